@@ -234,7 +234,7 @@ TEST_F(ChangedPrecast, ARoundStairStaysInTheMiddleOfItsOpeningAndGetsEvenSteps) 
     for (size_t i = 0; i < steps.size(); ++i) EXPECT_NEAR(Top(steps[i]), 3800.0 * double(i + 1) / 18, 0.1) << i;
 }
 
-TEST_F(ChangedPrecast, AWallBetweenTwoLinesIsSetOutByWholeMillimetresAndEvenBeamsStayEven) {
+TEST_F(ChangedPrecast, AWallBetweenTwoLinesStaysAtTheNearerOneAndEvenBeamsStayEven) {
     const auto wall = [](const std::string& y) {
         Do({"action CreateConcretePanel", "keyin !0," + y + ",0", "keyin !4000," + y + ",0", "keyin !4000," + y + ",0",
             "action Interrupt"});
@@ -244,8 +244,8 @@ TEST_F(ChangedPrecast, AWallBetweenTwoLinesIsSetOutByWholeMillimetresAndEvenBeam
     MakeMagnetic();
     Type("y", "0 5100 5100 5000");
     const auto placeOf = [](size_t part) { return models().GetAxisPoints(All(DB_PART).at(part)).front().y; };
-    EXPECT_EQ(placeOf(0), 7140) << "its share of the bay";
+    EXPECT_EQ(placeOf(0), 7100);
     Type("y", "0 5100 5277 5000");
-    EXPECT_NEAR(placeOf(0), 7211, 0.001) << "70.8 farther";
+    EXPECT_EQ(placeOf(0), 7100);
     EXPECT_NEAR(placeOf(2) - placeOf(1), 1700, 0.01);
 }

@@ -857,7 +857,7 @@ TEST_F(CustomComponents, GoWithTheMagneticGridLinesOnWhichTheyWerePlaced) {
           "set dia_grid_dialog dia_grid_xcoord \"0 6600 5400\"", "set dia_grid_dialog dia_grid_ycoord \"0 5450\"",
           "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"})
         ASSERT_TRUE(vgRunScriptLine(line, nullptr)) << line;
-    const std::vector<std::vector<Vector_c>> moved{{{6600, 5450, 0}, {6600, 5450, 1000}}, {{0, 2180, 0}, {6600, 2180, 0}}};
+    const std::vector<std::vector<Vector_c>> moved{{{6600, 5450, 0}, {6600, 5450, 1000}}, {{0, 2000, 0}, {6600, 2000, 0}}};
     EXPECT_EQ(places(), moved);
     for (const int id : made) models().RunComponent(id);
     EXPECT_EQ(places(), moved) << "made anew";

@@ -217,11 +217,11 @@ TEST_F(LateChanges, WallsGrowWithTheirStorey) {
 
 TEST_F(LateChanges, ADoorStaysAsWideInAWiderBay) {
     MakeMagnetic();
-    for (const char* line : {"pos#2000:0:0;2000:0:2100", "pos#3000:0:0;3000:0:2100", "pos#2000:0:2100;3000:0:2100"})
+    for (const char* line : {"pos#3500:0:0;3500:0:2100", "pos#4500:0:0;4500:0:2100", "pos#3500:0:2100;4500:0:2100"})
         system.Run("acmd_create_part_by_two_points", "beam", {line});
     TypeGrid("xcoord \"0 7200 4*6000\"");
     const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
-    for (const auto& [part, end, x] : {std::tuple(0, 0, 2500), {1, 0, 3500}, {2, 0, 2500}, {2, 1, 3500}})
+    for (const auto& [part, end, x] : {std::tuple(0, 0, 4700), {1, 0, 5700}, {2, 0, 4700}, {2, 1, 5700}})
         EXPECT_NEAR(models().GetAxisPoints(parts.at(size_t(part)))[size_t(end)].x, x, 0.01) << part;
 }
 

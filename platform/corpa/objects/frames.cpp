@@ -2,13 +2,17 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <optional>
 #include <ranges>
+#include <string>
+#include <tuple>
 #include <unordered_set>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/hull.h"
+#include "corpa/objects/locked_parts.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/straight_member.h"
 #include "corpa/records/load.h"
@@ -19,76 +23,144 @@ namespace model::objects {
 
 namespace {
 
-constexpr double Nib = 150;  // beside an opening
 const Vector_c up{0, 0, 1};
 
 bool isOpening(int id) { return typeOf(id) == DB_ANTIMATERIAL; }
-int castOf(int id) { return isOpening(id) ? read<db_part_s>(id)->part : id; }
-bool isConcrete(int id) {
-    const db_part_s* const cast = read<db_part_s>(castOf(id));
-    return cast && isConcretePart(*cast);
-}
-
-bool isFloor(int id) {  // or a footing
-    const db_part_s& part = *read<db_part_s>(id);
-    PlateFrame_s plate;
-    if (isPlate(part)) return PlacePlate(part, plate) && std::abs(plate.normal.z) > 0.99;
-    PartAxes_s axes;
-    return PlacePart(part, axes) && std::abs(axes.frame.x.z) > 0.99 && geometry::Distance(axes.a, axes.b) < axes.height;
-}
-
 Extrema_c boxOf(int id) {
     constexpr int globalBox = 3;
     Extrema_c box;
     Model_i::Get()->GetExtrema(id, globalBox, box);
     return box;
 }
+int castOf(int id) { return isOpening(id) ? read<db_part_s>(id)->part : id; }
 
-double heightOf(const Reach_s& one) { return std::ranges::max(one.points, {}, &Vector_c::z).z; }
-bool isOnLine(const Reach_s& one) { return !one.shift->IsBetween(one.low) || !one.shift->IsBetween(one.high); }
-bool isAcross(const Reach_s& one) { return one.high - one.low < PointTolerance; }
-
-struct Frame_s {
-    std::vector<const Reach_s*> parts;
-    std::vector<double> held;  // how far the places go where something holds it
-    bool isOfStair = false;
-};
-
-class Frames_c {
+class Things_c {
 public:
-    Frames_c(const std::vector<Reach_s>& all, const Vector_c& direction, BayShift_c& shift, const std::function<bool(int)>& isOfStair)
-        : all(all), direction(direction), shift(shift), isOfStair(isOfStair) {
+    Things_c(const std::vector<Reach_s>& all, const Vector_c& direction, const GridPlan_s& plan, BayShift_c& shift, const Stairs_c& stairs)
+        : all(all), direction(direction), plan(plan), shift(shift), stairs(stairs) {
         for (const Reach_s& one : all) reaches.emplace(one.id, &one);
     }
 
-    std::unordered_map<int, double> Ways() {
-        // What holds others comes first: openings the beams beside them, posts what ends there.
-        const auto keepAll = [this](const auto& isFirst) {
-            for (const Reach_s& one : all)
-                if (!known.contains(one.id) && !ways.contains(one.id) && canRide(one) && isFirst(one)) keepWith(one);
-        };
-        keepAll([](const Reach_s& one) { return isConcrete(one.id); });
-        for (const auto& [id, way] : std::unordered_map(ways))
-            if (isOpening(id)) keepHeaders(id, way);
-        keepAll([this](const Reach_s& one) { return isPost(one); });
-        keepAll([](const Reach_s&) { return true; });
+    ThingWays_s Ways() {
+        for (const Reach_s& one : all)
+            if (isBody(one) && !(isAcross(one) ? standsOnLines(one) : reachesLines(one))) loose.insert(one.id);
+        for (const Reach_s& one : all)
+            if (loose.contains(one.id) && memberOf(one) && !isAcross(one) && !stairs.IsAlongFlight(one) &&
+                std::ranges::all_of(one.points, [&](const Vector_c& end) { return isAtFrame(end, one.id); }))
+                loose.erase(one.id);
+        findGates();
+        for (const Ids_t& steps : stairs.Flights())
+            for (const int step : steps) std::ranges::copy(steps, std::back_inserter(goesWith[step]));
+        std::vector<Thing_s> things;
+        for (const Thing_s& one : thingsAmong(all | std::views::transform(&Reach_s::id))) {
+            if (one.lines.size() < 2) {
+                things.push_back(one);
+                continue;
+            }
+            for (const int id : one.parts)  // what runs on to the lines, as roofs do, makes nothing one
+                if (const Reach_s& part = *reaches.at(id); isSloping(part) || (!isAcross(part) && !linesOf(part).empty())) loose.erase(id);
+            std::ranges::copy(thingsAmong(one.parts), std::back_inserter(things));
+        }
+        shareOut(things);
+        for (const Thing_s& one : things)
+            if (const std::optional<double> way = wayOf(one))
+                for (const int id : one.parts) ways[id] = *way;
         for (const Reach_s& one : all)
             if (read<db_load_s>(one.id)) keepLoad(one);
-        return std::move(ways);
+        ThingWays_s found{.whole = std::move(ways), .ofCorners = {}};
+        for (const Reach_s& one : all)
+            if (isBody(one) && !found.whole.contains(one.id) && isFloor(one))
+                found.ofCorners.emplace(one.id, waysOfCorners(one, found.whole));
+        return found;
     }
 
 private:
-    // A raft may reach close to both lines, and belong to what stands on it.
-    bool isWithinBay(const Reach_s& one) const {
-        return !isAcross(one) && typeOf(one.id) == DB_PART && isPlate(*read<db_part_s>(one.id)) && isConcrete(one.id) &&
-               shift.IsInBay(one.low) && shift.IsInBay(one.high) && shift.LinesBetween(one.low, one.high).empty();
+    static constexpr double OnLine = 50, AtLine = 350, Narrow = 500;
+
+    struct Thing_s {
+        Ids_t parts;
+        double low = geometry::Extrema_c::big, high = -geometry::Extrema_c::big;
+        std::map<size_t, double> lines;  // at which it ends, and where
+        bool IsNarrow() const { return high - low < Narrow; }
+    };
+
+    static bool isAcross(const Reach_s& one) { return one.high - one.low < PointTolerance; }
+    static bool isBody(const Reach_s& one) {
+        return !one.points.empty() && (typeOf(one.id) == DB_PART || isOpening(one.id) || IsComponentType(typeOf(one.id)));
     }
 
-    bool canRide(const Reach_s& one) const {
+    bool standsOnLines(const Reach_s& one) const {  // columns and what leads from one to the other
+        constexpr double beside = 500;
+        const size_t other = std::abs(geometry::TransformDirection(plan.axes.toLocal, direction).x) > 0.5 ? 1 : 0;
+        return shift.IsOnLine(one.low, OnLine) && std::ranges::all_of(one.points, [&](const Vector_c& p) {
+                   const Vector_c own = geometry::TransformDirection(plan.axes.toLocal, p);
+                   const double at = other ? own.y : own.x;
+                   return std::ranges::any_of(plan.at[other], [at](double line) { return std::abs(line - at) < beside; });
+               });
+    }
+
+    static bool isFloor(const Reach_s& one) {
+        const db_part_s* const part = typeOf(one.id) == DB_PART ? read<db_part_s>(one.id) : nullptr;
+        PlateFrame_s plate;
+        return part && isPlate(*part) && PlacePlate(*part, plate) && std::abs(plate.normal.z) > 0.9999;
+    }
+
+    // Those that lie at a thing go with that.
+    std::vector<double> waysOfCorners(const Reach_s& floor, const std::unordered_map<int, double>& known) {
+        std::map<long, double> ofEdges;
+        for (const Vector_c& p : floor.points) {
+            Extrema_c corner = boxOf(floor.id);
+            corner.min.x = corner.max.x = p.x;
+            corner.min.y = corner.max.y = p.y;
+            corner.Grow(Joint);
+            for (const int id : shift.IsBetween(Dot(p, direction)) ? Model_i::Get()->ObjectsInBox(corner) : Ids_t())
+                if (known.contains(id) && read<db_part_s>(id)) ofEdges.emplace(std::lround(Dot(p, direction)), known.at(id));
+        }
+        std::vector<double> own;
+        const BayShift_c::Ends_s ends = shift.Of(floor.low, floor.high);
+        for (const Vector_c& p : floor.points) {
+            const double at = Dot(p, direction);
+            const bool isLow = at<floor.low + PointTolerance, isHigh = at> floor.high - PointTolerance;
+            if (const auto edge = ofEdges.find(std::lround(at)); edge != ofEdges.end())
+                own.push_back(edge->second);
+            else
+                own.push_back(shift.IsBetween(at) ? shift.Nearest(at) : isLow ? ends.low : isHigh ? ends.high : shift.At(at));
+        }
+        return own;
+    }
+
+    std::map<size_t, double> linesOf(const Reach_s& one) const {
+        std::map<size_t, double> lines;
+        for (const double end : {one.low, one.high})
+            if (const std::optional<size_t> line = shift.IsOnLine(end, AtLine) ? shift.LineNear(end) : std::nullopt)
+                lines.emplace(*line, end);
+        return lines;
+    }
+
+    // From one to another, or over some that carry it.
+    bool reachesLines(const Reach_s& one) {
+        const std::vector<BayShift_c::Way_s> passed = shift.LinesBetween(one.low, one.high);
+        const size_t ends = linesOf(one).size();
+        if (ends > 1 || (passed.size() > 1 && !memberOf(one))) return true;
+        const auto isCarried = [&](const BayShift_c::Way_s& line) {
+            return std::min(line.at - one.low, one.high - line.at) > Narrow && std::ranges::any_of(beside(one), [&](const Reach_s* other) {
+                       return isAcross(*other) && std::abs(other->low - line.at) < OnLine;
+                   });
+        };
+        return ends + size_t(std::ranges::count_if(passed, isCarried)) > 1;
+    }
+
+    bool isSloping(const Reach_s& one) const {  // as rafters, arches and diagonals
+        constexpr double flat = 0.02;
         const db_part_s* const part = read<db_part_s>(one.id);
-        const bool isBody = part && !isItem(*part) && (typeOf(one.id) == DB_PART || (isOpening(one.id) && isConcrete(one.id)));
-        if (!isBody || one.points.size() < 2 || isOfStair(one.id)) return false;
-        return isWithinBay(one) || ((shift.IsBetween(one.low) || shift.IsBetween(one.high)) && shift.OfWhole(one.low, one.high));
+        if (!part || isPlate(*part) || isAcross(one) || stairs.IsAlongFlight(one)) return false;
+        Extrema_c line;
+        for (const Vector_c& p : part->radius != 0 ? MiddleOfCurve(*part) : one.points) line.Add(p);
+        return line.max.z - line.min.z > flat * (one.high - one.low);
+    }
+
+    bool isAtFrame(const Vector_c& p, int self) const {
+        return std::ranges::any_of(MembersAt(p, reaches, self), [&](const Member_s& one) { return !loose.contains(one.reach->id); });
     }
 
     const Member_s* memberOf(const Reach_s& one) {
@@ -96,28 +168,27 @@ private:
         if (isNew && !isOpening(one.id)) found->second = MemberOf(one);
         return found->second ? &*found->second : nullptr;
     }
-    bool isPost(const Reach_s& one) {
-        const Member_s* const member = memberOf(one);
-        return member && member->IsAlong(up);
-    }
 
     std::vector<const Reach_s*> beside(const Reach_s& one) {  // what touches it
         Extrema_c box = boxOf(one.id);
-        box.Grow(isOpening(one.id) ? Nib : Joint);
+        box.Grow(gapOf(one.id));
         std::vector<const Reach_s*> found;
         for (const int id : box.IsEmpty() ? Ids_t() : Model_i::Get()->ObjectsInBox(box)) {
             const auto reach = reaches.find(id);
-            if (id == one.id || reach == reaches.end() || !read<db_part_s>(id) || id == castOf(one.id) || castOf(id) == one.id) continue;
-            if ((isOpening(one.id) && !isConcrete(id)) || (isOpening(id) && !isConcrete(one.id))) continue;  // beams follow the opening
+            if (id == one.id || reach == reaches.end() || !isBody(*reach->second) || id == castOf(one.id) || castOf(id) == one.id) continue;
             if (touch(one, *reach->second)) found.push_back(reach->second);
         }
         return found;
     }
 
+    static double gapOf(int id) {
+        constexpr double nib = 150;
+        return isOpening(id) ? nib : Joint;
+    }
+
     bool touch(const Reach_s& one, const Reach_s& other) {
         if (const Member_s* a = memberOf(one), *b = memberOf(other); a && b) return a->Touches(*b);
-        const double gap = isOpening(one.id) || isOpening(other.id) ? Nib : Joint;
-        return std::ranges::any_of(piecesOf(one), [&](Extrema_c piece) {
+        return std::ranges::any_of(piecesOf(one), [&, gap = std::max(gapOf(one.id), gapOf(other.id))](Extrema_c piece) {
             piece.Grow(gap);
             return std::ranges::any_of(piecesOf(other), [&piece](const Extrema_c& its) { return piece.Overlaps(its); });
         });
@@ -129,10 +200,10 @@ private:
         const auto [found, isNew] = pieces.try_emplace(one.id);
         if (!isNew) return found->second;
         Extrema_c whole;
-        for (const Vector_c& p : HullOf(one.id)) whole.Add(ofGrid(p));
+        for (const Vector_c& p : HullWithMembers(one.id)) whole.Add(ofGrid(p));
         PartAxes_s axes;
-        const db_part_s& part = *read<db_part_s>(one.id);
-        if (isOpening(one.id) || !isPolybeam(part) || !PlacePart(part, axes)) return found->second = {whole};
+        const db_part_s* const part = read<db_part_s>(one.id);
+        if (!part || isOpening(one.id) || !isPolybeam(*part) || !PlacePart(*part, axes)) return found->second = {whole};
         const double side = std::min(axes.height, axes.width);  // of its line, on which it may lie
         for (size_t i = 1; i < one.points.size(); ++i) {
             Extrema_c leg;
@@ -145,123 +216,75 @@ private:
         return found->second;
     }
 
-    bool standsOn(const Reach_s& post, const Reach_s& other) {  // a beam, where it may stand anywhere; but not a pad
-        const Member_s* const member = memberOf(other);
-        if (!member && isConcrete(other.id)) return false;
-        return heightOf(other) < std::ranges::min(post.points, {}, &Vector_c::z).z + (member ? member->HalfDepth(up) : 0) + Joint;
+    // Two posts under a beam that goes on.
+    void findGates() {
+        constexpr double widest = 5500;
+        std::map<int, std::vector<const Reach_s*>> posts;
+        for (const int id : loose) {
+            const Reach_s& one = *reaches.at(id);
+            const Member_s* const post = memberOf(one);
+            if (!post || !post->IsAlong(up)) continue;
+            const auto [foot, head] = std::ranges::minmax(one.points, {}, &Vector_c::z);
+            for (const Member_s& beam : isAtFrame(foot, id) ? std::vector<Member_s>() : MembersAt(head, reaches, id))
+                if (!loose.contains(beam.reach->id) && !beam.IsAcross() && !beam.IsAlong(up)) posts[beam.reach->id].push_back(&one);
+        }
+        for (const auto& [beam, under] : posts)
+            if (under.size() == 2 && std::abs(under[0]->low - under[1]->low) < widest) {
+                goesWith[under[0]->id].push_back(under[1]->id);
+                goesWith[under[1]->id].push_back(under[0]->id);
+            }
     }
 
-    // Rails of a wall end at the posts of a gate, but below its lintel.
-    bool endsBelowLintel(const Reach_s& rail, const Reach_s& post) {
-        constexpr double below = 300;
-        return isOnLine(rail) && std::ranges::any_of(beside(post), [&](const Reach_s* other) {
-                   return !isOnLine(*other) && !isOpening(other->id) && !isPost(*other) && heightOf(*other) > heightOf(rail) + below;
+    std::vector<Thing_s> thingsAmong(const auto& ids) {
+        std::vector<Thing_s> things;
+        std::unordered_set<int> known;
+        for (const int first : ids) {
+            if (!loose.contains(first) || !known.insert(first).second) continue;
+            Thing_s& thing = things.emplace_back(Thing_s{.parts = {first}, .lines = {}});
+            for (size_t i = 0; i < thing.parts.size(); ++i) {
+                const Reach_s& one = *reaches.at(thing.parts[i]);
+                thing.low = std::min(thing.low, one.low);
+                thing.high = std::max(thing.high, one.high);
+                thing.lines.merge(linesOf(one));
+                Ids_t others = goesWith[one.id];
+                for (const Reach_s* const other : beside(one)) others.push_back(other->id);
+                for (const int other : others)
+                    if (loose.contains(other) && known.insert(other).second) thing.parts.push_back(other);
+            }
+        }
+        return things;
+    }
+
+    // Beams and posts in a row at equal distances go on dividing their bay.
+    void shareOut(const std::vector<Thing_s>& things) {
+        std::map<std::tuple<std::string, long, long, long>, std::vector<double>> rows;
+        for (const Thing_s& one : things) {
+            const db_part_s* const first = read<db_part_s>(one.parts[0]);
+            if (one.high - one.low > PointTolerance || !first) continue;
+            Extrema_c part;
+            for (const Vector_c& p : reaches.at(one.parts[0])->points) part.Add(ofGrid(p));
+            rows[{first->profile, std::lround(part.min.y), std::lround(part.max.y), std::lround(part.min.z)}].push_back(one.low);
+        }
+        for (const auto& [where, places] : rows) shift.ShareOut(places);
+    }
+
+    bool isOnRoof(const Thing_s& one) {  // purlins, and posts between chords
+        return one.IsNarrow() && std::ranges::any_of(one.parts, [&](int id) {
+                   const Reach_s& part = *reaches.at(id);
+                   const Vector_c& foot = *std::ranges::min_element(part.points, {}, &Vector_c::z);
+                   const Member_s* const member = memberOf(part);
+                   if (!member || (member->IsAlong(up) && !isAtFrame(foot, id))) return false;
+                   return std::ranges::any_of(beside(part),
+                                              [&](const Reach_s* other) { return !loose.contains(other->id) && isSloping(*other); });
                });
     }
 
-    std::optional<double> placeOfContact(const Reach_s& one, const Reach_s& other) {  // none: it lies along it
-        if (isAcross(one)) return one.low;
-        if (isAcross(other)) return other.low;
-        const Member_s *own = memberOf(one), *its = memberOf(other);
-        if (own && its && own->IsAlong(its->axes.frame.x)) return std::nullopt;
-        for (const Vector_c& end : one.points)
-            if (its && its->DistanceTo(end) < Joint) return Dot(end, direction);
-        return (std::max(one.low, other.low) + std::min(one.high, other.high)) / 2;
-    }
-
-    void meet(Frame_s& frame, const Reach_s& one, const Reach_s& other) {
-        const bool isUpright = isPost(one), isOtherUpright = isPost(other), isCorner = isUpright != isOtherUpright;
-        const auto riding = ways.find(other.id);
-        const bool isCarried = isUpright && riding != ways.end();
-        if (isCorner && !isCarried && (isUpright ? standsOn(one, other) : standsOn(other, one))) return;
-        if (isOfStair(other.id)) {
-            frame.isOfStair |= !isOpening(one.id);
-        } else if (riding != ways.end()) {
-            frame.held.push_back(riding->second);
-        } else if (canRide(other) && !(isCorner && (isUpright ? endsBelowLintel(other, one) : endsBelowLintel(one, other)))) {
-            if (known.insert(other.id).second) frame.parts.push_back(&other);
-        } else if ((!isUpright || isOtherUpright) && !isOpening(other.id) && !(isConcrete(other.id) && isFloor(other.id))) {
-            if (const std::optional<double> at = placeOfContact(one, other)) frame.held.push_back(shift.At(*at));
-        }
-    }
-
-    void keepWith(const Reach_s& first) {
-        Frame_s frame{.parts = {&first}, .held = {}};
-        known.insert(first.id);
-        double low = first.low, high = first.high;
-        for (size_t i = 0; i < frame.parts.size(); ++i) {
-            const Reach_s& one = *frame.parts[i];
-            low = std::min(low, one.low);
-            high = std::max(high, one.high);
-            if (isOnLine(one) && !isWithinBay(one)) frame.held.push_back(*shift.OfWhole(one.low, one.high));
-            for (const Reach_s* const other : beside(one)) meet(frame, one, *other);
-        }
-        if (frame.isOfStair) return;
-        std::optional<double> way;
-        if (!frame.held.empty()) {
-            const auto [least, most] = std::ranges::minmax(frame.held);
-            if (most - least > PointTolerance) return;
-            way = least;
-        }
-        for (const Reach_s* const one : frame.parts)
-            if (!way) way = wayOfOpening(*one);
-        if (!way && low < high) shift.SetOut((low + high) / 2);
-        if (!way) way = shift.OfWhole(low, high).value_or(shift.At((low + high) / 2));
-        if (!way || (high - low < PointTolerance && std::abs(*way - shift.At(low)) < PointTolerance)) return;
-        for (const Reach_s* const one : frame.parts) ways[one->id] = *way;
-        keepRoom(frame, *way);
-    }
-
-    bool isWall(const Reach_s& one) {
-        const Member_s* const member = isConcrete(one.id) ? memberOf(one) : nullptr;
-        return member && !member->IsAlong(up) && 2 * member->HalfDepth(up) > 3 * std::min(member->axes.height, member->axes.width);
-    }
-
-    // Walls of both directions, as those of a shaft or a pit, take all along that stands between them.
-    void keepRoom(const Frame_s& frame, double way) {
-        const auto hasWall = [&](bool across) {
-            return std::ranges::any_of(frame.parts, [&](const Reach_s* one) { return isAcross(*one) == across && isWall(*one); });
-        };
-        if (!hasWall(false) || !hasWall(true)) return;
-        constexpr double footing = 300;
-        Extrema_c around;
-        for (const Reach_s* const one : frame.parts)
-            for (const Extrema_c& piece : piecesOf(*one)) around.Add(piece);
-        around.Grow(footing);
-        for (const Reach_s& one : all) {
-            const bool isInside = std::ranges::all_of(one.points, [&](const Vector_c& p) { return around.Contains(ofGrid(p)); });
-            if (isInside && (shift.IsBetween(one.low) || shift.IsBetween(one.high))) ways.emplace(one.id, way);
-        }
-    }
-
-    // Beams of the floor on both sides of an opening stay there.
-    void keepHeaders(int opening, double way) {
-        constexpr double under = 500;
-        const std::vector<Vector_c> corners = HullOf(opening);
-        if (corners.empty()) return;
-        const auto [low, high] = std::ranges::minmax(corners | std::views::transform([&](const Vector_c& p) { return Dot(p, direction); }));
-        Extrema_c around = boxOf(opening);
-        around.Grow(Nib);
-        around.min.z -= under;
-        std::vector<int> headers[2];
-        for (const int id : Model_i::Get()->ObjectsInBox(around)) {
-            const auto reach = reaches.find(id);
-            const Member_s* const beam = reach == reaches.end() || isConcrete(id) ? nullptr : memberOf(*reach->second);
-            if (!beam || !beam->IsAcross() || beam->IsAlong(up) || !canRide(*reach->second)) continue;
-            for (const bool isHigh : {false, true})
-                if (std::abs(reach->second->low - (isHigh ? high : low)) < Nib) headers[isHigh].push_back(id);
-        }
-        if ((headers[0].empty() || headers[1].empty()) && !isOnLine(*reaches.at(opening))) return;
-        for (const std::vector<int>& side : headers)
-            for (const int id : side) ways[id] = way;
-    }
-
-    std::optional<double> wayOfOpening(const Reach_s& rail) const {  // round which it stands
-        Extrema_c box = boxOf(rail.id);
-        box.Grow(Nib);
-        for (const int id : box.IsEmpty() ? Ids_t() : Model_i::Get()->ObjectsInBox(box))
-            if (isOpening(id) && ways.contains(id)) return ways.at(id);
-        return std::nullopt;
+    std::optional<double> wayOf(const Thing_s& one) {
+        if (std::ranges::any_of(one.parts, IsLocked)) return 0;
+        const double middle = (one.low + one.high) / 2;
+        if (one.lines.empty() && isOnRoof(one)) return shift.Evenly(middle);
+        if (one.lines.size() > 1) return std::nullopt;
+        return shift.OfWhole(one.low, one.high).value_or(shift.Nearest(one.lines.empty() ? middle : one.lines.begin()->second));
     }
 
     void keepLoad(const Reach_s& load) {
@@ -277,20 +300,22 @@ private:
 
     const std::vector<Reach_s>& all;
     const Vector_c direction;
+    const GridPlan_s& plan;
     BayShift_c& shift;
-    const std::function<bool(int)>& isOfStair;
+    const Stairs_c& stairs;
     std::unordered_map<int, const Reach_s*> reaches;
     std::unordered_map<int, std::optional<Member_s>> members;
     std::unordered_map<int, std::vector<Extrema_c>> pieces;
-    std::unordered_set<int> known;
+    std::unordered_set<int> loose;  // what doesn't run from line to line
+    std::unordered_map<int, Ids_t> goesWith;
     std::unordered_map<int, double> ways;
 };
 
 }  // namespace
 
-std::unordered_map<int, double> WaysOfFrames(const std::vector<Reach_s>& all, const Vector_c& direction, BayShift_c& shift,
-                                             const std::function<bool(int)>& isOfStair) {
-    return Frames_c(all, direction, shift, isOfStair).Ways();
+ThingWays_s WaysOfThings(const std::vector<Reach_s>& all, const Vector_c& direction, const GridPlan_s& plan, BayShift_c& shift,
+                         const Stairs_c& stairs) {
+    return Things_c(all, direction, plan, shift, stairs).Ways();
 }
 
 }  // namespace model::objects

@@ -1,18 +1,20 @@
 #pragma once
 
-// Parts in a bay that gets another width. What hangs together keeps its size, as a tower, a gate or the frame of a machine does, and goes
-// with what holds it. Only what is held at places that move apart is stretched.
+// In a bay of another width, only what runs from line to line gets another length. All else keeps its size, and its distance from the
+// nearest line; what touches each other goes in one piece, as a stair with its landings or a shaft with its doors does.
 
-#include <functional>
 #include <unordered_map>
 #include <vector>
 
+#include "corpa/objects/other_grids.h"
 #include "corpa/objects/stairs.h"
 
 namespace model::objects {
 
-// How far those go that keep their size. `isOfStair`: these know their way better.
-std::unordered_map<int, double> WaysOfFrames(const std::vector<Reach_s>& all, const Vector_c& direction, BayShift_c&,
-                                             const std::function<bool(int)>& isOfStair);
+struct ThingWays_s {  // how far they go
+    std::unordered_map<int, double> whole;
+    std::unordered_map<int, std::vector<double>> ofCorners;  // of floors
+};
+ThingWays_s WaysOfThings(const std::vector<Reach_s>& all, const Vector_c& direction, const GridPlan_s&, BayShift_c&, const Stairs_c&);
 
 }  // namespace model::objects

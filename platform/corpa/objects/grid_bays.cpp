@@ -269,13 +269,21 @@ double BayShift_c::Evenly(double place) const {
     return by.low + (by.high - by.low) * (place - from->at) / (to->at - from->at);
 }
 
+double BayShift_c::Nearest(double place) const {
+    if (const Line_s* line = lineNear(place)) return line->by;
+    const auto to = std::ranges::upper_bound(lines, place, {}, &Line_s::at);
+    if (to == lines.begin() || to == lines.end()) return Evenly(place);
+    const double nearer = to->at + std::prev(to)->at - 2 * place;
+    if (IsShared(place)) return Evenly(place);
+    const double unit = conversion::getenv_imperial() ? 25.4 / 16 : 1;  // that can be measured on site
+    if (std::abs(nearer) < 2) return std::round(Evenly(place) / unit) * unit;
+    const Ends_s by = std::prev(to)->bay.value_or(Ends_s());
+    return nearer > 0 ? by.low : by.high;
+}
+
 double BayShift_c::At(double place) const {
     if (const Line_s* line = lineNear(place)) return line->by;
     const double evenly = Evenly(place);
-    if (!isUpright && setOut.contains(std::lround(place * 10))) {
-        const double unit = conversion::getenv_imperial() ? 25.4 / 16 : 1;
-        return std::round(evenly / unit) * unit;
-    }
     if (!isUpright || !IsBetween(place) || IsShared(place)) return evenly;
     const auto above = std::ranges::upper_bound(lines, place, {}, &Line_s::at), floor = std::prev(above);
     // Doors, platforms and cranes stand as high above their floor as people need them, whatever the storey; unless it gets too low.
@@ -292,14 +300,14 @@ void BayShift_c::ShareOut(std::vector<double> rails) {
         bool areEven = own.size() > 1;
         for (size_t k = 0; k < own.size(); ++k) areEven &= std::abs(own[k] - from - storey * double(k + 1) / double(own.size() + 1)) < 1;
         if (areEven) evenHeights.insert(evenHeights.end(), own.begin(), own.end());
+        for (size_t k = 2; k < own.size() && !isUpright; ++k)  // three and more at equal distances
+            if (std::abs(own[k] + own[k - 2] - 2 * own[k - 1]) < 2) evenHeights.insert(evenHeights.end(), {own[k - 2], own[k - 1], own[k]});
     }
 }
 
 void BayShift_c::KeepInMiddle(double node) {
     if (IsInMiddle(node)) evenHeights.push_back(node);
 }
-
-void BayShift_c::SetOut(double place) { setOut.insert(std::lround(place * 10)); }
 
 size_t BayShift_c::BayOf(double place) const { return size_t(std::ranges::upper_bound(lines, place, {}, &Line_s::at) - lines.begin()); }
 
@@ -357,7 +365,7 @@ std::optional<double> BayShift_c::OfWhole(double low, double high) const {
     const auto above = std::ranges::upper_bound(lines, low, {}, &Line_s::at);
     if (isUpright && above != lines.begin() && above != lines.end()) return std::prev(above)->bay.value_or(Ends_s()).low;
     if (last) return last->ending.value_or(last->by);
-    return At((low + high) / 2);
+    return isUpright ? At((low + high) / 2) : Nearest((low + high) / 2);
 }
 
 }  // namespace model::objects

@@ -5,7 +5,6 @@
 #include <cstddef>
 #include <optional>
 #include <string>
-#include <unordered_set>
 #include <vector>
 
 namespace model::objects {
@@ -51,9 +50,9 @@ public:
     Ends_s Of(double low, double high) const;  // for what reaches from here to there
     double At(double) const;                   // for what lies between its ends
     double Evenly(double) const;               // the same, but it always keeps its share
+    double Nearest(double) const;              // as the nearest line; what divides its bay evenly goes on doing so
     void ShareOut(std::vector<double> rails);  // one above the other: those as far from each other as from the levels keep their share
     void KeepInMiddle(double node);            // of its storey, where braces end halfway up
-    void SetOut(double place);                 // it goes by a length that can be measured on site
     bool IsInBay(double) const;                // not beyond the outermost lines
     bool IsBetween(double) const;              // two lines, and close to none
     size_t BayOf(double) const;                // its number
@@ -79,7 +78,6 @@ private:
     void noteReaches();
     std::vector<Line_s> lines;
     std::vector<double> evenHeights;
-    std::unordered_set<long> setOut;  // tenths of a millimetre
     bool isUpright;
 };
 

@@ -19,7 +19,6 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/connections.h"
-#include "corpa/objects/formwork.h"
 #include "corpa/objects/frames.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/kept_footings.h"
@@ -889,12 +888,12 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         for (Reach_s& one : all) one.shift = shifts.empty() ? &shifts.emplace_back(bays) : &shifts.front();
     Stairs_c stairs(all, direction, area.plan.at[2]);
     shareOutRails(all, stairs, shifts);
-    std::unordered_map<int, double> riding;  // what keeps its size
+    ThingWays_s things;
+    const std::unordered_map<int, double>& riding = things.whole;  // what keeps its size
     if (!isUpright && !all.empty()) {
-        SetOutFormwork(all, shifts.front());
-        riding = WaysOfFrames(all, direction, shifts.front(), [&stairs](int id) { return stairs.IsOfFlight(id); });
+        things = WaysOfThings(all, direction, area.plan, shifts.front(), stairs);
     }
-    stairs.FollowLevels(riding);
+    if (isUpright) stairs.FollowLevels();
     Ways_t ways;
     std::unordered_map<int, const Reach_s*> reaches;
     std::unordered_map<int, std::vector<double>> onStairs;  // of each point
@@ -907,7 +906,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         BayShift_c::Ends_s by = whole ? BayShift_c::Ends_s{*whole, *whole} : shift.Of(one.low, one.high);
         if (const auto own = riding.find(one.id); own != riding.end()) {
             by = {own->second, own->second};
-        } else if (const std::vector<double> own = stairs.WaysOf(one, by); !own.empty()) {
+        } else if (const std::vector<double> own = isUpright ? stairs.WaysOf(one, by) : things.ofCorners[one.id]; !own.empty()) {
             const auto [least, most] = std::ranges::minmax(own);
             by = {least, most};
             onStairs.emplace(one.id, own);

@@ -148,10 +148,10 @@ bool Stairs_c::Flight_s::IsBeyond(const Vector_c& p) const {  // on a landing
     return along < -1 || along > length + 1;
 }
 
-double Stairs_c::Flight_s::StepOf(const Vector_c& ofItself, bool isUpright) const {
+double Stairs_c::Flight_s::StepOf(const Vector_c& ofItself) const {
     const Vector_c &first = steps.front(), run = steps.back() - first, out = ofItself - first;
     const double square = run.x * run.x + run.y * run.y;
-    const bool isByHeight = square < 1 || (isUpright && !IsBeyond(ofItself));  // a landing stays as thick as it is
+    const bool isByHeight = square < 1 || !IsBeyond(ofItself);  // a landing stays as thick as it is
     return std::clamp(isByHeight ? out.z / run.z : (out.x * run.x + out.y * run.y) / square, 0.0, 1.0) * double(steps.size() - 1);
 }
 
@@ -176,11 +176,19 @@ bool Stairs_c::IsAlongFlight(const Reach_s& one) const {
     return a && b && std::abs(a->above - b->above) < most;
 }
 
-void Stairs_c::FollowLevels(const std::unordered_map<int, double>& riding) {
-    placeFloors(riding);
-    if (isUpright) findDoors();
+std::vector<Ids_t> Stairs_c::Flights() const {
+    std::vector<Ids_t> steps(flights.size());
+    for (const auto& [step, flight] : flightOf) steps[flight].push_back(step);
+    for (size_t i = 0; i < flights.size(); ++i)
+        if (const Flight_s* const next = nextFlight(flights[i]))
+            steps[i].push_back(next->piece ? next->piece : steps[size_t(next - flights.data())].at(0));
+    return steps;
+}
+
+void Stairs_c::FollowLevels() {
+    placeFloors();
+    findDoors();
     findGates();
-    if (!isUpright) return;
     std::unordered_map<int, const Reach_s*> diagonals;  // of trusses, whose posts are no railing
     for (const Reach_s& one : all)
         if (one.points.size() == 2 && one.high - one.low > LeastRise && !isPost(one) && !IsAlongFlight(one))
@@ -290,8 +298,7 @@ void Stairs_c::findGates() {
         const BayShift_c& shift = *header.shift;
         const Vector_c &a = header.points[0], &b = header.points[1], way = b - a;
         const double length = inPlan(a, b);
-        if (std::abs(way.z) > PointTolerance || (isUpright ? shift.IsOnLine(a.z, OnFloor) : header.high - header.low < PointTolerance))
-            continue;
+        if (std::abs(way.z) > PointTolerance || shift.IsOnLine(a.z, OnFloor)) continue;
         std::vector<const Reach_s*> under;
         for (auto post = upright.lower_bound(a.z - deepest); post != upright.end() && post->first < a.z + near; ++post) {
             const Vector_c out = post->second->points[0] - a;
@@ -300,22 +307,15 @@ void Stairs_c::findGates() {
         }
         if (under.size() != 2 || inPlan(under[0]->points[0], under[1]->points[0]) > WidestGate) continue;
         const auto isOfBuilding = [&](const Reach_s* post) {
-            return (isUpright && !shift.IsOnLine(post->low, OnFloor)) || !CrossingAt(grids, post->points[0]).x.empty();
+            return !shift.IsOnLine(post->low, OnFloor) || !CrossingAt(grids, post->points[0]).x.empty();
         };
         constexpr double highest = 350;  // what is deeper carries a floor
         const std::optional<Member_s> beam = MemberOf(header);
         if (!beam || 2 * beam->HalfDepth({0, 0, 1}) > highest) continue;
         if (std::ranges::any_of(under, isOfBuilding) || carriesOther(header)) continue;
-        const BayShift_c::Ends_s ends = shift.Of(header.low, header.high);
-        const auto [low, high] = std::minmax(under[0]->low, under[1]->low);
-        const bool isAtLow = !shift.IsBetween(low), isAtHigh = !shift.IsBetween(high);  // beside a column
-        if (!isUpright && isAtLow && isAtHigh) continue;
-        const double by = shift.At(isUpright || isAtLow ? low : isAtHigh ? high : (low + high) / 2);
-        const bool hasRoom =
-            isUpright || (low + by > header.low + ends.low + fromColumn && high + by < header.high + ends.high - fromColumn);
-        if (!hasRoom) continue;
+        const double by = shift.At(std::min(under[0]->low, under[1]->low));
         for (const Reach_s* post : under) posts[post->id] = by;
-        if (isUpright) posts[header.id] = by;
+        posts[header.id] = by;
     }
 }
 
@@ -435,11 +435,7 @@ void Stairs_c::reachLandings() {
 }
 
 // A landing from which flights lead on to both levels goes its share of their ways, or their steps would differ.
-void Stairs_c::placeFloors(const std::unordered_map<int, double>& riding) {
-    if (!isUpright) {
-        keepGoing(riding);
-        return;
-    }
+void Stairs_c::placeFloors() {
     for (Flight_s& flight : flights) {
         const std::optional<double> low = levelBeyond(flight, false), high = levelBeyond(flight, true);
         const auto wayOf = [&](double at, bool isLanding) {
@@ -449,62 +445,6 @@ void Stairs_c::placeFloors(const std::unordered_map<int, double>& riding) {
         flight.from = wayOf(flight.steps.front().z, flight.beginsBetween);
         flight.to = wayOf(flight.steps.back().z, flight.endsBetween);
     }
-}
-
-// In another bay a storey is as high as before, so its steps stay as deep: a stair goes with the floor above, or the opening in that, in
-// one piece with its landings.
-void Stairs_c::keepGoing(const std::unordered_map<int, double>& riding) {
-    for (const Reach_s& one : all) {
-        constexpr int globalBox = 3;
-        const db_part_s* const cut = typeOf(one.id) == DB_ANTIMATERIAL ? read<db_part_s>(one.id) : nullptr;
-        const db_part_s* const slab = cut ? read<db_part_s>(cut->part) : nullptr;
-        PlateFrame_s plate;
-        geometry::Extrema_c box;
-        if (slab && riding.contains(one.id) && isPlate(*slab) && PlacePlate(*slab, plate) && std::abs(plate.normal.z) > 0.99 &&
-            Model_i::Get()->GetExtrema(one.id, globalBox, box))
-            openings.emplace_back(riding.at(one.id), box);
-    }
-    for (Flight_s& flight : flights) {
-        const Flight_s* last = &flight;
-        while (const Flight_s* const next = nextFlight(*last)) last = next;
-        const Vector_c top = topOf(*last), middle = (last->steps.front() + top) / 2;
-        const std::optional<double> ofOpening = wayOfOpening((top + middle) / 2, top.z);
-        const Vector_c& held = flight.isWinding ? flight.axis.value_or(middle) : top;
-        const double at = Dot(held, direction), run = Dot(top - last->steps.front(), direction);
-        const double half = std::abs(run) < LeastRise ? last->halfWidth : 0;  // it may stand beside a wall on a line
-        flight.from = flight.to = ofOpening ? *ofOpening : flight.shift->OfWhole(at - half, at + half).value_or(flight.shift->At(at));
-    }
-    for (const Flight_s& flight : flights)
-        if (const Flight_s* const next = nextFlight(flight)) addLanding(flight, *next);
-}
-
-Vector_c Stairs_c::topOf(const Flight_s& flight) const {  // a flight of concrete may go on beyond its last riser
-    const Vector_c &first = flight.steps.front(), &last = flight.steps.back();
-    const auto along = [&](const Vector_c& p) { return Dot(p - first, Vector_c{last.x - first.x, last.y - first.y, 0}); };
-    Vector_c top = last;
-    for (const Vector_c& p : flight.piece ? reaches.at(flight.piece)->points : std::vector<Vector_c>())
-        if (std::abs(p.z - last.z) < SameRise && along(p) > along(top)) top = p;
-    return top;
-}
-
-void Stairs_c::addLanding(const Flight_s& flight, const Flight_s& next) {
-    const Vector_c &end = flight.steps.back(), run = end - flight.steps.front(), out = next.steps.front() - end;
-    if (std::hypot(run.x, run.y) < 1) return;
-    Landing_s landing{.end = end, .x = geometry::Normalised(Vector_c{run.x, run.y, 0}), .way = flight.to};
-    const double along = Dot(out, landing.x), aside = landing.x.x * out.y - landing.x.y * out.x;
-    landing.length = along > next.halfWidth ? along + next.halfWidth : Landing;
-    landing.right = std::min(-flight.halfWidth, aside - next.halfWidth) - Beside;
-    landing.left = std::max(flight.halfWidth, aside + next.halfWidth) + Beside;
-    landings.push_back(landing);
-}
-
-// In a floor above the stair, which keeps its size. None: there is no such opening here.
-std::optional<double> Stairs_c::wayOfOpening(const Vector_c& place, double floor) const {
-    for (const auto& [way, box] : openings) {
-        const bool isHere = place.x > box.min.x && place.x < box.max.x && place.y > box.min.y && place.y < box.max.y;
-        if (isHere && floor > box.min.z - MostRise && floor < box.max.z + MostRise) return way;
-    }
-    return std::nullopt;
 }
 
 // Which begins on the landing where this one ends. Null: it ends at a floor.
@@ -549,12 +489,6 @@ std::optional<Stairs_c::Spot_s> Stairs_c::onFlight(const Vector_c& p) const {
 }
 
 std::optional<Stairs_c::Spot_s> Stairs_c::onLanding(const Vector_c& p) const {
-    for (const Landing_s& landing : landings) {
-        const Vector_c out = p - landing.end;
-        const double along = Dot(out, landing.x), aside = landing.x.x * out.y - landing.x.y * out.x;
-        const bool isThere = along > -Beside && along < landing.length && aside > landing.right && aside < landing.left;
-        if (isThere && isAtHeightOf(landing.end.z, p.z)) return Spot_s{nullptr, landing.way, landing.way, landing.way, out.z};
-    }
     std::optional<Spot_s> spot;
     double nearest = Landing;
     for (const Flight_s& flight : flights)
@@ -572,7 +506,7 @@ std::optional<Stairs_c::Spot_s> Stairs_c::onLanding(const Vector_c& p) const {
 std::optional<double> Stairs_c::wayOfFoot(const Vector_c& p) const {
     const std::optional<Spot_s> spot = onFlight(p), landing = spot ? std::nullopt : onLanding(p);
     if (!spot) return landing ? std::optional(landing->way) : std::nullopt;
-    return spot->on->isWinding ? spot->on->Way(spot->on->StepOf(p, true)) : spot->way;
+    return spot->on->isWinding ? spot->on->Way(spot->on->StepOf(p)) : spot->way;
 }
 
 std::optional<double> Stairs_c::wayOfPosts(const Reach_s& rail) const {
@@ -589,12 +523,6 @@ std::optional<double> Stairs_c::wayOfPosts(const Reach_s& rail) const {
     return std::nullopt;
 }
 
-// In another bay a landing reaches to its wall as before; what ends between two lines goes with the stair.
-double Stairs_c::wayBeside(const Vector_c& p, double ofStair, const BayShift_c& shift) const {
-    const double at = Dot(p, direction);
-    return isUpright || shift.IsBetween(at) ? ofStair : shift.At(at);
-}
-
 std::vector<double> Stairs_c::waysInOnePiece(const Reach_s& stair, std::span<const Flight_s> own) const {
     std::vector<double> ways;
     std::vector<bool> ofLanding;
@@ -603,10 +531,9 @@ std::vector<double> Stairs_c::waysInOnePiece(const Reach_s& stair, std::span<con
             return std::min(inPlan(p, flight.steps.front()), inPlan(p, flight.steps.back()));
         };
         const Flight_s& flight = *std::ranges::min_element(own, {}, away);
-        ways.push_back(isUpright || !flight.IsBeyond(p) ? flight.Way(flight.StepOf(p, isUpright)) : wayBeside(p, flight.to, *stair.shift));
+        ways.push_back(flight.Way(flight.StepOf(p)));
         ofLanding.push_back(flight.IsBeyond(p));
     }
-    if (!isUpright) return ways;
     const size_t count = ways.size();  // the underside of a landing is level up to where that of the flight begins
     for (const size_t step : {size_t(1), count - 1})
         for (size_t i = 0; i < 2 * count; ++i) {
@@ -621,7 +548,7 @@ std::vector<double> Stairs_c::waysInOnePiece(const Reach_s& stair, std::span<con
 std::vector<Vector_c> Stairs_c::PointsOf(const Reach_s& one, const std::vector<double>& ways) const {
     std::vector<Vector_c> points;
     for (size_t i = 0; i < one.points.size(); ++i) points.push_back(one.points[i] + direction * ways[i]);
-    const auto piece = isUpright ? inOnePiece.find(one.id) : inOnePiece.end();
+    const auto piece = inOnePiece.find(one.id);
     if (piece == inOnePiece.end()) return points;
     const std::vector<Vector_c> stretched = points;
     const size_t count = points.size();
@@ -692,28 +619,21 @@ std::vector<double> Stairs_c::WaysOf(const Reach_s& one, const BayShift_c::Ends_
     const auto alike = [&](double way) { return std::vector(one.points.size(), way); };
     if (const auto step = flightOf.find(one.id); step != flightOf.end()) {
         const Flight_s& flight = flights[step->second];
-        return alike(flight.Way(flight.StepOf(stepOf(one).middle, isUpright)));
+        return alike(flight.Way(flight.StepOf(stepOf(one).middle)));
     }
     if (const auto post = posts.find(one.id); post != posts.end()) return alike(post->second);
     std::vector<double> ways;
     const auto [low, high] = std::ranges::minmax(one.points | std::views::transform(&Vector_c::z));
     const bool isLevel = high - low < PointTolerance;
-    const std::optional<Member_s> member = isLevel && isUpright ? MemberOf(one) : std::nullopt;
+    const std::optional<Member_s> member = isLevel ? MemberOf(one) : std::nullopt;
     if (const std::optional<double> ofPosts = member && isRail(*member) ? wayOfPosts(one) : std::nullopt) return alike(*ofPosts);
-    if (isLevel && isUpright && one.shift->IsOnLine(low, UnderFloor)) return {};
-    if (isUpright && isPost(one)) {  // it carries a landing, or passes
+    if (isLevel && one.shift->IsOnLine(low, UnderFloor)) return {};
+    if (isPost(one)) {  // it carries a landing, or passes
         const Vector_c head = std::ranges::max(one.points, {}, &Vector_c::z);
         const std::optional<Spot_s> landing = one.shift->IsBetween(high) ? onLanding(head) : std::nullopt;
         if (!landing || holdsOther(one)) return {};
         for (const Vector_c& p : one.points) ways.push_back(p == head ? landing->way : usual.low);
         return ways;
-    }
-    if (!isUpright && isPost(one) && one.shift->IsBetween(one.low)) {  // it carries the stair from below, or stands on a landing
-        const auto [foot, head] = std::ranges::minmax(one.points, {}, &Vector_c::z);
-        std::optional<Spot_s> spot = onFlight(head);
-        if (!spot && onLanding(head) && onLanding(head)->above < OnFloor) spot = onLanding(head);
-        if (!spot && onLanding(foot) && onLanding(foot)->above > -OnFloor) spot = onLanding(foot);
-        if (spot) return holdsOther(one) ? std::vector<double>() : alike(spot->way);
     }
     std::vector<const Flight_s*> on;
     for (const Vector_c& p : one.points) {
@@ -721,16 +641,16 @@ std::vector<double> Stairs_c::WaysOf(const Reach_s& one, const BayShift_c::Ends_
             ways.push_back(isLevel ? spot->ofLevel : spot->above < Railing / 2 ? spot->ofStringer : spot->way);
             on.push_back(spot->on);
         } else if (const std::optional<Spot_s> landing = onLanding(p)) {
-            ways.push_back(wayBeside(p, landing->way, *one.shift));
+            ways.push_back(landing->way);
         }
     }
     if (!isLevel && one.points.size() == 2 && ways.size() == 2 && !IsAlongFlight(one)) return {};  // a brace or a roof beside it
-    if (isLevel && isUpright && !ways.empty() && endsAtSlopes(one)) return {};
+    if (isLevel && !ways.empty() && endsAtSlopes(one)) return {};
     const auto isOther = [&](double way) { return std::abs(way - ways[0]) > 1; };
     const bool isAlike = std::ranges::none_of(ways, isOther), isAlongFlight = on.size() > 1 && on.front() == on.back();
     if (ways.size() == one.points.size() && isLevel && isAlike) return alike(ways[0]);
     if (ways.size() == one.points.size() && !(isLevel && isAlongFlight)) return ways;  // a beam of the floor passes its flight
-    const std::optional<double> ofPosts = isUpright && isLevel ? wayOfPosts(one) : std::nullopt;
+    const std::optional<double> ofPosts = isLevel ? wayOfPosts(one) : std::nullopt;
     return ofPosts ? alike(*ofPosts) : std::vector<double>();
 }
 

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "corpa/objects/grid_bays.h"
+#include "corpa/records/object.h"
 #include "geometry/plain.h"
 
 namespace model::objects {
@@ -25,9 +26,8 @@ class Stairs_c {
 public:
     Stairs_c(const std::vector<Reach_s>& all, const Vector_c& direction, const std::vector<double>& floors);
     bool IsAlongFlight(const Reach_s&) const;  // as stringers are
-    bool IsOfFlight(int id) const { return flightOf.contains(id) || inOnePiece.contains(id); }
-    // Once it is known what the shift shares out between them. `riding`: openings, too, through which they may lead
-    void FollowLevels(const std::unordered_map<int, double>& riding);
+    std::vector<Ids_t> Flights() const;        // their steps, and one of the flight that begins on the landing above
+    void FollowLevels();                       // once it is known what the shift shares out between them
 
     // How far each point of a part goes that belongs to a stair or a railing; else none. `usual`: as other parts there.
     std::vector<double> WaysOf(const Reach_s&, const BayShift_c::Ends_s& usual) const;
@@ -48,7 +48,7 @@ private:
 
         double Way(double step) const;
         bool IsBeyond(const Vector_c&) const;
-        double StepOf(const Vector_c& ofItself, bool isUpright) const;
+        double StepOf(const Vector_c& ofItself) const;
     };
     struct Spot_s {
         const Flight_s* on = nullptr;
@@ -64,18 +64,9 @@ private:
     bool carriesRail(const Reach_s& post) const;
     bool carriesOther(const Reach_s& lintel) const;
     void reachLandings();
-    void placeFloors(const std::unordered_map<int, double>& riding);
+    void placeFloors();
     std::optional<double> levelBeyond(const Flight_s&, bool isUp) const;
-    struct Landing_s {  // between two flights, beyond the end of the lower one; where a bay changes
-        Vector_c end, x;
-        double way = 0, length = 0, right = 0, left = 0;
-    };
-    void keepGoing(const std::unordered_map<int, double>& riding);
-    Vector_c topOf(const Flight_s&) const;
-    void addLanding(const Flight_s&, const Flight_s& next);
-    std::optional<double> wayOfOpening(const Vector_c& place, double floor) const;
     const Flight_s* nextFlight(const Flight_s&) const;
-    double wayBeside(const Vector_c&, double ofStair, const BayShift_c&) const;
     std::optional<Spot_s> onFlight(const Vector_c&) const;
     std::optional<Spot_s> onLanding(const Vector_c&) const;
     std::optional<double> wayOfFoot(const Vector_c&) const;
@@ -90,8 +81,6 @@ private:
     const bool isUpright;
     std::unordered_map<int, const Reach_s*> reaches;
     std::vector<Flight_s> flights;
-    std::vector<Landing_s> landings;
-    std::vector<std::pair<double, geometry::Extrema_c>> openings;   // in floors
     std::unordered_map<int, size_t> flightOf;                       // steps
     std::unordered_map<int, std::pair<size_t, size_t>> inOnePiece;  // stairs of concrete: their first flight, and how many
     std::unordered_map<int, double> posts;                          // of railings between two levels, of doors; how far they go

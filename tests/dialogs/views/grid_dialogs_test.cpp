@@ -229,7 +229,7 @@ TEST_F(Grids, ThatAreMagneticTakeTheirPartsAlong) {
     Modify({});
 
     const std::pair<const char*, std::vector<int>> steps[] = {
-        {"0 5*12000", {12000, 24000, 60000, 14000}},  // onto the old place of the next line
+        {"0 5*12000", {12000, 24000, 60000, 13000}},  // onto the old place of the next line
         {"0 5*6000", {6000, 12000, 30000, 7000}},           {"0 2*3000 4*6000", {6000, 12000, 30000, 7000}},  // a line more moves nothing
         {"0 3000 3600 2*6000", {6600, 12600, 30000, 7600}},  // two lines less, and a wider bay
         {"0 3000 4000 3*6000", {7000, 13000, 30000, 8000}},  // one more, and the same
@@ -300,12 +300,12 @@ TEST_F(Grids, TakeAlongWhatStandsBetweenTheirLinesAndBeyond) {
         const char *what, *field, *was, *now;
         std::vector<Vector_c> axis, moved;
     } cases[] = {
-        {"a joist keeps its share of a bay",
+        {"a joist keeps its distance from the nearer line",
          "xcoord",
          "0 6000 4000",
          "0 6600 4000",
-         {{2000, 0, 0}, {2000, 5000, 0}},
-         {{2200, 0, 0}, {2200, 5000, 0}}},
+         {{4000, 0, 0}, {4000, 5000, 0}},
+         {{4600, 0, 0}, {4600, 5000, 0}}},
         {"between lines that move alike",
          "xcoord",
          "0 6000 4000",
@@ -366,7 +366,7 @@ TEST_F(Grids, TakeAlongWhatStandsBesideALineThatIsMovedAlone) {
     models().CommitChanges();
     std::vector<int> places;
     for (const int id : productmodel::Structural().ObjectIds(DB_PART)) places.push_back(int(std::lround(models().GetAxisPoints(id)[1].x)));
-    EXPECT_EQ(places, (std::vector{6600, 2200, 8300}));
+    EXPECT_EQ(places, (std::vector{6600, 2000, 8300}));
 }
 
 TEST_F(Grids, TurnPurlinsWithTheRafterOnWhichTheyLie) {
