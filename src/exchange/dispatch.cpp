@@ -15,6 +15,7 @@
 #include "base/messages/message.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "base/options/opt_options.h"
 #include "components/commands/coordinate_systems.h"
 #include "corpa/records/crud.h"
 #include "dialogs/questions/questions.h"
@@ -208,7 +209,11 @@ int macro_7(const qz_macro_t& macro) {
                           qzLacksWelds | qzLacksBars | qzLacksItems | qzLacksTapers | qzLacksDeforming);
         case 3: return finish(part_text_export(idOf(macro)), "text", notStraight | notOfParts);
         case 4:
-        case 6: return finish(sdnf_export_run(idOf(macro)), "SDNF", qzLacksBends | notOfParts);
+        case 6: {
+            const bool areFlatsPlates = optOptions_c::Get().GetBool("QZ_SDNF_CONVERT_PL_PROFILE_TO_PLATE");
+            const unsigned lacks = qzLacksBends | notOfParts | qzLacksHolesInFlats;
+            return finish(sdnf_export_run(idOf(macro)), "SDNF", areFlatsPlates ? lacks & ~qzLacksHolesInFlats : lacks);
+        }
         case 5: return finish(pdms_export(idOf(macro)), "PDMS", notOfParts | qzLacksTapers);
         case 7: return finish(qz_xml_export(idOf(macro)), "XML", notOfParts);
         default: std::printf("Unknown export type: '%d'\n", type); return 0;

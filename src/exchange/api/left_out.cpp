@@ -5,12 +5,18 @@
 #include "corpa/inquire/figures.h"
 #include "corpa/objects/arcs.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/profile_data.h"
 #include "corpa/records/part.h"
 #include "model/operations/selected_objects.h"
 
 namespace {
 
 bool isArc(const db_part_s& part) { return model::objects::RadiusOf(part) != 0; }
+
+bool isFlat(const db_part_s& part) {
+    constexpr int plateProfile = 5;
+    return model::GetProfileSize(part.profile).type == plateProfile;
+}
 
 unsigned featuresOf(const db_part_s& part, unsigned wanted) {
     const bool isPlate = model::objects::isPlate(part), isBent = !isPlate && model::objects::isPolybeam(part);
@@ -19,6 +25,7 @@ unsigned featuresOf(const db_part_s& part, unsigned wanted) {
            has(qzLacksBends, [&] { return isBent && !isArc(part); }) |
            has(qzLacksNotches, [&] { return !isPlate && !models().GetChildren(part.id, DB_ANTIMATERIAL).empty(); }) |
            has(qzLacksHoles, [&] { return !isPlate && !models().GetBolts(part.id).empty(); }) |
+           has(qzLacksHolesInFlats, [&] { return !isPlate && isFlat(part) && !models().GetBolts(part.id).empty(); }) |
            has(qzLacksBolts, [&] { return !models().GetBolts(part.id).empty(); }) |
            has(qzLacksWelds, [&] { return !models().GetWelds(part.id).empty(); }) |
            has(qzLacksBars, [&] { return !models().GetRebars(part.id).empty(); }) |
@@ -31,10 +38,10 @@ unsigned featuresOf(const db_part_s& part, unsigned wanted) {
 
 std::string qzLeftOut(const std::string& format, unsigned lacks) {
     constexpr std::pair<qzLacks_e, const char*> words[] = {
-        {qzLacksPlates, "left_out_plates"},   {qzLacksArcs, "left_out_arcs"},          {qzLacksBends, "left_out_bends"},
-        {qzLacksNotches, "left_out_notches"}, {qzLacksHoles, "left_out_holes"},        {qzLacksBolts, "left_out_bolts"},
-        {qzLacksWelds, "left_out_welds"},     {qzLacksBars, "left_out_bars"},          {qzLacksItems, "left_out_items"},
-        {qzLacksTapers, "left_out_tapers"},   {qzLacksDeforming, "left_out_deforming"}};
+        {qzLacksPlates, "left_out_plates"},   {qzLacksArcs, "left_out_arcs"},     {qzLacksBends, "left_out_bends"},
+        {qzLacksNotches, "left_out_notches"}, {qzLacksHoles, "left_out_holes"},   {qzLacksHolesInFlats, "left_out_holes_in_flats"},
+        {qzLacksBolts, "left_out_bolts"},     {qzLacksWelds, "left_out_welds"},   {qzLacksBars, "left_out_bars"},
+        {qzLacksItems, "left_out_items"},     {qzLacksTapers, "left_out_tapers"}, {qzLacksDeforming, "left_out_deforming"}};
     unsigned found = 0;
     for (const int id : mopGetSelectedContent()) {
         if (found == lacks) break;

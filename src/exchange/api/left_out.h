@@ -13,7 +13,8 @@ enum qzLacks_e : unsigned {  // what a format has no place for, where only some 
     qzLacksItems = 128,
     qzLacksHoles = 256,  // of bolts, in beams and columns
     qzLacksTapers = 512,
-    qzLacksDeforming = 1024  // twists, cambers, shortenings
+    qzLacksDeforming = 1024,    // twists, cambers, shortenings
+    qzLacksHolesInFlats = 2048  // as end plates are, which others would drill
 };
 // A sentence for qzFinishExport about the selected parts. `format`: the text left_out_<format> names what the format never has.
 std::string qzLeftOut(const std::string& format, unsigned lacks);
