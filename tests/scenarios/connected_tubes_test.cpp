@@ -45,6 +45,52 @@ TEST_F(ConnectedTubes, TheHandRailOfAStairGoesOnOverItsLowerPost) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(ConnectedTubes, LieOnHeadsOfColumnsAndCarryBeamsThere) {
+    const struct {
+        const char *column, *beam;
+        double height;
+        size_t plates, bolts;
+    } cases[] = {{"HEA200", "SHS100*5", 100, 2, 0}, {"IPE240", "RHS200*100*6", 200, 2, 0}, {"SHS150*5", "SHS100*5", 100, 2, 0},
+                 {"SHS60*4", "SHS40*4", 40, 2, 0},  {"CHS168.3*5", "IPE300", 300, 2, 8},   {"SHS150*5", "HEA200", 190, 2, 8}};
+    for (const auto& [column, beam, height, plates, bolts] : cases)
+        for (const double beyond : {0.0, 150.0}) {  // drawn to the axes, or over them
+            system.NewModel(std::string(column) + ' ' + beam + (beyond ? " beyond" : ""));
+            LieInTheMiddle();
+            const std::string top = tools::FormatText(",0,%g ", 4000 - height / 2);
+            Beams("COLUMN", column, "0,0,0 0" + top + "3000,0,0 3000" + top);
+            Beams("BEAM", beam, tools::FormatText("%g,0,4000 %g,0,4000", -beyond, 3000 + beyond));
+            Connect();
+            Components();  // expects no warnings
+            size_t made = 0;
+            for (const int group : Db().Ids(DB_SCREW)) made += Db().Get<db_bolt_s>(group)->positions.size();
+            EXPECT_EQ(Db().Count(DB_PART) - 3, plates) << column << ' ' << beam << ' ' << beyond;
+            EXPECT_EQ(made, bolts) << column << ' ' << beam << ' ' << beyond;
+            EXPECT_EQ(Clashes(), "") << column << ' ' << beam << ' ' << beyond;
+        }
+}
+
+TEST_F(ConnectedTubes, AreBoltedBesideThemselvesAtAColumnThatEndsWithThem) {
+    const struct {
+        const char *column, *beam, *end;
+        double height;
+        size_t bolts;
+    } cases[] = {
+        {"HEA300", "SHS100*5", "3000,0", 100, 8}, {"IPE240", "RHS200*100*6", "3000,0", 200, 8}, {"HEA200", "SHS60*4", "0,3000", 60, 4}};
+    for (const auto& [column, beam, end, height, bolts] : cases) {
+        system.NewModel(column);
+        LieInTheMiddle();
+        const std::string to = end, top = tools::FormatText(",%g ", 3000 + height / 2);
+        Beams("COLUMN", column, "0,0,0 0,0" + top + to + ",0 " + to + top);
+        Beams("BEAM", beam, "0,0,3000 " + to + ",3000");
+        Connect();
+        EXPECT_EQ(Components(), (std::map<int, int>{{101, 2}})) << column;
+        size_t made = 0;
+        for (const int group : Db().Ids(DB_SCREW)) made += Db().Get<db_bolt_s>(group)->positions.size();
+        EXPECT_EQ(made, bolts) << column;
+        EXPECT_EQ(Clashes(), "") << column;
+    }
+}
+
 TEST_F(ConnectedTubes, AreSplicedWhereverOneGoesOnAsTheOther) {
     const struct {
         const char *profile, *direction;

@@ -953,14 +953,16 @@ bool restsOn(const PartAxes_s& own, int id, int other, const Vector_c& near) {  
     return support && support->id == other;
 }
 
-// Tubes hold posts of tube. Under another section there is a plate, on a round one a fin: if it is wide enough and runs on beyond that.
+// Tubes hold posts of tube. Under another section there is a plate, on a round one a fin: if it is wide enough and runs on beyond that. On
+// a column's head it may be narrower, and end over the middle.
 bool mayHoldPost(int beam, const PartAxes_s& axes, int post, const PartAxes_s& own, const Vector_c& end) {
     constexpr double leastOfPost = 0.8;
     if (!IsTube(beam) || IsTube(post)) return true;
-    const double along = Dot(end - axes.frame.start, axes.frame.x), half = halfCovered(axes, own),
+    const bool liesOnIt = end.z > (own.frame.start.z + own.frame.end.z) / 2;
+    const double along = Dot(end - axes.frame.start, axes.frame.x), half = liesOnIt ? -1 : halfCovered(axes, own),
                  width = std::abs(axes.frame.y.z) > std::abs(axes.frame.z.z) ? axes.width : axes.height,
                  across = std::abs(Dot(own.frame.y, axes.frame.x)) > 0.7 ? own.width : own.height;
-    return width >= leastOfPost * across && along > half && along < Distance(axes.frame.start, axes.frame.end) - half;
+    return (liesOnIt || width >= leastOfPost * across) && along > half && along < Distance(axes.frame.start, axes.frame.end) - half;
 }
 
 // What an end stands on or under though no framing condition is for that: a beam on the head of a column, a post on or under a beam.

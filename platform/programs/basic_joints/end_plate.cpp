@@ -533,22 +533,25 @@ std::optional<double> overTop(Workshop_c& shop, bool isAroundTube) {
     return hasFloor ? std::optional(0.0) : std::nullopt;
 }
 
-// Where a column ends at the top of a channel or a tube there is no flange for bolts above that: they stand beside it.
-std::optional<BoltSpan_s> besideAtHead(Workshop_c& shop, const Vector_c& at, const Vector_c& up, double apart, double width,
-                                       const Flange_s& flange) {
+// Where a column ends at the top of a channel or a tube there is no steel for bolts above that: they stand beside it, on its flange or web.
+std::optional<BoltSpan_s> besideAtHead(Workshop_c& shop, const Vector_c& at, const Vector_c& up, double apart, double width, double most) {
     const std::vector<Vector_c> axis = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main));
-    if (axis.size() != 2 || !flange.isAcrossWidth || !shop.HasNewValues(LevelUnderNuts)) return {};
+    if (axis.size() != 2 || most <= width || !shop.HasNewValues(LevelUnderNuts)) return {};
     const auto [low, high] = std::minmax({Dot(axis[0] - at, up), Dot(axis[1] - at, up)});
     const double usual = shop.BoltSize(shop.Usual(20, 0.75)), weld = shop.Usual(5, 0.1875), step = shop.Usual(5, 0.25),
                  room = shop.Usual(60, 2.5);
-    if (std::min(-low, high) >= apart / 2 + shop.LeastEdgeOf(usual)) return {};
+    const double edge = shop.HasNewValues(TubesAtHeads) ? shop.EdgeOf(usual) : shop.LeastEdgeOf(usual);
+    if (std::min(-low, high) >= apart / 2 + edge) return {};
+    std::optional<BoltSpan_s> oneRow;  // of a small tube
     for (const double size : shop.BoltSizes({usual, shop.Usual(16, 0.625), shop.Usual(12, 0.5)})) {
         const auto within = [&](double room) { return std::floor((room - 2 * shop.EdgeOf(size)) / step + 0.01) * step; };
-        const BoltSpan_s span{
-            .height = within(2 * std::min(-low, high)), .width = std::min(width + room, within(flange.width)), .size = size};
-        if (span.width / 2 >= width / 2 + weld + nutOf(shop, size) && span.height >= shop.LeastPitch(size)) return span;
+        const BoltSpan_s span{.height = within(2 * std::min(-low, high)), .width = std::min(width + room, within(most)), .size = size};
+        if (span.width / 2 < width / 2 + weld + nutOf(shop, size)) continue;
+        if (span.height >= shop.LeastPitch(size)) return span;
+        if (span.height > 0 && size < usual && shop.HasNewValues(TubesAtHeads))
+            oneRow = {.height = 0, .width = span.width, .rows = 1, .size = size};
     }
-    return {};
+    return oneRow;
 }
 
 Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& span) {
@@ -599,9 +602,13 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
     };
     keepBetweenFlanges(width);
     const Flange_s flange = flangeBehind(shop, meeting.at, normal, x);
+    const bool isOnWeb = !flange.isAcrossWidth && !flange.isAcrossHeight && rise > 0.999 && shop.HasNewValues(TubesAtHeads);
+    const double mostBeside = flange.isAcrossWidth        ? flange.width
+                              : isOnWeb && aroundTube > 0 ? flatWidth(shop, meeting, normal, y, ownWidth + 2 * asideOfTube)
+                                                          : 0;
     const std::optional<BoltSpan_s> atHead =
-        aroundTube > 0 ? besideAtHead(shop, meeting.at, x, height + aroundTube, ownWidth, flange) : std::nullopt;
-    const double besideTube = atHead ? std::min(ownWidth + 2 * asideOfTube, flange.width) : ownWidth + 2 * asideOfTube;
+        aroundTube > 0 ? besideAtHead(shop, meeting.at, x, height + aroundTube, ownWidth, mostBeside) : std::nullopt;
+    const double besideTube = atHead ? std::min(ownWidth + 2 * asideOfTube, mostBeside) : ownWidth + 2 * asideOfTube;
     const bool isFlangeTooNarrow = flange.isAcrossHeight && aroundTube > 0 && height + 2 * aroundTube > flange.width;
     if (isFlangeTooNarrow || atHead) above = below = {(height + shop.Usual(20, 0.75)) / 2};
     const Meeting_s middle{meeting.at + x * ((above.flat - below.flat) / 2), meeting.back};
@@ -638,6 +645,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
     if (hasBoltsBeside && atHead) {
         span.height = std::min(span.height, atHead->height);
         span.width = atHead->width;
+        span.rows = atHead->rows;
         span.size = atHead->size;
     }
     if (aroundTube == 0 && hasRoomForOneColumn(shop, secondary, plate.centre + meeting.back * behindCope, y, span.width)) span.columns = 1;
@@ -659,8 +667,8 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
     const bool areBeyondMember = aroundTube > 0 && span.height > height && shop.HasNewValues(ByTheTables);
     if (!areBeyondMember && (above.overhang || below.overhang || isBetweenFlanges || slopeOf(plate, meeting.back) > 0.05))
         keepOffFlanges(shop, plate, meeting.back, span);
-    const bool isOnWeb = flange.isAcrossHeight && flange.low < 0 && flange.high > 0 && span.rows == 1 && !span.fromTop && aroundTube == 0;
-    if (isOnWeb && shop.HasNewValues(HeadsBesideRoots) &&
+    const bool isOverWeb = flange.isAcrossHeight && flange.low < 0 && flange.high > 0 && span.rows == 1 && !span.fromTop && aroundTube == 0;
+    if (isOverWeb && shop.HasNewValues(HeadsBesideRoots) &&
         !shop.HasOrderedRows()) {  // of the beam: a small post takes two rows of small bolts
         span.rows = 2;
         span.size = shop.SmallestBolt();
@@ -894,10 +902,18 @@ bool runOnAtCorner(Workshop_c& shop) {
     const std::vector<Vector_c> axis = shop.system.CenterLine(main);
     if (joint.Get(joint.count) != 1 || axis.size() != 2 || shop.arc || !shop.HasNewValues(FitForTheSite)) return false;
     const Meeting_s meeting = MeetingOf(shop, member);
-    const double usualPlate = shop.Usual(90, 3.5), step = shop.Usual(5, 0.25),
-                 needed = std::ceil((std::max(shop.SectionOf(member).width, usualPlate) / 2 + shop.Usual(10, 0.375)) / step) * step;
+    const double usualPlate = shop.Usual(90, 3.5), step = shop.Usual(5, 0.25), onHead = 0.9;
     for (const auto& [end, other] : {std::pair(axis[0], axis[1]), {axis[1], axis[0]}}) {
         const Vector_c outwards = Normalised(end - other);
+        double half = std::max(shop.SectionOf(member).width, usualPlate) / 2 + shop.Usual(10, 0.375);
+        if (shop.HasNewValues(TubesAtHeads) && shop.IsTube(member) &&
+            std::abs(Dot(meeting.back, shop.Upwards())) > onHead) {  // whose bolts stand around it
+            BoltSpan_s unused;
+            const Plate_s plate = plateFor(shop, member, 0, unused);
+            const Vector_c aside = Cross(plate.normal, plate.up);
+            half = std::max(half, (std::abs(Dot(plate.up, outwards)) * plate.height + std::abs(Dot(aside, outwards)) * plate.width) / 2);
+        }
+        const double needed = std::ceil(half / step) * step;
         const double beyond = Dot(end - meeting.at, outwards), level = 0.5;
         if (std::abs(beyond) > needed || std::abs(Dot(outwards, shop.Upwards())) > level || Dot(outwards, meeting.back) > level) continue;
         const auto isInTheWay = [&](int one) { return shop.system.Clash(main, one); };

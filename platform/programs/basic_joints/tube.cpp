@@ -461,6 +461,27 @@ double risesBefore(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& n
     return highest;
 }
 
+// The tube lies on the head of a column. Its end or side may be there.
+bool isUnderTube(Workshop_c& shop, const Meeting_s& meeting) { return Dot(meeting.back, shop.Upwards()) < -0.99; }
+
+// The workshop welds the plate to the post, the site to the tube.
+void makePlateUnderPost(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& up,
+                        const Section_s& section) {
+    constexpr double needed = 0.3;  // of the section, on each side of its axis
+    constexpr double leastOnHead = 10;
+    const double beyond = isOfRailing(shop, member) ? 0 : shop.Usual(10, 0.375);
+    const bool isHead = isUnderTube(shop, meeting);
+    for (const auto& [way, size] : {std::pair(up, section.height), {Cross(meeting.back, up), section.width}}) {
+        const double one = wallAlong(shop, meeting, normal, way, needed * size),
+                     other = wallAlong(shop, meeting, normal, -way, needed * size);
+        if ((isHead ? std::max(one, other) : std::min(one, other)) < std::min(needed * size, isHead ? leastOnHead : size))
+            throw Refused_s{"too_little_wall"};
+    }
+    const Plate_s plate = shop.AsOrdered({member, meeting.at, normal, SquareTo(normal, up), shop.Usual(10, 0.375),
+                                          shop.RoundedUp(section.width) + 2 * beyond, shop.RoundedUp(section.height) + 2 * beyond});
+    shop.WeldAround(shop.MakePlate(plate, "END PLATE"), false);
+}
+
 void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& up, const Section_s& section) {
     constexpr double needed = 0.35;  // of the section, on each side of its axis
     const Vector_c aside = Cross(meeting.back, up);
@@ -472,8 +493,9 @@ void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector
             const double depth = 50 + size * std::abs(Dot(way, normal) / Dot(meeting.back, normal));
             if (isOfTruss) reachOver(shop, meeting, normal, way, size / 2, depth);
             const bool isUnderNext = shop.Ordered("__over_post") == GoesOn;  // which gives it the wall that this one lacks
-            if (!isUnderNext && wallAlong(shop, meeting, normal, way, needed * size, depth) < needed * size)
-                throw Refused_s{"too_little_wall"};
+            if (isUnderNext || wallAlong(shop, meeting, normal, way, needed * size, depth) >= needed * size) continue;
+            if (isOfTruss || !isUnderTube(shop, meeting)) throw Refused_s{"too_little_wall"};
+            return makePlateUnderPost(shop, member, meeting, normal, up, section);
         }
         const double before = shop.arc ? risesBefore(shop, meeting, normal, ways) : 0;
         shop.EndAt(member, meeting.at + meeting.back * (before / Dot(meeting.back, normal)), normal);
@@ -551,19 +573,6 @@ bool arePostsOfRail(Workshop_c& shop) {
         if (!isUpright || !shop.IsTube(joint.Get(joint.secondaries[i]))) return false;
     }
     return shop.IsTube(joint.Get(joint.main));
-}
-
-// The workshop welds the plate to the post, the site to the tube.
-void makePlateUnderPost(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& up,
-                        const Section_s& section) {
-    constexpr double needed = 0.3;  // of the section, on each side of its axis
-    const double beyond = shop.Usual(10, 0.375);
-    const Vector_c aside = Cross(meeting.back, up);
-    for (const auto& [way, size] : {std::pair(up, section.height), {-up, section.height}, {aside, section.width}, {-aside, section.width}})
-        if (wallAlong(shop, meeting, normal, way, needed * size) < needed * size) throw Refused_s{"too_little_wall"};
-    const Plate_s plate = shop.AsOrdered({member, meeting.at, normal, SquareTo(normal, up), shop.Usual(10, 0.375),
-                                          shop.RoundedUp(section.width) + 2 * beyond, shop.RoundedUp(section.height) + 2 * beyond});
-    shop.WeldAround(shop.MakePlate(plate, "END PLATE"), false);
 }
 
 void joinToTube(Workshop_c& shop, int member) {

@@ -122,6 +122,7 @@ enum Usual_e {                  // values of our own that older connections don'
     AngleWebs = 36,          // of girders with chords of beams: welded, as tubes are
     SquareToArcs = 37,       // bolts of what lies on a curved girder
     WithinConcrete = 38,     // anchors end before the far side of a slab or wall
+    TubesAtHeads = 39,  // of columns: their bolts keep their edge, and stand beside them on a web, too; beams reach over columns of tube
 };
 
 class Workshop_c {
