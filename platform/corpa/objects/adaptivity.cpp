@@ -549,6 +549,85 @@ Vector_c alongRow(const std::vector<Vector_c>& row, const Change_s& own, const s
     return by - along * Dot(by, along);
 }
 
+// Bars of a slab go with the wall, beam or column below or above it across which they were laid, if they end not far from that on both
+// sides, and others with one over which they end.
+class Supports_c {
+public:
+    Supports_c(const db_rebar_s& bars, const Shape_s& slab, const std::vector<Change_s>& supports) : slab(slab), supports(supports) {
+        const std::vector<Vector_c>&line = bars.polygons[0].points, last = lastOfRow(bars);
+        Vector_c leg, middle;  // the longest one
+        for (size_t i = 1; i < line.size(); ++i)
+            if (const Vector_c next = line[i] - line[i - 1]; geometry::Length(next) > geometry::Length(leg)) {
+                leg = next;
+                middle = (line[i] + line[i - 1]) / 2;
+            }
+        const Vector_c row = last.empty() ? Vector_c() : last[0] - line[0];
+        for (const Vector_c& way : {leg, row}) {
+            const double half = geometry::Length(way) / 2;
+            const auto isAcross = [half](double low, double high) {
+                constexpr double least = 100, farthest = 2500;
+                const auto reaches = [](double past) { return past > least && past < farthest; };
+                return reaches(low + half) && reaches(half - high);
+            };
+            if (half < 1) continue;
+            const Vector_c direction = way / (2 * half);
+            ways.push_back({direction, shiftOf(middle + row / 2, direction, isAcross)});
+        }
+    }
+
+    Vector_c Take(const Vector_c& from, Vector_c to) const {
+        const auto isAbove = [](double low, double high) { return low < besideEdge && high > -besideEdge; };
+        for (const Way_s& way : ways) {
+            const auto by = way.acrossIt || isBesideFace(from, way.direction) ? way.acrossIt : shiftOf(from, way.direction, isAbove);
+            if (by) to += way.direction * (*by - Dot(to - from, way.direction));
+        }
+        return to;
+    }
+
+private:
+    struct Way_s {
+        Vector_c direction;
+        std::optional<double> acrossIt;  // with what all bars lie across
+    };
+
+    // Of what `holds` there, by its faces as seen from the place. Where it goes on above the slab, bars wait for both.
+    template <class Holds>
+    std::optional<double> shiftOf(const Vector_c& place, const Vector_c& direction, const Holds& holds) const {
+        constexpr double widest = 1000, thickestSlab = 1000;
+        const Vector_c upwards = Vector_c{0, 0, 1} - direction * direction.z;
+        if (geometry::Length(upwards) < 0.7) return {};
+        const Vector_c up = geometry::Normalised(upwards);
+        const Shape_s axes{place, direction, geometry::Cross(up, direction), up, {}, {}};
+        std::optional<double> shift;
+        for (const Change_s& support : supports) {
+            const geometry::Extrema_c was = boxOf(support.before, axes), is = boxOf(support.now, axes);
+            const bool isAbove = was.min.z > -1 && was.min.z < thickestSlab, isBelow = was.max.z < 1 && was.max.z > -thickestSlab;
+            if (!(isAbove || isBelow) || was.min.y > besideEdge || was.max.y < -besideEdge) continue;
+            if (was.max.x - was.min.x > widest || !holds(was.min.x, was.max.x)) continue;
+            const double low = is.min.x - was.min.x, high = is.max.x - was.max.x,
+                         by = low * high > 0 ? (std::abs(low) < std::abs(high) ? low : high) : 0;  // 0: it only gets thicker
+            if (!shift || std::abs(by) < std::abs(*shift)) shift = by;
+        }
+        return shift;
+    }
+
+    bool isBesideFace(const Vector_c& p, const Vector_c& direction) const {  // of the slab
+        const Vector_c at = slab.ToLocal(p);
+        for (size_t i = 0; i < slab.corners.size(); ++i) {
+            const Edge_s edge = edgeOf(slab.corners, i);
+            const double along = edge.At(at);
+            if (std::abs(Dot(slab.DirectionToGlobal(edge.Aside()), direction)) > 0.7 && std::abs(edge.Beside(at)) < besideEdge &&
+                along > -besideEdge && along < edge.length + besideEdge)
+                return true;
+        }
+        return false;
+    }
+
+    const Shape_s& slab;
+    const std::vector<Change_s>& supports;
+    std::vector<Way_s> ways;
+};
+
 // The face of a plate at which a bar was drawn to end slopes otherwise when a corner of the plate has moved.
 void turnFace(Vector_c& face, const Vector_c& end, const Shape_s& before, const Shape_s& now) {
     if (geometry::Length(face) < 0.5 || before.corners == now.corners) return;
@@ -563,37 +642,58 @@ void turnFace(Vector_c& face, const Vector_c& end, const Shape_s& before, const 
     }
 }
 
-void fit(int bar, const Change_s& own, const std::vector<Change_s>& castWithIt = {}, const std::vector<Change_s>& openings = {}) {
+struct Around_s {  // a part with bars
+    std::vector<Change_s> castWithIt{}, openings{}, supports{};
+};
+
+void fit(int bar, const Change_s& own, const Around_s& around = {}) {
     const int how = adaptivityOf(*model().Find(bar));
     const db_rebar_s old = *model().Get<db_rebar_s>(bar);
     if (how == STAYS || old.polygons.empty() || old.polygons[0].points.empty()) return;
-    std::vector<Change_s> reached = castWithIt;
+    std::vector<Change_s> reached = around.castWithIt;
     std::erase_if(reached, [&](const Change_s& other) {
         return std::ranges::none_of(old.polygons[0].points,
                                     [&](const Vector_c& p) { return !isInside(own.before, p) && isInside(other.before, p); });
     });
     if (how == KEEPS_DISTANCE)
-        for (const size_t i : trimmedBy(old, own.before, openings)) reached.push_back(openings[i]);
+        for (const size_t i : trimmedBy(old, own.before, around.openings)) reached.push_back(around.openings[i]);
     const auto isUnchanged = [](const Change_s& one) { return one.before == one.now; };
-    if (isUnchanged(own) && std::ranges::all_of(reached, isUnchanged)) return;
+    const bool isTrimmer = std::ranges::any_of(reached, [](const Change_s& other) { return other.as == OPENING; });
+    std::optional<Supports_c> supports;
+    if (how == KEEPS_DISTANCE && !isTrimmer && !around.supports.empty()) supports.emplace(old, own.before[0], around.supports);
+    if (isUnchanged(own) && std::ranges::all_of(reached, isUnchanged) && (!supports || std::ranges::all_of(around.supports, isUnchanged)))
+        return;
     const size_t leg = nearestLeg(own.before, (old.polygons[0].points.front() + old.polygons[0].points.back()) / 2);
     const auto system = [](const Shape_s& shape) { return geometry::CoordinateSystem(shape.origin, shape.x, shape.y); };
     const geoMatrix4x3_t by = FromTo(system(own.before[leg]), system(own.now[leg]));
     const std::vector<Hold_s> holds = holdsOf(old, own, reached);
-    edit<db_rebar_s>(bar, [&](db_rebar_s& rebar) {
-        bool isMoved = !isUnchanged(own);
-        for (db_polygon_s& polygon : rebar.polygons)
+    const auto placed = [&](bool isHeld) {
+        std::vector<db_polygon_s> polygons = old.polygons;
+        for (db_polygon_s& polygon : polygons)
             for (const std::vector<Vector_c> line = polygon.points; const Vector_c& p : line) {
                 const size_t at = size_t(&p - line.data());
                 Vector_c to = follow(p, own, reached, how);
-                const bool isEndOfRow =
-                    old.form == 0 && old.polygons.size() == 2 && &polygon == &rebar.polygons[1] && line.size() == 2 && at == 1;
+                const bool isEndOfRow = old.form == 0 && polygons.size() == 2 && &polygon == &polygons[1] && line.size() == 2 && at == 1;
                 if (isEndOfRow) to += alongRow(line, own, reached, how);
-                for (const Hold_s& hold : holds) to = hold.Take(p, to, how);
-                isMoved |= geometry::Distance(p, to) > PointTolerance;
-                polygon.points[at] = to;
+                if (isHeld)
+                    for (const Hold_s& hold : holds) to = hold.Take(p, to, how);
+                polygon.points[at] = isHeld && supports ? supports->Take(p, to) : to;
             }
-        if (!isMoved) return false;
+        return polygons;
+    };
+    const auto anyPoint = [&](const std::vector<db_polygon_s>& polygons, const auto& is) {
+        for (size_t i = 0; i < polygons.size(); ++i)
+            for (size_t k = 0; k < polygons[i].points.size(); ++k)
+                if (is(old.polygons[i].points[k], polygons[i].points[k])) return true;
+        return false;
+    };
+    const auto leaves = [&](const Vector_c& p, const Vector_c& to) { return isInside(own.before, p) && !isInside(own.now, to); };
+    const auto moves = [](const Vector_c& p, const Vector_c& to) { return geometry::Distance(p, to) > PointTolerance; };
+    std::vector<db_polygon_s> polygons = placed(true);
+    if (anyPoint(polygons, leaves)) polygons = placed(false);  // what held them has gone beyond the part
+    if (isUnchanged(own) && !anyPoint(polygons, moves)) return;
+    edit<db_rebar_s>(bar, [&](db_rebar_s& rebar) {
+        rebar.polygons = polygons;
         rebar.inside = geometry::TransformDirection(by, old.inside);
         TurnSkewEnds(rebar, by);
         if (!own.before[leg].corners.empty()) {
@@ -856,7 +956,8 @@ void MoveCutsAndBars() {
         if (!isOfConcrete(id)) continue;
         const geometry::Extrema_c& box = changedConcrete.emplace(id, boxAround(before)).first->second;
         for (const int near : Model_i::Get()->ObjectsInBox(box))
-            if (const auto* bars = model().Get<db_rebar_s>(near); bars && isOfConcrete(bars->part)) withBars.insert(bars->part);
+            if (const auto* bars = model().Get<db_rebar_s>(near); isOfConcrete(bars ? bars->part : near))
+                withBars.insert(bars ? bars->part : near);
     }
     for (const int id : withBars) {
         Ids_t bars = model().Referrers(id, DB_REBAR);
@@ -864,30 +965,36 @@ void MoveCutsAndBars() {
         if (bars.empty()) continue;
         const Change_s& own = changeOf(id);
         if (own.now.empty() || !areAlike(own.before, own.now)) continue;
-        std::vector<Change_s> others;
+        Around_s around;
         const geometry::Extrema_c beyond = reachBeyond(bars, own.before);
         const Ids_t unit = beyond.IsEmpty() ? Ids_t() : castWith(id);
         for (const int other : unit)
             if (const Change_s& change = changeOf(other); !change.now.empty() && areAlike(change.before, change.now))
-                others.push_back(change);
-        if (!beyond.IsEmpty() && isOfConcrete(id)) {
-            Ids_t there = Model_i::Get()->ObjectsInBox(beyond);
+                around.castWithIt.push_back(change);
+        geometry::Extrema_c nearby = boxAround(own.now);  // what goes to another storey takes nothing along
+        nearby.Grow(1000);
+        const auto addConcreteIn = [&](const geometry::Extrema_c& where, std::vector<Change_s>& found) {  // as it was
+            Ids_t there = Model_i::Get()->ObjectsInBox(where);
             std::erase_if(there, [&](int other) { return changedConcrete.contains(other) || !isOfConcrete(other); });
             for (const auto& [other, box] : changedConcrete)
-                if (box.Overlaps(beyond)) there.push_back(other);
+                if (box.Overlaps(where)) there.push_back(other);
             std::erase_if(there, [&](int other) { return other == id || std::ranges::count(unit, other); });
             for (const int other : there)
-                if (const Change_s& change = changeOf(other); !change.now.empty() && areAlike(change.before, change.now))
-                    others.push_back({change.before, change.now, CAST_AROUND});
-        }
-        std::vector<Change_s> holes;
+                if (const Change_s& change = changeOf(other);
+                    !change.now.empty() && areAlike(change.before, change.now) && nearby.Overlaps(boxAround(change.now)))
+                    found.push_back({change.before, change.now, CAST_AROUND});
+        };
+        if (!beyond.IsEmpty() && isOfConcrete(id)) addConcreteIn(beyond, around.castWithIt);
+        if (isOfConcrete(id) && !own.before[0].corners.empty()) addConcreteIn(boxAround(own.before), around.supports);
         for (const int cutter : CuttersOf(id))
             if (const auto opening = openings.find(cutter); opening != openings.end())
                 if (const Shapes_t hole = shapeNow(cutter);
                     hole.size() == 1 && opening->second.size() == 1 && !isTurned(opening->second[0], hole[0]))
-                    holes.push_back({opening->second, hole, OPENING});
-        const Laps_c laps(own.before == own.now ? Ids_t() : bars, own.before, holes);
-        for (const int bar : bars) fit(bar, own, others, holes);
+                    around.openings.push_back({opening->second, hole, OPENING});
+        const bool haveLapsMoved =
+            own.before != own.now || std::ranges::any_of(around.supports, [](const Change_s& one) { return one.before != one.now; });
+        const Laps_c laps(haveLapsMoved ? bars : Ids_t(), own.before, around.openings);
+        for (const int bar : bars) fit(bar, own, around);
         laps.Keep();
     }
     isMoving = false;
