@@ -110,14 +110,20 @@ TEST_F(Lists, BentPiecesAreAsLargeAsTheirDrawingsShowThem) {  // whichever end t
     Create("CreatePolybeam", "", {"0,0,3000", "0,4500,4200", "0,9000,3000", "0,9000,3000"});
     play({"objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).back()), "view3d 90 0",
           "pick \"View_02 window_1\" 0 4500 4200", "action ChamferProperties", "set dia_chamfer_dialog chamfer_type \"Arc point\"",
-          "push dia_chamfer_dialog modify", "push dia_chamfer_dialog cancel"});
+          "push dia_chamfer_dialog modify", "push dia_chamfer_dialog ok"});
     Create("CreatePolybeam", "",
            {"3000,0,3000", "3000,1000,3268", "3000,6000,3268", "3000,6000,3268",  // a rafter with a bent foot
             "6000,5500,3268", "6000,1000,3268", "6000,0,3000", "6000,0,3000",     // a shorter one, from its other end
-            "9000,0,1000", "9500,500,1000", "9500,5500,1000", "9000,6000,1000", "9000,6000,1000"});
+            "9000,0,1000", "9500,500,1000", "9500,5500,1000", "9000,6000,1000", "9000,6000,1000", "12000,0,3000", "12000,4500,4200",
+            "12000,9000,3000", "12000,9000,3000"});  // a rafter of both slopes
+    Create("CreateContourPlate", "",
+           {"24000,0,0", "23695.518,1530.734,0", "22828.427,2828.427,0", "22121.32,2121.32,0", "22771.639,1148.05,0", "23000,0,0",
+            "24000,0,0"});
+    const std::string ring = std::to_string(productmodel::Structural().ObjectIds(DB_PART).back());
+    for (const char* corner : {":2", ":5"}) play({"run acmd_chamfer_polygon_vertex \"\" obj#" + ring + corner});
     play({"action NumberModified"});
-    expectPieces(squeezed(List("transport_list", "bent.txt")),
-                 {" IPE240 9000 120 1408 ", " IPE240 6000 120 500 ", " IPE240 5500 120 500 ", " IPE240 6085 602 240 "});
+    expectPieces(squeezed(List("transport_list", "bent.txt")), {" IPE240 9000 120 1408 ", " IPE240 6000 120 500 ", " IPE240 5500 120 500 ",
+                                                                " IPE240 6085 602 240 ", " IPE240 9000 120 1432 ", " PL20*1228.4 3061 "});
 }
 
 TEST_F(Lists, MaterialListsBeginAnAssemblyWithItsMarkAndTellEachCamber) {

@@ -672,6 +672,35 @@ TEST_F(ReadableSheets, TellTheStepsOfAStairInOneFigure) {
     EXPECT_NE(Texts(GR_O_DIMENSION).find("7x270=1890"), std::string::npos) << Texts(GR_O_DIMENSION);
 }
 
+TEST_F(ReadableSheets, TellHowTreadsLieInTheirStringerAlsoAfterAnotherStoreyHeight) {
+    const auto setStorey = [](const std::string& height) {
+        Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1",
+            "set dia_grid_dialog dia_grid_zcoord \"0 " + height + '"', "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify",
+            "push dia_grid_dialog grid_close"});
+    };
+    setStorey("1780");
+    Do({"action PartProperties", "set part_attrib profile UPN200", "push part_attrib ok", "action CreateBeam", "keyin 300,1000,0",
+        "keyin 300,3700,1780", "action PartProperties", "set part_attrib profile PL270*40", "push part_attrib ok", "action CreateBeam"});
+    for (int step = 1; step < 10; ++step)
+        for (const char* x : {"keyin 340,", "keyin 1260,"}) Do({x + std::to_string(1000 + 270 * step) + ',' + std::to_string(178 * step)});
+    Do({"action Interrupt"});
+    const std::vector<int> parts = productmodel::Structural().ObjectIds(DB_PART);
+    for (size_t i = 1; i < parts.size(); ++i)
+        Do({"run acmd_create_welding \"\" obj#" + std::to_string(parts[0]) + " obj#" + std::to_string(parts[i])});
+    Do({"action NumberModified", "action SelectAll", "action CreateAssemblyDrawings"});
+    const auto expectStep = [](double rise, const char* slope) {
+        Do({"action DrawingList", "activate Drawing_selection dia_draw_select_list 1"});
+        EXPECT_TRUE(Tells(rise) && Tells(270)) << Texts(GR_O_DIMENSION);
+        EXPECT_NE(Texts(GR_O_DIMENSION).find(slope), std::string::npos) << Texts(GR_O_DIMENSION);
+        Do({"action CloseDrawing", "close Drawing_selection"});
+    };
+    expectStep(178, "33.4°");
+    setStorey("1900");
+    Do({"action NumberModified", "action DrawingList", "push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update",
+        "close Drawing_selection"});
+    expectStep(190, "35.13°");
+}
+
 TEST_F(ReadableSheets, TellBothLevelsOfASlopingRoofSlab) {
     Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 200", "set diaConcreteSlab position_depth Behind",
         "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin 0,0,3400", "keyin 6000,0,3400", "keyin 6000,5000,3650",

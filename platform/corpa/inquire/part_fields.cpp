@@ -423,7 +423,7 @@ geoTransformation_t systemOverAll(int id, const db_part_s* main) {  // a bent pa
     Vector_c z = geometry::Cross(x, y);
     LayOnChord(*main, x, y, z);
     LayOnLongestLeg(*main, x, y, z);
-    if (ClimbsToLevelPiece(*main, z)) {
+    if (IsReadLevel(*main, z)) {
         y = {0, 0, 1};
         x = geometry::Cross(y, z);
     }

@@ -37,16 +37,18 @@ void LayOnChord(const db_part_s& part, Vector_c& x, Vector_c& y, Vector_c& z) {
     x = chord;
 }
 
-bool ClimbsToLevelPiece(const db_part_s& part, const Vector_c& normal) {
+bool IsReadLevel(const db_part_s& part, const Vector_c& normal) {
     constexpr double level = 1, steepest = 0.7;  // 45 degrees
     if (!isPolybeam(part) || std::abs(normal.z) > 0.01) return false;
-    bool hasLevel = false;
+    bool hasLevel = false, rises = false, falls = false;
     for (size_t i = 1; i < part.contour.size(); ++i) {
         const Vector_c leg = part.contour[i].p - part.contour[i - 1].p;
         if (std::abs(Dot(leg, normal)) > level || std::abs(geometry::Normalised(leg).z) > steepest) return false;
         hasLevel = hasLevel || std::abs(leg.z) < level;
+        rises = rises || leg.z > level;
+        falls = falls || leg.z < -level;
     }
-    return hasLevel;
+    return hasLevel || (rises && falls && !ArcOf(part));
 }
 
 void LayOnLongestLeg(const db_part_s& part, Vector_c& x, Vector_c& y, Vector_c& z) {

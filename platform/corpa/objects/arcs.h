@@ -19,7 +19,7 @@ std::vector<Vector_c> MiddleLineOf(int part);
 void LayOnChord(const db_part_s&, Vector_c& x, Vector_c& y, Vector_c& z);
 // Walls and railings that go round corners are seen, and measured over all, from the front of their longest leg.
 void LayOnLongestLeg(const db_part_s&, Vector_c& x, Vector_c& y, Vector_c& z);
-// A stringer with its landing, by the normal of its web: only as it is built its rises and runs can be read.
-bool ClimbsToLevelPiece(const db_part_s&, const Vector_c& normal);
+// A stringer with its landing, or a rafter of both slopes, by the normal of its web: only as it is built its rises and runs can be read.
+bool IsReadLevel(const db_part_s&, const Vector_c& normal);
 
 }  // namespace model::objects

@@ -166,9 +166,12 @@ bool LayPlate(const db_part_s& plate, PlateFrame_s& frame) {
     if (!PlacePlate(plate, frame)) return false;
     const std::vector<Vector_c> outline = OutlinePoints(plate.contour, 0.001);
     const Vector_c normal = geometry::Cross(frame.x, frame.y);
+    std::vector<Vector_c> corners;  // an arc from one to the next has its chord as a side
+    for (const db_corner_s& corner : plate.contour)
+        if (corner.chamfer != geometry::CornerArcPoint) corners.push_back(corner.p);
     double smallest = 0, longest = 0;  // area and longer side of the best rectangle so far
-    for (size_t i = 0; i < plate.contour.size(); ++i) {
-        const Vector_c side = plate.contour[(i + 1) % plate.contour.size()].p - plate.contour[i].p;
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const Vector_c side = corners[(i + 1) % corners.size()] - corners[i];
         const Vector_c x = geometry::Normalised(side - normal * geometry::Dot(side, normal)), y = geometry::Cross(normal, x);
         if (geometry::Length(x) < 0.5) continue;  // doubled corners
         geometry::Extrema_c box;

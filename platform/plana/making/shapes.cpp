@@ -807,6 +807,17 @@ void addSlopesOfSlots(std::vector<Turn_s>& turns, int part, const drCoordinateSy
     }
 }
 
+// Both edges of a ring: their figures would stand on each other.
+bool isOnOneLine(const Turn_s& a, const Turn_s& b) {
+    return !a.isWhole && !b.isWhole && !a.IsAngle() && !b.IsAngle() && geometry::Distance(a.centre, b.centre) < 1 &&
+           std::abs(geometry::Cross(geometry::Normalised(a.points[0] - a.centre), geometry::Normalised(b.points[0] - b.centre)).z) < 0.01;
+}
+
+Vector_c asideOnArc(const Arc_s& arc, const std::vector<Vector_c>& points) {  // half way from its middle to its end
+    const Vector_c end = std::ranges::max(points, {}, [&arc](const Vector_c& p) { return geometry::Distance(p, arc.middle); });
+    return arc.centre + geometry::Normalised((arc.middle + end) / 2 - arc.centre) * arc.radius;
+}
+
 // Behind the turn of the line by which it was drawn, on either side of it: both figures have room.
 // `steepness`: how near both are to the middle.
 void addFacesOfCurve(std::vector<Turn_s>& turns, const std::vector<Round_s>& rounds, const Vector_c& start, const Vector_c& end,
@@ -935,8 +946,11 @@ std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s& view) {
             const std::string of = arc->isWhole ? surface.maker : "";  // equal corners of notches are told once
             const auto [seen, isNew] = known.try_emplace({of, std::lround(arc->radius * 10)}, turns.size());
             if (isNew) {
-                turns.push_back({wordOf(surface.maker, firstTurn + count[surface.maker]++ % 49), arc->centre, {arc->middle}, 1});
-                turns.back().isWhole = arc->isWhole;
+                Turn_s turn{wordOf(surface.maker, firstTurn + count[surface.maker]++ % 49), arc->centre, {arc->middle}, 1};
+                turn.isWhole = arc->isWhole;
+                if (std::ranges::any_of(turns, [&turn](const Turn_s& other) { return isOnOneLine(turn, other); }))
+                    turn.points = {asideOnArc(*arc, surface.points)};
+                turns.push_back(turn);
             } else {
                 ++turns[seen->second].count;
             }

@@ -99,7 +99,7 @@ void turn(Vector_c& a, Vector_c& b, double degrees) {  // in their plane
 }
 
 // A plate whose outline was begun at a clipped corner lies square to its sides all the same, as its NC file has it. So does one that was
-// begun along a side which hardly leans, as those of webs with a kink and of tapered flanges do.
+// begun along a side which hardly leans, as those of webs with a kink and of tapered flanges do, or on an arc.
 void squareToSides(const db_part_s& plate, const Vector_c& origin, Vector_c& x, Vector_c& y) {
     constexpr double clearly = 1.1, hardly = 3;  // degrees
     model::objects::PlateFrame_s sides;
@@ -110,7 +110,9 @@ void squareToSides(const db_part_s& plate, const Vector_c& origin, Vector_c& x, 
     const auto areaOf = [](const geometry::Extrema_c& box) { return (box.max.x - box.min.x) * (box.max.y - box.min.y); };
     const double quarter = std::numbers::pi / 2, angle = std::atan2(Dot(sides.x, y), Dot(sides.x, x)),
                  least = std::remainder(angle, quarter) * 180 / std::numbers::pi;
-    if (std::abs(least) > hardly && areaOf(askew) < clearly * areaOf(square)) return;
+    const bool isBegunOnArc = std::ranges::any_of(std::span(plate.contour).first(2),
+                                                  [](const db_corner_s& corner) { return corner.chamfer == geometry::CornerArcPoint; });
+    if (!isBegunOnArc && std::abs(least) > hardly && areaOf(askew) < clearly * areaOf(square)) return;
     turn(x, y, least);
 }
 
@@ -217,7 +219,7 @@ drCoordinateSystem_s mainSystem(int object, const drViews_s& settings) {
         if (std::abs(x.x) > 0.7 ? x.x < 0 : x.y < 0) x = -x;
     }
     const auto* part = model().Get<db_part_s>(of);
-    if (settings.coord_sys == 0 && part && model::objects::ClimbsToLevelPiece(*part, z)) {
+    if (settings.coord_sys == 0 && part && model::objects::IsReadLevel(*part, z)) {
         y = {0, 0, 1};
         x = Cross(y, z);
     }
@@ -325,7 +327,7 @@ drCoordinateSystem_s frontOfNew(int object, const drViews_s& settings) {
         if (std::abs(x.x) > 0.7 ? x.x < 0 : x.y < 0) turn(z, x, 180);
     }
     const bool isStair = (std::abs(z.z) < 0.1 && std::abs(y.z) > 0.1 && std::abs(y.z) < 0.9) ||  // which is read from its side
-                         (stringer && model::objects::ClimbsToLevelPiece(*stringer, z));
+                         (stringer && model::objects::IsReadLevel(*stringer, z));
     const drCoordinateSystem_s lying = systemWith(main.origin, x, y);
     return isStair || !isSeenEdgeOn(object, lying) ? lying : systemWith(main.origin, x, z.z > 0.1 ? z : -z);
 }

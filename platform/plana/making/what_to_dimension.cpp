@@ -806,6 +806,7 @@ private:
             };
             if (way.x < 1 || !std::ranges::all_of(row, isOnLine)) continue;
             TellSteps(row);
+            TellSlope(row);
             std::set<int> told{first.object, last.object}, others;
             if (std::abs(way.y) < even) told = {std::ranges::min(row, {}, &Feature_s::object).object};
             for (const Feature_s& f : row)
@@ -832,6 +833,30 @@ private:
         own.ofSteps = true;
         std::erase_if(common->points, isStep);
         chains.insert(common, own);
+    }
+
+    // Who welds treads into a lying stringer sets them by their slope, and checks how high and how deep a step is.
+    void TellSlope(const std::vector<Feature_s>& row) {
+        const auto normal = normalOf(row.back().object, view.system);
+        if (!normal) return;
+        const Vector_c up = *normal * (normal->y < 0 ? -1.0 : 1.0), level{up.y, -up.x, 0};
+        const auto edgeOf = [&](const Feature_s& tread, double side) {  // of its upper face
+            Feature_s edge{tread.object, 0, {}};
+            for (int word = TURNED_CORNER; word < TURNED_CORNER + 4; ++word)
+                if (const auto at = featureAt(tread.object, word, view); at && (!edge.word || Dot(*at - edge.point, up + level * side) > 0))
+                    edge = {tread.object, word, *at};
+            return edge;
+        };
+        const Feature_s from = edgeOf(row.back(), -1), to = edgeOf(row.back(), 1);
+        if (!from.word) return;
+        const double length = geometry::Distance(from.point, to.point);
+        const Feature_s along{parts.front(), 0, from.point + Vector_c{length, 0, 0}};
+        const bool isLeftTurn = to.point.y > from.point.y;
+        skewed.push_back({{isLeftTurn ? along : to, isLeftTurn ? to : along, from}, {}, {}, length / view.scale, true});
+        if (std::abs(geometry::TransformDirection(systemOf(view.system).toGlobal, up).z) < 0.9999) return;
+        const std::vector<Feature_s> step{edgeOf(row.end()[-3], -1), edgeOf(row.end()[-2], -1)};
+        AddSkewed({step, level, up});
+        AddSkewed({step, up, level * (level.y < 0 ? -1.0 : 1.0)});
     }
 
     bool IsSeenEdgeOn(int plate) const {  // in this view before all others
