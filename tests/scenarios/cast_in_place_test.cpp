@@ -811,6 +811,28 @@ TEST_F(CastInPlace, SectionsAndPlansTellHowBigTheFormworkIs) {
     }
 }
 
+TEST_F(CastInPlace, PlansSetOutTheJointsBetweenPoursAndFollowThem) {
+    const Pours pours;
+    Create("Slab", {"profile 250", "position_depth Behind"}, {"0,0,3600", "6000,0,3600", "6000,5000,3600", "0,5000,3600", "0,0,3600"});
+    const auto addJoint = [](const std::string& x) {
+        play({"action CreatePourBreak", "pick \"View_01 window_1\" 1000 1000 3600", "keyin !" + x + ",0,3600", "keyin !" + x + ",5000,3600",
+              "action Interrupt"});
+    };
+    addJoint("1700");
+    play({"action NumberModified", "action GridViews", "push dia_grid_views_dialog grid_views_create",
+          "push dia_grid_views_dialog grid_views_cancel", "close \"Modelling named views\"", "action CreateGADrawing",
+          "select \"Create GA-drawing\" dia_view_name_list \"PLAN +3600\"", "push \"Create GA-drawing\" create",
+          "push \"Create GA-drawing\" close", "action DrawingList", "activate Drawing_selection dia_draw_select_list 1"});
+    EXPECT_NE(applGetDrawingObjects().find(" 1700\n"), std::string::npos) << applGetDrawingObjects();
+    play({"action CloseDrawing"});
+    addJoint("4100");
+    play({"push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update",
+          "activate Drawing_selection dia_draw_select_list 1"});
+    for (const char* figure : {" 1700\n", " 2400\n"})
+        EXPECT_NE(applGetDrawingObjects().find(figure), std::string::npos) << figure << applGetDrawingObjects();
+    play({"action CloseDrawing"});
+}
+
 TEST_F(CastInPlace, APlanIsOutOfDateWhenItsLevelMovesAndGoesWithIt) {
     const auto setLevels = [](const std::string& heights, const std::string& labels) {
         play({"action SelectAll", "action CreateGrid", "push dia_grid_dialog grid_get",

@@ -6,6 +6,7 @@
 #include <cmath>
 #include <initializer_list>
 #include <map>
+#include <numbers>
 #include <set>
 #include <string>
 #include <tuple>
@@ -16,6 +17,7 @@
 #include "corpa/records/types.h"
 #include "drawings/editor/drawing_session.h"
 #include "fenestra/frames.h"
+#include "fundora/text.h"
 #include "geometry/vector_math.h"
 #include "plana/classes/view.h"
 #include "plana/dimension_line.h"
@@ -699,6 +701,33 @@ TEST_F(ReadableSheets, TellHowTreadsLieInTheirStringerAlsoAfterAnotherStoreyHeig
     Do({"action NumberModified", "action DrawingList", "push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update",
         "close Drawing_selection"});
     expectStep(190, "35.13°");
+}
+
+TEST_F(ReadableSheets, CountBothJointsOfARing) {  // one weld of the model
+    Do({"action PartProperties", "set part_attrib profile PL8*80", "push part_attrib ok", "action CreateCurvedBeam", "keyin 0,0,0",
+        "keyin 500,500,0", "keyin 1000,0,0", "keyin 1000,0,0", "keyin 500,-500,0", "keyin 0,0,0", "action Interrupt"});
+    const std::vector<int> halves = productmodel::Structural().ObjectIds(DB_PART);
+    Do({"run acmd_create_welding \"\" obj#" + std::to_string(halves[0]) + " obj#" + std::to_string(halves[1]), "action NumberModified",
+        "action SelectAll", "action CreateAssemblyDrawings"});
+    Open("A [A\\1]");
+    EXPECT_NE(Texts(GR_O_WELD).find("2x\n"), std::string::npos) << Texts(GR_O_WELD);
+}
+
+TEST_F(ReadableSheets, SetOutAPlatformRoundATankByItsRadiusAndAngles) {
+    const auto at = [](double radius, double degrees) {
+        const double angle = degrees * std::numbers::pi / 180;
+        return tools::FormatText("keyin !%.3f,%.3f,0", 5000 + radius * std::cos(angle), 5000 + radius * std::sin(angle));
+    };
+    SetGrid("0 10000", "0 10000");
+    Do({"action PartProperties", "set part_attrib profile UPN160", "push part_attrib ok", "action CreateCurvedBeam"});
+    for (const double from : {10, 130, 250}) Do({at(4000, from), at(4000, from + 60), at(4000, from + 120)});
+    Do({"action Interrupt", "action CreateBeam"});
+    for (const double angle : {10, 50, 100, 170, 250, 300}) Do({at(3000, angle), at(4000, angle)});
+    Do({"action Interrupt"});
+    OpenDrawingOf("PLAN +0");
+    const std::string texts = Texts(GR_O_DIMENSION);
+    for (const char* figure : {"R 4000", "10°", "40°", "50°", "70°", "80°"})
+        EXPECT_NE(texts.find(figure), std::string::npos) << figure << '\n' << texts;
 }
 
 TEST_F(ReadableSheets, TellBothLevelsOfASlopingRoofSlab) {

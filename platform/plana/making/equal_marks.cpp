@@ -7,7 +7,10 @@
 #include <utility>
 
 #include "corpa/model/model.h"
+#include "corpa/objects/profile_data.h"
+#include "corpa/objects/seams.h"
 #include "corpa/records/connectors.h"
+#include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/firm_options.h"
 #include "plana/making/features.h"
@@ -249,6 +252,42 @@ std::vector<int> equalWelds(int mark) {
     const model::store::Value_t* value = row ? row->Attribute(equalWeldsNote) : nullptr;
     const std::set<int> welds = value ? numbersIn(*value) : std::set<int>();
     return {welds.begin(), welds.end()};
+}
+
+namespace {
+
+// Half a ring or a handle stands with both ends on the other part: two joints, which are one weld to the model.
+bool joinsBothEnds(const db_weld_s& weld, int bar) {
+    if (!model().Get<db_part_s>(bar) || state().modelLibrary->IsContourPlate(bar)) return false;
+    const geometry::SystemScope global{geoTransformation_t()};
+    const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(bar);
+    const int other = bar == weld.main ? weld.secondary : weld.main;
+    const model::ProfileSize_s& size = model::GetProfileSize(model().Get<db_part_s>(bar)->profile);
+    geometry::Extrema_c reach;
+    if (line.size() < 2 || !extentIn(drCoordinateSystem_s{}, other, reach)) return false;
+    reach.Grow(std::max(size.height, size.width));
+    if (!reach.Contains(line.front()) || !reach.Contains(line.back())) return false;
+    std::set<int> ends;
+    for (const WeldCrossSection_s& run : model::objects::SeamOf(weld, 1)) {
+        const Vector_c middle = (run.path.front() + run.path.back()) / 2;
+        const double first = geometry::Distance(middle, line.front()), last = geometry::Distance(middle, line.back());
+        constexpr double near = 0.25;
+        ends.insert(first < near * last ? 1 : last < near * first ? 2 : 0);
+    }
+    return ends == std::set{1, 2};
+}
+
+}  // namespace
+
+size_t markedJoints(int mark) {
+    std::vector<int> welds = equalWelds(mark);
+    welds.push_back(all().GetModelObject(mark));
+    size_t joints = 0;
+    for (const int id : welds) {
+        const auto* weld = model().Get<db_weld_s>(id);
+        joints += weld && (joinsBothEnds(*weld, weld->secondary) || joinsBothEnds(*weld, weld->main)) ? 2 : 1;
+    }
+    return joints;
 }
 
 void setEqualWelds(int mark, const std::vector<int>& welds) {

@@ -54,6 +54,7 @@ void leaveMerged(int world, const std::function<bool(int)>& isGone);
 
 std::vector<int> equalWelds(int weldMark);  // for which it stands besides its own
 void setEqualWelds(int weldMark, const std::vector<int>&);
+size_t markedJoints(int weldMark);  // that a welder has to make for it
 
 // Welds that the settings want to mark, in groups that share a mark: equal seams at equal parts that stand near one another.
 struct EqualWelds_s {

@@ -136,7 +136,8 @@ void dimensionAnew(int viewId, const drDrawing_s& d) {  // but for what was made
         if (!all().GetDimensionSetOf(id)) all().DeleteObjectById(id);
     if (!d.object) {
         forgetGroups(viewId);
-        state().current->store.SetMeta(keyOf(Note_e::RoundWalls, viewId), std::string());
+        for (const Note_e note : {Note_e::RoundWalls, Note_e::RoundSteel})
+            state().current->store.SetMeta(keyOf(note, viewId), std::string());
     }
     finishView(viewId, d);
 }

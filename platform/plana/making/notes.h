@@ -27,6 +27,7 @@ enum class Note_e {  // of a view
     OwnChains,       // what the lines were like that the program has made
     CutParts,        // those that reached beyond its sides when the user last saw it
     RoundWalls,      // those whose radii it has told
+    RoundSteel,      // rims and the beams that run towards their centre, and the angles between these
 };
 std::string keyOf(Note_e, int viewId);  // in the store's meta values
 

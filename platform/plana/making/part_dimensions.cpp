@@ -89,6 +89,19 @@ int figureSet(int world, int part, const Turn_s& turn, drDimension_s d) {
     return set;
 }
 
+int angleSet(int world, const std::vector<Feature_s>& points, double distance, drDimension_s d) {
+    d.main_type = angle;
+    d.sub_type.Take(1);
+    d.distance = distance;
+    d.centre = d.reference = points.back().point;
+    for (const Feature_s& f : points) {
+        d.bases.push_back({f.point, f.word});
+        d.objects.push_back(f.object);
+    }
+    for (size_t i = 0; i < 2; ++i) d.points.push_back(points[i].point);
+    return setOfOne(world, d);
+}
+
 namespace {
 
 std::array<int, 3> lineInModel(const drView_s& view, const Vector_c& along) {  // the same whichever way it is followed
@@ -549,22 +562,11 @@ private:
         return texts;
     }
 
-    void MakeAngle(const Skewed_s& group) {
-        drDimension_s d = anglePattern;
-        d.main_type = angle;
-        d.sub_type.Take(1);
-        d.distance = group.distance;
-        d.centre = d.reference = group.points.back().point;
-        for (const Feature_s& f : group.points) {
-            d.bases.push_back({f.point, f.word});
-            d.objects.push_back(f.object);
-        }
-        for (size_t i = 0; i < 2; ++i) d.points.push_back(group.points[i].point);
-        setOfOne(view.world, d);
-    }
-
     void Make(const Skewed_s& group) {  // right beside its holes
-        if (group.isAngle) return MakeAngle(group);
+        if (group.isAngle) {
+            angleSet(view.world, group.points, group.distance, anglePattern);
+            return;
+        }
         const std::vector<Feature_s> points = InOrder(group);
         std::vector<Rect_s> taken = Texts();
         if (group.out != Vector_c{}) {

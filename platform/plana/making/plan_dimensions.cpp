@@ -30,6 +30,7 @@
 #include "plana/making/own_chains.h"
 #include "plana/making/plan_levels.h"
 #include "plana/making/plan_room.h"
+#include "plana/making/round_steel_in_plans.h"
 #include "plana/making/round_walls_in_plans.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
@@ -682,6 +683,26 @@ std::vector<Feature_s> edgesOfDropPanels(const drView_s& view, const std::vector
     return inOrder(edges, axis);
 }
 
+// Joints between the pours of these parts, where they run across the line
+std::vector<Feature_s> placesOfJoints(const drView_s& view, const std::vector<int>& parts, Axis_t axis, const Vector_c& up) {
+    std::vector<Feature_s> places;
+    for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
+        const auto* joint = state().current->store.Get<drPart_s>(id);
+        geometry::Extrema_c box;
+        if (joint->kind != GR_K_POUR_BREAK || !extentIn(view, joint->model, box)) continue;
+        const Vector_c size = box.max - box.min;
+        const auto isDivided = [&](int part) {
+            geometry::Extrema_c cast;
+            return isCastInPlace(part) && extentIn(view, part, cast) && cast.Overlaps(box);
+        };
+        if (size.*axis < size.*(axis == X ? Y : X) && std::ranges::any_of(parts, isDivided))
+            std::ranges::copy(featuresOf(joint->model, view), std::back_inserter(places));
+    }
+    std::erase_if(places, [&](const Feature_s& f) { return f.point.*axis < view.box.min.*axis || f.point.*axis > view.box.max.*axis; });
+    std::ranges::stable_sort(places, std::greater(), [&up](const Feature_s& f) { return Dot(f.point, up); });
+    return inOrder(places, axis);
+}
+
 struct Line_s {
     std::vector<Feature_s> points;
     bool inside = false;               // beside what it measures, not beyond the view
@@ -1007,7 +1028,8 @@ std::vector<int> numbersOf(const std::string& list) {
 // In the places; chains of earlier releases have none. Leaning columns count as stairs do.
 constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e', ofStairs = 't', withLevels = 'l', ofFormwork = 'w', ofSlopes = 'r',
                withOwnLines = 'o', ofDetail = 'd', ofBentWalls = 'b', withCorners = 'c', withSteps = 'p', onlyShown = 'v', byOwnGrid = 'g',
-               withHeads = 'h', withPads = 'u', withCentres = 'm', byStoreys = 'q', ofFacingLegs = 'n', ofUndersides = 'k', ofCutLegs = 'a';
+               withHeads = 'h', withPads = 'u', withCentres = 'm', byStoreys = 'q', ofFacingLegs = 'n', ofUndersides = 'k', ofCutLegs = 'a',
+               ofJoints = 'j';
 
 // Without those where a chain has lost its point since: what stands there now has taken the place of something else.
 std::string withoutLost(const std::string& places, const std::vector<LostPoint_s>& lost, Axis_t axis) {
@@ -1162,9 +1184,10 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                                     : linesOf(points, view, settings, up, row > rows);
                 if (view.view_type == GR_V_MODEL && isFromSide(view) && has(byStoreys))
                     lines = axis == X ? withStoreysApart(lines, view) : withHeightsApart(lines, view);
-                const auto panels = has(ofUndersides) ? edgesOfDropPanels(view, parts, axis, up) : std::vector<Feature_s>();
-                std::ranges::copy(linesOf(panels, view, settings, up, row > rows), std::back_inserter(lines));
-                std::ranges::copy(panels, std::back_inserter(points));
+                auto formwork = has(ofUndersides) ? edgesOfDropPanels(view, parts, axis, up) : std::vector<Feature_s>();
+                if (has(ofJoints)) std::ranges::copy(placesOfJoints(view, parts, axis, up), std::back_inserter(formwork));
+                std::ranges::copy(linesOf(formwork, view, settings, up, row > rows), std::back_inserter(lines));
+                std::ranges::copy(formwork, std::back_inserter(points));
                 for (const WallChain_s& wall : walls) std::ranges::copy(wall.points, std::back_inserter(points));
                 for (const Line_s& flight : flights) {
                     lines.push_back(flight);
@@ -1179,7 +1202,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             if (places.empty()) places = "-";
             for (const char sort : {withOpenings, withFaces,   withEnds,    ofStairs,     withLevels,   ofFormwork, ofSlopes,
                                     withOwnLines, ofBentWalls, withCorners, withSteps,    onlyShown,    byOwnGrid,  withHeads,
-                                    withPads,     withCentres, byStoreys,   ofFacingLegs, ofUndersides, ofCutLegs})
+                                    withPads,     withCentres, byStoreys,   ofFacingLegs, ofUndersides, ofCutLegs,  ofJoints})
                 if (has(sort)) places += sort;
             if (isDetail) places += ofDetail;
             std::vector<int> old = numbersOf(sets);
@@ -1259,7 +1282,10 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
         }
     }
     state().current->store.SetMeta(groupsKey(viewId), now);
-    if (rows && !isDetail) dimensionRoundWalls(view, d, before.str().empty());
+    if (rows && !isDetail) {
+        dimensionRoundWalls(view, d, before.str().empty());
+        dimensionRoundSteel(view, d, before.str().empty());
+    }
     if (!view.part_id) state().current->store.SetMeta(keyOf(Note_e::LostPoints, viewId), std::nullopt);
 }
 

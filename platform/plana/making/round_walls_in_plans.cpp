@@ -30,6 +30,8 @@ std::vector<Rect_s> roomOfChains(const drView_s& view) {
     return {{-far, -far, box.min.x, far}, {box.max.x, -far, far, far}, {-far, -far, far, box.min.y}, {-far, box.max.y, far, far}};
 }
 
+}  // namespace
+
 void tellRadius(const drView_s& view, int wall, const Turn_s& face, bool isInner, const drDimension_s& pattern) {
     constexpr int radius = 4;
     constexpr double fromCentre = -1;
@@ -50,8 +52,6 @@ void tellRadius(const drView_s& view, int wall, const Turn_s& face, bool isInner
         all().DeleteObjectById(set);
     }
 }
-
-}  // namespace
 
 std::vector<RoundDoor_s> doorsInRoundWall(const drView_s& view, int part) {
     std::vector<RoundDoor_s> doors;

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "plana/making/features.h"
+#include "plana/making/shapes.h"
 
 struct drDrawing_s;
 
@@ -16,6 +17,7 @@ struct RoundDoor_s {        // or a window that the plan cuts
 };
 std::vector<RoundDoor_s> doorsInRoundWall(const drView_s&, int wall);
 
+void tellRadius(const drView_s&, int part, const Turn_s& face, bool isInner, const drDimension_s& pattern);
 void dimensionRoundWalls(const drView_s&, const drDrawing_s&, bool isNew);  // each once; plans of earlier releases stay as they are
 
 }  // namespace drawings

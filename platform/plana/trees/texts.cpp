@@ -358,8 +358,8 @@ std::string textBehind(const drWeldSide_s& side) {
 }
 
 std::string textOfTail(const drWeldMark_s& w) {
-    const size_t others = equalWelds(w.id).size();
-    std::string text = others ? std::to_string(others + 1) + 'x' : "";
+    const size_t joints = markedJoints(w.id);
+    std::string text = joints > 1 ? std::to_string(joints) + 'x' : "";
     for (const std::string& own : {w.number ? std::to_string(w.number) : "", w.reference})
         if (!own.empty()) text += (text.empty() ? "" : " ") + own;
     return text;

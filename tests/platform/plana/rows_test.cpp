@@ -20,7 +20,7 @@ TEST_F(WorkshopDrawings, TellARowOfEqualPartsOnce) {
     ASSERT_TRUE(all.OpenDrawing(drawing, 0));
     EXPECT_EQ(Words(GR_O_MARK), (Lines_t{"6x", "P/1", "PL6*200", " N/S", "/1", "IPE300"}));
     EXPECT_EQ(Words(GR_O_WELD), (Lines_t{"4", "6x"}));
-    EXPECT_EQ(Chains(), (Lines_t{"498.2 5x400=2000 1101.8", "87.6 124.8 87.6", "725 71 79", "3600", "300", "150"}));
+    EXPECT_EQ(Chains(), (Lines_t{"498.2 5x400=2000 1101.8", "87.6 124.8 87.6", "725 71 79", "3600", "300", "150", "36.87°"}));
     ExpectLegible("flight");
     all.CloseDrawing("no");
 
@@ -47,7 +47,7 @@ TEST_F(WorkshopDrawings, TellWhereAFlightBeginsAndEnds) {
     ASSERT_TRUE(all.OpenDrawing(MakeDrawing(drawings::KIND_ASSEMBLY, library->GetAssemblyOf(beam)), 0));
     ExpectLegible("even");
     EXPECT_EQ(Chains(), (Lines_t{"397.6 350 350 350 350 350 350 350 752.4", "96.8 156.4 46.8", "102.4 156.4 41.2", "725 71 79", "3600",
-                                 "300", "150"}));
+                                 "300", "150", "36.87°"}));
 }
 
 TEST_F(WorkshopDrawings, TellEqualTreadsByThemselvesWherePostsStandAmongThem) {
