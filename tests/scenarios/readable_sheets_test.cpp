@@ -643,11 +643,17 @@ TEST_F(ReadableSheets, SetOutTheDropPanelsAndBeamsUnderAFloor) {
     };
     addSlab("280", -200, -200, 8200, 7700, "0");
     addSlab("150", 6900, -200, 8200, 1250, "-280");
+    Play(
+        "action WorkPlaneByThreePoints\nkeyin !3600,0,-3000\nkeyin !3600,1000,-3000\nkeyin !3600,0,-2000\naction ConcreteSlabProperties\n"
+        "set diaConcreteSlab profile 1200\npush diaConcreteSlab ok\nanswer \"Objects outside\" 1\naction CreateConcreteSlab\nkeyin 2000,0\n"
+        "keyin 2000,1800\nkeyin 3500,1800\nkeyin 3500,2800\nkeyin 5000,2800\nkeyin 2000,0\naction Interrupt\n"
+        "action WorkPlaneByThreePoints\nkeyin !0,0,0\nkeyin !1000,0,0\nkeyin !0,1000,0");
     Do({"action ConcreteBeamProperties", "set diaConcreteBeam profile 510*400",
         "set diaConcreteBeam optionmenu_cast_unit_type \"Cast in place\"", "set diaConcreteBeam position_depth Behind",
         "push diaConcreteBeam ok", "action CreateConcreteBeam", "keyin 0,0,-280", "keyin 6900,0,-280", "action Interrupt"});
     OpenDrawingOf("PLAN +0");
     for (const double figure : {6900.0, 1100.0, 1250.0}) EXPECT_TRUE(Tells(figure)) << figure;
+    EXPECT_FALSE(Tells(3600)) << "of the middle of the stair flight, which is no panel";
     EXPECT_NE(Texts(GR_O_MARK).find("150 (Underside -0.430)"), std::string::npos) << Texts(GR_O_MARK);
     Do({"action CreateGADrawing", "select \"Create GA-drawing\" dia_view_name_list \"GRID A\"", "push \"Create GA-drawing\" create"});
     Open("G   [2]");

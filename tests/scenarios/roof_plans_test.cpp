@@ -115,6 +115,28 @@ TEST_F(RoofPlans, CutAStairWithItsHandrails) {
     EXPECT_LT(Shown().size(), 11u) << "the upper steps belong to the next plan";
 }
 
+TEST_F(RoofPlans, ShowARoofThatIsBuiltAfterThePlanWasDrawn) {
+    SetGrid("0 10000", "0 6000", "0 4000", "+0 Roof");
+    Use("EAVES", "IPE200", "Behind");
+    for (const std::string x : {"0", "10000"}) Beam(x + ":0:4000", x + ":6000:4000");
+    OpenDrawingOf("PLAN Roof");
+    All().CloseBackgroundDrawing();
+    Use("RAFTER", "IPE240", "Behind");
+    Do({"answer \"Objects outside work area\" 1"});
+    for (const std::string y : {"0", "6000"}) {
+        Beam("0:" + y + ":4000", "5000:" + y + ":7000");
+        Beam("10000:" + y + ":4000", "5000:" + y + ":7000");
+    }
+    Use("PURLIN", "IPE140", "Front");
+    Do({"answer \"Objects outside work area\" 1"});
+    for (const std::string place : {"5000:7000", "3400:6040", "1700:5020"})
+        Beam(place.substr(0, 4) + ":0" + place.substr(4), place.substr(0, 4) + ":6000" + place.substr(4));
+    Do({"action NumberModified", "action DrawingList", "push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update",
+        "close Drawing_selection"});
+    ASSERT_TRUE(All().OpenDrawing(All().FindDrawing("G   [1]"), 3));
+    EXPECT_EQ(Shown().size(), 9u) << "also its upper purlins";
+}
+
 TEST_F(RoofPlans, ShowTheWholeRoofWhicheverLevelItStandsOn) {
     for (const auto& [levels, names] : {std::pair("0 4000", "+0 Roof"), std::pair("0 4000 3000", "+0 +4000 Roof")}) {
         All().CloseBackgroundDrawing();

@@ -58,8 +58,9 @@ def read_file(path):
     for start, end in zip(starts, starts[1:]):
         kind, fields = pairs[start][1], pairs[start + 1:end]
         values = dict(fields)
-        if values.get("8") == "Part" and kind == "LINE":
-            length += math.hypot(*(float(values[to]) - float(values[at]) for at, to in (("10", "11"), ("20", "21"))))
+        if values.get("8") == "Part" and kind in ("LINE", "LWPOLYLINE"):  # lines that go on in each other are one
+            x, y = ([float(value) for code, value in fields if code in codes] for codes in (("10", "11"), ("20", "21")))
+            length += sum(math.dist(a, b) for a, b in itertools.pairwise(zip(x, y)))
         if kind == "TEXT" and values["8"] != "Drawing sheet" and values["1"].strip():
             texts.append([values["1"], corners_of(values)])
     return texts, length

@@ -383,7 +383,10 @@ int addModelView(const applView_t& row, drView_s view) {
     keepExtentsIn(view.system);
     const bool hasOwnArea = !(view.box == drBox_s());
     if (!hasOwnArea) view.box = workAreaOf(row, view.system);
-    if (!isOblique) view.box = withSlopingRoof(withDepthOf(row, view));
+    if (!isOblique) view = withDepthOf(row, view);
+    const drBox_s roof = isOblique ? view.box : withSlopingRoof(view);
+    const bool hasRoof = !(roof == view.box);
+    view.box = roof;
     std::vector<int> shown = shownIn(view, KIND_GENERAL);
     const bool showsParts = std::ranges::any_of(shown, [](int id) { return model().Get<db_part_s>(id) != nullptr; });
     if (!hasOwnArea && !isOblique && showsParts) {
@@ -396,6 +399,7 @@ int addModelView(const applView_t& row, drView_s view) {
     shorten(view, shown);
     const int id = addView(view, shown);
     if (id) noteCutParts(view);
+    if (id && !isOblique) noteRoof(id, hasRoof);
     if (const drDrawing_s d = state().current->Properties(); id && d.views.IsAnchorPlanDrawing) addBaseViews(id, d);
     return id;
 }

@@ -5,8 +5,10 @@
 #include <cmath>
 #include <iterator>
 #include <map>
+#include <numbers>
 #include <optional>
 #include <set>
+#include <span>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/profile_data.h"
@@ -300,9 +302,21 @@ private:
         return points;
     }
 
+    bool IsAngleTold(const Skewed_s& group) const {  // of another plate, which lies before or behind this one
+        const auto slopeOf = [](const Vector_c& leg, const Vector_c& corner) { return std::atan2(leg.y - corner.y, leg.x - corner.x); };
+        return std::ranges::any_of(all().GetObjectIds(GR_O_DIMENSION, view.world), [&](int id) {
+            const auto* d = state().current->store.Get<drDimension_s>(id);
+            const Vector_c& corner = group.points.back().point;
+            if (!d || d->main_type != angle || d->points.size() != 2 || geometry::Distance(d->centre, corner) > leastTold()) return false;
+            return std::ranges::equal(d->points, std::span(group.points).first(2), [&](const Vector_c& p, const Feature_s& f) {
+                return std::abs(std::remainder(slopeOf(p, d->centre) - slopeOf(f.point, corner), 2 * std::numbers::pi)) < 0.001;
+            });
+        });
+    }
+
     // A line that has followed its parts is where it was, and measures them still.
     bool IsTold(const Skewed_s& group) const {
-        if (group.isAngle) return false;
+        if (group.isAngle) return IsAngleTold(group);
         std::map<int, std::vector<Vector_c>> measured;  // by set
         for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world))
             if (const auto* d = state().current->store.Get<drDimension_s>(id);

@@ -328,7 +328,7 @@ bool isDropPanel(int panel) {
     };
     const auto areaOf = [](const geometry::Extrema_c& box) { return (box.max.x - box.min.x) * (box.max.y - box.min.y); };
     const geometry::Extrema_c own = extentOf(panel);
-    if (own.IsEmpty()) return false;
+    if (own.IsEmpty() || thicknessOfLevel(panel) <= 0) return false;  // a flight of stairs isn't level
     geometry::Extrema_c around = own;
     around.Grow(same);
     const Vector_c head{(own.min.x + own.max.x) / 2, (own.min.y + own.max.y) / 2, own.max.z};

@@ -125,4 +125,21 @@ drBox_s withSlopingRoof(const drView_s& view) {
     return box;
 }
 
+namespace {
+constexpr const char* hasRoof = "__has roof";  // 0: it had none when it was last looked for; plans of earlier releases don't tell
+}
+
+void noteRoof(int viewId, bool hasOne) { state().current->store.SetAttribute(viewId, hasRoof, int32_t(hasOne)); }
+
+void followRoof(drView_s& view) {
+    const auto* noted = std::get_if<int32_t>(state().current->store.Find(view.id)->Attribute(hasRoof));
+    if (!noted || *noted) return;
+    drView_s asWanted = view;
+    asWanted.box = view.restriction;
+    const drBox_s whole = withSlopingRoof(asWanted);
+    if (whole == view.restriction) return;
+    view.restriction = whole;
+    noteRoof(view.id, true);
+}
+
 }  // namespace drawings

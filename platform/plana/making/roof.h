@@ -9,5 +9,8 @@ namespace drawings {
 // How deep a plan goes that nothing but a sloping roof lies above: from its ridge to its eaves, with the purlins on it. All others: as deep
 // as they are.
 drBox_s withSlopingRoof(const drView_s&);
+void noteRoof(int viewId, bool hasOne);
+// A plan that was made before its roof goes as deep as that once it is there. Later its depth is for the user to say.
+void followRoof(drView_s&);
 
 }  // namespace drawings

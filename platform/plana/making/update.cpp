@@ -35,6 +35,7 @@
 #include "plana/making/places.h"
 #include "plana/making/plan_levels.h"
 #include "plana/making/plan_room.h"
+#include "plana/making/roof.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
 #include "plana/making/sheet.h"
@@ -699,7 +700,7 @@ bool showWanted(drView_s view, int drawingKind) {  // as followModel
     DrawingDb_c& db = *state().current;
     const drView_s before = view;
     const bool isOfArea = followsArea(view);
-    if (isOfArea && cutsOut(view)) followHeight(view);
+    if (isOfArea) cutsOut(view) ? followHeight(view) : followRoof(view);
     if (isOfArea) view.box = view.restriction;
     std::map<int, int> shown;  // model object → part
     for (const int id : all().GetObjectIds(0, view.world))
