@@ -763,6 +763,22 @@ TEST_F(ReadableSheets, MeasureAnArchToItsCrownAndTellItsRadiusHoweverItWasDrawn)
     }
 }
 
+TEST_F(ReadableSheets, MeasureTheHolesOfAnArchAlongItsFlange) {  // seen from above they lie nearer to each other than they are drilled
+    Do({"action PartProperties", "set part_attrib profile HEA200", "set part_attrib position_depth Front", "push part_attrib ok"});
+    drawArc(false, "0,0,3000", "0,4500,7500", "0,9000,3000");
+    for (const auto& [turn, place] : {std::pair("0", "4500,7747"), {"-50", "8136.41,6051.31"}})
+        Do({"action PartProperties", "set part_attrib profile HEA120", "set part_attrib position_depth Middle",
+            std::string("set part_attrib value_rotation ") + turn, "push part_attrib ok", "action CreateBeam",
+            std::string("keyin 0,") + place, std::string("keyin 3000,") + place, "action Interrupt"});
+    Do({"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close",
+        "action NumberModified", "objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).at(0)),
+        "action CreateSinglePartDrawings"});
+    Open("W [P\\1]");
+    const std::string texts = '\n' + Texts(GR_O_DIMENSION);
+    for (const char* told : {"\n65\n", "\n4027.8\n"}) EXPECT_NE(texts.find(told), texts.npos) << told << texts;
+    EXPECT_EQ(texts.find("\n41."), texts.npos) << "65 seen aslant" << texts;
+}
+
 TEST_F(ReadableSheets, TellTheRadiusAndNoAnglesOfAnArchThatGoesOnInItsPosts) {
     Do({"action PartProperties", "set part_attrib profile CHS139.7*8", "set part_attrib position_depth Middle", "push part_attrib ok",
         "action CreatePolybeam", "keyin 0,0,0", "keyin 0,0,4000", "keyin 3000,0,7000", "keyin 6000,0,4000", "keyin 6000,0,0",

@@ -10,4 +10,7 @@ inline bool isAlongArc(int part) {  // a curved beam, or a polybeam that is draw
     return record && model::objects::RadiusOf(*record) != 0;
 }
 
+// Of the face in which the bar has a hole at `near` from the centre: solids follow it by chords.
+double radiusOfFace(int part, double near);
+
 }  // namespace drawings

@@ -52,7 +52,7 @@ drDimension_s styled(const drDimension_s& d, const std::string& file) {  // with
     return !file.empty() && callbacks().ApplyDimensionAttributeFile(file, handle, nullptr) ? handle.Fields() : d;
 }
 
-constexpr int angle = 3, radius = 4;  // main types
+constexpr int angle = 3, radius = 4, curved = 5;  // main types
 
 drDimension_s checkPatternOf(const drDrawing_s& d) {  // of whole assemblies
     drDimension_s like = patternOf(d.dimensions);
@@ -246,9 +246,9 @@ private:
     }
     static std::string NameOf(const Skewed_s& group) {
         Chain_s like{Chain_s::OfOne, X, group.points};
-        if (group.isAngle)  // it follows its parts wherever they go
+        if (group.isAngle || group.isAlongArc)  // it follows its parts wherever they go
             for (Feature_s& f : like.points) f.point = {};
-        return (group.isAngle ? 'a' : 's') + NameOf(like);
+        return (group.isAngle ? 'a' : group.isAlongArc ? 'c' : 's') + NameOf(like);
     }
     static std::string NameOf(const Figure_s& figure) { return 'f' + std::to_string(figure.part) + '.' + std::to_string(figure.turn.word); }
 
@@ -317,6 +317,7 @@ private:
     // A line that has followed its parts is where it was, and measures them still.
     bool IsTold(const Skewed_s& group) const {
         if (group.isAngle) return IsAngleTold(group);
+        if (group.isAlongArc) return false;
         std::map<int, std::vector<Vector_c>> measured;  // by set
         for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world))
             if (const auto* d = state().current->store.Get<drDimension_s>(id);
@@ -576,7 +577,44 @@ private:
         return texts;
     }
 
+    void MakeAlongArc(const Skewed_s& group) {
+        const std::vector<Rect_s> taken = Texts();
+        const std::vector<Feature_s>& points = group.points;
+        const size_t last = points.size() - 2;  // before the centre
+        constexpr std::array distances{8.0, 14.0, 20.0, 26.0};
+        for (const double& distance : distances) {
+            drDimensionSet_s set;
+            set.view = view.world;
+            if (!state().current->Insert(set)) return;
+            for (size_t i = 0; i < last; ++i) {
+                drDimension_s d = pattern;
+                visitTexts(d, [](int& text) { text = all().CopyText(text); });
+                d.main_type = curved;
+                d.radial = points[i].object != points[i + 1].object;  // bolts of one group are set out straight
+                d.view = view.world;
+                d.id = d.state = 0;
+                d.set = set.id;
+                d.distance = distance;
+                d.centre = points.back().point;
+                d.reference = points[1].point;
+                const bool isFirst = i == 0;  // its radius is that of a hole
+                for (const Feature_s& f : {points[i + isFirst], points[i + !isFirst], points.back()}) {
+                    d.bases.push_back({f.point, f.word});
+                    d.objects.push_back(f.object);
+                }
+                d.points = {d.bases[0].point, d.bases[1].point};
+                if (!state().current->Insert(d)) continue;
+                set.members.push_back(d.id);
+                all().PostEvent(GR_E_REBUILD, 0, d.id, view.world, GR_O_DIMENSION);
+            }
+            state().current->store.Update(set);
+            if (&distance == &distances.back() || !coversAny(set.id, taken)) return;
+            all().DeleteObjectById(set.id);
+        }
+    }
+
     void Make(const Skewed_s& group) {  // right beside its holes
+        if (group.isAlongArc) return MakeAlongArc(group);
         if (group.isAngle) {
             angleSet(view.world, group.points, group.distance, anglePattern);
             return;

@@ -6,6 +6,7 @@
 #include <functional>
 #include <iterator>
 #include <map>
+#include <numbers>
 #include <optional>
 #include <set>
 
@@ -21,6 +22,7 @@
 #include "plana/making/along_arc.h"
 #include "plana/making/cut_bars.h"
 #include "plana/making/making.h"
+#include "plana/making/places.h"
 #include "plana/making/ring.h"
 #include "plana/making/round_walls.h"
 #include "plana/making/settings.h"
@@ -502,12 +504,20 @@ private:
         Chain_s extreme{.kind = Chain_s::Overall, .axis = X, .side = settings.screw_prefered_side, .inside = true, .ofHoles = true};
         const std::vector<Holes_s> drilled = holesAndStudsIn(view);
         std::vector<int> bolts;
+        std::vector<Feature_s> onArc;
         for (const Holes_s& holes : drilled) bolts.push_back(holes.bolts);
         Lines_c lines(along, findAlike(settings, bolts, view.world));
         for (const Holes_s& holes : drilled) {
             Occupy(holes.box);
             const bool inMain = std::ranges::count(state().modelLibrary->GetBolts(parts.front()), holes.bolts);
             int ways = waysOf(inMain ? settings.screw_main_internal : settings.screw_sec_internal);
+            if (const auto up = inMain && ways ? AxisOfArc() : std::nullopt; up && std::abs(Dot(holes.axis, *up)) < askew) {
+                if (std::abs(up->z) > square) {
+                    std::ranges::copy(holes.centres, std::back_inserter(onArc));
+                    continue;
+                }
+                ways &= std::abs(up->x) > square ? Along : Across;  // the other one would be foreshortened
+            }
             if (!ways || !isBestViewOfHoles(view, holes.bolts)) continue;
             const bool isAskew = !inMain && holes.facing > 0.5 && holes.facing < square;  // the view from its edge tells the rest
             if (isAskew) ways &= (std::abs(holes.axis.x) < askew ? Along : 0) | (std::abs(holes.axis.y) < askew ? Across : 0);
@@ -539,6 +549,7 @@ private:
             if (settings.extreme_bolts == 2 || (settings.extreme_bolts == 1 && inMain))
                 extreme.points.insert(extreme.points.end(), centres.begin(), centres.end());
         }
+        if (!onArc.empty()) GatherAlongArc(onArc);
         for (Chain_s line : lines.All()) {
             line.inside |= IsOfLeg();
             const size_t known = chains.size();
@@ -550,6 +561,50 @@ private:
         extreme.points = {first, last};
         if (settings.bolts_to_work_points) std::ranges::copy(WorkPoints(), std::back_inserter(extreme.points));
         chains.push_back(extreme);
+    }
+
+    // Of a main part that is bent to an arc, in this view. None: it isn't, or no view shows the arc, along which holes are measured.
+    std::optional<Vector_c> AxisOfArc() const {
+        const auto* part = model().Get<db_part_s>(parts.front());
+        const auto arc = part ? model::objects::ArcOf(*part) : std::nullopt;
+        const auto upIn = [&](const drView_s& other) { return geometry::TransformDirection(systemOf(other.system).toLocal, arc->up); };
+        const auto showsIt = [&](int id) {
+            const drView_s& other = *state().current->ViewById(id);
+            return other.part_id == view.part_id && other.view_type != GR_V_3D && !cutsOut(other) && std::abs(upIn(other).z) > square;
+        };
+        return arc && !cutsOut(view) && std::ranges::any_of(all().GetViews(), showsIt) ? std::optional(upIn(view)) : std::nullopt;
+    }
+
+    // Who bends the bar marks its holes along the flange, from where that ends.
+    void GatherAlongArc(const std::vector<Feature_s>& holes) {
+        const auto centre = featureAt(parts.front(), ARC_CENTRE, view), start = featureAt(parts.front(), WORK_START, view);
+        const solids::Solid_t solid = centre && start ? plainSolid(parts.front()) : nullptr;
+        if (!solid) return;
+        const Vector_c middle = (main.min + main.max) / 2, from = *start - *centre;
+        const double radius = geometry::Distance(holes.front().point, *centre);
+        const double way = geometry::Cross(from, Vector_c{middle.x, middle.y, 0} - *centre).z < 0 ? -1 : 1;
+        const auto placeOf = [&](const Vector_c& p) {  // along the arc, from where its line begins
+            const Vector_c to = p - *centre;
+            const double angle = std::atan2(way * (from.x * to.y - from.y * to.x), from.x * to.x + from.y * to.y);
+            return radius * (angle < -std::numbers::pi / 2 ? angle + 2 * std::numbers::pi : angle);
+        };
+        std::vector<Vector_c> flange;
+        constexpr double thickness = 40;
+        for (const Vector_c& vertex : solid->vertices) {
+            const Vector_c p = geometry::TransformPoint(systemOf(view.system).toLocal, vertex);
+            if (std::abs(std::hypot(p.x - centre->x, p.y - centre->y) - radius) < thickness) flange.push_back({p.x, p.y, 0});
+        }
+        if (flange.empty()) return;
+        const auto [first, last] = std::ranges::minmax(flange, {}, placeOf);
+        std::vector<Feature_s> points = holes;
+        std::erase_if(points, [&](const Feature_s& f) { return std::abs(geometry::Distance(f.point, *centre) - radius) > thickness; });
+        points.push_back(placeOn(parts.front(), first, view));
+        points.push_back(placeOn(parts.front(), last, view));
+        std::ranges::stable_sort(points, {}, [&](const Feature_s& f) { return placeOf(f.point); });
+        const auto isBeside = [&](const Feature_s& a, const Feature_s& b) { return placeOf(b.point) - placeOf(a.point) < same; };
+        points.erase(std::ranges::unique(points, isBeside).begin(), points.end());
+        points.push_back({parts.front(), ARC_CENTRE, *centre});
+        skewed.push_back({points, {}, {}, 8, false, true});
     }
 
     bool IsOfLeg() const {  // a section along one leg of a bent part: the other ones only stand in its way

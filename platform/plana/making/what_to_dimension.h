@@ -39,7 +39,8 @@ struct ToTell_s {
         Vector_c along;
         Vector_c out{};  // on this side alone
         double distance = 8;
-        bool isAngle = false;  // in place of them: between the first two, around the third; the distance counts from there
+        bool isAngle = false;     // in place of them: between the first two, around the third; the distance counts from there
+        bool isAlongArc = false;  // around the last one, from each to the next
     };
     struct Figure_s {  // a radius or an angle
         int part = 0;

@@ -15,6 +15,8 @@
 #include "plana/contents.h"
 #include "plana/dimension_line.h"
 #include "plana/making/alike.h"
+#include "plana/making/along_arc.h"
+#include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/making/shapes.h"
 #include "plana/making/turn_count.h"
@@ -872,7 +874,8 @@ Tree_t curved(const drObject_c& object, const drDimension_s& d) {  // along an a
     const Vector_c u = fa - centre, v = fb - centre;
     const double sweep = std::atan2(u.x * v.y - u.y * v.x, u.x * v.x + u.y * v.y);  // the shorter way
     tree.Arc(fa, fb, BulgeOfSweep(sweep));
-    const double modelRadius = geometry::Distance(d.points[0], d.centre);
+    const bool isOnBar = isCentreTied(d) && d.bases.back().word == ARC_CENTRE;
+    const double near = geometry::Distance(d.points[0], d.centre), modelRadius = isOnBar ? radiusOfFace(d.objects.back(), near) : near;
     const double turn = turnTo(d.points[0] - d.centre, d.points[1] - d.centre);
     const double value =
         d.radial ? std::min(turn, 2 * std::numbers::pi - turn) * modelRadius : geometry::Distance(d.points[0], d.points[1]);
