@@ -488,6 +488,53 @@ TEST_F(AutoConnection, APurlinThatIsTurnedToLieOnASlopingRoofIsBoltedThoughTurni
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "5.4 mm", daf_getstatusbartext("main_frame", "status_text_1"));
 }
 
+TEST_F(AutoConnection, APurlinThatStandsUprightOnAFlatRoofGetsTheSameBoltsAtBothEnds) {
+    Draw({"profile IPE600", "position_depth Middle"}, {"0,0,3540", "6000,0,3660", "0,8000,3540", "6000,8000,3660"});  // it falls by 2 %
+    Draw({"profile IPE200", "position_depth Front", "dx1 5", "dx2 -5"}, {"3000,0,3900", "3000,8000,3900"});
+    Connect();
+    int bolts = 0;
+    for (const int group : Db().Ids(DB_SCREW)) {
+        EXPECT_EQ(Db().Get<db_bolt_s>(group)->size, 16);
+        for (const model::BoltPlace_s& bolt : models().GetBoltPositions(group)) {
+            EXPECT_NEAR(std::abs(bolt.at.x - 3000), 27.5, 0.5) << "from the middle of its flange";
+            ++bolts;
+        }
+    }
+    EXPECT_EQ(bolts, 4);
+}
+
+TEST_F(AutoConnection, ABayThatARectangleHasCaughtWithOneFrameIsConnectedAtBothEnds) {
+    for (const char* line : {"action ColumnProperties", "set column_attrib profile HEA320", "set column_attrib rotation Front",
+                             "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 0,3000", "action Interrupt"})
+        play(line);
+    Draw({"profile HEA140", "position_depth Middle"}, {"0,0,3000", "0,3000,3000"});
+    Connect();
+    for (const char* line : {"plan", "drag \"View_02 window_1\" 1000 4000 -1000 1500", "action CopyTranslate", "set Copy dy 3000",
+                             "set Copy no_of_copies 3", "push Copy dia_copy_apply", "push Copy dia_copy_ok"})
+        play(line);
+    std::multiset<double> ties;
+    size_t plates = 0;
+    for (const int id : Db().Ids(DB_PART)) {
+        const std::string& profile = Db().Get<db_part_s>(id)->profile;
+        plates += profile.starts_with("PL");
+        geometry::Extrema_c box;
+        if (profile == "HEA140" && models().GetExtrema(id, 0, box)) ties.insert(std::round(box.max.y - box.min.y));
+    }
+    EXPECT_EQ(ties, (std::multiset<double>{2971, 2971, 2971, 2971}));
+    EXPECT_EQ(plates, 8u);
+}
+
+TEST_F(AutoConnection, AModelKeepsTheKindsOfItsConnections) {
+    diaAutoConnectionSettings().type[0] = diaAutoConnectionSettings().offered[0] = 146;
+    BuildFrame();
+    Connect();
+    ASSERT_TRUE(system.SaveModel());
+    diaAutoConnectionSettings() = {};  // as the next start has them
+    ASSERT_TRUE(system.OpenModel());
+    EXPECT_EQ(diaAutoConnectionSettings().type[0], 146);
+    diaAutoConnectionSettings() = {};
+}
+
 TEST_F(AutoConnection, PurlinsThatMeetOnAGirderAreBoltedToItHoweverNearItsEndTheyLie) {
     const std::string nearEnds[] = {"40", "80", "5950"};
     for (const std::string& y : nearEnds) {

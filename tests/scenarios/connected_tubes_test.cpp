@@ -45,6 +45,15 @@ TEST_F(ConnectedTubes, TheHandRailOfAStairGoesOnOverItsLowerPost) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(ConnectedTubes, MakeOneAssemblyOfALadderHoweverLongItIs) {
+    Beams("LADDER RAIL", "SHS40*4", "0,0,100 16100,0,100 0,400,100 16100,400,100");
+    for (int x = 280; x < 16000; x += 2800) Beams("RUNG", "CHS26.9*2.6", tools::FormatText("%d,0,100 %d,400,100", x, x));
+    Connect();
+    std::set<int> assemblies;
+    for (const int id : Db().Ids(DB_PART)) assemblies.insert(Db().Get<db_part_s>(id)->assembly);
+    EXPECT_EQ(assemblies.size(), 1u);
+}
+
 TEST_F(ConnectedTubes, LieOnHeadsOfColumnsAndCarryBeamsThere) {
     const struct {
         const char *column, *beam;

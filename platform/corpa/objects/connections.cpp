@@ -1556,7 +1556,7 @@ bool IsOfTruss(int chord, int member) {
 }
 
 bool AreOfPortableFrame(int main, const Ids_t& secondaries) {
-    constexpr double longest = 12000, widest = 3700, touching = 10, parallel = 0.01;
+    constexpr double longest = 13600, widest = 3700, narrow = 1000, touching = 10, parallel = 0.01;
     PartAxes_s own, other;
     if (!IsTube(main) || secondaries.empty() || !std::ranges::all_of(secondaries, IsTube)) return false;
     if (!isBar(main, own) || !isBar(secondaries[0], other)) return false;
@@ -1578,7 +1578,8 @@ bool AreOfPortableFrame(int main, const Ids_t& secondaries) {
         const Vector_c size = whole.max - whole.min;
         std::array sides{size.x, size.y, size.z};
         std::ranges::sort(sides);
-        return sides[2] <= longest && std::hypot(sides[0], sides[1]) <= widest;
+        const double across = std::hypot(sides[0], sides[1]);
+        return across <= narrow || (sides[2] <= longest && across <= widest);  // nobody welds the rungs of a ladder on site
     };
     const auto touch = [](const Bar_c& a, const Bar_c& b) {
         const auto size = [](const Bar_c& bar) { return std::max(bar.Chord().height, bar.Chord().width); };

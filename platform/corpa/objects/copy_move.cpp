@@ -367,11 +367,37 @@ Ids_t withTheirConnections(const Ids_t& ids) {
     return all;
 }
 
+// A rectangle over a frame and the bay before it touches the connections at one end of that bay. Those at the other end come along where
+// something stands for them to join, as the frame that is copied.
+Ids_t withOtherEnds(Ids_t ids, const geoMatrix4x3_t& by) {
+    tables::Numbers_c chosen, held;
+    for (const int id : ids) chosen.Insert(id);
+    for (const int id : ids)
+        if (const auto* joint = read<db_joint_c_tag>(id))
+            for (const int part : partsOf(*joint))
+                if (chosen.Contains(part)) held.Insert(part);
+    const auto isChosen = [&](int id) { return chosen.Contains(id); };
+    const auto joinsThere = [&](int connection) {
+        Ids_t others = partsOf(*read<db_joint_c_tag>(connection));
+        std::erase_if(others, isChosen);
+        return !others.empty() && std::ranges::all_of(others, [&](int part) { return partnerThere(connection, by, part); });
+    };
+    for (size_t i = 0, count = ids.size(); i < count; ++i) {
+        if (!held.Contains(ids[i])) continue;
+        for (const int connection : db().Referrers(ids[i], DB_JOINT))
+            if (!isChosen(connection) && std::ranges::none_of(db().Children(connection), isChosen) && joinsThere(connection)) {
+                chosen.Insert(connection);
+                ids.push_back(connection);
+            }
+    }
+    return ids;
+}
+
 class Copy_c {  // of a set of objects
 public:
     Copy_c(const Ids_t& ids, const geoMatrix4x3_t& by)
         : ids(ids),
-          wanted(withTheirConnections(ids)),
+          wanted(withOtherEnds(withTheirConnections(ids), by)),
           by(by),
           isAlone(std::ranges::all_of(ids, [](int id) { return IsComponentType(typeOf(id)); })) {}
     Copy_c(const Ids_t& ids, const geoMatrix4x3_t& by, int source, int target) : Copy_c(ids, by) {  // which is the copy of the source

@@ -109,6 +109,10 @@ std::optional<Seat_s> seatOf(Workshop_c& shop, int beam, double mostSunk = mostS
     seat.rise = rises ? rise / run : 0;
     seat.way = rises ? (seat.back - flange.outwards * rise) / run : seat.back;
     seat.face = crossing - seat.up * (own.height / 2 / (rises ? run : 1));
+    if (shop.HasNewValues(OnMiddleOfFlange)) {  // of one that leans a little against the roof's slope
+        const Vector_c across = Normalised(Cross(seat.up, seat.way)), upright = Dot(own.up, seat.up) > 0 ? own.up : -own.up;
+        seat.face -= across * (Dot(upright, across) * own.height / 2);
+    }
     seat.flange = below.width;
     seat.depth = shop.SectionAt(main, place, along).height;
     const Vector_c inMain = seat.face - seat.up * (seat.depth / 2) + across * (below.width / 4), aside = Cross(seat.back, seat.up),

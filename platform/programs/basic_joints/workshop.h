@@ -123,6 +123,7 @@ enum Usual_e {                  // values of our own that older connections don'
     SquareToArcs = 37,       // bolts of what lies on a curved girder
     WithinConcrete = 38,     // anchors end before the far side of a slab or wall
     TubesAtHeads = 39,  // of columns: their bolts keep their edge, and stand beside them on a web, too; beams reach over columns of tube
+    OnMiddleOfFlange = 40,  // bolts of purlins, also where these stand upright on a roof that slopes a little
 };
 
 class Workshop_c {

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <sstream>
+#include <string>
+#include <utility>
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -75,6 +78,41 @@ void fillFramings() {
     }
 }
 
+// The model remembers the kinds with which it was connected: a bay that is added another day gets the same. Custom components have no
+// lasting numbers.
+constexpr int project = 7;
+constexpr const char* kindsAttribute = "__autoconnection";
+
+std::string kindsAsText() {
+    std::string text;
+    for (int index = 0; index < framings; ++index) {
+        const int type = settings.type[index] > autoJointCustom ? -1 : settings.type[index];
+        text += std::to_string(type) + ' ' + std::to_string(settings.parameters[index]) + ' ';
+    }
+    return text;
+}
+
+bool hasTakenKinds = false;  // since the model was opened
+
+void takeKindsOfModel() {
+    std::string text;
+    if (std::exchange(hasTakenKinds, true) || !models().GetAttribute(project, kindsAttribute, text)) return;
+    std::istringstream numbers(text);
+    for (int index = 0, type = 0, parameters = 0; index < framings && numbers >> type >> parameters; ++index) {
+        settings.type[index] = type;
+        settings.parameters[index] = parameters;
+        if (type > 0) settings.offered[index] = type;
+    }
+}
+
+void noteKindsInModel() {  // before the run, which commits
+    std::string before;
+    const dia_autoconnection_t usual;
+    const bool isKnown = models().GetAttribute(project, kindsAttribute, before);
+    const bool isUsual = std::ranges::equal(settings.type, usual.type) && std::ranges::equal(settings.parameters, usual.parameters);
+    if (isKnown ? before != kindsAsText() : !isUsual) models().SetAttribute(project, kindsAttribute, kindsAsText());
+}
+
 void handOverNames() { models().SetCurrentRuleSets(settings.defaultsGroup, settings.ruleSet); }
 
 void fillRootMenu(const char* field, int kind, char (&current)[81]) {
@@ -114,6 +152,7 @@ int diaAutoConnectionCB() {
     std::ranges::copy(settings.parameters, run.parameters);
     models().SetAutoSettings(run);
     handOverNames();  // the user may have chosen others since the menus were filled
+    noteKindsInModel();
     const int before = models().SwitchAutoConnection(1), made = jointAutoConnectSelection();
     models().SwitchAutoConnection(before);
     return made;
@@ -152,12 +191,14 @@ void diaRefreshAutoConnectionMenus() {
 }
 
 void diaLoadRulesOfModel() {
+    takeKindsOfModel();
     autoJointRuleData().Reload();
     diaRefreshAutoConnectionMenus();
     diaShowRulesOfModel();
 }
 
 [[maybe_unused]] static const bool areForgotten = diaForgetWithModel([] {  // the numbers of custom components mean others in the next one
+    hasTakenKinds = false;
     const dia_autoconnection_t usual;
     for (int index = 0; index < framings; ++index)
         for (const auto list : {&dia_autoconnection_t::type, &dia_autoconnection_t::offered})
