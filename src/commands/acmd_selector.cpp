@@ -29,6 +29,7 @@
 #include "lineara/pick.h"
 #include "lineara/segments.h"
 #include "model/copy_move/bars_in_openings.h"
+#include "model/copy_move/movement.h"
 #include "model/operations/copy_move.h"
 #include "model/operations/view_commands.h"
 #include "plana/drawings.h"
@@ -300,6 +301,7 @@ void endDragInModel(const fnk_event_t& event, acmdDragKind_e kind) {
         const int count = selt_get_selected_arrays(ids, subIds, types);
         const cmdBarsInOpenings_c barsInOpenings(sel_get_selected_rows());
         const cmdChangedBars_c bars(sel_get_selected_rows());
+        cmdNoteContacts(sel_get_selected_rows());
         for (int i = 0; i < count; ++i)
             if (subIds[i] && std::ranges::count(selectable, types[i]))
                 acmd_drag_move_object(event.world, event.workarea, dragStart.x, dragStart.y, end.x, end.y, ids[i], subIds[i]);

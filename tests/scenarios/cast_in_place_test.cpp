@@ -419,6 +419,37 @@ TEST_F(CastInPlace, BarsOfASlabGoWithTheWallAcrossWhichTheyLieOrOverWhichTheyEnd
     }
 }
 
+TEST_F(CastInPlace, WallsThatPartOrStandInASlabAfterAChangeAreNamed) {
+    const std::string wall = std::to_string(Create("Panel", {"profile 2700*240"}, {"0,0,0", "6000,0,0", "6000,0,0"})),
+                      cross = std::to_string(Create("Panel", {"profile 2700*240"}, {"3000,120,0", "3000,5000,0", "3000,5000,0"})),
+                      end = std::to_string(Create("Panel", {"profile 2700*240"}, {"6000,120,0", "6000,5000,0", "6000,5000,0"}));
+    const int slab = Create("Slab", {"profile 200", "position_depth Behind"},
+                            {"-120,-120,2900", "6120,-120,2900", "6120,5000,2900", "-120,5000,2900", "-120,-120,2900"});
+    const auto told = [](const std::string& part, const Lines_t& change) {  // how many pairs
+        printed.clear();
+        play({"objects " + part});
+        play(change);
+        const std::string words = "stand apart, or in each other: ";
+        const size_t at = printed.find(words);
+        play({"action Undo"});
+        return at == printed.npos ? 0 : std::stoi(printed.substr(at + words.size()));
+    };
+    const auto moved = [](const std::string& dx, const std::string& dy) {
+        return Lines_t{"action MoveTranslate", "push Move dia_move_clear", "set Move dx " + dx,
+                       "set Move dy " + dy,    "push Move dia_move_apply", "push Move dia_move_ok"};
+    };
+    const auto changed = [](const std::string& value) {
+        return Lines_t{"action ConcreteSlabProperties", "push diaConcreteSlab get", "set diaConcreteSlab " + value,
+                       "push diaConcreteSlab modify", "push diaConcreteSlab cancel"};
+    };
+    EXPECT_EQ(told(std::to_string(slab), changed("profile 220")), 3) << "in all walls";
+    EXPECT_EQ(told(std::to_string(slab), changed("name ROOF")), 0);
+    EXPECT_EQ(told(cross, moved("600", "0")), 0) << "along the wall and under the slab";
+    EXPECT_EQ(told(cross, moved("0", "150")), 1) << "away from the wall " << wall;
+    EXPECT_EQ(told(end, moved("300", "0")), 2) << "past the end of the wall and the slab";
+    EXPECT_EQ(told(end, moved("9000", "0")), 0) << "elsewhere";
+}
+
 TEST_F(CastInPlace, BarsThatEndAtAnOpeningFollowItWhicheverEndOfTheirRangeIsThere) {
     const int slab = Create("Slab", {"profile 250"}, {"0,0,0", "10000,0,0", "10000,6000,0", "0,6000,0", "0,0,0"});
     play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(slab) + " posc#4000:2000:0;5200:2000:0;5200:2800:0;4000:2800:0"});

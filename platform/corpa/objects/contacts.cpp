@@ -105,10 +105,11 @@ Vector_c middleOf(const geometry::Extrema_c& a, const geometry::Extrema_c& b) { 
     return (low + high) / 2;
 }
 
-std::vector<StandingPart_s> partsNow() {
+std::vector<StandingPart_s> partsNow(const Ids_t& ids) {
     std::vector<StandingPart_s> parts;
     std::unordered_map<int, size_t> made;  // by components
-    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+    for (const int id : ids) {
+        if (!find(id)) continue;
         const int top = find(id)->father ? Model_i::Get()->GetTopFather(id) : id;
         StandingPart_s part{.id = id, .component = IsComponentType(typeOf(top)) ? top : 0};
         if (part.component) part.place = made[top]++;
@@ -188,12 +189,12 @@ bool isBesideItsPlace(const Change_s& post, const Change_s& seat) {
     });
 }
 
-bool haveParted(const Change_s& a, const Change_s& b, KnownContacts_c& contacts) {
+bool haveParted(const Change_s& a, const Change_s& b, KnownContacts_c& contacts, bool byGrid) {
     if (a.then->component && b.then->component) return false;  // connections look at each other themselves
     if (a.shift && b.shift && Distance(*a.shift, *b.shift) < touching) return false;
     const bool wereNear = isNear(a.then->box, b.then->box, Joint);
     const Vector_c between = middleOf(a.then->box, b.then->box);
-    if (wereNear && a.IsWayKnown() && b.IsWayKnown() && Distance(a.WayAt(between), b.WayAt(between)) < touching) return false;
+    if (byGrid && wereNear && a.IsWayKnown() && b.IsWayKnown() && Distance(a.WayAt(between), b.WayAt(between)) < touching) return false;
     if (!wereNear && (!isNear(a.now->box, b.now->box, 0) || endsAt(*a.now, *b.now) || endsAt(*b.now, *a.now))) return false;
     const int component = std::max(a.then->component, b.then->component);
     if (component && isJoinedBy(component, (a.then->component ? b : a).then->id)) return false;
@@ -205,7 +206,8 @@ bool haveParted(const Change_s& a, const Change_s& b, KnownContacts_c& contacts)
     constexpr double rough = 50;  // of what was drawn through each other, or is fitted by a connection
     const double much = haveTouched && connections.empty() && was.depth < parted ? parted : rough;
     if (is.depth > 1.5 * was.depth + much) return true;
-    return haveTouched && (std::abs(is.gap - was.gap) >= much || isBesideItsPlace(a, b) || isBesideItsPlace(b, a));
+    if (haveTouched && std::abs(is.gap - was.gap) >= much) return true;
+    return haveTouched && byGrid && (isBesideItsPlace(a, b) || isBesideItsPlace(b, a));
 }
 
 std::vector<Change_s> changesSince(const std::vector<StandingPart_s>& then, const std::vector<StandingPart_s>& now) {
@@ -234,18 +236,50 @@ std::vector<Change_s> changesSince(const std::vector<StandingPart_s>& then, cons
     return changes;
 }
 
+Ids_t allParts() { return productmodel::Structural().ObjectIds(DB_PART); }
+
+bool isConcrete(int id) { return typeOf(id) == DB_PART && isConcretePart(*read<db_part_s>(id)); }
+
+std::set<int> concreteAt(const std::vector<StandingPart_s>& parts) {  // with these
+    std::set<int> found;
+    for (const StandingPart_s& part : parts) {
+        geometry::Extrema_c around = part.box;
+        around.Grow(Joint);
+        for (const int id : Model_i::Get()->ObjectsInBox(around))
+            if (isConcrete(id)) found.insert(id);
+    }
+    return found;
+}
+
 std::optional<Contacts_c>& noted() { return perModel<std::optional<Contacts_c>>(); }
 
 }  // namespace
 
-Contacts_c::Contacts_c() : parts(partsNow()) {
+Contacts_c::Contacts_c() : parts(partsNow(allParts())) { index(); }
+
+Contacts_c::Contacts_c(const Ids_t& concrete) : changing(concrete) {
+    const std::set<int> near = concreteAt(partsNow(concrete));
+    parts = partsNow({near.begin(), near.end()});
+    index();
+}
+
+void Contacts_c::index() {
     std::vector<geometry::Extrema_c> all;
     for (const StandingPart_s& part : parts) all.push_back(part.box);
     boxes = std::make_unique<geoBoxIndex_c>(std::move(all));
 }
 
+void Contacts_c::TakeInNewNeighbours() {
+    std::set<int> near = concreteAt(partsNow(changing));
+    for (const StandingPart_s& part : parts) near.erase(part.id);
+    std::ranges::move(partsNow({near.begin(), near.end()}), std::back_inserter(parts));
+    index();
+}
+
 std::vector<std::pair<int, int>> Contacts_c::Parted() const {
-    const std::vector<StandingPart_s> now = partsNow();
+    Ids_t ids;
+    for (const StandingPart_s& part : parts) ids.push_back(part.id);
+    const std::vector<StandingPart_s> now = partsNow(IsOfFew() ? ids : allParts());
     const std::vector<Change_s> changes = changesSince(parts, now);
     std::vector<geometry::Extrema_c> all;
     for (const Change_s& change : changes) all.push_back(change.now ? change.now->box : geometry::Extrema_c());
@@ -265,7 +299,9 @@ std::vector<std::pair<int, int>> Contacts_c::Parted() const {
             const Change_s& other = changes[k];
             if (k == i || !other.now || (k < i && other.HasMoved())) continue;  // that pair was looked at
             const std::pair<int, int> pair = std::minmax({one.Unit(), other.Unit()});
-            if (known.contains(pair) || !haveParted(one, other, contacts)) continue;
+            constexpr double faraway = 1000;  // who takes a wall there wants it elsewhere
+            if (known.contains(pair) || (IsOfFew() && !isNear(one.now->box, other.now->box, faraway))) continue;
+            if (!haveParted(one, other, contacts, !IsOfFew())) continue;
             known.insert(pair);
             found.emplace_back(one.now->id, other.now->id);
         }
@@ -283,15 +319,24 @@ Ids_t Contacts_c::CurvedAnew() const {
 }
 
 void NoteContacts() {
-    if (!noted()) noted().emplace();
+    if (!noted() || noted()->IsOfFew()) noted().emplace();
+}
+
+void NoteContactsOf(Ids_t changing) {
+    std::erase_if(changing, [](int id) { return !isConcrete(id); });
+    const geometry::SystemScope global{geoTransformation_t()};
+    if (!noted() && !changing.empty()) noted().emplace(changing);
 }
 
 bool AreContactsNoted() { return noted().has_value(); }
 
 Parted_s TakeParted() {
-    const std::optional<Contacts_c> contacts = std::exchange(noted(), std::nullopt);
+    std::optional<Contacts_c> contacts = std::exchange(noted(), std::nullopt);
     const geometry::SystemScope global{geoTransformation_t()};
-    return contacts ? Parted_s{contacts->Parted(), contacts->CurvedAnew()} : Parted_s();
+    if (!contacts) return {};
+    if (!contacts->IsOfFew()) return {contacts->Parted(), contacts->CurvedAnew()};
+    contacts->TakeInNewNeighbours();
+    return {contacts->Parted(), {}};
 }
 
 }  // namespace model::objects

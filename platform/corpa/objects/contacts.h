@@ -25,17 +25,24 @@ struct StandingPart_s {
 
 class Contacts_c {
 public:
-    Contacts_c();  // as all parts stand now
+    Contacts_c();                                // as all parts stand now
+    explicit Contacts_c(const Ids_t& concrete);  // these alone, and the concrete around them
+    bool IsOfFew() const { return !changing.empty(); }
+    void TakeInNewNeighbours();  // of these, after they have changed
     // Which have met then, and now stand apart or beside their place on the other, and which stand in each other only now.
     std::vector<std::pair<int, int>> Parted() const;
     Ids_t CurvedAnew() const;  // with another radius
 
 private:
+    void index();
+
+    Ids_t changing;
     std::vector<StandingPart_s> parts;
     std::unique_ptr<geoBoxIndex_c> boxes;
 };
 
-void NoteContacts();  // before a grid takes its parts along; the first in an operation counts
+void NoteContacts();                  // before a grid takes its parts along; the first in an operation counts
+void NoteContactsOf(Ids_t changing);  // before a user moves or changes these. Only concrete counts: connections tell of steel
 bool AreContactsNoted();
 struct Parted_s {
     std::vector<std::pair<int, int>> pairs;

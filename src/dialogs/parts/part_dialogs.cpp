@@ -4,6 +4,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "corpa/model/model.h"
+#include "corpa/objects/contacts.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/modify_objects.h"
 #include "dialogs/object/object_dialog_scope.h"
@@ -117,6 +118,7 @@ int dia_part_dialog_modify(dia_part_dialog_entry_t& row) {
     const Ids_t parts = model::Model_i::Get()->MapSelection(selt_get_selected_ids());
     const cmdBarsOfParts_c bars(values.profile_enable ? parts : Ids_t());
     const cmdCoverOfParts_c cover(parts);
+    model::objects::NoteContactsOf(parts);
     mopChangeWhole({}, [&] {
         dia_modify_selected_parts(row, values);
         model::Model_i::Get()->CommitChanges();

@@ -20,6 +20,7 @@
 #include "base/options/opt_options.h"
 #include "base/tools/progress.h"
 #include "corpa/objects/cancellable_change.h"
+#include "corpa/objects/contacts.h"
 #include "corpa/objects/moved_bars.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/pour.h"
@@ -106,6 +107,7 @@ public:
         int before = models().CreateSavepoint();
         const cmdBarsInOpenings_c barsInOpenings(result.isMove ? selected : drSelection_t());
         const cmdChangedBars_c bars(selected);
+        if (result.isMove) cmdNoteContacts(selected);
         if (!changeOrTakeBack(selected, transform, before)) {
             tellWhyNot();
             result.isChanged = false;
@@ -331,6 +333,12 @@ void cmdReplacePartHandlesByPoints(drSelection_t& selected) {
     for (drSelected_s& entry : selected)
         if (const int point = entry.type == SEL_PART && entry.sub ? cmdReadPartHandlePoint(entry.id, entry.sub) : 0; point > lastReservedId)
             entry = {point, 0, SEL_POINT};
+}
+
+void cmdNoteContacts(const drSelection_t& moving) {
+    Ids_t parts;
+    for (const drSelected_s& entry : moving) parts.push_back(isOfType(entry, SEL_POINT) ? ownerOf(entry.id) : entry.id);
+    model::objects::NoteContactsOf(parts);
 }
 
 void cmdTellConnectorsLeftOut(const Ids_t& objects, const Ids_t& copies) {

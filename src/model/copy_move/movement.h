@@ -33,6 +33,9 @@ cmdCopyMoveResult_t cmdCopyMoveSelected(const drSelection_t&, const cmdMovement_
 // From the system of the first three points to that of the others, in the work plane. Handles only go from origin to origin.
 cmdCopyMoveResult_t cmdCopyMoveBetweenPlanes(const drSelection_t&, const Vector_c (&points)[6], bool isMove);
 
+// Before concrete moves: when that is committed, what has come apart from its neighbours, or stands in them, is named.
+void cmdNoteContacts(const drSelection_t& moving);
+
 // Names the bolts, welds and connections that got no copy, as nothing lies there that they could join. `copies` in the order of `objects`,
 // 0 for none; after several copies several times as many.
 void cmdTellConnectorsLeftOut(const Ids_t& objects, const Ids_t& copies);
