@@ -250,6 +250,7 @@ int acmd_delete_context(acmd_context_t* context) {
         RunSynchronizationCallback();
     }
     if (context->isSnapLocked) diaSetCommandSnapOverride(0);
+    if (context->snapsToCorners) diaSetCommandSnapAddition(0);
     acmd_context_clear(*context);
     if (context->cursor) acmd_cursor_erase(*context->cursor);
     diaForgetPrompt();
@@ -277,7 +278,7 @@ void startAgain(const std::string& command, const std::string& parameter) {
 }
 
 void callAgain() {
-    const LastCallback_s again = *lastCallback;  // it may start another
+    const LastCallback_s again = *lastCallback;              // it may start another
     if (!dam_isactionenabled(again.action.c_str())) return;  // no longer, such as a sketch while one is open
     const char* parameter = again.parameter.empty() ? nullptr : again.parameter.c_str();
     da_call(again.function, DA_ACTION, {0, 0, 0, reinterpret_cast<intptr_t>(parameter)});

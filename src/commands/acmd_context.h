@@ -39,6 +39,7 @@ struct acmd_context_t {
     std::vector<acmd_input_t> inputs;
     int advanceCount = 0;                   // points that the last pick has added for the states to come
     int isSnapLocked = 0;                   // the command chooses what is snapped to, and picks aren't reported to .NET code
+    bool snapsToCorners = false;            // of parts, though that may be switched off
     std::unique_ptr<acmd_cursor_t> cursor;  // none in scripts
 
     acmd_input_t* Last() { return inputs.empty() ? nullptr : &inputs.back(); }

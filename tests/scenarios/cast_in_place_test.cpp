@@ -27,6 +27,7 @@
 #include "support/list_text.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
+#include "view/snapping/snap_toolbar.h"
 
 namespace drive = fenestra::drive;
 
@@ -448,6 +449,21 @@ TEST_F(CastInPlace, WallsThatPartOrStandInASlabAfterAChangeAreNamed) {
     EXPECT_EQ(told(cross, moved("0", "150")), 1) << "away from the wall " << wall;
     EXPECT_EQ(told(end, moved("300", "0")), 2) << "past the end of the wall and the slab";
     EXPECT_EQ(told(end, moved("9000", "0")), 0) << "elsewhere";
+}
+
+TEST_F(CastInPlace, BarsSnapToCornersOfTheConcreteAndOtherPartsAsSwitched) {
+    Create("Panel", {"profile 2700*240"}, {"0,0,0", "5000,0,0", "5000,0,0"});
+    const auto corner = [](const std::string& x) {  // a click that snaps
+        return "drag \"View_02 window_1\" " + x + " -120 2700 " + x + " -120 2700";
+    };
+    diaSetSnapSettings({}, true);  // as a user finds them
+    play({"view3d -30 20", "action CreateSingleRebar", "pick \"View_02 window_1\" 2500 -120 1300", corner("0"), corner("5000"),
+          "pick \"View_02 window_1\" 5000 -120 2700 2", "action Interrupt"});
+    const std::vector<Vector_c> bar = DrawnPoints(productmodel::Structural().ObjectIds(DB_REBAR).at(0));
+    EXPECT_LT(geometry::Distance(bar.front(), {0, -120, 2700}), 0.1);
+    EXPECT_LT(geometry::Distance(bar.back(), {5000, -120, 2700}), 0.1);
+    play({"action Undo", "action CreateConcreteBeam", corner("0"), corner("5000"), "action Interrupt"});
+    EXPECT_LT(models().GetAxisPoints(productmodel::Structural().ObjectIds(DB_PART).back()).front().z, 1) << "on the line of the wall";
 }
 
 TEST_F(CastInPlace, BarsThatEndAtAnOpeningFollowItWhicheverEndOfTheirRangeIsThere) {

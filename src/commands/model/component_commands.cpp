@@ -41,6 +41,7 @@
 #include "view/dgl/temporary_materials.h"
 #include "view/libio/highlight.h"
 #include "view/selection/selection_table.h"
+#include "view/snapping/snap_toolbar.h"
 
 namespace {
 
@@ -317,8 +318,13 @@ int acmd_initialize_macro_input(acmd_context_t*, void*, const char* name) {
     return acmd_interrupt();
 }
 
-int acmd_initialize_common_object_input(acmd_context_t*, void*, const char* command) {
+int acmd_initialize_common_object_input(acmd_context_t* context, void*, const char* command) {
     macroInputDefInitCommonObject(command);
+    const bool isLoad = textOf(command).starts_with("loadm_");
+    if (context && !isLoad) {  // bars, joints, chamfers and treatments are drawn from corner to corner of their part
+        diaSetCommandSnapAddition(GR_HIT_GEOMETRY);
+        context->snapsToCorners = true;
+    }
     return 0;
 }
 

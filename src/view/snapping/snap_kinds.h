@@ -36,6 +36,7 @@ struct diaSnapSettings_t {  // the buttons and choices of the toolbar
     int extension_tb = 0, line_tb = 0, free_tb = 0, points_tb = 1;
     int depth_position_om = diaSnapAutoDepth, type_plane = diaSnapViewPlane;
     unsigned override = 0, commandOverride = 0;  // bits of HitType_e: for the next pick by the user, and by a command
+    unsigned commandAddition = 0;                // what the running command needs in 3-D views, whatever is switched on
 };
 
 enum snapPlace_e {

@@ -42,7 +42,7 @@ uint32_t io_get_snap_mask(const diaSnapSettings_t* settings, const sel_select_fi
     if (switches) mask |= GR_HIT_OBJECT | when(switches->sel_objects_in_joints || switches->sel_custom_objects, GR_HIT_COMPONENT);
     if (!settings) return mask;
     if (settings->commandOverride == GR_HIT_FREE) return mask | GR_HIT_FREE;
-    const uint32_t switched = io_get_switched_snap_kinds(*settings);
+    const uint32_t switched = io_get_switched_snap_kinds(*settings) | (isIn3d ? settings->commandAddition : 0);
     if (const uint32_t only = settings->commandOverride ? settings->commandOverride : settings->override)
         return mask | only | (switched & (GR_HIT_REFERENCE | GR_HIT_GEOMETRY));
     return mask | (switched & ~uint32_t(isIn3d ? GR_HIT_EXTENSION : GR_HIT_LINE));

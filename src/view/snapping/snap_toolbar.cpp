@@ -137,6 +137,8 @@ bool diaClearSnapOverride() {
 
 int diaSetCommandSnapOverride(int mask) { return int(std::exchange(settings.commandOverride, mask)); }
 
+void diaSetCommandSnapAddition(int mask) { settings.commandAddition = unsigned(mask); }
+
 bool IsSnapSymbolDisplayOn() {
     return optOptions_c::Get().GetBool(editorInUse() == drawings::EDITOR_DRAWING ? "QZ_DRAWING_SNAP_DISPLAY_SYMBOL"
                                                                                  : "QZ_SNAP_DISPLAY_SYMBOL");

@@ -11,6 +11,7 @@ int diaGetSnapSettingsBits();                                    // all its swit
 int diaSetSnapSettingsBits(int packed);                          // 1
 int diaUpdateSnapToolbar(int editor);                            // 2: that of drawings. 0
 
-bool diaClearSnapOverride();              // the buttons that restrict the next pick to one kind of point
-int diaSetCommandSnapOverride(int mask);  // the same by a command; answers what was set before
-bool IsSnapSymbolDisplayOn();             // the place where a pick would snap is marked
+bool diaClearSnapOverride();               // the buttons that restrict the next pick to one kind of point
+int diaSetCommandSnapOverride(int mask);   // the same by a command; answers what was set before
+void diaSetCommandSnapAddition(int mask);  // a command snaps to these, too, until it says 0
+bool IsSnapSymbolDisplayOn();              // the place where a pick would snap is marked
