@@ -254,6 +254,16 @@ TEST_F(InFeetAndInches, SteelThatNothingHoldsOnConcreteIsNamed) {
     EXPECT_NE(told.find("Nothing holds these on the concrete"), std::string::npos) << told;
 }
 
+TEST_F(InFeetAndInches, ATubeIsBoltedBesideItselfBetweenTheFlangesOfAColumnThatEndsWithIt) {
+    const std::string column = "profile W12X65 position_depth Middle";
+    const std::string told = Play(begin + beam(column, "0,0,0", "0,0,10'2\"") + beam(column, "10',0,0", "10',0,10'2\"") +
+                                  beam("profile HSS4X4X1/4 position_depth Middle", "0,0,10'", "10',0,10'") +
+                                  "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\n"
+                                  "action SelectAll\naction ClashCheckManager\nmodel\ndiscard\n");
+    EXPECT_NE(told.find("\nBolts: 8,"), std::string::npos) << told;
+    EXPECT_EQ(told.find("Clash ->"), std::string::npos) << told;
+}
+
 TEST_F(InFeetAndInches, ABraceIsHeldAtTheFootOfItsColumnWhateverThatStandsOn) {
     std::string script = begin;
     int y = 0;

@@ -62,7 +62,7 @@ double flatWidth(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& nor
     const double room = shop.HasNewValues() ? roomToFlange(shop, meeting, normal, aside) : Meeting_s::reach,
                  besideRoot = shop.BesideRolledRoot(shop.order.joint.Get(component::qz_joint_t::main));
     const auto isFlat = [&](double half) {
-        return half < room && std::ranges::none_of(std::array{half, -half}, [&](double way) {
+        return half + besideRoot < room && std::ranges::none_of(std::array{half, -half}, [&](double way) {
                    const auto met = FirstPiercing(shop, meeting.at + aside * (way + std::copysign(besideRoot, way)), meeting.back, depth);
                    return met && Dot(*met - meeting.at, normal) > uneven;
                });
