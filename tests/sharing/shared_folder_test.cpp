@@ -23,6 +23,7 @@
 #include "corpa/model/reference_shapes.h"
 #include "corpa/objects/co_reference.h"
 #include "corpa/objects/grid_lines.h"
+#include "corpa/records/assembly.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
@@ -97,7 +98,8 @@ void fillDisk(bool isFull) {
 
 void play(const std::string& script) {
     std::istringstream lines(script);
-    for (std::string line; std::getline(lines, line);) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+    for (std::string line; std::getline(lines, line);)
+        EXPECT_TRUE(vgRunScriptLine(line.c_str(), [](const char* t) { fputs(t, stderr); })) << line;
 }
 int partNamed(const std::string& name) {
     for (const int id : productmodel::Structural().ObjectIds(DB_PART))
@@ -112,10 +114,12 @@ int beamTo(double x, double y) {  // between columns
         }
     return 0;
 }
-int columnAt(double x) {
+int columnAt(double x, double y = 20000) {
     for (const int id : productmodel::Structural().ObjectIds(DB_PART))
-        if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part) && part.profile == "HEA220")
-            if (model::store::Db().Get<db_point_s>(part.start)->p.x == x) return id;
+        if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part) && part.name == "COLUMN") {
+            const Vector_c foot = model::store::Db().Get<db_point_s>(part.start)->p;
+            if (foot.x == x && foot.y == y) return id;
+        }
     return 0;
 }
 void giveProfile(int part, const std::string& profile) {
@@ -730,6 +734,40 @@ TEST_F(SharedFolder, PlatesOfTwoSizesHaveTwoMarksThoughOneHasMovedWhatTheOtherHa
         }
     EXPECT_EQ(raised, 2);
     for (const auto& [mark, all] : sizes) EXPECT_EQ(all.size(), 1u) << mark << ": " << testing::PrintToString(all) << system.TakeLog();
+}
+
+// Udo makes a column heavier, and hasn't numbered it yet. Eva has changed it, too, and back again.
+TEST_F(SharedFolder, EqualColumnsKeepTheirMarkBesideOneThatIsToBeNumbered) {
+    std::string columns, basePlates;
+    for (const std::string at : {"20000,0", "20000,5000", "20000,10000"}) {
+        columns += "keyin " + at + "\n";
+        basePlates += "pick \"View_01 window_1\" 20130 " + at.substr(6) + " 1000\nkeyin " + at + ",0\n";
+    }
+    play("view3d 0 90\naction ColumnProperties\nset column_attrib profile HEB260\nset column_attrib top 3600\npush column_attrib ok\n" +
+         ("action CreateColumn\n" + columns) + "action Interrupt\naction \"Detail 1101\"\n" + basePlates +
+         "action Interrupt\naction NumberModified");
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+    Work("eva");
+    ReadIn();
+    for (const char* profile : {"HEB300", "HEB260"}) {
+        giveProfile(columnAt(20000, 0), profile);
+        drive::RunAction("NumberModified");
+    }
+    WriteOut();
+
+    Work("udo");
+    const auto marksOfOthers = [] {
+        std::multiset<std::string> marks;
+        for (const int id : {columnAt(20000, 5000), columnAt(20000, 10000)})
+            if (model::Position_s position; models().GetPosition(models().GetAssemblyOf(id), position)) marks.insert(position.text);
+        return marks;
+    };
+    giveProfile(columnAt(20000, 0), "HEB300");
+    const auto before = marksOfOthers();
+    EXPECT_EQ(before.size(), 2u);
+    ReadIn();
+    EXPECT_EQ(marksOfOthers(), before) << system.TakeLog();
 }
 
 // Udo copies a column with its base plate, Eva changes a beam at it; then he alone numbers.

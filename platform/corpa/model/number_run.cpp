@@ -228,6 +228,11 @@ bool isNumberUpToDate(int object) {
     return isSame;
 }
 
+bool areMembersUpToDate(int object) {
+    return !db().Get<db_assembly_s>(object) ||
+           (std::ranges::all_of(membersOf(object), isNumberUpToDate) && std::ranges::all_of(membersBelow(object), isNumberUpToDate));
+}
+
 int lockOfMark(int object) {
     const auto* assembly = db().Get<db_assembly_s>(object);
     for (const int id : {object, assembly ? assembly->mainObject : 0})
@@ -695,11 +700,8 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
 // What is locked bears its mark already. As long as it is what that was given for, it keeps it when all others get new ones.
 Ids_t NumberRun_c::Held(const Ids_t& objects) {
     Ids_t held;
-    std::ranges::copy_if(objects, std::back_inserter(held), [](int id) {
-        return lockOfMark(id) && isNumberUpToDate(id) &&
-               (!db().Get<db_assembly_s>(id) ||
-                (std::ranges::all_of(membersOf(id), isNumberUpToDate) && std::ranges::all_of(membersBelow(id), isNumberUpToDate)));
-    });
+    std::ranges::copy_if(objects, std::back_inserter(held),
+                         [](int id) { return lockOfMark(id) && isNumberUpToDate(id) && areMembersUpToDate(id); });
     std::ranges::sort(held);
     return held;
 }

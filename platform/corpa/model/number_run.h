@@ -41,7 +41,8 @@ const db_numbering_s* findSeries(const SeriesName_s&);  // null: nothing has a n
 
 const db_number_s* positionOf(int object);  // null: never numbered. Valid until the next change
 bool isNumberUpToDate(int object);
-int lockOfMark(int object);  // the locked object that keeps its mark: itself, or the main part of the assembly; 0 none
+bool areMembersUpToDate(int object);  // an assembly is known by their numbers
+int lockOfMark(int object);           // the locked object that keeps its mark: itself, or the main part of the assembly; 0 none
 
 std::string numberedMark(int object);  // "P/12", as assemblies are compared by
 std::string shapeKey(Comparer_c&, int object,

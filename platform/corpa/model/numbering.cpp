@@ -205,12 +205,7 @@ Ids_t ModelNumbering_i::ChooseForNumbering(std::span<const int> objects, bool) {
 
 // ---- Questions about numbers
 
-bool ModelNumbering_i::IsNumbered(int id) {
-    if (!isNumberUpToDate(id) || isFailedPartOfComponent(id)) return false;
-    const store::Object_s* row = db().Find(id);
-    return row->type != DB_ASSEMBLY ||
-           (std::ranges::all_of(membersOf(id), isNumberUpToDate) && std::ranges::all_of(membersBelow(id), isNumberUpToDate));
-}
+bool ModelNumbering_i::IsNumbered(int id) { return isNumberUpToDate(id) && !isFailedPartOfComponent(id) && areMembersUpToDate(id); }
 
 bool ModelNumbering_i::AreNumbered(std::span<const int> objects) {
     return std::ranges::all_of(objects, [&, done = 0](int id) mutable {

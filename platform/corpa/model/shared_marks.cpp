@@ -175,7 +175,7 @@ private:
             if (!number.number || came.contains(id)) continue;
             const auto sameMark = byMark.find({number.prefix, number.number});
             const bool isOurs = changedHereAfter(id, stampOfBaseline()) && number.prefix == seriesOf(id).prefix;
-            if ((sameMark == byMark.end() && !isOurs) || !isNumberUpToDate(id)) continue;
+            if ((sameMark == byMark.end() && !isOurs) || !isNumberUpToDate(id) || !areMembersUpToDate(id)) continue;
             const std::string shape = KnownShape(comparer, id);
             const int equal = settings.compareNew && isOurs ? TheirsLike(comparer, id, shape) : 0;
             if (equal && numberedMark(equal) != numberedMark(id))
@@ -302,7 +302,7 @@ void WriteMarks(store::Store_c& packet, const Ids_t& changed) {
     const std::unordered_set<int> issued = OnIssuedDrawings(db());
     std::string text;
     for (const int id : concerned)
-        if (const db_number_s* number = positionOf(id); number && number->number && isNumberUpToDate(id))
+        if (const db_number_s* number = positionOf(id); number && number->number && isNumberUpToDate(id) && areMembersUpToDate(id))
             text += db().Find(id)->guid.Text() + " " + std::to_string(number->number) + " " + shapeKey(comparer, id) +
                     (issued.contains(id) ? " 1\n" : " 0\n");
     packet.SetExtra(marksBlock, text);
@@ -370,7 +370,7 @@ Ids_t addWhatFitsItsMark(int kind, const numbering::Settings_s& settings, Ids_t&
     const std::unordered_set<int> known(objects.begin(), objects.end());
     for (const int id : came().reached ? came().reached->Numbered(kind) : std::set<int>()) {
         const db_number_s& number = *positionOf(id);
-        if (!number.number || known.contains(id)) continue;
+        if (!number.number || known.contains(id) || !areMembersUpToDate(id)) continue;
         if (isNumberUpToDate(id)) {
             fitting.push_back(id);
             continue;
@@ -441,6 +441,7 @@ void SettleMarks(const numbering::Settings_s& wanted, bool isNextToCome) {
     for (const int kind : {PARTS, BARS, ASSEMBLIES}) {
         Ids_t others = sure[size_t(kind)];
         if (!isComparable) break;
+        std::erase_if(others, [](int id) { return !areMembersUpToDate(id); });
         if (!others.empty()) Settling_c(kind, settings, others, issued).Settle();
         if (const Ids_t fitting = addWhatFitsItsMark(kind, settings, others); !fitting.empty()) note(fittingBlock, fitting);
         if (others.empty()) continue;
@@ -471,7 +472,7 @@ void ConfirmMarks(const numbering::Settings_s& wanted) {
         Comparer_c comparer(settings);
         Ids_t fitting;
         std::ranges::copy_if(numberedAround(changed, kind), std::back_inserter(fitting),
-                             [&](int id) { return !isNumberUpToDate(id) && isOfItsMark(comparer, id); });
+                             [&](int id) { return !isNumberUpToDate(id) && areMembersUpToDate(id) && isOfItsMark(comparer, id); });
         if (fitting.empty()) continue;
         note(fittingBlock, fitting);
         numberAsTheyAre(fitting, settings);
