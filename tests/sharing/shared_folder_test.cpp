@@ -770,6 +770,34 @@ TEST_F(SharedFolder, EqualColumnsKeepTheirMarkBesideOneThatIsToBeNumbered) {
     EXPECT_EQ(marksOfOthers(), before) << system.TakeLog();
 }
 
+TEST_F(SharedFolder, AnchorsOfOneReachAsDeepIntoTheFootingsOfTheOther) {
+    const auto depth = [] {
+        geometry::Extrema_c box;
+        for (const int id : model::store::Db().Ids(DB_SCREW)) EXPECT_TRUE(models().GetExtrema(id, 0, box));
+        return -box.min.z;
+    };
+    const std::string column =
+                          "action ColumnProperties\nset column_attrib profile HEB260\nset column_attrib top 3600\n"
+                          "push column_attrib ok\naction CreateColumn\nkeyin 20000,0\naction Interrupt\n",
+                      basePlate = "action \"Detail 1101\"\npick \"View_01 window_1\" 20130 0 1000\nkeyin 20000,0,0\naction Interrupt\n",
+                      footing =
+                          "action PadFootingProperties\nset diaConcretePadFooting profile 1800*1800\n"
+                          "set diaConcretePadFooting top -50\nset diaConcretePadFooting bottom -650\npush diaConcretePadFooting ok\n"
+                          "action CreatePadFooting\nkeyin 20000,0\naction Interrupt\n";
+    play("view3d 0 90\n" + column + basePlate);
+    const double withoutGrout = depth();
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+    Work("eva");
+    play(footing);
+    ReadIn();
+    EXPECT_NEAR(depth(), withoutGrout + 100, 1) << system.TakeLog();
+    WriteOut();
+    Work("udo");
+    ReadIn();
+    EXPECT_NEAR(depth(), withoutGrout + 100, 1) << system.TakeLog();
+}
+
 // Udo copies a column with its base plate, Eva changes a beam at it; then he alone numbers.
 TEST_F(SharedFolder, WhoNumbersAloneNumbersForAll) {
     const auto marks = [] {

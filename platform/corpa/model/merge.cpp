@@ -18,6 +18,7 @@
 #include "corpa/objects/connections.h"
 #include "corpa/objects/fitting.h"
 #include "corpa/objects/modify.h"
+#include "corpa/objects/on_concrete.h"
 #include "corpa/records/component.h"
 
 namespace model {
@@ -51,25 +52,34 @@ Ids_t componentsOfBoth(const std::set<int>& changedByOthers, const std::function
         for (const int type : {DB_JOINT, DB_MACRO})
             for (const int user : database.Referrers(id, type)) touched.insert(user);
     };
+    std::set<int> reshaped;
     for (const int id : changedByOthers) {
         addUsers(id);  // also of a definition, which lies elsewhere
         const store::Object_s* row = database.Find(id);
         if (!row) continue;
         if (IsComponentType(row->type)) touched.insert(id);
         if (row->father) touched.insert(row->father);
-        if (row->type == DB_POINT)
-            for (const int owner : database.Referrers(id)) addUsers(owner);
+        reshaped.insert(id);
+        if (row->type != DB_POINT) continue;
+        for (const int owner : database.Referrers(id)) {
+            addUsers(owner);
+            reshaped.insert(owner);
+        }
     }
-    Ids_t both;
+    std::set<int> both;
+    for (const int id : reshaped) {  // one has made the base plates, and the other one the footings
+        const Ids_t basePlates = objects::BasePlatesToReach(id);
+        both.insert(basePlates.begin(), basePlates.end());
+    }
     for (const int component : touched) {
         Ids_t parties = referencesIn(database, component);
         for (const int input : Ids_t(parties))
             if (database.Find(input)) std::ranges::copy(referencesIn(database, input), std::back_inserter(parties));  // its points
         std::ranges::copy(database.Children(component), std::back_inserter(parties));
         parties.push_back(component);
-        if (std::ranges::any_of(parties, isOurs)) both.push_back(component);
+        if (std::ranges::any_of(parties, isOurs)) both.insert(component);
     }
-    return both;
+    return {both.begin(), both.end()};
 }
 
 void joinBehindWebs(const std::set<int>& madeByOthers, const std::function<bool(int)>& isMadeHere) {

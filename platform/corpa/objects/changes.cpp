@@ -161,8 +161,7 @@ public:
         if (change.db != store::DB_MODEL || quiet || store::Db(store::DB_MODEL).Journal().Running() != store::Reason_e::Change) return;
         if (!isReshaped) return;
         NoteShape(change);
-        const auto* const part = change.type == DB_PART ? dynamic_cast<const db_part_s*>(after) : nullptr;
-        if (part && isConcretePart(*part)) cast.insert(change.id);
+        NoteCast(change);
         if (IsComponentType(change.type)) {
             if (change.kind == store::Change_s::Deleted) {
                 DropRun(change.id);
@@ -210,6 +209,15 @@ public:
     }
 
 private:
+    static void NoteCast(const store::Change_s& change) {
+        const store::Store_c& model = store::Db(store::DB_MODEL);
+        const auto add = [&model](int id) {
+            if (const auto* const part = model.Get<db_part_s>(id); part && isConcretePart(*part)) cast.insert(id);
+        };
+        if (change.type == DB_PART) add(change.id);
+        if (change.type == DB_POINT && change.kind == store::Change_s::Updated)
+            std::ranges::for_each(model.Referrers(change.id, DB_PART), add);
+    }
     void MarkShaped(const store::Change_s& change, const store::Record_s* before, const store::Record_s* after) {
         Mark(change.db, change.id);
         if (change.type == DB_SHAPE && change.kind == store::Change_s::Updated)

@@ -179,17 +179,21 @@ void NoteConcreteBelow(int component) {
     note(depthAttribute, now.depth, usual.depth);
 }
 
-Ids_t BasePlatesToReach(int concrete) {
+Ids_t BasePlatesToReach(int changed) {
     constexpr int global = 3;
     constexpr double mostGrout = 150;
-    geometry::Extrema_c box;
-    if (!find(concrete) || !Model_i::Get()->GetExtrema(concrete, global, box)) return {};
-    box.Grow(mostGrout);
     Ids_t basePlates;
+    const auto add = [&](const db_joint_c_tag* joint) {
+        if (isBasePlate(joint) && !below(*joint).IsAs(noted(joint->id))) addOnce(basePlates, joint->id);
+    };
+    add(read<db_joint_c_tag>(changed));
+    const db_part_s* const concrete = read<db_part_s>(changed);
+    geometry::Extrema_c box;
+    if (!concrete || !isConcretePart(*concrete) || !Model_i::Get()->GetExtrema(changed, global, box)) return basePlates;
+    box.Grow(mostGrout);
     for (const int id : Model_i::Get()->ObjectsInBox(box)) {
         const store::Object_s* const row = find(id);
-        const auto* const joint = row && row->type == DB_PART && row->father ? read<db_joint_c_tag>(row->father) : nullptr;
-        if (isBasePlate(joint) && !below(*joint).IsAs(noted(joint->id))) addOnce(basePlates, joint->id);
+        if (row && row->type == DB_PART && row->father) add(read<db_joint_c_tag>(row->father));
     }
     return basePlates;
 }

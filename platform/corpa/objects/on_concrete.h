@@ -10,6 +10,6 @@ Ids_t LooseOnConcrete(const Ids_t& parts);
 // Anchors reach as deep into the concrete as ordered, however thick the grout is between that and their base plate. Usual ones end before
 // its far side.
 void NoteConcreteBelow(int component);  // before it is built
-Ids_t BasePlatesToReach(int concrete);  // those on it whose grout or depth has changed since then
+Ids_t BasePlatesToReach(int changed);   // itself, or those on the concrete: whose grout or depth has changed since then
 
 }  // namespace model::objects
