@@ -838,8 +838,7 @@ void putStamps(To_t& to) {
     to.SetExtra(stampBlock, commitLines() + stampLines(session().stamps, exists));
 }
 
-template <class To_t>
-void putHistories(To_t& to) {
+void putHistories(store::Store_c& to) {
     to.SetExtra(agreedBlock, agreedAsText()());
     to.SetExtra(fieldBlock, fieldHistory().Text(currentStamp()));
     to.SetExtra(gridBlock, gridHistory());
@@ -855,7 +854,7 @@ void storeStamps() {
 void addStamps(store::Snapshot_c& snapshot) {
     const store::QuietScope_c quiet(db());
     putHistories(db());  // the next save goes on from there
-    putHistories(snapshot);
+    for (const char* const block : {agreedBlock, fieldBlock, gridBlock}) snapshot.SetExtra(block, std::string(db().Extra(block)));
     putStamps(snapshot);
 }
 
