@@ -251,6 +251,7 @@ constexpr Work_s worksOnJoints[] = {
      true}};
 constexpr Work_s worksOnCopies[] = {
     worksOnJoints[0],
+    worksOnJoints[1],
     {"ABayComesAndAGirderGetsAnotherProfile", frameWithEndPlates, TYPE_LINES("x", "0 5000 2*6000 5*6000"),
      "objects GIRDER\naction PartProperties\npush part_attrib all_values\nset part_attrib profile_enable 1\nset part_attrib profile "
      "IPE240\npush part_attrib modify\npush part_attrib cancel\naction UnselectAll",

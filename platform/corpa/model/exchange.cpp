@@ -1,5 +1,6 @@
-#include "corpa/model/exchange.h"
 
+
+#include "corpa/model/exchange.h"
 #include <algorithm>
 #include <array>
 #include <bit>
@@ -10,7 +11,6 @@
 #include <sstream>
 #include <unordered_set>
 #include <utility>
-
 #include "corpa/model/agreed.h"
 #include "corpa/model/back_to_agreed.h"
 #include "corpa/model/bars_of_pieces.h"
@@ -55,6 +55,7 @@
 #include "corpa/objects/connections.h"
 #include "corpa/objects/divided_bars.h"
 #include "corpa/objects/divisions.h"
+#include "corpa/objects/fitting.h"
 #include "corpa/objects/joined_ends.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/own_values.h"
@@ -764,6 +765,33 @@ void noteEndsBefore(int component) {
         const std::array ends{before(part->start), before(part->end)};
         if (ends != std::array{db().Get<db_point_s>(part->start)->p, db().Get<db_point_s>(part->end)->p})
             waiting().endsBefore.try_emplace(id, ends);
+    }
+}
+
+// Others have moved these parts, and lines that were moved here take them along next: their connections see both as one way, and where the
+// parts are cut goes with them.
+void noteEndsBefore(const std::map<int, store::Object_s>& former) {
+    const auto placeOf = [&former](int id) {
+        const auto was = former.find(id);
+        const auto* const point = recordOf<db_point_s>(was == former.end() ? db().Find(id) : &was->second);
+        return point ? point->p : Vector_c{};
+    };
+    std::set<int> parts;
+    for (const auto& [id, was] : former)
+        if (recordOf<db_point_s>(&was)) std::ranges::copy(db().Referrers(id, DB_PART), std::inserter(parts, parts.end()));
+    const objects::Quiet_c quiet;
+    for (const int part : parts) {
+        const auto* const record = db().Get<db_part_s>(part);
+        if (!record->start || !record->end) continue;
+        const std::array before{placeOf(record->start), placeOf(record->end)};
+        const Vector_c by = db().Get<db_point_s>(record->start)->p - before[0];
+        objects::NoteEndsBefore(part, before);
+        for (const int plane : objects::PlanesOf(part)) {
+            if (!isPieceOfComponent(*db().Find(plane))) continue;
+            db_cut_s cut = *db().Get<db_cut_s>(plane);
+            for (Vector_c& p : cut.p) p += by;
+            db().Update(cut);
+        }
     }
 }
 
@@ -1581,7 +1609,10 @@ void followGrids() {
             if (db().Find(id)) objects::MarkForRun(id);
     };
     const bool areLinesOurs = together.grids && !together.grids->taken.empty();  // they take along what was built before
-    if (areLinesOurs) buildAgain();
+    if (areLinesOurs) {
+        buildAgain();
+        objects::Settle();
+    }
     joinBehindWebs(together.newConnections, [baseline = stampOfBaseline()](int id) {
         const int stamp = stampsOf(id).content;
         return stamp > baseline && !isForeign(stamp) && !agreedOn(id);
@@ -2765,6 +2796,8 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     objects.ids.merge(loadGroups);
     both.KnowTakenIn(ids, objects.ids);
     const std::map<int, int> former = giveWay(other, ids, replaces);
+    std::optional<objects::Postponed_c> untilInPlace;  // what has come stands where the lines were
+    if (grids.AreJoined()) untilInPlace.emplace();
     {
         std::optional<objects::Quiet_c> quiet;  // where nothing has been done here, connections are as they have come
         if (both.Parting() && !hasWorkHere) quiet.emplace();
@@ -2788,8 +2821,10 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     both.DropPieces();
     assemblies.insert(objects.inserted.begin(), objects.inserted.end());  // of parts that have been in another one here since
     for (const int id : assemblies) objects::DropEmptyAssembly(id);
+    untilInPlace.reset();
     {
         const ChangeBracket bracket;
+        if (grids.AreJoined()) noteEndsBefore(both.Former());
         std::ranges::copy(both.Components(objects, grids.AreJoined()), std::back_inserter(toRun));
         for (const int id : toRun)
             if (db().Find(id)) objects::MarkForRun(id);

@@ -243,7 +243,6 @@ void dragBays(const AxisChange_s& change, const std::vector<db_plane_s>& before,
     std::vector<db_plane_s> planes;
     std::ranges::copy_if(before, std::back_inserter(planes), [&](const db_plane_s& plane) { return plane.axis == change.axis; });
     if (std::ranges::all_of(planes, &db_plane_s::magnetic) && !change.by.IsNone()) {
-        Settle();  // what lines of other directions have moved
         moving.merge(DragBays(change.by, change.direction, steel, moving));
         for (db_plane_s& plane : planes) plane.magnetic = 0;
     }
@@ -268,6 +267,7 @@ void dragToLines(const GridThen_s& then, const db_grid_s& grid, const std::vecto
     for (const GridLine_s& line : lines)
         for (const Vector_c& p : {line.a, line.b}) area.Add(p);
     for (const AxisChange_s& change : changes) {
+        if (&change != &changes.front()) Settle();  // what lines of other directions have moved
         dragBays(change, then.planes, steel, area, moving);
         if (change.axis < 2) steel.plan.at[size_t(change.axis)] = now.plan.at[size_t(change.axis)];
     }
@@ -411,6 +411,7 @@ void DragWithLines(std::vector<std::shared_ptr<const store::Record_s>> before, c
             steel.box.Add(was);
             if (axis < 2) steel.plan.at[size_t(axis)].push_back(axis == 0 ? was.x : was.y);
         }
+        Settle();  // as above
         dragBays({axis, direction, {was, now, InOrder(places.size()), axis == 2}}, planes, steel, area, moving);
         std::erase_if(before, [&](const auto& magnet) { return std::ranges::count(planes, magnet->id, &db_plane_s::id) > 0; });
     }
