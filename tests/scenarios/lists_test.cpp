@@ -301,3 +301,25 @@ TEST_F(Lists, TellWhatIsOnSelectedParts) {
     expectPieces(List("bolt_list", "bolts.csv"),
                  {"\r\nBolt,4017-8.8,20,55,\"=\"\"8.8\"\"\",Site,4,0.85\r\n", "\r\nNut,4032,20,,,Site,4,0.26\r\n"});
 }
+
+TEST_F(Lists, CountAssembliesWhoseMainPartIsSelected) {  // the end plate of a tie lies in the rectangle round the frame before it
+    play({"action ColumnProperties", "set column_attrib bottom 0", "set column_attrib top 3600", "push column_attrib ok"});
+    Create("CreateColumn", "", {"0,0", "0,5000"});
+    play({"action PartProperties", "set part_attrib name TIE", "set part_attrib profile HEA140", "push part_attrib ok"});
+    Create("CreateBeam", "", {"0,0,3000", "0,5000,3000"});
+    play({"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close",
+          "action NumberModified", "action Lots", "set lot_attrib lot_number 1", "set lot_attrib lot_name One",
+          "set lot_attrib lot_max_weight 24000", "push lot_attrib insert", "push lot_attrib apply", "push lot_attrib fill", "plan",
+          "drag \"View_02 window_1\" -1000 -1000 1000 1000", "select lotting lot_list 1", "push lotting apply", "push lotting cancel",
+          "push lot_attrib cancel"});
+    expectPieces(squeezed(List("transport_list", "transport.txt")), {"\n1 One A\\1 1 COLUMN ", "\nIn no lot A\\2 1 TIE "});
+    const auto listed = [&](const std::string& file) {
+        const std::string list = List("assembly_list", file, "create_selected");
+        return std::pair(list.find("COLUMN") != list.npos, list.find("TIE") != list.npos);
+    };
+    EXPECT_EQ(listed("frame.txt"), std::pair(true, false));
+    play({"drag \"View_02 window_1\" -1000 -1000 1000 6000"});
+    EXPECT_EQ(listed("both.txt"), std::pair(true, true));
+    play({"objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).back())});
+    EXPECT_EQ(listed("plate.txt"), std::pair(false, true)) << "who picks a plate wants its assembly";
+}

@@ -147,7 +147,7 @@ int selectedLot() {
 
 Ids_t selectedAssemblies() {  // of a part, also one that a component has made, the outermost
     Ids_t assemblies;
-    for (const int object : mopOpenComponents(selt_get_selected_ids())) {
+    for (const int object : mopGetSelectedForAssemblies()) {
         const bool isAssembly = models().dbGetObjectType(object) == DB_ASSEMBLY;
         if (const int assembly = isAssembly ? object : models().GetAssemblyService()->GetTopAssembly(object))
             assemblies.push_back(assembly);

@@ -111,7 +111,7 @@ Ids_t gr_selected_for_drawings(int kind) {
         std::ranges::for_each(mopGetSelectedContent(), add);
         return objects;
     }
-    for (const int id : mopGetSelectedAssembliesToo()) add(models().GetAssemblyOf(id));
+    for (const int id : mopGetSelectedForAssemblies()) add(models().GetAssemblyOf(id));
     return objects;
 }
 

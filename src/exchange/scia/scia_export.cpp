@@ -344,7 +344,7 @@ int scia_export_run(int macro) {
 
     std::vector<int> assemblies;  // those of the selected parts, each of them whole
     std::unordered_set<int> known;
-    for (const int id : mopGetSelectedAssembliesToo()) {
+    for (const int id : mopGetSelectedForAssemblies()) {
         const int type = models().dbGetObjectType(id), assembly = models().GetAssemblyOf(id);
         if (type != DB_PART && type != DB_ASSEMBLY) {
             if (models().GetFather(id) == id) std::printf("Object %d is not a part or assembly\n", id);

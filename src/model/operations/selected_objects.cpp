@@ -47,6 +47,16 @@ Ids_t mopGetSelectedAssembliesToo() {
     return selected;
 }
 
+Ids_t mopGetSelectedForAssemblies() {
+    Ids_t opened = mopGetSelectedAssembliesToo(), objects;
+    const std::unordered_set<int> all(opened.begin(), opened.end());
+    const auto isMeant = [&](int id) {
+        return models().dbGetObjectType(id) == DB_ASSEMBLY || selt_is_object_selected(id, 0, 0) || all.contains(models().GetMainPart(id));
+    };
+    std::ranges::copy_if(opened, std::back_inserter(objects), isMeant);
+    return objects.empty() ? opened : objects;
+}
+
 static Ids_t contentOf(const Ids_t& selected) {
     Ids_t content;
     std::unordered_set<int> seen;

@@ -13,6 +13,10 @@ Ids_t mopGetSelectedContent();
 Ids_t mopGetSelectedShown();          // the same, also of what an editor works on
 Ids_t mopGetSelectedAssembliesToo();  // the same, but assemblies stay as they are
 
+// The same, for what lists, draws or sends out whole assemblies. Round a frame, the connections of its ties are selected too: their plates
+// don't stand for ties whose main part isn't. Only where nothing else is selected do they.
+Ids_t mopGetSelectedForAssemblies();
+
 // Each once, with what a component has made in its place, for whatever asks about parts, bolts or welds. Assemblies stay as they are.
 // The selection filter lets components pass, but not for the sake of parts that it refuses.
 Ids_t mopOpenComponents(const Ids_t& objects);

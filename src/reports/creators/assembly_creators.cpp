@@ -32,7 +32,7 @@ int tplAssemblyCreatorBase_c::AddObject(const tplRecord_s& record, int parent) {
 }
 
 // Assemblies stay closed: the parts of a sub-assembly would make it a row of its own.
-std::vector<int> tplAssemblyCreatorBase_c::GetSelectedObjects() { return mopGetSelectedAssembliesToo(); }
+std::vector<int> tplAssemblyCreatorBase_c::GetSelectedObjects() { return mopGetSelectedForAssemblies(); }
 
 // --- Assemblies
 
