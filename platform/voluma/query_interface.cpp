@@ -14,6 +14,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "voluma/form.h"
+#include "voluma/holes_near.h"
 #include "voluma/straighten.h"
 #include "voluma/unfold.h"
 #include "voluma/unwrap.h"
@@ -26,12 +27,13 @@ struct Key_s {
     int database, object;
     unsigned mode;
     int accuracy, shape;
+    unsigned place = 0;  // around which it has its holes; 0: it has them all
     friend bool operator==(const Key_s&, const Key_s&) = default;
 };
 struct KeyHash_s {
     size_t operator()(const Key_s& k) const {
         size_t hash = 0;
-        for (const unsigned value : {unsigned(k.database), unsigned(k.object), k.mode, unsigned(k.accuracy), unsigned(k.shape)})
+        for (const unsigned value : {unsigned(k.database), unsigned(k.object), k.mode, unsigned(k.accuracy), unsigned(k.shape), k.place})
             hash = hash * 0x9E3779B97F4A7C15ull + value;
         return hash;
     }
@@ -68,8 +70,17 @@ size_t usualLimit() {  // all that a storey of a plant shows finds room where th
     return std::clamp(memory / 16, size_t(256) << 20, size_t(2) << 30);
 }
 
+struct Nearness_s {
+    std::function<bool(int)> hasMany;
+    std::function<bool(const HoleReach_s&)> counts;
+    unsigned place;
+    std::vector<Key_s> made{};
+};
+
 struct State_s {
     SolidSource_i* source = nullptr;
+    std::vector<Nearness_s> near;  // the last one holds
+    unsigned lastPlace = 0, described = 0;
     std::list<Entry_s> entries;  // the last used one first
     std::unordered_map<Key_s, std::list<Entry_s>::iterator, KeyHash_s> byKey;
     Forms_c forms;
@@ -115,6 +126,20 @@ const Shape_s* selectedShape(int object) {
     return found != state().shapes.end() && found->second.part == object ? &found->second : nullptr;
 }
 
+unsigned placeOf(int object, int shape) {
+    const State_s& s = state();
+    return !s.near.empty() && !shape && s.mode & ModeBoltHoles && s.near.back().hasMany(object) ? s.near.back().place : 0;
+}
+
+bool describe(const Key_s& key, unsigned mode, Body_s& body, std::vector<int>& madeFrom) {
+    State_s& s = state();
+    const unsigned before = std::exchange(s.described, key.place);
+    if (key.place) s.near.back().made.push_back(key);
+    const bool isDescribed = s.source->Describe(key.object, mode, key.accuracy, key.shape, body, madeFrom);
+    s.described = before;
+    return isDescribed;
+}
+
 const Bow_c* bowBeside(int object) {  // of another part, whose selected shape is the one as it is made
     const State_s& s = state();
     const auto found = s.building.empty() ? s.shapes.find(s.selected) : s.shapes.end();
@@ -155,6 +180,22 @@ void note(int object, const std::string& text) {
 }
 
 }  // namespace
+
+HolesNear_c::HolesNear_c(std::function<bool(int)> hasMany, std::function<bool(const HoleReach_s&)> counts) {
+    state().near.push_back({std::move(hasMany), std::move(counts), ++state().lastPlace});
+}
+HolesNear_c::~HolesNear_c() {
+    State_s& s = state();
+    for (const Key_s& key : s.near.back().made) {  // nobody will look there again
+        if (const auto entry = s.byKey.find(key); entry != s.byKey.end()) drop(entry->second);
+        s.formOf.erase(key);
+        s.olderForms.erase(key);
+    }
+    s.near.pop_back();
+}
+
+bool AreAllHolesWanted() { return !state().described; }
+bool IsHoleWanted(const HoleReach_s& hole) { return AreAllHolesWanted() || state().near.back().counts(hole); }
 
 unsigned GetSolidMode() { return state().mode; }
 void SetSolidMode(unsigned mode) { state().mode = mode; }
@@ -219,11 +260,12 @@ Like_s answerOf(Entry_s& entry, Place_e place) {
     return {solid, {}};
 }
 
-Like_s findThere(int object, int accuracy, Place_e place) {
+Like_s findThere(int object, int accuracy, Place_e place, bool mayLackHoles = true) {
     State_s& s = state();
     if (!s.source || accuracy == -5) return {};
     const Shape_s* shape = selectedShape(object);
-    const Key_s key{s.source->Database(), object, s.mode, accuracy, shape ? s.selected : 0};
+    Key_s key{s.source->Database(), object, s.mode, accuracy, shape ? s.selected : 0};
+    if (mayLackHoles) key.place = placeOf(object, key.shape);
     if (const auto found = s.byKey.find(key); found != s.byKey.end()) {
         const auto entry = found->second;
         if (isCurrent(entry->madeFrom)) {
@@ -247,7 +289,7 @@ Like_s findThere(int object, int accuracy, Place_e place) {
     if (shape && shape->kind == Shape_s::Undeformed) mode |= ModeUndeformed | ModeAsMade;
     if (shape && shape->kind == Shape_s::AsMade) mode = (mode & ~unsigned(ModeUndeformed)) | ModeAsMade;
     const int circles = s.circles;
-    const bool described = s.source->Describe(object, mode, accuracy, key.shape, body, madeFrom);
+    const bool described = describe(key, mode, body, madeFrom);
     s.building.erase(object);
     Entry_s entry;
     entry.key = key;
@@ -259,7 +301,9 @@ Like_s findThere(int object, int accuracy, Place_e place) {
         if (error.empty() && place != Place_e::Own && !(mode & ModeUnwrapped)) entry.moved = s.forms.Find(body);
         if (error.empty() && !entry.moved) entry.solid = mode & ModeUnwrapped ? BuildUnwrapped(body, &error) : s.forms.Build(body, &error);
         ++s.statistics.built;
-        if (!error.empty()) {
+        if (key.place) {
+            if (!error.empty()) return findThere(object, accuracy, place, false);
+        } else if (!error.empty()) {
             note(object, error);
             logText(2, "Warning: solid of object " + std::to_string(object) + ": " + error + "\n");
         } else if (const auto failed = s.failed.find(object); failed == s.failed.end() || hasChanged(failed->second)) {
@@ -327,14 +371,14 @@ bool GetObjectExtrema(int object, geometry::Extrema_c& box) {
 Form_s FormOfObject(int object, int accuracy) {
     State_s& s = state();
     if (!s.source || accuracy == -5 || s.mode & ModeUnwrapped || selectedShape(object) || !s.source->Modification(object)) return {};
-    const Key_s key{s.source->Database(), object, s.mode, accuracy, 0};
+    const Key_s key{s.source->Database(), object, s.mode, accuracy, 0, placeOf(object, 0)};
     for (const auto* forms : {&s.formOf, &s.olderForms})
         if (const auto known = forms->find(key); known != forms->end() && isCurrent(known->second.madeFrom)) return known->second.form;
     if (!s.building.insert(object).second) return {};
     Body_s body;
     std::vector<int> madeFrom;
     const int circles = s.circles;
-    const bool described = s.source->Describe(object, s.mode, accuracy, 0, body, madeFrom);
+    const bool described = describe(key, s.mode, body, madeFrom);
     s.building.erase(object);
     body.accuracy = accuracy;
     const Form_s form = described ? FormOf(body) : Form_s();

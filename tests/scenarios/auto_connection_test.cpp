@@ -31,6 +31,7 @@
 #include "shell/startup/appl_script.h"
 #include "support/ends_by_program.h"
 #include "support/system.h"
+#include "voluma/query_interface.h"
 
 namespace drive = fenestra::drive;
 using model::store::Db;
@@ -128,6 +129,28 @@ TEST_F(AutoConnection, EveryBeamEndGetsAPlateToItsColumnOnceAndOneUndoRemovesAll
     play("action Undo");
     EXPECT_EQ(Made(), Counts_t{});
     EXPECT_EQ(Db().Count(), before);
+}
+
+// From some number of bolts on, only the holes near a connection are built while it is tried.
+TEST_F(AutoConnection, TheLastOfManyPostsBetweenTwoBeamsFitsAsTheFirst) {
+    constexpr int posts = 44;
+    Draw({"profile HEB300"}, {"0,0,0", "20000,0,0", "0,0,2400", "20000,0,2400"});
+    std::vector<std::string> ends;
+    for (int i = 0; i < posts; ++i)
+        for (const char* const level : {",0,0", ",0,2400"}) ends.push_back(std::to_string(400 + i * 440) + level);
+    Draw({"profile HEA200"}, ends);
+    Connect();
+    const Ids_t joints = Db().Ids(DB_JOINT);
+    EXPECT_EQ(joints.size(), 2 * posts);
+    EXPECT_TRUE(std::ranges::all_of(joints, [](int id) { return models().GetJointStatus(id) == 0; }));
+    const Ids_t plates = Db().Children(joints.back()), first = Db().Children(joints.front());
+    EXPECT_EQ(plates.size(), first.size());
+    const solids::Solid_t beam = solids::GetQueryInterface()->sol_create(Db().Ids(DB_PART).front());
+    const auto isBored = [](const solids::Face_s& face) { return face.name.starts_with('h'); };
+    std::set<std::string> groups;
+    for (const solids::Face_s& face : beam->faces)
+        if (isBored(face)) groups.insert(face.name);
+    EXPECT_EQ(groups.size(), posts) << "in the end it has them all";
 }
 
 TEST_F(AutoConnection, PurlinsOnAnArchGetAllTheirBoltsHoweverFineItIsDrawn) {

@@ -265,9 +265,14 @@ const BoltSizes_s& SizesOf(const db_bolt_s& bolt, double grip) {  // a building 
     }
     const double tooShort = options::Instance() ? std::max(options::Instance()->GetDouble("QZ_BOLT_LENGTH_EPSILON"), 0.0) : 0;
     grip = std::round(grip * 1e6) / 1e6;  // without the noise of where they stand
+    static const decltype(known)::value_type* last = nullptr;
+    if (known.empty()) last = nullptr;
+    if (last && last->first == std::tie(bolt.standard, bolt.structure, bolt.size, bolt.length, bolt.extraLength, grip, tooShort))
+        return last->second;
     const auto [entry, isNew] =
         known.try_emplace({bolt.standard, bolt.structure, bolt.size, bolt.length, bolt.extraLength, grip, tooShort});
     if (isNew) entry->second = findSizes(bolt, grip, tooShort);
+    last = &*entry;
     return entry->second;
 }
 
@@ -354,10 +359,13 @@ const std::vector<BoltStack_s>& StacksOf(int group) {
         Moment_t moment{};  // when the state was looked up: lists ask a whole model many times
     };
     static std::unordered_map<int, Known_s> known;
+    static std::pair<int, const Known_s*> last;  // a row of a list asks for one value after another
     static const std::vector<BoltStack_s> none;
 
     const Moment_t now{uint64_t(store::CurrentDb()), db().Revision(), solids::DropRevision()};
+    if (last.first == group && last.second && last.second->moment == now) return last.second->stacks;
     Known_s& of = known[group];
+    last = {group, &of};
     if (of.moment == now) return of.stacks;
     const db_bolt_s* bolt = read<db_bolt_s>(group);
     if (!bolt) return none;
@@ -366,6 +374,11 @@ const std::vector<BoltStack_s>& StacksOf(int group) {
     if (of.state != state) of = {state, stacksAt(*bolt, BoltPoints(*bolt)), {}};
     of.moment = now;
     return of.stacks;
+}
+
+bool HasManyBolts(int part) {
+    constexpr size_t many = 40;  // groups
+    return db().Referrers(part, DB_SCREW).size() >= many;
 }
 
 static bool isOfStuds(const db_bolt_s& bolts) { return ::catalogs::BoltCatalog_i::Get()->IsStudStandard(bolts.standard); }

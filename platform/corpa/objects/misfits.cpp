@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <numbers>
+#include <optional>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
@@ -16,6 +17,7 @@
 #include "corpa/records/connectors.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "voluma/holes_near.h"
 #include "voluma/query_interface.h"
 
 namespace model::objects {
@@ -259,9 +261,27 @@ const char* MisfitWithNeighbours(int component) {
     return std::ranges::any_of(neighbours, isInTheWay) ? "parts_meet_others" : nullptr;
 }
 
+static geometry::Extrema_c boxOfMade(int component) {  // global
+    const geometry::SystemScope global{geoTransformation_t()};
+    geometry::Extrema_c all, one;
+    for (const int id : db().Children(component))
+        if ((typeOf(id) == DB_PART || typeOf(id) == DB_SCREW) && Model_i::Get()->GetExtrema(id, 0, one)) all.Add(one);
+    all.Grow(500);
+    return all;
+}
+
 const char* MisfitOf(int component) {
     const auto* joint = read<db_joint_c_tag>(component);
     if (!joint) return nullptr;
+    std::optional<solids::HolesNear_c> near;
+    if (HasManyBolts(joint->main) || std::ranges::any_of(joint->secondaries, HasManyBolts))
+        near.emplace(HasManyBolts, [box = boxOfMade(component)](const solids::HoleReach_s& hole) {
+            geometry::Extrema_c own;
+            own.Add(hole.from);
+            own.Add(hole.to);
+            own.Grow(hole.radius);
+            return box.Overlaps(own);
+        });
     Ids_t parts = joint->secondaries, bolts;
     parts.push_back(joint->main);
     for (const int id : db().Children(component)) {

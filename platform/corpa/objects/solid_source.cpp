@@ -21,11 +21,13 @@
 #include "corpa/objects/treated_faces.h"
 #include "corpa/records/pour.h"
 #include "corpa/records/sketch.h"
+#include "corpa/store/as.h"
 #include "fundora/common.h"
-#include "geometry/corner_chamfer.h"
+#include "geometry//corner_chamfer.h"
 #include "geometry/current_system.h"
 #include "indexa/reinforcement.h"
 #include "voluma/form.h"
+#include "voluma/holes_near.h"
 #include "voluma/query_interface.h"
 #include "voluma/straighten.h"
 
@@ -285,13 +287,13 @@ private:
             const std::shared_ptr<const store::Record_s> record = row->record;
             solids::Cut_s cut;
             cut.source = id;
-            if (const auto* plane = dynamic_cast<const db_cut_s*>(record.get())) {
+            if (const auto* plane = store::As<db_cut_s>(record.get())) {
                 const bool fitting = plane->type == DB_FITTING;
                 if (!(mode & (fitting ? solids::ModeFittings : solids::ModePlaneCuts))) continue;
                 cut.kind = fitting ? solids::Cut_s::Fitting : solids::Cut_s::Plane;
                 std::ranges::copy(plane->p, cut.p);
                 cuts[fitting ? 1 : 2].push_back(cut);
-            } else if (const auto* chamfer = dynamic_cast<const db_chamfer_s*>(record.get())) {
+            } else if (const auto* chamfer = store::As<db_chamfer_s>(record.get())) {
                 if (!(mode & solids::ModeEdgeChamfers)) continue;
                 cut.kind = solids::Cut_s::Chamfer;
                 const Vector_c along = Normalised(chamfer->end - chamfer->start);
@@ -306,7 +308,7 @@ private:
                 if (chamfer->endType1 == bevelled) cut.runOut[0] = std::max(chamfer->bevel[0], 0.0);
                 if (chamfer->endType2 == bevelled) cut.runOut[1] = std::max(chamfer->bevel[1], 0.0);
                 cuts[3].push_back(cut);
-            } else if (const auto* other = dynamic_cast<const db_part_s*>(record.get())) {
+            } else if (const auto* other = store::As<db_part_s>(record.get())) {
                 if (other->part != part.id || other->type == DB_PART || !(mode & solids::ModeCutParts)) continue;
                 const solids::SolidMode simple(CutterMode | (mode & solids::ModeCornerChamfers));
                 // As fine as the part; an unwrapped tube always is, and what a round part cuts: the length of a saddled one hangs on it.
@@ -315,8 +317,8 @@ private:
                 cut.body = solids::FindLike(id, isFine ? -1 : body.accuracy);
                 cut.kind = other->type == DB_ADDMATERIAL ? solids::Cut_s::Add : solids::Cut_s::Subtract;
                 cuts[other->type == DB_ADDMATERIAL ? 0 : 4].push_back(cut);
-            } else if (const auto* bolt = dynamic_cast<const db_bolt_s*>(record.get())) {
-                if (!(mode & solids::ModeBoltHoles)) continue;
+            } else if (const auto* bolt = store::As<db_bolt_s>(record.get())) {
+                if (!(mode & solids::ModeBoltHoles) || !isNear(*bolt)) continue;
                 Holes(*bolt, part.id, cuts[5]);
             } else {
                 continue;
@@ -324,6 +326,16 @@ private:
             madeFrom.push_back(id);
         }
         for (auto& group : cuts) body.cuts.insert(body.cuts.end(), group.begin(), group.end());
+    }
+
+    static bool isNear(const db_bolt_s& bolt) {  // to where the solid is looked at
+        if (solids::AreAllHolesWanted()) return true;
+        constexpr double thickestWall = 100;  // a hole goes on through it
+        const double radius = (std::max(bolt.hole, bolt.size) + std::max({bolt.slotX, bolt.slotY, 0.})) / 2 + 1;
+        const Vector_c reach = geometry::TransformDirection(BoltSystem(bolt).toGlobal, {0, 0, 1}) * (CutLengthOf(bolt) + thickestWall + 1);
+        return std::ranges::any_of(BoltPoints(bolt), [&](const Vector_c& at) {
+            return solids::IsHoleWanted({at - reach, at + reach, radius});
+        });
     }
 
     void Holes(const db_bolt_s& bolt, int part, std::vector<solids::Cut_s>& cuts) {

@@ -7,12 +7,15 @@
 #include "components/commands/library_access.h"
 #include "components/rpc/command.h"
 #include "corpa/objects/arcs.h"
+#include "corpa/objects/bolts.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "fundora/directory.h"
 #include "geometry/current_system.h"
+#include "geometry/segments.h"
 #include "geometry/vector_math.h"
 #include "intakor/dxf.h"
+#include "voluma/holes_near.h"
 #include "voluma/query_interface.h"
 
 using namespace component;
@@ -81,11 +84,20 @@ void ucmd_durchstosz(int id, const Vector_c& a, const Vector_c& b, int& count, d
     count = 0;
     inside = 0;
     geometry::Extrema_c box;
-    if (!ucmdIsValid(a) || !ucmdIsValid(b) || !models().GetSolidExtrema(id, box)) return;
+    const auto hasSize = [&] {  // holes don't change it
+        const solids::SolidMode mode(solids::GetSolidMode() & ~(model::objects::HasManyBolts(id) ? solids::ModeBoltHoles : 0u));
+        return models().GetSolidExtrema(id, box);
+    };
+    if (!ucmdIsValid(a) || !ucmdIsValid(b) || !hasSize()) return;
     const Vector_c way = geometry::Normalised(b - a), middle = a + way * geometry::Dot((box.min + box.max) / 2 - a, way);
     const Vector_c reach = way * geometry::Distance(box.min, box.max);
+    const Vector_c from = middle - reach, to = middle + reach;
+    const solids::HolesNear_c near(model::objects::HasManyBolts,
+                                   [&, a = geometry::ToGlobal(from), b = geometry::ToGlobal(to)](const auto& hole) {
+                                       return geometry::DistanceOfSegments(a, b, hole.from, hole.to) <= hole.radius;
+                                   });
     std::vector<Vector_c> found;
-    models().IntersectLine(id, middle - reach, middle + reach, found, &inside);
+    models().IntersectLine(id, from, to, found, &inside);
     count = ucmdCopyOut(found, points);
 }
 
