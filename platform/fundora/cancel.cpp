@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <chrono>
+#include <ctime>
 #include <list>
 #include <map>
 #include <optional>
@@ -14,7 +15,19 @@
 
 namespace {
 
-using Clock_t = std::chrono::steady_clock;
+// Loops over whole models ask it for each object: some milliseconds more or less don't count, the time for asking does.
+struct Clock_t {
+    using duration = std::chrono::nanoseconds;
+    using rep = duration::rep;
+    using period = duration::period;
+    using time_point = std::chrono::time_point<Clock_t>;
+    static constexpr bool is_steady = true;
+    static time_point now() {
+        timespec time{};
+        clock_gettime(CLOCK_MONOTONIC_COARSE, &time);
+        return time_point(std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec));
+    }
+};
 
 constexpr char hiddenButton[] = "cancel_button_hidden";
 

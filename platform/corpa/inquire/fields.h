@@ -9,6 +9,7 @@
 
 #include "corpa/inquire/query.h"
 #include "corpa/records/object.h"
+#include "corpa/store/as.h"
 
 namespace model::inquire {
 
@@ -54,23 +55,31 @@ inline Value_t ToValue(bool value) { return int32_t(value); }
 inline Value_t ToValue(double value) { return value; }
 inline Value_t ToValue(const std::string& value) { return value; }
 
+template <class R>
+const R* recordAs(const store::Record_s& record) {
+    if constexpr (requires { R::storedTypes; })
+        return store::As<R>(record);
+    else
+        return dynamic_cast<const R*>(&record);
+}
+
 template <class R, class T>
 R recordOf(T R::*);
 
 template <auto Member>
 Answer_t field(const Asked_s& asked) {  // of the object's record
-    const auto* record = dynamic_cast<const decltype(recordOf(Member))*>(&asked.record);
+    const auto* record = recordAs<decltype(recordOf(Member))>(asked.record);
     return record ? Answer_t(ToValue(record->*Member)) : std::nullopt;
 }
 
 template <class R>
 const R& as(const Asked_s& asked) {  // the content's `describes` has made sure of it
-    return dynamic_cast<const R&>(asked.record);
+    return *recordAs<R>(asked.record);
 }
 
 template <class R>
 bool is(const store::Record_s& record) {
-    return dynamic_cast<const R*>(&record) != nullptr;
+    return recordAs<R>(record) != nullptr;
 }
 
 template <size_t N>

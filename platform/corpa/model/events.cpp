@@ -33,6 +33,7 @@
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/changes.h"
 #include "corpa/records/assembly.h"
+#include "corpa/records/common_part.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
 #include "corpa/records/service_records.h"
@@ -239,7 +240,7 @@ bool isRenumbered(const Change_s& change) {
 }
 
 bool isOfOtherPhase(const store::Record_s& before, const store::Record_s& after) {  // or lot, and nothing else
-    const auto *old = dynamic_cast<const db_object_s*>(&before), *now = dynamic_cast<const db_object_s*>(&after);
+    const auto *old = CommonPart(&before), *now = CommonPart(&after);
     if (!old || !now || (old->phase == now->phase && old->lot == now->lot)) return false;
     static constexpr std::string_view either[]{"phase", "lot"};
     return store::SameBody(before, after, either);
@@ -282,7 +283,7 @@ void stampChanges(std::span<const Touched_s> changes, bool isByGrid) {
             if (!change.before || !change.after || !IsSamePlace(*change.before, *change.after)) own.place = stamp;
         }
         for (const auto& record : {change.before, change.after})
-            if (const auto* object = dynamic_cast<const db_object_s*>(record.get()))
+            if (const db_object_s* const object = CommonPart(record.get()))
                 for (const int owner : {object->father, object->assembly})
                     if (owner) s.stamps[owner].members = stamp;
         if (const Object_s* row = db().Find(change.id); row && row->father) s.stamps[row->father].members = stamp;
@@ -628,9 +629,9 @@ void announceWaiting() {
 }
 
 const db_number_s* numberOf(const store::Record_s* record) {
-    if (const auto* part = dynamic_cast<const db_part_s*>(record)) return &part->number;
-    if (const auto* assembly = dynamic_cast<const db_assembly_s*>(record)) return &assembly->number;
-    if (const auto* rebar = dynamic_cast<const db_rebar_s*>(record)) return &rebar->number;
+    if (const auto* part = store::As<db_part_s>(record)) return &part->number;
+    if (const auto* assembly = store::As<db_assembly_s>(record)) return &assembly->number;
+    if (const auto* rebar = store::As<db_rebar_s>(record)) return &rebar->number;
     return nullptr;
 }
 

@@ -7,8 +7,10 @@
 #include <string_view>
 
 #include "corpa/model/state.h"
+#include "corpa/records/common_part.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/object.h"
+#include "corpa/store/as.h"
 #include "corpa/store/own_records.h"
 
 namespace model {
@@ -27,7 +29,12 @@ bool changeObject(int id, Change change) {
 
 template <class R>
 const R* recordOf(const store::Object_s* row) {
-    return row ? dynamic_cast<const R*>(row->record.get()) : nullptr;
+    if constexpr (requires { R::storedTypes; })
+        return row ? store::As<R>(row->record.get()) : nullptr;
+    else if constexpr (std::is_same_v<R, db_object_s>)
+        return row ? CommonPart(row->record.get()) : nullptr;
+    else
+        return row ? dynamic_cast<const R*>(row->record.get()) : nullptr;
 }
 
 class References_c : public store::FieldVisitor_i {

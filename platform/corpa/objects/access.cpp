@@ -1,5 +1,6 @@
 #include "corpa/objects/access.h"
 
+#include "corpa/records/common_part.h"
 #include "corpa/records/part.h"
 #include "indexa/catalogs.h"
 
@@ -7,7 +8,7 @@ namespace model::objects {
 
 const db_object_s* common(int id) {
     const store::Object_s* row = find(id);
-    return row ? dynamic_cast<const db_object_s*>(row->record.get()) : nullptr;
+    return row ? CommonPart(row->record.get()) : nullptr;
 }
 
 std::vector<Vector_c> pointsOf(const std::vector<db_corner_s>& contour) {

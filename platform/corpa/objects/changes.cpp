@@ -24,10 +24,12 @@
 #include "corpa/objects/precedents.h"
 #include "corpa/objects/runs.h"
 #include "corpa/objects/ties.h"
+#include "corpa/records/common_part.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/grid.h"
 #include "corpa/records/part.h"
+#include "corpa/store/as.h"
 #include "corpa/store/body.h"
 #include "fundora/log.h"
 #include "fundora/search_tree.h"
@@ -113,10 +115,8 @@ bool sameShape(const store::Record_s& before, const store::Record_s& after) {
         const db_number_s& number = part.number;
         return std::tie(part.name, number.prefix, number.number, number.family, number.familyNumber);
     };
-    const auto *object = dynamic_cast<const db_object_s*>(&before), *changed = dynamic_cast<const db_object_s*>(&after);
-    const bool isPoint = before.type == DB_POINT;  // as most are: no part
-    const auto *part = isPoint ? nullptr : dynamic_cast<const db_part_s*>(&before),
-               *changedPart = isPoint ? nullptr : dynamic_cast<const db_part_s*>(&after);
+    const auto *object = CommonPart(&before), *changed = CommonPart(&after);
+    const auto *part = store::As<db_part_s>(before), *changedPart = store::As<db_part_s>(after);
     if (!object || !changed || !part != !changedPart) return false;
     if (administration(*object) == administration(*changed) && (!part || ofPart(*part) == ofPart(*changedPart))) return false;
     static constexpr std::string_view names[]{"assembly", "phase", "lot", "label", "name", "number"};
@@ -251,7 +251,7 @@ class ComparedFollower_c : public store::StoreListener_i {  // a partner's next 
 
 // The points of parts, bolts and components: nearly half of a model, and nobody sees or picks them.
 bool definesAnother(const store::Object_s& row) {
-    const auto* point = row.type == DB_POINT ? dynamic_cast<const db_point_s*>(row.record.get()) : nullptr;
+    const auto* point = store::As<db_point_s>(row.record.get());
     return point && point->kind != 1 && point->kind != 2;
 }
 

@@ -20,6 +20,7 @@
 #include "corpa/records/schedule.h"
 #include "corpa/records/sketch.h"
 #include "corpa/store/as.h"
+#include "corpa/store/defining_points.h"
 #include "tables/numbered.h"
 
 namespace model {
@@ -29,6 +30,7 @@ using namespace objects;
 namespace {
 
 bool isHiddenPoint(int id) {  // defines another object
+    if (store::IsDefiningPoint(db(), id)) return true;
     const db_point_s* point = typeOf(id) == DB_POINT ? read<db_point_s>(id) : nullptr;
     return point && point->kind != 1;
 }

@@ -1,9 +1,10 @@
 #pragma once
 
-// A record as one struct: null when it is of another one, as most are that are asked. Its type tells at once; a cast would look through all
-// of its bases, which is what large changes would spend their time on.
+// A record as one struct: null when it is of another one, as most are that are asked. Its type and its class tell at once; a cast would
+// look through all of its bases, which is what large changes would spend their time on.
 
 #include <algorithm>
+#include <typeinfo>
 
 #include "corpa/store/record.h"
 
@@ -11,7 +12,8 @@ namespace model::store {
 
 template <class R>
 const R* As(const Record_s* record) {
-    return record && std::ranges::count(R::storedTypes, record->type) ? dynamic_cast<const R*>(record) : nullptr;
+    if (!record || !std::ranges::count(R::storedTypes, record->type)) return nullptr;
+    return &typeid(*record) == &typeid(R) ? static_cast<const R*>(record) : dynamic_cast<const R*>(record);
 }
 template <class R>
 const R* As(const Record_s& record) {

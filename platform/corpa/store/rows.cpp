@@ -1,4 +1,7 @@
+#include "corpa/records/part.h"
+#include "corpa/store/as.h"
 #include "corpa/store/circles.h"
+#include "corpa/store/defining_points.h"
 #include "corpa/store/lazy_forms.h"
 #include "corpa/store/shared.h"
 #include "fundora/heap.h"
@@ -52,6 +55,11 @@ private:
     const std::function<int32_t(int32_t)>& map;
 };
 
+bool isDefiningPoint(const Record_s* record) {
+    const auto* point = As<db_point_s>(record);
+    return point && point->kind != 1 && point->kind != 2;
+}
+
 }  // namespace
 
 std::vector<int32_t> ReferencesOf(const Record_s& record) {
@@ -95,6 +103,7 @@ void Rows_s::Put(int32_t id, std::shared_ptr<const Object_s> object) {
         if (old) types[oldType].Erase(id);
         if (now) types[type].Insert(id);
     }
+    NotePoint(id, record);
     if (!old) all.Insert(id);
     if (!now) all.Erase(id);
     if (guidsKnown && (!old || !now || old->guid != now->guid)) {
@@ -122,8 +131,14 @@ void Rows_s::MoveReferences(int32_t id, const Record_s* before, const Record_s* 
     }
 }
 
+void Rows_s::NotePoint(int32_t id, const Record_s* record) {
+    if (const bool defines = isDefiningPoint(record); defines != definingPoints.Has(id))
+        defines ? definingPoints.Insert(id) : definingPoints.Erase(id);
+}
+
 void Rows_s::Retype(const Object_s& object, std::shared_ptr<const Record_s> record) {
     MoveReferences(object.id, nullptr, record.get());
+    NotePoint(object.id, record.get());
     const std::lock_guard lock(lazyForms);
     const_cast<Object_s&>(object).record = std::move(record);  // the content stays: nobody can tell the difference
 }
@@ -142,5 +157,7 @@ const IdBits_c* Rows_s::OfType(int32_t type) const {
     const auto found = types.find(type);
     return found == types.end() ? nullptr : &found->second;
 }
+
+bool IsDefiningPoint(const Store_c& store, int32_t id) { return id > 0 && Shared_s::RowsOf(store).DefiningPoints().Has(id); }
 
 }  // namespace model::store

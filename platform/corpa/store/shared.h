@@ -36,6 +36,7 @@ struct Rows_s {
     void Retype(const Object_s& object, std::shared_ptr<const Record_s> record);  // the same record in its own struct, at last
     const std::unordered_map<Guid_s, int32_t>& Guids() const;
     const IdBits_c* OfType(int32_t type) const;  // 0 all; null none
+    const IdBits_c& DefiningPoints() const { return definingPoints; }
     template <class Function>
     void EachRow(Function function) const {  // function(id, row)
         for (size_t page = 0; page < pages.size(); ++page)
@@ -62,12 +63,13 @@ private:
     static constexpr size_t pageSize = 256;
     std::vector<std::unique_ptr<std::array<Row_s, pageSize>>> pages;
     std::unordered_map<int32_t, IdBits_c> types;
-    IdBits_c all;
+    IdBits_c all, definingPoints;
     mutable std::unordered_map<Guid_s, int32_t> guids;  // made when first asked for
     mutable bool guidsKnown = false;
 
     Row_s& At(int32_t id);
     void MoveReferences(int32_t id, const Record_s* before, const Record_s* after);
+    void NotePoint(int32_t id, const Record_s* record);
 };
 
 // What the databases of one file have in common.

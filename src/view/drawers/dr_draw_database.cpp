@@ -13,6 +13,7 @@
 #include "corpa/records/beside_model.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
+#include "corpa/store/defining_points.h"
 #include "corpa/store/store.h"
 #include "dialogs/questions/cancel_dialog.h"
 #include "fundora/cancel.h"
@@ -465,11 +466,7 @@ void drawView(const applView_t& view, unsigned drawMask, unsigned eraseMask, boo
 
 }  // namespace
 
-bool drIsDefiningPoint(int id) {
-    const auto* object = model::store::Db().Find(id);
-    const auto* point = object && object->type == DB_POINT ? model::store::Db().Get<db_point_s>(id) : nullptr;
-    return point && point->kind != 1 && point->kind != 2;
-}
+bool drIsDefiningPoint(int id) { return model::store::IsDefiningPoint(model::store::Db(), id); }
 
 bool drIsDrawingDatabase() { return isDrawingDatabase; }
 void drSetDrawingDatabase(bool on) { isDrawingDatabase = on; }
