@@ -376,6 +376,20 @@ TEST_F(ConnectedFloor, FlatBarsAreBracesWhereTheUserWantsSo) {  // else they are
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(ConnectedFloor, TreadsAreWeldedToTheirStringers) {
+    LieInTheMiddle();
+    Beams("STRINGER", "UPN200", "3000,0,2400 0,0,0 0,1000,0 3000,1000,2400");  // back to back with the treads
+    Play("action PartProperties\nset part_attrib rotation Front\npush part_attrib ok");
+    Beams("TREAD", "FL8*250", "500,0,400 500,1000,400 750,0,600 750,1000,600");
+    optOptions_c::Get().SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", true);
+    Connect();
+    optOptions_c::Get().SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", false);
+    EXPECT_EQ(Components().size(), 1u);  // without a warning
+    EXPECT_EQ(Db().Count(DB_PART), 4u) << "no plates";
+    EXPECT_EQ(Db().Count(DB_WELDING), 4u);
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(ConnectedFloor, APurlinIsBoltedToEachBeamThatItPasses) {
     Beams("RAFTER", "IPE300", "0,0,3000 0,8000,3000 5000,0,3000 5000,8000,3000 10000,0,3000 10000,8000,3000");
     Beams("PURLIN", "IPE140", "0,2000,3140 10000,2000,3140 -800,5000,3140 10800,5000,3140");

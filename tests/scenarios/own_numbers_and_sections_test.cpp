@@ -76,7 +76,8 @@ TEST_F(Periphery, PartsGoThroughPlainText) {
     system.NewModel("other");
     std::ofstream(sysSystemDirectories_c::GetModelDirectory() + "/import.asc")
         << "* a comment\n\n1 PL20 0\n3\n0 0 0\n1 0 0\n1 1 0\nPL1 PLATE\nS235JR\n"
-        << text << "7 NOSUCHPROFILE 1\n1 2 3 4 5 6\nP X\nS235JR\n0\n0,0,0\n1,0\n";
+        << text << "6 HEA300 1\n1 2 3 4 5 6\nP X\nS235JR\n0\n0,0,0\n6000,25 0,0 3000,5\n0,0,1000\n"  // decimals behind a comma
+        << "7 NOSUCHPROFILE 1\n1 2 3 4 5 6\nP X\nS235JR\n0\n0,0,0\n1,0\n";
     ASSERT_TRUE(drive::RunAction("ImportASCII"));
     EXPECT_EQ(Parts(), parts);
     ASSERT_TRUE(drive::RunAction("Undo"));

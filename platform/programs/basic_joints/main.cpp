@@ -35,7 +35,8 @@ int run(Commands_c& system, int number, Order_s& order) {
     try {
         if (component->make != MakeSplice) shop.StraightenMain();
         const bool isWeb = component->make != MakeSplice && shop.Ordered("__truss") > 0 && shop.HasNewValues(AngleWebs);
-        if (!WeldOnStem(shop)) isWeb ? MakeTubeJoints(shop) : component->make(shop);
+        const bool mayBeTread = component->make == MakeEndPlates || component->make == MakeWhatFits || component->make == MakeTubeJoints;
+        if (!WeldOnStem(shop) && !(mayBeTread && WeldTreads(shop))) isWeb ? MakeTubeJoints(shop) : component->make(shop);
         return 1;
     } catch (const Refused_s& refused) {
         shop.TakeBack();

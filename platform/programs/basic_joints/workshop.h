@@ -124,6 +124,7 @@ enum Usual_e {                  // values of our own that older connections don'
     WithinConcrete = 38,     // anchors end before the far side of a slab or wall
     TubesAtHeads = 39,  // of columns: their bolts keep their edge, and stand beside them on a web, too; beams reach over columns of tube
     OnMiddleOfFlange = 40,  // bolts of purlins, also where these stand upright on a roof that slopes a little
+    WeldedTreads = 42,      // flat bars that lie level between two beams get no end plates
 };
 
 class Workshop_c {
@@ -252,6 +253,7 @@ void ExplainByHeight(Workshop_c&);  // why nothing could be made: refuses what n
 void MakeTubeJoints(Workshop_c&);   // fin plates that are welded to a tube; what can't be bolted to one is welded itself
 double LackingOfHead(Workshop_c&);  // how much too low a column ends for what meets its head
 bool RiseFromHead(Workshop_c&);     // rafters of tube that end at the head of a column of tube: no braces, however steep
+bool WeldTreads(Workshop_c&);       // false: these are other members
 bool WeldOnStem(Workshop_c&, bool mayBeAlone = false);  // webs of a truss that lie flat on the stem of a tee; else false
 void ExplainByStem(Workshop_c&);                        // refuses angles that stand across it
 bool IsAngle(Workshop_c&, int part);

@@ -98,7 +98,8 @@ struct asc_record_t {
 bool readPoint(std::string text, Vector_c& point) {  // commas may stand between the numbers
     std::ranges::replace(text, ',', ' ');
     FieldReader_c fields(text);
-    return fields.Read(point.x, point.y, point.z);
+    double further = 0;  // 6000,25 are no two of them
+    return fields.Read(point.x, point.y, point.z) && !fields.Read(further);
 }
 
 class Reader_c {
