@@ -550,11 +550,16 @@ TEST_F(AutoConnection, ABayThatARectangleHasCaughtWithOneFrameIsConnectedAtBothE
 TEST_F(AutoConnection, AModelKeepsTheKindsOfItsConnections) {
     diaAutoConnectionSettings().type[0] = diaAutoConnectionSettings().offered[0] = 146;
     BuildFrame();
+    play("action AutoConnection");
+    ASSERT_TRUE(drive::Choose(dialog, "optConnectionTypeRoot", "Fin plates (shear tabs)"));
     Connect();
     ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
     diaAutoConnectionSettings() = {};  // as the next start has them
     ASSERT_TRUE(system.OpenModel());
-    EXPECT_EQ(diaAutoConnectionSettings().type[0], 146);
+    play("action AutoConnection");
+    EXPECT_EQ(drive::Text(dialog, "optConnectionType1"), "146");
+    EXPECT_EQ(drive::Text(dialog, "optConnectionTypeRoot"), "Fin plates (shear tabs)");
     diaAutoConnectionSettings() = {};
 }
 

@@ -78,39 +78,43 @@ void fillFramings() {
     }
 }
 
-// The model remembers the kinds with which it was connected: a bay that is added another day gets the same. Custom components have no
+// The model remembers with which rules and kinds it was connected: a bay that is added another day gets the same. Custom components have no
 // lasting numbers.
 constexpr int project = 7;
-constexpr const char* kindsAttribute = "__autoconnection";
+constexpr const char* choiceAttribute = "__autoconnection";
 
-std::string kindsAsText() {
+std::string choiceAsText() {  // empty: the usual one
+    const dia_autoconnection_t usual;
+    const std::vector<std::string> ruleSets = diaGetRuleRootNames(autoJointConnections);
+    const bool hasUsualRules = !*settings.ruleSet || ruleSets.empty() || ruleSets[0] == settings.ruleSet;
+    if (hasUsualRules && std::ranges::equal(settings.type, usual.type) && std::ranges::equal(settings.parameters, usual.parameters))
+        return {};
     std::string text;
     for (int index = 0; index < framings; ++index) {
         const int type = settings.type[index] > autoJointCustom ? -1 : settings.type[index];
         text += std::to_string(type) + ' ' + std::to_string(settings.parameters[index]) + ' ';
     }
-    return text;
+    return text + settings.ruleSet;
 }
 
-bool hasTakenKinds = false;  // since the model was opened
+bool hasTakenChoice = false;  // since the model was opened
 
-void takeKindsOfModel() {
-    std::string text;
-    if (std::exchange(hasTakenKinds, true) || !models().GetAttribute(project, kindsAttribute, text)) return;
-    std::istringstream numbers(text);
-    for (int index = 0, type = 0, parameters = 0; index < framings && numbers >> type >> parameters; ++index) {
+void takeChoiceOfModel() {
+    std::string text, ruleSet;
+    if (std::exchange(hasTakenChoice, true) || !models().GetAttribute(project, choiceAttribute, text)) return;
+    std::istringstream words(text);
+    for (int index = 0, type = 0, parameters = 0; index < framings && words >> type >> parameters; ++index) {
         settings.type[index] = type;
         settings.parameters[index] = parameters;
         if (type > 0) settings.offered[index] = type;
     }
+    if (std::getline(words >> std::ws, ruleSet)) std::snprintf(settings.ruleSet, sizeof settings.ruleSet, "%s", ruleSet.c_str());
 }
 
-void noteKindsInModel() {  // before the run, which commits
+void noteChoiceInModel() {  // before the run, which commits
     std::string before;
-    const dia_autoconnection_t usual;
-    const bool isKnown = models().GetAttribute(project, kindsAttribute, before);
-    const bool isUsual = std::ranges::equal(settings.type, usual.type) && std::ranges::equal(settings.parameters, usual.parameters);
-    if (isKnown ? before != kindsAsText() : !isUsual) models().SetAttribute(project, kindsAttribute, kindsAsText());
+    models().GetAttribute(project, choiceAttribute, before);
+    if (const std::string now = choiceAsText(); now != before) models().SetAttribute(project, choiceAttribute, now);
 }
 
 void handOverNames() { models().SetCurrentRuleSets(settings.defaultsGroup, settings.ruleSet); }
@@ -152,7 +156,7 @@ int diaAutoConnectionCB() {
     std::ranges::copy(settings.parameters, run.parameters);
     models().SetAutoSettings(run);
     handOverNames();  // the user may have chosen others since the menus were filled
-    noteKindsInModel();
+    noteChoiceInModel();
     const int before = models().SwitchAutoConnection(1), made = jointAutoConnectSelection();
     models().SwitchAutoConnection(before);
     return made;
@@ -191,14 +195,14 @@ void diaRefreshAutoConnectionMenus() {
 }
 
 void diaLoadRulesOfModel() {
-    takeKindsOfModel();
+    takeChoiceOfModel();
     autoJointRuleData().Reload();
     diaRefreshAutoConnectionMenus();
     diaShowRulesOfModel();
 }
 
 [[maybe_unused]] static const bool areForgotten = diaForgetWithModel([] {  // the numbers of custom components mean others in the next one
-    hasTakenKinds = false;
+    hasTakenChoice = false;
     const dia_autoconnection_t usual;
     for (int index = 0; index < framings; ++index)
         for (const auto list : {&dia_autoconnection_t::type, &dia_autoconnection_t::offered})
