@@ -799,6 +799,7 @@ TEST_F(CustomComponents, PartsOfOlderModelsStretchOnceTheUserWantsIt) {
 TEST_F(CustomComponents, DetailsGoWithTheStoreyInWhichTheyStand) {
     const int column = Member("HEA200", {0, 0, 0}, {0, 0, 3600}, {0, 1, 0}),
               other = Member("HEA200", {6000, 0, 0}, {6000, 0, 7200}, {0, 1, 0});
+    Member("IPE300", {0, 0, 3600}, {6000, 0, 3600}, {0, 0, 1});
     DefineCleat({Member("PL10*100", {100, 0, 3000}, {200, 0, 3000}, {0, 1, 0})}, column);
     for (const char* height : {"3000", "3600", "6000"})
         system.Run("acmd_create_user_joint", "", {"obj#" + std::to_string(other), std::string("pos#6000:0:") + height});

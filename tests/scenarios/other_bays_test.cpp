@@ -264,6 +264,8 @@ TEST_F(OtherBays, AStoreyMoreOverAHigherGroundFloorLeavesTheBuildingOnItsGround)
     Beam("IPE300", "0,0,3600", "6000,0,3600");
     Type("z", "0 4000 2*3600");
     EXPECT_EQ(Ends(&Vector_c::z), (std::vector{0, 7600, 4000, 4000}));
+    Type("z", "0 2*3600");
+    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{0, 7200, 3600, 3600})) << "and so does one less";
 }
 
 TEST_F(OtherBays, BeamsOfARoofAboveAStairGoWithTheRoof) {
@@ -782,6 +784,75 @@ TEST_F(OtherBays, AFreeStandingTowerStaysAsLarge) {
               (std::vector{4000, 4000, 7000, 7000, 4000, 4000, 7000, 7000, 4000, 7000, 4000, 7000, 4000, 4000, 7000, 7000}));
 }
 
+TEST_F(OtherBays, AFloorGoesOnEndingAtTheShaftRoundWhichItIsCast) {
+    MakeMagnetic();
+    Type("y", "0 6000");
+    const std::string bottom = ",0";
+    for (const auto& [from, to] : {std::pair("3800,1900", "6000,1900"), {"3800,3900", "6000,3900"}, {"3900,2000", "3900,3800"}})
+        Wall("7800*200", from + bottom, to + bottom);
+    Wall("1500*200", "3900,2600,2100", "3900,3200,2100");  // above its door
+    Slab("200", "Behind",
+         {"0,0,3600", "6000,0,3600", "6000,1800,3600", "3800,1800,3600", "3800,4000,3600", "6000,4000,3600", "6000,6000,3600",
+          "0,6000,3600"});
+    const auto volume = [] {
+        model::store::Value_t value = 0.0;
+        EXPECT_TRUE(models().GetReportValue(productmodel::Structural().ObjectIds(DB_PART).at(4), "VOLUME", value));
+        return std::get<double>(value) / 1e9;
+    };
+    Type("y", "0 7000");
+    EXPECT_NEAR(volume(), (6 * 7 - 2.2 * 2.2) * 0.2, 1e-6);
+    EXPECT_NEAR(Box(1).max.y - Box(0).min.y, 2200, 0.1);
+    Type("y", "0 5400");
+    EXPECT_NEAR(volume(), (6 * 5.4 - 2.2 * 2.2) * 0.2, 1e-6);
+}
+
+TEST_F(OtherBays, ALevelPullsOnlyWhatHasItAllAlong) {
+    MakeMagnetic();
+    Type("x", "0 3*6000");
+    Type("y", "0 5000");
+    Type("z", "0 3000 3600");
+    Posts("HEA200", 0, 6600, {"0,0", "6000,0", "12000,0", "18000,0", "0,5000", "6000,5000"});
+    for (const std::string y : {"0", "5000"}) Beam("IPE240", "0," + y + ",3000", "6000," + y + ",3000");  // a gallery in one bay
+    for (const std::string x : {"0", "6000"}) Beam("IPE240", x + ",0,3000", x + ",5000,3000");
+    for (const std::string x : {"0", "6000", "12000"}) {
+        const std::string to = std::to_string(std::stoi(x) + 6000);
+        Beam("SHS100*5", x + ",-150,4500", to + ",-150,4500");  // rails of the wall
+        Beam("SHS100*5", x + ",0,5600", to + ",0,5600");        // ties under the eaves
+    }
+    Do({"answer \"Objects outside\" 1"});
+    Posts("HEA140", 0, 9000, {"1000,8000", "4000,8000"});  // a tower beside the hall
+    Beam("IPE140", "1000,8000,8000", "4000,8000,8000");
+    std::vector<int> expected = Ends(&Vector_c::z);
+    for (size_t i = 12; i < 20; ++i) expected[i] = 3300;
+    Type("z", "0 3300 3300");
+    EXPECT_EQ(Ends(&Vector_c::z), expected);
+    Type("z", "0 3300 3600");
+    for (size_t i = 1; i < 12; i += 2) expected[i] = 6900;
+    EXPECT_EQ(Ends(&Vector_c::z), expected);
+}
+
+TEST_F(OtherBays, TheHeadOfADoorGoesWithTheGirderCloseAboveIt) {
+    MakeMagnetic();
+    Type("z", "0 4900 1400");
+    Beam("SHS100*5", "0,0,4900", "6000,0,4900");
+    Posts("SHS80*5", 0, 4850, {"400,0", "4600,0"});
+    Beam("SHS80*5", "400,0,4700", "4600,0,4700");
+    Type("z", "0 5200 1400");
+    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{5200, 5200, 0, 5150, 0, 5150, 5000, 5000}));
+}
+
+TEST_F(OtherBays, AShaftKeepsItsDoorsAndItsHeightAboveTheRoof) {
+    MakeMagnetic();
+    Type("z", "0 3600 3600 3000");
+    for (const std::string z : {"3600", "7200"}) Slab("200", "Behind", {"0,0," + z, "6000,0," + z, "6000,5000," + z, "0,5000," + z});
+    for (const auto& [from, to] : {std::pair("2000,1000,0", "2000,2000,0"), {"2000,3000,0", "2000,4000,0"}}) Wall("7800*200", from, to);
+    Wall("1500*200", "2000,2000,2100", "2000,3000,2100");  // above a door
+    Type("z", "0 4000 3300");                              // and the third storey is no longer wanted
+    for (const size_t wall : {2, 3}) EXPECT_NEAR(Box(wall).max.z, 7900, 0.1);
+    EXPECT_NEAR(Box(4).min.z, 2100, 0.1);
+    EXPECT_NEAR(Box(4).max.z, 4000, 0.1);
+}
+
 TEST_F(OtherBays, AHaunchInACornerGetsAsHighAsItsWall) {
     MakeMagnetic();
     Wall("3600*400", "0,0,0", "6000,0,0");
@@ -934,6 +1005,6 @@ TEST_F(OtherBays, ColumnsInPiecesAndBracesStayJoinedWhereNoFloorIsBesideThem) {
     Beam("IPE200", "0,5000,5250", "6000,5000,5250");
     Type("z", "0 4000 2*3500");
     const std::vector<int> z = Ends(&Vector_c::z);
-    EXPECT_EQ(std::vector(z.begin(), z.begin() + 8), (std::vector{0, 5000, 0, 5000, 5000, 11000, 5000, 11000}));
-    EXPECT_EQ(std::vector(z.begin() + 14, z.end()), (std::vector{0, 5750, 5750, 11000, 5750, 5750}));
+    EXPECT_EQ(std::vector(z.begin(), z.begin() + 8), (std::vector{0, 5000, 0, 4500, 5000, 11000, 4500, 11000}));
+    EXPECT_EQ(std::vector(z.begin() + 14, z.end()), (std::vector{0, 5500, 5500, 11000, 5500, 5500}));
 }

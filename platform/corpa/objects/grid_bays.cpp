@@ -85,15 +85,17 @@ private:
     }
 
     void leave(size_t i, size_t j) {
+        constexpr int never = 1000;
         const size_t oldEnd = before.size(), newEnd = now.size();
         if (j + 1 < newEnd) {
-            constexpr int never = 1000;
             const bool isLifted = areStoreys && i == 0 && now[j + 1].at > before[0].at + SameWidth;  // with its footings
             go(i, j, i, j + 1, {.changes = isLifted ? never : 1});
         }
         if (i + 1 < oldEnd) {
             const int lost = before[i].isBayUsed + (before[i].isUsed && before[i + 1].isUsed);
-            const int changes = areStoreys ? 1 + lost : 1;  // nobody takes the lower storeys away from under a building
+            // Nobody takes the lower storeys away from under a building.
+            const bool isLowered = areStoreys && j == 0 && now[0].at < before[i + 1].at - SameWidth;
+            const int changes = isLowered ? never : areStoreys ? 1 + lost : 1;
             go(i, j, i + 1, j, {.changes = changes, .lost = lost, .shortened = before[i].isBayCrossed});
         }
         if (i + 1 == oldEnd || j + 1 == newEnd) return;
@@ -162,6 +164,18 @@ bool isBetterThanTheirOrder(const GridPlaces_t& before, const GridPlaces_t& now,
     return cost.changes < changes && replaced < stretched + SameWidth;
 }
 
+// "0 2*6000" that becomes "0 7000 2*6000": no new line 1, but another first bay, and one more at the end. None: that would change more.
+std::optional<GridReading_s> byLabels(const GridPlaces_t& before, const GridPlaces_t& now, const std::vector<GridBay_s>& bays,
+                                      int changes) {
+    if (bays.empty() || bays[0].newFrom == 0 || now.size() <= before.size()) return std::nullopt;
+    int others = int(now.size() - before.size());
+    for (size_t i = 0; i < before.size(); ++i) {
+        if (!isSameLabel(before[i], now[i])) return std::nullopt;
+        others += i && std::abs(widthOf(now, i - 1, i) - widthOf(before, i - 1, i)) > SameWidth;
+    }
+    return others > changes + 1 ? std::nullopt : std::optional(InOrder(before.size()));
+}
+
 }  // namespace
 
 void NoteUse(GridPlaces_t& places, double low, double high) {
@@ -185,6 +199,7 @@ std::optional<GridReading_s> ReadBays(const GridPlaces_t& before, const GridPlac
     const Cost_s cost = reader.Read();
     GridReading_s reading{reader.Bays(), {}};
     if (before.size() == now.size() && !isBetterThanTheirOrder(before, now, reading.bays, cost)) return std::nullopt;
+    if (std::optional<GridReading_s> labelled = byLabels(before, now, reading.bays, cost.changes)) return labelled;
     reading.line = linesOf(before, now, reading.bays);
     return reading;
 }
@@ -286,10 +301,9 @@ double BayShift_c::At(double place) const {
     const double evenly = Evenly(place);
     if (!isUpright || !IsBetween(place) || IsShared(place)) return evenly;
     const auto above = std::ranges::upper_bound(lines, place, {}, &Line_s::at), floor = std::prev(above);
-    // Doors, platforms and cranes stand as high above their floor as people need them, whatever the storey; unless it gets too low.
-    constexpr double headroom = 400;
-    const Ends_s by = floor->bay.value_or(Ends_s());
-    return above->at + by.high - place - by.low < headroom ? std::min(by.high, by.low) : by.low;
+    // Doors, platforms and cranes stand as high above their floor as people need them, whatever the storey; unless that ends below them.
+    const Ends_s by = floor->bay.value_or(Ends_s{floor->by, floor->by});
+    return above->at + by.high < place + by.low ? std::min(by.high, by.low) : by.low;
 }
 
 void BayShift_c::ShareOut(std::vector<double> rails) {

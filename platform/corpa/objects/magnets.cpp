@@ -926,6 +926,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     const auto onStairsIds = std::views::keys(onStairs);
     std::unordered_set<int> fixed(onStairsIds.begin(), onStairsIds.end());
     for (const auto& [id, way] : riding) fixed.insert(id);
+    for (const auto& [id, profile] : grown) fixed.insert(id);
     const auto isShifted = [](const BayShift_c::Ends_s& by) { return std::abs(by.low - by.high) < PointTolerance; };
     std::unordered_map<int, std::vector<double>> byPoint;
     // In another storey plates at the ends of a column stay there, and what is fastened to a part that goes up does so, too.

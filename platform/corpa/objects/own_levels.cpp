@@ -5,6 +5,7 @@
 #include <cmath>
 #include <functional>
 #include <map>
+#include <ranges>
 #include <set>
 #include <tuple>
 #include <unordered_map>
@@ -13,6 +14,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/storey_walls.h"
+#include "corpa/objects/straight_member.h"
 #include "geometry/vector_math.h"
 
 namespace model::objects {
@@ -44,15 +46,25 @@ public:
     }
 
     void NoteFloors(const std::vector<Reach_s>& all) {
-        constexpr double smallest = 1500, shortest = 2500;                      // landings, and what carries them
-        std::map<std::tuple<Room_t, size_t, long>, geometry::Extrema_c> there;  // what lies at one height, near a level
+        constexpr double smallest = 1500, shortest = 2500;  // landings, and what carries them
+        constexpr double construction = 350;                // of a floor
+        struct Lying_s {
+            geometry::Extrema_c box;
+            bool isAlongX = false, isAlongY = false;  // rails on two walls make no floor
+        };
+        std::map<std::tuple<Room_t, size_t, long>, Lying_s> there;  // at one height, near a level
         for (const Reach_s& one : all)
             for (const double end : endsOf(one))
-                if (const std::optional<size_t> level = levels.LineNear(end))
-                    for (const Room_t& room : roomsOf(one, end)) there[{room, *level, std::lround(end / 10)}].Add(boxOf(one, end));
-        for (const auto& [where, box] : there)
-            if (box.max.x - box.min.x > smallest && box.max.y - box.min.y > smallest)
-                floors[std::get<0>(where)][std::get<1>(where)].Add(box);
+                if (const std::optional<size_t> level = levels.IsOnLine(end, construction) ? levels.LineNear(end) : std::nullopt)
+                    for (const Room_t& room : roomsOf(one, end)) {
+                        Lying_s& lying = there[{room, *level, std::lround(end / 10)}];
+                        const geometry::Extrema_c box = boxOf(one, end);
+                        lying.box.Add(box);
+                        lying.isAlongX |= box.max.x - box.min.x > smallest;
+                        lying.isAlongY |= box.max.y - box.min.y > smallest;
+                    }
+        for (const auto& [where, lying] : there)
+            if (lying.isAlongX && lying.isAlongY) floors[std::get<0>(where)][std::get<1>(where)].Add(lying.box);
         // A single beam or column counts, too; but not on the line towards a room that has its floor there.
         std::map<Room_t, Floors_t> single;
         for (const Reach_s& one : all) {
@@ -72,33 +84,48 @@ public:
             for (const auto& [level, box] : own) used.insert(level);
     }
 
-    // `lowest`: its foot, or that of what it is joined to
-    std::vector<bool> LevelsOf(const Reach_s& one, double lowest) const {
+    using Levels_t = std::vector<std::set<size_t>>;  // of each bay along it
+    Levels_t LevelsAround(const Reach_s& one, double foot) const {
         constexpr double beside = 1000, near = 500;
-        geometry::Extrema_c place = boxOf(one);
-        place.min.z = std::min(place.min.z, lowest);
-        const auto concerns = [&](geometry::Extrema_c floor) {  // what is well above a floor stands on that only where it is
+        const geometry::Extrema_c place = boxOf(one);
+        const auto concerns = [&](geometry::Extrema_c floor) {  // what reaches above it stands there only where it is
             const double top = floor.max.z;
             floor.Grow(beside);
+            floor.min.z = place.min.z;
             floor.max.z = place.max.z;
-            return place.min.z < top + near || floor.Overlaps(place);
+            return place.max.z < top + near || floor.Overlaps(place);
         };
-        std::vector<std::set<size_t>> own;
-        for (const Room_t& room : roomsOf(one)) {
-            std::set<size_t> here;
-            if (const auto known = floors.find(room); known != floors.end())
-                for (const auto& [level, box] : known->second)
-                    if (concerns(box)) here.insert(level);
-            if (!here.empty()) own.push_back(std::move(here));
-        }
-        const std::optional<size_t> foot = levels.LineNear(lowest);
-        const auto isOnFloor = [&foot](const std::set<size_t>& here) { return foot && here.contains(*foot); };
-        if (std::ranges::any_of(own, isOnFloor)) std::erase_if(own, [&](const std::set<size_t>& here) { return !isOnFloor(here); });
+        std::map<Room_t, std::set<size_t>> own;
+        const auto look = [&](const std::vector<Room_t>& rooms) {
+            for (const Room_t& room : rooms)
+                if (const auto known = floors.find(room); known != floors.end())
+                    for (const auto& [level, box] : known->second)
+                        if (concerns(box)) own[room].insert(level);
+        };
+        look(roomsOf(one));
+        for (size_t i = 0; own.empty() && i < one.points.size(); ++i) look(roomsAt(one.points[i]));  // it stands outside, as a canopy
+        const std::optional<size_t> level = levels.LineNear(foot);
+        const auto isOnFloor = [&level](const auto& room) { return level && room.second.contains(*level); };
+        if (std::ranges::any_of(own, isOnFloor)) std::erase_if(own, std::not_fn(isOnFloor));
+        const Vector_c size = place.max - place.min;
+        std::map<size_t, std::set<size_t>> bays;
+        for (const auto& [room, here] : own)
+            bays[std::max(size.x, size.y) < beside ? 0 : size.x > size.y ? room.first : room.second].insert(here.begin(), here.end());
+        const auto found = bays | std::views::values;
+        return {found.begin(), found.end()};
+    }
+
+    // A level counts for what ends at it, for what has it all along, and the topmost one for what hangs below it.
+    std::vector<bool> LevelsOf(const Reach_s& one, const Levels_t& ofAll) const {
         std::vector<bool> count(levels.Count());
-        for (size_t level = 0; level < count.size(); ++level)
-            count[level] = own.empty() || !used.contains(level) ||
-                           std::ranges::any_of(own, [level](const std::set<size_t>& here) { return here.contains(level); });
-        count.front() = count.back() = true;  // all stands on the ground, and what lies beyond the last one goes with that
+        for (size_t level = 0; level < count.size(); ++level) {
+            const auto isThere = [level](const std::set<size_t>& here) { return here.contains(level); };
+            const auto endsHere = [&](double end) { return levels.IsOnLine(end, PointTolerance) && levels.LineNear(end) == level; };
+            const bool isTop = level + 1 == count.size() && levels.BayOf(one.low) <= level;
+            count[level] = ofAll.empty() || !used.contains(level) || std::ranges::all_of(ofAll, isThere) || (isTop && endsHere(one.high)) ||
+                           ((isTop || endsHere(one.low) || endsHere(one.high)) && std::ranges::any_of(ofAll, isThere));
+        }
+        count.front() = true;  // all stands on the ground
         return count;
     }
 
@@ -129,44 +156,73 @@ private:
         return rooms;
     }
 
+    std::vector<Room_t> roomsAt(const Vector_c& p) const {
+        const Vector_c own = geometry::TransformDirection(plan.axes.toLocal, p);
+        std::vector<Room_t> rooms;
+        for (const size_t x : baysOf(plan.at[0], own.x, own.x))
+            for (const size_t y : baysOf(plan.at[1], own.y, own.y)) rooms.emplace_back(x, y);
+        return rooms;
+    }
+
     GridPlan_s plan;
     const BayShift_c& levels;
     std::map<Room_t, Floors_t> floors;
     std::set<size_t> used;
 };
 
-// Columns in pieces and braces that meet between two levels go by the same ones, or they would part there: how low each group begins.
-std::unordered_map<int, double> feetOfJoined(const std::vector<Reach_s>& all, const BayShift_c& levels) {
-    std::map<std::array<long, 3>, std::vector<const Reach_s*>> meeting;
-    const auto meetingAt = [&](const Vector_c& p) -> std::vector<const Reach_s*>& {
-        return meeting[{std::lround(p.x), std::lround(p.y), std::lround(p.z)}];
+using Group_t = std::vector<const Reach_s*>;
+
+// Columns in pieces, braces that meet between two levels and rails in a row go by the same ones, or they would part there.
+std::vector<Group_t> groupsOf(const std::vector<Reach_s>& all, const BayShift_c& levels) {
+    std::map<std::array<long, 4>, Group_t> meeting;
+    const auto placeOf = [](const Vector_c& p) { return std::array{std::lround(p.x), std::lround(p.y), std::lround(p.z), 0L}; };
+    const auto rowOf = [](const Reach_s& one) {  // none: it slopes
+        Vector_c way = geometry::Normalised(one.points[1] - one.points[0]);
+        if (way.x < -1e-6 || (way.x < 1e-6 && way.y < 0)) way = -way;
+        const double aside = way.x * one.points[0].y - way.y * one.points[0].x;
+        return std::array{std::lround(std::atan2(way.y, way.x) * 1000), std::lround(aside), std::lround(one.low), 1L};
     };
     const auto isMember = [](const Reach_s& one) { return typeOf(one.id) == DB_PART && one.points.size() == 2; };
+    std::unordered_map<int, std::vector<std::array<long, 4>>> places;
+    for (const Reach_s& one : all) {
+        if (!isMember(one)) continue;
+        for (const Vector_c& end : one.points)
+            if (!levels.IsOnLine(end.z, PointTolerance)) places[one.id].push_back(placeOf(end));
+        if (one.high - one.low < PointTolerance && !levels.IsOnLine(one.low, PointTolerance)) places[one.id].push_back(rowOf(one));
+        for (const auto& place : places[one.id]) meeting[place].push_back(&one);
+    }
+    std::unordered_map<int, const Reach_s*> hanging;  // between two levels
     for (const Reach_s& one : all)
-        for (const Vector_c& end : isMember(one) ? one.points : std::vector<Vector_c>())
-            if (!levels.IsOnLine(end.z, PointTolerance)) meetingAt(end).push_back(&one);
+        if (isMember(one) && levels.IsBetween(one.low) && levels.IsBetween(one.high)) hanging.emplace(one.id, &one);
+    std::unordered_map<int, Group_t> touching;
+    for (const auto& [id, one] : hanging)
+        for (const Vector_c& end : one->points)
+            for (const Member_s& other : MembersAt(end, hanging, id)) {
+                touching[id].push_back(other.reach);
+                touching[other.reach->id].push_back(one);
+            }
     const auto isColumn = [](const Reach_s* one) {
         return std::hypot(one->points[1].x - one->points[0].x, one->points[1].y - one->points[0].y) < PointTolerance;
     };
     for (auto& [place, there] : meeting)  // roofs begin on the head of a column
         if (std::ranges::any_of(there, isColumn)) std::erase_if(there, std::not_fn(isColumn));
-    std::unordered_map<int, double> feet;
+    std::vector<Group_t> groups;
+    std::set<int> known;
     for (const Reach_s& first : all) {
-        if (!isMember(first) || !feet.emplace(first.id, first.low).second) continue;
-        std::vector<const Reach_s*> joined{&first};
-        double foot = first.low;
-        for (size_t i = 0; i < joined.size(); ++i) {
-            foot = std::min(foot, joined[i]->low);
-            for (const Vector_c& end : joined[i]->points) {
-                std::vector<const Reach_s*>& there = meetingAt(end);
-                if (!std::ranges::count(there, joined[i])) continue;
+        if (!known.insert(first.id).second) continue;
+        Group_t& group = groups.emplace_back(Group_t{&first});
+        for (size_t i = 0; i < group.size(); ++i) {
+            for (const Reach_s* const next : touching[group[i]->id])
+                if (known.insert(next->id).second) group.push_back(next);
+            for (const auto& place : places[group[i]->id]) {
+                Group_t& there = meeting[place];
+                if (!std::ranges::count(there, group[i])) continue;
                 for (const Reach_s* const next : std::exchange(there, {}))
-                    if (feet.emplace(next->id, next->low).second) joined.push_back(next);
+                    if (known.insert(next->id).second) group.push_back(next);
             }
         }
-        for (const Reach_s* const one : joined) feet[one->id] = foot;
     }
-    return feet;
+    return groups;
 }
 
 }  // namespace
@@ -176,14 +232,19 @@ std::deque<BayShift_c> GiveOwnLevels(std::vector<Reach_s>& all, const GridPlan_s
     rooms.NoteFloors(all);
     std::deque<BayShift_c> shifts;
     std::map<std::vector<bool>, const BayShift_c*> known;
-    const std::unordered_map<int, double> feet = feetOfJoined(all, levels);
-    for (Reach_s& one : all) {
-        const auto foot = feet.find(one.id);
-        const std::vector<bool> own = rooms.LevelsOf(one, foot == feet.end() ? one.low : foot->second);
-        const BayShift_c*& shift = known[own];
-        if (!shift) shift = &shifts.emplace_back(levels.With(own));
-        one.shift = shift;
+    std::unordered_map<int, const BayShift_c*> shiftOf;
+    for (const Group_t& group : groupsOf(all, levels)) {
+        const double foot = std::ranges::min(group | std::views::transform(&Reach_s::low));
+        Rooms_c::Levels_t ofAll;
+        for (const Reach_s* const one : group) std::ranges::copy(rooms.LevelsAround(*one, foot), std::back_inserter(ofAll));
+        for (const Reach_s* const one : group) {
+            const std::vector<bool> count = rooms.LevelsOf(*one, ofAll);
+            const BayShift_c*& shift = known[count];
+            if (!shift) shift = &shifts.emplace_back(levels.With(count));
+            shiftOf[one->id] = shift;
+        }
     }
+    for (Reach_s& one : all) one.shift = shiftOf.at(one.id);
     return shifts;
 }
 

@@ -86,10 +86,12 @@ std::vector<Steps_t> flightsOf(Steps_t steps) {  // all of one kind
 
 // Of a stair in one piece, drawn from its side: where its risers end. `levels`: none where it is a bay that changes.
 std::vector<Steps_t> flightsIn(const Reach_s& one, const BayShift_c* levels) {
-    Steps_t risers[2];  // upwards, and downwards
+    Steps_t risers[2];         // upwards, and downwards
+    std::vector<double> feet;  // tops of edges that reach down into the floor
     for (size_t i = 1; i < one.points.size(); ++i) {
         const Vector_c &a = one.points[i - 1], &b = one.points[i];
         const double rise = std::abs(b.z - a.z);
+        if (inPlan(a, b) < PointTolerance && rise > MostRise) feet.push_back(std::max(a.z, b.z));
         if (inPlan(a, b) > PointTolerance || rise < LeastRise || rise > MostRise) continue;
         risers[a.z > b.z].push_back({one.id, a.z > b.z ? a : b, 0, std::min(a.z, b.z)});
     }
@@ -101,8 +103,12 @@ std::vector<Steps_t> flightsIn(const Reach_s& one, const BayShift_c* levels) {
     std::vector<Steps_t> flights = flightsOf(std::move(risers[risers[0].size() < risers[1].size()]));
     for (Steps_t& steps : flights) {
         if (steps.size() > 3 && isNib(steps)) steps.erase(steps.begin());
-        steps.insert(steps.begin(), steps[0]);  // the floor on which it begins
-        steps[0].middle.z -= steps[2].middle.z - steps[1].middle.z;
+        const double rise = steps[1].middle.z - steps[0].middle.z;
+        const auto isFirst = [&](double foot) { return std::abs(foot + rise - steps[0].middle.z) < SameRise; };
+        for (size_t below = std::ranges::any_of(feet, isFirst) ? 2 : 1; below > 0; --below) {
+            steps.insert(steps.begin(), steps[0]);  // the floor on which it begins
+            steps[0].middle.z -= rise;
+        }
         const db_part_s* part = read<db_part_s>(one.id);
         if (PlateFrame_s plate; part && PlacePlate(*part, plate)) steps[0].halfWidth = std::max(std::abs(plate.from), std::abs(plate.to));
     }
@@ -272,6 +278,7 @@ void Stairs_c::findDoors() {
         const std::vector<std::vector<GridLine_s>> grids = AllGrids();
         std::erase_if(lintels, [&](const auto& lintel) {  // columns of the building, or what carries a floor
             const auto isOther = [&](const Post_s* post) {
+                if (lintel.first->shift->LineNear(lintel.first->low) && post->head.z > lintel.first->low + near) return true;
                 return !lintel.first->shift->IsOnLine(post->foot.z, OnFloor) || !CrossingAt(grids, post->foot).x.empty();
             };
             return std::ranges::any_of(lintel.second, isOther) || carriesOther(*lintel.first);

@@ -60,6 +60,21 @@ geometry::Extrema_c boxOf(int id) {
     return box;
 }
 
+// Above a door, between walls that go on down beside it.
+bool isLintel(int id, const db_part_s& wall, double foot, double head) {
+    const auto goesOnAt = [&](const Vector_c& end) {
+        geometry::Extrema_c box;
+        box.Add(end);
+        box.Grow(Joint);
+        box.min.z = foot;
+        box.max.z = head;
+        return std::ranges::any_of(Model_i::Get()->ObjectsInBox(box), [&](int other) {
+            return other != id && IsUprightWall(other, {0, 0, 1}) && boxOf(other).min.z < foot - Joint && boxOf(other).max.z > head - Joint;
+        });
+    };
+    return !isPlate(wall) && goesOnAt(pointAt(wall.start)) && goesOnAt(pointAt(wall.end));
+}
+
 // Of the slab or beam under which it ends.
 std::optional<double> wayOfCeiling(int wall, double head, const Vector_c& up, const Ways_t& ways) {
     geometry::Extrema_c end = boxOf(wall);
@@ -96,7 +111,9 @@ std::optional<StoreyWall_s> WallOfStorey(int id, const BayShift_c& shift, const 
     const double height = heightOf(*part);
     const double head = *foot + height;
     const std::optional<double> ceiling = shift.IsBetween(head) ? wayOfCeiling(id, head, up, ways) : std::nullopt;
-    if (shift.IsBetween(*foot) || (shift.IsBetween(head) && !ceiling)) return std::nullopt;  // a parapet, or a beam
+    const bool isHanging = shift.IsBetween(*foot) && !isLintel(id, *part, *foot, head);
+    const bool isOfShaft = shift.LinesBetween(*foot, head).size() > 2;  // which rises above the roof
+    if (isHanging || (shift.IsBetween(head) && !ceiling && !isOfShaft)) return std::nullopt;
     BayShift_c::Ends_s by = shift.Of(*foot, head);
     if (ceiling) by.high = *ceiling;
     if (std::abs(by.high - by.low) < PointTolerance) return std::nullopt;

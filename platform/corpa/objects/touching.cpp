@@ -160,7 +160,8 @@ public:
             if (!member) continue;
             const bool staysA = isHeldAt(member->axes.a, *member), staysB = isHeldAt(member->axes.b, *member);
             BayShift_c::Ends_s& by = ways.at(id);
-            if (!(staysA || staysB) || std::max(std::abs(by.low), std::abs(by.high)) < PointTolerance) continue;
+            const bool isStaying = std::max(std::abs(by.low), std::abs(by.high)) < PointTolerance;
+            if (!(staysA || staysB) || (isStaying && !(isUpright() && member->IsAcross()))) continue;
             const bool isForward = Dot(member->axes.a, direction) < Dot(member->axes.b, direction);
             if (!member->IsAcross())
                 by = {(isForward ? staysA : staysB) ? 0 : by.low, (isForward ? staysB : staysA) ? 0 : by.high};
@@ -244,12 +245,12 @@ private:
 
     void stayLevel(const Member_s& beam) {
         if (!held.insert(beam.reach->id).second) return;
-        const double way = std::exchange(ways.at(beam.reach->id), {}).low;
+        ways.at(beam.reach->id) = {};
         for (const Vector_c& end : {beam.axes.a, beam.axes.b})
             for (const Member_s& column : MembersAt(end, reaches, beam.reach->id)) {
                 BayShift_c::Ends_s& by = ways.at(column.reach->id);
                 const double head = column.reach->high, least = std::min(head, Dot(end, direction)) - head;
-                if (way < 0 && column.IsAlong(direction)) by.high = std::max(by.high, least);
+                if (by.high < 0 && column.IsAlong(direction)) by.high = std::max(by.high, least);
             }
         std::unordered_set<int> beside;
         addBeside(beam.reach->id, beside);

@@ -264,6 +264,8 @@ TEST_F(Grids, TakeTheSteelOfTheirBaysAlongWhenOthersComeOrGo) {
          "0-5400 5400-11400 5400-10400 10400-22400 "},
         {"0 4000 5000 6000", "1 2 3 4", "0 5000 6000 7000", nullptr, "0 5000 11000 18000 ", "0-5000 5000-11000 11000-18000 "},
         {"0 6000 5000", "1 2 3", "0 7000 5000", nullptr, "0 7000 12000 ", "0-7000 7000-12000 "},
+        // Line 1 is still the first one.
+        {"0 2*6000", "1 2 3", "0 7000 2*6000", nullptr, "0 7000 13000 ", "0-7000 7000-13000 "},
     };
     Get(standard);
     ASSERT_TRUE(drive::SetCheck(gridDialog, "chkbutMagnetic_1", true));
