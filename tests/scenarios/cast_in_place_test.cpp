@@ -173,6 +173,10 @@ TEST_F(CastInPlace, WhatGoesOnIntoTheNextPartLiesInThatOne) {
             const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->OpenRebar(bars));
             EXPECT_NEAR(rebar->GetBarPolylines()[0].points.back().x, axis, 0.1) << face << " with a foot from " << foot;
         }
+    Create("Panel", {"profile 2700*240"}, {"1760,5620,0", "8000,5620,0", "8000,5620,0"});
+    const int inner = Bars("9000 3000 -400", {"1760,5500,-800", "1760,5500,500", "1760,5500,500", "1760,5500,0", "8000,5500,0"});
+    const std::unique_ptr<coRebar_c> row(model::GetCoCreatorInterface()->OpenRebar(inner));
+    EXPECT_NEAR(row->GetBarPolylines()[0].points.back().y, 5500 + 36, 0.1) << "though there is concrete on both sides at its beginning";
     EXPECT_NE(told().find("ask for no cover"), printed.npos) << "none lies outside: " << printed;
 
     Create("Slab", {"profile 200", "position_depth Behind"}, {"9000,0,0", "12000,0,0", "12000,6000,0", "9000,6000,0", "9000,0,0"});

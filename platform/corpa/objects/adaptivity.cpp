@@ -562,6 +562,7 @@ public:
                 middle = (line[i] + line[i - 1]) / 2;
             }
         const Vector_c row = last.empty() ? Vector_c() : last[0] - line[0];
+        centre = middle + row / 2;
         for (const Vector_c& way : {leg, row}) {
             const double half = geometry::Length(way) / 2;
             const auto isAcross = [half](double low, double high) {
@@ -571,14 +572,15 @@ public:
             };
             if (half < 1) continue;
             const Vector_c direction = way / (2 * half);
-            ways.push_back({direction, shiftOf(middle + row / 2, direction, isAcross)});
+            ways.push_back({direction, shiftOf(centre, direction, isAcross)});
         }
     }
 
     Vector_c Take(const Vector_c& from, Vector_c to) const {
         const auto isAbove = [](double low, double high) { return low < besideEdge && high > -besideEdge; };
         for (const Way_s& way : ways) {
-            const auto by = way.acrossIt || isBesideFace(from, way.direction) ? way.acrossIt : shiftOf(from, way.direction, isAbove);
+            const Vector_c inRow = from - centre, place = centre + way.direction * Dot(inRow, way.direction);  // of the middle one
+            const auto by = way.acrossIt || isBesideFace(from, way.direction) ? way.acrossIt : shiftOf(place, way.direction, isAbove);
             if (by) to += way.direction * (*by - Dot(to - from, way.direction));
         }
         return to;
@@ -625,6 +627,7 @@ private:
 
     const Shape_s& slab;
     const std::vector<Change_s>& supports;
+    Vector_c centre;
     std::vector<Way_s> ways;
 };
 

@@ -600,6 +600,11 @@ bool Distribution(const db_rebar_s& rebar, Vector_c& a, Vector_c& b) {
     return true;
 }
 
+Vector_c RowOf(const db_rebar_s& rebar) {
+    Vector_c a, b;
+    return rebar.kind == REBAR_GROUP && rebar.form != 5 && ShapeCount(rebar) == 1 && Distribution(rebar, a, b) ? b - a : Vector_c();
+}
+
 reinforcement::Spacing_s SpacingOf(const db_rebar_s& rebar) {
     using Spacing_s = reinforcement::Spacing_s;
     static constexpr int methods[] = {Spacing_s::TargetSpacing,   Spacing_s::ByList,           Spacing_s::ByNumber,
@@ -715,14 +720,14 @@ void CoverLegs(db_rebar_s& rebar, const std::function<double(const Vector_c&, co
     const double usual = Dot(area, bend) < 0 ? -1 : 1;  // without codes covers count into the area
     bool isUsual = geometry::Length(area) > 1;
     long codes = LEGS;
-    constexpr int places = 5;  // along a leg: it may go on into another part
+    const Vector_c row = RowOf(rebar);
     for (size_t leg = 0; leg + 1 < points.size(); ++leg) {
         const Vector_c along = points[leg + 1] - points[leg], inward = Cross(bend, Normalised(along)) * (usual * reach);
         double inside = 0, outside = 0;
-        for (int place = 0; place < places; ++place) {
-            const Vector_c at = points[leg] + along * ((place + 0.5) / places) + offFace;
-            inside += concreteBetween(at, at + inward) / places;
-            outside += concreteBetween(at, at - inward) / places;
+        for (const auto& [share, inRow] : PlacesOnBars) {
+            const Vector_c at = points[leg] + along * share + row * inRow + offFace;
+            inside += concreteBetween(at, at + inward) / double(PlacesOnBars.size());
+            outside += concreteBetween(at, at - inward) / double(PlacesOnBars.size());
         }
         const bool isOther = inside < reach - 0.1 && outside > inside + 0.1;
         isUsual &= !isOther;

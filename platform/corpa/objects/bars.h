@@ -3,7 +3,9 @@
 // From the record of reinforcement to its bars: sizes and hooks from the catalog, the geometry from Armora. Points are in the system
 // of the record.
 
+#include <array>
 #include <functional>
+#include <utility>
 
 #include "armora/bars.h"
 #include "corpa/records/rebar.h"
@@ -46,6 +48,11 @@ db_hook_s HookOfCatalog(const db_rebar_s&, const db_hook_s&);                   
 db_hook_s CompleteHook(const db_rebar_s&, const db_hook_s&);                           // and keep their length when that gets others
 int ShapeCount(const db_rebar_s&);  // polygons that are shapes; the next one is the line of places
 bool Distribution(const db_rebar_s&, Vector_c& a, Vector_c& b);
+Vector_c RowOf(const db_rebar_s&);  // from the first one of equal bars to the last one. None: they aren't such
+// Where to ask for the concrete around bars, as shares of a leg and of the row: starters may leave their part before their middle, and at
+// the beginning of their row another wall may stand.
+constexpr std::array<std::pair<double, double>, 8> PlacesOnBars{
+    {{0.1, 0}, {0.5, 0}, {0.9, 0}, {0.1, 0.5}, {0.3, 0.1}, {0.5, 0.7}, {0.7, 0.3}, {0.9, 0.9}}};
 reinforcement::Spacing_s SpacingOf(const db_rebar_s&);  // of a group
 // The range of a group has got another length. Where its list of spacings filled it, the widest ones take up the difference.
 void SpreadAsBefore(db_rebar_s&, const db_rebar_s& before);

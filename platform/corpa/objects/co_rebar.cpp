@@ -1,6 +1,5 @@
 #include "corpa/objects/co_rebar.h"
 
-#include <array>
 #include <numeric>
 
 #include "corpa/model/model.h"
@@ -31,9 +30,12 @@ void addLines(std::vector<BarLine_s>& lines, const std::vector<reinforcement::Ba
 
 // Bars go on into the next part, as starters do, and legs of a stair into its landing.
 struct Concrete_s {
-    Concrete_s(int part, const std::vector<Vector_c>& picks) : own(solids::GetQueryInterface()->sol_create(part)) {
+    Concrete_s(int part, const std::vector<Vector_c>& picks, const Vector_c& row) : own(solids::GetQueryInterface()->sol_create(part)) {
         geometry::Extrema_c around;
-        for (const Vector_c& p : picks) around.Add(geometry::ToGlobal(p));
+        for (const Vector_c& p : picks) {
+            around.Add(geometry::ToGlobal(p));
+            around.Add(geometry::ToGlobal(p + row));
+        }
         around.Grow(100);
         for (const int id : model::Model_i::Get()->ObjectsInBox(around))
             if (id != part && typeOf(id) == DB_PART && model::Model_i::Get()->IsConcrete(id))
@@ -170,18 +172,18 @@ void coRebar_c::CoverFromPicks() {
     Record().inside = (part.min + part.max - picked.min - picked.max) / 2;
 
     // The middle of an angled wall lies beside it: from the face one looks where there is concrete.
-    const Concrete_s concrete(Record().part, GetPolygonPoints());
+    const Vector_c row = RowOf(Record());
+    const Concrete_s concrete(Record().part, GetPolygonPoints(), row);
     constexpr double reach = 50;
     Vector_c found;
-    constexpr std::array shares{0.1, 0.3, 0.5, 0.7, 0.9};  // starters may leave their part before their middle
     for (int i = 1; i <= GetPolygonCount(); ++i) {
         const std::vector<Vector_c> points = GetPolygon(i);
         for (size_t leg = 1; leg < points.size(); ++leg)
-            for (const double share : shares)
+            for (const auto& [along, inRow] : PlacesOnBars)
                 for (int way = 0; way < 27; ++way) {
                     const Vector_c direction = geometry::Normalised({way % 3 - 1.0, way / 3 % 3 - 1.0, way / 9 - 1.0}),
-                                   from = points[leg - 1] + (points[leg] - points[leg - 1]) * share;
-                    if (way != 13) found += direction * (concrete.Between(from, from + direction * reach) / double(shares.size()));
+                                   from = points[leg - 1] + (points[leg] - points[leg - 1]) * along + row * inRow;
+                    if (way != 13) found += direction * (concrete.Between(from, from + direction * reach) / double(PlacesOnBars.size()));
                 }
     }
     if (geometry::Length(found) > reach) Record().inside = found;
