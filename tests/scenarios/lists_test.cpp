@@ -277,6 +277,7 @@ TEST_F(Lists, KeepTheirLengthsWhenABayIsTypedIntoTheGrid) {  // and a storey; th
     play({"action SelectAll"});
     modify("0 3*5400 5000 13000", "0 2*3600 5000");
     EXPECT_NE(told().find("Moved: 1. Longer now: 1. Shorter now: 0."), std::string::npos) << told();
+    EXPECT_NE(told().find("These have another size now: BEAM "), std::string::npos) << told();
     expectPieces(lengths("wider.txt"), {" 13000 "});
 }
 

@@ -12,6 +12,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
+#include "base/messages/message_log.h"
 #include "base/messages/message_status.h"
 #include "base/tools/tool_dstring.h"
 #include "base/tools/unit_settings.h"
@@ -19,6 +20,7 @@
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/grid_labels.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/part.h"
 #include "corpa/records/types.h"
 #include "dialogs/framework/common_dialog.h"
 #include "dialogs/framework/da_dialogs.h"
@@ -272,7 +274,33 @@ std::string labelsFrom(const Record& record, const db_grid_s& grid, int i, bool 
 
 // --- Parts that magnetic lines have taken along
 
-using Members_t = std::map<int, std::vector<Vector_c>>;
+struct Member_s {
+    std::string name;
+    std::vector<Vector_c> ends;
+    std::string profile;  // walls have their height in it
+    double outline[2]{};  // of plates and slabs
+
+    double MoreThan(const Member_s& before) const {
+        const auto length = [](const Member_s& one) {
+            return one.ends.empty() ? 0 : geometry::Distance(one.ends.front(), one.ends.back());
+        };
+        if (outline[0] > 0)
+            return std::abs(outline[0] - before.outline[0]) > 0.1 ? outline[0] - before.outline[0] : outline[1] - before.outline[1];
+        const double more = length(*this) - length(before);
+        return std::abs(more) < 0.1 && profile != before.profile ? std::atof(profile.c_str()) - std::atof(before.profile.c_str()) : more;
+    }
+};
+using Members_t = std::map<int, Member_s>;
+
+Member_s memberOf(const db_part_s& part) {
+    Member_s member{.name = part.name, .ends = model::Model_i::Get()->GetAxisPoints(part.id), .profile = part.profile};
+    if (part.contour.size() < 3) return member;
+    geometry::Extrema_c box;
+    for (const db_corner_s& corner : part.contour) box.Add(corner.p);
+    member.outline[0] = box.max.x - box.min.x;
+    member.outline[1] = box.max.y - box.min.y;
+    return member;
+}
 
 Members_t members() {  // without what connections make. None where nothing is magnetic
     Members_t ends;
@@ -280,8 +308,10 @@ Members_t members() {  // without what connections make. None where nothing is m
     for (const db_plane_s& plane : productmodel::Structural().Each<db_plane_s>()) isMagnetic |= plane.magnetic != 0;
     if (!isMagnetic) return ends;
     auto* const model = model::Model_i::Get();
-    for (const int id : productmodel::Structural().ObjectIds(DB_PART))
-        if (model->GetFather(id) == id) ends.emplace(id, model->GetAxisPoints(id));
+    Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    std::ranges::sort(parts);
+    for (const db_part_s& part : productmodel::Structural().Each<db_part_s>())
+        if (model->GetFather(part.id) == part.id && std::ranges::binary_search(parts, part.id)) ends.emplace(part.id, memberOf(part));
     return ends;
 }
 
@@ -290,16 +320,25 @@ void tellOfPartsLeft() {
 }
 
 void tellOfMovedParts(const Members_t& before, bool haveCoinciding) {
+    constexpr size_t most = 8;
     int moved = 0, longer = 0, shorter = 0;
-    const auto length = [](const std::vector<Vector_c>& ends) { return ends.empty() ? 0 : geometry::Distance(ends.front(), ends.back()); };
-    for (const auto& [id, ends] : members()) {
+    std::string named, all;
+    for (const auto& [id, now] : members()) {
         const auto was = before.find(id);
-        if (was == before.end() || was->second == ends) continue;
-        const double more = length(ends) - length(was->second);
+        const double more = was == before.end() ? 0 : now.MoreThan(was->second);
+        if (was == before.end() || (was->second.ends == now.ends && std::abs(more) < 0.1)) continue;
         ++(more > 0.1 ? longer : more < -0.1 ? shorter : moved);
+        if (std::abs(more) < 0.1) continue;
+        all += (all.empty() ? "" : ", ") + now.name + ' ' + std::to_string(id);
+        if (size_t(longer + shorter) == most) named = all + ", …";
     }
     if (!(moved + longer + shorter)) return;
-    const std::string parts = tools::FormatText(msgGetText("info", "grid_took_parts_along").c_str(), moved, longer, shorter);
+    std::string parts = tools::FormatText(msgGetText("info", "grid_took_parts_along").c_str(), moved, longer, shorter);
+    const auto resized = [](const std::string& names) {
+        return ' ' + tools::FormatText(msgGetText("info", "grid_resized_parts").c_str(), names.c_str());
+    };
+    if (!named.empty()) logText(logOfCommands, resized(all).substr(1) + '\n');
+    if (!all.empty()) parts += resized(longer + shorter > int(most) ? named : all);
     msgShowInfoRaw(haveCoinciding ? msgGetText("info", "grid_lines_coincide") + ' ' + parts : parts);
 }
 
