@@ -708,6 +708,18 @@ TEST_F(ConnectedFloor, AnchorsEndBeforeTheFarSideOfASlabOrWall) {
     EXPECT_EQ(lengths(), (std::vector<double>{200, 200, 70}));
 }
 
+TEST_F(ConnectedFloor, ThePostOfABalconyStandsOnASmallPlateWhoseAnchorsEndInTheSlab) {
+    LieInTheMiddle();
+    Play("action CreateConcreteSlab\nkeyin 0,0,0\nkeyin 4000,0,0\nkeyin 4000,1500,0\nkeyin 0,1500,0\nkeyin 0,0,0\naction Interrupt");
+    Beams("POST", "SHS40*4", "2000,1420,125 2000,1420,1100");  // 80 mm from the edge, on a slab of 250
+    Play("action \"Detail 1101\"\npick \"View_01 window_1\" 2000 1420 600\nkeyin 2000,1420,125\naction Interrupt");
+    geometry::Extrema_c plate, anchors;
+    ASSERT_TRUE(models().GetExtrema(models().db_last_object_id(DB_PART), 0, plate) &&
+                models().GetExtrema(Db().Ids(DB_SCREW)[0], 0, anchors));
+    EXPECT_LE(plate.max.y, 1500);
+    EXPECT_GT(anchors.min.z, -125);
+}
+
 TEST_F(ConnectedFloor, ABasePlateStaysWithItsColumnWhenAWindowHoldsItWithOthers) {
     Columns("HEA200", 0, 4000, "0,0 6000,0");
     Play(

@@ -32,15 +32,20 @@ Vector_c besideAxis(Workshop_c& shop, const Vector_c& toPoint, const Plate_s& cu
            along("horizontal_position", "horizontal_offset", left, cut.width);
 }
 
+// As those of a railing: the plates of columns would stand over the edge of a balcony.
+bool isSlender(Workshop_c& shop, const Section_s& section) {
+    return shop.HasNewValues(SmallFeet) && std::max(section.height, section.width) <= shop.Usual(60, 2.5);
+}
+
 // Nuts of large anchors need more room, on both sides.
-double edgeOfAnchors(Workshop_c& shop) {
-    const double usual = shop.Usual(50, 2), step = shop.Usual(10, 0.5),
-                 needed = 1.25 * shop.BoltSize(shop.Usual(20, 0.75)) + shop.Usual(3, 0.125);
+double edgeOfAnchors(Workshop_c& shop, bool isSmall) {
+    const double usual = isSmall ? shop.Usual(25, 1) : shop.Usual(50, 2), step = shop.Usual(isSmall ? 5 : 10, 0.5),
+                 needed = 1.25 * shop.BoltSize(isSmall ? shop.Usual(12, 0.625) : shop.Usual(20, 0.75)) + shop.Usual(3, 0.125);
     return shop.HasNewValues(ByTheTables) ? std::max(usual, std::ceil(needed / step - 0.01) * step) : usual;
 }
 
-double usualAnchorLength(Workshop_c& shop) {
-    const double usual = shop.Usual(350, 14), cover = shop.Usual(50, 2), step = shop.Usual(10, 0.5);
+double usualAnchorLength(Workshop_c& shop, bool isSmall) {
+    const double usual = isSmall ? shop.Usual(120, 5) : shop.Usual(350, 14), cover = shop.Usual(50, 2), step = shop.Usual(10, 0.5);
     const std::optional<double> depth = shop.HasNewValues(WithinConcrete) ? shop.Given("__concrete") : std::nullopt;
     return depth ? std::clamp(shop.AtMost(*depth - cover, step), cover, usual) : usual;
 }
@@ -48,7 +53,6 @@ double usualAnchorLength(Workshop_c& shop) {
 }  // namespace
 
 void MakeBasePlate(Workshop_c& shop) {
-    const double thickness = shop.Usual(20, 0.75), edgeDistance = edgeOfAnchors(shop), overhang = 2 * edgeDistance;
     const int column = shop.order.joint.Get(component::qz_joint_t::main);
     const std::vector<Vector_c> line = shop.system.CenterLine(column);
     if (line.size() < 2) throw Refused_s();
@@ -63,6 +67,9 @@ void MakeBasePlate(Workshop_c& shop) {
     if (shop.HasNewValues(SquareAnywhere) && before > farthest) throw Refused_s{"point_is_beyond_end", shop.Told(before)};
 
     const Section_s section = shop.SectionAt(column, foot, axis);
+    const bool isSmall = isSlender(shop, section);
+    const double thickness = isSmall ? shop.Usual(10, 0.375) : shop.Usual(20, 0.75), edgeDistance = edgeOfAnchors(shop, isSmall),
+                 overhang = 2 * edgeDistance;
     const Vector_c normal = facing(shop, axis), across = Normalised(section.up - axis * Dot(section.up, axis));
     Plate_s plate{
         .member = column, .centre = foot + axis * (Dot(off, normal) / Dot(axis, normal)), .normal = normal, .thickness = thickness};
@@ -81,7 +88,10 @@ void MakeBasePlate(Workshop_c& shop) {
     plate.height = rounded(plate.height) + 2 * overhang;
     plate = shop.AsOrdered(plate);
     const int id = shop.MakePlate(plate, "BASE PLATE");
-    BoltKind_s anchors{shop.UsualAnchors(), usualAnchorLength(shop), Workshop_c::washerUnderHead | Workshop_c::washerAndNut, true};
+    BoltKind_s anchors{shop.UsualAnchors(), usualAnchorLength(shop, isSmall), Workshop_c::washerUnderHead | Workshop_c::washerAndNut, true};
     if (shop.HasNewValues(ThroughGrout)) anchors.grout = shop.Ordered("__grout");
-    shop.MakeBolts(plate, {plate.height - 2 * edgeDistance, plate.width - 2 * edgeDistance}, {id}, anchors);
+    const BoltSpan_s span{.height = plate.height - 2 * edgeDistance,
+                          .width = plate.width - 2 * edgeDistance,
+                          .size = isSmall ? shop.Usual(12, 0.625) : 0};  // 0: the usual ones
+    shop.MakeBolts(plate, span, {id}, anchors);
 }

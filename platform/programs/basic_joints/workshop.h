@@ -125,6 +125,7 @@ enum Usual_e {                  // values of our own that older connections don'
     TubesAtHeads = 39,  // of columns: their bolts keep their edge, and stand beside them on a web, too; beams reach over columns of tube
     OnMiddleOfFlange = 40,  // bolts of purlins, also where these stand upright on a roof that slopes a little
     WeldedTreads = 42,      // flat bars that lie level between two beams get no end plates
+    SmallFeet = 43,         // of slender posts: base plates and anchors of their size
 };
 
 class Workshop_c {
