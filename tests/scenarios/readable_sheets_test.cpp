@@ -653,6 +653,7 @@ TEST_F(ReadableSheets, SetOutTheDropPanelsAndBeamsUnderAFloor) {
         "push diaConcreteBeam ok", "action CreateConcreteBeam", "keyin 0,0,-280", "keyin 6900,0,-280", "action Interrupt"});
     OpenDrawingOf("PLAN +0");
     for (const double figure : {6900.0, 1100.0, 1250.0}) EXPECT_TRUE(Tells(figure)) << figure;
+    EXPECT_TRUE(Tells(1200)) << "the width of the stair flight";
     EXPECT_FALSE(Tells(3600)) << "of the middle of the stair flight, which is no panel";
     EXPECT_NE(Texts(GR_O_MARK).find("150 (Underside -0.430)"), std::string::npos) << Texts(GR_O_MARK);
     Do({"action CreateGADrawing", "select \"Create GA-drawing\" dia_view_name_list \"GRID A\"", "push \"Create GA-drawing\" create"});

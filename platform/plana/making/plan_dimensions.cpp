@@ -479,12 +479,19 @@ std::vector<Feature_s> facesOfBentWall(const drView_s& view, int id, Axis_t axis
     return faces;
 }
 
-// A channel or beam of concrete all round a basin: nobody finds the line along which it was drawn.
-std::vector<Feature_s> sidesOfRing(const drView_s& view, int id, Axis_t axis, const Vector_c& up) {
+bool isFlightAcross(const drView_s& plan, int id, Axis_t axis) {  // of concrete stairs, drawn as they are seen from their side
+    if (!isFromAbove(plan) || !state().modelLibrary->IsContourPlate(id) || !state().modelLibrary->IsConcrete(id)) return false;
+    const geometry::SystemScope scope(systemOf(plan.system));
+    return std::abs(normalOfOutline(state().modelLibrary->GetContour(id)).*axis) > 0.9999;
+}
+
+// A channel or beam of concrete all round a basin, or a flight of stairs: nobody finds the line along which it was drawn.
+std::vector<Feature_s> sidesOfCast(const drView_s& view, int id, Axis_t axis, const Vector_c& up) {
     constexpr int lowerLeft = 1, lowerRight = 2, upperRight = 3, upperLeft = 4;
     const auto* part = model().Get<db_part_s>(id);
-    const bool isBent = part && part->kind / 10 != wall && state().modelLibrary->IsConcrete(id) && state().modelLibrary->IsPolybeam(id);
-    if (!isBent || state().modelLibrary->GetReferenceLine(id).size() < 4 || (axis == Y && !isFromAbove(view))) return {};
+    if (!part || part->kind / 10 == wall || !state().modelLibrary->IsConcrete(id) || (axis == Y && !isFromAbove(view))) return {};
+    const bool isRing = state().modelLibrary->IsPolybeam(id) && state().modelLibrary->GetReferenceLine(id).size() > 3;
+    if (!isRing && !isFlightAcross(view, id, axis)) return {};
     const bool isFar = Dot(up, {1, 1, 0}) > 0;
     std::vector<Feature_s> sides;
     for (const int word : axis == X ? std::array{isFar ? upperLeft : lowerLeft, isFar ? upperRight : lowerRight}
@@ -522,7 +529,11 @@ std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& pa
         if (wanted.centres) addCentre(places, view, part, axis);
         if (hasLevels) addFaces(places, view, part, grid, up, wanted.formwork && isCastInPlace(part));
         const auto start = featureAt(part, WORK_START, view), end = featureAt(part, WORK_END, view);
-        if (!start || !end) continue;
+        if (!start || !end) {
+            const auto sides = wanted.cutLegs ? sidesOfCast(view, part, axis, up) : std::vector<Feature_s>();
+            if (areReadable(sides, view, axis)) places.insert(places.end(), sides.begin(), sides.end());
+            continue;
+        }
         const std::vector<Feature_s> legs = wanted.bentWalls && (wanted.cutLegs || isFromAbove(view))
                                                 ? facesOfBentWall(view, part, axis, up, wanted.told)
                                                 : std::vector<Feature_s>();
@@ -535,7 +546,7 @@ std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& pa
             if (wanted.stairs) std::ranges::copy(endsOfStair(view, part, parts, axis), std::back_inserter(places));
             continue;
         }
-        if (const auto sides = wanted.cutLegs ? sidesOfRing(view, part, axis, up) : std::vector<Feature_s>(); !sides.empty()) {
+        if (const auto sides = wanted.cutLegs ? sidesOfCast(view, part, axis, up) : std::vector<Feature_s>(); !sides.empty()) {
             if (areReadable(sides, view, axis)) places.insert(places.end(), sides.begin(), sides.end());
             continue;
         }
