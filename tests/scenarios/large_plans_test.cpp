@@ -242,3 +242,21 @@ TEST_F(LargePlans, ARoundWallIsSetOutByItsRadii) {
         EXPECT_EQ(std::ranges::count_if(figures, [&](const std::string& told) { return told.ends_with(figure); }), 1)
             << figure << testing::PrintToString(figures);
 }
+
+TEST_F(LargePlans, ManyLinesOfTheGridHaveTheirLabelsInTwoRows) {
+    std::string names;
+    for (int line = 1; line <= 51; ++line) names += std::to_string(line) + ' ';
+    Play(
+        "action SelectAll\naction CreateGrid\nset dia_grid_dialog dia_grid_xcoord \"0 8*25000\"\n"
+        "set dia_grid_dialog dia_grid_ycoord \"0 50*8000\"\nset dia_grid_dialog dia_grid_ytext \"" +
+        names +
+        "\"\nset dia_grid_dialog dia_grid_zcoord 0\nanswer \"New coordinates\" 1\npush dia_grid_dialog grid_modify\n"
+        "push dia_grid_dialog grid_close\naction FitWorkArea\naction CreateBeam\nkeyin 0,0\nkeyin 200000,0\nkeyin 0,400000\n"
+        "keyin 200000,400000\naction Interrupt");
+    MakePlan();
+    std::set<long> rows;
+    for (const int id : All().GetObjectIds(GR_O_GRID_LINE))
+        if (drGridLine_s line; All().ReadRecord(id, line) && line.points[0].y == line.points[1].y) rows.insert(std::lround(line.offset));
+    EXPECT_EQ(rows.size(), 2u);
+    EXPECT_TRUE(Figures().contains("50x8000=400000")) << "they have no room one by one";
+}

@@ -606,19 +606,30 @@ bool isLevel(const drGridLine_s& line) {  // its labels stand at the left and ri
     const Vector_c along = line.points[1] - line.points[0];
     return std::abs(along.x) > std::abs(along.y);
 }
-// Labels that would cover each other stand one behind the other. Those of two grids that share a line and its name are one.
+// Labels that would cover each other stand one behind the other, in as few rows as that takes. Those of two grids that share a line and its
+// name are one.
 void keepLabelsApart(drGridLine_s& line, const std::vector<drGridLine_s>& others) {
     constexpr double apart = 2;
+    std::vector<std::pair<double, double>> taken[2];  // at each end, from where to where
+    const double own = gridLabelLength(line) + apart;
     for (const drGridLine_s& other : others) {
         if (!(other.places & GRID_SHOWN) || !doLabelsMeet(line, other)) continue;
         if (other.text == line.text && areInOneLine(line, other)) {
             line.offset.Take(other.offset);
             return line.offset2.Take(other.offset2);
         }
-        const double length = gridLabelLength(other) + apart;
-        if (other.places & 16) line.offset.Take(std::max(line.offset.value, other.offset + length));
-        if (other.places & 32) line.offset2.Take(std::max(line.offset2.value, other.offset2 + length));
+        const double length = std::max(gridLabelLength(other) + apart, own);  // those of a row stand in line
+        if (other.places & 16) taken[0].emplace_back(other.offset, other.offset + length);
+        if (other.places & 32) taken[1].emplace_back(other.offset2, other.offset2 + length);
     }
+    const auto firstFree = [own](double offset, std::vector<std::pair<double, double>>& labels) {
+        std::ranges::sort(labels);
+        for (const auto& [from, to] : labels)
+            if (offset < to && from < offset + own) offset = to;
+        return offset;
+    };
+    line.offset.Take(firstFree(line.offset, taken[0]));
+    line.offset2.Take(firstFree(line.offset2, taken[1]));
     if (line.places & 16) line.offset.Take(offsetBesideTurned(line, 0, others));
     if (line.places & 32) line.offset2.Take(offsetBesideTurned(line, 1, others));
 }
@@ -1031,10 +1042,36 @@ void addGrids(int viewId, const drDrawing_s& d) {
     dimensionGrids(view, d);
 }
 
+namespace {
+// The figures of many narrow bays would reach over the next dimension line: there it says "50x8000=400000".
+void combineNarrowBays(const drView_s& view) {
+    constexpr double figure = 5;  // as wide as so many times its height
+    constexpr int withSum = 2, fewest = 3;
+    std::vector<Vector_c> ends;
+    for (const drGridLine_s& line : gridLinesIn(view.world)) ends.insert(ends.end(), line.points.begin(), line.points.end());
+    for (const GridChain_s& chain : chainsIn(view.world, false)) {
+        std::vector<drDimension_s> bays;
+        for (const int id : all().GetMembers(chain.set))
+            if (drDimension_s d; all().ReadRecord(id, d)) bays.push_back(d);
+        const auto isNarrow = [&view](const drDimension_s& d) {
+            return geometry::Distance(d.points.front(), d.points.back()) < figure * d.text_height * view.scale;
+        };
+        if (chain.Holds(ends) < chain.points.size() || std::ranges::none_of(bays, isNarrow)) continue;
+        for (drDimension_s& d : bays) {
+            d.combine = withSum;
+            d.min_combine = fewest;
+            state().current->store.Update(d);
+            all().PostEvent(GR_E_REBUILD, 0, d.id, view.world, GR_O_DIMENSION);
+        }
+    }
+}
+}  // namespace
+
 void placeGridLabels(const drView_s& view, const drDrawing_s& d) {
     const bool areWhereTheModelHasThem =  // else the next update moves them, with their dimensions
         state().current->store.Meta(gridKey(view.id)) == model::store::Value_t(gridLinesText(view.system, view.box));
     if (!view.part_id && areWhereTheModelHasThem && !gridLinesIn(view.world).empty()) placeGrids(view, d);
+    if (!view.part_id) combineNarrowBays(view);
 }
 
 void passOnToGrids(const drView_s& before, const drView_s& now) {
