@@ -14,6 +14,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "clashcheck/clash_run.h"
+#include "corpa/inquire/bar_picture.h"
 #include "corpa/inquire/content_value.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/records/crud.h"
@@ -860,6 +861,24 @@ TEST_F(CastInPlace, SectionsAndPlansTellHowBigTheFormworkIs) {
         for (const std::string& text : told) EXPECT_NE(all.find(' ' + text + '\n'), all.npos) << view << ": " << text << '\n' << all;
         play({"action CloseDrawing"});
     }
+}
+
+TEST_F(CastInPlace, HooksOfSmallStirrupsAreToldOnceInBendingSchedules) {
+    Create("Column", {"profile 240*240", "bottom 0", "top 2600"}, {"0,0"});
+    const auto setHooks = [](const std::string& shape) {
+        play({"action RebarGroupProperties", "set rebar_group txtFldSize 8", "set rebar_group optMnuStartHook \"" + shape + '"',
+              "set rebar_group optMnuEndHook \"" + shape + '"', "push rebar_group ok"});
+    };
+    setHooks("Hook of 135°");
+    const int stirrup = Bars("0 -120 1000", {"-120,-120,0", "120,-120,0", "120,120,0", "-120,120,0", "-120,-120,0", "-120,-120,0",
+                                             "-120,-120,0", "-120,-120,2600"});
+    setHooks("No hook");
+    const model::PictureTexts_s texts{.widthOf = [](const std::string& text) { return 2.0 * double(text.size()); },
+                                      .lengthOf = [](double length) { return std::to_string(std::lround(length)); }};
+    std::multiset<std::string> told;
+    for (const auto& text : model::BarPicture_c(stirrup).Draw({}, texts).texts) told.insert(text.text);
+    EXPECT_EQ(told.count("180"), 4u);
+    EXPECT_EQ(told.count("98"), 1u) << testing::PrintToString(told);
 }
 
 TEST_F(CastInPlace, PlansSetOutTheJointsBetweenPoursAndFollowThem) {

@@ -181,11 +181,13 @@ TEST_F(ReadableSheets, SetOutFootingsAsTheirDialogMakesThem) {
     for (const double toFace : {600, 700}) EXPECT_TRUE(Tells(toFace)) << toFace;
 }
 
-TEST_F(ReadableSheets, TellTheLevelOfTheFloorAndNotThatOfItsRails) {
+TEST_F(ReadableSheets, TellTheLevelOfTheFloorAndNotThatOfItsRailsOrOfTheOneBelow) {
     SetGrid("0 6000", "0 1500");
     Do({"action PartProperties", "set part_attrib profile HEA300", "push part_attrib ok", "action CreateBeam", "keyin 0,0,0",
-        "keyin 6000,0,0", "keyin 0,1500,0", "keyin 6000,1500,0", "action PartProperties", "set part_attrib profile CHS33.7*2.6",
-        "push part_attrib ok", "action CreateBeam"});
+        "keyin 6000,0,0", "keyin 0,1500,0", "keyin 6000,1500,0"});
+    Do({"answer \"Objects outside\" 1"});
+    for (const char* y : {",0,-1000", ",500,-1000", ",1000,-1000"}) Do({std::string("keyin 0") + y, std::string("keyin 6000") + y});
+    Do({"action Interrupt", "action PartProperties", "set part_attrib profile CHS33.7*2.6", "push part_attrib ok", "action CreateBeam"});
     for (int x = 0; x < 6000; x += 1500) Do({"keyin " + std::to_string(x) + ",-80,350", "keyin " + std::to_string(x + 1500) + ",-80,350"});
     Do({"action Interrupt"});
     OpenDrawingOf("PLAN +0");

@@ -221,9 +221,10 @@ void drawBar(Pen_c& pen, const std::vector<reinforcement::Bar_s>& bars, const st
     const auto isBend = [&](size_t leg) {  // one of the two bends of a hook follows the other
         return shape.legs[leg] < 1 && ((leg == 1 && shape.startHook) || (leg + 2 == legs && shape.endHook));
     };
+    const auto isShort = [&](size_t leg) { return geometry::Distance(points[leg], points[leg + 1]) < longest / 3; };
     const auto isHook = [&](size_t leg) {  // that turns back beside its neighbour
-        const bool isEnd = legs > 2 && (leg == 0 || leg + 1 == legs);
-        return isEnd && std::fabs(shape.angles[leg ? leg - 1 : 0]) > 91 && geometry::Distance(points[leg], points[leg + 1]) < longest / 3;
+        const bool isEnd = legs > 2 && (leg == 0 || leg + 1 == legs), isMeant = leg ? shape.endHook : shape.startHook;
+        return isEnd && std::fabs(shape.angles[leg ? leg - 1 : 0]) > 91 && (isMeant || isShort(leg));
     };
     constexpr size_t mostLegs = 11;  // that the measures have letters for
     std::vector<std::string> lengths(legs);
@@ -277,8 +278,8 @@ void drawBar(Pen_c& pen, const std::vector<reinforcement::Bar_s>& bars, const st
     const Vector_c middle = middleOf(corners);
     for (size_t i = 0; i < legs; ++i) {
         const Vector_c &tip = corners[i ? i + 1 : 0], &bend = corners[i ? i : 1];
-        if (isHook(i))
-            pen.Text(lengths[i], tip, 0, Normalised(tip - bend), false, true);
+        if (isHook(i))  // in a small stirrup its figure has no room
+            pen.Text(lengths[i], isShort(i) ? tip : bend, 0, Normalised(isShort(i) ? tip - bend : bend - tip), false, true);
         else
             pen.LegText(lengths[i], corners[i], corners[i + 1],
                         legs == 1       ? middle

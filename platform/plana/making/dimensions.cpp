@@ -1044,7 +1044,7 @@ void addGrids(int viewId, const drDrawing_s& d) {
 
 namespace {
 // The figures of many narrow bays would reach over the next dimension line: there it says "50x8000=400000".
-void combineNarrowBays(const drView_s& view) {
+void combineNarrowBays(const drView_s& view, const drDimension_s& pattern) {
     constexpr double figure = 5;  // as wide as so many times its height
     constexpr int withSum = 2, fewest = 3;
     std::vector<Vector_c> ends;
@@ -1056,10 +1056,13 @@ void combineNarrowBays(const drView_s& view) {
         const auto isNarrow = [&view](const drDimension_s& d) {
             return geometry::Distance(d.points.front(), d.points.back()) < figure * d.text_height * view.scale;
         };
-        if (chain.Holds(ends) < chain.points.size() || std::ranges::none_of(bays, isNarrow)) continue;
+        if (chain.Holds(ends) < chain.points.size()) continue;
+        const bool isCombined = std::ranges::any_of(bays, isNarrow);  // at this scale
         for (drDimension_s& d : bays) {
-            d.combine = withSum;
-            d.min_combine = fewest;
+            const int how = isCombined ? withSum : pattern.combine, least = isCombined ? fewest : pattern.min_combine;
+            if (d.combine == how && d.min_combine == least) continue;
+            d.combine = how;
+            d.min_combine = least;
             state().current->store.Update(d);
             all().PostEvent(GR_E_REBUILD, 0, d.id, view.world, GR_O_DIMENSION);
         }
@@ -1071,7 +1074,7 @@ void placeGridLabels(const drView_s& view, const drDrawing_s& d) {
     const bool areWhereTheModelHasThem =  // else the next update moves them, with their dimensions
         state().current->store.Meta(gridKey(view.id)) == model::store::Value_t(gridLinesText(view.system, view.box));
     if (!view.part_id && areWhereTheModelHasThem && !gridLinesIn(view.world).empty()) placeGrids(view, d);
-    if (!view.part_id) combineNarrowBays(view);
+    if (!view.part_id) combineNarrowBays(view, patternOf(d.dimensions));
 }
 
 void passOnToGrids(const drView_s& before, const drView_s& now) {

@@ -6,6 +6,7 @@
 #include <iterator>
 #include <map>
 #include <optional>
+#include <ranges>
 #include <set>
 #include <sstream>
 #include <string_view>
@@ -126,10 +127,15 @@ std::optional<Usual_s> usualLevel(const drView_s& view) {
         auto& [count, first] = levels[beam.top];
         if (!count++) first = beam.part;
     }
-    const auto most = std::ranges::max_element(levels, {}, [](const auto& level) { return level.second.first; });
+    const auto countOf = [](const auto& level) { return level.second.first; };
+    auto most = std::ranges::max_element(levels, {}, countOf);
     const double share = double(most->second.first) / double(beams.size());
     const bool areAlike = share * double(levels.size()) < 1.5;  // an eaves beam comes to the purlins of its row
     const bool isSlope = levels.size() > 4 ? areAlike || share < 0.25 : levels.size() > 2 && areAlike;
+    constexpr double near = 500;
+    const auto isOfPlan = [&view](const auto& level) { return std::abs(double(level.first) - view.system.origin.z) < near; };
+    auto own = levels | std::views::filter(isOfPlan);  // else the floor below, which shows through, may have more beams
+    if (!isSlope && !isOfPlan(*most) && !own.empty()) most = std::ranges::max_element(own, {}, countOf).base();
     known.usual = isSlope ? Usual_s() : Usual_s{most->first, most->second.second};
     return known.usual;
 }
