@@ -264,6 +264,18 @@ TEST_F(InFeetAndInches, ATubeIsBoltedBesideItselfBetweenTheFlangesOfAColumnThatE
     EXPECT_EQ(told.find("Clash ->"), std::string::npos) << told;
 }
 
+TEST_F(InFeetAndInches, NutsAtASteepRidgeOfSmallRaftersKeepOffTheirFlanges) {
+    for (const char* rafter : {"W8X18", "W6X15", "W10X33"}) {
+        const std::string fields = std::string("position_depth Behind profile ") + rafter;
+        const std::string told = Play(begin + beam(fields, "0,0,10'", "0,10',17'6\"") + beam(fields, "0,20',10'", "0,10',17'6\"") +
+                                      "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\n"
+                                      "push diaAutoConnection close\naction SelectAll\naction ClashCheckManager\nmodel\ndiscard\n");
+        EXPECT_EQ(told.find("Clash ->"), std::string::npos) << told;
+        EXPECT_NE(told.find("Bolts: 4,"), std::string::npos) << told;
+        std::filesystem::remove_all(program.home / "VorskGirdexModels/Piers");
+    }
+}
+
 TEST_F(InFeetAndInches, ABraceIsHeldAtTheFootOfItsColumnWhateverThatStandsOn) {
     std::string script = begin;
     int y = 0;

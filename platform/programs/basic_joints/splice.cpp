@@ -90,7 +90,8 @@ void keepOffWalls(Workshop_c& shop, const End_s (&ends)[2], const Vector_c& side
         if (shop.HasNewValues(InReachOfWrenches))
             slope = std::max(slope, std::abs(Dot(end.inwards, field.up) / Dot(end.inwards, field.normal)));
     for (const double size : shop.BoltSizes({shop.Usual(20, 0.75), shop.Usual(16, 0.625), shop.Usual(12, 0.5), smallest})) {
-        const double atNut = slope * (field.thickness + size) + washerOf(size),
+        const double nut = shop.HasNewValues(WashersAtRidges) ? 1.3 * size : size,  // with its washer
+            atNut = slope * (field.thickness + nut) + washerOf(size),
                      atTip = shop.HasNewValues(EqualAnywhere) ? slope * (field.thickness + size + beyondNut) + size / 2 : 0,
                      highest = shop.AtMost(2 * (flange - std::max(atNut, atTip)), step);
         span.size = size;

@@ -126,6 +126,7 @@ enum Usual_e {                  // values of our own that older connections don'
     OnMiddleOfFlange = 40,  // bolts of purlins, also where these stand upright on a roof that slopes a little
     WeldedTreads = 42,      // flat bars that lie level between two beams get no end plates
     SmallFeet = 43,         // of slender posts: base plates and anchors of their size
+    WashersAtRidges = 44,   // lift the nuts, over which the flanges lean
 };
 
 class Workshop_c {
