@@ -784,6 +784,30 @@ TEST_F(OtherBays, AFreeStandingTowerStaysAsLarge) {
               (std::vector{4000, 4000, 7000, 7000, 4000, 4000, 7000, 7000, 4000, 7000, 4000, 7000, 4000, 4000, 7000, 7000}));
 }
 
+TEST_F(OtherBays, APostStaysOnItsPadThoughItStandsInLineWithJoists) {
+    MakeMagnetic();
+    for (const std::string y : {"1250", "2500", "3750"}) Beam("IPE200", "0," + y + ",3600", "6000," + y + ",3600");
+    Posts("SHS100*5", 0, 2000, {"15000,1250"});
+    Do({"action PadFootingProperties", "set diaConcretePadFooting top -50", "set diaConcretePadFooting bottom -600",
+        "push diaConcretePadFooting ok", "action CreatePadFooting", "keyin 15000,1250", "action Interrupt"});
+    Type("y", "0 6000 2*5000");
+    EXPECT_EQ(Ends(&Vector_c::y), (std::vector{1500, 1500, 3000, 3000, 4500, 4500, 1250, 1250, 1250, 1250}));
+}
+
+TEST_F(OtherBays, AStairThatPassesALineGoesInOnePieceWithTheFloorAtItsHead) {
+    MakeMagnetic();
+    Type("x", "0 3000 1500 6000");
+    Beam("UPN200", "3080,1500,3000", "7880,1500,0");
+    for (int i = 1; i < 16; ++i) {  // one of them at the line
+        const std::string at = std::to_string(3080 + 300 * i) + ",", z = "," + std::to_string(3000 - 3000 * i / 16);
+        Beam("PL30*250", at + "1500" + z, at + "2500" + z);
+    }
+    std::vector<int> expected = Ends(&Vector_c::x);
+    for (int& x : expected) x += 300;
+    Type("x", "0 3300 1200 6000");
+    EXPECT_EQ(Ends(&Vector_c::x), expected);
+}
+
 TEST_F(OtherBays, AFloorGoesOnEndingAtTheShaftRoundWhichItIsCast) {
     MakeMagnetic();
     Type("y", "0 6000");

@@ -5,6 +5,7 @@
 #include <map>
 #include <optional>
 #include <ranges>
+#include <set>
 #include <string>
 #include <tuple>
 #include <unordered_set>
@@ -49,6 +50,7 @@ public:
                 std::ranges::all_of(one.points, [&](const Vector_c& end) { return isAtFrame(end, one.id); }))
                 loose.erase(one.id);
         findGates();
+        findPads();
         for (const Ids_t& steps : stairs.Flights())
             for (const int step : steps) std::ranges::copy(steps, std::back_inserter(goesWith[step]));
         std::vector<Thing_s> things;
@@ -58,7 +60,8 @@ public:
                 continue;
             }
             for (const int id : one.parts)  // what runs on to the lines, as roofs do, makes nothing one
-                if (const Reach_s& part = *reaches.at(id); isSloping(part) || (!isAcross(part) && !linesOf(part).empty())) loose.erase(id);
+                if (const Reach_s& part = *reaches.at(id); isSloping(part) || (!isAcross(part) && !linesOf(part.low, part.high).empty()))
+                    loose.erase(id);
             std::ranges::copy(thingsAmong(one.parts), std::back_inserter(things));
         }
         shareOut(things);
@@ -129,9 +132,9 @@ private:
         return own;
     }
 
-    std::map<size_t, double> linesOf(const Reach_s& one) const {
+    std::map<size_t, double> linesOf(double low, double high) const {
         std::map<size_t, double> lines;
-        for (const double end : {one.low, one.high})
+        for (const double end : {low, high})
             if (const std::optional<size_t> line = shift.IsOnLine(end, AtLine) ? shift.LineNear(end) : std::nullopt)
                 lines.emplace(*line, end);
         return lines;
@@ -140,7 +143,7 @@ private:
     // From one to another, or over some that carry it.
     bool reachesLines(const Reach_s& one) {
         const std::vector<BayShift_c::Way_s> passed = shift.LinesBetween(one.low, one.high);
-        const size_t ends = linesOf(one).size();
+        const size_t ends = linesOf(one.low, one.high).size();
         if (ends > 1 || (passed.size() > 1 && !memberOf(one))) return true;
         const auto isCarried = [&](const BayShift_c::Way_s& line) {
             return std::min(line.at - one.low, one.high - line.at) > Narrow && std::ranges::any_of(beside(one), [&](const Reach_s* other) {
@@ -235,6 +238,24 @@ private:
             }
     }
 
+    // A pad lies some grout below its post.
+    void findPads() {
+        constexpr double mostGrout = 100;
+        for (const int id : Ids_t(loose.begin(), loose.end())) {
+            const Member_s* const post = memberOf(*reaches.at(id));
+            if (!post || !post->IsAlong(up)) continue;
+            Extrema_c under;
+            under.Add(std::ranges::min(post->reach->points, {}, &Vector_c::z));
+            under.Grow(1);
+            under.min.z -= mostGrout;
+            for (const int pad : Model_i::Get()->ObjectsInBox(under))
+                if (loose.contains(pad) && pad != id && isConcretePart(*read<db_part_s>(castOf(pad)))) {
+                    goesWith[id].push_back(pad);
+                    goesWith[pad].push_back(id);
+                }
+        }
+    }
+
     std::vector<Thing_s> thingsAmong(const auto& ids) {
         std::vector<Thing_s> things;
         std::unordered_set<int> known;
@@ -245,27 +266,36 @@ private:
                 const Reach_s& one = *reaches.at(thing.parts[i]);
                 thing.low = std::min(thing.low, one.low);
                 thing.high = std::max(thing.high, one.high);
-                thing.lines.merge(linesOf(one));
+                if (!isAcross(one)) thing.lines.merge(linesOf(one.low, one.high));
                 Ids_t others = goesWith[one.id];
                 for (const Reach_s* const other : beside(one)) others.push_back(other->id);
                 for (const int other : others)
                     if (loose.contains(other) && known.insert(other).second) thing.parts.push_back(other);
             }
+            thing.lines.merge(linesOf(thing.low, thing.high));
         }
         return things;
+    }
+
+    using Place_t = std::tuple<std::string, long, long>;  // of what is alike, in height and along the axis
+    static Place_t placeOf(const Reach_s& one) {
+        const db_part_s* const part = read<db_part_s>(one.id);
+        return {part ? part->profile : "", std::lround(std::ranges::min(one.points, {}, &Vector_c::z).z), std::lround(one.low)};
     }
 
     // Beams and posts in a row at equal distances go on dividing their bay.
     void shareOut(const std::vector<Thing_s>& things) {
         std::map<std::tuple<std::string, long, long, long>, std::vector<double>> rows;
         for (const Thing_s& one : things) {
-            const db_part_s* const first = read<db_part_s>(one.parts[0]);
-            if (one.high - one.low > PointTolerance || !first) continue;
+            if (one.high - one.low > PointTolerance) continue;
+            const Reach_s& first = *reaches.at(one.parts[0]);
             Extrema_c part;
-            for (const Vector_c& p : reaches.at(one.parts[0])->points) part.Add(ofGrid(p));
-            rows[{first->profile, std::lround(part.min.y), std::lround(part.max.y), std::lround(part.min.z)}].push_back(one.low);
+            for (const Vector_c& p : first.points) part.Add(ofGrid(p));
+            const auto& [profile, height, at] = placeOf(first);
+            rows[{profile, height, std::lround(part.min.y), std::lround(part.max.y)}].push_back(one.low);
         }
-        for (const auto& [where, places] : rows) shift.ShareOut(places);
+        for (const auto& [row, places] : rows)
+            for (const double at : shift.EvenAmong(places)) even.insert({std::get<0>(row), std::get<1>(row), std::lround(at)});
     }
 
     bool isOnRoof(const Thing_s& one) {  // purlins, and posts between chords
@@ -282,7 +312,7 @@ private:
     std::optional<double> wayOf(const Thing_s& one) {
         if (std::ranges::any_of(one.parts, IsLocked)) return 0;
         const double middle = (one.low + one.high) / 2;
-        if (one.lines.empty() && isOnRoof(one)) return shift.Evenly(middle);
+        if (one.lines.empty() && (even.contains(placeOf(*reaches.at(one.parts[0]))) || isOnRoof(one))) return shift.Evenly(middle);
         if (one.lines.size() > 1) return std::nullopt;
         return shift.OfWhole(one.low, one.high).value_or(shift.Nearest(one.lines.empty() ? middle : one.lines.begin()->second));
     }
@@ -308,6 +338,7 @@ private:
     std::unordered_map<int, std::vector<Extrema_c>> pieces;
     std::unordered_set<int> loose;  // what doesn't run from line to line
     std::unordered_map<int, Ids_t> goesWith;
+    std::set<Place_t> even;
     std::unordered_map<int, double> ways;
 };
 

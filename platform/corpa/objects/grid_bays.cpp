@@ -289,7 +289,6 @@ double BayShift_c::Nearest(double place) const {
     const auto to = std::ranges::upper_bound(lines, place, {}, &Line_s::at);
     if (to == lines.begin() || to == lines.end()) return Evenly(place);
     const double nearer = to->at + std::prev(to)->at - 2 * place;
-    if (IsShared(place)) return Evenly(place);
     const double unit = conversion::getenv_imperial() ? 25.4 / 16 : 1;  // that can be measured on site
     if (std::abs(nearer) < 2) return std::round(Evenly(place) / unit) * unit;
     const Ends_s by = std::prev(to)->bay.value_or(Ends_s());
@@ -306,17 +305,24 @@ double BayShift_c::At(double place) const {
     return above->at + by.high < place + by.low ? std::min(by.high, by.low) : by.low;
 }
 
-void BayShift_c::ShareOut(std::vector<double> rails) {
-    std::ranges::sort(rails);
-    for (size_t i = 1; i < lines.size() && rails.size() > 1; ++i) {
-        const double from = lines[i - 1].at, storey = lines[i].at - from;
-        const std::vector<double> own(std::ranges::upper_bound(rails, from + 1), std::ranges::lower_bound(rails, lines[i].at - 1));
+std::vector<double> BayShift_c::EvenAmong(std::vector<double> places) const {
+    std::ranges::sort(places);
+    std::vector<double> even;
+    for (size_t i = 1; i < lines.size() && places.size() > 1; ++i) {
+        const double from = lines[i - 1].at, bay = lines[i].at - from;
+        const std::vector<double> own(std::ranges::upper_bound(places, from + 1), std::ranges::lower_bound(places, lines[i].at - 1));
         bool areEven = own.size() > 1;
-        for (size_t k = 0; k < own.size(); ++k) areEven &= std::abs(own[k] - from - storey * double(k + 1) / double(own.size() + 1)) < 1;
-        if (areEven) evenHeights.insert(evenHeights.end(), own.begin(), own.end());
+        for (size_t k = 0; k < own.size(); ++k) areEven &= std::abs(own[k] - from - bay * double(k + 1) / double(own.size() + 1)) < 1;
+        if (areEven) even.insert(even.end(), own.begin(), own.end());
         for (size_t k = 2; k < own.size() && !isUpright; ++k)  // three and more at equal distances
-            if (std::abs(own[k] + own[k - 2] - 2 * own[k - 1]) < 2) evenHeights.insert(evenHeights.end(), {own[k - 2], own[k - 1], own[k]});
+            if (std::abs(own[k] + own[k - 2] - 2 * own[k - 1]) < 2) even.insert(even.end(), {own[k - 2], own[k - 1], own[k]});
     }
+    return even;
+}
+
+void BayShift_c::ShareOut(const std::vector<double>& rails) {
+    const std::vector<double> even = EvenAmong(rails);
+    evenHeights.insert(evenHeights.end(), even.begin(), even.end());
 }
 
 void BayShift_c::KeepInMiddle(double node) {

@@ -50,8 +50,9 @@ public:
     Ends_s Of(double low, double high) const;  // for what reaches from here to there
     double At(double) const;                   // for what lies between its ends
     double Evenly(double) const;               // the same, but it always keeps its share
-    double Nearest(double) const;              // as the nearest line; what divides its bay evenly goes on doing so
-    void ShareOut(std::vector<double> rails);  // one above the other: those as far from each other as from the levels keep their share
+    double Nearest(double) const;              // as the nearest line; the middle stays that
+    std::vector<double> EvenAmong(std::vector<double>) const;  // those as far from each other as from the lines
+    void ShareOut(const std::vector<double>& rails);           // one above the other: these keep their share
     void KeepInMiddle(double node);            // of its storey, where braces end halfway up
     bool IsInBay(double) const;                // not beyond the outermost lines
     bool IsBetween(double) const;              // two lines, and close to none

@@ -88,8 +88,10 @@ public:
     Levels_t LevelsAround(const Reach_s& one, double foot) const {
         constexpr double beside = 1000, near = 500;
         const geometry::Extrema_c place = boxOf(one);
-        const auto concerns = [&](geometry::Extrema_c floor) {  // what reaches above it stands there only where it is
-            const double top = floor.max.z;
+        // What reaches above a floor, or stands outside, stands there only where it is.
+        const auto concerns = [&](const Room_t& room, geometry::Extrema_c floor) {
+            const bool isOutside = !room.first || !room.second || room.first == plan.at[0].size() || room.second == plan.at[1].size();
+            const double top = isOutside ? -geometry::Extrema_c::big : floor.max.z;
             floor.Grow(beside);
             floor.min.z = place.min.z;
             floor.max.z = place.max.z;
@@ -100,7 +102,7 @@ public:
             for (const Room_t& room : rooms)
                 if (const auto known = floors.find(room); known != floors.end())
                     for (const auto& [level, box] : known->second)
-                        if (concerns(box)) own[room].insert(level);
+                        if (concerns(room, box)) own[room].insert(level);
         };
         look(roomsOf(one));
         for (size_t i = 0; own.empty() && i < one.points.size(); ++i) look(roomsAt(one.points[i]));  // it stands outside, as a canopy
