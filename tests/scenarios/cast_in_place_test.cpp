@@ -180,6 +180,21 @@ TEST_F(CastInPlace, WhatGoesOnIntoTheNextPartLiesInThatOne) {
     EXPECT_NEAR(row->GetBarPolylines()[0].points.back().y, 5500 + 36, 0.1) << "though there is concrete on both sides at its beginning";
     EXPECT_NE(told().find("ask for no cover"), printed.npos) << "none lies outside: " << printed;
 
+    for (const char* const side : {"Above", "Below"}) {
+        play({"action RebarMeshProperties", "set rebar_mesh optMnuMeshForm Bent", "set rebar_mesh txtFldOffsetXY 30",
+              "set rebar_mesh txtFldBendingRadius 24", std::string("set rebar_mesh optMnuCrossBarLocation ") + side, "push rebar_mesh ok",
+              "action CreateRebarMesh", "pick \"View_01 window_1\" 9000 3000 -400"});
+        const int mesh = Pick({"2400,500,-800", "2000,500,-800", "2000,500,500", "2000,500,500", "2000,500,0", "2000,5500,0"}, DB_REBAR);
+        double outermost = 0, lowest = 0;
+        for (const BarLine_s& wire : std::unique_ptr<coRebar_c>(model::GetCoCreatorInterface()->OpenRebar(mesh))->GetBarPolylines())
+            for (const Vector_c& p : wire.points) {
+                lowest = std::min(lowest, p.z);
+                if (p.z > 0) outermost = std::max(outermost, p.x);
+            }
+        EXPECT_NEAR(outermost, 2000 - 30 - 3, 0.1) << "a wire of 6 mm, with the cross bars " << side;
+        EXPECT_NEAR(lowest, -800 + 30 + 3, 0.1) << side;
+    }
+
     Create("Slab", {"profile 200", "position_depth Behind"}, {"9000,0,0", "12000,0,0", "12000,6000,0", "9000,6000,0", "9000,0,0"});
     const int soffit = Bars("9000 3000 -400", {"8000,0,-800", "9000,0,-200", "12000,0,-200", "12000,0,-200", "8000,0,0", "8000,6000,0"});
     EXPECT_NEAR(Levels(soffit).second, -200 + 36, 1) << "in the thinner slab beside " << raft;

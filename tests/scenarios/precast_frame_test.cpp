@@ -877,7 +877,7 @@ TEST_F(PrecastFrame, BarsThatStandInAnOpeningAreNamedWhenItIsMadeMovedOrWidened)
     const auto isToldAfter = [](const Lines_t& lines) {
         printed.clear();
         play(lines);
-        return printed.find("Bars stand in the opening: R(?) TRIMMER.") != printed.npos;
+        return printed.find("Bars stand in the opening: R(?) TRIMMER in WALL.") != printed.npos;
     };
     const auto door = [this](const std::string& from, const std::string& to) {
         return "run acmd_create_cut_with_polygon \"\" obj#" + Part("WALL") + " posc#" + from + ":0:0;" + to + ":0:0;" + to + ":0:2100;" +

@@ -116,6 +116,10 @@ Vector_c firstBend(const std::vector<Vector_c>& points) {
     return {};
 }
 
+bool isOtherLeg(const db_rebar_s& rebar, size_t leg) {
+    return isTurned(rebar, LEGS) && leg < MostTurnedLegs && codesOf(rebar) & (long(OTHER_LEG) << leg);
+}
+
 void coverInPlane(std::vector<Vector_c>& points, const db_rebar_s& rebar, double diameter, bool isRing = false) {
     if (!isTurned(rebar, LEGS)) {
         reinforcement::OffsetFromFaces(points, rebar.onPlaneOffsets, diameter, isRing);
@@ -123,8 +127,8 @@ void coverInPlane(std::vector<Vector_c>& points, const db_rebar_s& rebar, double
     }
     std::vector<double> covers = rebar.onPlaneOffsets;
     covers.resize(points.size() - 1, covers.back());
-    for (size_t leg = 0; leg < std::min(covers.size(), MostTurnedLegs); ++leg)
-        if (codesOf(rebar) & (long(OTHER_LEG) << leg)) covers[leg] = -covers[leg] - diameter;
+    for (size_t leg = 0; leg < covers.size(); ++leg)
+        if (isOtherLeg(rebar, leg)) covers[leg] = -covers[leg] - diameter;
     reinforcement::OffsetFromFaces(points, covers, diameter, isRing, firstBend(points));
 }
 
@@ -397,8 +401,12 @@ std::optional<MeshPlan_s> planMesh(db_rebar_s rebar) {
         request.x = Normalised(outline[1] - outline[0]);
         const std::vector<Vector_c> drawn = std::exchange(outline, axisOf(outline, rebar, diameter));
         const Vector_c toCross = Cross(request.x, request.y) * (request.crossAbove ? 1 : -1);
-        if (isTurned(rebar, OUTERMOST) && Dot(outline[0] - drawn[0], toCross) < 0) {
-            for (double& cover : rebar.onPlaneOffsets) cover += crossDiameter;
+        if (isTurned(rebar, OUTERMOST) && !rebar.onPlaneOffsets.empty()) {
+            std::vector<double>& covers = rebar.onPlaneOffsets;
+            covers.resize(drawn.size() - 1, covers.back());
+            const bool isOutermost = Dot(outline[0] - drawn[0], toCross) < 0;  // the cross bars, in the first leg
+            for (size_t leg = 0; leg < covers.size(); ++leg)
+                if (isOutermost != (isOtherLeg(rebar, leg) != isOtherLeg(rebar, 0))) covers[leg] += crossDiameter;
             outline = axisOf(drawn, rebar, diameter);
         }
         request.width = geometry::Distance(a, b) - rebar.fromPlaneOffset - rebar.secondFromPlaneOffset;
@@ -602,7 +610,8 @@ bool Distribution(const db_rebar_s& rebar, Vector_c& a, Vector_c& b) {
 
 Vector_c RowOf(const db_rebar_s& rebar) {
     Vector_c a, b;
-    return rebar.kind == REBAR_GROUP && rebar.form != 5 && ShapeCount(rebar) == 1 && Distribution(rebar, a, b) ? b - a : Vector_c();
+    const bool isRow = rebar.kind == REBAR_MESH_BENT || (rebar.kind == REBAR_GROUP && rebar.form != 5);
+    return isRow && ShapeCount(rebar) == 1 && Distribution(rebar, a, b) ? b - a : Vector_c();
 }
 
 reinforcement::Spacing_s SpacingOf(const db_rebar_s& rebar) {
@@ -707,8 +716,9 @@ void HookIntoConcrete(db_rebar_s& rebar, const std::function<double(const Vector
 }
 
 void CoverLegs(db_rebar_s& rebar, const std::function<double(const Vector_c&, const Vector_c&)>& concreteBetween) {
-    if (rebar.kind == REBAR_MESH_BENT) rebar.up = Vector_c{0, 0, 1} * double(1 + OUTERMOST);
-    const bool isAlongShape = rebar.kind == REBAR_SINGLE || (rebar.kind == REBAR_GROUP && rebar.form != 5);
+    const bool isMesh = rebar.kind == REBAR_MESH_BENT,
+               isAlongShape = isMesh || rebar.kind == REBAR_SINGLE || (rebar.kind == REBAR_GROUP && rebar.form != 5);
+    if (isMesh) rebar.up = Vector_c{0, 0, 1} * double(1 + OUTERMOST);
     if (!isAlongShape || rebar.polygons.empty() || rebar.onPlaneOffsets.empty() || isInSpace(rebar)) return;
     if (std::ranges::min(rebar.onPlaneOffsets) < 0) return;  // whoever types the other side counts from the inside of the bend
     const std::vector<Vector_c>& points = rebar.polygons[0].points;
@@ -733,7 +743,7 @@ void CoverLegs(db_rebar_s& rebar, const std::function<double(const Vector_c&, co
         isUsual &= !isOther;
         if (isOther != (usual < 0)) codes += long(OTHER_LEG) << leg;
     }
-    if (!isUsual) rebar.up = Vector_c{0, 0, 1} * double(1 + codes);
+    if (!isUsual) rebar.up = Vector_c{0, 0, 1} * double(1 + codes + (isMesh ? OUTERMOST : 0));
 }
 
 void CoverRound(db_rebar_s& rebar, const std::function<double(const Vector_c&, const Vector_c&)>& concreteBetween) {

@@ -115,7 +115,11 @@ void tell(const std::set<int>& bars, const char* message = "bars_stand_in_openin
     if (bars.empty()) return;
     constexpr size_t most = 3;
     std::set<std::string> names;
-    for (const int id : bars) names.insert(textOf(id, "REBAR", "POS") + ' ' + textOf(id, "REBAR", "NAME"));
+    for (const int id : bars) {
+        const int part = models().GetFatherOfType(DB_REBAR, id);
+        const std::string name = part ? textOf(part, "PART", "NAME") : std::string();
+        names.insert(textOf(id, "REBAR", "POS") + ' ' + textOf(id, "REBAR", "NAME") + (name.empty() ? "" : " in " + name));
+    }
     std::string list;
     size_t told = 0;
     for (const std::string& name : names)

@@ -17,6 +17,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
+#include "geometry/vector_math.h"
 #include "model/components/selected_parts.h"
 #include "reports/content/report_run.h"
 #include "reports/content/template_files.h"
@@ -70,9 +71,10 @@ void warnOf(const char* message, const std::vector<Ids_t>& groups) {
             const auto* name = models().GetReportValue(part, "NAME", value) ? std::get_if<std::string>(&value) : nullptr;
             all += name ? *name + ", " : "";
         }
-        geometry::Extrema_c at;
-        models().GetExtrema(groups[i].front(), 3, at);
-        all += model::inquire::PositionCode(at, true);
+        std::vector<geometry::Extrema_c> boxes(groups[i].size());
+        for (size_t part = 0; part < boxes.size(); ++part) models().GetExtrema(groups[i][part], 3, boxes[part]);
+        const auto sizeOf = [](const geometry::Extrema_c& box) { return geometry::Distance(box.min, box.max); };
+        all += model::inquire::PositionCode(std::ranges::min(boxes, {}, sizeOf), true);  // a slab is everywhere
     }
     msgShowWarning(message, first.empty() ? all : first, all);
 }
