@@ -443,11 +443,9 @@ bool shrCommitReadIn(bool isSuccess, bool areOptionsReread, bool isNextToCome) {
     const bool haveAnalysesCome = std::erase_if(analyses, model::HasCome);
     if (isNextToCome) model::AwaitNextPacket();
     if (const auto handler = models().CreateSharingHandler()) handler->CommitReadIn(isSuccess);
-    if (isSuccess) {
-        if (!isNextToCome) model::FollowProfiles(std::exchange(resizedProfiles, {}));
-        model::SettleMarks(numGetSettings(), isNextToCome);
-        drawings::FollowNumbersOfOthers();
-    }
+    if (!isNextToCome) model::FollowProfiles(std::exchange(resizedProfiles, {}));
+    model::SettleMarks(numGetSettings(), isNextToCome);
+    drawings::FollowNumbersOfOthers();
     if (!isSuccess) appl_refresh_product_components();  // the definitions are as before
     if (haveAnalysesCome && std::ranges::count_if(analyses, [](int id) { return analysis::TellApart(id, true); })) {
         models().CommitChanges();

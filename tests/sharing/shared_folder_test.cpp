@@ -736,6 +736,35 @@ TEST_F(SharedFolder, PlatesOfTwoSizesHaveTwoMarksThoughOneHasMovedWhatTheOtherHa
     for (const auto& [mark, all] : sizes) EXPECT_EQ(all.size(), 1u) << mark << ": " << testing::PrintToString(all) << system.TakeLog();
 }
 
+// The second of two packets can't be read in.
+TEST_F(SharedFolder, WhatHasComeKeepsItsMarkThoughLaterWorkCouldNotBeReadIn) {
+    const auto draw = [](const std::string& profile, int y) {
+        const std::string at = "," + std::to_string(y) + ",0\n";
+        play("action PartProperties\nset part_attrib profile " + profile + "\npush part_attrib ok\naction CreateBeam\nkeyin 0" + at +
+             "keyin 5000" + at + "action Interrupt\naction NumberModified");
+    };
+    const auto markOf = [](const std::string& profile) {
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+            if (model::Position_s position; model::store::Db().Get<db_part_s>(id)->profile == profile && models().GetPosition(id, position))
+                return position.text;
+        return std::string();
+    };
+    draw("IPE300", 3000);
+    const std::string mark = markOf("IPE300");
+    WriteOut();
+    change("THREE", "THREE", "IPE400");
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+    Work("eva");
+    draw("HEB200", 4000);
+    EXPECT_EQ(markOf("HEB200"), mark);
+    change("THREE", "THREE", "HEB300");
+    fs::create_directory(system / "eva/hall/conflict.log");  // where her own state of it would be kept
+    play("expect \"could not be read in\"\naction FileSynchIn\naction NumberModified");
+    EXPECT_EQ(markOf("IPE300"), mark) << system.TakeLog();
+    EXPECT_NE(markOf("HEB200"), mark);
+}
+
 // Udo makes a column heavier, and hasn't numbered it yet. Eva has changed it, too, and back again.
 TEST_F(SharedFolder, EqualColumnsKeepTheirMarkBesideOneThatIsToBeNumbered) {
     std::string columns, basePlates;

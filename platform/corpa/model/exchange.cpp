@@ -1665,7 +1665,7 @@ void SharingHandler_c::CommitReadIn(bool success) {
         tellWorsened(states);
         Model_i::Get()->CommitChanges();
         reportOperation();
-        return ForgetMarksOfOthers();
+        return ForgetMarksOfPacket();
     }
     Waiting_s& together = waiting();
     if (!together.grids) together.grids = std::move(done.grids);

@@ -80,11 +80,15 @@ struct Mark_s {
     std::string shape;  // for which it was given
     bool isIssued = false;
 };
-struct Came_s {
+struct Marks_s {
     std::map<int, Mark_s> marks;
     std::vector<Conflict_s> remarked;
     std::string writer;
+};
+struct Came_s : Marks_s {
     std::unique_ptr<Reached_c> reached;
+    Marks_s before;  // the packet that is being read in
+    bool areSome = false;
 };
 Came_s& came() { return perModel<Came_s>(); }
 
@@ -338,8 +342,12 @@ void NoteMarks(const store::Store_c& packet, const Transfer_s& t, const std::map
 
 void AwaitMarksOfOthers() {
     if (!came().reached) came().reached = std::make_unique<Reached_c>();
+    came().before = came();
 }
-void ForgetMarksOfOthers() { came() = {}; }
+void ForgetMarksOfPacket() {
+    static_cast<Marks_s&>(came()) = std::exchange(came().before, {});
+    if (!came().areSome) came() = {};
+}
 void EndRemarked() {
     const store::UnloggedScope_c apart(db().Journal());
     for (const char* block : {remarkedBlock, confirmedBlock, fittingBlock}) db().SetMeta(block, std::nullopt);
@@ -418,7 +426,8 @@ void keepMarksGivenHere() {
 }  // namespace
 
 void SettleMarks(const numbering::Settings_s& wanted, bool isNextToCome) {
-    if (isNextToCome) return;
+    came().areSome = came().reached != nullptr;
+    if (isNextToCome || !came().areSome) return;
     const numbering::Settings_s settings = SettingsOfSharing(wanted);
     const int mark = db().Journal().Mark();
     keepMarksGivenHere();
@@ -451,7 +460,7 @@ void SettleMarks(const numbering::Settings_s& wanted, bool isNextToCome) {
         noteNumbersOfOthers(confirmed);
         numberAsTheyAre(others, settings);
     }
-    ForgetMarksOfOthers();
+    came() = {};
     Model_i::Get()->CommitChanges();
     store::KeepOwnSteps(db(), mark, {});  // nobody may undo what all others have
     db().Journal().Release(mark);

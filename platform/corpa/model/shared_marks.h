@@ -19,8 +19,8 @@ namespace model {
 constexpr char numberingRules[] = "__numbering_rules";  // of the project, a line for each field of their dialog: name and value
 
 // After a read-in. Two shapes of one mark get two, and equal ones that were numbered apart get one. What came keeps its mark, unless only
-// the one here stands on an issued drawing. Who worked here is told. Of several packets, after the last: what follows the lines of grids
-// has its own marks again only then.
+// the one here stands on an issued drawing. Who worked here is told. Of several packets, after the last, or after one that could not be
+// read: what follows the lines of grids has its own marks again only then.
 void SettleMarks(const numbering::Settings_s&, bool isNextToCome = false);
 
 // Before a write-out. Whoever reads it in sees that a part has still the shape that its mark was given for; so does who has changed it.
@@ -37,7 +37,7 @@ void NoteConfirmed(const Ids_t&);                               // numbered anew
 bool HasConfirmed();
 void NoteMarks(const store::Store_c& packet, const Transfer_s&, const std::map<int, std::string>& before);  // for SettleMarks
 void AwaitMarksOfOthers();                                                                                  // a read-in begins
-void ForgetMarksOfOthers();                                                                                 // the read-in is taken back
+void ForgetMarksOfPacket();                                                                                 // that is taken back
 void EndRemarked();                                                                                         // all others have been told
 
 }  // namespace model
