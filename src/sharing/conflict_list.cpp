@@ -72,6 +72,32 @@ constexpr Word_s words[] = {{"text.0", "albl_Project_number"},
                             {"partNumber", "albl_Part_numbering"},
                             {"assemblyNumber", "albl_Assembly_numbering"},
                             {"series", "albl_Assembly_numbering"},
+                            {"m3_new_options_om", "albl_New_objects", false},
+                            {"m3_modified_options_om", "albl_Modified_objects", false},
+                            {"m3_use_old_numbers", "albl_Use_old_numbers_again", false},
+                            {"m3_use_std_parts", "albl_Check_for_standard_parts", false},
+                            {"m3_automatic_cloning", "albl_Automatic_cloning", false},
+                            {"m3_holes", "albl_Holes", false},
+                            {"m3_profile_name", "albl_Part_name", false},
+                            {"m3_beam_orientation", "albl_Beam_orientation", false},
+                            {"m3_column_orientation", "albl_Column_orientation", false},
+                            {"checkbutton_3664", "albl_Reinforcement", false},
+                            {"checkbutton_3664_1", "albl_Embedded_objects", false},
+                            {"checkbutton_3664_2", "albl_Surface_treatment", false},
+                            {"checkbutton_3664_3", "albl_Welds", false},
+                            {"m3_tolerance", "albl_Tolerance_of_steel"},
+                            {"m3_tolerance_1", "albl_Tolerance_of_concrete"},
+                            {"m3_tolerance_2", "albl_Tolerance_of_reinforcement"},
+                            {"m3_tolerance_3", "albl_Tolerance_of_other_objects"},
+                            {"m3_SortBy1", "albl_Sort_order", false},
+                            {"m3_SortBy2", "albl_Sort_order", false},
+                            {"m3_SortBy3", "albl_Sort_order", false},
+                            {"m3_SortByUDA1", "albl_Sort_order", false},
+                            {"m3_SortByUDA2", "albl_Sort_order", false},
+                            {"m3_SortByUDA3", "albl_Sort_order", false},
+                            {"radiobox_11900", "albl_Sort_order", false},
+                            {"radiobox", "albl_Sort_order", false},
+                            {"radiobox_1", "albl_Sort_order", false},
                             {"number", nullptr},
                             {"assembly", nullptr},
                             {"kind", nullptr},
@@ -101,8 +127,10 @@ std::string readable(const std::string& name) {  // "patternX" is "Pattern x"
 }
 
 bool isLength(std::string_view field) {  // stored in millimetres
-    constexpr std::string_view lengths[] = {"coordinates", "size",      "length", "radius", "start", "end",      "p",       "shortening",
-                                            "cambering",   "thickness", "depth",  "offset", "cover", "patternX", "patternY"};
+    constexpr std::string_view lengths[] = {
+        "coordinates", "size",         "length",         "radius",         "start",         "end",   "p",
+        "shortening",  "cambering",    "thickness",      "depth",          "offset",        "cover", "patternX",
+        "patternY",    "m3_tolerance", "m3_tolerance_1", "m3_tolerance_2", "m3_tolerance_3"};
     return std::ranges::find(lengths, field.substr(0, field.find('.'))) != std::end(lengths);
 }
 

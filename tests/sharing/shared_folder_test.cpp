@@ -694,6 +694,14 @@ TEST_F(SharedFolder, NumberingSettingsThatTwoHaveChangedHoldTogether) {
     ASSERT_TRUE(system.SaveModel());
     Work("eva");
     expectBoth();
+
+    set("m3_tolerance_1", "7");
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+    Work("udo");
+    set("m3_tolerance_1", "3");
+    play("expect \"changed by you and by another user\"\naction FileSynchIn");
+    EXPECT_NE(readFile(system / "udo/hall/logs/conflicts.log").find("Tolerance of concrete: 3 -> 7"), std::string::npos);
 }
 
 // Eva makes beams of two storeys higher, which gives them other end plates, while Udo raises the upper one.

@@ -888,6 +888,9 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
                     ReplacedConflict(database, present, nameHere, incoming, nameThere,
                                      [&](const std::string& field) { return !merge || merge->IsDisputed(field); }));
             }
+            if (merge && !merge->DisputedRules().empty())
+                readIn().conflicts.push_back(
+                    {Conflict_s::Replaced, present.guid.Text() + numberingRules, "Numbering settings", {}, merge->DisputedRules()});
         }
         if (packet.database == store::DB_MODEL) {
             marks[present.id] = numberedMark(present.id);

@@ -103,10 +103,15 @@ void FieldMerge_c::SetAttributes(const store::Attributes_t* before, const store:
         (others == was ? attributes : disputed).insert(name);
     }
     const auto was = rulesIn(before), there = rulesIn(theirs);
-    for (const auto& [name, line] : rulesIn(ours))
-        if (const auto base = was.find(name), other = there.find(name);
-            base != was.end() && other != there.end() && line != base->second && other->second == base->second)
+    const auto valueOf = [](const std::string& line) { return line.substr(std::min(line.size(), line.find(' ') + 1)); };
+    for (const auto& [name, line] : rulesIn(ours)) {
+        const auto base = was.find(name), other = there.find(name);
+        if (base == was.end() || other == there.end() || line == base->second || line == other->second) continue;
+        if (other->second == base->second)
             rules[name] = line;
+        else
+            disputedRules.push_back({name, valueOf(line), valueOf(other->second)});
+    }
 }
 
 FieldMerge_c::FieldMerge_c(const Lines_t& ours, const Lines_t& theirs, const ChangedBy_t& changedBy) {

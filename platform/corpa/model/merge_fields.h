@@ -11,6 +11,7 @@
 #include <string>
 #include <vector>
 
+#include "corpa/model/conflicts.h"
 #include "corpa/store/store.h"
 
 namespace model {
@@ -41,6 +42,7 @@ public:
     bool KeepsOurs() const { return !fields.empty() || !attributes.empty() || !lists.empty() || !rules.empty(); }
     bool IsDisputed(const std::string& field) const { return disputed.contains(fieldOf(field)); }
     bool IsDisputed() const { return !disputed.empty(); }
+    const std::vector<Conflict_s::Field_s>& DisputedRules() const { return disputedRules; }  // of numbering
 
     // With the identifiers of this model. `theirs` gets what we have changed.
     void Merge(const store::Record_s& ours, store::Record_s& theirs) const;
@@ -51,6 +53,7 @@ private:
     std::set<std::string> disputed;            // also attributes
     std::set<std::string> lists;               // that both have changed
     std::map<std::string, std::string> rules;  // of numbering, that only we have changed
+    std::vector<Conflict_s::Field_s> disputedRules;
     std::shared_ptr<const store::Record_s> base;
     bool takesTheirs = false;
 };
