@@ -217,7 +217,7 @@ Entries_t changedEntries(Entries_t entries, const shrStates_t& known) {
 
 }  // namespace
 
-bool shrHaveCatalogsChanged() { return !changedEntries(entriesInUse(), knownStates()).empty(); }
+bool shrHaveCatalogsChanged() { return !changedEntries(allEntries(), knownStates()).empty(); }
 
 void shrRememberCatalogs() {
     shrStates_t states;
@@ -255,7 +255,7 @@ int shrWriteChangedCatalogs(const std::string& packetFolder) {
     if (model::StateOfModel().before.empty()) return Unknown;
     shrStates_t known = knownStates();
     model::CatalogNames_s names;
-    for (auto& [key, entry] : changedEntries(entriesInUse(), known)) {
+    for (auto& [key, entry] : changedEntries(allEntries(), known)) {
         known[key] = entry.state;
         names.profiles.merge(entry.names.profiles);
         names.materials.merge(entry.names.materials);

@@ -1,7 +1,7 @@
 #pragma once
 
-// A shared model has catalogs of its own. Entries that it uses travel along in the folder "Environment" of its packets when the others
-// don't know them, or with another content.
+// A shared model has catalogs of its own. Entries travel along in the folder "Environment" of its packets when the others don't know them,
+// or with another content.
 
 #include <functional>
 #include <map>

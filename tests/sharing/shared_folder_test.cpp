@@ -1273,6 +1273,19 @@ TEST_F(SharedFolder, ReadsInWithoutLosingWhatHasChangedInTheCatalogs) {
     EXPECT_FALSE(fs::exists(packets + "5")) << "nothing is hers";
 }
 
+TEST_F(SharedFolder, ANewGradeReachesTheOthersBeforeSomebodyUsesIt) {
+    play(
+        "action MaterialCatalog\ntree diaModifyMaterialDialog treeMaterialControl select Concrete/C30/37\naction MaterialCopy\n"
+        "set diaModifyMaterialDialog textName LC25/28\nset diaModifyMaterialDialog textProfileDensity 1800\n"
+        "push diaModifyMaterialDialog butUpdate\npush diaModifyMaterialDialog butOk\npush diaMaterialDatabaseSave butSave");
+    WriteOut();
+    WriteOut();
+    EXPECT_FALSE(fs::exists(shared + "/packets/00002")) << "once is enough";
+    Work("eva");
+    ReadIn();
+    EXPECT_EQ(densityOf("LC25/28"), 1800) << system.TakeLog();
+}
+
 TEST_F(SharedFolder, UsingAMaterialTakesBackNothingThatAnotherHasChangedInIt) {
     const auto use = [] {
         db_part_s beam;
