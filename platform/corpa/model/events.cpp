@@ -641,6 +641,13 @@ bool changedHereAfter(int id, int stamp) {
     const auto isOurs = [&](int one) { return one > stamp && !session().foreign.contains(one); };
     return isOurs(stamps.content) || isOurs(stamps.position);
 }
+Ids_t changedHereAfter(int stamp) {
+    Ids_t ids;
+    session().stamps.Each([&](int id, const Stamps_s& stamps) {
+        if (stamps.Last() > stamp && changedHereAfter(id, stamp)) ids.push_back(id);
+    });
+    return ids;
+}
 bool isForeign(int stamp) { return session().foreign.contains(stamp); }
 int currentStamp() { return session().stamp; }
 

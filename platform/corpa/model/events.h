@@ -37,6 +37,7 @@ struct Stamps_s {      // numbers of the commits that last changed an object
 Stamps_s stampsOf(int id);
 int currentStamp();
 bool changedHereAfter(int id, int stamp);             // by us: not by a packet that was read in
+Ids_t changedHereAfter(int stamp);                    // all of them, also those that are gone
 bool isForeign(int stamp);                            // a commit of changes that a packet brought
 const db_number_s* numberOf(const store::Record_s*);  // null: never numbered
 

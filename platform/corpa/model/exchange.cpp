@@ -109,8 +109,8 @@ void setQuietly(const char* key, std::optional<store::Value_t> value) {  // not 
 }
 
 Ids_t changedSince(int stamp, const store::Store_c& database) {
-    Ids_t ids = database.Ids();
-    std::erase_if(ids, [&](int id) { return !changedHereAfter(id, stamp) || !isForAll(*database.Find(id)); });
+    Ids_t ids = changedHereAfter(stamp);
+    std::erase_if(ids, [&](int id) { return !database.Find(id) || !isForAll(*database.Find(id)); });
     return ids;
 }
 

@@ -87,8 +87,8 @@ std::string nameIn(int id) {
 }  // namespace
 
 Ids_t MadeHere() {
-    Ids_t ids = db().Ids();
-    std::erase_if(ids, [baseline = stampOfBaseline()](int id) { return !changedHereAfter(id, baseline) || agreedOn(id); });
+    Ids_t ids = changedHereAfter(stampOfBaseline());
+    std::erase_if(ids, [](int id) { return !db().Find(id) || agreedOn(id); });
     return ids;
 }
 

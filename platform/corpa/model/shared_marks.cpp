@@ -470,8 +470,8 @@ void ConfirmMarks(const numbering::Settings_s& wanted) {
     const numbering::Settings_s settings = SettingsOfSharing(wanted);
     if (!stampOfBaseline() || Basis_s(settings) != Basis_s::Stored()) return;
     std::set<int> changed;
-    for (const int id : db().Ids())
-        if (changedHereAfter(id, stampOfBaseline())) changed.insert(id);
+    for (const int id : changedHereAfter(stampOfBaseline()))
+        if (db().Find(id)) changed.insert(id);
     for (const int id : db().Ids(DB_DELETED_TRACE)) {
         const auto* const deleted = db().Get<db_deleted_s>(id);
         if (const Agreed_s* const before = deleted && deleted->stamp > stampOfBaseline() ? agreedOn(deleted->object) : nullptr)
