@@ -855,6 +855,16 @@ TEST_F(OtherBays, ALevelPullsOnlyWhatHasItAllAlong) {
     EXPECT_EQ(Ends(&Vector_c::z), expected);
 }
 
+TEST_F(OtherBays, WhoTypesTheOldLevelsGetsHisOldBuildingBack) {
+    MakeMagnetic();
+    Beam("IPE300", "0,0,3600", "6000,0,3600");
+    Beam("IPE160", "0,0,3000", "6000,0,3000");  // under the lower floor it will hang as closely as a door head does
+    Type("z", "0 3300 3600");
+    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{3300, 3300, 3000, 3000}));
+    Type("z", "0 3600 3600");
+    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{3600, 3600, 3000, 3000}));
+}
+
 TEST_F(OtherBays, TheHeadOfADoorGoesWithTheGirderCloseAboveIt) {
     MakeMagnetic();
     Type("z", "0 4900 1400");

@@ -1850,7 +1850,7 @@ TEST_F(SharedFolder, WhoChangesAGridAndReadsInSeveralPacketsIsToldWhatOthersHave
     ReadIn();
     EXPECT_EQ(drive::Text("dia_grid_dialog", "dia_grid_xcoord"), "-1000 7000 5*6000") << "or Modify would take that back";
     const std::string list = drive::Dump("qz_report");
-    for (const char* piece : {"X: 0 5*6000 -> -1000 7000 5*6000", "Beam (/3), 2-3/A: deleted by udo", "Mark: \\1 -> \\2"})
+    for (const char* piece : {"X: 0 5*6000 -> -1000 7000 5*6000", "Beam (/3), 1-2/A: deleted by udo", "Mark: \\2 -> \\1"})
         EXPECT_NE(list.find(piece), std::string::npos) << piece << '\n' << list;
     EXPECT_EQ(list.find("Z: "), std::string::npos) << "that is her own work" << list;
     std::string lines;

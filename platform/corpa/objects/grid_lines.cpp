@@ -11,6 +11,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/dragged.h"
+#include "corpa/objects/former_places.h"
 #include "corpa/objects/grid_bays.h"
 #include "corpa/objects/grid_then.h"
 #include "corpa/objects/magnets.h"
@@ -238,12 +239,13 @@ void dragAlong(std::vector<db_plane_s> planes, geometry::Extrema_c area, Ids_t s
 }
 
 // Bays keep their steel. What is bound to a line by a distance follows that line, unless it has come along already.
-void dragBays(const AxisChange_s& change, const std::vector<db_plane_s>& before, const GridArea_s& steel, const geometry::Extrema_c& area,
-              std::unordered_set<int> moving) {
+void dragBays(const AxisChange_s& change, const std::vector<db_plane_s>& before, const GridArea_s& steel,
+              const std::vector<double>& linesNow, const geometry::Extrema_c& area, std::unordered_set<int> moving) {
     std::vector<db_plane_s> planes;
     std::ranges::copy_if(before, std::back_inserter(planes), [&](const db_plane_s& plane) { return plane.axis == change.axis; });
     if (std::ranges::all_of(planes, &db_plane_s::magnetic) && !change.by.IsNone()) {
-        moving.merge(DragBays(change.by, change.direction, steel, moving));
+        moving.merge(
+            DragBays(change.by, change.direction, steel, {steel.grid, change.axis, steel.plan.at[size_t(change.axis)], linesNow}, moving));
         for (db_plane_s& plane : planes) plane.magnetic = 0;
     }
     dragAlong(planes, area, {}, {}, steel, moving);
@@ -268,7 +270,7 @@ void dragToLines(const GridThen_s& then, const db_grid_s& grid, const std::vecto
         for (const Vector_c& p : {line.a, line.b}) area.Add(p);
     for (const AxisChange_s& change : changes) {
         if (&change != &changes.front()) Settle();  // what lines of other directions have moved
-        dragBays(change, then.planes, steel, area, moving);
+        dragBays(change, then.planes, steel, now.plan.at[size_t(change.axis)], area, moving);
         if (change.axis < 2) steel.plan.at[size_t(change.axis)] = now.plan.at[size_t(change.axis)];
     }
 }
@@ -412,7 +414,7 @@ void DragWithLines(std::vector<std::shared_ptr<const store::Record_s>> before, c
             if (axis < 2) steel.plan.at[size_t(axis)].push_back(axis == 0 ? was.x : was.y);
         }
         Settle();  // as above
-        dragBays({axis, direction, {was, now, InOrder(places.size()), axis == 2}}, planes, steel, area, moving);
+        dragBays({axis, direction, {was, now, InOrder(places.size()), axis == 2}}, planes, steel, {}, area, moving);
         std::erase_if(before, [&](const auto& magnet) { return std::ranges::count(planes, magnet->id, &db_plane_s::id) > 0; });
     }
     Drag(before, moving);

@@ -19,6 +19,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/connections.h"
+#include "corpa/objects/former_places.h"
 #include "corpa/objects/frames.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/kept_footings.h"
@@ -289,13 +290,15 @@ void dragBound(int id, const Slide_s& slide, const std::unordered_set<int>& movi
     }
 }
 
+Reach_s reachOf(int id, const Vector_c& direction) {
+    std::vector<Vector_c> points = PointsThatLie(id);
+    const auto [low, high] = std::ranges::minmax(points | std::views::transform([&](const Vector_c& p) { return Dot(p, direction); }));
+    return {id, std::move(points), low, high};
+}
+
 std::vector<Reach_s> reachesIn(const GridArea_s& area, const Vector_c& direction) {
     std::vector<Reach_s> all;
-    for (const int id : StandingIn(area)) {
-        std::vector<Vector_c> points = PointsThatLie(id);
-        const auto [low, high] = std::ranges::minmax(points | std::views::transform([&](const Vector_c& p) { return Dot(p, direction); }));
-        all.push_back({id, std::move(points), low, high});
-    }
+    for (const int id : StandingIn(area)) all.push_back(reachOf(id, direction));
     return all;
 }
 
@@ -874,7 +877,7 @@ void shareOutRails(const std::vector<Reach_s>& all, const Stairs_c& stairs, std:
 
 }  // namespace
 
-std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& direction, const GridArea_s& area,
+std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& direction, const GridArea_s& area, const TypedLines_s& typed,
                                  const std::unordered_set<int>& moving) {
     std::vector<Reach_s> all = reachesIn(area, direction);
     const OtherGrids_c others(area.grid);
@@ -943,6 +946,8 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         return isAt(column.low) || isAt(column.high) ? BayShift_c::Ends_s{by, by} : ways.at(id);
     };
     byPoint = KeepTouching(ways, all, direction, fixed);
+    GoBackWithLines(ways, all, typed);
+    NotePlaces(all, typed, false);
     for (const auto& [id, own] : byPoint) ways.at(id) = {std::ranges::min(own), std::ranges::max(own)};
     if (isUpright) KeepFootings(ways, all);
     std::erase_if(onStairs, [&fixed](const auto& one) { return !fixed.contains(one.first); });
@@ -1028,6 +1033,8 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         AtSlopes_c(slopes, moving).Keep(others);
     }
     if (!arches.empty() && !isUpright) KeepOnArches(arches, all, moving);
+    for (Reach_s& one : all) one = reachOf(one.id, direction);
+    NotePlaces(all, typed, true);
     return moved;
 }
 

@@ -28,6 +28,8 @@ std::vector<Vector_c> PointsThatLie(int id);
 // What moves for it to be moved: itself, or the component that has made it at picked points. 0: its connection goes where its parts go.
 int BearerOf(int id);
 
+struct TypedLines_s;
+
 struct GridArea_s {  // above and below the levels, too
     int grid = 0;
     geoTransformation_t axes;
@@ -48,7 +50,8 @@ void NoteUse(GridPlaces_t&, const Vector_c& direction, const GridArea_s&);  // b
 void CatchUp(GridPlaces_t&, const GridPlaces_t& now, const Vector_c& direction, const GridArea_s&);
 
 // They move with the bays in which they stand. Answers what has moved.
-std::unordered_set<int> DragBays(const BayShift_c&, const Vector_c& direction, const GridArea_s&, const std::unordered_set<int>& moving);
+std::unordered_set<int> DragBays(const BayShift_c&, const Vector_c& direction, const GridArea_s&, const TypedLines_s&,
+                                 const std::unordered_set<int>& moving);
 
 void FollowGrid(const db_grid_s& before, const db_grid_s& now);  // a grid was changed: so are its planes, which drag what lies on them
 
