@@ -289,11 +289,6 @@ bool coRebarMesh_c::SetCutByFatherCuts(int cut) { return set(Record().cutByFathe
 int coRebarMesh_c::GetCutByFatherCuts() const { return Record().cutByFatherCuts; }
 
 std::vector<std::vector<Vector_c>> coRebarMesh_c::GetOutlines() const { return {MeshOutline(Record())}; }
-std::vector<BarLine_s> coRebarMesh_c::GetCrossBars() const {
-    std::vector<BarLine_s> lines;
-    addLines(lines, MakeBars(Record(), true).cross);
-    return lines;
-}
 
 int coRebarMesh_c::SetInput(int index, const std::vector<Vector_c>& points) {
     if (GetKind() != REBAR_MESH_RECTANGLE || index != 1 || points.size() != 2) return coRebar_c::SetInput(index, points);

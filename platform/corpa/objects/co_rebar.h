@@ -124,7 +124,6 @@ public:
     int GetCutByFatherCuts() const;
 
     std::vector<std::vector<Vector_c>> GetOutlines() const;
-    std::vector<BarLine_s> GetCrossBars() const;
 
     using coRebar_c::SetInput;
     int SetInput(int index, const std::vector<Vector_c>&) override;  // a rectangle lies left of two points, flat in the current system

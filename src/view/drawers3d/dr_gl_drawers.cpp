@@ -81,7 +81,7 @@ int addStrands(coRebar_c& strands, glObject_t& object, int material) {  // stret
 
 int addMeshLines(const coRebarMesh_c& mesh, glObject_t& object) {
     for (const std::vector<Vector_c>& outline : mesh.GetOutlines()) glAddPolylineToObject(object, lines, outline, GL_STYLE_SOLID);
-    for (const BarLine_s& bar : mesh.GetCrossBars()) glAddPolylineToObject(object, lines, bar.points, GL_STYLE_SOLID);
+    for (const BarLine_s& bar : mesh.GetBarPolylines()) glAddPolylineToObject(object, lines, bar.points, GL_STYLE_SOLID);
     return dglMaterialFromObjectColour(mesh.GetId(), mesh.GetClass(), 0, false, glSelectLayerOfType(object, lines.LayerType));
 }
 
