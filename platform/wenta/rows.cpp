@@ -11,6 +11,9 @@
 #include "os/text.h"
 
 namespace Wenta {
+
+using namespace std::string_view_literals;
+
 namespace {
 
 // An assembly may be part of another: "ASSEMBLY.NAME" in a row of assemblies tells the one above.
@@ -158,8 +161,7 @@ void Rows_c::Arrange(Row_s& parent) {
     for (auto begin = parent.children.begin(); begin != parent.children.end();) {
         Component_c* component = (*begin)->component;
         const auto end = std::find_if(begin, parent.children.end(), [component](const Row_s* row) { return row->component != component; });
-        for (Row_s* row : std::span(begin, end))  // object by object: much faster in a large model than key by key
-            for (const SortKey_s& key : component->sort) Ask(nullptr, *component, row, key.name);
+        AskAhead({begin, end});
         Sort({begin, end}, *component);
         begin = end;
     }
@@ -194,6 +196,25 @@ void Rows_c::Arrange(Row_s& parent) {
     }
 }
 
+// Object by object, which is much faster in a large model than question by question: what rows are sorted by, and where equal ones are
+// combined, all that the first one is asked to tell what it looks like.
+void Rows_c::AskAhead(std::span<Row_s* const> alike) {
+    Row_s& first = *alike.front();
+    Component_c& component = *first.component;
+    const bool areCompared = component.combine && !component.hidden && !component.summary && alike.size() > 1 && first.children.empty();
+    for (const SortKey_s& key : component.sort) Ask(nullptr, component, &first, key.name);
+    counts = false;
+    if (areCompared) Signature(first);
+    if (counts) OwnNumber(first);  // it will be summed up
+    std::vector<int> questions;
+    for (const auto& [question, value] : first.values) questions.push_back(question);
+    for (Row_s* const row : alike.subspan(1))
+        if (areCompared && row->children.empty())
+            for (const int question : questions) AskHandler(question, asked[size_t(question)].second, component, row);
+        else
+            for (const SortKey_s& key : component.sort) Ask(nullptr, component, row, key.name);
+}
+
 std::string Rows_c::Signature(Row_s& row) {
     comparing = true;
     std::string text = std::to_string(row.component->id);
@@ -208,21 +229,22 @@ bool Rows_c::AnswersLike(const Row_s& other, Row_s& row) {  // much faster than 
     if (!other.children.empty() || !row.children.empty()) return false;
     for (size_t i = 0; i < other.values.size(); ++i) {
         const auto& [question, value] = other.values[i];
+        if (asked[question].first == "NUMBER"sv) continue;  // that of both will stand there
         const bool isKnown = i < row.values.size() && row.values[i].first == question;
-        const auto& [name, field] = asked[question];
-        if ((isKnown ? row.values[i].second : &AskHandler(field, *row.component, &row, name)) != value) return false;
+        if ((isKnown ? row.values[i].second : &AskHandler(question, asked[question].second, *row.component, &row)) != value) return false;
     }
     return true;
 }
 
 Held_t Rows_c::Ask(Element_c* field, Component_c& component, Row_s* row, const std::string& name) {
-    const bool counts = name == "NUMBER" || name == "COPIES" || name == "ROW_IN_PAGE" || name == "PAGE" || name == "PAGE_COUNT";
+    const bool counts = name == "NUMBER"sv || name == "COPIES"sv || name == "ROW_IN_PAGE"sv || name == "PAGE"sv || name == "PAGE_COUNT"sv;
+    this->counts |= name == "NUMBER"sv;
     if (comparing && counts) return 1;  // "WEIGHT * NUMBER" is that of one piece
-    if (name == "COPIES") return row ? static_cast<int>(row->copies.size()) : 0;
-    if (name == "ROW_COUNT") return static_cast<int>(row && row->parent ? row->parent->children.size() : top.children.size());
-    if (name == "PAGE_COUNT") return pageCount;
-    if (name == "MAX_FIELD_WIDTH") return field ? Held_t(field->width) : Held_t();
-    if (name == "NUMBER" && row && row->copies.size() > 1 && !row->sumsUp) {
+    if (name == "COPIES"sv) return row ? static_cast<int>(row->copies.size()) : 0;
+    if (name == "ROW_COUNT"sv) return static_cast<int>(row && row->parent ? row->parent->children.size() : top.children.size());
+    if (name == "PAGE_COUNT"sv) return pageCount;
+    if (name == "MAX_FIELD_WIDTH"sv) return field ? Held_t(field->width) : Held_t();
+    if (name == "NUMBER"sv && row && row->copies.size() > 1 && !row->sumsUp) {
         int sum = 0;
         for (Row_s* copy : row->copies) sum += OwnNumber(*copy);
         return sum;
@@ -235,13 +257,21 @@ int Rows_c::OwnNumber(Row_s& row) {
     return number.index() ? static_cast<int>(NumberOf(number)) : 1;
 }
 
-const Held_t& Rows_c::AskHandler(Element_c* field, Component_c& component, Row_s* row, const std::string& name) {
+int Rows_c::QuestionOf(const Element_c* field, const std::string& name) {
     const bool comesAsAsked = name.ends_with("DATE") || name.starts_with("CUSTOM.");  // as a number or a text, by the field
     const int type = field && comesAsAsked ? field->DataType() : 0;
-    const bool changes = name == "ROW_IN_PAGE" || name == "PAGE";
     const auto [entry, isNew] = questions.try_emplace({name, type}, static_cast<int>(questions.size()));
-    if (isNew) asked.emplace_back(name, field);
-    const int question = entry->second;
+    if (isNew) asked.emplace_back(name, const_cast<Element_c*>(field));
+    return entry->second;
+}
+
+const Held_t& Rows_c::AskHandler(Element_c* field, Component_c& component, Row_s* row, const std::string& name) {
+    return AskHandler(QuestionOf(field, name), field, component, row);
+}
+
+const Held_t& Rows_c::AskHandler(int question, Element_c* field, Component_c& component, Row_s* row) {
+    const std::string& name = asked[size_t(question)].first;
+    const bool changes = name == "ROW_IN_PAGE"sv || name == "PAGE"sv;
     if (row && !changes)
         for (const auto& [known, value] : row->values)
             if (known == question) return *value;

@@ -39,10 +39,13 @@ private:
     friend class RowNames_c;
     void Sort(std::span<Row_s*>, Component_c&, size_t key = 0);
     void Arrange(Row_s& parent);
+    void AskAhead(std::span<Row_s* const> alike);  // rows of one component
+    int QuestionOf(const Element_c* field, const std::string& name);
     const Held_t& AskHandler(Element_c* field, Component_c&, Row_s*, const std::string& name);  // once for each row
-    int OwnNumber(Row_s&);                                                                      // as if it stood alone
-    std::string Signature(Row_s&);                                                              // equal for rows that look the same
-    bool AnswersLike(const Row_s& other, Row_s&);                                               // then it looks like it, too
+    const Held_t& AskHandler(int question, Element_c* field, Component_c&, Row_s*);
+    int OwnNumber(Row_s&);                         // as if it stood alone
+    std::string Signature(Row_s&);                 // equal for rows that look the same
+    bool AnswersLike(const Row_s& other, Row_s&);  // then it looks like it, too
 
     Template_c& t;
     std::vector<std::unique_ptr<Row_s>> rows;
@@ -51,7 +54,8 @@ private:
     std::vector<std::pair<std::string, Element_c*>> asked;  // by these numbers, with the field that was the first to ask
     Row_s top;
     int depth = 0, copies = 0;
-    bool comparing = false;  // what counts rows is left out
+    bool comparing = false;  // what counts rows is left out,
+    bool counts = false;     // and has been asked for
 };
 
 }  // namespace Wenta

@@ -8,7 +8,6 @@
 #include <map>
 #include <optional>
 #include <tuple>
-#include <unordered_map>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
@@ -21,6 +20,7 @@
 #include "fundora/conversion.h"
 #include "geometry/current_system.h"
 #include "indexa/bolts.h"
+#include "tables/numbered.h"
 #include "voluma/form.h"
 #include "voluma/query_interface.h"
 
@@ -352,28 +352,30 @@ static std::vector<BoltStack_s> stacksAt(const db_bolt_s& bolt, const std::vecto
 BoltStack_s StackOf(const db_bolt_s& bolt, const Vector_c& at) { return stacksAt(bolt, {at}).front(); }
 
 const std::vector<BoltStack_s>& StacksOf(int group) {
-    using Moment_t = std::array<uint64_t, 3>;
+    struct Moment_s {
+        uint64_t database, revision, dropped;
+        bool operator==(const Moment_s&) const = default;
+    };
     struct Known_s {
         uint64_t state = 0;
         std::vector<BoltStack_s> stacks;
-        Moment_t moment{};  // when the state was looked up: lists ask a whole model many times
+        Moment_s moment{};  // when the state was looked up: lists ask a whole model many times
     };
-    static std::unordered_map<int, Known_s> known;
-    static std::pair<int, const Known_s*> last;  // a row of a list asks for one value after another
+    static tables::Scattered_c<Known_s> known;
     static const std::vector<BoltStack_s> none;
 
-    const Moment_t now{uint64_t(store::CurrentDb()), db().Revision(), solids::DropRevision()};
-    if (last.first == group && last.second && last.second->moment == now) return last.second->stacks;
-    Known_s& of = known[group];
-    last = {group, &of};
-    if (of.moment == now) return of.stacks;
+    const Moment_s now{uint64_t(store::CurrentDb()), db().Revision(), solids::DropRevision()};
+    if (const Known_s* of = known.Find(group); of && of->moment == now) return of->stacks;
     const db_bolt_s* bolt = read<db_bolt_s>(group);
     if (!bolt) return none;
     uint64_t state = solids::DropRevision() * 31 + GeometryStamp(group);
     for (const int part : bolt->parts) state = state * 0x9E3779B97F4A7C15ull + GeometryStamp(part);
-    if (of.state != state) of = {state, stacksAt(*bolt, BoltPoints(*bolt)), {}};
-    of.moment = now;
-    return of.stacks;
+    if (Known_s* const of = known.Find(group); of && of->state == state) {
+        of->moment = now;
+        return of->stacks;
+    }
+    std::vector<BoltStack_s> stacks = stacksAt(*bolt, BoltPoints(*bolt));  // which may ask for those of other groups
+    return (known[group] = {state, std::move(stacks), now}).stacks;
 }
 
 bool HasManyBolts(int part) {

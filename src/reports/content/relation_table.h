@@ -39,7 +39,9 @@ private:
         size_t operator()(const Place_s& p) const { return (size_t(p.component) * 1000003 + p.parentKey) * 31 + p.key; }
     };
     std::vector<Row_s> rows;
-    std::unordered_map<Place_s, tplObject_c*, Hash_s> index;
+    std::unordered_map<Place_s, size_t, Hash_s> index;
+    mutable size_t last = 0;               // the row that was asked for
     std::vector<std::pair<int, int>> ids;  // of key 1, 2 …
     std::unordered_map<uint64_t, int> keys;
+    int lastKey = 0;  // that was given
 };

@@ -27,6 +27,7 @@
 #include "reports/creators/creator_factory.h"
 
 using namespace Wenta;
+using namespace std::string_view_literals;
 
 namespace {
 
@@ -119,13 +120,13 @@ int tplHandler_c::SheetsOf(int mesh, int component) {
 }
 
 bool tplHandler_c::AnswerOfRow(int component, DtElement* element, int key, int parentKey, const std::string& name, DtValue* out) {
-    if (name == "COMPONENT_ID") {
+    if (name == "COMPONENT_ID"sv) {
         out->SetInt(component);
         return true;
     }
     tplObject_c* object = table.FindByKeys(key, parentKey == -1 && key != 0 ? 0 : parentKey, component);
     if (!object) return false;
-    if (name == "IS_IN_ROW_ABOVE") {  // what it weighs is counted there
+    if (name == "IS_IN_ROW_ABOVE"sv) {  // what it weighs is counted there
         bool isIn = false;
         for (int id = object->GetId(), above; !isIn && (above = models().GetAssemblyService()->GetParentAssembly(id)) && above != id;
              id = above)
@@ -133,11 +134,11 @@ bool tplHandler_c::AnswerOfRow(int component, DtElement* element, int key, int p
         out->SetInt(isIn);
         return true;
     }
-    if (name == "SHEETS" && std::string_view(object->GetContentType()) == "MESH") {
+    if (name == "SHEETS"sv && std::string_view(object->GetContentType()) == "MESH") {
         out->SetInt(SheetsOf(object->GetId(), component));
         return true;
     }
-    if (name == "FILENAME" && element && element->GetKind() == DT_PICTURE) {
+    if (name == "FILENAME"sv && element && element->GetKind() == DT_PICTURE) {
         if (tplSetValueFromTyped(attributeOf(element, "ModelName"), out)) return true;
         const auto [id, sub] = table.IdsOfKey(key);
         std::string made, file;
@@ -159,17 +160,17 @@ int tplHandler_c::GetFieldValue(DtTemplate* layout, int componentId, int element
     if (!component || !asked || !out) return unanswered;
     if (m_Progress && (std::exchange(lastKey, key) == key ? m_Progress->IsCancelled() : !m_Progress->Next())) return unanswered;
     std::string name = asked;
-    if (name == "PAGE") {
+    if (name == "PAGE"sv) {
         out->SetInt(page);
         return answered;
     }
-    if (name == "ROW_IN_PAGE") {
+    if (name == "ROW_IN_PAGE"sv) {
         out->SetInt(layout->GetRowInPage());
         return answered;
     }
 
     DtElement* element = layout->GetElement(elementId);
-    if ((name == "DATE" || name.ends_with(".DATE")) && int(numberOf(element, DT_DATA_TYPE)) == typeText) name += "_STR";
+    if ((name == "DATE"sv || name.ends_with(".DATE")) && int(numberOf(element, DT_DATA_TYPE)) == typeText) name += "_STR";
     const bool isRow = component->GetKind() == DT_ROW;
     const bool isAnswered = isRow ? AnswerOfRow(componentId, element, key, parentKey, name, out) : tplHeader_c(0, 0).GetValue(name, out);
     if (isRow && out->GetType() == typeNone) emptyNames.insert(name);
