@@ -225,6 +225,8 @@ bool samePosition(const db_number_s& a, const db_number_s& b) {
 bool isAsBefore(const Change_s& change) {
     const Object_s *before = change.before, *after = change.after;
     if (!before || !after || before->record == after->record || before->father != after->father) return false;
+    const db_object_s *const old = CommonPart(before->record.get()), *const now = CommonPart(after->record.get());
+    if (old && now && old->phase != now->phase) return false;  // as in all objects of a model, perhaps
     const bool sameAttributes =
         before->attributes == after->attributes || (before->attributes && after->attributes && *before->attributes == *after->attributes);
     return sameAttributes && store::SameBody(*before->record, *after->record);
