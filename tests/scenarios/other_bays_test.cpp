@@ -784,6 +784,20 @@ TEST_F(OtherBays, AFreeStandingTowerStaysAsLarge) {
               (std::vector{4000, 4000, 7000, 7000, 4000, 4000, 7000, 7000, 4000, 7000, 4000, 7000, 4000, 4000, 7000, 7000}));
 }
 
+TEST_F(OtherBays, WhatDividesABayEvenlyGoesOnDoingSoWithThePiecesBetween) {
+    MakeMagnetic();
+    Type("x", "0 18000");
+    Posts("HEA200", 0, 5000, {"0,0", "18000,0"});
+    Posts("IPE200", 0, 5000, {"6000,0", "12000,0"});  // of a gable
+    for (const auto& [from, to] : {std::pair("0", "6000"), {"6000", "12000"}, {"12000", "18000"}})
+        Beam("SHS100*5", std::string(from) + ",0,1500", std::string(to) + ",0,1500");
+    Beam("IPE240", "9000,5000,3600", "9000,10000,3600");  // a floor, with a trimmer
+    Beam("IPE200", "9000,8000,3600", "18000,8000,3600");
+    Type("x", "0 24000");
+    EXPECT_EQ(Ends(&Vector_c::x),
+              (std::vector{0, 0, 24000, 24000, 8000, 8000, 16000, 16000, 0, 8000, 8000, 16000, 16000, 24000, 12000, 12000, 12000, 24000}));
+}
+
 TEST_F(OtherBays, APostStaysOnItsPadThoughItStandsInLineWithJoists) {
     MakeMagnetic();
     for (const std::string y : {"1250", "2500", "3750"}) Beam("IPE200", "0," + y + ",3600", "6000," + y + ",3600");

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <map>
 #include <optional>
 #include <ranges>
@@ -53,10 +54,12 @@ public:
         findPads();
         for (const Ids_t& steps : stairs.Flights())
             for (const int step : steps) std::ranges::copy(steps, std::back_inserter(goesWith[step]));
+        findRows();
         std::vector<Thing_s> things;
         for (const Thing_s& one : thingsAmong(all | std::views::transform(&Reach_s::id))) {
+            const bool isFraming = shareOut(one);
             if (one.lines.size() < 2) {
-                things.push_back(one);
+                if (!isFraming) things.push_back(one);
                 continue;
             }
             for (const int id : one.parts)  // what runs on to the lines, as roofs do, makes nothing one
@@ -64,7 +67,6 @@ public:
                     loose.erase(id);
             std::ranges::copy(thingsAmong(one.parts), std::back_inserter(things));
         }
-        shareOut(things);
         for (const Thing_s& one : things)
             if (const std::optional<double> way = wayOf(one))
                 for (const int id : one.parts) ways[id] = *way;
@@ -284,18 +286,44 @@ private:
     }
 
     // Beams and posts in a row at equal distances go on dividing their bay.
-    void shareOut(const std::vector<Thing_s>& things) {
+    void findRows() {
         std::map<std::tuple<std::string, long, long, long>, std::vector<double>> rows;
-        for (const Thing_s& one : things) {
-            if (one.high - one.low > PointTolerance) continue;
-            const Reach_s& first = *reaches.at(one.parts[0]);
+        for (const int id : loose) {
+            const Reach_s& one = *reaches.at(id);
+            if (!isAcross(one) || !memberOf(one)) continue;
             Extrema_c part;
-            for (const Vector_c& p : first.points) part.Add(ofGrid(p));
-            const auto& [profile, height, at] = placeOf(first);
+            for (const Vector_c& p : one.points) part.Add(ofGrid(p));
+            const auto& [profile, height, at] = placeOf(one);
             rows[{profile, height, std::lround(part.min.y), std::lround(part.max.y)}].push_back(one.low);
         }
         for (const auto& [row, places] : rows)
             for (const double at : shift.EvenAmong(places)) even.insert({std::get<0>(row), std::get<1>(row), std::lround(at)});
+    }
+
+    // Also when they are joined by pieces between them, as wind posts by rails. False: they belong to something else, as to a stair.
+    bool shareOut(const Thing_s& thing) {
+        Ids_t row, others;
+        for (const int id : thing.parts)
+            (isAcross(*reaches.at(id)) && even.contains(placeOf(*reaches.at(id))) ? row : others).push_back(id);
+        for (const int id : row) loose.erase(id);
+        const auto isBetween = [&](int id) {
+            const Reach_s& one = *reaches.at(id);
+            return memberOf(one) && !isAcross(one) && std::ranges::all_of(one.points, [&](const Vector_c& end) {
+                       const double at = Dot(end, direction);
+                       return !linesOf(at, at).empty() || isAtFrame(end, id);
+                   });
+        };
+        if (row.empty() || (thing.lines.size() < 2 && !std::ranges::all_of(others, isBetween))) {
+            loose.insert(row.begin(), row.end());
+            return false;
+        }
+        for (const int id : row) {
+            const double at = reaches.at(id)->low;
+            ways[id] = shift.IsBetween(at) ? shift.Evenly(at) : shift.At(at);
+        }
+        std::erase_if(others, std::not_fn(isBetween));
+        for (const int id : others) loose.erase(id);
+        return true;
     }
 
     bool isOnRoof(const Thing_s& one) {  // purlins, and posts between chords
@@ -312,7 +340,7 @@ private:
     std::optional<double> wayOf(const Thing_s& one) {
         if (std::ranges::any_of(one.parts, IsLocked)) return 0;
         const double middle = (one.low + one.high) / 2;
-        if (one.lines.empty() && (even.contains(placeOf(*reaches.at(one.parts[0]))) || isOnRoof(one))) return shift.Evenly(middle);
+        if (one.lines.empty() && isOnRoof(one)) return shift.Evenly(middle);
         if (one.lines.size() > 1) return std::nullopt;
         return shift.OfWhole(one.low, one.high).value_or(shift.Nearest(one.lines.empty() ? middle : one.lines.begin()->second));
     }

@@ -307,15 +307,19 @@ double BayShift_c::At(double place) const {
 
 std::vector<double> BayShift_c::EvenAmong(std::vector<double> places) const {
     std::ranges::sort(places);
+    places.erase(std::unique(places.begin(), places.end(), [](double a, double b) { return b - a < 1; }), places.end());
+    if (!isUpright) std::erase_if(places, [this](double place) { return !IsBetween(place); });
     std::vector<double> even;
-    for (size_t i = 1; i < lines.size() && places.size() > 1; ++i) {
-        const double from = lines[i - 1].at, bay = lines[i].at - from;
-        const std::vector<double> own(std::ranges::upper_bound(places, from + 1), std::ranges::lower_bound(places, lines[i].at - 1));
-        bool areEven = own.size() > 1;
-        for (size_t k = 0; k < own.size(); ++k) areEven &= std::abs(own[k] - from - bay * double(k + 1) / double(own.size() + 1)) < 1;
+    for (size_t i = 1; i < lines.size(); ++i) {
+        const double from = lines[i - 1].at, to = lines[i].at;
+        const std::vector<double> own(std::ranges::upper_bound(places, from + 1), std::ranges::lower_bound(places, to - 1));
+        if (own.size() < (isUpright ? 2 : 1)) continue;
+        // In plan they may begin closer to the lines, as the posts of a railing do.
+        const double gap = own.size() > 2 && !isUpright ? own[1] - own[0] : (to - from) / double(own.size() + 1);
+        bool areEven =
+            isUpright || own.size() < 3 ? std::abs(own[0] - from - gap) < 1 : std::max(own[0] - from, to - own.back()) < 1.5 * gap;
+        for (size_t k = 1; k < own.size(); ++k) areEven &= std::abs(own[k] - own[k - 1] - gap) < 2;
         if (areEven) even.insert(even.end(), own.begin(), own.end());
-        for (size_t k = 2; k < own.size() && !isUpright; ++k)  // three and more at equal distances
-            if (std::abs(own[k] + own[k - 2] - 2 * own[k - 1]) < 2) even.insert(even.end(), {own[k - 2], own[k - 1], own[k]});
     }
     return even;
 }
