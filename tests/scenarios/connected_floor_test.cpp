@@ -1333,15 +1333,15 @@ TEST_F(ConnectedFloor, PostsOfATrussEndAtItsChordsNotAtTheDiagonals) {
 TEST_F(ConnectedFloor, BracingBetweenTwoTrussesLeavesEachAnAssemblyOfItsOwn) {
     LieInTheMiddle();
     std::string chords, posts;
-    for (const char* y : {",0,", ",2000,"}) {
+    for (const char* y : {",0,", ",4000,"}) {  // more than a lorry can carry
         for (const char* z : {"3000 ", "5000 "}) chords += std::string("-100") + y + z + "4100" + y + z;
         for (const char* x : {"0", "2000", "4000"}) posts += std::string(x) + y + "3000 " + x + y + "5000 ";
     }
     Beams("CHORD", "SHS120*5", chords);
     const Ids_t all = Db().Ids(DB_PART);
     Beams("POST", "SHS80*5", posts);
-    Beams("TIE", "SHS60*4", "1000,0,3000 1000,2000,3000 3000,0,3000 3000,2000,3000");
-    Beams("WIND", "SHS60*4", "1100,0,3000 2900,2000,3000");
+    Beams("TIE", "SHS60*4", "1000,0,3000 1000,4000,3000 3000,0,3000 3000,4000,3000");
+    Beams("WIND", "SHS60*4", "1100,0,3000 2900,4000,3000");
     Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
     const auto assemblyOf = [&](size_t chord) { return models().GetAssemblyOf(all.at(chord)); };
     EXPECT_EQ(assemblyOf(0), assemblyOf(1));

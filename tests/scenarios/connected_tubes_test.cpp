@@ -32,9 +32,185 @@ protected:
         }
         return top;
     }
+
+    struct Drawn_s {
+        const char *name, *profile;
+        std::string positions;
+    };
+    void Draw(const std::string& what, const std::vector<Drawn_s>& parts) {
+        system.NewModel(what);
+        LieInTheMiddle();
+        for (const auto& [name, profile, positions] : parts) Beams(name, profile, positions);
+    }
+    static size_t Assemblies() {
+        std::set<int> found;
+        for (const int id : Db().Ids(DB_PART)) found.insert(models().GetAssemblyOf(id));
+        return found.size();
+    }
+    static std::string Steel() {  // what is bought, and how many bolts
+        std::multiset<std::string> pieces;
+        size_t bolts = 0;
+        for (const int id : Db().Ids(DB_PART))
+            pieces.insert(tools::FormatText("%s %.0f\n", Db().Get<db_part_s>(id)->profile.c_str(), models().GetLength(id)));
+        for (const int id : Db().Ids(DB_SCREW)) bolts += Db().Get<db_bolt_s>(id)->positions.size();
+        std::string all = std::to_string(bolts) + " bolts\n";
+        for (const std::string& piece : pieces) all += piece;
+        return all;
+    }
 };
 
 }  // namespace
+
+TEST_F(ConnectedTubes, OfATrussEndAtItsChordsWhichReachOverAllThatIsWeldedThere) {
+    const std::string posts = "2000,0,0 2000,0,1300 4000,0,0 4000,0,1300 6000,0,0 6000,0,1300",
+                      falling = "2000,0,1300 4000,0,0 4000,0,1300 6000,0,0", ends = "0,0,0 2000,0,1300 6000,0,1300 8000,0,0";
+    const struct {
+        const char* what;
+        std::vector<Drawn_s> parts;  // the second one is the top chord
+        double top;
+    } trusses[] = {{"flat end diagonals",
+                    {{"CHORD", "SHS160*8", "0,0,0 8000,0,0"},
+                     {"CHORD", "SHS160*8", "2000,0,1300 6000,0,1300"},
+                     {"END", "SHS160*8", ends},
+                     {"WEB", "SHS80*5", "2000,0,1300 4000,0,0 4000,0,0 6000,0,1300"}},
+                    4540},
+                   {"and posts",
+                    {{"CHORD", "SHS160*8", "0,0,0 8000,0,0"},
+                     {"CHORD", "SHS160*8", "2000,0,1300 6000,0,1300"},
+                     {"END", "SHS160*8", ends},
+                     {"POST", "SHS80*5", posts},
+                     {"WEB", "SHS80*5", falling}},
+                    4540},
+                   {"round",
+                    {{"CHORD", "CHS139.7*8", "0,0,0 8000,0,0"},
+                     {"CHORD", "CHS139.7*8", "2000,0,1300 6000,0,1300"},
+                     {"END", "CHS114.3*6.3", ends},
+                     {"POST", "CHS76.1*5", posts},
+                     {"WEB", "CHS76.1*5", falling}},
+                    4425},
+                   {"diagonals at round end posts",
+                    {{"CHORD", "CHS139.7*8", "0,0,0 4000,0,0"},
+                     {"CHORD", "CHS139.7*8", "0,0,1000 4000,0,1000"},
+                     {"END", "CHS88.9*5", "0,0,0 0,0,1000 4000,0,0 4000,0,1000"},
+                     {"WEB", "CHS60.3*4", "0,0,1000 2000,0,0 2000,0,0 4000,0,1000"}},
+                    4089},
+                   {"with a camber",
+                    {{"CHORD", "SHS160*8", "0,0,0 2000,0,10"},
+                     {"CHORD", "SHS160*8", "0,0,1300 2000,0,1310"},
+                     {"END", "SHS160*8", "0,0,0 0,0,1300"},
+                     {"WEB", "SHS80*5", "0,0,1300 2000,0,10"}},
+                    2080}};
+    for (const auto& [what, parts, top] : trusses) {
+        Draw(what, parts);
+        const int chord = Db().Ids(DB_PART).at(1);
+        Connect();
+        EXPECT_EQ(Components().size(), 1u) << what;
+        EXPECT_EQ(Db().Count(DB_SCREW), 0u) << what;
+        EXPECT_EQ(Assemblies(), 1u) << what;
+        EXPECT_NEAR(models().GetLength(chord), top, 1) << what;
+        EXPECT_EQ(Clashes(), "") << what;
+    }
+}
+
+TEST_F(ConnectedTubes, ThatBraceADeckEndAtItsChordsNotTheseAtThem) {
+    Draw("bridge", {{"CHORD", "CHS139.7*8", "0,0,600 4000,0,600 0,2600,600 4000,2600,600"},
+                    {"CROSS", "HEA120", "0,0,613 0,2600,613 4000,0,613 4000,2600,613"},
+                    {"WIND", "CHS60.3*4", "0,0,600 4000,2600,600"}});
+    const Ids_t parts = Db().Ids(DB_PART);
+    Connect();
+    Components();
+    for (const int chord : {parts[0], parts[1]}) EXPECT_NEAR(models().GetLength(chord), 4000, 0.1);
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(ConnectedTubes, OfARailingAreWeldedHoweverItRunsAndIsPieced) {
+    const std::string posts = "0,0,0 0,0,1000 1500,0,0 1500,0,1000 3000,0,%d 3000,0,%d 4500,0,%d 4500,0,%d";
+    const struct {
+        const char *what, *post, *rail;
+        int third, last;  // how much higher these posts stand
+        const char* rails;
+    } railings[] = {{"of two pieces", "SHS50*4", "SHS50*4", 0, 0, "0,0,1000 2250,0,1000 2250,0,1000 4500,0,1000"},
+                    {"of thick tubes, whose walls are flat between large corners", "SHS50*6.3", "SHS50*6.3", 0, 0, "0,0,1000 4500,0,1000"},
+                    {"a round rail on square posts", "SHS50*4", "CHS48.3*3.2", 0, 0, "0,0,1000 4500,0,1000"},
+                    {"of a ramp", "SHS50*4", "SHS50*4", -90, -180, "0,0,1000 1500,0,1000 1500,0,1000 4500,0,820"},
+                    {"of a stair and its landing", "SHS50*4", "SHS50*4", 625, 1562, "0,0,1000 2000,0,1000 2000,0,1000 4500,0,2562"},
+                    {"of round tubes there", "CHS48.3*3.2", "CHS48.3*3.2", 625, 1562, "0,0,1000 2000,0,1000 2000,0,1000 4500,0,2562"}};
+    for (const auto& [what, post, rail, third, last, rails] : railings) {
+        Draw(what, {{"POST", post, tools::FormatText(posts.c_str(), third, 1000 + third, last, 1000 + last)}, {"RAIL", rail, rails}});
+        const size_t drawn = Db().Count(DB_PART);
+        Connect();
+        Components();
+        EXPECT_EQ(Db().Count(DB_PART), drawn) << what << ": no plates";
+        EXPECT_EQ(Assemblies(), 1u) << what;
+        const int leader = models().GetMainPart(models().GetAssemblyOf(Db().Ids(DB_PART).front()));
+        EXPECT_EQ(Db().Get<db_part_s>(leader)->name, "RAIL") << what << ": by which it is listed and drawn";
+        EXPECT_EQ(Clashes(), "") << what;
+    }
+}
+
+TEST_F(ConnectedTubes, AndChannelsAreMitredWhereTheFlightOfAStairGoesOnAsItsLanding) {
+    for (const char* stringer : {"RHS200*100*8", "UPN200"}) {
+        Draw(stringer, {{"STRINGER", stringer, "0,0,0 3000,0,1900 3000,0,1900 4200,0,1900"}});
+        Connect();
+        Components();
+        EXPECT_EQ(Db().Count(DB_PART), 2u) << stringer << ": no plates";
+        EXPECT_EQ(Assemblies(), 1u) << stringer;
+        EXPECT_EQ(Clashes(), "") << stringer;
+    }
+}
+
+TEST_F(ConnectedTubes, AreOneAssemblyWithTheirRailing) {
+    std::string posts, trussPosts, diagonals;
+    for (const int y : {0, 1500})
+        for (const int x : {60, 2000, 3940}) posts += tools::FormatText("%d,%d,0 %d,%d,1000 ", x, y, x, y);
+    for (int x = 0; x <= 14000; x += 2000) trussPosts += tools::FormatText("%d,0,0 %d,0,1300 ", x, x);
+    for (int x = 0; x < 14000; x += 2000) diagonals += tools::FormatText("%d,0,1300 %d,0,0 ", x, x + 2000);
+    const std::pair<const char*, std::vector<Drawn_s>> frames[] = {
+        {"ramp",
+         {{"STRINGER", "RHS200*100*8", "0,0,-100 4000,0,-100 0,1500,-100 4000,1500,-100"},
+          {"CROSS", "RHS100*50*4", "60,0,-50 60,1500,-50 2000,0,-50 2000,1500,-50 3940,0,-50 3940,1500,-50"},
+          {"POST", "SHS50*4", posts},
+          {"RAIL", "SHS50*4", "60,0,1000 3940,0,1000 60,1500,1000 3940,1500,1000"}}},
+        {"truss of 14 m",
+         {{"CHORD", "SHS160*8", "0,0,0 14000,0,0 0,0,1300 14000,0,1300"},
+          {"POST", "SHS100*5", trussPosts},
+          {"WEB", "SHS80*5", diagonals},
+          {"RAIL", "CHS48.3*3.2", "-40,74.15,1000 14040,74.15,1000"}}}};
+    for (const auto& [what, parts] : frames) {
+        Draw(what, parts);
+        Connect();
+        EXPECT_EQ(Assemblies(), 1u) << what;
+    }
+}
+
+TEST_F(ConnectedTubes, AndBeamsAreJoinedAsWhenTheyAreDrawnThereAfterTheirSupportHasMovedFar) {
+    for (const char* chord : {"SHS160*8", "CHS168.3*8", "HEA200"})
+        for (const char* beam : {"HEA120", "SHS100*5"}) {
+            const auto drawAt = [&](int y) {
+                const std::string at = "," + std::to_string(y) + ",600 ";
+                Draw(std::string(chord) + ' ' + beam + at.substr(1, 4),
+                     {{"CHORD", chord, "0,0,600 6000,0,600 0" + at + "6000" + at}, {"CROSS", beam, "3000,0,600 3000" + at}});
+                Connect();
+            };
+            drawAt(2600);
+            Play("objects " + std::to_string(Db().Ids(DB_PART).at(1)) +
+                 "\naction MoveTranslate\npush Move dia_move_clear\nset Move dy 900\npush Move dia_move_apply\npush Move dia_move_ok");
+            const std::string moved = Steel();
+            drawAt(3500);
+            EXPECT_EQ(moved, Steel()) << chord << ' ' << beam;
+        }
+}
+
+TEST_F(ConnectedTubes, ThatTouchTheCornerOfAPostKeepTheirSawAnglesInTheirNCFiles) {
+    Draw("truss", {{"CHORD", "SHS160*8", "0,0,0 6000,0,0 0,0,1300 6000,0,1300"},
+                   {"POST", "SHS100*5", "2000,0,0 2000,0,1300 4000,0,0 4000,0,1300"},
+                   {"WEB", "SHS80*5", "2000,0,1300 4000,0,0"}});
+    Connect();
+    Play("action NumberModified\naction SelectAll\naction CreateNCFiles\npush diaNCFilesDialog create\npush diaNCFilesDialog close");
+    const std::string file = readFile(db_get_project_directory_name() + "/DSTV_Profiles/P_3.nc1");
+    EXPECT_NE(file.find(" 56.976"), file.npos) << file;
+    EXPECT_EQ(Clashes(), "");
+}
 
 TEST_F(ConnectedTubes, TheHandRailOfAStairGoesOnOverItsLowerPost) {
     Beams("STRINGER", "RHS200*100*6", "0,0,100 3500,0,2800");

@@ -36,8 +36,8 @@ using namespace objects;
 namespace {
 
 constexpr double Undefined = -2147483648.0;
-constexpr double Gap = 100;  // a part's end may stay this far from the other part
-constexpr double widestRail = 110;
+constexpr double Gap = 100;                                  // a part's end may stay this far from the other part
+constexpr double widestRail = 110, highestOfRailing = 1500;  // its posts
 
 struct Settings_s {
     const autoJointRoot_t *connections = nullptr, *defaults = nullptr;
@@ -413,6 +413,11 @@ bool leansInPlan(const PartAxes_s& brace, const PartAxes_s& beam) {
     return !isColumn(beam) && std::abs(x.z) < std::sin(steepest) && across > std::sin(least) && isBrace(brace, u);
 }
 
+// Bracing that lies flat ends at the beams and chords that it braces, and carries none of them.
+bool isWindBraceOf(int brace, const PartAxes_s& axes, const PartAxes_s& beam) {
+    return isOfBracing(brace) && std::max(axes.height, axes.width) < std::max(beam.height, beam.width) && leansInPlan(axes, beam);
+}
+
 // A sloping rafter ends square to its line: the corner of a roof below that lies a little beyond the steel.
 Vector_c besideSteel(const Vector_c& end, const PartAxes_s& rafter) {
     constexpr double slack = 5;
@@ -495,6 +500,7 @@ bool areGirder(int chord, const PartAxes_s& axes, int other, const PartAxes_s& n
 // In a truss that climbs, diagonals may be flatter than the chords. Does this bar lead from the one that stands there to the other one?
 bool leadsToOtherChord(int id, const PartAxes_s& bar, const Vector_c& end) {
     constexpr double slack = 5, steepest = 45 * M_PI / 180, parallel = 20 * M_PI / 180;
+    const auto lengthOf = [](const PartAxes_s& one) { return Distance(one.frame.start, one.frame.end); };
     const Vector_c& far = Distance(end, bar.frame.start) < Distance(end, bar.frame.end) ? bar.frame.end : bar.frame.start;
     const auto climbingAt = [&](const Vector_c& place) {  // each with its way up
         geometry::Extrema_c around;
@@ -505,6 +511,7 @@ bool leadsToOtherChord(int id, const PartAxes_s& bar, const Vector_c& end) {
             PartAxes_s axes;
             if (other == id || !isBarAt(other, place, axes) || outside(place, axes) > slack) continue;
             const double slope = std::abs(axes.frame.x.z);
+            if (lengthOf(axes) < lengthOf(bar)) continue;  // a diagonal of the chord that this one is
             if (slope > std::abs(bar.frame.x.z) && slope < std::sin(steepest))
                 climbing.emplace_back(other, axes.frame.x.z < 0 ? -axes.frame.x : axes.frame.x);
         }
@@ -723,17 +730,42 @@ bool isHeldBesidePost(const PartAxes_s& own, const Vector_c& end, int post, cons
 
 bool isRail(int id, const PartAxes_s& bar) { return IsTube(id) && std::max(bar.height, bar.width) < widestRail; }
 
-// A rail that is wider than the post at whose head it ends: it finds no wall there, and lies on it.
+// A rail that is wider than the post at whose head it ends finds no wall there, and lies on it. Over the low posts of a railing, which it
+// closes, that needs no greater width.
 bool coversHead(int rail, const PartAxes_s& own, const Vector_c& end, int post, const PartAxes_s& column) {
-    constexpr double wider = 0.1, sunk = 5;
+    constexpr double wider = 0.1, sunk = 5, nearlyAsWide = 1.08;
     const Vector_c aside = Cross(own.frame.x, column.frame.x);
     if (!IsTube(rail) || !IsTube(post) || !isColumn(column) || geometry::Length(aside) < 0.5) return false;
     const auto halfAlong = [](const PartAxes_s& bar, const Vector_c& way) {
         return (std::abs(Dot(bar.frame.y, way)) * bar.height + std::abs(Dot(bar.frame.z, way)) * bar.width) / 2;
     };
     const Vector_c across = Normalised(aside);
-    const double above = std::max(column.frame.start.z, column.frame.end.z) - end.z, half = halfAlong(own, {0, 0, 1});
-    return halfAlong(own, across) > halfAlong(column, across) + wider && above > -half - sunk && above < half;
+    const double above = std::max(column.frame.start.z, column.frame.end.z) - end.z, half = halfAlong(own, {0, 0, 1}),
+                 ofRail = halfAlong(own, across), ofPost = halfAlong(column, across);
+    const bool isOfRailing = isRail(rail, own) && isRail(post, column) && Distance(column.frame.start, column.frame.end) < highestOfRailing;
+    return (isOfRailing ? ofRail * nearlyAsWide > ofPost : ofRail > ofPost + wider) && above > -half - sunk && above < half;
+}
+
+// Low posts hold it, or nothing that is modelled. No diagonals of a truss end at it, and no rafters, as under a purlin.
+bool isHandRail(int id, const PartAxes_s& rail) {
+    constexpr double touching = 5;
+    const double half = std::max(rail.height, rail.width) / 2;
+    geometry::Extrema_c around;
+    around.Add(rail.frame.start);
+    around.Add(rail.frame.end);
+    around.Grow(half + touching);
+    bool isOnPosts = false, isOnColumns = false;
+    for (const int other : isRail(id, rail) ? Model_i::Get()->ObjectsInBox(around) : Ids_t()) {
+        PartAxes_s bar;
+        if (other == id || !isBar(other, bar)) continue;
+        const double near = half + std::max(bar.height, bar.width) / 2 + touching;
+        const bool isUpright = isColumn(bar), isLow = Distance(bar.frame.start, bar.frame.end) < highestOfRailing;
+        const Vector_c inset = rail.frame.x * (isUpright ? 0 : std::min(2 * near, Distance(rail.frame.start, rail.frame.end) / 2));
+        if (geometry::DistanceOfSegments(rail.frame.start + inset, rail.frame.end - inset, bar.frame.start, bar.frame.end) > near) continue;
+        if (!isUpright) return false;
+        (isLow ? isOnPosts : isOnColumns) = true;
+    }
+    return isRail(id, rail) && (isOnPosts || !isOnColumns);
 }
 
 // Does a rail end over the head of a slender post? No splice plates find room there.
@@ -793,6 +825,16 @@ bool risesFromHead(int id, const Meeting_s& meeting) {
     return meeting.at.z + rafter.height / 2 > head && away.z > level * geometry::Length(away);
 }
 
+// The end diagonal of a truss leans out under the end of its chord, which is made longest for it: posts there need less.
+bool leansBeyondChord(int id, const Meeting_s& meeting) {
+    constexpr double least = 0.1, near = 20;
+    PartAxes_s diagonal, chord;
+    if (!IsTube(id) || !IsTube(meeting.main) || !isBar(id, diagonal) || !isBar(meeting.main, chord) || isColumn(chord)) return false;
+    const Vector_c& end = endNear(chord, meeting.at);
+    const Vector_c away = Normalised((diagonal.frame.start + diagonal.frame.end) * 0.5 - meeting.at);
+    return Distance(end, meeting.at) < near && Dot(away, Normalised(end - (chord.frame.start + chord.frame.end) * 0.5)) > least;
+}
+
 // A purlin that hangs over a beam, as over a tapered one that is lower there, is told so.
 constexpr double highestAbove = 80;
 
@@ -827,6 +869,15 @@ bool isPierBelow(int pier, const PartAxes_s& axes, const PartAxes_s& own, const 
                return id != pier && isBar(id, column) && isColumn(column) && !Model_i::Get()->IsConcrete(id) &&
                       outside(end, column) < Gap && std::min(column.frame.start.z, column.frame.end.z) > head - Gap;
            });
+}
+
+// Where the flight of a stair goes on as its landing, between channels
+bool isKneeOfStringer(int one, const PartAxes_s& a, int other, const PartAxes_s& b) {
+    constexpr int channel = 4;
+    constexpr double level = 0.02, flattest = 20 * M_PI / 180, steepest = 50 * M_PI / 180;
+    const auto [landing, flight] = std::minmax({std::abs(a.frame.x.z), std::abs(b.frame.x.z)});
+    return typeOfProfile(one) == channel && typeOfProfile(other) == channel && landing < level && flight > std::sin(flattest) &&
+           flight < std::sin(steepest);
 }
 
 constexpr double SteepestFlange = 37 * M_PI / 180, SteepestRail = 60 * M_PI / 180;  // of stairs
@@ -899,6 +950,7 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
                            !(isOfTube && IsTube(other) && holdsEnd(other, main, id, own, end));
         const bool isUnder = !bends && isEndSeated(id, own, end, other, main), touches = bends || isUnder;
         if (isUnder && isOfBracing(other) && isBrace(main, own.frame.x)) continue;  // a purlin above the corner of a braced bay
+        if (isWindBraceOf(other, main, own)) continue;
         if (!touches && (!meets(end, outward, main, face) || (isOfColumn && (liesOnHead(own, end, main) || liesUnderFoot(own, end, main)))))
             continue;
         if (!touches && hangsOver(id, own, end, other, main)) face = 2;
@@ -1498,8 +1550,9 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
     });
     putAfterItsMain(meetings);
     const auto isFirst = [](const Meeting_s& one) {
-        const bool isCorner = one.framing == BEAM_SPLICE && AreRailsWelded(one.main, one.secondaries[0]);  // a post below meets both
-        return isCorner || std::ranges::any_of(one.secondaries, [&](int id) { return risesFromHead(id, one); });
+        const bool isCorner = one.framing == BEAM_SPLICE && AreWeldedEndToEnd(one.main, one.secondaries[0]);  // a post below meets both
+        return isCorner ||
+               std::ranges::any_of(one.secondaries, [&](int id) { return risesFromHead(id, one) || leansBeyondChord(id, one); });
     };
     const auto others = std::ranges::stable_partition(meetings, isFirst);
     std::ranges::stable_partition(others,
@@ -1607,25 +1660,27 @@ bool AreOfPortableFrame(int main, const Ids_t& secondaries) {
             found.push_back(id);
         }
     }
-    const auto isWeb = [&](int id) { return IsOfTruss(main, id); };
-    return std::ranges::all_of(secondaries, isWeb) || std::ranges::none_of(found, isWeb);  // what ties trusses comes loose
+    return true;
 }
 
-bool AreRailsWelded(int one, int other) {
+bool AreWeldedEndToEnd(int one, int other) {
     constexpr double least = 10 * M_PI / 180, level = 0.02;
     PartAxes_s a, b;
-    if (!isBar(one, a) || !isBar(other, b) || !isRail(one, a) || !isRail(other, b)) return false;
+    if (!isBar(one, a) || !isBar(other, b)) return false;
     const auto fromOther = [&b](const Vector_c& end) { return Distance(end, endNear(b, end)); };
     const Vector_c& at = fromOther(a.frame.start) < fromOther(a.frame.end) ? a.frame.start : a.frame.end;
-    if (std::abs(Dot(a.frame.x, b.frame.x)) > std::cos(least)) return isOverPost(at, a);
     const auto falls = [&at](const PartAxes_s& bar) {
         return (&endNear(bar, at) == &bar.frame.start ? bar.frame.x.z : -bar.frame.x.z) < -level;
     };
-    return !falls(a) || !falls(b);
+    if (falls(a) && falls(b)) return false;
+    const bool bends = std::abs(Dot(a.frame.x, b.frame.x)) < std::cos(least);
+    if (!IsTube(one) || !IsTube(other)) return bends && isKneeOfStringer(one, a, other, b);
+    if (isRail(one, a) && isRail(other, b)) return bends || isOverPost(at, a) || (isHandRail(one, a) && isHandRail(other, b));
+    return bends && AreOfPortableFrame(one, {other});
 }
 
 OverPost_e EndsOverPost(int rail, int post) {
-    constexpr double near = 20, level = 0.5;
+    constexpr double near = 20, steepest = 0.8;
     PartAxes_s own, column;
     if (!IsTube(rail) || !IsTube(post) || !isBar(rail, own) || !isBar(post, column) || !isColumn(column)) return NOT_OVER_POST;
     const Vector_c& end = endNear(own, endNear(column, own.frame.start));
@@ -1633,7 +1688,7 @@ OverPost_e EndsOverPost(int rail, int post) {
     geometry::Extrema_c around;
     around.Add(end);
     around.Grow(near);
-    if (std::abs(own.frame.x.z) > level || geometry::Length(beside) > column.width / 2) return NOT_OVER_POST;
+    if (std::abs(own.frame.x.z) > steepest || geometry::Length(beside) > column.width / 2) return NOT_OVER_POST;
     const bool goesOn = std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int id) {
         PartAxes_s next;
         return id != rail && id != post && isBarAt(id, end, next) && !isColumn(next) && outside(end, next) < near;

@@ -103,8 +103,9 @@ bool IsOfTruss(int chord, int member);
 // Tubes that touch each other, with all that these touch, and that a lorry can carry as one piece: the workshop welds them.
 bool AreOfPortableFrame(int main, const Ids_t& secondaries);
 
-// Two slender tubes that meet at a corner or over a post, as those of a railing do, and not at a ridge, where the site joins two frames.
-bool AreRailsWelded(int one, int other);
+// Two tubes that meet end to end in a railing, or at a corner of what a lorry can carry, and not at a ridge, where the site joins two
+// frames.
+bool AreWeldedEndToEnd(int one, int other);
 
 // A tube that ends over the middle of a post: is that its last one, or does another tube go on there?
 enum OverPost_e { NOT_OVER_POST = 0, OVER_LAST_POST, GOES_ON_OVER_POST };

@@ -2,8 +2,9 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <optional>
 
-#include "workshop.h"
+#include "meeting.h"
 
 using namespace component;
 
@@ -35,6 +36,8 @@ int run(Commands_c& system, int number, Order_s& order) {
     try {
         if (component->make != MakeSplice) shop.StraightenMain();
         const bool isWeb = component->make != MakeSplice && shop.Ordered("__truss") > 0 && shop.HasNewValues(AngleWebs);
+        std::optional<WholeMembers_c> whole;
+        if (component->make != MakeSplice && component->make != MakeBasePlate) whole.emplace(shop);
         const bool mayBeTread = component->make == MakeEndPlates || component->make == MakeWhatFits || component->make == MakeTubeJoints;
         if (!WeldOnStem(shop) && !(mayBeTread && WeldTreads(shop))) isWeb ? MakeTubeJoints(shop) : component->make(shop);
         return 1;

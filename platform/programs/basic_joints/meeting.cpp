@@ -37,6 +37,34 @@ Meeting_s MeetingOf(Workshop_c& shop, int secondary, const Vector_c& besideAxis)
     throw Refused_s{endsAtEnd ? "part_meets_splice" : "part_points_past"};
 }
 
+WholeMembers_c::WholeMembers_c(Workshop_c& shop) : shop(shop) {
+    constexpr double farthest = 250;  // so near the end nobody looks at its section
+    const component::qz_joint_t& joint = shop.order.joint;
+    const std::vector<Vector_c> axis = shop.system.CenterLine(joint.Get(joint.main));
+    for (int i = 0; i < joint.Get(joint.count); ++i) {
+        const int member = joint.Get(joint.secondaries[i]);
+        const std::vector<Vector_c> line = shop.system.CenterLine(member);
+        const auto isFar = [&](const Vector_c& end) {
+            const Vector_c x = Normalised(axis.back() - axis.front()), off = end - axis.front();
+            return Length(off - x * Dot(off, x)) > farthest;
+        };
+        if (line.size() != 2 || axis.size() != 2 || !std::ranges::all_of(line, isFar)) continue;
+        try {
+            const Meeting_s meeting = MeetingOf(shop, member);
+            const bool isBefore =
+                std::ranges::all_of(line, [&](const Vector_c& end) { return Dot(end - meeting.at, meeting.back) > farthest; });
+            if (!isBefore || AreBraces(shop)) continue;
+            shop.EndAt(member, meeting.at, meeting.back);
+            fittings.push_back(shop.LastMade());
+        } catch (const Refused_s&) {  // it doesn't point there: its connection tells that
+        }
+    }
+}
+
+WholeMembers_c::~WholeMembers_c() {
+    for (const int id : fittings) shop.TakeBack(id);
+}
+
 namespace {
 
 // The way along the main part's surface, from the axis of the secondary to that side: on the nearest flat, so not in the round root of a

@@ -15,6 +15,19 @@ struct Meeting_s {
 // Throws Refused_s. What meets the main part may lie beside the axis: the web of a channel.
 Meeting_s MeetingOf(Workshop_c&, int secondary, const Vector_c& besideAxis = {});
 
+// A member may end far before the main part, as where that has been moved: it is made whole up to there for as long as this lives.
+class WholeMembers_c {
+public:
+    explicit WholeMembers_c(Workshop_c&);
+    ~WholeMembers_c();
+    WholeMembers_c(const WholeMembers_c&) = delete;
+    WholeMembers_c& operator=(const WholeMembers_c&) = delete;
+
+private:
+    Workshop_c& shop;
+    std::vector<int> fittings;
+};
+
 // Where somebody who walks along the line from the middle of the secondary to its end, and on, first meets the main part.
 std::optional<Vector_c> FirstPiercing(Workshop_c&, const Vector_c& end, const Vector_c& back, double length);
 

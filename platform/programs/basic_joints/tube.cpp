@@ -269,6 +269,12 @@ void makeFinPlate(Workshop_c& shop, int member, const Meeting_s& meeting, const 
     shop.MakeBolts(lap, span, {plate, member}, shop.UsualBolts());
 }
 
+// How far a part reaches to that side of its axis
+double halfTowards(Workshop_c& shop, int part, const Section_s& section, const Vector_c& along, const Vector_c& way) {
+    if (const double diameter = shop.DiameterOf(part); diameter > 0) return diameter / 2;
+    return (std::abs(Dot(section.up, way)) * section.height + std::abs(Dot(Cross(along, section.up), way)) * section.width) / 2;
+}
+
 // Away from the ends of both, which meet at a node
 bool doCross(Workshop_c& shop, int one, int other) {
     const std::vector<Vector_c> a = shop.system.CenterLine(one), b = shop.system.CenterLine(other);
@@ -284,10 +290,16 @@ bool doCross(Workshop_c& shop, int one, int other) {
 
 // The members of a truss are drawn to its nodes, where there is no room for all: a post stays whole, and diagonals are cut along it. Of
 // two that are equally steep the later one gives way, as it does on a column that is narrower than both.
-void cutAlongOthers(Workshop_c& shop, int member, const Meeting_s& meeting, double size, bool isOfTruss) {
-    constexpr double equal = 0.01;
+void cutAlongOthers(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& normal, double size, bool isOfTruss) {
+    constexpr double equal = 0.01, leastCut = 1;  // what is less would only take its angle from the saw
     const component::qz_joint_t& joint = shop.order.joint;
     const int main = joint.Get(joint.main);
+    const auto depthIn = [&, own = shop.SectionAt(member, meeting.at, meeting.back)](const Vector_c& wall, const Vector_c& out) {
+        double deepest = 0;
+        for (const Vector_c& corner : own.CornersOn(normal, meeting.back))
+            deepest = std::max(deepest, Dot(wall - meeting.at - corner, out));
+        return deepest;
+    };
     const std::vector<Vector_c> chord = shop.system.CenterLine(main);
     const Vector_c along = Normalised(chord.back() - chord.front());
     for (const int other : shop.system.JoinedParts(main, joint.Get(joint.id))) {
@@ -309,7 +321,7 @@ void cutAlongOthers(Workshop_c& shop, int member, const Meeting_s& meeting, doub
         const double half = (std::abs(Dot(section.up, out)) * section.height + std::abs(Dot(side, out)) * section.width) / 2;
         if (const double diameter = shop.DiameterOf(other); diameter > 0)
             shop.CutByRound(member, other, diameter);
-        else
+        else if (!shop.HasNewValues(WholeNodes) || shop.DiameterOf(main) > 0 || depthIn(axis[0] + out * half, out) >= leastCut)
             shop.CutAt(member, axis[0] + out * half, out);
     }
 }
@@ -321,27 +333,37 @@ void reachOver(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& norma
     const std::vector<Vector_c> axis = shop.system.CenterLine(main);
     for (const auto& [end, other] : {std::pair(axis.front(), axis.back()), {axis.back(), axis.front()}}) {
         const Vector_c outwards = Normalised(end - other);
-        const double beyond = Dot(end - meeting.at, outwards);
-        if (Dot(outwards, way) > 0.5 && beyond > -needed && beyond < needed)
-            return shop.EndAt(main, meeting.at + outwards * (needed / Dot(outwards, way)), -outwards);
+        const bool isNew = shop.HasNewValues(WholeNodes);
+        const double beyond = Dot(end - meeting.at, outwards), lean = Dot(outwards, way), whole = needed / lean;
+        if (lean > (isNew ? 0.3 : 0.5) && beyond > -needed && beyond < (isNew ? whole : needed))
+            return shop.EndAt(main, meeting.at + outwards * whole, -outwards);
     }
 }
 
 // The same of one that climbs: cut square in its last node it would end before the post below it, whose axis would miss the nearer wall.
 void reachOverPost(Workshop_c& shop, int post) {
-    constexpr double least = 0.01, steepest = 0.8;
+    constexpr double nearlyAlong = 0.01, steepest = 0.94;
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const std::vector<Vector_c> axis = shop.system.CenterLine(main), line = shop.system.CenterLine(post);
     if (!(shop.Ordered("__truss") > 0) || axis.size() != 2 || line.size() != 2 || !shop.HasNewValues(WholeFlanges)) return;
     const Section_s chord = shop.SectionOf(main), section = shop.SectionOf(post);
-    const double half = std::max(chord.height, chord.width) / 2;
+    const bool isNew = shop.HasNewValues(WholeNodes);
+    const double least = isNew && shop.IsTube(main) ? -steepest : 0.01;
     for (const auto& [end, other] : {std::pair(axis[0], axis[1]), {axis[1], axis[0]}}) {
         const bool atStart = Distance(line[0], end) < Distance(line[1], end);
         const Vector_c outwards = Normalised(end - other), node = line[atStart ? 0 : 1], back = Normalised(line[atStart ? 1 : 0] - node);
-        const double lean = Dot(back, outwards), beyond = Dot(end - node, outwards),
-                     needed = (std::max(section.height, section.width) / 2 + half * lean) / std::sqrt(std::max(1 - lean * lean, least));
-        if (lean > least && lean < steepest && Distance(node, end) < half + needed && beyond < needed)
-            return shop.EndAt(main, end + outwards * (needed - beyond), -outwards);
+        const double lean = Dot(back, outwards), beyond = Dot(end - node, outwards);
+        if (lean <= least || lean >= steepest) continue;
+        const Vector_c over = SquareTo(outwards, back);
+        const double half = isNew ? halfTowards(shop, main, chord, outwards, over) : std::max(chord.height, chord.width) / 2,
+                     own = isNew ? halfTowards(shop, post, section, back, SquareTo(back, outwards))
+                                 : std::max(section.height, section.width) / 2,
+                     needed = (own + half * lean) / std::sqrt(std::max(1 - lean * lean, nearlyAlong));
+        if (Distance(node, end) >= half + needed || beyond >= needed) continue;
+        const Vector_c last = end + outwards * (needed - beyond), aside = over * (2 * half);
+        const bool isLonger = isNew && !shop.system.PiercingPoints(main, last - aside, last + aside).empty();
+        if (!isLonger) shop.EndAt(main, last, -outwards);  // else for another member there
+        return;
     }
 }
 
@@ -353,11 +375,10 @@ void reachOverLastPost(Workshop_c& shop, int post) {
     const std::vector<Vector_c> axis = shop.system.CenterLine(main), line = shop.system.CenterLine(post);
     if (shop.Ordered("__over_post") != LastPost || axis.size() != 2 || line.size() != 2) return;
     const Section_s rail = shop.SectionOf(main), section = shop.SectionOf(post);
-    const Vector_c up = Normalised(line[1] - line[0]), side = Cross(up, section.up);
+    const Vector_c up = Normalised(line[1] - line[0]);
     for (const auto& [end, other] : {std::pair(axis[0], axis[1]), {axis[1], axis[0]}}) {
         const Vector_c outwards = Normalised(end - other), out = SquareTo(up, outwards);
-        const double level = Dot(outwards, out), rise = std::abs(Dot(outwards, up)),
-                     half = (std::abs(Dot(section.up, out)) * section.height + std::abs(Dot(side, out)) * section.width) / 2,
+        const double level = Dot(outwards, out), rise = std::abs(Dot(outwards, up)), half = halfTowards(shop, post, section, up, out),
                      beyond = Dot(end - line[0], out), needed = (half - beyond + rail.height / 2 * rise) / level;
         if (std::abs(beyond) < half && needed > 0) return shop.EndAt(main, end + outwards * needed, -outwards);
     }
@@ -383,22 +404,6 @@ bool isLevelAtLeaningColumn(Workshop_c& shop, const Vector_c& way) {
     return std::abs(Dot(way, shop.Upwards())) < level && std::abs(Dot(Normalised(axis.back() - axis.front()), shop.Upwards())) > steep;
 }
 
-// Which leaves the workshop as a whole: of two slender tubes one is a low post.
-bool isOfRailing(Workshop_c& shop, int member) {
-    constexpr double widest = 110, highest = 1500, upright = 0.999;
-    const std::array parts{member, shop.order.joint.Get(component::qz_joint_t::main)};
-    const auto isSlender = [&](int part) {
-        const Section_s section = shop.SectionOf(part);
-        return std::max(section.height, section.width) < widest && shop.IsTube(part);
-    };
-    const auto isPost = [&](int part) {
-        const std::vector<Vector_c> axis = shop.system.CenterLine(part);
-        const Vector_c way = axis.back() - axis.front();
-        return Length(way) < highest && std::abs(Dot(Normalised(way), shop.Upwards())) > upright;
-    };
-    return shop.HasNewValues(WholeRailings) && std::ranges::all_of(parts, isSlender) && std::ranges::any_of(parts, isPost);
-}
-
 // A member whose axis ends at the head of a column stands half above it.
 struct Head_s {
     Vector_c top, over;     // of that member, above the column's axis, and square to it
@@ -421,13 +426,9 @@ std::optional<Head_s> headUnder(Workshop_c& shop, int member, bool mayBeOpen = f
     if (Dot(up, shop.Upwards()) < mostLean || std::abs(slope) > steepest) return {};
     const Vector_c out = SquareTo(up, back), over = SquareTo(back, up);
     const Section_s section = shop.SectionAt(member, end, back), column = shop.SectionOf(main);
-    const auto halfAlong = [&](int part, const Section_s& of, const Vector_c& along, const Vector_c& way) {
-        if (const double diameter = shop.DiameterOf(part); diameter > 0) return diameter / 2;
-        return (std::abs(Dot(of.up, way)) * of.height + std::abs(Dot(Cross(along, of.up), way)) * of.width) / 2;
-    };
-    const double across = Dot(back, out), toAxis = Dot(head - end, out) / across, half = halfAlong(member, section, back, over);
+    const double across = Dot(back, out), toAxis = Dot(head - end, out) / across, half = halfTowards(shop, member, section, back, over);
     const Vector_c node = end + back * toAxis;
-    const double above = Dot(node - head, up), toWall = halfAlong(main, column, up, out),
+    const double above = Dot(node - head, up), toWall = halfTowards(shop, main, column, up, out),
                  atWall = half / Dot(over, up) + toWall * slope / across;
     if (Length(node - head - up * above) > column.width / 2 || above > mostAbove * 2 * half || above + atWall < 1) return {};
     return Head_s{node + over * half, over, above + atWall, node + up * atWall + out * toWall, out, slope > -level, shop.IsTube(member)};
@@ -437,17 +438,20 @@ std::optional<Head_s> headUnder(Workshop_c& shop, int member, bool mayBeOpen = f
 bool saddleOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Section_s& section, bool isOfTruss) {
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const double diameter = shop.DiameterOf(main);
-    if (diameter == 0 || std::max(section.height, section.width) > diameter + 0.1) return false;
+    if (diameter == 0) return false;
     const std::vector<Vector_c> axis = shop.system.CenterLine(main);
     const Vector_c x = Normalised(axis.back() - axis.front()), out = SquareTo(x, meeting.back);
-    const double beside = std::abs(Dot(meeting.at - axis.front(), Cross(x, out))), flat = 0.98 * diameter / 2,
-                 farthest = beside + std::max(section.height, section.width) / 2;
-    if (beside > 1 && farthest > flat) return false;
+    const double size = std::max(section.height, section.width), beside = std::abs(Dot(meeting.at - axis.front(), Cross(x, out))),
+                 flat = 0.98 * diameter / 2;
+    const bool isWider = size > diameter + 0.1 || (beside > 1 && beside + size / 2 > flat);
+    if (isWider && (!shop.HasNewValues(WholeNodes) || beside + size / 2 > 0.54 * diameter)) return false;
+    const double farthest = isWider ? 0.475 * diameter : beside + size / 2;  // where its outer walls meet the round
     const Vector_c deepest = axis.front() + out * std::sqrt(std::max(flat * flat - farthest * farthest, 0.0));
     shop.EndAt(member, deepest, out);  // there the saddle begins, and the length of the tube
     const auto head = isOfTruss ? std::nullopt : headUnder(shop, member);
     const bool wasReached = isOfTruss || shop.Ordered("__over_post") > 0;  // the main part was drawn to the member's middle
-    shop.CutByRound(member, main, diameter, head ? head->lacking + diameter : wasReached ? section.width + section.height : 0);
+    const double reached = wasReached ? (section.width + section.height) / Dot(out, meeting.back) : 0;
+    shop.CutByRound(member, main, diameter, head ? head->lacking + diameter : reached);
     return true;
 }
 
@@ -469,7 +473,7 @@ void makePlateUnderPost(Workshop_c& shop, int member, const Meeting_s& meeting, 
                         const Section_s& section) {
     constexpr double needed = 0.3;  // of the section, on each side of its axis
     constexpr double leastOnHead = 10;
-    const double beyond = isOfRailing(shop, member) ? 0 : shop.Usual(10, 0.375);
+    const double beyond = IsOfRailing(shop, member) ? 0 : shop.Usual(10, 0.375);
     const bool isHead = isUnderTube(shop, meeting);
     for (const auto& [way, size] : {std::pair(up, section.height), {Cross(meeting.back, up), section.width}}) {
         const double one = wallAlong(shop, meeting, normal, way, needed * size),
@@ -483,8 +487,16 @@ void makePlateUnderPost(Workshop_c& shop, int member, const Meeting_s& meeting, 
 }
 
 void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& up, const Section_s& section) {
-    constexpr double needed = 0.35;  // of the section, on each side of its axis
     const Vector_c aside = Cross(meeting.back, up);
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    const std::vector<Vector_c> axis = shop.system.CenterLine(main);
+    const Vector_c along = Normalised(axis.back() - axis.front());
+    const auto needed = [&, carrier = shop.SectionOf(main)](const Vector_c& way, double size) {  // of flat wall on each side of the axis
+        constexpr double usual = 0.35, betweenCorners = 0.22;                                    // where both tubes are equally wide
+        const bool isAsWide = shop.HasNewValues(WholeNodes) && std::abs(Dot(way, along)) < 0.1 &&
+                              halfTowards(shop, main, carrier, along, way) > size / 2 - 0.1;
+        return (isAsWide ? betweenCorners : usual) * size;
+    };
     const std::array ways{std::pair(up, section.height), std::pair(-up, section.height), std::pair(aside, section.width),
                           std::pair(-aside, section.width)};
     const bool isOfTruss = shop.Ordered("__truss") > 0;
@@ -493,19 +505,20 @@ void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector
             const double depth = 50 + size * std::abs(Dot(way, normal) / Dot(meeting.back, normal));
             if (isOfTruss) reachOver(shop, meeting, normal, way, size / 2, depth);
             const bool isUnderNext = shop.Ordered("__over_post") == GoesOn;  // which gives it the wall that this one lacks
-            if (isUnderNext || wallAlong(shop, meeting, normal, way, needed * size, depth) >= needed * size) continue;
+            if (isUnderNext || wallAlong(shop, meeting, normal, way, needed(way, size), depth) >= needed(way, size)) continue;
             if (isOfTruss || !isUnderTube(shop, meeting)) throw Refused_s{"too_little_wall"};
             return makePlateUnderPost(shop, member, meeting, normal, up, section);
         }
         const double before = shop.arc ? risesBefore(shop, meeting, normal, ways) : 0;
         shop.EndAt(member, meeting.at + meeting.back * (before / Dot(meeting.back, normal)), normal);
     }
-    if (isOfTruss || shop.HasNewValues(TightCorners)) cutAlongOthers(shop, member, meeting, section.height + section.width, isOfTruss);
+    if (isOfTruss || shop.HasNewValues(TightCorners))
+        cutAlongOthers(shop, member, meeting, normal, section.height + section.width, isOfTruss);
     const bool leans = Dot(meeting.back, normal) < 0.98, isBracing = shop.HasNewValues(BracingOnSite) && liesFlat(shop, meeting.back),
                comesLoose = isBracing || (shop.HasNewValues(RoofsByTheTrade) && isTie(shop, meeting.back)) ||
                             (shop.HasNewValues(OnLeaningSteel) && isLevelAtLeaningColumn(shop, meeting.back));
     // A diagonal comes with its chord from the workshop.
-    shop.WeldAround(member, isOfTruss || (leans && !comesLoose) || isOfRailing(shop, member));
+    shop.WeldAround(member, isOfTruss || (leans && !comesLoose) || IsOfRailing(shop, member));
 }
 
 // The web of a channel may stand on a narrow flange beside which its axis passes.
@@ -519,7 +532,18 @@ Vector_c webBesideAxis(Workshop_c& shop, int member) {
     return Length(beside) > nearby ? beside : Vector_c{};
 }
 
+// Where two rails are mitred over the middle of a post, that looks for the wall beside their seam.
+Vector_c besideSeam(Workshop_c& shop, int post) {
+    const std::vector<Vector_c> rail = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main)),
+                                line = shop.system.CenterLine(post);
+    if (shop.Ordered("__over_post") != GoesOn || !shop.HasNewValues(WholeNodes) || rail.size() != 2 || line.size() != 2) return {};
+    const bool atStart =
+        std::min(Distance(rail[0], line[0]), Distance(rail[0], line[1])) < std::min(Distance(rail[1], line[0]), Distance(rail[1], line[1]));
+    return Normalised(rail[atStart ? 1 : 0] - rail[atStart ? 0 : 1]) * (shop.SectionOf(post).width / 4);
+}
+
 Meeting_s meetingWith(Workshop_c& shop, int member) {
+    if (const Vector_c seam = besideSeam(shop, member); Length(seam) > 0) return MeetingOf(shop, member, seam);
     try {
         return MeetingOf(shop, member);
     } catch (const Refused_s&) {
@@ -618,6 +642,21 @@ End_e endOf(Workshop_c& shop, int member) {
 }
 
 }  // namespace
+
+bool IsOfRailing(Workshop_c& shop, int member) {
+    constexpr double widest = 110, highest = 1500, upright = 0.999;
+    const std::array parts{member, shop.order.joint.Get(component::qz_joint_t::main)};
+    const auto isSlender = [&](int part) {
+        const Section_s section = shop.SectionOf(part);
+        return std::max(section.height, section.width) < widest && shop.IsTube(part);
+    };
+    const auto isPost = [&](int part) {
+        const std::vector<Vector_c> axis = shop.system.CenterLine(part);
+        const Vector_c way = axis.back() - axis.front();
+        return Length(way) < highest && std::abs(Dot(Normalised(way), shop.Upwards())) > upright;
+    };
+    return shop.HasNewValues(WholeRailings) && std::ranges::all_of(parts, isSlender) && std::ranges::any_of(parts, isPost);
+}
 
 bool RiseFromHead(Workshop_c& shop) {
     const component::qz_joint_t& joint = shop.order.joint;

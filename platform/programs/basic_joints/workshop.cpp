@@ -464,7 +464,7 @@ void Workshop_c::WeldAround(int tube, bool inShop) {
     constexpr int onSite = 0;
     const int ordered = order.welds.Get(order.welds.shop);
     const bool isOrdered = ordered == onSite || (ordered != UnsetInteger && HasNewValues(WeldsWhereOrdered));
-    const bool isUsual = inShop || Ordered("__portable") > 0;
+    const bool isUsual = inShop || Ordered("__portable") > 0 || (HasNewValues(WholeNodes) && IsOfRailing(*this, tube));
     Weld(order.joint.Get(qz_joint_t::main), tube, isOrdered ? ordered != onSite : isUsual, true);
 }
 
@@ -481,9 +481,10 @@ void Workshop_c::EndAt(int member, const Vector_c& at, const Vector_c& inwards) 
     LeavePlane();
 }
 
-void Workshop_c::TakeBackLast() {
-    system.Delete(made.back());
-    made.pop_back();
+void Workshop_c::TakeBackLast() { TakeBack(made.back()); }
+
+void Workshop_c::TakeBack(int id) {
+    if (std::erase(made, id)) system.Delete(id);
 }
 
 void Workshop_c::CutAt(int member, const Vector_c& at, const Vector_c& inwards) {

@@ -124,6 +124,7 @@ enum Usual_e {                  // values of our own that older connections don'
     WithinConcrete = 38,     // anchors end before the far side of a slab or wall
     TubesAtHeads = 39,  // of columns: their bolts keep their edge, and stand beside them on a web, too; beams reach over columns of tube
     OnMiddleOfFlange = 40,  // bolts of purlins, also where these stand upright on a roof that slopes a little
+    WholeNodes = 41,        // chords reach over the whole width of flat diagonals at their ends
     WeldedTreads = 42,      // flat bars that lie level between two beams get no end plates
     SmallFeet = 43,         // of slender posts: base plates and anchors of their size
     WashersAtRidges = 44,   // lift the nuts, over which the flanges lean
@@ -202,6 +203,8 @@ public:
     std::vector<double> BoltSizes(std::vector<double> usual);
     void EndAt(int member, const Vector_c& at, const Vector_c& inwards);  // cut square there
     void TakeBackLast();
+    void TakeBack(int made);
+    int LastMade() const { return made.back(); }
     void CutAt(int member, const Vector_c& at, const Vector_c& inwards);  // but not extended to it
     void CutOut(const Notch_s&);
     void CutByRound(int member, int tube, double diameter, double beyond = 0);  // to its surface, and so far beyond its ends
@@ -253,6 +256,8 @@ bool MakeRails(Workshop_c&);  // where they run along its flange; else false
 std::optional<double> GapOfRail(Workshop_c&, int beam, double farthest);
 void ExplainByHeight(Workshop_c&);  // why nothing could be made: refuses what nearly lies on the main part
 void MakeTubeJoints(Workshop_c&);   // fin plates that are welded to a tube; what can't be bolted to one is welded itself
+// Which leaves the workshop as a whole: of a member and the main part, two slender tubes, one is a low post.
+bool IsOfRailing(Workshop_c&, int member);
 double LackingOfHead(Workshop_c&);  // how much too low a column ends for what meets its head
 bool RiseFromHead(Workshop_c&);     // rafters of tube that end at the head of a column of tube: no braces, however steep
 bool WeldTreads(Workshop_c&);       // false: these are other members
