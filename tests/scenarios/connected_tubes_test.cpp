@@ -583,6 +583,18 @@ TEST_F(ConnectedTubes, AreScribedOntoMirroredGirdersWhoseChordsKeepOneMark) {
     Play("cell diaNCFilesDialog tableNCFileSettings 1 Scribing No\npush diaNCFilesDialog close");
 }
 
+TEST_F(ConnectedTubes, AreScribedByTheOutsideOfTheirWallAlone) {
+    Beams("CHORD", "SHS120*5", "0,0,0 4000,0,0");
+    Beams("POST", "SHS80*5", "2000,0,0 2000,0,1000");
+    Connect();
+    Play(
+        "action NumberModified\naction SelectAll\naction CreateNCFiles\ncell diaNCFilesDialog tableNCFileSettings 1 Scribing Yes\n"
+        "push diaNCFilesDialog create\ncell diaNCFilesDialog tableNCFileSettings 1 Scribing No\npush diaNCFilesDialog close");
+    const std::string file = readFile(db_get_project_directory_name() + "/DSTV_Profiles/P_1.nc1");
+    ASSERT_NE(file.find("\nKO"), file.npos);
+    EXPECT_EQ(file.find("\nKO"), file.rfind("\nKO")) << file;
+}
+
 TEST_F(ConnectedTubes, AreWeldedInTheLastNodeOfATrussThoughTheChordEndsThere) {
     Beams("CHORD", "SHS100*5", "0,0,4000 0,9000,4000 0,1500,2800 0,7500,2800");
     Beams("DIAGONAL", "CHS60.3*5", "0,150,4000 0,1500,2800 0,1500,2800 0,3000,4000");

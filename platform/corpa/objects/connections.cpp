@@ -829,7 +829,8 @@ bool risesFromHead(int id, const Meeting_s& meeting) {
 bool leansBeyondChord(int id, const Meeting_s& meeting) {
     constexpr double least = 0.1, near = 20;
     PartAxes_s diagonal, chord;
-    if (!IsTube(id) || !IsTube(meeting.main) || !isBar(id, diagonal) || !isBar(meeting.main, chord) || isColumn(chord)) return false;
+    if (meeting.framing >= BEAM_SPLICE || !IsTube(id) || !IsTube(meeting.main)) return false;
+    if (!isBar(id, diagonal) || !isBar(meeting.main, chord) || isColumn(chord)) return false;
     const Vector_c& end = endNear(chord, meeting.at);
     const Vector_c away = Normalised((diagonal.frame.start + diagonal.frame.end) * 0.5 - meeting.at);
     return Distance(end, meeting.at) < near && Dot(away, Normalised(end - (chord.frame.start + chord.frame.end) * 0.5)) > least;

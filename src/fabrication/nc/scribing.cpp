@@ -48,13 +48,32 @@ bool isWeldedAtSite(int part, int other) {
     });
 }
 
+// Of a tube the outside of its wall: nobody sets it by the inner one.
+std::vector<ncContact_t> outermost(const std::vector<ncContact_t>& contacts) {
+    std::vector<ncContact_t> found;
+    const auto boxOf = [](const ncContact_t& contact) {
+        geometry::Extrema_c box;
+        for (const Vector_c& p : contact.line) box.Add(p);
+        return box;
+    };
+    std::ranges::copy_if(contacts, std::back_inserter(found), [&](const ncContact_t& one) {
+        const geometry::Extrema_c own = boxOf(one);
+        return std::ranges::none_of(contacts, [&](const ncContact_t& other) {
+            const geometry::Extrema_c around = boxOf(other);
+            return other.face == one.face && around.min.x < own.min.x && around.min.y < own.min.y && around.max.x > own.max.x &&
+                   around.max.y > own.max.y && geometry::Distance(other.line.front(), other.line.back()) < 0.01;
+        });
+    });
+    return found;
+}
+
 template <class Use_t>
 void forEachLine(const ncPart_t& part, Use_t use) {
     if (rules.empty()) return;
     for (const ncWeldedPart_t& other : NcWeldedParts(part.id)) {
         const ncScribingRule_t* rule = findRule(other.part, part.id);
         if (!rule || (!other.isCarried && !rule->onSecondary) || (!rule->atSite && isWeldedAtSite(part.id, other.part))) continue;
-        use(*rule, other.part, NcContacts(part, other.part));
+        use(*rule, other.part, outermost(NcContacts(part, other.part)));
     }
 }
 
