@@ -164,8 +164,11 @@ private:
         return line.max.z - line.min.z > flat * (one.high - one.low);
     }
 
-    bool isAtFrame(const Vector_c& p, int self) const {
-        return std::ranges::any_of(MembersAt(p, reaches, self), [&](const Member_s& one) { return !loose.contains(one.reach->id); });
+    bool isAtFrame(const Vector_c& p, int self) {  // or ends before it, as rails on a flange do
+        const Member_s* const own = memberOf(*reaches.at(self));
+        const double half = own ? std::min(own->axes.height, own->axes.width) / 2 : 0;
+        return std::ranges::any_of(MembersAt(p, reaches, self, Joint + half),
+                                   [&](const Member_s& one) { return !loose.contains(one.reach->id); });
     }
 
     const Member_s* memberOf(const Reach_s& one) {
