@@ -81,7 +81,7 @@ public:
         }
         for (const auto& [room, own] : single) floors[room].insert(own.begin(), own.end());
         for (const auto& [room, own] : floors)
-            for (const auto& [level, box] : own) used.insert(level);
+            for (const auto& [level, box] : own) highest = std::max(highest, level);
     }
 
     using Levels_t = std::vector<std::set<size_t>>;  // of each bay along it
@@ -124,7 +124,7 @@ public:
             const auto isThere = [level](const std::set<size_t>& here) { return here.contains(level); };
             const auto endsHere = [&](double end) { return levels.IsOnLine(end, PointTolerance) && levels.LineNear(end) == level; };
             const bool isTop = level + 1 == count.size() && levels.BayOf(one.low) <= level;
-            count[level] = ofAll.empty() || !used.contains(level) || std::ranges::all_of(ofAll, isThere) || (isTop && endsHere(one.high)) ||
+            count[level] = ofAll.empty() || level > highest || std::ranges::all_of(ofAll, isThere) || (isTop && endsHere(one.high)) ||
                            ((isTop || endsHere(one.low) || endsHere(one.high)) && std::ranges::any_of(ofAll, isThere));
         }
         count.front() = true;  // all stands on the ground
@@ -169,7 +169,7 @@ private:
     GridPlan_s plan;
     const BayShift_c& levels;
     std::map<Room_t, Floors_t> floors;
-    std::set<size_t> used;
+    size_t highest = 0;  // on which anything lies: those above it are still to be built
 };
 
 using Group_t = std::vector<const Reach_s*>;

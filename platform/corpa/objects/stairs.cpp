@@ -194,7 +194,6 @@ std::vector<Ids_t> Stairs_c::Flights() const {
 void Stairs_c::FollowLevels() {
     placeFloors();
     findDoors();
-    findGates();
     std::unordered_map<int, const Reach_s*> diagonals;  // of trusses, whose posts are no railing
     for (const Reach_s& one : all)
         if (one.points.size() == 2 && one.high - one.low > LeastRise && !isPost(one) && !IsAlongFlight(one))
@@ -289,40 +288,6 @@ void Stairs_c::findDoors() {
         posts[lintel->id] = way;
         for (const Post_s* post : ends)
             if (post->head.z < lintel->low + aboveHead) posts[post->id] = way;
-    }
-}
-
-// In a wall: two posts under a header that reaches from column to column.
-void Stairs_c::findGates() {
-    constexpr double near = 50, deepest = 600, fromColumn = 100;
-    std::multimap<double, const Reach_s*> upright;  // by the height of their heads
-    for (const Reach_s& one : all)
-        if (isPost(one) && Distance(one.points[0], one.points[1]) > Railing)
-            upright.emplace(std::max(one.points[0].z, one.points[1].z), &one);
-    const std::vector<std::vector<GridLine_s>> grids = AllGrids();
-    for (const Reach_s& header : all) {
-        if (header.points.size() != 2 || !read<db_part_s>(header.id) || isPost(header) || posts.contains(header.id)) continue;
-        const BayShift_c& shift = *header.shift;
-        const Vector_c &a = header.points[0], &b = header.points[1], way = b - a;
-        const double length = inPlan(a, b);
-        if (std::abs(way.z) > PointTolerance || shift.IsOnLine(a.z, OnFloor)) continue;
-        std::vector<const Reach_s*> under;
-        for (auto post = upright.lower_bound(a.z - deepest); post != upright.end() && post->first < a.z + near; ++post) {
-            const Vector_c out = post->second->points[0] - a;
-            const double along = (out.x * way.x + out.y * way.y) / length, aside = std::abs(out.x * way.y - out.y * way.x) / length;
-            if (aside < near && along > fromColumn && along < length - fromColumn) under.push_back(post->second);
-        }
-        if (under.size() != 2 || inPlan(under[0]->points[0], under[1]->points[0]) > WidestGate) continue;
-        const auto isOfBuilding = [&](const Reach_s* post) {
-            return !shift.IsOnLine(post->low, OnFloor) || !CrossingAt(grids, post->points[0]).x.empty();
-        };
-        constexpr double highest = 350;  // what is deeper carries a floor
-        const std::optional<Member_s> beam = MemberOf(header);
-        if (!beam || 2 * beam->HalfDepth({0, 0, 1}) > highest) continue;
-        if (std::ranges::any_of(under, isOfBuilding) || carriesOther(header)) continue;
-        const double by = shift.At(std::min(under[0]->low, under[1]->low));
-        for (const Reach_s* post : under) posts[post->id] = by;
-        posts[header.id] = by;
     }
 }
 

@@ -60,7 +60,6 @@ private:
     bool isSlabAt(const Vector_c& floor) const;
     const BayShift_c* levelsOf(int step, const Vector_c& floor) const;
     void findDoors();
-    void findGates();
     bool carriesRail(const Reach_s& post) const;
     bool carriesOther(const Reach_s& lintel) const;
     void reachLandings();
