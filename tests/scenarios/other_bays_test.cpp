@@ -200,18 +200,7 @@ TEST_F(OtherBays, ADoorBetweenPostsThatGoOnKeepsItsSize) {
     EXPECT_EQ(Ends(&Vector_c::z), (std::vector{0, 4000, 0, 4000, 3000, 3000}));
 }
 
-TEST_F(OtherBays, AGateKeepsItsSizeNearALevelAndUnderAHeaderBetweenColumns) {
-    for (const std::string height : {"4000", "4500"}) {  // below and above the deck
-        system.NewModel("gate " + height);
-        MakeMagnetic();
-        Type("z", "0 4200 3800");
-        Do({"action ColumnProperties", "set column_attrib top " + height, "push column_attrib ok", "action CreateColumn", "keyin 1000,0",
-            "keyin 5000,0", "action Interrupt"});
-        Beam("HEA300", "1000,0," + height, "5000,0," + height);
-        Type("z", "0 3900 4100");
-        EXPECT_EQ(Ends(&Vector_c::z), (std::vector{0, std::stoi(height), 0, std::stoi(height), std::stoi(height), std::stoi(height)}));
-    }
-    system.NewModel("gate of a hall");
+TEST_F(OtherBays, AGateKeepsItsSizeUnderAHeaderBetweenColumns) {
     MakeMagnetic();
     Type("z", "0 4200 3800");
     for (const auto& [top, places] : {std::pair("8000", std::array{"0,0", "6000,0"}), {"5000", {"425,5", "5575,5"}}})

@@ -193,7 +193,6 @@ std::vector<Ids_t> Stairs_c::Flights() const {
 
 void Stairs_c::FollowLevels() {
     placeFloors();
-    findDoors();
     std::unordered_map<int, const Reach_s*> diagonals;  // of trusses, whose posts are no railing
     for (const Reach_s& one : all)
         if (one.points.size() == 2 && one.high - one.low > LeastRise && !isPost(one) && !IsAlongFlight(one))
@@ -218,93 +217,6 @@ bool Stairs_c::carriesRail(const Reach_s& post) const {
     std::vector<Member_s> there = MembersAt(std::ranges::max(post.points, {}, &Vector_c::z), reaches, post.id);
     std::erase_if(there, [](const Member_s& other) { return isPost(*other.reach); });
     return !there.empty() && std::ranges::all_of(there, isRail);
-}
-
-// Two posts and a lintel between them, above which they may go on. They hold nothing else there. Shafts have such frames, too.
-void Stairs_c::findDoors() {
-    constexpr double aboveHead = 300, near = 50;
-    using Spot_t = std::pair<long, long>;  // in plan
-    struct Post_s {
-        int id = 0;
-        Vector_c foot, head;
-        std::vector<std::pair<Spot_t, double>> joinedTo;  // and at which height
-    };
-    std::multimap<Spot_t, Post_s> known;
-    const auto spotOf = [](const Vector_c& p) { return Spot_t(std::lround(p.x), std::lround(p.y)); };
-    for (const Reach_s& one : all) {
-        if (!isPost(one) || Distance(one.points[0], one.points[1]) < Railing) continue;
-        const auto [foot, head] = std::ranges::minmax(one.points, {}, &Vector_c::z);
-        known.insert({spotOf(foot), {one.id, foot, head, {}}});
-    }
-    const auto postAt = [&](const Vector_c& end) {
-        const auto [first, last] = known.equal_range(spotOf(end));
-        const auto found = std::find_if(
-            first, last, [&](const auto& post) { return end.z > post.second.foot.z + Railing && end.z < post.second.head.z + aboveHead; });
-        return found == last ? nullptr : &found->second;
-    };
-    std::unordered_map<int, const Reach_s*> sloping;
-    const auto carriesRoof = [&sloping](const Vector_c& end) { return !MembersAt(end, sloping, 0, near).empty(); };
-    const auto endsAtRoof = [&](const Post_s& post) {  // else it may reach a rafter that passes, and whose slope it follows
-        constexpr double fromEnd = 300, steepest = 0.6;
-        return std::ranges::any_of(MembersAt(post.head, sloping, 0, near), [&](const Member_s& member) {
-            const double along = Dot(post.head - member.axes.frame.start, member.axes.frame.x);
-            return along < fromEnd || along > member.length - fromEnd || std::abs(member.axes.frame.x.z) > steepest;
-        });
-    };
-    std::vector<std::pair<const Reach_s*, std::array<Post_s*, 2>>> lintels;
-    for (const Reach_s& one : all) {
-        if (one.points.size() != 2 || !read<db_part_s>(one.id) || isPost(one)) continue;
-        const Vector_c &a = one.points[0], &b = one.points[1];
-        if (std::abs(a.z - b.z) > PointTolerance) {
-            sloping.emplace(one.id, &one);
-            continue;
-        }
-        const std::array ends{postAt(a), postAt(b)};
-        if (ends[0]) ends[0]->joinedTo.emplace_back(spotOf(b), a.z);
-        if (ends[1]) ends[1]->joinedTo.emplace_back(spotOf(a), b.z);
-        if (ends[0] && ends[1] && Distance(a, b) < WidestGate && !one.shift->IsOnLine(one.low, OnFloor)) lintels.emplace_back(&one, ends);
-    }
-    std::erase_if(lintels, [&](const auto& lintel) {
-        const auto& [one, ends] = lintel;
-        // Rails of the wall end at gates, too, but below their lintel.
-        const auto holdsOther = [least = one->points[0].z - aboveHead, &spotOf](const Post_s& post, const Vector_c& other) {
-            return std::ranges::any_of(post.joinedTo, [&](const auto& rail) { return rail.first != spotOf(other) && rail.second > least; });
-        };
-        return holdsOther(*ends[0], one->points[1]) || holdsOther(*ends[1], one->points[0]) || carriesRoof(one->points[0]) ||
-               carriesRoof(one->points[1]) || endsAtRoof(*ends[0]) || endsAtRoof(*ends[1]);
-    });
-    if (!lintels.empty()) {
-        const std::vector<std::vector<GridLine_s>> grids = AllGrids();
-        std::erase_if(lintels, [&](const auto& lintel) {  // columns of the building, or what carries a floor
-            const auto isOther = [&](const Post_s* post) {
-                if (lintel.first->shift->LineNear(lintel.first->low) && post->head.z > lintel.first->low + near) return true;
-                return !lintel.first->shift->IsOnLine(post->foot.z, OnFloor) || !CrossingAt(grids, post->foot).x.empty();
-            };
-            return std::ranges::any_of(lintel.second, isOther) || carriesOther(*lintel.first);
-        });
-    }
-    for (const auto& [lintel, ends] : lintels) {
-        const double way = lintel->shift->At(ends[0]->foot.z);
-        posts[lintel->id] = way;
-        for (const Post_s* post : ends)
-            if (post->head.z < lintel->low + aboveHead) posts[post->id] = way;
-    }
-}
-
-bool Stairs_c::carriesOther(const Reach_s& lintel) const {
-    const std::optional<Member_s> own = MemberOf(lintel);
-    constexpr int globalBox = 3;
-    geometry::Extrema_c box;
-    if (!own || !Model_i::Get()->GetExtrema(lintel.id, globalBox, box)) return true;
-    box.Grow(Joint);
-    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(box), [&](int id) {
-        const db_part_s* const part = id != lintel.id && typeOf(id) == DB_PART && !find(id)->father ? read<db_part_s>(id) : nullptr;
-        if (!part) return false;
-        const Reach_s reach{id, PointsThatLie(id), 0, 0};
-        if (isPost(reach)) return false;
-        const std::optional<Member_s> other = MemberOf(reach);
-        return !other || own->Touches(*other);
-    });
 }
 
 // Those of the floor to which it leads, where there is one.

@@ -59,9 +59,7 @@ private:
     void findFlights();
     bool isSlabAt(const Vector_c& floor) const;
     const BayShift_c* levelsOf(int step, const Vector_c& floor) const;
-    void findDoors();
     bool carriesRail(const Reach_s& post) const;
-    bool carriesOther(const Reach_s& lintel) const;
     void reachLandings();
     void placeFloors();
     std::optional<double> levelBeyond(const Flight_s&, bool isUp) const;
