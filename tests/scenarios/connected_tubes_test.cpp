@@ -160,26 +160,36 @@ TEST_F(ConnectedTubes, AndChannelsAreMitredWhereTheFlightOfAStairGoesOnAsItsLand
 }
 
 TEST_F(ConnectedTubes, AreOneAssemblyWithTheirRailing) {
-    std::string posts, trussPosts, diagonals;
+    std::string posts, trussPosts, diagonals, halves;
+    for (const int x : {0, 4000, 7800, 8200, 12000, 16000}) halves += tools::FormatText("%d,0,0 %d,0,1300 ", x, x);
     for (const int y : {0, 1500})
         for (const int x : {60, 2000, 3940}) posts += tools::FormatText("%d,%d,0 %d,%d,1000 ", x, y, x, y);
     for (int x = 0; x <= 14000; x += 2000) trussPosts += tools::FormatText("%d,0,0 %d,0,1300 ", x, x);
     for (int x = 0; x < 14000; x += 2000) diagonals += tools::FormatText("%d,0,1300 %d,0,0 ", x, x + 2000);
-    const std::pair<const char*, std::vector<Drawn_s>> frames[] = {
-        {"ramp",
-         {{"STRINGER", "RHS200*100*8", "0,0,-100 4000,0,-100 0,1500,-100 4000,1500,-100"},
-          {"CROSS", "RHS100*50*4", "60,0,-50 60,1500,-50 2000,0,-50 2000,1500,-50 3940,0,-50 3940,1500,-50"},
-          {"POST", "SHS50*4", posts},
-          {"RAIL", "SHS50*4", "60,0,1000 3940,0,1000 60,1500,1000 3940,1500,1000"}}},
-        {"truss of 14 m",
-         {{"CHORD", "SHS160*8", "0,0,0 14000,0,0 0,0,1300 14000,0,1300"},
-          {"POST", "SHS100*5", trussPosts},
-          {"WEB", "SHS80*5", diagonals},
-          {"RAIL", "CHS48.3*3.2", "-40,74.15,1000 14040,74.15,1000"}}}};
-    for (const auto& [what, parts] : frames) {
+    const struct {
+        const char* what;
+        std::vector<Drawn_s> parts;
+        size_t assemblies = 1;
+    } frames[] = {{"ramp",
+                   {{"STRINGER", "RHS200*100*8", "0,0,-100 4000,0,-100 0,1500,-100 4000,1500,-100"},
+                    {"CROSS", "RHS100*50*4", "60,0,-50 60,1500,-50 2000,0,-50 2000,1500,-50 3940,0,-50 3940,1500,-50"},
+                    {"POST", "SHS50*4", posts},
+                    {"RAIL", "SHS50*4", "60,0,1000 3940,0,1000 60,1500,1000 3940,1500,1000"}}},
+                  {"truss of 14 m",
+                   {{"CHORD", "SHS160*8", "0,0,0 14000,0,0 0,0,1300 14000,0,1300"},
+                    {"POST", "SHS100*5", trussPosts},
+                    {"WEB", "SHS80*5", diagonals},
+                    {"RAIL", "CHS48.3*3.2", "-40,74.15,1000 14040,74.15,1000"}}},
+                  {"two trusses that the site joins",
+                   {{"CHORD", "SHS160*8", "0,0,0 8000,0,0 8000,0,0 16000,0,0 0,0,1300 8000,0,1300 8000,0,1300 16000,0,1300"},
+                    {"POST", "SHS100*5", halves},
+                    {"WEB", "SHS80*5", "0,0,1300 4000,0,0 16000,0,1300 12000,0,0"},
+                    {"RAIL", "CHS48.3*3.2", "0,74.15,1000 8000,74.15,1000 8000,74.15,1000 16000,74.15,1000"}},
+                   2}};
+    for (const auto& [what, parts, assemblies] : frames) {
         Draw(what, parts);
         Connect();
-        EXPECT_EQ(Assemblies(), 1u) << what;
+        EXPECT_EQ(Assemblies(), assemblies) << what;
     }
 }
 

@@ -429,8 +429,8 @@ int ObjectComponents_i::InsertComponent(db_joint_c_tag& joint, int main, const I
         db().SetAttribute(id, TrussAttribute, store::Value_t(1));
     if (objects::AreOfPortableFrame(main, secondaries)) db().SetAttribute(id, portableAttribute, store::Value_t(1));
     const bool isByRules = !stored.ruleGroup.empty();  // else the user has chosen plates
-    if (isByRules && secondaries.size() == 1 && objects::AreWeldedEndToEnd(main, secondaries[0]))
-        db().SetAttribute(id, mitreAttribute, store::Value_t(1));
+    if (const auto weld = isByRules && secondaries.size() == 1 ? objects::AreWeldedEndToEnd(main, secondaries[0]) : objects::NOT_WELDED)
+        db().SetAttribute(id, mitreAttribute, store::Value_t(int32_t(weld)));
     if (const auto over = secondaries.size() == 1 ? objects::EndsOverPost(main, secondaries[0]) : objects::NOT_OVER_POST)
         db().SetAttribute(id, overPostAttribute, store::Value_t(int32_t(over)));
     objects::NoteFloor(id);

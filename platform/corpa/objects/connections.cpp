@@ -768,6 +768,27 @@ bool isHandRail(int id, const PartAxes_s& rail) {
     return isRail(id, rail) && (isOnPosts || !isOnColumns);
 }
 
+// The chord of a truss, or an edge beam, along which a rail runs from end to end. -1: it goes on past its end. 0: there is none
+int chordAlong(int rail, const PartAxes_s& own) {
+    constexpr double farthest = 2000, past = 500, parallel = 0.99;
+    geometry::Extrema_c around;
+    around.Add(own.frame.start);
+    around.Add(own.frame.end);
+    around.Grow(farthest);
+    std::tuple<bool, double, int> best{true, 0, 0};
+    for (const int other : Model_i::Get()->ObjectsInBox(around)) {
+        PartAxes_s chord;
+        if (other == rail || !IsTube(other) || !isBar(other, chord) || std::abs(Dot(chord.frame.x, own.frame.x)) < parallel) continue;
+        const Vector_c &x = chord.frame.x, off = own.frame.start - chord.frame.start;
+        const auto [low, high] = std::minmax({Dot(off, x), Dot(own.frame.end - chord.frame.start, x)});
+        const double length = Distance(chord.frame.start, chord.frame.end), beside = geometry::Length(off - x * Dot(off, x));
+        if (high < past || low > length - past || beside > farthest || isHandRail(other, chord)) continue;
+        const std::tuple one(low < -past || high > length + past, beside, other);
+        if (!std::get<2>(best) || one < best) best = one;
+    }
+    return std::get<2>(best) && std::get<0>(best) ? -1 : std::get<2>(best);
+}
+
 // Does a rail end over the head of a slender post? No splice plates find room there.
 bool isOverPost(const Vector_c& end, const PartAxes_s& rail) {
     constexpr double near = 10;
@@ -1614,6 +1635,7 @@ bool AreOfPortableFrame(int main, const Ids_t& secondaries) {
     PartAxes_s own, other;
     if (!IsTube(main) || secondaries.empty() || !std::ranges::all_of(secondaries, IsTube)) return false;
     if (!isBar(main, own) || !isBar(secondaries[0], other)) return false;
+    if (isColumn(own) && isRail(secondaries[0], other) && chordAlong(secondaries[0], other) > 0) return true;  // it comes with its truss
     const Vector_c &x = own.frame.x, across = Cross(x, other.frame.x);
     if (geometry::Length(across) < parallel) return false;
     const auto isLink = [](int id) {  // to other steel, which is there already
@@ -1664,20 +1686,23 @@ bool AreOfPortableFrame(int main, const Ids_t& secondaries) {
     return true;
 }
 
-bool AreWeldedEndToEnd(int one, int other) {
-    constexpr double least = 10 * M_PI / 180, level = 0.02;
+EndToEnd_e AreWeldedEndToEnd(int one, int other) {
+    constexpr double leastOfRail = 10 * M_PI / 180, least = M_PI / 180, level = 0.02;
     PartAxes_s a, b;
-    if (!isBar(one, a) || !isBar(other, b)) return false;
+    if (!isBar(one, a) || !isBar(other, b)) return NOT_WELDED;
     const auto fromOther = [&b](const Vector_c& end) { return Distance(end, endNear(b, end)); };
     const Vector_c& at = fromOther(a.frame.start) < fromOther(a.frame.end) ? a.frame.start : a.frame.end;
     const auto falls = [&at](const PartAxes_s& bar) {
         return (&endNear(bar, at) == &bar.frame.start ? bar.frame.x.z : -bar.frame.x.z) < -level;
     };
-    if (falls(a) && falls(b)) return false;
-    const bool bends = std::abs(Dot(a.frame.x, b.frame.x)) < std::cos(least);
-    if (!IsTube(one) || !IsTube(other)) return bends && isKneeOfStringer(one, a, other, b);
-    if (isRail(one, a) && isRail(other, b)) return bends || isOverPost(at, a) || (isHandRail(one, a) && isHandRail(other, b));
-    return bends && AreOfPortableFrame(one, {other});
+    if (falls(a) && falls(b)) return NOT_WELDED;
+    const double turn = std::acos(std::min(std::abs(Dot(a.frame.x, b.frame.x)), 1.0));
+    if (!IsTube(one) || !IsTube(other)) return isKneeOfStringer(one, a, other, b) ? WELDED_IN_SHOP : NOT_WELDED;
+    if (!isRail(one, a) || !isRail(other, b)) return turn > least && AreOfPortableFrame(one, {other}) ? WELDED_IN_SHOP : NOT_WELDED;
+    if (turn > leastOfRail) return WELDED_IN_SHOP;
+    if (!isOverPost(at, a) && !(isHandRail(one, a) && isHandRail(other, b))) return NOT_WELDED;
+    const int along = chordAlong(one, a);
+    return along >= 0 && along == chordAlong(other, b) ? WELDED_IN_SHOP : WELDED_ON_SITE;  // where the trusses are joined
 }
 
 OverPost_e EndsOverPost(int rail, int post) {

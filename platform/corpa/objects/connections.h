@@ -105,7 +105,8 @@ bool AreOfPortableFrame(int main, const Ids_t& secondaries);
 
 // Two tubes that meet end to end in a railing, or at a corner of what a lorry can carry, and not at a ridge, where the site joins two
 // frames.
-bool AreWeldedEndToEnd(int one, int other);
+enum EndToEnd_e { NOT_WELDED = 0, WELDED_IN_SHOP, WELDED_ON_SITE };
+EndToEnd_e AreWeldedEndToEnd(int one, int other);
 
 // A tube that ends over the middle of a post: is that its last one, or does another tube go on there?
 enum OverPost_e { NOT_OVER_POST = 0, OVER_LAST_POST, GOES_ON_OVER_POST };

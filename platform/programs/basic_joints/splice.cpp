@@ -129,8 +129,8 @@ void MakeSplice(Workshop_c& shop) {
     if (shop.Ordered("__mitre") > 0 && given.Get(given.tpl) == component::UnsetDouble) {
         shop.EndAt(main.member, middle, -normal);
         shop.EndAt(other.member, middle, normal);
-        shop.WeldAround(other.member, true);
-        return;
+        constexpr double onSite = 2;
+        return shop.Ordered("__mitre") == onSite ? shop.WeldOnSite(other.member) : shop.WeldAround(other.member, true);
     }
     Interval_s all[2], common[2];
     for (int i = 0; i < 2; ++i) {

@@ -449,7 +449,8 @@ bool saddleOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Sect
     const Vector_c deepest = axis.front() + out * std::sqrt(std::max(flat * flat - farthest * farthest, 0.0));
     shop.EndAt(member, deepest, out);  // there the saddle begins, and the length of the tube
     const auto head = isOfTruss ? std::nullopt : headUnder(shop, member);
-    const bool wasReached = isOfTruss || shop.Ordered("__over_post") > 0;  // the main part was drawn to the member's middle
+    const bool wasReached =
+        isOfTruss || shop.HasNewValues(WholeNodes) || shop.Ordered("__over_post") > 0;  // the main part was drawn to the member's middle
     const double reached = wasReached ? (section.width + section.height) / Dot(out, meeting.back) : 0;
     shop.CutByRound(member, main, diameter, head ? head->lacking + diameter : reached);
     return true;

@@ -464,7 +464,7 @@ void Workshop_c::WeldAround(int tube, bool inShop) {
     constexpr int onSite = 0;
     const int ordered = order.welds.Get(order.welds.shop);
     const bool isOrdered = ordered == onSite || (ordered != UnsetInteger && HasNewValues(WeldsWhereOrdered));
-    const bool isUsual = inShop || Ordered("__portable") > 0 || (HasNewValues(WholeNodes) && IsOfRailing(*this, tube));
+    const bool isUsual = inShop || Ordered("__portable") > 0;
     Weld(order.joint.Get(qz_joint_t::main), tube, isOrdered ? ordered != onSite : isUsual, true);
 }
 

@@ -192,6 +192,7 @@ public:
     int MakeGusset(const Gusset_s&, const char* name);
     void WeldToMain(int part) { Weld(order.joint.Get(component::qz_joint_t::main), part, {}, false); }
     void WeldAround(int tube, bool inShop);  // to the main part; where the order doesn't tell where
+    void WeldOnSite(int tube) { Weld(order.joint.Get(component::qz_joint_t::main), tube, false, true); }
     double SmallestBolt() { return Usual(10, HasNewValues(RoofsByTheTrade) ? 0.5 : 0.375); }  // that shops have for steel
     bool IsSmallFlange(double width) { return !worksInInches && width < 60 && HasNewValues(HeadsBesideRoots); }  // each millimetre counts
     double SmallestInFlange() { return HasNewValues(HeadsBesideRoots) ? Usual(8, 0.5) : SmallestBolt(); }
