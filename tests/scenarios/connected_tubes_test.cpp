@@ -112,6 +112,26 @@ TEST_F(ConnectedTubes, OfATrussEndAtItsChordsWhichReachOverAllThatIsWeldedThere)
     }
 }
 
+TEST_F(ConnectedTubes, OfATrussThatGetsThinnerChordsAreCutAsIfItHadBeenDrawnWithThem) {
+    const auto drawWith = [&](const char* chord) {
+        Draw(chord, {{"CHORD", chord, "0,0,0 8000,0,0 2000,0,1300 6000,0,1300"},
+                     {"END", "SHS160*8", "0,0,0 2000,0,1300 6000,0,1300 8000,0,0"},
+                     {"POST", "SHS80*5", "2000,0,0 2000,0,1300 6000,0,0 6000,0,1300"},
+                     {"WEB", "SHS80*5", "2000,0,1300 4000,0,0 6000,0,1300 4000,0,0"}});
+        Connect();
+    };
+    drawWith("SHS160*8");
+    const Ids_t parts = Db().Ids(DB_PART);
+    Play(
+        tools::FormatText("objects %d %d\naction acmd_display_selected_object_dialog\nset part_attrib profile SHS140*8\n"
+                          "push part_attrib modify",
+                          parts[0], parts[1]));
+    Components();
+    const std::string changed = Steel();
+    drawWith("SHS140*8");
+    EXPECT_EQ(changed, Steel());
+}
+
 TEST_F(ConnectedTubes, ThatBraceADeckEndAtItsChordsNotTheseAtThem) {
     Draw("bridge", {{"CHORD", "CHS139.7*8", "0,0,600 4000,0,600 0,2600,600 4000,2600,600"},
                     {"CROSS", "HEA120", "0,0,613 0,2600,613 4000,0,613 4000,2600,613"},

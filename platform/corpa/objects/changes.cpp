@@ -288,6 +288,19 @@ bool endNearEachOther(int moved, int other) {
 
 const db_joint_c_tag* trussJoint(int id) { return find(id) && find(id)->Attribute(TrussAttribute) ? read<db_joint_c_tag>(id) : nullptr; }
 
+Ids_t besideInTruss(int component) {  // at the same node
+    Ids_t found;
+    const auto* joint = trussJoint(component);
+    for (const int beside : joint ? db().Referrers(joint->main, DB_JOINT) : Ids_t()) {
+        const auto* other = beside == component || waiting.contains(beside) ? nullptr : trussJoint(beside);
+        const auto isNear = [&](int moved) {
+            return std::ranges::any_of(other->secondaries, [moved](int one) { return endNearEachOther(moved, one); });
+        };
+        if (other && std::ranges::any_of(joint->secondaries, isNear)) found.push_back(beside);
+    }
+    return found;
+}
+
 void markInTrusses() {
     for (const int id : Ids_t(waiting.begin(), waiting.end())) MarkBesideInTruss(id);
 }
@@ -504,7 +517,10 @@ void MarkForRun(int component) {
     if (find(component) && RunningComponent() != component) waiting.insert(component);
 }
 
-void RunAgain(int component) { addOnce(unlucky, component); }
+void RunAgain(int component) {
+    for (const int id : besideInTruss(component)) addOnce(unlucky, id);  // which may have run before it had its new place
+    addOnce(unlucky, component);
+}
 
 void DropRun(int component) { waiting.erase(component); }
 
@@ -527,14 +543,7 @@ void NoteBracesBeside(int component) {
 bool FollowsInputs(int component) { return component == following; }
 
 void MarkBesideInTruss(int component) {
-    const auto* joint = trussJoint(component);
-    for (const int beside : joint ? store::Db(store::DB_MODEL).Referrers(joint->main, DB_JOINT) : Ids_t()) {
-        const auto* other = beside == component || waiting.contains(beside) ? nullptr : trussJoint(beside);
-        const auto isNear = [&](int moved) {
-            return std::ranges::any_of(other->secondaries, [moved](int one) { return endNearEachOther(moved, one); });
-        };
-        if (other && std::ranges::any_of(joint->secondaries, isNear)) MarkForRun(beside);
-    }
+    for (const int id : besideInTruss(component)) MarkForRun(id);
 }
 
 void MarkUsers(int input) {
