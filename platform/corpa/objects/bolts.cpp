@@ -379,7 +379,7 @@ const std::vector<BoltStack_s>& StacksOf(int group) {
 }
 
 bool HasManyBolts(int part) {
-    constexpr size_t many = 40;  // groups
+    constexpr size_t many = 8;  // groups
     return db().Referrers(part, DB_SCREW).size() >= many;
 }
 

@@ -7,6 +7,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
+#include "corpa/objects/bolts.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/joined_ends.h"
 #include "corpa/objects/movement.h"
@@ -15,6 +16,7 @@
 #include "corpa/objects/ties.h"
 #include "corpa/objects/unheld.h"
 #include "corpa/records/component.h"
+#include "voluma/query_interface.h"
 
 namespace model::objects {
 
@@ -123,9 +125,13 @@ bool AreApart(int part, int other, double reach) { return !touch(boxOf(part), bo
 
 bool AreFarApart(int part, int other, double reach) {
     const double farther = std::max(1000.0, reach * 1.2);
-    constexpr int solid = 0;  // a beam may have been made longer
+    const auto hasBox = [](int id, Extrema_c& box) {  // of its solid, as a beam may have been made longer. Holes don't change it
+        constexpr int ofSolid = 0;
+        const solids::SolidMode mode(solids::GetSolidMode() & ~(HasManyBolts(id) ? solids::ModeBoltHoles : 0u));
+        return Model_i::Get()->GetExtrema(id, ofSolid, box);
+    };
     Extrema_c one, two;
-    return Model_i::Get()->GetExtrema(part, solid, one) && Model_i::Get()->GetExtrema(other, solid, two) && !touch(one, two, farther);
+    return hasBox(part, one) && hasBox(other, two) && !touch(one, two, farther);
 }
 
 void EraseLeftBehindAt(int connection) {
