@@ -7,62 +7,95 @@
 
 #include "corpa/model/state.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/magnets.h"
 
 namespace model::objects {
 
 namespace {
 
-struct Place_s {
-    int id = 0;
-    double low = 0, high = 0;
+class Places_c {  // few bytes for each part, as there may be a hundred thousand
+public:
+    void Add(int id, const std::vector<Vector_c>& points) {
+        parts.push_back({id, all.size(), points.size()});
+        all.insert(all.end(), points.begin(), points.end());
+    }
+    void Sort() { std::ranges::sort(parts, {}, &Part_s::id); }
+    std::vector<Vector_c> Of(int id) const {
+        const auto part = std::ranges::lower_bound(parts, id, {}, &Part_s::id);
+        if (part == parts.end() || part->id != id) return {};
+        const auto first = all.begin() + std::ptrdiff_t(part->first);
+        return {first, first + std::ptrdiff_t(part->count)};
+    }
+    void Forget(const auto& isTouched) {
+        std::erase_if(parts, [&](const Part_s& part) { return isTouched(part.id); });
+    }
+    std::vector<int> Ids() const {
+        std::vector<int> ids;
+        for (const Part_s& part : parts) ids.push_back(part.id);
+        return ids;
+    }
+
+private:
+    struct Part_s {
+        int id;
+        size_t first, count;
+    };
+    std::vector<Part_s> parts;
+    std::vector<Vector_c> all;
 };
-using Places_t = std::vector<Place_s>;  // by their ids
 
 struct Former_s {
     std::vector<double> lines;
-    Places_t places;
+    Places_c places;
 };
 std::vector<Former_s>& formerOf(const TypedLines_s& typed) {
     return perModel<std::map<std::pair<int, int>, std::vector<Former_s>>>()[{typed.grid, typed.axis}];
 }
 
-const Places_t* placesAt(const std::vector<double>& lines, const std::vector<Former_s>& among) {
-    const auto isSame = [](double a, double b) { return std::abs(a - b) < PointTolerance; };
-    const auto found = std::ranges::find_if(among, [&](const Former_s& one) { return std::ranges::equal(one.lines, lines, isSame); });
+bool isSame(const std::vector<double>& a, const std::vector<double>& b) {
+    return std::ranges::equal(a, b, [](double one, double other) { return std::abs(one - other) < PointTolerance; });
+}
+
+Places_c* placesAt(const std::vector<double>& lines, std::vector<Former_s>& among) {
+    const auto found = std::ranges::find_if(among, [&](const Former_s& one) { return isSame(one.lines, lines); });
     return found == among.end() ? nullptr : &found->places;
 }
 
-const Place_s* placeOf(int id, const Places_t& among) {
-    const auto found = std::ranges::lower_bound(among, id, {}, &Place_s::id);
-    return found == among.end() || found->id != id ? nullptr : &*found;
+bool isAt(int id, const std::vector<Vector_c>& points) {
+    return find(id) && std::ranges::equal(PointsThatLie(id), points,
+                                          [](const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) < PointTolerance; });
 }
 
 }  // namespace
 
-void GoBackWithLines(Ways_t& ways, const std::vector<Reach_s>& all, const TypedLines_s& typed) {
-    if (typed.now.empty()) return;
-    const std::vector<Former_s>& former = formerOf(typed);
-    const Places_t *const left = placesAt(typed.then, former), *const before = placesAt(typed.now, former);
-    if (!left || !before) return;
-    for (const Reach_s& one : all) {
-        const Place_s *const then = placeOf(one.id, *left), *const there = placeOf(one.id, *before);
-        const auto way = ways.find(one.id);
-        if (!then || !there || way == ways.end() || std::abs(then->low - one.low) + std::abs(then->high - one.high) > PointTolerance)
-            continue;
-        way->second = {there->low - one.low, there->high - one.high};
-    }
+PointsOfParts_t FormerPlaces(const TypedLines_s& typed) {
+    PointsOfParts_t places;
+    std::vector<Former_s>& former = formerOf(typed);
+    Places_c* const left = typed.now.empty() ? nullptr : placesAt(typed.then, former);
+    if (!left) return places;
+    const auto isTouched = [left](int id) {
+        const std::vector<Vector_c> points = left->Of(id);
+        return !points.empty() && !isAt(id, points);
+    };
+    for (Former_s& one : former)
+        if (&one.places != left) one.places.Forget(isTouched);
+    if (Places_c* const before = placesAt(typed.now, former))
+        for (const int id : before->Ids())
+            if (find(id) && !left->Of(id).empty()) places.emplace(id, before->Of(id));
+    return places;
 }
 
-void NotePlaces(const std::vector<Reach_s>& all, const TypedLines_s& typed, bool areNow) {
+void NotePlaces(const std::vector<int>& parts, const TypedLines_s& typed, bool areNow) {
     constexpr size_t most = 4;  // changes that are remembered
     if (typed.now.empty()) return;
     std::vector<Former_s>& former = formerOf(typed);
     const std::vector<double>& lines = areNow ? typed.now : typed.then;
-    std::erase_if(former, [places = placesAt(lines, former)](const Former_s& one) { return &one.places == places; });
+    std::erase_if(former, [&](const Former_s& one) { return isSame(one.lines, lines); });
     if (former.size() == most) former.erase(former.begin());
-    Former_s& now = former.emplace_back(Former_s{lines, {}});
-    for (const Reach_s& one : all) now.places.push_back({one.id, one.low, one.high});
-    std::ranges::sort(now.places, {}, &Place_s::id);
+    Places_c& now = former.emplace_back(Former_s{lines, {}}).places;
+    for (const int id : parts)
+        if (find(id)) now.Add(id, PointsThatLie(id));
+    now.Sort();
 }
 
 }  // namespace model::objects

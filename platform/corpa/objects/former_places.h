@@ -1,11 +1,12 @@
 #pragma once
 
-// Who types the old bays or levels back into a grid gets his old building back: parts that nobody has touched since go where they were.
+// Who types the old bays or levels back into a grid gets his old building back: parts that nobody has touched since go just where they
+// were.
 
+#include <unordered_map>
 #include <vector>
 
-#include "corpa/objects/stairs.h"
-#include "corpa/objects/touching.h"
+#include "geometry/plain.h"
 
 namespace model::objects {
 
@@ -13,9 +14,9 @@ struct TypedLines_s {
     int grid = 0, axis = 0;
     std::vector<double> then, now;  // where its lines along this axis are; none: moved by hand
 };
+using PointsOfParts_t = std::unordered_map<int, std::vector<Vector_c>>;
 
-void GoBackWithLines(Ways_t&, const std::vector<Reach_s>& all,
-                     const TypedLines_s&);  // to where they stood when the lines were there before
-void NotePlaces(const std::vector<Reach_s>& all, const TypedLines_s&, bool areNow);
+PointsOfParts_t FormerPlaces(const TypedLines_s&);  // of parts that still stand where the last change has left them
+void NotePlaces(const std::vector<int>& parts, const TypedLines_s&, bool areNow);
 
 }  // namespace model::objects

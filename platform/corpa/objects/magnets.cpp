@@ -290,15 +290,13 @@ void dragBound(int id, const Slide_s& slide, const std::unordered_set<int>& movi
     }
 }
 
-Reach_s reachOf(int id, const Vector_c& direction) {
-    std::vector<Vector_c> points = PointsThatLie(id);
-    const auto [low, high] = std::ranges::minmax(points | std::views::transform([&](const Vector_c& p) { return Dot(p, direction); }));
-    return {id, std::move(points), low, high};
-}
-
 std::vector<Reach_s> reachesIn(const GridArea_s& area, const Vector_c& direction) {
     std::vector<Reach_s> all;
-    for (const int id : StandingIn(area)) all.push_back(reachOf(id, direction));
+    for (const int id : StandingIn(area)) {
+        std::vector<Vector_c> points = PointsThatLie(id);
+        const auto [low, high] = std::ranges::minmax(points | std::views::transform([&](const Vector_c& p) { return Dot(p, direction); }));
+        all.push_back({id, std::move(points), low, high});
+    }
     return all;
 }
 
@@ -829,6 +827,13 @@ namespace {
 
 using Reshaped_t = std::pair<Reach_s, BayShift_c::Ends_s>;
 
+bool isSamePlace(const Vector_c& a, const Vector_c& b) { return Distance(a, b) < 0.001; }
+
+Vector_c placeLike(const Vector_c& p, const std::vector<Vector_c>& from, const std::vector<Vector_c>& to) {
+    const size_t which = size_t(std::ranges::find(from, p) - from.begin());
+    return which < to.size() ? to[which] : p + ((to.front() - from.front()) + (to.back() - from.back())) / 2;  // the middle of an arc
+}
+
 // Bolts through parts that go as a whole and the end of one that gets longer, as through a girder and its bearing plate.
 Ids_t boltsToEnds(const Ids_t& parts, const std::unordered_map<int, const Reshaped_t*>& reshaped, double way, const Vector_c& direction) {
     constexpr double near = 1000;
@@ -880,6 +885,10 @@ void shareOutRails(const std::vector<Reach_s>& all, const Stairs_c& stairs, std:
 std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& direction, const GridArea_s& area, const TypedLines_s& typed,
                                  const std::unordered_set<int>& moving) {
     std::vector<Reach_s> all = reachesIn(area, direction);
+    const PointsOfParts_t back = FormerPlaces(typed);
+    Ids_t parts;
+    for (const Reach_s& one : all) parts.push_back(one.id);
+    NotePlaces(parts, typed, false);
     const OtherGrids_c others(area.grid);
     const bool isUpright = std::abs(direction.z) > 1 - 1e-9;
     const auto staysLevel = [&](const Reach_s& one) { return isUpright && (one.points.size() > 2 || IsUprightWall(one.id, direction)); };
@@ -946,12 +955,20 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         return isAt(column.low) || isAt(column.high) ? BayShift_c::Ends_s{by, by} : ways.at(id);
     };
     byPoint = KeepTouching(ways, all, direction, fixed);
-    GoBackWithLines(ways, all, typed);
-    NotePlaces(all, typed, false);
     for (const auto& [id, own] : byPoint) ways.at(id) = {std::ranges::min(own), std::ranges::max(own)};
     if (isUpright) KeepFootings(ways, all);
     std::erase_if(onStairs, [&fixed](const auto& one) { return !fixed.contains(one.first); });
     byPoint.merge(onStairs);
+    for (const Reach_s& one : all) {
+        const auto former = back.find(one.id);
+        if (former == back.end() || former->second.size() != one.points.size()) continue;
+        std::vector<double> own;
+        for (size_t i = 0; i < one.points.size(); ++i) own.push_back(Dot(former->second[i] - one.points[i], direction));
+        const auto [least, most] = std::ranges::minmax(own);
+        ways.at(one.id) = {least, most};
+        byPoint.erase(one.id);
+        if (most - least > PointTolerance) byPoint.emplace(one.id, std::move(own));
+    }
     const auto taken = [&](const Reach_s& one, const Vector_c& p, const Vector_c& by) {
         return staysLevel(one) ? p + by : others.Place(p, by, one.points, area.plan);
     };
@@ -1033,8 +1050,13 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         AtSlopes_c(slopes, moving).Keep(others);
     }
     if (!arches.empty() && !isUpright) KeepOnArches(arches, all, moving);
-    for (Reach_s& one : all) one = reachOf(one.id, direction);
-    NotePlaces(all, typed, true);
+    for (const auto& [id, points] : back) {
+        const std::vector<Vector_c> now = PointsThatLie(id);
+        if (now.size() != points.size() || std::ranges::equal(now, points, isSamePlace)) continue;
+        dragPoints(
+            id, [&](const Vector_c& p) { return placeLike(p, now, points); }, moving);
+    }
+    NotePlaces(parts, typed, true);
     return moved;
 }
 
