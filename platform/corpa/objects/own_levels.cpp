@@ -117,13 +117,14 @@ public:
         return {found.begin(), found.end()};
     }
 
-    // A level counts for what ends at it, for what has it all along, and the topmost one for what hangs below it.
-    std::vector<bool> LevelsOf(const Reach_s& one, const Levels_t& ofAll) const {
+    // A level counts for what ends at it, for what has it all along, and the topmost one for what hangs below it, or stands on it with a
+    // roof.
+    std::vector<bool> LevelsOf(const Reach_s& one, const Levels_t& ofAll, bool isOnTop) const {
         std::vector<bool> count(levels.Count());
         for (size_t level = 0; level < count.size(); ++level) {
             const auto isThere = [level](const std::set<size_t>& here) { return here.contains(level); };
             const auto endsHere = [&](double end) { return levels.IsOnLine(end, PointTolerance) && levels.LineNear(end) == level; };
-            const bool isTop = level + 1 == count.size() && levels.BayOf(one.low) <= level;
+            const bool isTop = level + 1 == count.size() && (isOnTop || levels.BayOf(one.low) <= level);
             count[level] = ofAll.empty() || level > highest || std::ranges::all_of(ofAll, isThere) || (isTop && endsHere(one.high)) ||
                            ((isTop || endsHere(one.low) || endsHere(one.high)) && std::ranges::any_of(ofAll, isThere));
         }
@@ -174,6 +175,12 @@ private:
 
 using Group_t = std::vector<const Reach_s*>;
 
+bool isOfRoof(const Reach_s& one, const BayShift_c& levels) {  // above the topmost level, and no column
+    const Vector_c way = one.points.back() - one.points.front();
+    return levels.BayOf(one.high) == levels.Count() && !levels.IsOnLine(one.high, PointTolerance) &&
+           std::hypot(way.x, way.y) > PointTolerance;
+}
+
 // Columns in pieces, braces that meet between two levels and rails in a row go by the same ones, or they would part there.
 std::vector<Group_t> groupsOf(const std::vector<Reach_s>& all, const BayShift_c& levels) {
     std::map<std::array<long, 4>, Group_t> meeting;
@@ -195,11 +202,13 @@ std::vector<Group_t> groupsOf(const std::vector<Reach_s>& all, const BayShift_c&
     }
     std::unordered_map<int, const Reach_s*> hanging;  // between two levels
     for (const Reach_s& one : all)
-        if (isMember(one) && levels.IsBetween(one.low) && levels.IsBetween(one.high)) hanging.emplace(one.id, &one);
+        if (isMember(one) && ((levels.IsBetween(one.low) && levels.IsBetween(one.high)) || isOfRoof(one, levels)))
+            hanging.emplace(one.id, &one);
+    constexpr double near = 150;  // purlins lie on their rafters
     std::unordered_map<int, Group_t> touching;
     for (const auto& [id, one] : hanging)
         for (const Vector_c& end : one->points)
-            for (const Member_s& other : MembersAt(end, hanging, id)) {
+            for (const Member_s& other : MembersAt(end, hanging, id, near)) {
                 touching[id].push_back(other.reach);
                 touching[other.reach->id].push_back(one);
             }
@@ -239,8 +248,11 @@ std::deque<BayShift_c> GiveOwnLevels(std::vector<Reach_s>& all, const GridPlan_s
         const double foot = std::ranges::min(group | std::views::transform(&Reach_s::low));
         Rooms_c::Levels_t ofAll;
         for (const Reach_s* const one : group) std::ranges::copy(rooms.LevelsAround(*one, foot), std::back_inserter(ofAll));
+        const bool isOnTop = std::ranges::any_of(group, [&](const Reach_s* one) {
+            return isOfRoof(*one, levels) && levels.IsOnLine(one->low, PointTolerance) && levels.LineNear(one->low) == levels.Count() - 1;
+        });
         for (const Reach_s* const one : group) {
-            const std::vector<bool> count = rooms.LevelsOf(*one, ofAll);
+            const std::vector<bool> count = rooms.LevelsOf(*one, ofAll, isOnTop);
             const BayShift_c*& shift = known[count];
             if (!shift) shift = &shifts.emplace_back(levels.With(count));
             shiftOf[one->id] = shift;
