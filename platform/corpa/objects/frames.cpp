@@ -271,13 +271,13 @@ private:
                 const Reach_s& one = *reaches.at(thing.parts[i]);
                 thing.low = std::min(thing.low, one.low);
                 thing.high = std::max(thing.high, one.high);
-                if (!isAcross(one)) thing.lines.merge(linesOf(one.low, one.high));
+                if (!isAcross(one) && !stairs.IsAlongFlight(one)) thing.lines.merge(linesOf(one.low, one.high));
                 Ids_t others = goesWith[one.id];
                 for (const Reach_s* const other : beside(one)) others.push_back(other->id);
                 for (const int other : others)
                     if (loose.contains(other) && known.insert(other).second) thing.parts.push_back(other);
             }
-            thing.lines.merge(linesOf(thing.low, thing.high));
+            if (thing.lines.empty()) thing.lines = linesOf(thing.low, thing.high);
         }
         return things;
     }
@@ -344,7 +344,6 @@ private:
         if (std::ranges::any_of(one.parts, IsLocked)) return 0;
         const double middle = (one.low + one.high) / 2;
         if (one.lines.empty() && isOnRoof(one)) return shift.Evenly(middle);
-        if (one.lines.size() > 1) return std::nullopt;
         return shift.OfWhole(one.low, one.high).value_or(shift.Nearest(one.lines.empty() ? middle : one.lines.begin()->second));
     }
 

@@ -379,10 +379,13 @@ std::optional<Vector_c> placeOn(const Slope_s& slope, const Reach_s& before, con
     const auto isAlong = [](const Vector_c& one, const Vector_c& other) { return std::abs(Dot(one, other)) > 1 - 1e-6; };
     const Vector_c up = Cross(slope.n, slope.x), out = before.points[0] - slope.a;
     if (!isAlong(axes.frame.x, slope.n) || !(isAlong(axes.frame.y, up) || isAlong(axes.frame.y, slope.x))) return std::nullopt;
+    if (std::abs(axes.frame.x.z) > 0.99) return std::nullopt;  // columns stand as they were drawn
     constexpr double beside = 50;
     const double length = Distance(slope.a, slope.b), along = Dot(out, slope.x), above = Dot(out, up);
     const double from = Dot(out, slope.n), to = Dot(before.points[1] - slope.a, slope.n);
     const double touching = (slope.height + std::max(axes.height, axes.width)) / 2 + beside;
+    const bool wasLevel = std::abs(slope.x.z) < 1e-6, isAtEnd = std::min(along, length - along) < beside;
+    if (wasLevel && isAtEnd && std::abs(above) < slope.height / 2) return std::nullopt;  // it carries a bridge that slopes now
     if (along < -beside || along > length + beside || std::abs(above) > touching) return std::nullopt;
     if (std::min(from, to) > beside || std::max(from, to) < -beside) return std::nullopt;
     const Vector_c base = slope.newA + Cross(slope.n, slope.newX) * above, level = Normalised(Cross({0, 0, 1}, slope.n));
