@@ -868,6 +868,43 @@ TEST_F(OtherBays, WhoTypesTheOldLevelsGetsHisOldBuildingBack) {
     EXPECT_EQ(Ends(&Vector_c::z), (std::vector{3600, 3600, 3000, 3000}));
 }
 
+TEST_F(OtherBays, AnEscapeStairBesideTheGridGoesUpWithItsFloor) {
+    MakeMagnetic();
+    Type("x", "0 6000");
+    for (const std::string z : {"3600", "7200"}) {
+        for (const std::string y : {"0", "5000"}) Beam("IPE300", "0," + y + "," + z, "6000," + y + "," + z);
+        for (const std::string x : {"0", "6000"}) Beam("IPE300", x + ",0," + z, x + ",5000," + z);
+    }
+    Beam("IPE160", "6000,0,3600", "7300,0,3600");  // a landing
+    Beam("IPE160", "7300,0,3600", "7300,1050,3600");
+    Posts("SHS80*5", 0, 3600, {"7300,0"});
+    std::vector<int> expected = Ends(&Vector_c::z);
+    for (int& z : expected) z += z ? 400 : 0;
+    Type("z", "0 4000 3600");
+    EXPECT_EQ(Ends(&Vector_c::z), expected);
+}
+
+TEST_F(OtherBays, ARoofGoesUpWithItsEavesThoughNotAllColumnsEndThere) {
+    MakeMagnetic();
+    Type("x", "0 15000");
+    Type("z", "0 6000");
+    Do({"action FitWorkArea", "answer \"Objects outside\" 1"});
+    Posts("HEA200", 0, 6000, {"0,0", "0,5000"});
+    Posts("HEA200", 0, 6300, {"15000,0", "15000,5000"});  // under a parapet
+    for (const std::string y : {"0", "5000"}) {
+        Beam("IPE300", "0," + y + ",6000", "7500," + y + ",7300");
+        Beam("IPE300", "15000," + y + ",6000", "7500," + y + ",7300");
+    }
+    for (const std::string purlin : {"3000,0,6520", "12000,0,6520"}) {
+        std::string end = purlin;
+        Beam("IPE140", purlin, end.replace(end.find(",0,"), 3, ",5000,"));
+    }
+    std::vector<int> expected = Ends(&Vector_c::z);
+    for (int& z : expected) z += z ? 1000 : 0;
+    Type("z", "0 7000");
+    EXPECT_EQ(Ends(&Vector_c::z), expected);
+}
+
 TEST_F(OtherBays, TheHeadOfADoorGoesWithTheGirderCloseAboveIt) {
     MakeMagnetic();
     Type("z", "0 4900 1400");

@@ -86,26 +86,28 @@ public:
 
     using Levels_t = std::vector<std::set<size_t>>;  // of each bay along it
     Levels_t LevelsAround(const Reach_s& one, double foot) const {
-        constexpr double beside = 1000, near = 500;
+        constexpr double beside = 1000, outside = 1800, near = 500;  // as far as an escape stair reaches
         const geometry::Extrema_c place = boxOf(one);
+        std::vector<Room_t> rooms = roomsOf(one);
+        const size_t lastX = plan.at[0].size(), lastY = plan.at[1].size();
+        const auto isOuter = [&](const Room_t& room) { return !room.first || !room.second || room.first == lastX || room.second == lastY; };
+        const bool isOutside = std::ranges::all_of(rooms, isOuter);
         // What reaches above a floor, or stands outside, stands there only where it is.
-        const auto concerns = [&](const Room_t& room, geometry::Extrema_c floor) {
-            const bool isOutside = !room.first || !room.second || room.first == plan.at[0].size() || room.second == plan.at[1].size();
+        const auto concerns = [&](geometry::Extrema_c floor) {
             const double top = isOutside ? -geometry::Extrema_c::big : floor.max.z;
-            floor.Grow(beside);
+            floor.Grow(isOutside ? outside : beside);
             floor.min.z = place.min.z;
             floor.max.z = place.max.z;
             return place.max.z < top + near || floor.Overlaps(place);
         };
+        if (isOutside && lastX > 1 && lastY > 1)
+            for (size_t i = rooms.size(); i-- > 0;)
+                rooms.emplace_back(std::clamp(rooms[i].first, size_t(1), lastX - 1), std::clamp(rooms[i].second, size_t(1), lastY - 1));
         std::map<Room_t, std::set<size_t>> own;
-        const auto look = [&](const std::vector<Room_t>& rooms) {
-            for (const Room_t& room : rooms)
-                if (const auto known = floors.find(room); known != floors.end())
-                    for (const auto& [level, box] : known->second)
-                        if (concerns(room, box)) own[room].insert(level);
-        };
-        look(roomsOf(one));
-        for (size_t i = 0; own.empty() && i < one.points.size(); ++i) look(roomsAt(one.points[i]));  // it stands outside, as a canopy
+        for (const Room_t& room : rooms)
+            if (const auto known = floors.find(room); known != floors.end())
+                for (const auto& [level, box] : known->second)
+                    if (concerns(box)) own[room].insert(level);
         const std::optional<size_t> level = levels.LineNear(foot);
         const auto isOnFloor = [&level](const auto& room) { return level && room.second.contains(*level); };
         if (std::ranges::any_of(own, isOnFloor)) std::erase_if(own, std::not_fn(isOnFloor));
@@ -156,14 +158,6 @@ private:
         std::vector<Room_t> rooms;
         for (const size_t x : baysOf(plan.at[0], box.min.x, box.max.x))
             for (const size_t y : baysOf(plan.at[1], box.min.y, box.max.y)) rooms.emplace_back(x, y);
-        return rooms;
-    }
-
-    std::vector<Room_t> roomsAt(const Vector_c& p) const {
-        const Vector_c own = geometry::TransformDirection(plan.axes.toLocal, p);
-        std::vector<Room_t> rooms;
-        for (const size_t x : baysOf(plan.at[0], own.x, own.x))
-            for (const size_t y : baysOf(plan.at[1], own.y, own.y)) rooms.emplace_back(x, y);
         return rooms;
     }
 
