@@ -168,6 +168,17 @@ TEST_F(ConnectedTubes, OfARailingAreWeldedHoweverItRunsAndIsPieced) {
     }
 }
 
+TEST_F(ConnectedTubes, OfALadderGoOnByAWeld) {
+    std::string rungs;
+    for (int z = 300; z < 6000; z += 600) rungs += tools::FormatText("0,0,%d 400,0,%d ", z, z);
+    Draw("ladder", {{"RAIL", "SHS40*4", "0,0,0 0,0,3000 0,0,3000 0,0,6000 400,0,0 400,0,3000 400,0,3000 400,0,6000"},
+                    {"RUNG", "CHS26.9*2.6", rungs}});
+    Connect();
+    EXPECT_EQ(Db().Count(DB_SCREW), 0u);
+    EXPECT_EQ(Assemblies(), 1u);
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(ConnectedTubes, AndChannelsAreMitredWhereTheFlightOfAStairGoesOnAsItsLanding) {
     for (const char* stringer : {"RHS200*100*8", "UPN200"}) {
         Draw(stringer, {{"STRINGER", stringer, "0,0,0 3000,0,1900 3000,0,1900 4200,0,1900"}});

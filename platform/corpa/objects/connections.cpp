@@ -768,6 +768,23 @@ bool isHandRail(int id, const PartAxes_s& rail) {
     return isRail(id, rail) && (isOnPosts || !isOnColumns);
 }
 
+bool isRailOfLadder(int id, const PartAxes_s& rail) {
+    constexpr double widest = 700, touching = 5, level = 0.02;
+    constexpr int fewestRungs = 3;
+    geometry::Extrema_c around;
+    around.Add(rail.frame.start);
+    around.Add(rail.frame.end);
+    around.Grow(rail.width);
+    int rungs = 0;
+    for (const int other : isColumn(rail) && isRail(id, rail) ? Model_i::Get()->ObjectsInBox(around) : Ids_t()) {
+        PartAxes_s rung;
+        if (other == id || !IsTube(other) || !isBar(other, rung) || std::abs(rung.frame.x.z) > level) continue;
+        const bool isShort = Distance(rung.frame.start, rung.frame.end) < widest;
+        rungs += isShort && std::min(outside(rung.frame.start, rail), outside(rung.frame.end, rail)) < touching;
+    }
+    return rungs >= fewestRungs;
+}
+
 // The chord of a truss, or an edge beam, along which a rail runs from end to end. -1: it goes on past its end. 0: there is none
 int chordAlong(int rail, const PartAxes_s& own) {
     constexpr double farthest = 2000, past = 500, parallel = 0.99;
@@ -1699,7 +1716,7 @@ EndToEnd_e AreWeldedEndToEnd(int one, int other) {
     const double turn = std::acos(std::min(std::abs(Dot(a.frame.x, b.frame.x)), 1.0));
     if (!IsTube(one) || !IsTube(other)) return isKneeOfStringer(one, a, other, b) ? WELDED_IN_SHOP : NOT_WELDED;
     if (!isRail(one, a) || !isRail(other, b)) return turn > least && AreOfPortableFrame(one, {other}) ? WELDED_IN_SHOP : NOT_WELDED;
-    if (turn > leastOfRail) return WELDED_IN_SHOP;
+    if (turn > leastOfRail || (isRailOfLadder(one, a) && isRailOfLadder(other, b))) return WELDED_IN_SHOP;
     if (!isOverPost(at, a) && !(isHandRail(one, a) && isHandRail(other, b))) return NOT_WELDED;
     const int along = chordAlong(one, a);
     return along >= 0 && along == chordAlong(other, b) ? WELDED_IN_SHOP : WELDED_ON_SITE;  // where the trusses are joined
