@@ -517,6 +517,32 @@ TEST(NetComponents, TakeValuesAndInputsOnceAndCanBeReadAndChanged) {
     EXPECT_EQ(dotExportCreateComponent(&custom), 0);
 }
 
+TEST(NetComponents, BasePlatesOfProgramsHaveAnchorsThatReachThroughTheGrout) {
+    System system;
+    system.NewModel();
+    for (const bool hasPoint : {true, false}) {  // without one it stands at the start
+        const double x = hasPoint ? 0 : 3000;
+        part(DOT_BEAM, "1400*1400", {{x, 0, -42}, {x, 0, -642}}, "C25/30");
+        dotComponentAttribute_s length{};
+        dotWrite(length.name, "extralen");
+        length.type = 1;
+        length.number = 150;
+        dotExportAddComponentAttributeToStack(&length);
+        dotComponentRecord_s plate{};
+        plate.number = 1101;
+        plate.main = part(DOT_BEAM, "HEA120", {{x, 0, 0}, {x, 0, 3000}});
+        plate.upType = 99;
+        plate.group = -100;
+        plate.head.type = DOT_DETAIL;
+        if (hasPoint) plate.pointCount = dotWritePoints(std::vector<Vector_c>{{x, 0, 0}}, plate.points);
+        ASSERT_EQ(dotExportCreateComponent(&plate), 1);
+        Vector_c low, high;
+        for (const int anchors : models().GetChildren(plate.head.object.id, DB_SCREW))
+            ASSERT_EQ(dotExportGetPartExtrema(anchors, &low, &high), 1);
+        EXPECT_LE(low.z, -42 - 150) << x;
+    }
+}
+
 TEST(NetComponents, PlaceTheCustomPartsOfTheModel) {
     System system;
     system.NewModel();

@@ -30,9 +30,10 @@ protected:
         std::istringstream each(beams);
         for (std::string beam; std::getline(each >> std::ws, beam, ';');) {
             std::istringstream words(beam);
-            std::string profile, start, end;
+            std::string profile, start, end, depth;
             words >> profile >> start >> end;
-            Play("action PartProperties\nset part_attrib position_depth Middle\nset part_attrib profile " + profile +
+            if (!(words >> depth)) depth = "Middle";
+            Play("action PartProperties\nset part_attrib position_depth " + depth + "\nset part_attrib profile " + profile +
                  "\npush part_attrib ok\naction CreateBeam\nkeyin " + start + "\nkeyin " + end + "\naction Interrupt");
             parts.push_back(models().db_last_object_id(DB_PART));
         }
@@ -128,6 +129,29 @@ TEST_F(PartByPart, RailingsKeepTheirFeetWhenAProgramMovesThemUp) {
             EXPECT_EQ(dotExportCommitChanges("storey"), 1);
             height = to;
             EXPECT_EQ(Bodies(to), before) << edge << ' ' << post << " at " << to;
+        }
+    }
+}
+
+// Each question lets the connections be built as the parts lie just then.
+TEST_F(PartByPart, PurlinsStayBoltedWhenAProgramAsksBetweenItsMoves) {
+    for (const std::vector<size_t>& order : std::vector<std::vector<size_t>>{{0, 1, 2, 3, 4}, {4, 3, 2, 1, 0}, {1, 3, 4, 0, 2}}) {
+        parts.clear();
+        Build(
+            "IPE270 0,0,3800 0,6000,3800 Behind; IPE270 5000,0,3800 5000,6000,3800 Behind; "
+            "IPE270 10000,0,3800 10000,6000,3800 Behind; IPE140 0,300,3800 5000,300,3800 Front; IPE140 5000,300,3800 10000,300,3800 Front");
+        const std::vector<std::string> before = Bodies();
+        ASSERT_EQ(Db().Count(DB_SCREW), 4u);
+        int height = 0;
+        for (const int to : {200, 100, 700, 0, -3000}) {
+            for (const size_t place : order) {
+                Vector_c low, high;
+                EXPECT_EQ(dotExportGetPartExtrema(parts[place], &low, &high), 1);
+                MoveByProgram(parts[place], {0, 0, double(to - height)});
+            }
+            EXPECT_EQ(dotExportCommitChanges("storey"), 1);
+            height = to;
+            EXPECT_EQ(Bodies(to), before) << testing::PrintToString(order) << " at " << to;
         }
     }
 }

@@ -99,6 +99,23 @@ bool meets(const Place_s& place, int main) {  // perhaps in another height
     return meeting && geometry::Distance(meeting->at, endsOf(part)[place.end]) < 1;
 }
 
+// The main part may have gone before all others, and the connection was built of these where they still were: one that comes back is then
+// known by those that it stands beside again.
+bool isBackBesideOthers(const Place_s& place, const std::vector<Place_s>& places, const db_joint_c_tag& joint) {
+    const auto isJoined = [&](const Place_s& one) { return has(joint.secondaries, partOf(one)); };
+    const auto endOf = [](const Place_s& one) { return endsOf(partOf(one))[one.end]; };
+    const Ends_t main = endsOf(joint.main);
+    return partOf(place) && std::ranges::any_of(places, [&](const Place_s& other) {
+               if (!partOf(other) || isJoined(other) == isJoined(place)) return false;
+               constexpr double smallShift = 50;
+               const Place_s now = placeOf(endOf(place), main), beside = placeOf(endOf(other), main);
+               const double along = place.fromStart - other.fromStart, aside = place.aside - other.aside;
+               return std::abs(now.fromStart - beside.fromStart - along) <= smallShift &&
+                      std::abs(now.aside - beside.aside - aside) <= smallShift &&
+                      geometry::Distance(endOf(place), endOf(other)) <= std::hypot(along, place.aside + other.aside) + smallShift;
+           });
+}
+
 bool isJoinedByAnother(int part, int main, int component) {
     return std::ranges::any_of(Model_i::Get()->GetComponents(part), [&](int id) {
         const auto* other = read<db_joint_c_tag>(id);
@@ -154,8 +171,8 @@ void GatherParts(int component) {
     for (const Place_s& place : places) {  // in the order in which they were joined
         const int part = partOf(place);
         const bool isOwn = has(joint->secondaries, part);
-        if (isOwn ? isThere(place, main) || meets(place, main) || IsLocked(part)
-                  : isThere(place, main) && !isJoinedByAnother(part, main, component))
+        const bool isBack = isThere(place, main) || isBackBesideOthers(place, places, *joint);
+        if (isOwn ? isBack || meets(place, main) || IsLocked(part) : isBack && !isJoinedByAnother(part, main, component))
             addOnce(there, part);
     }
     const auto isNew = [&](int part) { return std::ranges::none_of(places, [&](const Place_s& one) { return partOf(one) == part; }); };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
@@ -65,9 +66,12 @@ bool isHeldAt(int bar, const Vector_c& end, double half, int concrete) {
 
 constexpr const char *groutAttribute = "__grout", *depthAttribute = "__concrete";
 
-bool isBasePlate(const db_joint_c_tag* joint) {
+// Where a base plate stands; nothing: it is none.
+std::optional<Vector_c> footOf(const db_joint_c_tag* joint) {
     constexpr int basePlate = 1101;
-    return joint && joint->joint_no == basePlate && !joint->points.empty();
+    if (!joint || joint->joint_no != basePlate) return {};
+    if (joint->secondaries.size() == 1 && typeOf(joint->secondaries[0]) == DB_POINT) return pointAt(joint->secondaries[0]);
+    return joint->points.empty() ? std::nullopt : std::optional(joint->points[0]);
 }
 
 struct Below_s {                            // or behind, at a wall
@@ -81,24 +85,22 @@ struct Below_s {                            // or behind, at a wall
 };
 
 // As base plates lie: level on what the member stands on or hangs from, else upright.
-Vector_c towardsConcrete(const db_joint_c_tag& basePlate) {
+Vector_c towardsConcrete(int main, const Vector_c& foot) {
     constexpr double nearlyLevel = 0.17, half = 0.7071;
     const Vector_c down{0, 0, -1};
-    const auto* const member = read<db_part_s>(basePlate.main);
+    const auto* const member = read<db_part_s>(main);
     PartAxes_s axes;
     if (!member || !PlacePart(*member, axes)) return down;
-    const Vector_c& foot = basePlate.points[0];
     const bool atStart = geometry::Distance(axes.frame.start, foot) <= geometry::Distance(axes.frame.end, foot);
     const Vector_c way = atStart ? -axes.frame.x : axes.frame.x;
     if (way.z < -nearlyLevel) return down;
     return way.z > half ? -down : geometry::Normalised({way.x, way.y, 0});
 }
 
-Below_s below(const db_joint_c_tag& basePlate) {
+Below_s below(int main, const Vector_c& foot) {
     constexpr double thickest = 150, touching = 5;
     const geometry::SystemScope global{geoTransformation_t()};
-    const Vector_c &foot = basePlate.points[0], way = towardsConcrete(basePlate), before = foot - way * touching,
-                   behind = foot + way * (thickest + Below_s::deepest);
+    const Vector_c way = towardsConcrete(main, foot), before = foot - way * touching, behind = foot + way * (thickest + Below_s::deepest);
     geometry::Extrema_c around;
     around.Add(before);
     around.Add(behind);
@@ -170,8 +172,9 @@ Ids_t LooseOnConcrete(const Ids_t& parts) {
 
 void NoteConcreteBelow(int component) {
     const auto* const joint = read<db_joint_c_tag>(component);
-    if (!isBasePlate(joint)) return;
-    const Below_s now = below(*joint), usual;
+    const std::optional<Vector_c> foot = footOf(joint);
+    if (!foot) return;
+    const Below_s now = below(joint->main, *foot), usual;
     const auto note = [&](const char* attribute, double value, double without) {
         db().SetAttribute(component, attribute, value != without ? std::optional<store::Value_t>(value) : std::nullopt);
     };
@@ -184,7 +187,8 @@ Ids_t BasePlatesToReach(int changed) {
     constexpr double mostGrout = 150;
     Ids_t basePlates;
     const auto add = [&](const db_joint_c_tag* joint) {
-        if (isBasePlate(joint) && !below(*joint).IsAs(noted(joint->id))) addOnce(basePlates, joint->id);
+        const std::optional<Vector_c> foot = footOf(joint);
+        if (foot && !below(joint->main, *foot).IsAs(noted(joint->id))) addOnce(basePlates, joint->id);
     };
     add(read<db_joint_c_tag>(changed));
     const db_part_s* const concrete = read<db_part_s>(changed);
