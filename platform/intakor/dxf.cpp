@@ -643,7 +643,7 @@ std::vector<DxfShape_s> DxfFile_c::shapesOf(const DxfEntity_s& e) const {
 struct DxfFile_c::Walk_s {
     const Use_t& use;
     int& left;
-    bool isOfReference = false;  // which shows points, and names hatches, as it can't show them
+    bool isOfReference = false;  // which names hatches, as it can't show them
     bool isUnread = false;
 };
 
@@ -708,7 +708,8 @@ bool DxfFile_c::walk(Walk_s& all, const std::vector<DxfEntity_s>& list, const ge
             if (!walk(all, picture->entities, place, depth + 1, layer, colour)) return false;  // it stands where it is seen
             continue;
         }
-        std::vector<DxfShape_s> shapes = e.type != "POINT" || all.isOfReference ? shapesOf(e) : std::vector<DxfShape_s>();
+        const bool isOfDimension = e.type == "POINT" && !all.isOfReference && tools::AsciiUpper(layer) == "DEFPOINTS";
+        std::vector<DxfShape_s> shapes = isOfDimension ? std::vector<DxfShape_s>() : shapesOf(e);
         if (shapes.empty()) {
             all.isUnread = all.isUnread || isBody(e.type) || (isOtherwiseDrawn(e.type) && (all.isOfReference || e.type != "HATCH"));
             continue;

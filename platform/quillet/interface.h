@@ -38,7 +38,7 @@ public:
     virtual bool SetFace(dwgCallback_t) = 0;      // 13  int(int count, const double* xyz, const int16_t edges[4])
     virtual bool SetSolid(dwgCallback_t) = 0;     // 14  int(int count, const double* xyz, double thickness, const double normal[3])
     virtual bool SetPolyline(dwgCallback_t) = 0;  // 15  the same
-    virtual bool Slot16() = 0;
+    virtual bool SetPoint(dwgCallback_t) = 0;     // 16  int(const double xyz[3])
     virtual bool Slot17() = 0;
     virtual bool Slot18() = 0;
     virtual bool Slot19() = 0;

@@ -53,7 +53,6 @@ class Reader_c final : public dwgImportInterface_i {
     bool Slot10() override { return false; }
     bool Slot11() override { return false; }
     bool Slot12() override { return false; }
-    bool Slot16() override { return false; }
     bool Slot17() override { return false; }
     bool Slot18() override { return false; }
     bool Slot19() override { return false; }
@@ -70,6 +69,7 @@ class Reader_c final : public dwgImportInterface_i {
     bool SetFace(dwgCallback_t f) override { return set(face, f); }
     bool SetSolid(dwgCallback_t f) override { return set(solid, f); }
     bool SetPolyline(dwgCallback_t f) override { return set(polyline, f); }
+    bool SetPoint(dwgCallback_t f) override { return set(point, f); }
     bool SetUnit(dwgCallback_t f) override { return set(unit, f); }
     bool SetOption(int) override { return true; }
     bool IsReady() override { return true; }
@@ -117,6 +117,7 @@ class Reader_c final : public dwgImportInterface_i {
         const double normal[] = {s.normal.x, s.normal.y, s.normal.z};
         const auto* xyz = reinterpret_cast<const double*>(s.points.data());  // n points are 3n doubles
         const int count = int(s.points.size());
+        if (s.kind == DxfShape_s::Point) return !point || point(xyz);
         if (isFlat) {
             std::vector<Vector_c> closed = s.points;
             if (s.kind != DxfShape_s::Polyline) closed.push_back(closed.front());
@@ -180,6 +181,7 @@ class Reader_c final : public dwgImportInterface_i {
     int (*face)(int, const double*, const int16_t*) = nullptr;
     int (*solid)(int, const double*, double, const double*) = nullptr;
     int (*polyline)(int, const double*, double, const double*) = nullptr;
+    int (*point)(const double*) = nullptr;
 };
 
 }  // namespace

@@ -3,24 +3,19 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <cstdint>
 #include <cstdio>
-#include <iterator>
 #include <limits>
 #include <optional>
-#include <set>
-#include <unordered_set>
-#include <vector>
 
 #include "base/messages/message.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "components/commands/coordinate_systems.h"
-#include "corpa/records/crud.h"
 #include "dialogs/questions/questions.h"
 #include "exchange/api/catalog_names.h"
 #include "exchange/api/left_out.h"
+#include "exchange/api/next_file.h"
 #include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/parts.h"
@@ -33,7 +28,6 @@
 #include "misc/objects/component_status.h"
 #include "model/components/macro_commands.h"
 #include "model/copy_move/placement_checks.h"
-#include "view/selection/selection_table.h"
 
 using component::qz_macro_t;
 
@@ -58,8 +52,6 @@ private:
     int before = ucmd_set_imaginary_switch(0);
 };
 
-Ids_t partsInModel() { return productmodel::Structural().ObjectIds(DB_PART); }
-
 class Import_c {  // which the user may cancel: then the model stays as it was
 public:
     explicit Import_c(const char* leftOut) : leftOut(leftOut) {}  // the text that names what such files may have and parts don't take over
@@ -77,32 +69,13 @@ public:
     }
 
 private:
-    void TellNewParts() const {
-        const std::unordered_set<int> known(before.begin(), before.end());
-        Ids_t parts = partsInModel(), doubles, originals;
-        std::erase_if(parts, [&known](int id) { return known.contains(id); });
-        if (parts.empty()) return;
-        // The next file of an engineer has most of the last one again. The equal parts have connections by now, and stay.
-        models().FindDuplicates(parts, 0, doubles, originals);
-        std::unordered_set<int> equal;
-        for (size_t i = 0; i < doubles.size(); ++i)
-            if (known.contains(originals[i])) equal.insert(doubles[i]);  // else the file itself has it twice
-        std::erase_if(parts, [&equal](int id) { return equal.contains(id); });
-        for (const int id : equal) models().DeleteObject(id);
-        std::string text = msgGetText("info", "parts_imported") + " " + std::to_string(parts.size()) + ". ";
-        const auto tell = [&text](const char* doubt, size_t count) {
-            size_t position = 0;
-            std::string sentence = msgGetText("info", doubt);
-            msgPutArgument(sentence, position, std::to_string(count));
-            if (count) text += sentence + ' ';
-        };
-        const Ids_t earlier = EarlierWhereStand(parts);
-        tell("parts_imported_twice", equal.size());
-        tell("parts_imported_over", earlier.size());
-        select(earlier);
+    void TellNewParts() {
+        const std::string ofEarlier = file.Compare();
+        const Ids_t& parts = file.GetNewParts();
+        if (!file.HasParts()) return;
+        std::string text = msgGetText("info", "parts_imported") + " " + std::to_string(parts.size()) + ". " + ofEarlier;
         const bool isFar = !parts.empty() && distanceOf(parts) > farAway;
-        if (isFar) text += msgGetText("info", "parts_imported_far_away") + ' ';
-        if (!earlier.empty() || isFar) text += msgGetText("info", "import_can_be_undone") + ' ';
+        if (isFar) text += msgGetText("info", "parts_imported_far_away") + ' ' + msgGetText("info", "import_can_be_undone") + ' ';
         constexpr int outsideWorkArea = 1;
         if (cmdGetPlacementFlags(parts) & outsideWorkArea) text += msgGetText("info", "parts_imported_outside") + ' ';
         text += msgGetText("info", leftOut);
@@ -110,20 +83,6 @@ private:
         logPrintf(1, "%s\n", text.c_str());
     }
 
-    Ids_t EarlierWhereStand(const Ids_t& parts) const {
-        std::set<std::vector<std::array<int64_t, 3>>> taken;
-        for (const int part : parts) taken.insert(lineOf(part));
-        taken.erase(std::vector<std::array<int64_t, 3>>());
-        Ids_t earlier;
-        std::ranges::copy_if(before, std::back_inserter(earlier), [&](int part) { return taken.contains(lineOf(part)); });
-        return earlier;
-    }
-    static void select(const Ids_t& parts) {
-        if (parts.empty()) return;
-        selt_unselect_all();
-        for (const int id : parts) selt_select_object_by_text(std::to_string(id).c_str(), false);
-        sel_notify_listeners();
-    }
     static constexpr double farAway = 1e7;  // 10 km: the file has the coordinates of a survey
     static double distanceOf(const Ids_t& parts) {
         double least = std::numeric_limits<double>::max();
@@ -131,16 +90,8 @@ private:
             for (const Vector_c& p : models().GetReferenceLine(part)) least = std::min(least, geometry::Length(p));
         return least;
     }
-    static std::vector<std::array<int64_t, 3>> lineOf(int part) {  // whichever way it runs, within some millimetres
-        std::vector<std::array<int64_t, 3>> line;
-        const auto rounded = [](double mm) { return std::llround(mm / 10 + 0.123); };  // few lengths end there
-        for (const Vector_c& p : models().GetReferenceLine(part)) line.push_back({rounded(p.x), rounded(p.y), rounded(p.z)});
-        std::ranges::sort(line);
-        return line;
-    }
-
     const char* const leftOut;
-    const Ids_t before = partsInModel();
+    qzNextFile_c file;
     std::optional<Progress_c> progress{std::in_place, qzImporting};
 };
 

@@ -135,6 +135,12 @@ TEST(CadImport, LinesBecomeConstructionLinesOrParts) {
     EXPECT_TRUE(drive::SetCheck(dialog, "create_parts", true) && drive::Type(dialog, "beam_profile", "IPE200"));
     system.Press(dialog, "import");
     EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 1u);
+    ASSERT_TRUE(tools::SaveFile(file,
+                                "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n5000\n21\n0\n"
+                                "0\nLINE\n10\n0\n20\n3000\n11\n5000\n21\n3000\n0\nENDSEC\n0\nEOF\n"));
+    system.Press(dialog, "import");
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 2u) << "the next drawing has one more";
+    cmdPerformUndo();
     cmdPerformUndo();
     EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 0u);
     drive::CloseFrame(dialog);

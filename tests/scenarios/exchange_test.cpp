@@ -340,11 +340,73 @@ TEST_F(Exchange, ALaterFileBringsOnlyWhatIsNewInIt) {
     const std::string status = daf_getstatusbartext("main_frame", "status_text_1");
     EXPECT_PRED_FORMAT2(
         testing::IsSubstring,
-        "Parts imported: 1. Equal ones that stood there already, and stay: 2. Earlier ones of other sizes in the same places: 1", status);
+        "Parts imported: 1. Equal ones that stood there already, and stay: 2. Earlier ones that the file has otherwise, or no longer: 1",
+        status);
     play("action DeleteSelected");
     std::map<std::string, int> profiles;
     for (const int id : productmodel::Structural().ObjectIds(DB_PART)) ++profiles[model::store::Db().Get<db_part_s>(id)->profile];
     EXPECT_EQ(profiles, (std::map<std::string, int>{{"HEA400", 3}})) << "as the file has them";
+}
+
+// A column, two girders and a plate with a hole, from an engineer
+struct Revision_s {
+    std::string column = "1 0 0", grade = "S235JR", girder = "0 0 5000 12000 0 5000 0 0", hole = "100";
+    bool hasSecondGirder = true;
+
+    std::string Text() const {
+        const auto member = [](const char* number, const char* profile, const std::string& grade, const std::string& line) {
+            return std::string(number) + " 5 0 10 \"MEMBER\" \"M\" 0\n\"" + profile + "\" \"" + grade + "\" 0.0 0 0\n" + line +
+                   "\n0 0\n0 0 0 0 0 0\n0 0 0 0 0 0 0 0 0 0 0 0\n1 \"\" 0 \"\" \"\" \"\" \"\" 0 0\n0 0 0 0 0 0 0 0 0 0 0 0\n"
+                   "0 0 0 0 0 0 0\n0 0 0 0 0 0\n";
+        };
+        std::string text =
+            "Packet 00\n\"SDNF Version 3.0\"\n\"I\"\n\"K\"\n\"P\"\n\"1\"\n\"1\" \"1\"\n0 \"I\"\n\"EN\"\n0\nPacket 10\n\"millimeters\" ";
+        text += hasSecondGirder ? "3\n" : "2\n";
+        text += member("1", "HEA300", "S235JR", column + " 0 0 0 0 0 5000 0 0") + member("2", "IPE450", grade, "0 0 1 " + girder);
+        if (hasSecondGirder) text += member("3", "IPE450", "S235JR", "0 0 1 0 6000 5000 12000 6000 5000 0 0");
+        return text +
+               "Packet 20\n\"millimeters\" \"millimeters\" 1\n-1 0 1 6 \"PLATE\" 1\n\"P1\" \"S235JR\" 10.0 5 0.0 0\n"
+               "0 0 -5 1\n400 0 -5 1\n400 300 -5 1\n0 300 -5 1\n0 0 -5 0\n\n0 0 5 1\n400 0 5 1\n400 300 5 1\n0 300 5 1\n0 0 5 0\n"
+               "1 \"\" 0 \"\" \"\" \"\" \"\" 0 0\n0 0 0\n0 0 0.0 0 0\n0 0 0 0 0 0\n"
+               "Packet 22\n\"millimeters\" \"millimeters\" 1\n-2 -1\n2 10.0 -1\n" +
+               hole + " 150 -5 11\n" + hole + " 150 5 11\n0 0 0 0\n0 0 0\n";
+    }
+};
+
+TEST_F(Exchange, WhatAnEngineerHasChangedComesInAndTheEarlierPartIsSelected) {
+    const auto import = [](const Revision_s& revision) {
+        ASSERT_TRUE(tools::SaveFile("next.sdnf", revision.Text()));
+        for (const char* const line : {"action ImportParts", "set macro_1000008 type \"SDNF (steel detailing)\"",
+                                       "set macro_1000008 file next.sdnf", "push macro_1000008 create_button"})
+            play(line);
+    };
+    const struct {
+        const char* what;
+        Revision_s next;
+        int news, outdated;
+    } cases[] = {{"nothing", {}, 0, 0},
+                 {"turned", {.column = "0 1 0"}, 1, 1},
+                 {"stronger", {.grade = "S355JR"}, 1, 1},
+                 {"raised", {.girder = "0 0 5200 12000 0 5200 0 0"}, 1, 1},
+                 {"cut back", {.girder = "0 0 5000 12000 0 5000 0 300"}, 1, 1},
+                 {"drilled elsewhere", {.hole = "250"}, 1, 1},
+                 {"left out", {.hasSecondGirder = false}, 0, 1}};
+    for (const auto& [what, next, news, outdated] : cases) {
+        system.NewModel(what);
+        import({});
+        const Ids_t first = productmodel::Structural().ObjectIds(DB_PART);
+        ASSERT_EQ(first.size(), 4u);
+        play("objects " + std::to_string(first[1]));  // the detailer works on, which is no matter of the engineer's
+        for (const char* const line : {"action PartProperties", "set part_attrib name GIRDER", "push part_attrib modify",
+                                       "push part_attrib cancel", "action Interrupt"})
+            play(line);
+        import(next);
+        EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), size_t(4 + news)) << what;
+        if (outdated) play("action DeleteSelected");
+        EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), size_t(4 + news - outdated)) << what;
+        import(next);
+        EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), size_t(4 + news - outdated)) << what << ", once more";
+    }
 }
 
 TEST_F(Exchange, ConcretePartsComeBackAsSuch) {

@@ -15,6 +15,7 @@
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/model_values.h"
 #include "dialogs/object/engine/field_rules.h"
+#include "exchange/api/next_file.h"
 #include "fundora/conversion.h"
 #include "fundora/directory.h"
 #include "fundora/text.h"
@@ -82,14 +83,16 @@ int dia_import_file_cb(const char* dialog) {
         diaSetFieldValues();
     }
     const auto profile = [](const char* text) { return std::string(text).substr(0, longestProfile); };
+    qzNextFile_c parts;
     const bool isRead = dwgReadFile(drawing.fileName, {drawing.scale,
                                                        {drawing.x, drawing.y, drawing.z},
                                                        drawing.useOld,
                                                        drawing.createParts != 0,
                                                        profile(drawing.beamProfile),
                                                        profile(drawing.plateProfile)});
+    const std::string ofEarlier = parts.Compare();
     models().CommitChanges();
-    if (isRead) msgShowInfo("info", "drawing_imported");
+    if (isRead || !ofEarlier.empty()) msgShowInfoRaw(msgGetText("info", "drawing_imported") + (' ' + ofEarlier));
     return 0;
 }
 

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
@@ -16,6 +17,7 @@
 #include "corpa/records/part.h"
 #include "dialogs/parts/part_values.h"
 #include "exchange/api/member_axis.h"
+#include "exchange/api/next_file.h"
 #include "exchange/api/text_fields.h"
 #include "exchange/detailing/member_line.h"
 #include "fundora/cancel.h"
@@ -216,6 +218,7 @@ int asc_read_ascii_output() {
     const geometry::SystemScope global{geoTransformation_t()};
     const std::string text = os::ReadAsUtf8(*content, os::AnsiCodePage());
     Reader_c reader(text);
+    qzNextFile_c parts;
     int created = 0;
     cncl_display_cancel_dialog(2000);
     while (!cncl_cancel_pressed()) {
@@ -229,9 +232,11 @@ int asc_read_ascii_output() {
     }
     const bool isCancelled = cncl_cancel_pressed();
     cncl_delete_cancel_dialog();
+    const std::string ofEarlier = isCancelled ? "" : parts.Compare();
     if (reader.skipped || reader.plates)
         msgShowMessage2Dialog("message", "ascii_import_incomplete", std::to_string(created), std::to_string(reader.skipped + reader.plates),
                               msgWarning);
     ShowPrompt(isCancelled ? "Read_ascii_output_cancelled" : "Read_ascii_output_success");
+    if (!ofEarlier.empty()) msgShowInfoRaw(msgGetText("prompt", "Read_ascii_output_success") + (' ' + ofEarlier));
     return 1;
 }

@@ -56,6 +56,7 @@ public:
     virtual ~Consumer_i() = default;
     virtual void AddLine(const Entity_s&, const Vector_c& from, const Vector_c& to) = 0;
     virtual void AddFace(const Entity_s&, const std::vector<Vector_c>& corners, unsigned visibleEdges) = 0;
+    virtual void AddPoint(const Vector_c&) {}
 };
 
 class SymbolCollector_c : public Consumer_i {
@@ -78,6 +79,8 @@ class ModelMaker_c : public Consumer_i {
 public:
     int made = 0, refused = 0;
     bool isTooFar = false;  // some of the refused ones
+
+    void AddPoint(const Vector_c& p) override { Count(models().CreatePoint(p), p); }
 
 protected:
     void Count(int object, const Vector_c& place) {
@@ -233,6 +236,12 @@ int onFace(int count, const double* xyz, const int16_t* edges) {
     return addFace(count, xyz, visible);
 }
 
+int onPoint(const double* xyz) {
+    reading->entity.SetNormal({0, 0, 1});
+    reading->consumer.AddPoint(reading->entity.Placed(pointAt(xyz, 0)));
+    return 1;
+}
+
 int onSolid(int count, const double* xyz, double thickness, const double* normal) {
     beginShape(pointAt(normal, 0), thickness);
     return addFace(count, xyz, 15);
@@ -272,6 +281,7 @@ Result_e read(const std::string& file, const dwgImport_t& settings, Consumer_i& 
     set(&Library_t::SetColourIndex, onColourIndex);
     set(&Library_t::SetColour, onColour);
     set(&Library_t::SetFont, settings.createParts ? nullptr : onFont);  // letters don't become beams
+    set(&Library_t::SetPoint, onPoint);
     const bool isFlat = settings.readMode != 0;
     if (isFlat) {
         set(&Library_t::SetFlatPolyline, onFlatPolyline);

@@ -8,6 +8,7 @@
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/grid.h"
+#include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "geometry/vector_math.h"
 #include "support/system.h"
@@ -82,6 +83,16 @@ TEST_F(DwgReader, ImportsConstructionLinesOrParts) {
 
     EXPECT_FALSE(dwgReadFile(Drawing("0 LINE 10 3500000000 20 0 11 3500001000 21 0"), {.scale = 1000}));
     EXPECT_NE(fenestra::drive::Text("Message 2 dialog", "message_text").find("too far away"), std::string::npos);
+}
+
+TEST_F(DwgReader, PointsOfASurveyorComeAsPoints) {  // but for those that a dimension keeps its places with
+    const std::string file = Drawing("0 POINT 8 STUBS 10 12 20 6 30 0.1 0 POINT 8 Defpoints 10 1 20 1");
+    const size_t before = All<db_point_s>(DB_POINT).size();
+    ASSERT_TRUE(dwgReadFile(file, {.scale = 1000, .offset = {5, 0, 0}}));
+    const auto points = All<db_point_s>(DB_POINT);
+    ASSERT_EQ(points.size(), before + 1);
+    EXPECT_EQ(points.back().p, (Vector_c{12005, 6000, 100}));
+    EXPECT_EQ(points.back().kind, 1) << "which is seen and snapped to";
 }
 
 TEST_F(DwgReader, AFaceThatIsBentBecomesTwoPlates) {  // one would miss a corner by 800 mm

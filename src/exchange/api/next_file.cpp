@@ -1,0 +1,207 @@
+#include "exchange/api/next_file.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdint>
+#include <map>
+#include <set>
+#include <sstream>
+#include <vector>
+
+#include "base/messages/message.h"
+#include "base/model_library.h"
+#include "corpa/model/round_bodies.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
+#include "fundora/text.h"
+#include "geometry/geo_extrema.h"
+#include "geometry/vector_math.h"
+#include "view/selection/selection_table.h"
+#include "voluma/query_interface.h"
+
+using model::store::Db;
+
+namespace {
+
+constexpr const char* markName = "__imported";
+using Cell_t = std::array<int64_t, 3>;
+
+Ids_t partsInModel() { return productmodel::Structural().ObjectIds(DB_PART); }
+
+std::vector<Cell_t> rounded(const std::vector<Vector_c>& points, double step) {        // whichever way they run
+    const auto whole = [step](double mm) { return std::llround(mm / step + 0.123); };  // few lengths end there
+    std::vector<Cell_t> cells;
+    for (const Vector_c& p : points) cells.push_back({whole(p.x), whole(p.y), whole(p.z)});
+    std::ranges::sort(cells);
+    return cells;
+}
+
+std::vector<Vector_c> cornersOf(int object) {
+    const solids::SolidMode mode(solids::ModeBody);
+    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(object);
+    return solid ? std::vector<Vector_c>(solid->vertices.begin(), solid->vertices.end()) : std::vector<Vector_c>();
+}
+
+bool areAtSamePlaces(const std::vector<Vector_c>& a, const std::vector<Vector_c>& b) {
+    constexpr double tolerance = 1;
+    return a.size() == b.size() &&
+           std::ranges::is_permutation(a, b, [](const Vector_c& p, const Vector_c& q) { return geometry::Distance(p, q) <= tolerance; });
+}
+
+void select(const Ids_t& parts) {
+    if (parts.empty()) return;
+    selt_unselect_all();
+    for (const int id : parts) selt_select_object_by_text(std::to_string(id).c_str(), false);
+    sel_notify_listeners();
+}
+
+std::string sentence(const char* name, size_t count) {
+    size_t position = 0;
+    std::string text = msgGetText("info", name);
+    msgPutArgument(text, position, std::to_string(count));
+    return count ? text + ' ' : "";
+}
+
+}  // namespace
+
+struct qzNextFile_c::Shape_s {
+    std::string profile, material;
+    std::vector<Vector_c> body;               // its corners, without cuts; of round ones the ends of their axis
+    std::vector<std::vector<Vector_c>> cuts;  // holes, notches and fitted ends that no connection has made
+
+    std::string Content() const {  // the same for equal parts
+        uint64_t hash = 14695981039346656037u;
+        const auto add = [&hash](std::string_view bytes) {
+            for (const char c : bytes) hash = (hash ^ uint8_t(c)) * 1099511628211u;
+        };
+        add(profile + '|' + material);
+        std::multiset<std::vector<Cell_t>> all;
+        for (const auto& cut : cuts) all.insert(rounded(cut, 1));
+        for (const auto& cells : {std::multiset{rounded(body, 1)}, all})
+            for (const auto& points : cells)
+                for (const auto& [x, y, z] : points) add(tools::FormatText("|%lld %lld %lld", (long long)x, (long long)y, (long long)z));
+        return tools::FormatText("%016llx", (unsigned long long)hash);
+    }
+};
+
+qzNextFile_c::Shape_s qzNextFile_c::shapeOf(int part) {
+    const auto* record = Db().Get<db_part_s>(part);
+    const bool isRound = record->contour.empty() && record->radius == 0 && model::isRoundProfile(record->profile);
+    Shape_s shape{record->profile, record->material, isRound ? models().GetAxisPoints(part) : cornersOf(part), {}};
+    const int maker = Db().Find(part)->father;
+    const auto isOwn = [maker](int cut) { return Db().Find(cut)->father == maker; };
+    for (const int cut : Db().Referrers(part, DB_ANTIMATERIAL))
+        if (isOwn(cut) && Db().Get<db_part_s>(cut)->part == part) shape.cuts.push_back(cornersOf(cut));
+    geometry::Extrema_c box;
+    for (const Vector_c& p : shape.body) box.Add(p);
+    for (const int type : {DB_FITTING, DB_CUT})
+        for (const int cut : Db().Referrers(part, type)) {
+            const auto& [origin, x, other] = Db().Get<db_cut_s>(cut)->p;
+            const Vector_c normal = geometry::Normalised(geometry::Cross(x - origin, other - origin)), middle = (box.min + box.max) / 2;
+            if (isOwn(cut)) shape.cuts.push_back({middle + normal * geometry::Dot(origin - middle, normal)});
+        }
+    return shape;
+}
+
+qzNextFile_c::qzNextFile_c() : before(partsInModel()) {}
+
+void qzNextFile_c::ReadMarks() {
+    for (const int id : before) {
+        std::string text;
+        if (!models().GetAttribute(id, markName, text)) continue;
+        Mark_s mark;
+        // A copy of a part has the mark of that one, and came with no file.
+        if (std::istringstream(text) >> mark.guid >> mark.file >> mark.content && mark.guid == models().GetGuidText(id)) {
+            partsByContent.emplace(mark.content, id);
+            marks.emplace(id, std::move(mark));
+        }
+    }
+}
+
+bool qzNextFile_c::IsEqual(int earlier, const Shape_s& shape) const {
+    const auto* record = Db().Get<db_part_s>(earlier);
+    if (record->profile != shape.profile || record->material != shape.material) return false;
+    const Shape_s there = shapeOf(earlier);
+    const auto hasCut = [&there](const std::vector<Vector_c>& cut) {
+        return std::ranges::any_of(there.cuts, [&cut](const auto& own) { return areAtSamePlaces(own, cut); });
+    };
+    if (!areAtSamePlaces(there.body, shape.body)) return false;
+    const bool hasCuts = std::ranges::all_of(shape.cuts, hasCut);
+    if (marks.contains(earlier)) return hasCuts && there.cuts.size() == shape.cuts.size();
+    return hasCuts || !models().GetBolts(earlier).empty();  // the user's own, back from a file: it has the holes of bolts, but no notches
+}
+
+int qzNextFile_c::FindEqual(const Shape_s& shape) const {
+    if (const auto known = partsByContent.find(shape.Content()); known != partsByContent.end()) return known->second;
+    geometry::Extrema_c box, middle;
+    for (const Vector_c& p : shape.body) box.Add(p);
+    if (box.IsEmpty()) return 0;
+    middle.Add((box.min + box.max) / 2);
+    middle.Grow(1);
+    for (const int id : models().ObjectsInBox(middle))
+        if (std::ranges::binary_search(before, id) && IsEqual(id, shape)) return id;
+    return 0;
+}
+
+Ids_t qzNextFile_c::OnSameLines(const std::unordered_set<int>& staying) const {
+    const auto lineOf = [](int part) { return rounded(models().GetReferenceLine(part), 10); };
+    std::set<std::vector<Cell_t>> taken;
+    for (const int part : parts) taken.insert(lineOf(part));
+    taken.erase(std::vector<Cell_t>());
+    Ids_t found;
+    if (taken.empty()) return found;
+    std::ranges::copy_if(before, std::back_inserter(found), [&](int id) { return !staying.contains(id) && taken.contains(lineOf(id)); });
+    return found;
+}
+
+std::string qzNextFile_c::FindLastFile(const Ids_t& found, size_t count) const {
+    std::map<std::string, size_t> sizes, shares;
+    for (const auto& [id, mark] : marks) ++sizes[mark.file];
+    for (const int id : found)
+        if (const auto mark = marks.find(id); mark != marks.end()) ++shares[mark->second.file];
+    const auto most = std::ranges::max_element(shares, {}, [](const auto& share) { return share.second; });
+    // Files of two halls may have a row of columns in common.
+    return most != shares.end() && 2 * most->second >= std::min(sizes[most->first], count) ? most->first : "";
+}
+
+std::string qzNextFile_c::Compare() {
+    parts = partsInModel();
+    std::erase_if(parts, [this](int id) { return std::ranges::binary_search(before, id); });
+    hasParts = !parts.empty();
+    if (!hasParts) return {};
+    ReadMarks();
+
+    const size_t count = parts.size();
+    std::unordered_set<int> staying, changedHere;
+    std::unordered_map<int, std::string> contents;
+    Ids_t equal;
+    for (const int part : parts) {
+        const Shape_s shape = shapeOf(part);
+        const int earlier = FindEqual(shape);
+        contents[earlier ? earlier : part] = shape.Content();
+        if (!earlier) continue;
+        equal.push_back(part);
+        staying.insert(earlier);
+        const auto* record = Db().Get<db_part_s>(earlier);
+        if (record->profile != shape.profile || record->material != shape.material) changedHere.insert(earlier);
+    }
+    std::erase_if(parts, [&](int id) { return std::ranges::binary_search(equal, id); });
+    for (const int id : equal) models().DeleteObject(id);
+
+    Ids_t outdated = OnSameLines(staying), found(staying.begin(), staying.end());
+    found.insert(found.end(), outdated.begin(), outdated.end());
+    std::string file = FindLastFile(found, count);
+    for (const auto& [id, mark] : marks)
+        if (mark.file == file && !staying.contains(id)) outdated.push_back(id);
+    std::ranges::sort(outdated);
+    outdated.erase(std::ranges::unique(outdated).begin(), outdated.end());
+
+    if (file.empty()) file = models().GetGuidText(contents.begin()->first);
+    for (const auto& [id, content] : contents)
+        if (!marks.contains(id)) models().SetAttribute(id, markName, models().GetGuidText(id) + ' ' + file + ' ' + content);
+    select(outdated);
+    return sentence("parts_imported_twice", equal.size()) + sentence("parts_imported_changed", changedHere.size()) +
+           sentence("parts_imported_over", outdated.size());
+}

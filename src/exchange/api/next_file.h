@@ -1,0 +1,39 @@
+#pragma once
+
+// The next file of an engineer has most of his last one again. What he hasn't changed stays as it stands in the model, with its connections
+// and whatever the user has made of it; what he has changed or left out is selected. One rule for all files that bring parts.
+
+#include <string>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "corpa/records/object.h"
+
+class qzNextFile_c {
+public:
+    qzNextFile_c();  // before the parts of the file are made
+
+    // Once they are made, and before they are committed: takes those away whose equals stand in the model. The answer is what to tell of
+    // those that stood there before; empty: nothing.
+    std::string Compare();
+    const Ids_t& GetNewParts() const { return parts; }  // that are left
+    bool HasParts() const { return hasParts; }          // the file
+
+private:
+    struct Shape_s;
+    struct Mark_s {  // of a part that came with a file
+        std::string guid, file, content;
+    };
+    static Shape_s shapeOf(int part);
+    void ReadMarks();
+    int FindEqual(const Shape_s&) const;  // 0: none
+    bool IsEqual(int earlier, const Shape_s&) const;
+    Ids_t OnSameLines(const std::unordered_set<int>& staying) const;
+    std::string FindLastFile(const Ids_t& parts, size_t count) const;  // empty: this is the first
+
+    const Ids_t before;
+    std::unordered_map<int, Mark_s> marks;                // of earlier files
+    std::unordered_map<std::string, int> partsByContent;  // as those files had them
+    Ids_t parts;
+    bool hasParts = false;
+};
