@@ -301,16 +301,16 @@ TEST_F(InFeetAndInches, AnchorsReachAsDeepIntoTheFootingAsOrderedWheneverThatIsD
                           "action ComponentCatalog\nactivate ElementCatalogDialog tableElements 1\nset joint_1101 extralen 12\"\n"
                           "push joint_1101 OK_button\naction \"Detail 1101\"\npick \"View_02 window_1\" 0 -120 1000\nkeyin 0,0\n"
                           "action Interrupt\n",
-                      lower =
-                          "pick \"View_02 window_1\" 0 -300 -39\naction MoveTranslate\npush Move dia_move_clear\nset Move dz -2\"\n"
-                          "push Move dia_move_apply\npush Move dia_move_ok\n",
+                      lower = "pick \"View_02 window_1\" 0 -300 -39\naction MoveTranslate\npush Move dia_move_clear\nset Move dz -",
+                      down = "\"\nanswer \"outside work area\" 2\npush Move dia_move_apply\npush Move dia_move_ok\n",
                       list =
                           "action CreateReport\nset qz_report_dialog show_report 0\nselect qz_report_dialog qz_report_list bolt_list\n"
                           "push qz_report_dialog create_all\ndiscard\n";
     for (const auto& [steps, length] : {std::pair(basePlate, "1'-2\""),
                                         {footing + basePlate, "1'-4\""},
                                         {basePlate + footing, "1'-4\""},
-                                        {basePlate + footing + lower, "1'-6\""}}) {
+                                        {basePlate + footing + lower + "2" + down, "1'-6\""},
+                                        {basePlate + footing + lower + "12" + down, "2'-4\""}}) {
         Play(begin + "view3d -30 20\naction CreateColumn\nkeyin 0,0\naction Interrupt\n" + steps + list);
         const std::string bolts = readFile(program.home / "VorskGirdexModels/Piers/bolt_list.qzr");
         EXPECT_TRUE(std::regex_search(bolts, std::regex("F1554-36 +3/4\" +" + std::string(length)))) << bolts;

@@ -97,14 +97,14 @@ Vector_c towardsConcrete(int main, const Vector_c& foot) {
     return way.z > half ? -down : geometry::Normalised({way.x, way.y, 0});
 }
 
-Below_s below(int main, const Vector_c& foot) {
-    constexpr double thickest = 150, touching = 5;
+Below_s below(int main, const Vector_c& foot, double mostGrout) {
+    constexpr double touching = 5;
     const geometry::SystemScope global{geoTransformation_t()};
-    const Vector_c way = towardsConcrete(main, foot), before = foot - way * touching, behind = foot + way * (thickest + Below_s::deepest);
+    const Vector_c way = towardsConcrete(main, foot), before = foot - way * touching, behind = foot + way * (mostGrout + Below_s::deepest);
     geometry::Extrema_c around;
     around.Add(before);
     around.Add(behind);
-    Below_s found{.grout = thickest, .depth = 0};
+    Below_s found{.grout = mostGrout, .depth = 0};
     for (const int id : Model_i::Get()->ObjectsInBox(around)) {
         std::vector<Vector_c> met;
         double inside = 0;
@@ -112,9 +112,17 @@ Below_s below(int main, const Vector_c& foot) {
         for (const Vector_c& p : met) found.grout = std::min(found.grout, geometry::Dot(p - foot, way));
         found.depth += inside;
     }
-    if (found.grout >= thickest) return {};
+    if (found.grout >= mostGrout) return {};
     const auto exact = [](double length) { return std::round(length * 100) / 100; };  // the same wherever it stands
     return {.grout = exact(std::max(found.grout, 0.0)), .depth = exact(std::min(found.depth, Below_s::deepest))};
+}
+
+constexpr double LowestConcrete = 500;  // a footing may have been lowered under its column
+
+Below_s below(int main, const Vector_c& foot) {
+    constexpr double usualGrout = 150;
+    const Below_s near = below(main, foot, usualGrout);
+    return near.IsAs({}) ? below(main, foot, LowestConcrete) : near;
 }
 
 Below_s noted(int component) {
@@ -184,7 +192,6 @@ void NoteConcreteBelow(int component) {
 
 Ids_t BasePlatesToReach(int changed) {
     constexpr int global = 3;
-    constexpr double mostGrout = 150;
     Ids_t basePlates;
     const auto add = [&](const db_joint_c_tag* joint) {
         const std::optional<Vector_c> foot = footOf(joint);
@@ -194,7 +201,7 @@ Ids_t BasePlatesToReach(int changed) {
     const db_part_s* const concrete = read<db_part_s>(changed);
     geometry::Extrema_c box;
     if (!concrete || !isConcretePart(*concrete) || !Model_i::Get()->GetExtrema(changed, global, box)) return basePlates;
-    box.Grow(mostGrout);
+    box.Grow(LowestConcrete);
     for (const int id : Model_i::Get()->ObjectsInBox(box)) {
         const store::Object_s* const row = find(id);
         if (row && row->type == DB_PART && row->father) add(read<db_joint_c_tag>(row->father));
