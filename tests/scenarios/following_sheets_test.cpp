@@ -314,3 +314,96 @@ TEST_F(FollowingSheets, AViewOfOneHouseGoesOnReachingFromLineToLine) {
     Update();
     EXPECT_EQ(area(), std::pair(5800L, 13300L));
 }
+
+TEST_F(FollowingSheets, CutAPlatformWholeWhereverItStandsNow) {
+    SetGrid({"dia_grid_xcoord \"0 2*6000\"", "dia_grid_ycoord \"0 2*7500\"", "dia_grid_ytext \"A B C\""}, "New coordinates", true);
+    Do({"run acmd_create_column \"\" pos#0:0:0", "run acmd_create_column \"\" pos#12000:0:0", "run acmd_create_column \"\" pos#0:15000:0",
+        "run acmd_create_part_by_two_points beam pos#1000:5850:3600;11000:5850:3600",
+        "run acmd_create_part_by_two_points beam pos#1000:9150:3600;11000:9150:3600"});
+    for (const std::string x : {"1000", "6000", "11000"})
+        Do({"run acmd_create_part_by_two_points beam pos#" + x + ":5850:3600;" + x + ":9150:3600"});
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    std::string platform;
+    for (size_t i = 3; i < parts.size(); ++i) platform += ' ' + std::to_string(parts[i]);
+    OpenDrawingOf("PLAN +3600");
+    Do({"action CutView", Click({700, 7000, 0}), Click({11400, 7000, 0}), Click({700, 9600, 0}), Click({11400, 7000, 0}),
+        "pick \"View_10 window_1\" 320 130 0", "action Interrupt"});
+    struct Cut_s {
+        long from, to, line;
+        size_t parts;
+        auto operator<=>(const Cut_s&) const = default;
+    };
+    const auto cut = [] {
+        drSectionMark_s mark;
+        EXPECT_TRUE(All().ReadRecord(All().GetObjectIds(GR_O_SECTION_MARK).at(0), mark));
+        const size_t shown = All().GetObjectIds(GR_O_DRAWING_PART, All().GetWorldOfView(mark.made_view)).size();
+        return Cut_s{std::lround(mark.start.x), std::lround(mark.end.x), std::lround(mark.start.y), shown};
+    };
+    const auto byHand = [&platform](const char* way) {
+        Do({"objects" + platform, "action MoveTranslate", "push Move dia_move_clear", std::string("set Move ") + way,
+            "push Move dia_move_apply", "push Move dia_move_ok"});
+    };
+    EXPECT_EQ(cut(), (Cut_s{700, 11400, 7000, 4}));
+    Do({"action SaveDrawing", "action CloseDrawing"});
+    SetGrid({"dia_grid_xcoord \"0 7500 6000\"", "dia_grid_ycoord \"0 2*8000\""}, "New coordinates");
+    Update();
+    EXPECT_EQ(cut(), (Cut_s{2200, 12900, 7500, 4})) << "with the lines of the grid";
+    Do({"action CloseDrawing"});
+    byHand("dy 600");
+    Update();
+    EXPECT_EQ(cut(), (Cut_s{2200, 12900, 8100, 4}));
+}
+
+TEST_F(FollowingSheets, AFrozenPlanGoesWithItsLinesAndGetsNothingNew) {
+    SetGrid({"dia_grid_xcoord \"0 2*6000\"", "dia_grid_ycoord \"0 6000\""}, "New coordinates", true);
+    for (const std::string x : {"0", "6000", "12000"}) Do({"run acmd_create_part_by_two_points beam pos#" + x + ":0:0;" + x + ":6000:0"});
+    OpenDrawingOf("PLAN +0");
+    Do({"action SaveDrawing", "action CloseDrawing", "action DrawingList", "push Drawing_selection select_all", "action FreezeDrawing"});
+    SetGrid({"dia_grid_xcoord \"0 5500 6500\""}, "New coordinates");
+    Do({"run acmd_create_part_by_two_points beam pos#8000:0:0;8000:6000:0"});
+    const auto marks = [] { return All().GetObjectIds(GR_O_MARK).size(); };
+    Update();
+    std::vector<int> told = ToldAlongX();
+    std::ranges::sort(told);
+    EXPECT_EQ(told, (std::vector<int>{5500, 6500, 12000}));
+    EXPECT_EQ(marks(), 3u);
+}
+
+TEST_F(FollowingSheets, TellTheLevelOfAFootingAtThatFooting) {
+    Do({"action GADrawingProperties",
+        "push gdraw_dial gr_gdraw_view",
+        "set gdv_dial optMnuIsAnchorPlanDrawing Yes",
+        "set gdv_dial optMnuCreateDetailViews Yes",
+        "push gdv_dial ok",
+        "push gdraw_dial ok",
+        "run acmd_create_column \"\" pos#6000:0:0",
+        "view3d 0 -90",
+        "action \"Detail 1101\"",
+        "pick \"View_02 window_1\" 6000 0 0",
+        "keyin !6000,0,0",
+        "action Interrupt",
+        "action PadFootingProperties",
+        "set diaConcretePadFooting profile 1600*1600",
+        "set diaConcretePadFooting top -30",
+        "set diaConcretePadFooting bottom -630",
+        "push diaConcretePadFooting ok",
+        "action CreatePadFooting",
+        "keyin 6000,0",
+        "action Interrupt"});
+    SetGrid({"dia_grid_xcoord \"0 3*6000\""}, "New coordinates", true);
+    OpenDrawingOf("PLAN +0");
+    const auto levelAt = [] {
+        drText_s text;
+        for (const int id : All().GetObjectIds(GR_O_TEXT))
+            if (All().ReadRecord(id, text) && text.category == GR_T_LEVEL_MARK) return std::lround(text.first.x);
+        return -1L;
+    };
+    const long before = levelAt();  // at the edge of its view
+    EXPECT_NEAR(before, 5650, 10);
+    Do({"action SaveDrawing", "action CloseDrawing"});
+    SetGrid({"dia_grid_xcoord \"0 7500 4500 6000\""}, "New coordinates");
+    Update();
+    EXPECT_EQ(levelAt(), before + 1500);
+    Do({"action CloseDrawing", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuCreateDetailViews No",
+        "set gdv_dial optMnuIsAnchorPlanDrawing No", "push gdv_dial ok", "push gdraw_dial ok"});
+}

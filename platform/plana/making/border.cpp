@@ -35,7 +35,9 @@ std::vector<std::string>& leftOut() {
     return views;
 }
 
-bool isOfModel(const drView_s& view) { return !view.part_id && view.view_type == GR_V_MODEL && view.curve.empty(); }
+bool isOfModel(const drView_s& view) {
+    return !view.part_id && (view.view_type == GR_V_MODEL || view.view_type == GR_V_SECTION) && view.curve.empty();
+}
 
 std::set<int> cutAtBorder(const drView_s& view) {
     constexpr double seen = 1;

@@ -220,35 +220,6 @@ void markShownArea(const drView_s& before, const drView_s& now) {
     });
 }
 
-void cutThroughAll(const drView_s& before, const drView_s& now) {
-    if (now.part_id || !now.curve.empty() || isTurned(before, now)) return;
-    for (const int id : all().GetObjectIds(GR_O_SECTION_MARK, now.world)) {
-        drSectionMark_s mark;
-        if (!all().ReadRecord(id, mark) || mark.has_middle || mark.drawing) continue;
-        const Vector_c line = mark.end - mark.start;
-        const auto axis = std::abs(line.x) > std::abs(line.y) ? &Vector_c::x : &Vector_c::y;
-        const bool isForward = line.*axis > 0;
-        Vector_c &lower = isForward ? mark.start : mark.end, &upper = isForward ? mark.end : mark.start;
-        const double below = before.box.min.*axis - now.box.min.*axis, above = now.box.max.*axis - before.box.max.*axis;
-        const bool growsDown = below > sameLength && before.box.min.*axis > lower.*axis;
-        const bool growsUp = above > sameLength && upper.*axis > before.box.max.*axis;
-        if (growsDown) lower.*axis -= below;
-        if (growsUp) upper.*axis += above;
-        if (!growsDown && !growsUp) continue;
-        state().current->store.Update(mark);
-        postChange(id);
-        const drView_s* found = state().current->ViewById(mark.made_view);
-        if (!found || found->restriction == drBox_s()) continue;
-        drView_s section = *found;
-        const Way_c way(now, section);
-        const Vector_c a = way.There(mark.start), b = way.There(mark.end);
-        const auto across = std::abs(b.x - a.x) > std::abs(b.y - a.y) ? &Vector_c::x : &Vector_c::y;
-        section.restriction.min.*across = std::min({section.restriction.min.*across, a.*across, b.*across});
-        section.restriction.max.*across = std::max({section.restriction.max.*across, a.*across, b.*across});
-        state().current->store.Update(section);
-    }
-}
-
 void moveWithDetails(drView_s view, const Vector_c& way) {
     moveInModel(view, way);
     for (const int id : all().GetObjectIds(GR_O_DETAIL_MARK, view.world)) {
@@ -370,7 +341,134 @@ bool growAround(drView_s& view, const Boxes_t& before, const Boxes_t& now) {
     return true;
 }
 
+// What a section cuts and shows of the plan or elevation in which it is marked: x runs along its line, y towards who looks at it.
+class Strip_c {
+public:
+    Strip_c(const drSectionMark_s& mark, const drView_s& section)
+        : along(geometry::Normalised({mark.end.x - mark.start.x, mark.end.y - mark.start.y, 0})),
+          toward{along.y, -along.x, 0},
+          start{mark.start.x, mark.start.y, 0} {
+        area.Add(Vector_c{0, section.restriction.min.z, 0});
+        area.Add(Vector_c{geometry::Dot(mark.end - start, along), section.restriction.max.z, 0});
+    }
+    const Vector_c along, toward;
+
+    void Add(const Extrema_c& before, const Extrema_c& now) { parts.emplace_back(Seen(before), Seen(now)); }
+
+    // Its sides and its back keep their distance to the outermost thing that they show; what has gone elsewhere is none any more.
+    double WayOfSide(double Vector_c::*axis, bool isUpper) const {
+        const auto across = axis == &Vector_c::x ? &Vector_c::y : &Vector_c::x;
+        const double sign = isUpper ? 1 : -1, size = area.max.*axis - area.min.*axis;
+        double before = -1e300, now = -1e300;
+        for (const auto& [was, is] : parts) {
+            if (was.max.*across < area.min.*across || was.min.*across > area.max.*across) continue;
+            for (const auto end : {&Extrema_c::min, &Extrema_c::max}) {
+                const double from = (was.*end).*axis, to = (is.*end).*axis;
+                if (from < area.min.*axis || from > area.max.*axis || std::abs(to - from) > size) continue;
+                before = std::max(before, sign * from);
+                now = std::max(now, sign * to);
+            }
+        }
+        return std::abs(now - before) < sameWay ? 0 : sign * (now - before);
+    }
+    // The line goes with what lies next to it, before or behind, if all of that goes one way.
+    double WayOfLine() const {
+        constexpr double row = 500;
+        std::vector<std::pair<double, double>> ends;  // how far from it, and where to
+        for (const auto& [was, is] : parts)
+            if (was.max.x > area.min.x && was.min.x < area.max.x)
+                for (const auto end : {&Extrema_c::min, &Extrema_c::max})
+                    ends.emplace_back(std::abs((was.*end).y), (is.*end).y - (was.*end).y);
+        if (ends.empty()) return 0;
+        const double nearest = std::ranges::min(ends).first;
+        std::erase_if(ends, [nearest](const auto& end) { return end.first > nearest + row; });
+        const auto [least, most] = std::ranges::minmax(ends | std::views::values);
+        return least > sameWay ? least : most < -sameWay ? most : 0;
+    }
+
+private:
+    static constexpr double sameWay = 0.5;
+    Extrema_c Seen(const Extrema_c& box) const {
+        Extrema_c seen;
+        for (const double x : {box.min.x, box.max.x})
+            for (const double y : {box.min.y, box.max.y}) {
+                const Vector_c p = Vector_c{x, y, 0} - start;
+                seen.Add(Vector_c{geometry::Dot(p, along), geometry::Dot(p, toward), 0});
+            }
+        return seen;
+    }
+    Vector_c start;
+    Extrema_c area;
+    std::vector<std::pair<Extrema_c, Extrema_c>> parts;  // before and now
+};
+
+// An end of the line beyond all that the view shows stays there.
+std::optional<double> wayBeyond(const Vector_c& end, const Vector_c& along, const drView_s& before, const drView_s& now) {
+    const auto axis = std::abs(along.x) > std::abs(along.y) ? &Vector_c::x : &Vector_c::y;
+    const auto growth = [&](Vector_c drBox_s::*side) { return (now.box.*side).*axis - (before.box.*side).*axis; };
+    if (end.*axis > before.box.max.*axis) return std::max(growth(&drBox_s::max), 0.0) / along.*axis;
+    if (end.*axis < before.box.min.*axis) return std::min(growth(&drBox_s::min), 0.0) / along.*axis;
+    return {};
+}
+
+void followThings(drSectionMark_s mark, const Strip_c& strip, const drView_s& before, const drView_s& now) {
+    drView_s section = *state().current->ViewById(mark.made_view);
+    const double first = wayBeyond(mark.start, strip.along, before, now).value_or(strip.WayOfSide(&Vector_c::x, false)),
+                 last = wayBeyond(mark.end, strip.along, before, now).value_or(strip.WayOfSide(&Vector_c::x, true)),
+                 back = strip.WayOfSide(&Vector_c::y, false), line = strip.WayOfLine();
+    if (first == 0 && last == 0 && back == 0 && line == 0) return;
+    const double whole = std::abs(first - last) < sameLength ? first : 0;  // what the user has written in it goes along
+    const auto inModel = [&now](const Vector_c& way) { return geometry::TransformDirection(systemOf(now.system).toGlobal, way); };
+    const Vector_c way = geometry::TransformDirection(systemOf(section.system).toLocal, inModel(strip.along));
+    const auto axis = std::abs(way.x) > std::abs(way.y) ? &Vector_c::x : &Vector_c::y;
+    const double along = way.*axis;
+    drBox_s& area = section.restriction;
+    Vector_c &start = along > 0 ? area.min : area.max, &end = along > 0 ? area.max : area.min;
+    start.*axis += along * (first - whole);
+    end.*axis += along * (last - whole);
+    area.min.z += back - line;
+    moveInModel(section, inModel(strip.along * whole + strip.toward * line));
+    mark.start += strip.along * first + strip.toward * line;
+    mark.end += strip.along * last + strip.toward * line;
+    state().current->store.Update(mark);
+    postChange(mark.id);
+}
+
+std::vector<drSectionMark_s> sectionsIn(const drView_s& view) {  // of a building
+    std::vector<drSectionMark_s> marks;
+    const bool isOfBuilding = !view.part_id && view.curve.empty() && !cutsOut(view);
+    for (const int id : isOfBuilding ? all().GetObjectIds(GR_O_SECTION_MARK, view.world) : Ids_t()) {
+        const drSectionMark_s& mark = *state().current->store.Get<drSectionMark_s>(id);
+        const drView_s* section = state().current->ViewById(mark.made_view);
+        if (section && !mark.drawing && !mark.has_middle && section->curve.empty() && !(section->restriction == drBox_s()) &&
+            std::hypot(mark.end.x - mark.start.x, mark.end.y - mark.start.y) > 1)
+            marks.push_back(mark);
+    }
+    return marks;
+}
+
+Boxes_t boxesAround(const drView_s& view) {
+    Boxes_t boxes;
+    for (const int part : partsIn(view))
+        if (Extrema_c box; extentIn(view.system, part, box)) boxes[part] = box;
+    return boxes;
+}
+
 }  // namespace
+
+void followSections(const drView_s& before, const drView_s& now) {
+    const std::vector<drSectionMark_s> marks = sectionsIn(now);
+    if (marks.empty() || isTurned(before, now)) return;
+    DrawingDb_c& db = *state().current;
+    const Boxes_t former = notedBoxes(db, now.id), boxes = boxesAround(now);
+    for (const drSectionMark_s& mark : marks) {
+        Strip_c strip(mark, *db.ViewById(mark.made_view));
+        for (const auto& [part, box] : boxes)
+            if (const auto was = former.find(part); was != former.end()) strip.Add(was->second, box);
+        followThings(mark, strip, before, now);
+    }
+    noteBoxes(db, now.id, boxes);
+}
 
 void followEnds(DrawingDb_c& db) {
     std::set<int> moved, grown;
@@ -389,6 +487,12 @@ void followEnds(DrawingDb_c& db) {
         std::optional<model::store::UnloggedScope_c> apart;
         if (!isMoved && !grown.contains(id)) apart.emplace(db.store.Journal());  // what is only noted is no work to undo
         noteBoxes(db, id, there);
+    }
+    for (const int id : db.store.Ids(GR_O_DRAWING_VIEWS)) {  // for followSections
+        const drView_s view = *db.ViewById(id);
+        if (sectionsIn(view).empty() || !notedBoxes(db, id).empty()) continue;
+        const model::store::UnloggedScope_c apart(db.store.Journal());
+        noteBoxes(db, id, boxesAround(view));
     }
     for (const int id : db.store.Ids(GR_O_DETAIL_MARK)) {
         const drDetailMark_s mark = *db.store.Get<drDetailMark_s>(id);

@@ -14,8 +14,9 @@ class DrawingDb_c;
 void markShownArea(const drView_s& before, const drView_s& now);  // the user has made the view larger or smaller: its mark tells it
 void showMarkedArea(const drDetailMark_s& before, const drDetailMark_s& now);  // and the other way round
 
-// A plan or elevation has grown: sections whose lines ran through all of it still do. `now` is not stored yet.
-void cutThroughAll(const drView_s& before, const drView_s& now);
+// Sections that are marked in a plan or elevation go with what they show, and those whose lines ran through all of it still do. `now` is
+// not stored yet.
+void followSections(const drView_s& before, const drView_s& now);
 void moveWithDetails(drView_s, const Vector_c& way);  // in the model
 
 void deleteCutView(int view);                         // with its marks

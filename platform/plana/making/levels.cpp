@@ -51,6 +51,7 @@ bool takeLevel(drText_s& text) {  // true: it is another one
 
 constexpr const char* edgeName = "__edge";      // a Feature_s word; what the mark points to lies as high
 constexpr const char* heightName = "__height";  // there, when it was tied
+constexpr const char* sideName = "__side";      // and how far to the side that corner lay
 
 // It tells the level of what its leader line points to. Older drawings have marks that had lost it when a place was found for them.
 void takeEndOfLeader(drText_s& text) {
@@ -59,7 +60,7 @@ void takeEndOfLeader(drText_s& text) {
     if (line && !line->points.empty()) text.first = line->points.back();
 }
 
-// A mark by hand goes up and down with its edge. Sideways it stays where the user has put it.
+// A mark goes up and down with its edge, and sideways with the corner next to it.
 void followEdge(drText_s& text, const drView_s& view) {
     const model::store::Object_s* row = state().current->store.Find(text.id);
     const auto *edge = row->Attribute(edgeName), *height = row->Attribute(heightName);
@@ -67,8 +68,11 @@ void followEdge(drText_s& text, const drView_s& view) {
     const auto* before = height ? std::get_if<double>(height) : nullptr;
     if (!word || !before || std::abs(*before - text.first.y) > 0.01) return tieLevel(text.id);  // the user has moved it since
     const auto now = featureAt(text.model, *word, view);
-    if (!now || std::abs(now->y - text.first.y) < 0.01) return;
-    const Vector_c way{0, now->y - text.first.y, 0};
+    if (!now) return;
+    const auto* side = row->Attribute(sideName);
+    const auto* corner = side ? std::get_if<double>(side) : nullptr;
+    const Vector_c way{corner ? now->x - *corner : 0, now->y - text.first.y, 0};
+    if (geometry::Length(way) < 0.01) return;
     for (Vector_c* p : {&text.first, &text.second, &text.third, &text.position}) *p += way;
     for (const int id : state().current->store.Referrers(text.id, GR_O_LEADERLINE))
         if (drLeaderLine_s line; all().ReadRecord(id, line)) {
@@ -79,6 +83,7 @@ void followEdge(drText_s& text, const drView_s& view) {
         }
     state().current->store.Update(text);
     state().current->store.SetAttribute(text.id, heightName, now->y);
+    state().current->store.SetAttribute(text.id, sideName, now->x);
     all().PostEvent(GR_E_REBUILD, 0, text.id, view.world, GR_O_TEXT);
 }
 
@@ -134,6 +139,7 @@ void tieLevel(int id) {
     if (!edge.object) return;
     db->store.SetAttribute(id, edgeName, edge.word);
     db->store.SetAttribute(id, heightName, text.first.y);
+    db->store.SetAttribute(id, sideName, edge.point.x);
 }
 
 int edgeOfLevel(int id) {

@@ -534,10 +534,8 @@ std::vector<int> onOthers(const std::vector<int>& marks, int world) {
 void followParts(const drView_s& viewBefore, const drView_s& view, const std::set<int>& own, const std::vector<int>& objects) {
     DrawingDb_c& db = *state().current;
     const ViewMap_c map(view);
-    const bool keepsGrid = lockOf(db.drawing) & LOCK_FROZEN;
     const Slopes_c slopes(view.world);
-    followDimensions(viewBefore, view, keepsGrid ? GridMoves_s() : moveGrids(view.id, db.Properties()),
-                     slopes);  // lines of the grid take parts along
+    followDimensions(viewBefore, view, moveGrids(view.id, db.Properties()), slopes);  // lines of the grid take parts along
     followLevels(view);
     followNotes(viewBefore, view);
     followWhatTheySurround(viewBefore, view);
@@ -755,8 +753,8 @@ bool showWanted(drView_s view, int drawingKind) {  // as followModel
             if (const double was = before.box.max.*axis; was > high && was - high < gridReach) high = was;
         }
         view.display_box = view.box;
-        cutThroughAll(before, view);
     }
+    followSections(before, view);
     if (view.view_type != GR_V_GRABBED) {
         if (view.part_id) fitToParts(view, before, objects, [&shown](int object) { return shown.contains(object); });
         if (view.part_id && !(view.placement & DR_VIEW_OWN_SIZE)) fitSection(view, objects, view.np_extrema_size);
@@ -1051,6 +1049,17 @@ void makeRoomInPlan(const drDrawing_s& d, const Arrangement_s& before) {
     if (!haveRoomAsBefore(before)) arrangeViews(d, true);
 }
 
+// Beside what the user has placed, as long as there is room
+void placeBases(const drDrawing_s& d, const std::vector<int>& bases) {
+    const auto isPlaced = [](int view) { return !(state().current->ViewById(view)->origin == Vector_c()) && viewsHaveRoom(view); };
+    for (const int id : bases)
+        if (!isPlaced(id)) arrangeViews(d, false, id);
+    if (std::ranges::all_of(bases, isPlaced)) return;
+    Arrangement_s others = arrangementOfViews();
+    std::erase_if(others.places, [&](const auto& view) { return std::ranges::count(bases, view.first) && !isPlaced(view.first); });
+    if (!keepArrangement(d, true, others)) arrangeViews(d, true);
+}
+
 void followName(DrawingDb_c& db) {
     drDrawing_s d = db.Properties();
     if (!model().Find(d.object) || !isNamedAfterObject(model(), db.drawing, d.name)) return;
@@ -1058,7 +1067,7 @@ void followName(DrawingDb_c& db) {
     db.store.Update(d);
 }
 
-// What is new gets its views, dimensions and marks. A frozen drawing keeps those that it has.
+// What is new gets its views, dimensions and marks. A frozen drawing keeps those that it has, and they follow the model, too.
 void update() {
     DrawingDb_c& db = *state().current;
     db.store.Journal().Commit();
@@ -1076,30 +1085,28 @@ void update() {
     followName(db);  // it may show another one of equal parts now
     followLevelNames();
     nameAfterViews(names);
+    const drDrawing_s d = db.Properties();
+    const auto followAnchors = [&] {
+        const std::vector<int> bases = d.views.IsAnchorPlanDrawing ? followBases(d) : std::vector<int>();
+        signChangedBases(dimensionsBefore, bases);
+        return bases;
+    };
     if (lockOf(db.drawing) & LOCK_FROZEN) {
+        placeBases(d, followAnchors());
         db.store.Journal().Commit();
         return;
     }
-    const drDrawing_s d = db.Properties();
     dropEmptyViews(d);
     bool moreViews = !addMissingViews(d).empty();
     nameEndViews(d);
-    const std::vector<int> bases = d.views.IsAnchorPlanDrawing ? followBases(d) : std::vector<int>();
-    signChangedBases(dimensionsBefore, bases);
+    const std::vector<int> bases = followAnchors();
     for (const int id : all().GetViews()) tellNew(id, d, dimensions);
     moreViews |= !addSinglePartViews(d).empty();
     if (d.object)
         makeRoom(d, before, moreViews);
     else if (hasGrown && !haveRoomAsBefore(before))
         makeRoomInPlan(d, before);
-    const auto isPlaced = [&db](int view) { return !(db.ViewById(view)->origin == Vector_c()) && viewsHaveRoom(view); };
-    for (const int id : bases)  // beside what the user has placed, as long as there is room
-        if (!isPlaced(id)) arrangeViews(d, false, id);
-    if (!std::ranges::all_of(bases, isPlaced)) {
-        Arrangement_s others = arrangementOfViews();
-        std::erase_if(others.places, [&](const auto& view) { return std::ranges::count(bases, view.first) && !isPlaced(view.first); });
-        if (!keepArrangement(d, true, others)) arrangeViews(d, true);
-    }
+    placeBases(d, bases);
     notes.Follow();
     for (const int id : all().GetObjectIds(GR_O_PLUGIN)) all().PostEvent(GR_E_RUN_PLUGIN, 0, id, all().GetViewOfObject(id), GR_O_PLUGIN);
     all().DispatchEvents();

@@ -645,7 +645,7 @@ int gridOf(const GridPlace_s& place) { return model().Get<db_plane_s>(place.plan
 // Beams often end short of the axis of their columns: they are set out from its line all the same.
 void reachGridLines(const drView_s& view, geometry::Extrema_c& content) {
     const bool hasGrid = !view.part_id && view.grid.value.grid_on && view.view_type != GR_V_3D && view.curve.empty();
-    if (!hasGrid || lockOf(state().current->drawing) & LOCK_FROZEN) return;
+    if (!hasGrid) return;
     for (const auto axis : {&Vector_c::x, &Vector_c::y}) {
         const std::vector<GridPlace_s> places = gridPlaces(view.system, axis);
         const GridPlace_s *first = nearestOf(places, content.min.*axis), *last = nearestOf(places, content.max.*axis);
