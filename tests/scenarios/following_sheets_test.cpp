@@ -404,6 +404,9 @@ TEST_F(FollowingSheets, TellTheLevelOfAFootingAtThatFooting) {
     SetGrid({"dia_grid_xcoord \"0 7500 4500 6000\""}, "New coordinates");
     Update();
     EXPECT_EQ(levelAt(), before + 1500);
-    Do({"action CloseDrawing", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuCreateDetailViews No",
-        "set gdv_dial optMnuIsAnchorPlanDrawing No", "push gdv_dial ok", "push gdraw_dial ok"});
+    Do({"action CloseDrawing"});
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel());
+    EXPECT_FALSE(All().GetDrawingStatus(All().GetAllDrawingIds().at(0)) & drawings::STATUS_PARTS_CHANGED);
 }

@@ -238,7 +238,10 @@ private:
     }
     void Mark(int database, int id) {
         if (uint64_t* const stamp = stamps[database].Find(id); stamp && std::exchange(*stamp, 0)) ++outdated;
-        if (database == store::DB_MODEL) srchMarkChanged(1, id);
+        if (database != store::DB_MODEL) return;
+        srchMarkChanged(1, id);
+        for (const int weld : store::Db(store::DB_MODEL).Referrers(id, DB_WELDING))
+            srchMarkChanged(1, weld);  // it lies where its parts meet
     }
 };
 
