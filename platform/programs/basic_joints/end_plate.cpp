@@ -137,20 +137,20 @@ void cope(Workshop_c& shop, int secondary, const Meeting_s& meeting, const Vecto
         {secondary, axisAtEdge + meeting.back * inside, -meeting.back, side, behind + inside, depth + room, section.width + 2 * room});
 }
 
-// Between the flanges of a column a wide beam loses the edges of its own.
-void trimFlanges(Workshop_c& shop, int secondary, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& aside,
-                 const Section_s& section, double width) {
+// Between the flanges of a column a wide beam loses the edges of its own, where it would come too near to them or to their roots.
+void trimFlanges(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& aside, const Section_s& section, const Plate_s& plate) {
     constexpr double depth = 600, thinnestFlange = 4;
     const double room = shop.Usual(10, 0.375), edge = section.width / 2, farthest = edge + room / 2,
-                 behind = behindEnd(meeting, normal, section);
+                 behind = behindEnd(meeting, plate.normal, section),
+                 least = shop.HasNewValues(RootsThatTouch) ? std::max(plate.thickness - room / 2, 0.1) : 0.1;
     for (const Vector_c& way : {aside, -aside}) {
         double inside = 0;
-        for (double at = farthest; at > width / 2; at -= thinnestFlange)
+        for (double at = farthest; at > plate.width / 2; at -= thinnestFlange)
             if (const auto met = FirstPiercing(shop, meeting.at + way * at, meeting.back, depth))
                 inside = std::max(inside, Dot(*met - meeting.at, meeting.back));
-        if (inside > 0.1)
-            shop.CutOut({secondary, meeting.at + way * (width / 2) + meeting.back * (inside + room), -meeting.back, way,
-                         behind + inside + room, edge - width / 2 + room, section.height + 2 * room});
+        if (inside > least)
+            shop.CutOut({plate.member, meeting.at + way * (plate.width / 2) + meeting.back * (inside + room), -meeting.back, way,
+                         behind + inside + room, edge - plate.width / 2 + room, section.height + 2 * room});
     }
 }
 
@@ -628,7 +628,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
     if (below.overhang) cope(shop, secondary, meeting, normal, section, -up, meeting.at - x * below.flat, *below.overhang);
     const double sameWay = std::abs(Dot(y, Cross(meeting.back, up)));
     if (shop.HasNewValues() && !hasBoltsBeside && rise >= 0.7 && plate.width < ownWidth - 1 && sameWay > 0.999)
-        trimFlanges(shop, secondary, meeting, normal, y, section, plate.width);
+        trimFlanges(shop, meeting, y, section, plate);
     plate.centre += (meeting.back / Dot(meeting.back, normal) - normal) * plate.thickness;  // the axis meets the middle of its front
     const double step = shop.Usual(10, 0.5);
     span.height = shop.Nearest(std::min(height, plate.height) * 0.6, step);

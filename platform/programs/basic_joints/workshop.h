@@ -128,6 +128,7 @@ enum Usual_e {                  // values of our own that older connections don'
     WeldedTreads = 42,      // flat bars that lie level between two beams get no end plates
     SmallFeet = 43,         // of slender posts: base plates and anchors of their size
     WashersAtRidges = 44,   // lift the nuts, over which the flanges lean
+    RootsThatTouch = 45,    // alone cut the flanges of a beam between those of a column
 };
 
 class Workshop_c {
