@@ -24,8 +24,7 @@ bool maybeFloor(int id) {
     const db_part_s* part = read<db_part_s>(id);
     const store::Object_s* row = find(id);
     const bool isOfConnection = row && row->father && typeOf(row->father) == DB_JOINT;
-    constexpr int inPlace = 1;  // concrete runs round the plate
-    return part && part->type == DB_PART && isPlate(*part) && !isOfConnection && !(isConcretePart(*part) && part->castUnitType == inPlace);
+    return part && part->type == DB_PART && isPlate(*part) && !isOfConnection;
 }
 
 // Over the middle of the beam, or over one half where the next floor begins. Of what stands upright there only an edge is above one of two.
