@@ -382,18 +382,49 @@ TEST_F(WorkshopJoints, BoltsInSlopingFlangesGetBevelledWashers) {
 }
 
 TEST_F(WorkshopJoints, EndPlatesDoNotStandInTheFloorThatLiesOnTheirBeam) {
-    for (const auto& [component, beams] : {std::pair(101, "0,0,3000 5000,0,3000"), {33, "0,0,3000 2500,0,3000 2500,0,3000 5000,0,3000"}}) {
-        system.NewModel(tools::FormatText("floor %d", component));
-        if (component == 101) Columns("HEA200", 0, 3000, "0,0 5000,0");
-        Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
-        Beams("BEAM", "HEA200", beams);
-        Play(
-            "action ContourPlateProperties\nset contour_plate_dialog profile PL30\nset contour_plate_dialog position_depth Front\n"
-            "push contour_plate_dialog ok\naction CreateContourPlate");
-        Type("-300,-300,3000 5300,-300,3000 5300,300,3000 -300,300,3000 -300,-300,3000");
+    const std::string plate =
+                          "action ContourPlateProperties\nset contour_plate_dialog profile PL30\n"
+                          "set contour_plate_dialog position_depth Front\npush contour_plate_dialog ok\naction CreateContourPlate",
+                      castInPlace =
+                          "action ConcreteSlabProperties\nset diaConcreteSlab profile 160\nset diaConcreteSlab position_depth Front\n"
+                          "set diaConcreteSlab optionmenu_cast_unit_type \"Cast in place\"\npush diaConcreteSlab ok\n"
+                          "action CreateConcreteSlab";
+    for (const std::string& floor : {plate, castInPlace})
+        for (const auto& [component, beams] :
+             {std::pair(101, "0,0,3000 5000,0,3000"), {33, "0,0,3000 2500,0,3000 2500,0,3000 5000,0,3000"}}) {
+            system.NewModel(tools::FormatText("floor %zu %d", floor.size(), component));
+            if (component == 101) Columns("HEA200", 0, 3000, "0,0 5000,0");
+            Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+            Beams("BEAM", "HEA200", beams);
+            Play(floor);
+            Type("-300,-300,3000 5300,-300,3000 5300,300,3000 -300,300,3000 -300,-300,3000");
+            Connect();
+            EXPECT_EQ(Components(), (std::map<int, int>{{component, component == 101 ? 2 : 1}}));
+            EXPECT_EQ(Clashes(), "") << component << floor;
+        }
+}
+
+TEST_F(WorkshopJoints, AnUprightPurlinThatFitsOnAFlatRoofDoesNotClashThere) {
+    for (const auto& [purlin, level, fits] : {std::tuple("IPE200", 4000.1, true), {"IPE240", 4020.1, false}}) {
+        system.NewModel(purlin);
+        LieInTheMiddle();
+        Beams("RAFTER", "IPE600", "0,0,3540 6000,0,3660 0,8000,3540 6000,8000,3660");  // 2 %: the edges are 1.0 and 1.2 mm too low
+        Beams("PURLIN", purlin, tools::FormatText("3000,0,%.1f 3000,8000,%.1f", level, level));
         Connect();
-        EXPECT_EQ(Components(), (std::map<int, int>{{component, component == 101 ? 2 : 1}}));
-        EXPECT_EQ(Clashes(), "") << component;
+        EXPECT_EQ(Clashes().empty(), fits) << purlin;
+    }
+}
+
+TEST_F(WorkshopJoints, ABeamBetweenTheFlangesOfAColumnIsCutOnlyWhereItWouldTouchThem) {
+    for (const auto& [beam, column, isCut] : {std::tuple("IPE160", "HEA120", false), {"IPE180", "HEA120", true}}) {
+        system.NewModel(std::string(beam) + column);
+        Play("action ColumnProperties\nset column_attrib rotation Top\npush column_attrib ok");
+        Columns(column, 0, 3000, "0,0 3000,0");
+        Beams("BEAM", beam, "0,0,1600 3000,0,1600");
+        Connect();
+        EXPECT_EQ(Components(), (std::map<int, int>{{101, 2}}));
+        EXPECT_EQ(Db().Count(DB_ANTIMATERIAL) > 0, isCut) << beam;
+        EXPECT_EQ(Clashes(), "") << beam;
     }
 }
 

@@ -374,7 +374,7 @@ int ModelChecks_i::TestCollision(int a, int b, bool exact, int solidOptions) {
     });
 }
 bool MeetByRounding(int a, int b, int solidOptions) {
-    constexpr double thickness = 25.4 / 32, asQuestion = -2;
+    constexpr double thickness = 1, asQuestion = -2;
     const solids::SolidMode mode(solidOptions ? static_cast<unsigned>(solidOptions) : solids::GetSolidMode());
     return askOnce(a, b, 0, asQuestion, [&] {
         const solids::Solid_t first = solids::GetQueryInterface()->sol_create(a), second = solids::GetQueryInterface()->sol_create(b);
