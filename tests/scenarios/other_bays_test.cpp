@@ -905,6 +905,14 @@ TEST_F(OtherBays, ARoofGoesUpWithItsEavesThoughNotAllColumnsEndThere) {
     EXPECT_EQ(Ends(&Vector_c::z), expected);
 }
 
+TEST_F(OtherBays, AWindowBetweenTwoRailsKeepsItsWidth) {
+    MakeMagnetic();
+    for (const std::string z : {"1000", "2500"}) Beam("SHS100*5", "0,0," + z, "6000,0," + z);
+    Posts("SHS100*5", 1000, 2500, {"2000,0", "4000,0"});
+    Type("x", "0 7500 4*6000");
+    EXPECT_EQ(Ends(&Vector_c::x), (std::vector{0, 7500, 0, 7500, 2750, 2750, 4750, 4750}));
+}
+
 TEST_F(OtherBays, TheHeadOfADoorGoesWithTheGirderCloseAboveIt) {
     MakeMagnetic();
     Type("z", "0 4900 1400");

@@ -224,7 +224,7 @@ private:
         return found->second;
     }
 
-    // Two posts under a beam that goes on.
+    // Two posts under a beam that goes on, or between two rails.
     void findGates() {
         constexpr double widest = 5500;
         std::map<int, std::vector<const Reach_s*>> posts;
@@ -233,7 +233,14 @@ private:
             const Member_s* const post = memberOf(one);
             if (!post || !post->IsAlong(up)) continue;
             const auto [foot, head] = std::ranges::minmax(one.points, {}, &Vector_c::z);
-            for (const Member_s& beam : isAtFrame(foot, id) ? std::vector<Member_s>() : MembersAt(head, reaches, id))
+            const auto isOfTruss = [this](const Member_s& other) { return isSloping(*other.reach); };
+            if (isAtFrame(foot, id)) {
+                if (std::ranges::any_of(MembersAt(foot, reaches, id), isOfTruss) ||
+                    std::ranges::any_of(MembersAt(head, reaches, id), isOfTruss))
+                    continue;
+                ofWindows.insert(id);
+            }
+            for (const Member_s& beam : MembersAt(head, reaches, id))
                 if (!loose.contains(beam.reach->id) && !beam.IsAcross() && !beam.IsAlong(up)) posts[beam.reach->id].push_back(&one);
         }
         for (const auto& [beam, under] : posts)
@@ -242,6 +249,8 @@ private:
                 goesWith[under[1]->id].push_back(under[0]->id);
             }
     }
+
+    bool isOfWindow(int post) { return ofWindows.contains(post) && !goesWith[post].empty(); }
 
     // A pad lies some grout below its post.
     void findPads() {
@@ -307,7 +316,7 @@ private:
     bool shareOut(const Thing_s& thing) {
         Ids_t row, others;
         for (const int id : thing.parts)
-            (isAcross(*reaches.at(id)) && even.contains(placeOf(*reaches.at(id))) ? row : others).push_back(id);
+            (isAcross(*reaches.at(id)) && !isOfWindow(id) && even.contains(placeOf(*reaches.at(id))) ? row : others).push_back(id);
         for (const int id : row) loose.erase(id);
         const auto isBetween = [&](int id) {
             const Reach_s& one = *reaches.at(id);
@@ -367,6 +376,7 @@ private:
     std::unordered_map<int, std::optional<Member_s>> members;
     std::unordered_map<int, std::vector<Extrema_c>> pieces;
     std::unordered_set<int> loose;  // what doesn't run from line to line
+    std::unordered_set<int> ofWindows;
     std::unordered_map<int, Ids_t> goesWith;
     std::set<Place_t> even;
     std::unordered_map<int, double> ways;

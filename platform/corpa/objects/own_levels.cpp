@@ -84,14 +84,19 @@ public:
             for (const auto& [level, box] : own) highest = std::max(highest, level);
     }
 
+    bool IsOutside(const Reach_s& one) const {  // beyond the outermost lines
+        return std::ranges::all_of(roomsOf(one), [this](const Room_t& room) {
+            return !room.first || !room.second || room.first == plan.at[0].size() || room.second == plan.at[1].size();
+        });
+    }
+
     using Levels_t = std::vector<std::set<size_t>>;  // of each bay along it
     Levels_t LevelsAround(const Reach_s& one, double foot) const {
         constexpr double beside = 1000, outside = 1800, near = 500;  // as far as an escape stair reaches
         const geometry::Extrema_c place = boxOf(one);
         std::vector<Room_t> rooms = roomsOf(one);
         const size_t lastX = plan.at[0].size(), lastY = plan.at[1].size();
-        const auto isOuter = [&](const Room_t& room) { return !room.first || !room.second || room.first == lastX || room.second == lastY; };
-        const bool isOutside = std::ranges::all_of(rooms, isOuter);
+        const bool isOutside = IsOutside(one);
         // What reaches above a floor, or stands outside, stands there only where it is.
         const auto concerns = [&](geometry::Extrema_c floor) {
             const double top = isOutside ? -geometry::Extrema_c::big : floor.max.z;
@@ -176,7 +181,7 @@ bool isOfRoof(const Reach_s& one, const BayShift_c& levels) {  // above the topm
 }
 
 // Columns in pieces, braces that meet between two levels and rails in a row go by the same ones, or they would part there.
-std::vector<Group_t> groupsOf(const std::vector<Reach_s>& all, const BayShift_c& levels) {
+std::vector<Group_t> groupsOf(const std::vector<Reach_s>& all, const BayShift_c& levels, const Rooms_c& rooms) {
     std::map<std::array<long, 4>, Group_t> meeting;
     const auto placeOf = [](const Vector_c& p) { return std::array{std::lround(p.x), std::lround(p.y), std::lround(p.z), 0L}; };
     const auto rowOf = [](const Reach_s& one) {  // none: it slopes
@@ -206,6 +211,17 @@ std::vector<Group_t> groupsOf(const std::vector<Reach_s>& all, const BayShift_c&
                 touching[id].push_back(other.reach);
                 touching[other.reach->id].push_back(one);
             }
+    std::unordered_map<int, const Reach_s*> outside;
+    for (const Reach_s& one : all)
+        if (typeOf(one.id) == DB_PART && rooms.IsOutside(one)) outside.emplace(one.id, &one);
+    for (const auto& [id, one] : outside) {
+        constexpr int globalBox = 3;
+        geometry::Extrema_c box;
+        if (!Model_i::Get()->GetExtrema(id, globalBox, box)) continue;
+        box.Grow(Joint);
+        for (const int other : Model_i::Get()->ObjectsInBox(box))
+            if (const auto beside = outside.find(other); beside != outside.end() && other != id) touching[id].push_back(beside->second);
+    }
     const auto isColumn = [](const Reach_s* one) {
         return std::hypot(one->points[1].x - one->points[0].x, one->points[1].y - one->points[0].y) < PointTolerance;
     };
@@ -238,7 +254,7 @@ std::deque<BayShift_c> GiveOwnLevels(std::vector<Reach_s>& all, const GridPlan_s
     std::deque<BayShift_c> shifts;
     std::map<std::vector<bool>, const BayShift_c*> known;
     std::unordered_map<int, const BayShift_c*> shiftOf;
-    for (const Group_t& group : groupsOf(all, levels)) {
+    for (const Group_t& group : groupsOf(all, levels, rooms)) {
         const double foot = std::ranges::min(group | std::views::transform(&Reach_s::low));
         Rooms_c::Levels_t ofAll;
         for (const Reach_s* const one : group) std::ranges::copy(rooms.LevelsAround(*one, foot), std::back_inserter(ofAll));
