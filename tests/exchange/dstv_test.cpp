@@ -1,8 +1,19 @@
+#include <regex>
+
 #include "exchange/exchange_run.h"
 
 namespace {
 
 constexpr int exporting = 1000004, importing = 1000005;
+
+std::vector<std::string> looseNodes(const std::string& file) {  // that no element ends at
+    std::vector<std::string> loose;
+    const std::regex node("(#[0-9]+)=NODE");
+    for (std::sregex_iterator one(file.begin(), file.end(), node), end; one != end; ++one)
+        if (const std::string id = (*one)[1]; file.find(".BEAM.,(" + id + ',') == file.npos && file.find(',' + id + "),") == file.npos)
+            loose.push_back(id);
+    return loose;
+}
 
 }  // namespace
 
@@ -18,6 +29,7 @@ TEST(Dstv, EveryVersionBringsEveryBeamBack) {
             ASSERT_EQ(before.size(), 4u);
             const std::string file =
                 exportAll(exporting, "filename", {{"type", "0"}, {"version", version}, {"element_reference", isLocated}});
+            EXPECT_TRUE(version < "2" || looseNodes(file).empty()) << what << file.substr(0, 6000);
             for (const bool fromMembers : {false, true}) {
                 if (fromMembers && version > "1" && isLocated == "0") continue;  // it has only elements
                 system.NewModel("to" + what + (fromMembers ? "m" : "e"));

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cstdio>
+#include <set>
 
 #include "base/model_library.h"
 #include "corpa/objects/profile_data.h"
@@ -140,8 +141,11 @@ private:
     }
 
     void Nodes() {
+        std::set<int> held;  // by members: the others only tell how these are turned, for which later versions have the vertices
+        for (const fem_member_t& member : fem.members) held.insert(std::begin(member.nodes), std::end(member.nodes));
         int number = 0;
         for (const fem_node_t& node : fem.nodes) {
+            if (version >= 2 && !held.contains(node.id)) continue;
             text += BeginNamed(node.id, "NODE", "NODE", ++number);
             text += version < 2 ? ",$,(" + numbers(node.p) + "));\n"
                                 : "," + reference(substructure) + "," + reference(vertices[node.id]) + ");\n";
