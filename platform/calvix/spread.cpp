@@ -1004,6 +1004,42 @@ private:
         const double at = Dot(p, panel.primary), end = way > 0 ? at - panel.ends[0] : panel.ends[1] - at;
         return end + last.distance < little * (one.distance + other.distance);
     }
+    // What lies on a floor that spans both ways goes to the nearest beam around: lines of 45 degrees from its corners divide it.
+    static constexpr int twoWays = 2;
+    static bool isDividedAtCorners(const db_load_s& load) {
+        return load.spanning == twoWays && load.automaticAxisWeight && (load.type == DB_AREA_LOAD || load.type == DB_UNIFORM_LOAD);
+    }
+    struct Around_s {
+        std::array<Hit_s, 4> hits;  // before and behind, left and right
+        Vector_c way;               // to the first one
+    };
+    std::array<double, 4> AwayFrom(const Panel_s& panel, const Around_s& around) const {  // square to each bar
+        std::array<double, 4> away{};
+        for (size_t i = 0; i < 4; ++i) {
+            const Hit_s& hit = around.hits[i];
+            const Vector_c way = i < 2 ? around.way : geometry::Cross(panel.normal, around.way);
+            const std::optional<Vector_c> across = AcrossOf(panel, hit);
+            away[i] = across ? hit.distance * std::abs(Dot(way, *across)) : hit.distance;
+        }
+        return away;
+    }
+    std::optional<Vector_c> AcrossOf(const Panel_s& panel, const Hit_s& hit) const {  // nothing for walls and what carries them
+        const Bar_s* const bar = hit.bar < 0 ? nullptr : &frame.bars[static_cast<size_t>(hit.bar)];
+        if (!bar || std::abs(Dot(geometry::Normalised(bar->b - bar->a), panel.normal)) > 0.9) return std::nullopt;
+        return geometry::Normalised(geometry::Cross(bar->b - bar->a, panel.normal));
+    }
+    // The same seen across the nearest one, where beams run askew to the direction of the load
+    Around_s SquareTo(const Panel_s& panel, const Vector_c& p, const Around_s& around) const {
+        const std::array<double, 4> away = AwayFrom(panel, around);
+        const auto across = AcrossOf(panel, around.hits[static_cast<size_t>(std::ranges::min_element(away) - away.begin())]);
+        const double along = across ? std::abs(Dot(*across, around.way)) : 1;
+        if (along > 0.9998 || along < 0.02) return around;
+        const Vector_c way = *across, aside = geometry::Cross(panel.normal, way);
+        const auto look = [&](const Vector_c& to) { return FirstOf(TowardsOneOf(panel.bars, panel, p, to), TowardsWall(panel, p, to)); };
+        const Around_s square{{look(way), look(-way), look(aside), look(-aside)}, way};
+        const auto isSure = [](const Hit_s& hit) { return hit.Exists() && !hit.isBeyond; };
+        return std::ranges::all_of(square.hits, isSure) ? square : around;
+    }
     // Which bars take a force at p, and how much of it: those on both sides, by the law of the lever. mustSurround: else none, not the
     // nearest
     Shares_t SharesAt(const Panel_s& panel, const db_load_s& load, const Vector_c& p, bool mustSurround) {
@@ -1019,7 +1055,6 @@ private:
             give(one, weight * share);
             give(other, weight * (1 - share));
         };
-        constexpr int twoWays = 2;
         const Hit_s a = Towards(panel, p, panel.primary), b = Towards(panel, p, -panel.primary);
         const Hit_s c = Towards(panel, p, panel.secondary), d = Towards(panel, p, -panel.secondary);
         bool isPrimary = a.Exists() && b.Exists(), isSecondary = c.Exists() && d.Exists();
@@ -1032,7 +1067,25 @@ private:
             (a.Exists() ? ReachesOut(panel, p, a, 1, c, d) : ReachesOut(panel, p, b, -1, c, d)))
             isSecondary = false;
         const bool spans = load.spanning || mustSurround;
-        if (isPrimary && isSecondary && load.spanning == twoWays) {  // strips that bend alike: by the fourth power of their spans
+        if (isPrimary && isSecondary && isDividedAtCorners(load)) {
+            const Around_s around = SquareTo(panel, p, {{a, b, c, d}, panel.primary});
+            const auto& [one, other, left, right] = around.hits;
+            const double length = one.distance + other.distance, width = left.distance + right.distance;
+            constexpr double twice = 2.01;  // then it spans the short way alone
+            if (length > twice * width) {
+                rest(left, right, 1);
+            } else if (width > twice * length) {
+                rest(one, other, 1);
+            } else {
+                constexpr double seam = 300;  // about the lines both sides take some: pieces aren't cut there
+                std::array<double, 4> weights = AwayFrom(panel, around);
+                for (const double least = std::ranges::min(weights); double& weight : weights)
+                    weight = std::max(1 - (weight - least) / seam, 0.0);
+                const double sum = std::accumulate(weights.begin(), weights.end(), 0.0);
+                for (size_t i = 0; i < 4; ++i)
+                    if (weights[i] > 0) give(around.hits[i], weights[i] / sum);
+            }
+        } else if (isPrimary && isSecondary && load.spanning == twoWays) {  // strips that bend alike: by the fourth power of their spans
             const double first = std::pow(a.distance + b.distance, 4), second = std::pow(c.distance + d.distance, 4);
             const double weight =
                 load.automaticAxisWeight ? second / std::max(first + second, 1e-9) : std::clamp(load.axisWeight, 0.0, 1.0);
@@ -1246,7 +1299,10 @@ private:
         const Vector_c even = load.type == DB_UNIFORM_LOAD ? m[0] : (m[0] + m[1] + m[2] + m[3]) / 4;
         const auto endsAlong = [&](size_t axis, const Vector_c& way) {
             const auto [least, most] = std::ranges::minmax(corners, {}, [axis](const auto& corner) { return corner[axis]; });
-            return EndsOfPieces(panel, way, least[axis], most[axis], (most[axis] - least[axis]) / pieces);
+            const double size = most[axis] - least[axis];
+            constexpr double fine = 400;  // as lines cross its bays
+            const double longest = isDividedAtCorners(load) ? std::max(std::min(size / pieces, fine), size / 200) : size / pieces;
+            return EndsOfPieces(panel, way, least[axis], most[axis], longest);
         };
         const std::vector<double> columns = endsAlong(0, panel.primary), rows = endsAlong(1, panel.secondary);
         Tenths_s tenths;
