@@ -827,7 +827,7 @@ TEST_F(Frames, StandOnWhatIsBelowThemNow) {
         p.end.support.code = {1, 1, 1, 1, 1, 1};
     });
     column({0, 0, -3000}, {0, 0, 0});
-    EXPECT_GT(ground(), -200) << "a user has decided";
+    EXPECT_EQ(ground(), -3000) << "also where a user has given them supports";
 }
 
 TEST_F(Frames, HaveNoGroundUnderColumnsThatStandOnConcrete) {
