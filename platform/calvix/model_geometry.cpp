@@ -123,7 +123,7 @@ Ids_t AnalysisModel_i::GetDiaphragms() {
 }
 bool AnalysisModel_i::GetDiaphragm(int id, Diaphragm_s& diaphragm) {
     const Frame_s& frame = data->Frame();
-    const std::vector<HeldNodes_s> all = diaphragmsOf(frame);
+    const std::vector<HeldNodes_s> all = diaphragmsOf(frame, id);
     const auto held = std::ranges::find(all, id, &HeldNodes_s::area);
     if (held == all.end()) return false;
     geometry::Extrema_c box;

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <optional>
 
+#include "calvix/bodies.h"
 #include "calvix/state.h"
 #include "geometry/geo_box_index.h"
 #include "geometry/polygons.h"
@@ -112,29 +114,86 @@ void extendThroughGussets(Frame_s& frame) {
     }
 }
 
-std::vector<HeldNodes_s> diaphragmsOf(const Frame_s& frame) {
+namespace {
+
+bool isJoined(const Area_s& area, const Bar_s& bar) {
+    const std::string& filter = db().Get<db_analysis_part_s>(area.analysisPart)->diaphragmFilter;
+    return filter.empty() || !state().callbacks.passesFilter || (bar.part && state().callbacks.passesFilter(filter, bar.part));
+}
+
+double risingOf(const Bar_s& bar, const Vector_c& normal) { return std::abs(geometry::Dot(geometry::Normalised(bar.b - bar.a), normal)); }
+
+double gapToSlab(const Area_s& area, const Vector_c& normal, const Bar_s& bar, const Vector_c& at) {
+    const Body_s body = bodyOf(bar);
+    const double above = geometry::Dot(at + bar.toMiddle - area.corners[0], normal);
+    const double half =
+        body.half[1] * std::abs(geometry::Dot(body.axes[1], normal)) + body.half[2] * std::abs(geometry::Dot(body.axes[2], normal));
+    return std::max(0.0, std::abs(above) - area.thickness / 2 - half);
+}
+
+}  // namespace
+
+std::vector<HeldNodes_s> diaphragmsOf(const Frame_s& frame, int only) {
+    const auto barOf = [&frame](int bar) -> const Bar_s& { return frame.bars[static_cast<size_t>(bar)]; };
     std::vector<HeldNodes_s> all;
     for (const Area_s& area : frame.areas) {
+        if (only && area.id != only) continue;
         const auto* const part = db().Get<db_analysis_part_s>(area.analysisPart);
         if (!part || part->analysisType != ANALYSIS_DIAPHRAGM || area.corners.size() < 3) continue;
-        const auto isJoined = [&](int bar) {
-            const int of = frame.bars[static_cast<size_t>(bar)].part;
-            return part->diaphragmFilter.empty() || !state().callbacks.passesFilter ||
-                   (of && state().callbacks.passesFilter(part->diaphragmFilter, of));
-        };
         HeldNodes_s held{area.id, area.corners[0], geometry::NormalOf(area.corners), {}};
+        std::map<int, double> gaps;  // of the nodes near it, between what meets there and the slab
         for (size_t i = 0; i < frame.nodes.size(); ++i) {
             const Node_s& node = frame.nodes[i];
             double reach = area.thickness + 200;
-            for (const int bar : node.bars) reach = std::max(reach, area.thickness + 200 + frame.bars[static_cast<size_t>(bar)].reach);
+            for (const int bar : node.bars) reach = std::max(reach, area.thickness + 200 + barOf(bar).reach);
             const double above = geometry::Dot(node.at - held.origin, held.normal);
-            if (std::abs(above) <= reach && std::ranges::any_of(node.bars, isJoined) &&
-                liesOn(area.corners, held.normal, node.at - held.normal * above, reach))
-                held.nodes.push_back(static_cast<int>(i));
+            if (std::abs(above) > reach || !liesOn(area.corners, held.normal, node.at - held.normal * above, reach)) continue;
+            for (const int bar : node.bars)
+                if (isJoined(area, barOf(bar))) {
+                    double& gap = gaps.try_emplace(static_cast<int>(i), 1e300).first->second;
+                    gap = std::min(gap, gapToSlab(area, held.normal, barOf(bar), node.at));
+                }
         }
+        // A column is held where its beams meet the slab, and not at a splice or a rail above or below: between two such places it would be
+        // clamped.
+        const auto isHeldNearer = [&](const auto& one) {
+            return std::ranges::any_of(frame.nodes[static_cast<size_t>(one.first)].bars, [&](int bar) {
+                return risingOf(barOf(bar), held.normal) > 0.9 && std::ranges::any_of(barOf(bar).nodes, [&](const auto& on) {
+                           const auto other = gaps.find(on.second);
+                           return other != gaps.end() && other->second + 10 < one.second;
+                       });
+            });
+        };
+        for (const auto& one : gaps)
+            if (!isHeldNearer(one)) held.nodes.push_back(one.first);
         if (held.nodes.size() > 1) all.push_back(std::move(held));
     }
     return all;
+}
+
+std::vector<int> membersAlong(const Frame_s& frame, const HeldNodes_s& held) {
+    const Area_s& area = frame.areas[static_cast<size_t>(frame.Area(held.area))];
+    std::vector<int> found;
+    for (size_t i = 0; i < frame.members.size(); ++i) {
+        const Member_s& member = frame.members[i];
+        const Bar_s& bar = frame.bars[static_cast<size_t>(member.bar)];
+        const auto isHeld = [&held](int node) { return std::ranges::binary_search(held.nodes, node); };
+        if (!isHeld(member.node[0]) || !isHeld(member.node[1]) || risingOf(bar, held.normal) > 0.1 || !isJoined(area, bar)) continue;
+        const auto isUnder = [&](double share) {
+            const Vector_c at = bar.At(std::lerp(member.from, member.to, share));
+            const Vector_c on = at - held.normal * geometry::Dot(at - held.origin, held.normal);
+            const double beside = std::max(bar.reach, 0.0) + 50;
+            return liesOn(area.corners, held.normal, on, beside) && std::ranges::none_of(area.openings, [&](const Opening_s& opening) {
+                       const bool isNearEdge = std::ranges::any_of(opening.corners, [&](const Vector_c& corner) {
+                           const Vector_c& next = &corner == &opening.corners.back() ? opening.corners.front() : *(&corner + 1);
+                           return geometry::DistanceToSegment(on, corner, next) < beside + area.thickness;
+                       });
+                       return !isNearEdge && liesOn(opening.corners, held.normal, on, 1);
+                   });
+        };
+        if (isUnder(0.25) && isUnder(0.5) && isUnder(0.75)) found.push_back(static_cast<int>(i));
+    }
+    return found;
 }
 
 }  // namespace analysis

@@ -14,8 +14,9 @@ void extendThroughGussets(Frame_s&);
 struct HeldNodes_s {  // by a rigid diaphragm, in its plane
     int area = 0;     // identifier
     Vector_c origin, normal;
-    std::vector<int> nodes;  // indexes
+    std::vector<int> nodes;  // indexes, ascending
 };
-std::vector<HeldNodes_s> diaphragmsOf(const Frame_s&);
+std::vector<HeldNodes_s> diaphragmsOf(const Frame_s&, int area = 0);  // 0: of all areas
+std::vector<int> membersAlong(const Frame_s&, const HeldNodes_s&);    // that it holds sideways from end to end: indexes
 
 }  // namespace analysis

@@ -59,7 +59,10 @@ public:
         AddMembers();
         AddNodes();
         for (const Link_s& link : frame.links) AddLink(link);
-        for (const HeldNodes_s& held : diaphragmsOf(frame)) HoldTogether(held);
+        for (const HeldNodes_s& held : diaphragmsOf(frame)) {
+            HoldTogether(held);
+            for (const int member : membersAlong(frame, held)) heldAlong.emplace(member, held.normal);
+        }
         std::map<int, json> cases;
         for (const Load_s& load : loads) Add(load, cases[load.group]);
         for (auto& [group, list] : cases)
@@ -226,17 +229,42 @@ private:
             } else if (load.to > load.from) {
                 const double from = std::max(load.from, member.from), to = std::min(load.to, member.to);
                 if (to - from < 1e-9) continue;
-                const auto force = [&](double place) {
+                const auto forceAt = [&](double place) {
                     const double t = (place - load.from) / (load.to - load.from);
-                    return vectorOf((load.force * (1 - t) + load.forceTo * t) * (1000 * thinned));
+                    return (load.force * (1 - t) + load.forceTo * t) * (1000 * thinned);
                 };
-                j.update({{"from", on(from)}, {"to", on(to)}, {"force", force(from)}, {"forceTo", force(to)}});
+                Vector_c first = forceAt(from), last = forceAt(to);
+                const Vector_c firstAside = TakeAside(index, first), lastAside = TakeAside(index, last);
+                const double run = on(to) - on(from);
+                AddToEnds(
+                    member, (firstAside + lastAside) * (run / 2),
+                    (firstAside + lastAside) * (run / 2 * on(from) / length) + (firstAside + lastAside * 2) * (run * run / 6 / length),
+                    list);
+                j.update({{"from", on(from)}, {"to", on(to)}, {"force", vectorOf(first)}, {"forceTo", vectorOf(last)}});
             } else {
                 if (load.from < member.from || load.from >= member.to + (index == bar.members.back())) continue;
-                j.update({{"from", on(load.from)}, {"force", vectorOf(load.force)}, {"moment", metres(load.moment)}});
+                Vector_c force = load.force;
+                const Vector_c aside = TakeAside(index, force);
+                AddToEnds(member, aside, aside * (on(load.from) / length), list);
+                j.update({{"from", on(load.from)}, {"force", vectorOf(force)}, {"moment", metres(load.moment)}});
             }
             list.push_back(std::move(j));
         }
+    }
+
+    // A beam on which a rigid floor lies doesn't bend sideways: what pushes it there goes to the floor, by its ends.
+    Vector_c TakeAside(int member, Vector_c& force) const {
+        const auto floor = heldAlong.find(member);
+        if (floor == heldAlong.end()) return {};
+        const Bar_s& bar = frame.bars[static_cast<size_t>(frame.members[static_cast<size_t>(member)].bar)];
+        const Vector_c way = geometry::Normalised(geometry::Cross(bar.b - bar.a, floor->second)), aside = way * geometry::Dot(force, way);
+        force -= aside;
+        return aside;
+    }
+    void AddToEnds(const Member_s& member, const Vector_c& force, const Vector_c& ofEnd, json& list) const {
+        for (const auto& [node, share] : {std::pair(member.node[0], force - ofEnd), std::pair(member.node[1], ofEnd)})
+            if (geometry::Length(share) > 0)
+                list.push_back({{"node", NodeId(node)}, {"force", vectorOf(share)}, {"moment", metres(Vector_c())}});
     }
 
     // A piece so short that both its ends have become one node has no members: what lies on it goes there.
@@ -266,6 +294,7 @@ private:
     AnalysisModel_i& model;
     const Frame_s frame;
     std::map<std::pair<std::string, double>, int> sections, materials;
+    std::map<int, Vector_c> heldAlong;  // members, and the normal of the floor on them
     DesignValues_c design;
 };
 

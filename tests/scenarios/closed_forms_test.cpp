@@ -452,7 +452,19 @@ const Structure_s structures[] = {
      {"IPE300 0,0,0 6000,0,0 pinned pinned", "IPE300 0,6000,0 6000,6000,0 pinned pinned", "IPE300 0,0,0 0,6000,0 pinned pinned",
       "IPE300 6000,0,0 6000,6000,0 pinned pinned"},
      {"Area pz1=-5 pz2=-5 pz3=-5 pz4=-5 LoadSpanning=Double 0,0,0 6000,0,0 6000,6000,0"},
-     {{"0,0,0 Fz", 45}, {"6000,6000,0 Fz", 45}}},
+     {{"0,0,0 Fz", 45}, {"6000,6000,0 Fz", 45}, {"IPE300 My", -15 * 36 / 12.0}}},
+    {"SlabThatSpansBothWays",  // triangles on its short sides
+     {"IPE300 0,0,0 6000,0,0 pinned pinned", "IPE300 0,9000,0 6000,9000,0 pinned pinned", "IPE500 0,0,0 0,9000,0 pinned pinned",
+      "IPE500 6000,0,0 6000,9000,0 pinned pinned",
+      "slab 200 0,0,0 6000,0,0 6000,9000,0 0,9000,0 loadgen_group1=Live_load LoadGenerationValue1=5"},
+     {"Point Pz=-0.001 0,0,0"},
+     {{"IPE300 My", -15 * 36 / 12.0}, {"IPE500 My", -15 * 81 / 24.0 * (3 - 4 / 9.0)}}},
+    {"SlabTwiceAsLongAsWide",  // it spans the short way
+     {"IPE300 0,0,0 3000,0,0 pinned pinned", "IPE300 0,9000,0 3000,9000,0 pinned pinned", "IPE500 0,0,0 0,9000,0 pinned pinned",
+      "IPE500 3000,0,0 3000,9000,0 pinned pinned",
+      "slab 200 0,0,0 3000,0,0 3000,9000,0 0,9000,0 loadgen_group1=Live_load LoadGenerationValue1=4"},
+     {"Point Pz=-0.001 0,0,0"},
+     {{"IPE300 My", 0}, {"IPE500 My", -6 * 81 / 8.0}}},
     {"FloorLoadOnTopOfASlab",  // 200 above joists that are less deep than their girders
      {"IPE500 0,0,3000 6000,0,3000 pinned pinned part.position_depth=Behind",
       "IPE500 0,5000,3000 6000,5000,3000 pinned pinned part.position_depth=Behind",
@@ -497,8 +509,31 @@ const Structure_s structures[] = {
       "slab 250 0,0,3150 6000,0,3150 6000,3000,3150 0,3000,3150 analysis_class_type=Slab_-_rigid_diaphragm"},
      {"Point Px=10 0,0,3000", "Point Px=10 0,3000,3000"},
      {{"0,0,0 Fx", -10}, {"0,3000,0 Fx", -10}, {"6000,0,0 Fx", 0}}},
+    {"WindOnABeamBelowARigidFloor",  // which takes it
+     {"IPE300 0,0,0 6000,0,0 pinned pinned", "IPE200 0,4000,0 6000,4000,0 pinned pinned",
+      "slab 200 0,0,100 6000,0,100 6000,4000,100 0,4000,100 analysis_class_type=Slab_-_rigid_diaphragm"},
+     {"Line py1=4 0,0,0 6000,0,0"},
+     {{"IPE300 Mz", 0}, {"0,0,0 Fy", -12}}},
+    {"WindOnABeamThatCrossesAnOpening",  // whose ends the floor clamps sideways
+     {"IPE300 0,0,0 6000,0,0 pinned pinned", "IPE200 0,2000,0 6000,2000,0 pinned pinned",
+      "slab 200 0,0,100 6000,0,100 6000,4000,100 0,4000,100 analysis_class_type=Slab_-_rigid_diaphragm",
+      "cut 1000,1000,100 5000,1000,100 5000,3000,100 1000,3000,100"},
+     {"Line py1=1 0,2000,0 6000,2000,0"},
+     {{"IPE200 Mz", 3}}},
+    {"ColumnWithASpliceAboveARigidFloor",  // a beam over two equal spans
+     {"HEB240 0,0,0 0,0,3500 pinned joint", "HEB240 0,0,3500 0,0,6000 joint joint", "IPE300 0,0,3000 4000,0,3000 hinge fixed",
+      "IPE300 0,0,6000 4000,0,6000 hinge fixed", "IPE300 4000,0,3000 4000,4000,3000 fixed fixed",
+      "IPE300 4000,0,6000 4000,4000,6000 fixed fixed",
+      "slab 200 0,0,3100 4000,0,3100 4000,4000,3100 0,4000,3100 analysis_class_type=Slab_-_rigid_diaphragm",
+      "slab 200 0,0,6100 4000,0,6100 4000,4000,6100 0,4000,6100 analysis_class_type=Slab_-_rigid_diaphragm"},
+     {"Point Px=0 Py=32 Pz=0 0,0,4500"},
+     {{"HEB240 My", 19.5}}},
 
     // What holds what
+    {"ColumnsThatAreAllClamped",  // at their splice, too, where nothing but the lower one is
+     {"HEB240 0,0,0 0,0,4400 fixed joint", "HEB240 0,0,4400 0,0,7000 fixed joint"},
+     {"Point Px=1 Pz=-10 0,0,7000"},
+     {{"0,0,0 Fz", 10}, {"0,0,0 My", -7}}},
     {"JoistsOnAGirderBesideItsColumns",  // one touches the column's head, the other one does not: neither clamps the hinged girder
      {"HEB240 0,0,0 0,0,5000 fixed joint", "HEB240 9000,0,0 9000,0,5000 fixed joint",
       "IPE400 0,0,5000 9000,0,5000 hinge hinge part.position_depth=Behind part.name=GIRDER",
