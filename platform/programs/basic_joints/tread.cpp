@@ -1,6 +1,9 @@
-// Treads, and other flat bars that lie level between two beams: the workshop welds them to both. No plate finds room on their ends.
+// Treads, and other flat bars that lie level between two beams: the workshop welds them to both, unless somebody
+// orders the thickness of a plate on their ends.
 
 #include <algorithm>
+#include <utility>
+#include <vector>
 
 #include "geometry/vector_math.h"
 #include "meeting.h"
@@ -24,17 +27,24 @@ bool isTread(Workshop_c& shop, int id) {
 
 bool WeldTreads(Workshop_c& shop) {
     const component::qz_joint_t& joint = shop.order.joint;
+    const component::qz_joint_parameters_t& given = shop.order.parameters;
     const int count = std::min(joint.Get(joint.count), int(joint.MostSecondaries));
-    if (!shop.HasNewValues(WeldedTreads)) return false;
-    for (int i = 0; i < count; ++i)
-        if (!isTread(shop, joint.Get(joint.secondaries[i]))) return false;
+    if (!shop.HasNewValues(WeldedTreads) || given.Get(given.tpl) != component::UnsetDouble) return false;
+    std::vector<std::pair<int, Meeting_s>> treads;
     for (int i = 0; i < count; ++i) {
         const int tread = joint.Get(joint.secondaries[i]);
-        const Meeting_s meeting = MeetingOf(shop, tread);
+        if (!isTread(shop, tread)) return false;
+        try {
+            treads.emplace_back(tread, MeetingOf(shop, tread));
+        } catch (const Refused_s&) {  // it lies on the main part or under it
+            return false;
+        }
+    }
+    for (const auto& [tread, meeting] : treads) {
         const Vector_c normal = FaceNormal(shop, meeting, SquareTo(meeting.back, shop.Upwards()));
         shop.EndAt(tread, meeting.at, normal);
         shop.WeldAround(tread, true);
         if (shop.system.Clash(joint.Get(joint.main), tread)) shop.system.Warn("parts_overlap");  // it reaches between the flanges
     }
-    return count > 0;
+    return !treads.empty();
 }

@@ -125,7 +125,7 @@ enum Usual_e {                  // values of our own that older connections don'
     TubesAtHeads = 39,  // of columns: their bolts keep their edge, and stand beside them on a web, too; beams reach over columns of tube
     OnMiddleOfFlange = 40,  // bolts of purlins, also where these stand upright on a roof that slopes a little
     WholeNodes = 41,        // chords reach over the whole width of flat diagonals at their ends
-    WeldedTreads = 42,      // flat bars that lie level between two beams get no end plates
+    WeldedTreads = 42,      // flat bars that lie level between two beams get end plates only if their thickness is ordered
     SmallFeet = 43,         // of slender posts: base plates and anchors of their size
     WashersAtRidges = 44,   // lift the nuts, over which the flanges lean
     RootsThatTouch = 45,    // alone cut the flanges of a beam between those of a column
