@@ -468,3 +468,12 @@ TEST_F(InFeetAndInches, AStringerWithItsLandingIsDrawnAsItStands) {
     for (const char* figure : {"3'-6\"", "15'-6\"", "8'-0\""})  // the landing, the run and the rise
         EXPECT_GE(dimensions(told, figure), 1) << figure << '\n' << told;
 }
+
+TEST_F(InFeetAndInches, TheExportedProfileCatalogComesBackAsItWas) {
+    const std::string folder = program.home / "";
+    const std::string told = Play(begin + "action ProfileCatalog\nfile \"xport profile\" \"" + folder +
+                                  "\"\npush diaModifyProfileDialog butExport\nfile \"mport profile\" \"" + folder +
+                                  "profiles.lis\"\npush diaModifyProfileDialog butImport\nshow diaProfileConflictHandling\ndiscard\n");
+    EXPECT_NE(told.find("| W10X100 | Same in both"), std::string::npos) << "with its clear depth: " << told;
+    EXPECT_EQ(told.find("| Existing"), std::string::npos);
+}
