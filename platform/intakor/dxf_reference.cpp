@@ -43,6 +43,7 @@ struct Drawn_s {
     }
     void Cross(const Vector_c& centre) {
         constexpr double arm = 0.1;
+        lines.insert(lines.end(), {centre, centre});  // by which picks know it as a point
         for (const Vector_c& way : {Vector_c{arm, 0, 0}, {0, arm, 0}, {0, 0, arm}})
             for (const Vector_c& end : {centre - way, centre + way})
                 lines.insert(lines.end(), {centre, end});  // that the centre can be picked

@@ -235,6 +235,22 @@ TEST_P(ReferencePieces, AreClickedInTheView) {
 
 INSTANTIATE_TEST_SUITE_P(ShadedAndFlat, ReferencePieces, testing::Bool());
 
+TEST(ReferenceModel, PointsOfASurveyorArePickedBesideAGridLine) {
+    System system;
+    constexpr bool isFlat = true;
+    system.NewModel("stubs", isFlat);
+    writeFile(system / "stubs.dxf", "0\nSECTION\n2\nENTITIES\n0\nPOINT\n8\nS\n10\n11985\n20\n6005\n0\nENDSEC\n0\nEOF\n");
+    fenestra::drive::AnswerFile("Import", system / "stubs.dxf");
+    for (const char* line : {"option main_frame reference_tb 1", "action InsertReferenceModel", "keyin 0,0,0", "action Interrupt",
+                             "action CreateColumn"})
+        play(line);
+    system.Pick(11990, 6010, 0);
+    const Ids_t columns = productmodel::Structural().ObjectIds(DB_PART);
+    ASSERT_EQ(columns.size(), 1u);
+    EXPECT_EQ(models().GetReferenceLine(columns[0])[0], (Vector_c{11985, 6005, 0}));
+    play("action Interrupt");
+}
+
 std::string surveyOfPier(double x, double y) {  // a wall 4 m high
     std::ostringstream file;
     file << std::fixed << "0\nSECTION\n2\nENTITIES\n0\nLINE\n8\nW\n39\n4000\n10\n" << x << "\n20\n" << y << "\n30\n0\n11\n";

@@ -111,6 +111,9 @@ seltPointItems_t ioPickObjectsProvider_ci::GetReferencePoints(const seltSnapQuer
     seltPointItems_t items;
     for (const Object_s& object : objectsOf(query)) {
         if (db_point_s point; object.type == DB_POINT && drReadRecord(object.id, point)) Add(items, point.p, object, query);
+        if (object.type == DB_FOREIGN_OBJECT)  // what a surveyor has measured is there to be picked, the edges around it only on demand
+            for (const seltLineItem_t& line : linesOfPieces(query, object.id))
+                if (line.ends[0] == line.ends[1]) Add(items, line.ends[0], object, query);
         if (object.type != DB_RASTER) continue;
         const seltLineItems_t lines = near(io_get_grid_lines(object.id, view), query);
         for (size_t i = 0; i < lines.size(); ++i)
