@@ -396,6 +396,7 @@ TEST_F(Exchange, WhatAnEngineerHasChangedComesInAndTheEarlierPartIsSelected) {
         import({});
         const Ids_t first = productmodel::Structural().ObjectIds(DB_PART);
         ASSERT_EQ(first.size(), 4u);
+        EXPECT_EQ(model::store::Db().Get<db_part_s>(first[0])->assemblyNumber.prefix, "A") << "as of parts that are drawn";
         play("objects " + std::to_string(first[1]));  // the detailer works on, which is no matter of the engineer's
         for (const char* const line : {"action PartProperties", "set part_attrib name GIRDER", "push part_attrib modify",
                                        "push part_attrib cancel", "action Interrupt"})

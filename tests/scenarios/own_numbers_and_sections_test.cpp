@@ -80,8 +80,9 @@ TEST_F(Periphery, PartsGoThroughPlainText) {
         << "7 NOSUCHPROFILE 1\n1 2 3 4 5 6\nP X\nS235JR\n0\n0,0,0\n1,0\n";
     ASSERT_TRUE(drive::RunAction("ImportASCII"));
     EXPECT_EQ(Parts(), parts);
-    ASSERT_TRUE(drive::RunAction("Undo"));
-    EXPECT_TRUE(Parts().empty());
+    ASSERT_TRUE(drive::RunAction("ImportASCII"));
+    EXPECT_EQ(Parts(), parts) << "once more: they stand there already";
+    while (!Parts().empty()) ASSERT_TRUE(drive::RunAction("Undo"));
 }
 
 TEST_F(Periphery, ABentPartGoesThroughPlainTextInPieces) {

@@ -241,8 +241,8 @@ TEST(ReferenceModel, PointsOfASurveyorArePickedBesideAGridLine) {
     system.NewModel("stubs", isFlat);
     writeFile(system / "stubs.dxf", "0\nSECTION\n2\nENTITIES\n0\nPOINT\n8\nS\n10\n11985\n20\n6005\n0\nENDSEC\n0\nEOF\n");
     fenestra::drive::AnswerFile("Import", system / "stubs.dxf");
-    for (const char* line : {"option main_frame reference_tb 1", "action InsertReferenceModel", "keyin 0,0,0", "action Interrupt",
-                             "action CreateColumn"})
+    for (const char* line :
+         {"option main_frame reference_tb 1", "action InsertReferenceModel", "keyin 0,0,0", "action Interrupt", "action CreateColumn"})
         play(line);
     system.Pick(11990, 6010, 0);
     const Ids_t columns = productmodel::Structural().ObjectIds(DB_PART);

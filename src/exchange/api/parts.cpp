@@ -12,6 +12,7 @@
 #include "components/commands/part_record.h"
 #include "components/commands/plate_commands.h"
 #include "corpa/objects/access.h"
+#include "dialogs/parts/part_values.h"
 #include "exchange/api/catalog_names.h"
 #include "exchange/api/parameters.h"
 #include "geometry/current_system.h"
@@ -30,6 +31,9 @@ db_part_s partFrom(const qz_part_attributes_t& attributes, const std::string& pr
     db_part_s part;
     part.partNumber = series(attributes.partSeries, "QZ_STARTNO_PART_LOOSE");
     part.assemblyNumber = series(attributes.assemblySeries, "QZ_STARTNO_ASSEMBLY_LOOSE");
+    if (db_part_s drawn;
+        part.assemblyNumber.prefix.empty() && attributes.assemblySeries.empty() && dia_new_part_from_object_name("beam", drawn))
+        part.assemblyNumber = drawn.assemblyNumber;  // a mark needs a prefix
     part.name = attributes.name;
     part.profile = profile;
     part.finish = attributes.finish;
