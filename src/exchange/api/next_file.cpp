@@ -156,14 +156,14 @@ Ids_t qzNextFile_c::OnSameLines(const std::unordered_set<int>& staying) const {
     return found;
 }
 
-std::string qzNextFile_c::FindLastFile(const Ids_t& found, size_t count) const {
+std::string qzNextFile_c::FindLastFile(const Ids_t& found) const {
     std::map<std::string, size_t> sizes, shares;
     for (const auto& [id, mark] : marks) ++sizes[mark.file];
     for (const int id : found)
         if (const auto mark = marks.find(id); mark != marks.end()) ++shares[mark->second.file];
     const auto most = std::ranges::max_element(shares, {}, [](const auto& share) { return share.second; });
-    // Files of two halls may have a row of columns in common.
-    return most != shares.end() && 2 * most->second >= std::min(sizes[most->first], count) ? most->first : "";
+    // Else it is that of another hall, with a row of columns in common, or has only some members.
+    return most != shares.end() && 2 * most->second >= sizes[most->first] ? most->first : "";
 }
 
 std::string qzNextFile_c::Compare() {
@@ -173,7 +173,6 @@ std::string qzNextFile_c::Compare() {
     if (!hasParts) return {};
     ReadMarks();
 
-    const size_t count = parts.size();
     std::unordered_set<int> staying, changedHere;
     std::unordered_map<int, std::string> contents;
     Ids_t equal;
@@ -192,7 +191,7 @@ std::string qzNextFile_c::Compare() {
 
     Ids_t outdated = OnSameLines(staying), found(staying.begin(), staying.end());
     found.insert(found.end(), outdated.begin(), outdated.end());
-    std::string file = FindLastFile(found, count);
+    std::string file = FindLastFile(found);
     for (const auto& [id, mark] : marks)
         if (mark.file == file && !staying.contains(id)) outdated.push_back(id);
     std::ranges::sort(outdated);

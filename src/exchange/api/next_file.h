@@ -29,7 +29,7 @@ private:
     int FindEqual(const Shape_s&) const;  // 0: none
     bool IsEqual(int earlier, const Shape_s&) const;
     Ids_t OnSameLines(const std::unordered_set<int>& staying) const;
-    std::string FindLastFile(const Ids_t& parts, size_t count) const;  // empty: this is the first
+    std::string FindLastFile(const Ids_t& parts) const;  // empty: this is the first
 
     const Ids_t before;
     std::unordered_map<int, Mark_s> marks;                // of earlier files
