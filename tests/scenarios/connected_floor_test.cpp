@@ -390,23 +390,28 @@ TEST_F(ConnectedFloor, TreadsAreWeldedToTheirStringers) {
     EXPECT_EQ(Clashes(), "");
 }
 
-TEST_F(ConnectedFloor, FlatBarsGetThePlateThatIsOrderedAndLieOnBeams) {
+TEST_F(ConnectedFloor, FlatBarsGetThePlateThatIsOrderedLieOnBeamsAndEndAtRoundColumns) {
     LieInTheMiddle();
+    const auto last = [] { return "obj#" + std::to_string(models().db_last_object_id(DB_PART)); };
     Beams("BEAM", "IPE300", "0,0,3000 0,2000,3000");
-    const std::string beam = "obj#" + std::to_string(models().db_last_object_id(DB_PART));
+    const std::string beam = last();
+    Beams("COLUMN", "CHS406.4*8", "0,5000,0 0,5000,4000");
+    const std::string column = last();
     Play("action PartProperties\nset part_attrib rotation Front\npush part_attrib ok");
-    const auto join = [&](const std::string& component, const char* thickness, const char* line) {
+    const auto join = [&](const std::string& main, const std::string& component, const char* thickness, const char* line) {
         Play("toolproperties qz_joint_icon_menu1 \"Joint 101\"\nset joint_101 tpl1 \"" + std::string(thickness) +
              "\"\npush joint_101 OK_button");
         Beams("FLAT", "PL20*300", line);
         Play("action \"Joint " + component + "\"");
-        system.Run("acmd_create_joint", "", {beam, "obj#" + std::to_string(models().db_last_object_id(DB_PART))});
+        system.Run("acmd_create_joint", "", {main, last()});
         Play("action Interrupt");
     };
-    join("101", "15", "0,500,3000 3000,500,3000");
-    EXPECT_EQ(Db().Count(DB_PART), 3u) << "with its plate";
-    join("141", "", "-200,1500,3160 3000,1500,3160");
-    EXPECT_EQ(Components(), (std::map<int, int>{{101, 1}, {141, 1}}));
+    join(beam, "101", "15", "0,500,3000 3000,500,3000");
+    EXPECT_EQ(Db().Count(DB_PART), 4u) << "with its plate";
+    join(beam, "141", "", "-200,1500,3160 3000,1500,3160");
+    join(column, "146", "", "0,5000,3000 3000,5000,3000");
+    EXPECT_EQ(Components(), (std::map<int, int>{{101, 1}, {141, 1}, {146, 1}}));
+    EXPECT_EQ(Clashes(), "");
 }
 
 TEST_F(ConnectedFloor, APurlinIsBoltedToEachBeamThatItPasses) {

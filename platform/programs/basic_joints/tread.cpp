@@ -2,6 +2,7 @@
 // orders the thickness of a plate on their ends.
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -23,6 +24,19 @@ bool isTread(Workshop_c& shop, int id) {
     return std::abs(Dot(along, shop.Upwards())) < level && thickness <= slender * width && thickness <= shop.Usual(40, 1.5);
 }
 
+// How deep its corners lie in a round tube; none: it is too wide for that.
+std::optional<double> depthInRound(Workshop_c& shop, int tread, const Meeting_s& meeting, double diameter) {
+    const Section_s section = shop.SectionOf(tread);
+    const Vector_c aside = SquareTo(meeting.back, Cross(meeting.back, shop.Upwards())) * (std::max(section.height, section.width) / 2);
+    double deepest = 0;
+    for (const Vector_c& corner : {meeting.at + aside, meeting.at - aside}) {
+        const auto met = FirstPiercing(shop, corner, meeting.back, diameter);
+        if (!met) return {};
+        deepest = std::max(deepest, -Dot(*met - meeting.at, meeting.back));
+    }
+    return deepest;
+}
+
 }  // namespace
 
 bool WeldTreads(Workshop_c& shop) {
@@ -30,21 +44,29 @@ bool WeldTreads(Workshop_c& shop) {
     const component::qz_joint_parameters_t& given = shop.order.parameters;
     const int count = std::min(joint.Get(joint.count), int(joint.MostSecondaries));
     if (!shop.HasNewValues(WeldedTreads) || given.Get(given.tpl) != component::UnsetDouble) return false;
+    const int main = joint.Get(joint.main);
+    const double diameter = shop.DiameterOf(main);
     std::vector<std::pair<int, Meeting_s>> treads;
     for (int i = 0; i < count; ++i) {
         const int tread = joint.Get(joint.secondaries[i]);
         if (!isTread(shop, tread)) return false;
         try {
-            treads.emplace_back(tread, MeetingOf(shop, tread));
+            Meeting_s meeting = MeetingOf(shop, tread);
+            if (diameter > 0) {
+                const std::optional<double> depth = depthInRound(shop, tread, meeting, diameter);
+                if (!depth) return false;
+                meeting.at -= meeting.back * *depth;
+            }
+            treads.emplace_back(tread, meeting);
         } catch (const Refused_s&) {  // it lies on the main part or under it
             return false;
         }
     }
     for (const auto& [tread, meeting] : treads) {
-        const Vector_c normal = FaceNormal(shop, meeting, SquareTo(meeting.back, shop.Upwards()));
-        shop.EndAt(tread, meeting.at, normal);
+        shop.EndAt(tread, meeting.at, diameter > 0 ? meeting.back : FaceNormal(shop, meeting, SquareTo(meeting.back, shop.Upwards())));
+        if (diameter > 0) shop.CutByRound(tread, main, diameter);
         shop.WeldAround(tread, true);
-        if (shop.system.Clash(joint.Get(joint.main), tread)) shop.system.Warn("parts_overlap");  // it reaches between the flanges
+        if (shop.system.Clash(main, tread)) shop.system.Warn("parts_overlap");  // it reaches between the flanges
     }
     return !treads.empty();
 }
