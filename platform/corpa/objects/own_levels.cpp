@@ -90,7 +90,7 @@ public:
         });
     }
 
-    using Levels_t = std::vector<std::set<size_t>>;  // of each bay along it
+    using Levels_t = std::set<std::set<size_t>>;  // of the bays along it
     Levels_t LevelsAround(const Reach_s& one, double foot) const {
         constexpr double beside = 1000, outside = 1800, near = 500;  // as far as an escape stair reaches
         const geometry::Extrema_c place = boxOf(one);
@@ -257,7 +257,7 @@ std::deque<BayShift_c> GiveOwnLevels(std::vector<Reach_s>& all, const GridPlan_s
     for (const Group_t& group : groupsOf(all, levels, rooms)) {
         const double foot = std::ranges::min(group | std::views::transform(&Reach_s::low));
         Rooms_c::Levels_t ofAll;
-        for (const Reach_s* const one : group) std::ranges::copy(rooms.LevelsAround(*one, foot), std::back_inserter(ofAll));
+        for (const Reach_s* const one : group) ofAll.merge(rooms.LevelsAround(*one, foot));
         const bool isOnTop = std::ranges::any_of(group, [&](const Reach_s* one) {
             return isOfRoof(*one, levels) && levels.IsOnLine(one->low, PointTolerance) && levels.LineNear(one->low) == levels.Count() - 1;
         });
