@@ -732,6 +732,36 @@ TEST_F(ConnectedFloor, AnchorsEndBeforeTheFarSideOfASlabOrWall) {
     EXPECT_EQ(lengths(), (std::vector<double>{200, 200, 70}));
 }
 
+TEST_F(ConnectedFloor, TheBasePlateOfAGirderEndsAtTheTopOfItsWall) {
+    Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+    Play("action CreateConcretePanel\nkeyin 0,0,2400\nkeyin 0,5000,2400\nkeyin 0,5000,2400\naction Interrupt");
+    geometry::Extrema_c wall, plate, anchors;
+    ASSERT_TRUE(models().GetExtrema(models().db_last_object_id(DB_PART), 0, wall));
+    const std::string top = std::to_string(int(wall.max.z)), end = std::to_string(int(wall.max.x)) + ",2500," + top;
+    Beams("GIRDER", "HEB500", end + " 6000,2500," + top);
+    Play("action \"Detail 1101\"\npick \"View_01 window_1\" 3000 2500 " + top + "\nkeyin " + end + "\naction Interrupt");
+    ASSERT_TRUE(models().GetExtrema(models().db_last_object_id(DB_PART), 0, plate) &&
+                models().GetExtrema(Db().Ids(DB_SCREW)[0], 0, anchors));
+    EXPECT_NEAR(plate.max.z, wall.max.z, 0.1);
+    EXPECT_NEAR(plate.min.z, wall.max.z - 600, 0.1) << "below the girder as everywhere";
+    EXPECT_LT(anchors.max.z, wall.max.z - 20);
+}
+
+TEST_F(ConnectedFloor, AnchorsBesideTheirFootingAreToldUntilThatIsLargeEnough) {
+    Columns("HEA200", 0, 3000, "0,0");
+    Play("action \"Detail 1101\"\npick \"View_01 window_1\" 0 0 2000\nkeyin 0,0,0\naction Interrupt");
+    const int basePlate = Db().Ids(DB_JOINT).front();
+    const auto isTold = [&] { return model::objects::ReasonOfStatus(basePlate).find("beside the concrete") != std::string::npos; };
+    EXPECT_FALSE(isTold()) << "nothing is drawn yet";
+    Play(
+        "action PadFootingProperties\nset diaConcretePadFooting profile 340*340\nset diaConcretePadFooting top 0\n"
+        "set diaConcretePadFooting bottom -500\npush diaConcretePadFooting ok\naction CreatePadFooting\nkeyin 0,0\naction Interrupt");
+    EXPECT_TRUE(isTold());
+    Play("objects " + std::to_string(models().db_last_object_id(DB_PART)) +
+         "\naction PadFootingProperties\nset diaConcretePadFooting profile 400*400\npush diaConcretePadFooting modify");
+    EXPECT_FALSE(isTold());
+}
+
 TEST_F(ConnectedFloor, ThePostOfABalconyStandsOnASmallPlateWhoseAnchorsEndInTheSlab) {
     LieInTheMiddle();
     Play("action CreateConcreteSlab\nkeyin 0,0,0\nkeyin 4000,0,0\nkeyin 4000,1500,0\nkeyin 0,1500,0\nkeyin 0,0,0\naction Interrupt");

@@ -51,7 +51,7 @@ constexpr const char* crowdedAttribute = "__crowded";  // what it warns of lies 
 constexpr const char* heldAttribute = "__held";        // it failed as a part is locked, or it is locked itself
 constexpr const char* lostAttribute = "__lost";        // it only warns that it has taken back what the user had changed
 constexpr const char* usualAttribute = "__usual";      // which of their usual values our own components take: older ones keep theirs
-constexpr int32_t usualValues = 45;
+constexpr int32_t usualValues = 46;
 constexpr const char* mitreAttribute = "__mitre";          // of a splice: its members are cut along each other and welded
 constexpr const char* overPostAttribute = "__over_post";   // the main part ends over the middle of the secondary one
 constexpr const char* portableAttribute = "__portable";    // the workshop welds its tubes, as a lorry can carry their whole frame
@@ -604,6 +604,7 @@ bool ObjectComponents_i::RunComponent(int id) {
         if (isAsMade) EraseWeldsAlone(id);
     }
     if (done && !callbacks().GetStateFlags()) warnOfLooseParts(id);
+    if (NoteAnchorsBesideConcrete(id) && done && !callbacks().GetStateFlags()) callbacks().AddStateWarning("anchors_beside_concrete");
     const auto [misfit, ofNeighbours] = done && !callbacks().GetStateFlags() ? fitOf(id, isAsMade) : Fit_s{};
     if (misfit || ofNeighbours) callbacks().AddStateWarning(misfit ? misfit : ofNeighbours);
     LeaveSeries();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <optional>
 
 #include "corpa/model/model.h"
@@ -64,7 +65,8 @@ bool isHeldAt(int bar, const Vector_c& end, double half, int concrete) {
     return false;
 }
 
-constexpr const char *groutAttribute = "__grout", *depthAttribute = "__concrete";
+constexpr const char *groutAttribute = "__grout", *depthAttribute = "__concrete", *aboveAttribute = "__above",
+                     *besideAttribute = "__beside";
 
 // Where a base plate stands; nothing: it is none.
 std::optional<Vector_c> footOf(const db_joint_c_tag* joint) {
@@ -78,43 +80,84 @@ struct Below_s {                            // or behind, at a wall
     static constexpr double deepest = 500;  // more of it is all the same to anchors
     double grout = 0;                       // from the base plate to the concrete
     double depth = deepest;                 // of the concrete there
+    double above = deepest;                 // how far a wall goes on above the foot
     bool IsAs(const Below_s& other) const {
         constexpr double uneven = 0.5;
-        return std::abs(grout - other.grout) <= uneven && std::abs(depth - other.depth) <= uneven;
+        return std::abs(grout - other.grout) <= uneven && std::abs(depth - other.depth) <= uneven &&
+               std::abs(above - other.above) <= uneven;
     }
 };
 
-// As base plates lie: level on what the member stands on or hangs from, else upright.
-Vector_c towardsConcrete(int main, const Vector_c& foot) {
+struct Foot_s {
+    Vector_c at, way;  // to the concrete
+};
+
+// As base plates lie: level on what the member stands on or hangs from, else upright, and then from the middle of its section.
+Foot_s footOn(int main, const Vector_c& foot) {
     constexpr double nearlyLevel = 0.17, half = 0.7071;
     const Vector_c down{0, 0, -1};
     const auto* const member = read<db_part_s>(main);
     PartAxes_s axes;
-    if (!member || !PlacePart(*member, axes)) return down;
+    if (!member || !PlacePart(*member, axes)) return {foot, down};
     const bool atStart = geometry::Distance(axes.frame.start, foot) <= geometry::Distance(axes.frame.end, foot);
     const Vector_c way = atStart ? -axes.frame.x : axes.frame.x;
-    if (way.z < -nearlyLevel) return down;
-    return way.z > half ? -down : geometry::Normalised({way.x, way.y, 0});
+    if (way.z < -nearlyLevel) return {foot, down};
+    if (way.z > half) return {foot, -down};
+    return {{foot.x, foot.y, (atStart ? axes.frame.start : axes.frame.end).z}, geometry::Normalised({way.x, way.y, 0})};
 }
 
-Below_s below(int main, const Vector_c& foot, double mostGrout) {
-    constexpr double touching = 5;
+Ids_t concreteIn(const geometry::Extrema_c& box) {
+    Ids_t found = Model_i::Get()->ObjectsInBox(box);
+    std::erase_if(found, [](int id) { return typeOf(id) != DB_PART || !Model_i::Get()->IsConcrete(id); });
+    return found;
+}
+
+double insideOf(const Ids_t& concrete, const Vector_c& from, const Vector_c& to) {
+    double all = 0;
+    for (const int id : concrete) {
+        std::vector<Vector_c> met;
+        double inside = 0;
+        Model_i::Get()->IntersectLine(id, from, to, met, &inside);
+        all += inside;
+    }
+    return all;
+}
+
+// Of the one in which that point lies: what is cast on top of it later doesn't hold the anchors.
+double topAbove(const Ids_t& concrete, const Vector_c& inside) {
+    double lowest = Below_s::deepest;
+    for (const int id : concrete) {
+        std::vector<Vector_c> met;
+        if (insideOf({id}, inside, inside + Vector_c{0, 0, 1}) < 0.5) continue;
+        Model_i::Get()->IntersectLine(id, inside, inside + Vector_c{0, 0, Below_s::deepest}, met);
+        for (const Vector_c& p : met)
+            if (p.z > inside.z) lowest = std::min(lowest, p.z - inside.z);
+    }
+    return lowest;
+}
+
+constexpr double touching = 5;
+
+Below_s below(int main, const Vector_c& point, double mostGrout) {
+    constexpr double behindFace = 30;
     const geometry::SystemScope global{geoTransformation_t()};
-    const Vector_c way = towardsConcrete(main, foot), before = foot - way * touching, behind = foot + way * (mostGrout + Below_s::deepest);
+    const auto [foot, way] = footOn(main, point);
+    const Vector_c before = foot - way * touching, behind = foot + way * (mostGrout + Below_s::deepest);
     geometry::Extrema_c around;
     around.Add(before);
     around.Add(behind);
-    Below_s found{.grout = mostGrout, .depth = 0};
-    for (const int id : Model_i::Get()->ObjectsInBox(around)) {
+    const Ids_t concrete = concreteIn(around);
+    double grout = mostGrout;
+    for (const int id : concrete) {
         std::vector<Vector_c> met;
-        double inside = 0;
-        if (typeOf(id) == DB_PART && Model_i::Get()->IsConcrete(id)) Model_i::Get()->IntersectLine(id, before, behind, met, &inside);
-        for (const Vector_c& p : met) found.grout = std::min(found.grout, geometry::Dot(p - foot, way));
-        found.depth += inside;
+        Model_i::Get()->IntersectLine(id, before, behind, met);
+        for (const Vector_c& p : met) grout = std::min(grout, geometry::Dot(p - foot, way));
     }
-    if (found.grout >= mostGrout) return {};
+    if (grout >= mostGrout) return {};
     const auto exact = [](double length) { return std::round(length * 100) / 100; };  // the same wherever it stands
-    return {.grout = exact(std::max(found.grout, 0.0)), .depth = exact(std::min(found.depth, Below_s::deepest))};
+    return {.grout = exact(std::max(grout, 0.0)),
+            .depth = exact(std::min(insideOf(concrete, before, behind), Below_s::deepest)),
+            .above = way.z == 0 ? exact(topAbove(concrete, foot + way * (grout + behindFace))) : Below_s::deepest};
 }
 
 constexpr double LowestConcrete = 500;  // a footing may have been lowered under its column
@@ -125,13 +168,40 @@ Below_s below(int main, const Vector_c& foot) {
     return near.IsAs({}) ? below(main, foot, LowestConcrete) : near;
 }
 
+// Around each anchor there has to be concrete, as far as its nut reaches. Where there is none at all, it is still to be drawn.
+bool areAnchorsBeside(const db_joint_c_tag& basePlate, const Vector_c& point) {
+    constexpr int waysAround = 8;
+    constexpr double near = 100, mostAround = 45;  // plates end 50 mm beside large anchors
+    const geometry::SystemScope global{geoTransformation_t()};
+    const auto [foot, way] = footOn(basePlate.main, point);
+    const Vector_c aside = std::abs(way.z) > 0.5 ? Vector_c{1, 0, 0} : Vector_c{0, 0, 1}, across = geometry::Cross(way, aside);
+    std::vector<Vector_c> places;
+    for (const int id : db().Children(basePlate.id))
+        if (const auto* const anchors = read<db_bolt_s>(id))
+            for (const Vector_c& anchor : BoltPoints(*anchors))
+                for (int i = 0; i < waysAround; ++i) {
+                    const double angle = i * 2 * std::numbers::pi / waysAround, out = std::min(1.5 * anchors->size, mostAround);
+                    const Vector_c place = anchor + aside * (out * std::cos(angle)) + across * (out * std::sin(angle));
+                    places.push_back(place - way * geometry::Dot(place - foot, way));
+                }
+    if (places.empty()) return false;
+    const Vector_c reach = way * (below(basePlate.main, point).grout + near);
+    geometry::Extrema_c around;
+    for (const Vector_c& place : places) around.Add(place);
+    around.Add(foot + reach);
+    const Ids_t concrete = concreteIn(around);
+    const auto isOnIt = [&](const Vector_c& place) { return insideOf(concrete, place - way * touching, place + reach) > near / 2; };
+    return !std::ranges::all_of(places, isOnIt) && (isOnIt(foot) || std::ranges::any_of(places, isOnIt));
+}
+
 Below_s noted(int component) {
     const auto read = [&](const char* attribute, double otherwise) {
         const store::Value_t* const value = find(component)->Attribute(attribute);
         const auto* const number = value ? std::get_if<double>(value) : nullptr;
         return number ? *number : otherwise;
     };
-    return {.grout = read(groutAttribute, 0), .depth = read(depthAttribute, Below_s::deepest)};
+    return {
+        .grout = read(groutAttribute, 0), .depth = read(depthAttribute, Below_s::deepest), .above = read(aboveAttribute, Below_s::deepest)};
 }
 
 // Whether the way leads from outside into concrete.
@@ -188,6 +258,16 @@ void NoteConcreteBelow(int component) {
     };
     note(groutAttribute, now.grout, usual.grout);
     note(depthAttribute, now.depth, usual.depth);
+    note(aboveAttribute, now.above, usual.above);
+}
+
+bool NoteAnchorsBesideConcrete(int component) {
+    const auto* const joint = read<db_joint_c_tag>(component);
+    const std::optional<Vector_c> foot = footOf(joint);
+    if (!foot) return false;
+    const bool areBeside = areAnchorsBeside(*joint, *foot);
+    db().SetAttribute(component, besideAttribute, areBeside ? std::optional<store::Value_t>(1) : std::nullopt);
+    return areBeside;
 }
 
 Ids_t BasePlatesToReach(int changed) {
@@ -195,7 +275,10 @@ Ids_t BasePlatesToReach(int changed) {
     Ids_t basePlates;
     const auto add = [&](const db_joint_c_tag* joint) {
         const std::optional<Vector_c> foot = footOf(joint);
-        if (foot && !below(joint->main, *foot).IsAs(noted(joint->id))) addOnce(basePlates, joint->id);
+        if (!foot || has(basePlates, joint->id)) return;
+        const bool wereBeside = find(joint->id)->Attribute(besideAttribute);
+        if (!below(joint->main, *foot).IsAs(noted(joint->id)) || areAnchorsBeside(*joint, *foot) != wereBeside)
+            basePlates.push_back(joint->id);
     };
     add(read<db_joint_c_tag>(changed));
     const db_part_s* const concrete = read<db_part_s>(changed);

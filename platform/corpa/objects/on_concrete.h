@@ -9,7 +9,8 @@ Ids_t LooseOnConcrete(const Ids_t& parts);
 
 // Anchors reach as deep into the concrete as ordered, however thick the grout is between that and their base plate. Usual ones end before
 // its far side.
-void NoteConcreteBelow(int component);  // before it is built
-Ids_t BasePlatesToReach(int changed);   // itself, or those on the concrete: whose grout or depth has changed since then
+void NoteConcreteBelow(int component);          // before it is built
+bool NoteAnchorsBesideConcrete(int component);  // when it is built: whether some stand beside it, or at its very edge
+Ids_t BasePlatesToReach(int changed);           // itself, or those on the concrete: for which that has changed since then
 
 }  // namespace model::objects

@@ -44,6 +44,15 @@ double edgeOfAnchors(Workshop_c& shop, bool isSmall) {
     return shop.HasNewValues(ByTheTables) ? std::max(usual, std::ceil(needed / step - 0.01) * step) : usual;
 }
 
+// How far the plate of a girder stands above the wall. Its anchors are beside the flanges, so it can end lower by as much as it is higher.
+double aboveWall(Workshop_c& shop, const Plate_s& plate, const Vector_c& end, double overhang) {
+    constexpr double upright = 0.999;
+    const Vector_c up = plate.up * std::copysign(1, Dot(plate.up, shop.Upwards()));
+    const std::optional<double> above = shop.HasNewValues(BelowTheTop) ? shop.Given("__above") : std::nullopt;
+    if (!above || Dot(up, shop.Upwards()) < upright) return 0;
+    return std::clamp(Dot(plate.centre - end, up) + plate.height / 2 - *above, 0.0, overhang);
+}
+
 double usualAnchorLength(Workshop_c& shop, bool isSmall) {
     const double usual = isSmall ? shop.Usual(120, 5) : shop.Usual(350, 14), cover = shop.Usual(50, 2), step = shop.Usual(10, 0.5);
     const std::optional<double> depth = shop.HasNewValues(WithinConcrete) ? shop.Given("__concrete") : std::nullopt;
@@ -86,7 +95,12 @@ void MakeBasePlate(Workshop_c& shop) {
     };
     plate.width = rounded(plate.width) + 2 * overhang;
     plate.height = rounded(plate.height) + 2 * overhang;
+    const double lower = aboveWall(shop, plate, foot, overhang);
+    const Vector_c down = plate.up * -std::copysign(1, Dot(plate.up, shop.Upwards()));
+    plate.height -= lower;
+    const double usualHeight = plate.height;
     plate = shop.AsOrdered(plate);
+    if (lower > 0) plate.centre += down * (lower + plate.height - usualHeight) / 2;
     const int id = shop.MakePlate(plate, "BASE PLATE");
     BoltKind_s anchors{shop.UsualAnchors(), usualAnchorLength(shop, isSmall), Workshop_c::washerUnderHead | Workshop_c::washerAndNut, true};
     if (shop.HasNewValues(ThroughGrout)) anchors.grout = shop.Ordered("__grout");

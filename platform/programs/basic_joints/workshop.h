@@ -129,6 +129,7 @@ enum Usual_e {                  // values of our own that older connections don'
     SmallFeet = 43,         // of slender posts: base plates and anchors of their size
     WashersAtRidges = 44,   // lift the nuts, over which the flanges lean
     RootsThatTouch = 45,    // alone cut the flanges of a beam between those of a column
+    BelowTheTop = 46,       // of a wall: there the base plates of girders end
 };
 
 class Workshop_c {
