@@ -134,10 +134,10 @@ bool qzNextFile_c::IsEqual(int earlier, const Shape_s& shape) const {
 }
 
 int qzNextFile_c::FindEqual(const Shape_s& shape) const {
+    if (shape.body.empty()) return 0;  // none could be made of it
     if (const auto known = partsByContent.find(shape.Content()); known != partsByContent.end()) return known->second;
     geometry::Extrema_c box, middle;
     for (const Vector_c& p : shape.body) box.Add(p);
-    if (box.IsEmpty()) return 0;
     middle.Add((box.min + box.max) / 2);
     middle.Grow(1);
     for (const int id : models().ObjectsInBox(middle))
