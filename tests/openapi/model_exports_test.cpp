@@ -463,6 +463,12 @@ TEST(NetProperties, AreReadByNameAndInPages) {
     dotWrite(report.names[0], "LENGTH");
     EXPECT_EQ(dotExportGetProperties(&report), 1);
     EXPECT_NEAR(report.doubles[0], 6000, 0.1);
+    dotWrite(report.names[0], "NUMBER");
+    EXPECT_EQ(std::pair(dotExportGetProperties(&report), report.doubles[0]), std::pair(1, 1.0));
+    report.type = DOT_INTEGER;
+    dotWrite(report.names[0], "LENGTH");
+    EXPECT_EQ(dotExportGetProperties(&report), 0);
+    EXPECT_NE(system.TakeLog().find("\"LENGTH\" is a number (1)"), std::string::npos);
 }
 
 TEST(NetSolids, StandInTheWorkPlane) {

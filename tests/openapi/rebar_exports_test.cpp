@@ -4,6 +4,7 @@
 
 #include <numeric>
 
+#include "base/model_library.h"
 #include "corpa/store/store.h"
 #include "openapi/model/part_exports.h"
 #include "openapi/model/rebar_exports.h"
@@ -85,6 +86,28 @@ int countBars(int id) {
 }
 
 }  // namespace
+
+TEST(NetRebars, AreCoveredFromTheFaceOnWhichTheyAreLaid) {
+    System system;
+    system.NewModel();
+    const int beam = concreteBeam();
+    for (const double face : {-300, 300}) {
+        const auto group = stirrups(beam);
+        group->pointCount = 2;
+        group->x[0] = group->y[0] = 0;
+        group->x[1] = 6000;
+        group->y[0] = group->y[1] = group->start.y = -200;
+        group->z[0] = group->z[1] = group->start.z = group->end.z = face;
+        group->end.x = 0;
+        group->end.y = 200;
+        group->spacings[0] = group->spacings[1] = 50;
+        group->base.onPlaneOffsets[0] = group->base.planeOffset = 50;
+        ASSERT_EQ(dotExportCreateRebarGroup(group.get()), 1);
+        geometry::Extrema_c box;
+        ASSERT_TRUE(models().GetExtrema(group->base.head.object.id, 0, box));
+        EXPECT_NEAR(face < 0 ? box.min.z + 300 : 300 - box.max.z, 50, 0.1) << face;
+    }
+}
 
 TEST(NetRebars, GroupsComeBackAsTheyWereGiven) {
     System system;

@@ -12,10 +12,13 @@ namespace {
 
 bool areWaiting = false;
 
-// What a program calls for one part after the other, and what tells nothing of connections.
+// What a program calls for one part after the other, and what tells nothing of connections. Those that may tell of them see to it
+// themselves.
 bool isOfChanges(std::string_view call) {
-    constexpr std::string_view calls[] = {"dotExportModifyPart", "dotExportSelectPart", "dotExportManipulateObject",
-                                          "dotExportSetProperty"};
+    constexpr std::string_view calls[] = {"dotExportModifyPart",          "dotExportSelectPart",       "dotExportManipulateObject",
+                                          "dotExportSetProperty",         "dotExportGetProperties",    "dotExportGetProperty",
+                                          "dotExportSelectAssembly",      "dotExportEnumerateObjects", "dotExportGetDotType",
+                                          "dotExportGetIdentifierByGUID", "dotExportGetObjectPhase",   "dotExportGetFatherComponent"};
     return std::ranges::find(calls, call) != std::end(calls);
 }
 

@@ -112,6 +112,9 @@ public:
     Entries_s entries;
 
     bool Collect() {
+        const auto isPart = [](int type) { return modelTypeOf(type) == DB_PART; };
+        const bool areParts = record.kind == ENUMERATE_TYPES && std::all_of(record.types, std::ranges::find(record.types, 0), isPart);
+        if (!areParts) dotBuildWaitingConnections("");  // who lists parts may move one after the other
         switch (record.kind) {
             case ENUMERATE_SELECTED: return Selected();
             case ENUMERATE_ALL: return All();
@@ -261,9 +264,9 @@ private:
     }
 
     bool OfTypes() {
-        const auto end = std::ranges::find(record.types, 0);
-        const std::span<const int32_t> wanted(record.types, end);
-        if (std::ranges::count(wanted, DOT_LOAD_GROUP)) return CollectCommonObjects();
+        std::vector<int32_t> wanted(std::begin(record.types), std::ranges::find(record.types, 0));
+        const bool haveGroups = std::erase(wanted, DOT_LOAD_GROUP) && CollectCommonObjects();
+        if (wanted.empty()) return haveGroups;
         model::store::Walk(model::store::Db(), candidatesOf(wanted), [&](int id) {
             if (const int type = typeOf(id); type && std::ranges::count(wanted, type)) Add(id, 0, type);
         });

@@ -45,8 +45,14 @@ void put(const Value_s& value, int i, dotPropertyQuery_t& query) {
 }
 
 int tellNothingOf(int id, const std::string& name, int mode) {  // an answer, too: programs ask whether there is something
+    constexpr const char* known[] = {"", "a whole number (0)", "a number (1)", "a text (2)"};
+    constexpr int any = 3;
+    Value_s value;
+    int type = 0;  // from 1
+    if (mode == 1) tplGetObjectAttribute(name, id, value.text, value.integer, value.number, type, any);
     const std::string missing = mode == 0 ? "it has no attribute " + dotQuoted(name) + " of this type; mode 1 asks for values of reports"
-                                          : "reports know no value " + dotQuoted(name) + " of it";
+                                : type > 0 && type <= any ? dotQuoted(name) + " is " + known[type]
+                                                          : "reports know no value " + dotQuoted(name) + " of it";
     dotSuspect(models().dbGetObjectType(id) ? missing : "there is no such object");
     return 0;
 }
@@ -64,6 +70,7 @@ int getAttributes(dotPropertyQuery_t& query) {
 }
 
 int getReportValues(dotPropertyQuery_t& query) {
+    if (query.type != DOT_TEXT) dotBuildWaitingConnections("");  // they shape it; its name they leave alone
     std::vector<std::string> names, texts;
     for (const auto& name : query.names) names.push_back(dotRead(name));
     const int wanted = query.type >= DOT_INTEGER && query.type <= DOT_TEXT ? query.type : 3;
@@ -112,6 +119,7 @@ int getProperties(dotPropertyQuery_t& query) {
 }
 
 std::optional<Value_s> readReportValue(int id, const std::string& name, int type) {
+    if (type != DOT_TEXT) dotBuildWaitingConnections("");
     Value_s value;
     int answered = 0;
     const int wanted = type >= DOT_INTEGER && type <= DOT_TEXT ? type : 3;

@@ -70,7 +70,12 @@ std::unique_ptr<Object> dotOpenRebar(int id) {
 template <class Object, class Record>
 int dotCreateRebar(std::unique_ptr<Object> bars, Record& record, bool (*set)(Record&, Object&)) {
     const dotSetObjectLabel label(record.base.head);
-    if (!bars || !dotSetRebarFather(record.base, *bars) || !set(record, *bars) || !bars->Insert()) return 0;
+    if (!bars || !dotSetRebarFather(record.base, *bars) || !set(record, *bars)) return 0;
+    const db_rebar_s& given = bars->Record();  // who gives covers to the other side counts from upwards
+    const bool countUpwards =
+        given.fromPlaneOffset < 0 || std::ranges::any_of(given.onPlaneOffsets, [](double cover) { return cover < 0; });
+    if (!countUpwards) bars->CoverFromPicks();
+    if (!bars->Insert()) return 0;
     dotReadHead(*bars, record.base.head.object);
     return 1;
 }

@@ -25,7 +25,11 @@ bool tplEvaluateAttributes(std::span<const std::string> names, tplObject_c& obje
         const tplValueHolder value = Wenta::TplMake<Wenta::DtValue>();
         if (wanted >= wantedInteger && wanted <= wantedAny) tplLookUpValue(object, names[i], (wanted + 1) % 4, value.get());
         const int type = value->GetType();
-        found[i] = wanted == wantedText ? type == typeText : type != typeNone;
+        const bool isWhole = type == typeInteger, isNumber = isWhole || type == typeDouble;
+        found[i] = wanted == wantedText      ? type == typeText
+                   : wanted == wantedInteger ? isWhole
+                   : wanted == wantedDouble  ? isNumber
+                                             : type != typeNone;
         if (!found[i]) {
             if (wanted == wantedText) texts.emplace_back("Error");
             continue;
@@ -35,6 +39,10 @@ bool tplEvaluateAttributes(std::span<const std::string> names, tplObject_c& obje
         if (isWanted(wantedDouble)) reals[i] = 0;
         if (isWanted(wantedInteger) && type == typeInteger) value->GetInt(&integers[i]);
         if (isWanted(wantedDouble) && type == typeDouble) value->GetDouble(&reals[i]);
+        if (int whole = 0; wanted == wantedDouble && isWhole) {
+            value->GetInt(&whole);
+            reals[i] = whole;
+        }
         if (const char* text; isWanted(wantedText) && type == typeText) {
             value->GetText(&text);
             texts.emplace_back(text);
