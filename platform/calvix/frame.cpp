@@ -437,7 +437,15 @@ private:
                     return before[i].part != bar.part && StaysFor(bar, before[i]) &&
                            geometry::DistanceToSegment(end, before[i].a, before[i].b) < inLine;
                 };
-                if (std::ranges::any_of(boxes.FindAround(end, inLine), isSteeperOne)) continue;
+                const auto goesOn = [&](uint32_t i) {  // from a splice below or above the beam
+                    const Bar_s& next = before[i];
+                    const auto [from, to] = std::minmax({Dot(next.a - end, out), Dot(next.b - end, out)});
+                    return next.part != bar.part && to - from > 0.999 * next.Length() && std::abs(from) <= packing && to > bar.reach &&
+                           geometry::DistanceToSegment(end, next.a, next.b) < bar.reach;
+                };
+                if (std::ranges::any_of(boxes.FindAround(end, inLine), isSteeperOne) ||
+                    std::ranges::any_of(boxes.FindAround(end, packing), goesOn))
+                    continue;
                 const Body_s drawnOut = bodies[own].DrawnOut(isLast, bar.reach);
                 double least = 1e300;
                 for (const uint32_t i : boxes.FindAround(end, bar.reach + packing)) {

@@ -530,6 +530,11 @@ const Structure_s structures[] = {
      {{"HEB240 My", 19.5}}},
 
     // What holds what
+    {"ColumnWithASpliceBelowItsBeam",  // 300 mm; it doesn't go on twice
+     {"HEB240 0,0,0 0,0,3300 fixed joint", "HEB240 0,0,3300 0,0,7000 joint joint",
+      "IPE450 0,0,3600 4000,0,3600 hinge pinned part.position_depth=Behind"},
+     {"Point Pz=-1000 0,0,7000"},
+     {{"0,0,7000 z", -1000 * 7000 / (E * 10600)}}},
     {"ColumnsThatAreAllClamped",  // at their splice, too, where nothing but the lower one is
      {"HEB240 0,0,0 0,0,4400 fixed joint", "HEB240 0,0,4400 0,0,7000 fixed joint"},
      {"Point Px=1 Pz=-10 0,0,7000"},
