@@ -95,3 +95,11 @@ TEST_F(GridViews, KeepWhatIsChangedOnThemAndTheirDrawingsShowIt) {
         "close \"View_02 window_1\""});
     EXPECT_EQ(PartsDrawnIn("Roof"), 4u) << "three columns and the beam over them";
 }
+
+TEST_F(GridViews, HoldACanopyThatReachesFarBeyondTheGrid) {
+    const std::string stay = "answer \"Objects outside work area\" 2";
+    Do({stay, "run acmd_create_part_by_two_points beam pos#0:0:3600;0:-4500:3600", stay,
+        "run acmd_create_part_by_two_points beam pos#0:-4400:3600;6000:-4400:3600", "action NumberModified", "action GridViews",
+        "push dia_grid_views_dialog grid_views_create", "push dia_grid_views_dialog grid_views_cancel"});
+    EXPECT_EQ(PartsDrawnIn("GRID 1-1"), 3u);
+}

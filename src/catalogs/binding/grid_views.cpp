@@ -6,6 +6,7 @@
 #include "base/tools/tool_dstring.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/co_creator.h"
+#include "corpa/records/types.h"
 #include "dialogs/attributes/attribute_sets.h"
 #include "dialogs/views/grid_views_dialog.h"
 #include "dialogs/views/view_dialogs.h"
@@ -32,7 +33,7 @@ bool dia_get_grid_plane_view(const GridLine_s& line, Vector_c (&points)[3]) {
     return plane != nullptr;
 }
 
-// The whole grid, also where the view in which the user works shows less of the building
+// The whole grid, also where the view in which the user works shows less of the building, and what begins there: a dock, a canopy
 geometry::Extrema_c areaAround(const std::vector<GridLine_s>& lines) {
     constexpr double around = 1000;
     geometry::Extrema_c area;
@@ -42,7 +43,13 @@ geometry::Extrema_c areaAround(const std::vector<GridLine_s>& lines) {
     }
     if (!area.IsEmpty()) area.Grow(around);
     area.Add(wrld_get_current_workarea());
-    return area;
+    constexpr int global = 3;
+    geometry::Extrema_c whole = area;
+    for (const int id : model::Model_i::Get()->ObjectsInBox(area))
+        if (geometry::Extrema_c box;
+            model::Model_i::Get()->dbGetObjectType(id) == DB_PART && model::Model_i::Get()->GetExtrema(id, global, box))
+            whole.Add(box);
+    return whole;
 }
 
 }  // namespace
