@@ -1192,6 +1192,8 @@ PlanPlace_s placeInPlan(const InPlan_s& own, const PlanRoom_c& room, const std::
         far.from = std::max(allowed.from, near.to);
         far.to = std::min(allowed.to, farther);
         if (const auto at = around(far)) return {at};
+        far.from = allowed.from;
+        if (const auto at = room.AroundOverFew(own.tip, shape, own.leader, far)) return {at};
     }
     return {across.value_or(own.tip), true, mayTurn && across};  // less than a dot
 }

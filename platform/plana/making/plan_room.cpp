@@ -282,7 +282,8 @@ std::optional<Vector_c> PlanRoom_c::Beside(int object, const Rect_s& shape, cons
 
 namespace {
 constexpr size_t asBadAsLines = 20;  // is a text that is covered, or the line of a dimension
-}
+constexpr size_t few = 2;            // lines: over those of another beam it would read as the mark of that one
+}  // namespace
 
 std::optional<Vector_c> PlanRoom_c::Across(int object, const Rect_s& shape, double margin, const Allowed_s& allowed) const {
     std::optional<Vector_c> best;
@@ -303,10 +304,7 @@ std::optional<Vector_c> PlanRoom_c::Across(int object, const Rect_s& shape, doub
     return best;
 }
 
-bool PlanRoom_c::CoversMuch(const Rect_s& own) const {
-    constexpr size_t few = 2;  // lines: over those of another beam it would read as the mark of that one
-    return CountCovered(own) > (isOfLargeBuilding(view) ? asBadAsLines - 1 : few);
-}
+bool PlanRoom_c::CoversMuch(const Rect_s& own) const { return CountCovered(own) > (isOfLargeBuilding(view) ? asBadAsLines - 1 : few); }
 
 size_t PlanRoom_c::CountCovered(const Rect_s& own) const {
     std::set<std::array<double, 4>> covered;
@@ -391,6 +389,15 @@ std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const
 }
 
 std::optional<Vector_c> PlanRoom_c::Around(const Vector_c& tip, const Rect_s& shape, double leader, const Allowed_s& allowed) const {
+    return Around(tip, shape, leader, allowed, 0);
+}
+
+std::optional<Vector_c> PlanRoom_c::AroundOverFew(const Vector_c& tip, const Rect_s& shape, double leader, const Allowed_s& allowed) const {
+    return Around(tip, shape, leader, allowed, few);
+}
+
+std::optional<Vector_c> PlanRoom_c::Around(const Vector_c& tip, const Rect_s& shape, double leader, const Allowed_s& allowed,
+                                           size_t mostCovered) const {
     for (double length = allowed.from; length <= allowed.to; length += 2)
         for (const double slope : {60, 45, 30, 75})
             for (const double up : {1, -1})
@@ -400,7 +407,8 @@ std::optional<Vector_c> PlanRoom_c::Around(const Vector_c& tip, const Rect_s& sh
                     const Vector_c knee{tip.x + side * length * std::cos(angle), tip.y + up * length * std::sin(angle), 0};
                     const Vector_c at{knee.x - (side > 0 ? shape.x0 : shape.x1), knee.y - leader, 0};
                     const Rect_s own{at.x + shape.x0, at.y + shape.y0, at.x + shape.x1, at.y + shape.y1};
-                    if (allowed.HasPlace(own) && IsFree(own) && !MeetsText(knee, tip)) return at;
+                    const bool hasRoom = allowed.HasPlace(own) && (IsFree(own) || (mostCovered && CountCovered(own) <= mostCovered));
+                    if (hasRoom && !MeetsText(knee, tip)) return at;
                 }
     return {};
 }

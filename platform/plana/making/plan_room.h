@@ -31,6 +31,7 @@ public:
     // body, or may not stand there. `margin`: between the rows.
     std::optional<Vector_c> Across(int object, const Rect_s& shape, double margin, const Allowed_s&) const;
     std::optional<Vector_c> Around(const Vector_c& tip, const Rect_s& shape, double leader, const Allowed_s&) const;  // as findRoomAround
+    std::optional<Vector_c> AroundOverFew(const Vector_c& tip, const Rect_s& shape, double leader, const Allowed_s&) const;  // lines
 
 private:
     struct Cell_s {
@@ -44,6 +45,7 @@ private:
     std::vector<Segment_s> LegOf(int wall) const;  // to which its mark points; none: it lies askew, or is round
     template <class Function>
     void ForCells(const Rect_s&, Function) const;
+    std::optional<Vector_c> Around(const Vector_c& tip, const Rect_s& shape, double leader, const Allowed_s&, size_t mostCovered) const;
     size_t CountCovered(const Rect_s&) const;  // lines, and texts for several of them
     bool IsOnAnother(const Rect_s& text, const Rect_s& body) const;
     std::optional<Vector_c> Along(int object, const Rect_s& shape, const Allowed_s&, const std::function<bool(const Rect_s&)>& isFree,
