@@ -214,7 +214,20 @@ constexpr const char* beamBetweenArms =
     "keyin 2000,0,3600\nkeyin 0,4000,3600\nkeyin 2000,4000,3600\naction PartProperties\nset part_attrib profile IPE200\n"
     "push part_attrib ok\naction CreateBeam\nkeyin 2000,0,3600\nkeyin 2000,4000,3600\naction Interrupt\naction SelectAll\n"
     "action AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction UnselectAll";
+constexpr const char *deck = TYPE_INTO_GRID("chkbutMagnetic_1", "1")
+                         "action PartProperties\nset part_attrib profile IPE500\npush part_attrib ok\naction CreateBeam\n"
+                         "keyin 0,0,3000\nkeyin 6000,0,3000\nkeyin 6000,0,3000\nkeyin 12000,0,3000\nkeyin 0,6000,3000\n"
+                         "keyin 6000,6000,3000\nkeyin 6000,6000,3000\nkeyin 12000,6000,3000\nkeyin 2000,0,3000\nkeyin 2000,6000,3000\n"
+                         "keyin 4000,0,3000\nkeyin 4000,6000,3000\nkeyin 8000,0,3000\nkeyin 8000,6000,3000\nkeyin 10000,0,3000\n"
+                         "keyin 10000,6000,3000\naction Interrupt",
+                     *trimmersAndCanopy = "action PartProperties\nset part_attrib profile IPE240\npush part_attrib ok\n"
+                                          "action CreateBeam\nkeyin 8000,2000,3000\nkeyin 10000,2000,3000\nkeyin 2000,3000,3000\n"
+                                          "keyin 4000,3000,3000\nkeyin 6000,6000,3000\nkeyin 6000,7500,3000\nkeyin 12000,6000,3000\n"
+                                          "keyin 12000,7500,3000\nkeyin 6000,7500,3000\nkeyin 12000,7500,3000\naction Interrupt",
+                     *widerBothWays = TYPE_LINES("x", "0 6600 4*6000") TYPE_LINES("y", "0 6900 4*6000");
 constexpr Work_s worksOnGrids[] = {
+    {"ABayGetsWiderAndTrimmersAndACanopyAreDrawn", deck, TYPE_LINES("x", "0 6600 4*6000"), trimmersAndCanopy, true},
+    {"BaysGetWiderInBothDirectionsAndTrimmersAndACanopyAreDrawn", deck, widerBothWays, trimmersAndCanopy, true},
     {"ABayGetsWiderAndASlabWithBarsIsMoved", slabWithBars, TYPE_INTO_GRID("chkbutMagnetic_1", "1") TYPE_LINES("x", "0 6000 7000 3*6000"),
      "objects FIRST\naction MoveTranslate\npush Move dia_move_clear\nset Move dy 1000\nset Move dz 200\npush Move dia_move_apply\n"
      "push Move dia_move_ok\naction UnselectAll",

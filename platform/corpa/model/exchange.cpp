@@ -1683,6 +1683,10 @@ void SharingHandler_c::CommitReadIn(bool success) {
             before.record = ours->second.record;
             before.attributes = ours->second.attributes;
         }
+    auto& then = together.grids->then;
+    for (const store::Object_s& before : done.noticed.before) then.try_emplace(before.id, before.record);
+    for (const store::Guid_s& made : done.noticed.made)
+        if (const store::Object_s* const row = db().Find(made)) then.try_emplace(row->id, nullptr);
     TellNews(std::move(done.noticed), done.writer);
     std::set<int> changedThere = done.changed;
     changedThere.insert(done.contested.begin(), done.contested.end());

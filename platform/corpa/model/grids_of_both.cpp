@@ -17,6 +17,7 @@
 #include "corpa/model/rows.h"
 #include "corpa/model/state.h"
 #include "corpa/model/yielding_runs.h"
+#include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/part_details.h"
@@ -192,6 +193,35 @@ void dropPlanes(const GridsHere_s& here) {  // of lines that could not stay, wit
     }
 }
 
+// Of parts and loads that have moved or come since.
+objects::PointsOfParts_t placesThen(const GridsHere_s& here, const std::unordered_set<int>& others) {
+    objects::PointsOfParts_t places;
+    for (const int id : others) {
+        const auto* const part = db().Get<db_part_s>(id);
+        if (!part && !db().Get<db_load_s>(id)) continue;
+        const auto own = here.then.find(id);
+        if (own != here.then.end() && !own->second) {
+            places[id] = {};
+            continue;
+        }
+        const std::vector<Vector_c> now = objects::PointsThatLie(id);
+        std::vector<Vector_c> before = now;
+        if (part && part->contour.size() < 2) {
+            const std::array ends{part->start, part->end};
+            for (size_t i = 0; i < std::min(ends.size(), before.size()); ++i)
+                if (const auto end = here.then.find(ends[i]); end != here.then.end())
+                    if (const auto* const point = dynamic_cast<const db_point_s*>(end->second.get())) before[i] = point->p;
+        } else if (own != here.then.end()) {
+            const auto* const load = dynamic_cast<const db_load_s*>(own->second.get());
+            const auto* const plate = dynamic_cast<const db_part_s*>(own->second.get());
+            if (load) before = load->points;
+            if (plate) before = objects::pointsOf(plate->contour);
+        }
+        if (before.size() == now.size() && before != now) places[id] = before;
+    }
+    return places;
+}
+
 }  // namespace
 
 GridsHere_s TakeGridsBack() {
@@ -312,11 +342,12 @@ std::vector<Conflict_s> ChangeGridsAgain(const GridsHere_s& here, const IsOwn_t&
     std::unordered_set<int> others;
     for (const int id : db().Ids())
         if (!own.all.contains(id)) others.insert(id);
+    const objects::PointsOfParts_t then = placesThen(here, others);
     for (GridThen_s ours : here.ours) {
         const auto* const grid = db().Get<db_grid_s>(ours.grid.id);
         if (!grid || areSameLines(ours, objects::GridNow(*grid))) continue;
         for (db_plane_s& plane : ours.planes) plane.magnetic |= grid->magnetic != 0;  // since the change that has come, maybe
-        objects::BringToGrid(ours, others);
+        objects::BringToGrid(ours, others, then);
     }
     return conflicts;
 }

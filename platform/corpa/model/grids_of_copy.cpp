@@ -153,6 +153,10 @@ std::vector<Conflict_s> GridsOfCopy_c::Join(const Transfer_s& came, const std::m
         if (part && before && objects::HasGrown(*part, *before)) all.grown.push_back(id);
     }
     all.isOfCopy = true;
+    for (const int id : db().Ids()) {
+        const store::Object_s* const twin = copy.Find(db().Find(id)->guid);
+        all.then.emplace(id, twin ? twin->record : nullptr);
+    }
     return ChangeGridsAgain(all, isTheirs);
 }
 

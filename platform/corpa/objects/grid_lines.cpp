@@ -240,19 +240,20 @@ void dragAlong(std::vector<db_plane_s> planes, geometry::Extrema_c area, Ids_t s
 
 // Bays keep their steel. What is bound to a line by a distance follows that line, unless it has come along already.
 void dragBays(const AxisChange_s& change, const std::vector<db_plane_s>& before, const GridArea_s& steel,
-              const std::vector<double>& linesNow, const geometry::Extrema_c& area, std::unordered_set<int> moving) {
+              const std::vector<double>& linesNow, const geometry::Extrema_c& area, std::unordered_set<int> moving,
+              const Ahead_s& ahead = {}) {
     std::vector<db_plane_s> planes;
     std::ranges::copy_if(before, std::back_inserter(planes), [&](const db_plane_s& plane) { return plane.axis == change.axis; });
     if (std::ranges::all_of(planes, &db_plane_s::magnetic) && !change.by.IsNone()) {
-        moving.merge(
-            DragBays(change.by, change.direction, steel, {steel.grid, change.axis, steel.plan.at[size_t(change.axis)], linesNow}, moving));
+        moving.merge(DragBays(change.by, change.direction, steel, {steel.grid, change.axis, steel.plan.at[size_t(change.axis)], linesNow},
+                              moving, ahead));
         for (db_plane_s& plane : planes) plane.magnetic = 0;
     }
     dragAlong(planes, area, {}, {}, steel, moving);
 }
 
 void dragToLines(const GridThen_s& then, const db_grid_s& grid, const std::vector<GridLine_s>& lines,
-                 const std::vector<AxisChange_s>& changes, const std::unordered_set<int>& moving) {
+                 const std::vector<AxisChange_s>& changes, const std::unordered_set<int>& moving, Ahead_s ahead = {}) {
     const bool areMagnetic = !then.planes.empty() && std::ranges::all_of(then.planes, &db_plane_s::magnetic);
     std::vector<db_plane_s> others = then.planes;
     std::erase_if(others, [&](const db_plane_s& plane) { return std::ranges::count(changes, plane.axis, &AxisChange_s::axis); });
@@ -270,7 +271,8 @@ void dragToLines(const GridThen_s& then, const db_grid_s& grid, const std::vecto
         for (const Vector_c& p : {line.a, line.b}) area.Add(p);
     for (const AxisChange_s& change : changes) {
         if (&change != &changes.front()) Settle();  // what lines of other directions have moved
-        dragBays(change, then.planes, steel, now.plan.at[size_t(change.axis)], area, moving);
+        dragBays(change, then.planes, steel, now.plan.at[size_t(change.axis)], area, moving, ahead);
+        ahead.settled.push_back(change.direction);
         if (change.axis < 2) steel.plan.at[size_t(change.axis)] = now.plan.at[size_t(change.axis)];
     }
 }
@@ -345,13 +347,13 @@ void FollowGrid(const db_grid_s& before, const db_grid_s& grid) {
     dragToLines(then, grid, lines, changes, TakeLeftBehind());
 }
 
-void BringToGrid(const GridThen_s& then, const std::unordered_set<int>& others) {
+void BringToGrid(const GridThen_s& then, const std::unordered_set<int>& others, const PointsOfParts_t& placesThen) {
     const db_grid_s* const stored = read<db_grid_s>(then.grid.id);
     if (!stored) return;
     const db_grid_s grid = *stored;
     std::vector<GridLine_s> lines = linesOf(grid, {});
     const std::vector<AxisChange_s> changes = inheritPlanes(lines, then.lines, grid, then.grid, false);
-    dragToLines(then, grid, lines, changes, others);
+    dragToLines(then, grid, lines, changes, others, {placesThen});
 }
 
 void FollowPlane(const db_plane_s& before) {

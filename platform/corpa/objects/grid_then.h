@@ -6,6 +6,7 @@
 #include <unordered_set>
 #include <vector>
 
+#include "corpa/objects/former_places.h"
 #include "corpa/objects/grid_lines.h"
 
 namespace model::objects {
@@ -18,8 +19,9 @@ struct GridThen_s {
 GridThen_s GridNow(const db_grid_s&);
 GridThen_s GridWith(const db_grid_s&, std::vector<db_plane_s>);  // as it was in another model, say
 
-// What stood in it then goes to where its lines are now. `others` are there already.
-void BringToGrid(const GridThen_s&, const std::unordered_set<int>& others);
+// What stood in it then goes to where its lines are now. `others` are there already. `placesThen`: of those that have moved since, as what
+// ends at them has to go along; empty of those that are new.
+void BringToGrid(const GridThen_s&, const std::unordered_set<int>& others, const PointsOfParts_t& placesThen);
 
 void SetLines(db_grid_s&, int axis, const std::vector<double>& coordinates, const std::vector<std::string>& labels);  // its texts
 

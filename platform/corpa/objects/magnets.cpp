@@ -883,15 +883,58 @@ void shareOutRails(const std::vector<Reach_s>& all, const Stairs_c& stairs, std:
         for (BayShift_c& shift : shifts) shift.ShareOut(heights);
 }
 
+// While it lives, they stand where they were: so it shows what belongs to them.
+class PutBack_c {
+public:
+    explicit PutBack_c(const Ahead_s& ahead) : whole(db().Journal()) {
+        for (const auto& [id, before] : ahead.places) {
+            std::vector<Vector_c> points = PointsThatLie(id);
+            if (points.size() != before.size()) continue;
+            for (size_t i = 0; i < points.size(); ++i) {
+                Vector_c place = before[i];
+                for (const Vector_c& direction : ahead.settled) place += direction * Dot(points[i] - before[i], direction);
+                points[i] = place;
+            }
+            put(id, points);
+        }
+    }
+
+private:
+    static void put(int id, const std::vector<Vector_c>& points) {
+        if (const db_load_s* const load = read<db_load_s>(id)) {
+            db_load_s changed = *load;
+            changed.points = points;
+            db().Update(changed);
+        } else if (db_part_s part = *read<db_part_s>(id); part.contour.size() > 1) {
+            for (size_t i = 0; i < points.size(); ++i) part.contour[i].p = points[i];
+            db().Update(part);
+        } else {
+            for (const auto& [end, p] : {std::pair(part.start, points.front()), std::pair(part.end, points.back())}) {
+                db_point_s point = *read<db_point_s>(end);
+                point.p = p;
+                db().Update(point);
+            }
+        }
+    }
+
+    const Quiet_c quiet;
+    const store::SavePoint_c whole;
+};
+
 }  // namespace
 
 std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& direction, const GridArea_s& area, const TypedLines_s& typed,
-                                 const std::unordered_set<int>& moving) {
-    std::vector<Reach_s> all = reachesIn(area, direction);
+                                 const std::unordered_set<int>& moving, const Ahead_s& ahead) {
     const PointsOfParts_t back = FormerPlaces(typed);
+    std::optional<PutBack_c> asBefore;
+    if (!ahead.places.empty()) asBefore.emplace(ahead);
+    std::vector<Reach_s> all = reachesIn(area, direction);
+    std::erase_if(all, [&ahead](const Reach_s& one) {
+        const auto known = ahead.places.find(one.id);
+        return known != ahead.places.end() && known->second.empty();
+    });
     Ids_t parts;
     for (const Reach_s& one : all) parts.push_back(one.id);
-    NotePlaces(parts, typed, false);
     const OtherGrids_c others(area.grid);
     const bool isUpright = std::abs(direction.z) > 1 - 1e-9;
     const auto staysLevel = [&](const Reach_s& one) { return isUpright && (one.points.size() > 2 || IsUprightWall(one.id, direction)); };
@@ -960,6 +1003,8 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     byPoint = KeepTouching(ways, all, direction, fixed);
     for (const auto& [id, own] : byPoint) ways.at(id) = {std::ranges::min(own), std::ranges::max(own)};
     if (isUpright) KeepFootings(ways, all);
+    asBefore.reset();
+    NotePlaces(parts, typed, false);
     std::erase_if(onStairs, [&fixed](const auto& one) { return !fixed.contains(one.first); });
     byPoint.merge(onStairs);
     for (const Reach_s& one : all) {

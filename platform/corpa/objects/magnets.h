@@ -6,6 +6,7 @@
 #include <unordered_set>
 #include <vector>
 
+#include "corpa/objects/former_places.h"
 #include "corpa/objects/grid_bays.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/other_grids.h"
@@ -28,8 +29,6 @@ std::vector<Vector_c> PointsThatLie(int id);
 // What moves for it to be moved: itself, or the component that has made it at picked points. 0: its connection goes where its parts go.
 int BearerOf(int id);
 
-struct TypedLines_s;
-
 struct GridArea_s {  // above and below the levels, too
     int grid = 0;
     geoTransformation_t axes;
@@ -49,9 +48,14 @@ void NoteUse(GridPlaces_t&, const Vector_c& direction, const GridArea_s&);  // b
 // Who has moved steel by hand types its places afterwards: a line that is bare counts as having been at the new one beside it that isn't.
 void CatchUp(GridPlaces_t&, const GridPlaces_t& now, const Vector_c& direction, const GridArea_s&);
 
+struct Ahead_s {                      // parts that are at the new lines already, as others have brought them there
+    PointsOfParts_t places{};         // before; empty of new ones
+    std::vector<Vector_c> settled{};  // directions in which all the rest has followed
+};
+
 // They move with the bays in which they stand. Answers what has moved.
 std::unordered_set<int> DragBays(const BayShift_c&, const Vector_c& direction, const GridArea_s&, const TypedLines_s&,
-                                 const std::unordered_set<int>& moving);
+                                 const std::unordered_set<int>& moving, const Ahead_s& = {});
 
 void FollowGrid(const db_grid_s& before, const db_grid_s& now);  // a grid was changed: so are its planes, which drag what lies on them
 
