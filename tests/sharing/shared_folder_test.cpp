@@ -580,6 +580,30 @@ TEST_F(SharedFolder, NewConnectionsStayAsTheyWereMadeWhereSomebodyHasOnlyNumbere
     EXPECT_EQ(marksByGuid(), marks) << system.TakeLog();
 }
 
+TEST_F(SharedFolder, WhoHasConnectedWhatAnotherNumbersNeedNotNumberItAgain) {
+    makeThreeBeamsAtAColumn();
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+    Work("eva");
+    ReadIn();
+    connectAll();
+    ASSERT_TRUE(system.SaveModel());
+    for (int round = 0; round < 2; ++round) {  // at first without her connections
+        Work("udo");
+        ReadIn();
+        drive::RunAction("NumberModified");
+        WriteOut();
+        ASSERT_TRUE(system.SaveModel());
+        Work("eva");
+        ReadIn();
+        if (round == 0) WriteOut();
+        ASSERT_TRUE(system.SaveModel());
+    }
+    for (const int type : {DB_PART, DB_ASSEMBLY})
+        for (const int id : productmodel::Structural().ObjectIds(type))
+            EXPECT_TRUE(models().IsNumbered(id)) << type << " " << marksByGuid()[models().GetGuidText(id)] << system.TakeLog();
+}
+
 // One beam is a quarter of a millimetre shorter now, which leaves its mark as it is. Whoever has changed the column sees that, too.
 TEST_F(SharedFolder, WhoChangesAColumnSeesTheSameMarksAsTheOthers) {
     const auto inDoubt = [] {

@@ -1071,7 +1071,7 @@ bool NumberRun_c::Write() {
         Series_s& one = SeriesOf(id);
         const int now = state ? state : stateOf(id);
         const int* const before = one.record.seen.Find(id);
-        if (!given.contains(id) && (!before || *before != now || changedUnderMark.contains(id))) confirmed.push_back(id);
+        if (!given.contains(id) && (!before || *before != now || changedAll.contains(id))) confirmed.push_back(id);
         seen[&one].emplace_back(id, now);
     }
     if (!keepsNumbersOfOthers) NoteConfirmed(confirmed);
