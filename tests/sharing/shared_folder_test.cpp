@@ -581,12 +581,16 @@ TEST_F(SharedFolder, NewConnectionsStayAsTheyWereMadeWhereSomebodyHasOnlyNumbere
 }
 
 TEST_F(SharedFolder, WhoHasConnectedWhatAnotherNumbersNeedNotNumberItAgain) {
-    makeThreeBeamsAtAColumn();
+    play(
+        "action PartProperties\nset part_attrib profile IPE600\nset part_attrib assembly_number_prefix G\npush part_attrib ok\n"
+        "action CreateBeam\nkeyin 0,20000,5200\nkeyin 7600,20000,5200\naction Interrupt\naction PartProperties\n"
+        "set part_attrib assembly_number_prefix B\npush part_attrib ok\naction CreateBeam\nkeyin 2700,20000,5200\n"
+        "keyin 2700,29000,5200\naction Interrupt");
     WriteOut();
     ASSERT_TRUE(system.SaveModel());
     Work("eva");
     ReadIn();
-    connectAll();
+    play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
     ASSERT_TRUE(system.SaveModel());
     for (int round = 0; round < 2; ++round) {  // at first without her connections
         Work("udo");
