@@ -352,6 +352,19 @@ TEST_F(FollowingSheets, CutAPlatformWholeWhereverItStandsNow) {
     byHand("dy 600");
     Update();
     EXPECT_EQ(cut(), (Cut_s{2200, 12900, 8100, 4}));
+
+    // A section that is drawn later doesn't follow what had moved before.
+    Do({Click({2200, 8100, 0}), "action DrawingDelete"});
+    ASSERT_TRUE(All().GetObjectIds(GR_O_SECTION_MARK).empty());
+    Do({"action SaveDrawing", "action CloseDrawing"});
+    byHand("dy -600");
+    Update();
+    Do({"action CutView", Click({2200, 7500, 0}), Click({12900, 7500, 0}), Click({2200, 10100, 0}), Click({12900, 7500, 0}),
+        "pick \"View_10 window_1\" 320 130 0", "action Interrupt"});
+    const Cut_s later = cut();
+    Do({"action SaveDrawing", "action CloseDrawing", "run acmd_create_part_by_two_points beam pos#0:0:3600;0:8000:3600"});
+    Update();
+    EXPECT_EQ(cut(), later);
 }
 
 TEST_F(FollowingSheets, AFrozenPlanGoesWithItsLinesAndGetsNothingNew) {

@@ -1,6 +1,5 @@
-
-
 #include "corpa/model/exchange.h"
+
 #include <algorithm>
 #include <array>
 #include <bit>
@@ -11,6 +10,7 @@
 #include <sstream>
 #include <unordered_set>
 #include <utility>
+
 #include "corpa/model/agreed.h"
 #include "corpa/model/back_to_agreed.h"
 #include "corpa/model/bars_of_pieces.h"

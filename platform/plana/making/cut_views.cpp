@@ -490,9 +490,10 @@ void followEnds(DrawingDb_c& db) {
     }
     for (const int id : db.store.Ids(GR_O_DRAWING_VIEWS)) {  // for followSections
         const drView_s view = *db.ViewById(id);
-        if (sectionsIn(view).empty() || !notedBoxes(db, id).empty()) continue;
+        const bool hasSections = !sectionsIn(view).empty(), isNoted = !notedBoxes(db, id).empty();
+        if (view.view_type == GR_V_GRABBED || hasSections == isNoted) continue;
         const model::store::UnloggedScope_c apart(db.store.Journal());
-        noteBoxes(db, id, boxesAround(view));
+        noteBoxes(db, id, hasSections ? boxesAround(view) : Boxes_t());  // a later section stands where things are by then
     }
     for (const int id : db.store.Ids(GR_O_DETAIL_MARK)) {
         const drDetailMark_s mark = *db.store.Get<drDetailMark_s>(id);
