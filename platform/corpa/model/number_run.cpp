@@ -1027,12 +1027,14 @@ bool NumberRun_c::Write() {
     std::ranges::sort(sorted, {}, &std::pair<int, db_number_s>::first);
     using Marks_t = std::map<std::string, int, tools::NaturalOrder_s>;  // how many have each
     std::map<std::string, Marks_t, tools::NaturalOrder_s> others;       // by their mark of before
-    std::array<std::unordered_map<std::string, int>, 3> left;           // by kind: with that of before
+    std::array<std::unordered_map<std::string, int>, 3> left;           // by kind: that keep it
+    std::unordered_set<int> marked;                                     // with another one than before
     std::map<std::string, std::pair<int, std::string>> numbersBefore;
     for (const auto& [id, number] : sorted) {
         const int kind = numberingKindOf(id);
         const std::string before = markText(kind, *positionOf(id), id), now = markText(kind, number, id);
         report += std::string(TypeName(db().Find(id)->type)) + "\tId: " + std::to_string(id) + "\t" + before + "\t" + now + "\n";
+        if (before != now) marked.insert(id);
         if (positionOf(id)->number && before != now && !IsAnew()) {
             ++others[before][now];
             left[size_t(kind)].emplace(numberedMark(id), 0);
@@ -1053,7 +1055,8 @@ bool NumberRun_c::Write() {
     std::vector<std::string> renamed;
     for (const int kind : {PARTS, ASSEMBLIES, BARS})
         for (const int id : left[size_t(kind)].empty() ? Ids_t() : objectsOfKind(kind))
-            if (const auto found = left[size_t(kind)].find(numberedMark(id)); found != left[size_t(kind)].end()) ++found->second;
+            if (const auto found = left[size_t(kind)].find(numberedMark(id)); found != left[size_t(kind)].end() && !marked.contains(id))
+                ++found->second;
     for (const auto& [mark, all] : others) {
         const auto& [kind, number] = numbersBefore.at(mark);
         int before = left[size_t(kind)].at(number);

@@ -41,13 +41,14 @@ int addBeam(double length, const std::string& profile, const char* assemblies = 
     models().CommitChanges();
     return id;
 }
-void thicken(int beam) {
+void setProfile(int beam, const char* profile) {
     db_part_s part;
     ASSERT_TRUE(models().ReadObjectRecord(beam, DB_PART, part));
-    part.profile = "HEA320";
+    part.profile = profile;
     ASSERT_TRUE(model::store::Db().Update(part));
     models().CommitChanges();
 }
+void thicken(int beam) { setProfile(beam, "HEA320"); }
 int numberOf(int id) { return model::store::Db().Get<db_part_s>(id)->number.number; }
 std::string status() { return daf_getstatusbartext("main_frame", "status_text_1"); }
 bool tells(const char* group, const char* id) { return status().find(msgGetText(group, id)) != std::string::npos; }
@@ -94,6 +95,17 @@ TEST(Numbering, NamesWhatHasChangedUnderItsMarkOrHasAnotherOne) {  // drawings a
 
     system.Run("acmd_partnumbers_all");
     EXPECT_EQ(status().find(mark), std::string::npos) << status();
+}
+
+TEST(Numbering, TellsThatAllHaveAnotherMarkAlsoWhereOthersHaveGotTheirs) {
+    System system;
+    system.NewModel();
+    const int beams[] = {addBeam(6000, "HEA300"), addBeam(6000, "HEA400")};
+    system.Run("acmd_partnumbers_all");
+    setProfile(beams[0], "HEA400");
+    setProfile(beams[1], "HEA300");
+    system.Run("acmd_partnumbers_all");
+    EXPECT_EQ(status(), "Numbering finished. Called differently now: A\\1 → A\\2, A\\2 → A\\1, P\\1 → P\\2, P\\2 → P\\1");
 }
 
 TEST(Numbering, NamesAllAssembliesWhosePartHasChangedUnderItsMark) {
