@@ -913,6 +913,17 @@ TEST_F(OtherBays, AWindowBetweenTwoRailsKeepsItsWidth) {
     EXPECT_EQ(Ends(&Vector_c::x), (std::vector{0, 7500, 0, 7500, 2750, 2750, 4750, 4750}));
 }
 
+TEST_F(OtherBays, TheOldBaysBringAllBackThoughThoseOfTheOtherAxisHaveChangedSince) {
+    MakeMagnetic();
+    Type("x", "0 20000");
+    Beam("HEA100", "8000,3000,0", "8000,4000,0");  // at 15 m line 2 is nearer
+    Type("x", "0 15000");
+    Type("y", "0 6000 2*5000");
+    Type("x", "0 20000");
+    EXPECT_EQ(Ends(&Vector_c::x), (std::vector{8000, 8000}));
+    EXPECT_EQ(Ends(&Vector_c::y), (std::vector{4000, 5000}));
+}
+
 TEST_F(OtherBays, TheHeadOfADoorGoesWithTheGirderCloseAboveIt) {
     MakeMagnetic();
     Type("z", "0 4900 1400");

@@ -26,8 +26,19 @@ public:
         const auto first = all.begin() + std::ptrdiff_t(part->first);
         return {first, first + std::ptrdiff_t(part->count)};
     }
-    void Forget(const auto& isTouched) {
-        std::erase_if(parts, [&](const Part_s& part) { return isTouched(part.id); });
+    // What has moved them since across the direction, as other bays of the other axis do, moves these places, too. Those that were moved
+    // along it are forgotten.
+    void Follow(const Places_c& left, const Vector_c& direction) {
+        std::erase_if(parts, [&](const Part_s& part) {
+            const std::vector<Vector_c> then = left.Of(part.id), now = find(part.id) ? PointsThatLie(part.id) : std::vector<Vector_c>();
+            if (then.empty()) return false;
+            const auto isAcross = [&](const Vector_c& a, const Vector_c& b) {
+                return std::abs(geometry::Dot(a - b, direction)) < PointTolerance;
+            };
+            if (then.size() != part.count || !std::ranges::equal(now, then, isAcross)) return true;
+            for (size_t i = 0; i < part.count; ++i) all[part.first + i] += now[i] - then[i];
+            return false;
+        });
     }
     std::vector<int> Ids() const {
         std::vector<int> ids;
@@ -61,24 +72,15 @@ Places_c* placesAt(const std::vector<double>& lines, std::vector<Former_s>& amon
     return found == among.end() ? nullptr : &found->places;
 }
 
-bool isAt(int id, const std::vector<Vector_c>& points) {
-    return find(id) && std::ranges::equal(PointsThatLie(id), points,
-                                          [](const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) < PointTolerance; });
-}
-
 }  // namespace
 
-PointsOfParts_t FormerPlaces(const TypedLines_s& typed) {
+PointsOfParts_t FormerPlaces(const TypedLines_s& typed, const Vector_c& direction) {
     PointsOfParts_t places;
     std::vector<Former_s>& former = formerOf(typed);
     Places_c* const left = typed.now.empty() ? nullptr : placesAt(typed.then, former);
     if (!left) return places;
-    const auto isTouched = [left](int id) {
-        const std::vector<Vector_c> points = left->Of(id);
-        return !points.empty() && !isAt(id, points);
-    };
     for (Former_s& one : former)
-        if (&one.places != left) one.places.Forget(isTouched);
+        if (&one.places != left) one.places.Follow(*left, direction);
     if (Places_c* const before = placesAt(typed.now, former))
         for (const int id : before->Ids())
             if (find(id) && !left->Of(id).empty()) places.emplace(id, before->Of(id));

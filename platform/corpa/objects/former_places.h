@@ -16,7 +16,8 @@ struct TypedLines_s {
 };
 using PointsOfParts_t = std::unordered_map<int, std::vector<Vector_c>>;
 
-PointsOfParts_t FormerPlaces(const TypedLines_s&);  // of parts that still stand where the last change has left them
+// Of parts that still stand along the axis where the last change has left them.
+PointsOfParts_t FormerPlaces(const TypedLines_s&, const Vector_c& direction);
 void NotePlaces(const std::vector<int>& parts, const TypedLines_s&, bool areNow);
 
 }  // namespace model::objects

@@ -925,7 +925,7 @@ private:
 
 std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& direction, const GridArea_s& area, const TypedLines_s& typed,
                                  const std::unordered_set<int>& moving, const Ahead_s& ahead) {
-    const PointsOfParts_t back = FormerPlaces(typed);
+    const PointsOfParts_t back = FormerPlaces(typed, direction);
     std::optional<PutBack_c> asBefore;
     if (!ahead.places.empty()) asBefore.emplace(ahead);
     std::vector<Reach_s> all = reachesIn(area, direction);
