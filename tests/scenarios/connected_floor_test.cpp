@@ -1403,6 +1403,16 @@ TEST_F(ConnectedFloor, BracingBetweenTwoTrussesLeavesEachAnAssemblyOfItsOwn) {
     EXPECT_NE(assemblyOf(0), assemblyOf(2));
 }
 
+TEST_F(ConnectedFloor, TheWorkshopWeldsABentTubeAsLongAsALorryCanCarryIt) {
+    LieInTheMiddle();
+    Beams("SHORT", "SHS200*10", "0,0,3000 6000,0,3000 6000,0,3000 12000,600,3000");
+    Beams("LONG", "SHS200*10", "0,9000,3000 12000,9000,3000 12000,9000,3000 24000,9600,3000");
+    const Ids_t all = Db().Ids(DB_PART);
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    EXPECT_EQ(models().GetAssemblyOf(all.at(0)), models().GetAssemblyOf(all.at(1)));
+    EXPECT_NE(models().GetAssemblyOf(all.at(2)), models().GetAssemblyOf(all.at(3)));
+}
+
 TEST_F(ConnectedFloor, TheMembersOfATrussStayOnOneChordWhenTheOtherIsDeleted) {
     LieInTheMiddle();
     Beams("CHORD", "SHS160*8", "0,0,5000 5200,0,5000 0,0,6200 5200,0,6200");

@@ -1647,7 +1647,7 @@ bool IsOfTruss(int chord, int member) {
     return (IsTube(chord) && isBetweenChords(member, bar, chord, own)) || isWebOfGirder(member, bar, chord);
 }
 
-bool AreOfPortableFrame(int main, const Ids_t& secondaries) {
+bool AreOfPortableFrame(int main, const Ids_t& secondaries, bool areEndToEnd) {
     constexpr double longest = 13600, widest = 3700, narrow = 1000, touching = 10, parallel = 0.01;
     PartAxes_s own, other;
     if (!IsTube(main) || secondaries.empty() || !std::ranges::all_of(secondaries, IsTube)) return false;
@@ -1672,7 +1672,8 @@ bool AreOfPortableFrame(int main, const Ids_t& secondaries) {
         std::array sides{size.x, size.y, size.z};
         std::ranges::sort(sides);
         const double across = std::hypot(sides[0], sides[1]);
-        return across <= narrow || (sides[2] <= longest && across <= widest);  // nobody welds the rungs of a ladder on site
+        return (across <= narrow && !areEndToEnd) ||
+               (sides[2] <= longest && across <= widest);  // nobody welds the rungs of a ladder on site
     };
     const auto touch = [](const Bar_c& a, const Bar_c& b) {
         const auto size = [](const Bar_c& bar) { return std::max(bar.Chord().height, bar.Chord().width); };
@@ -1715,7 +1716,7 @@ EndToEnd_e AreWeldedEndToEnd(int one, int other) {
     if (falls(a) && falls(b)) return NOT_WELDED;
     const double turn = std::acos(std::min(std::abs(Dot(a.frame.x, b.frame.x)), 1.0));
     if (!IsTube(one) || !IsTube(other)) return isKneeOfStringer(one, a, other, b) ? WELDED_IN_SHOP : NOT_WELDED;
-    if (!isRail(one, a) || !isRail(other, b)) return turn > least && AreOfPortableFrame(one, {other}) ? WELDED_IN_SHOP : NOT_WELDED;
+    if (!isRail(one, a) || !isRail(other, b)) return turn > least && AreOfPortableFrame(one, {other}, true) ? WELDED_IN_SHOP : NOT_WELDED;
     if (turn > leastOfRail || (isRailOfLadder(one, a) && isRailOfLadder(other, b))) return WELDED_IN_SHOP;
     if (!isOverPost(at, a) && !(isHandRail(one, a) && isHandRail(other, b))) return NOT_WELDED;
     const int along = chordAlong(one, a);

@@ -101,7 +101,8 @@ std::vector<std::string> ApplyFiles(const std::vector<std::string>& files, db_jo
 bool IsOfTruss(int chord, int member);
 
 // Tubes that touch each other, with all that these touch, and that a lorry can carry as one piece: the workshop welds them.
-bool AreOfPortableFrame(int main, const Ids_t& secondaries);
+// What is narrow may be longer, as a ladder with its rungs is; but not where `areEndToEnd`: there the site joins its pieces.
+bool AreOfPortableFrame(int main, const Ids_t& secondaries, bool areEndToEnd = false);
 
 // Two tubes that meet end to end in a railing, or at a corner of what a lorry can carry, and not at a ridge, where the site joins two
 // frames.

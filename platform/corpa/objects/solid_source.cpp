@@ -23,7 +23,7 @@
 #include "corpa/records/sketch.h"
 #include "corpa/store/as.h"
 #include "fundora/common.h"
-#include "geometry//corner_chamfer.h"
+#include "geometry/corner_chamfer.h"
 #include "geometry/current_system.h"
 #include "indexa/reinforcement.h"
 #include "voluma/form.h"
