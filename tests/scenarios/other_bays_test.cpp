@@ -924,6 +924,21 @@ TEST_F(OtherBays, TheOldBaysBringAllBackThoughThoseOfTheOtherAxisHaveChangedSinc
     EXPECT_EQ(Ends(&Vector_c::y), (std::vector{4000, 5000}));
 }
 
+TEST_F(OtherBays, APostGoesWithTheComponentOnWhichItStands) {
+    MakeMagnetic();
+    Posts("SHS200*10", -400, 0, {"4500,2000"});
+    Do({"objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).at(0)), "action DefineCustomComponent",
+        "set diaCustomObjectCreate Optionmenu_120 Part", "set diaCustomObjectCreate ConnectionName Pad",
+        "push diaCustomObjectCreate NextButton", "push diaCustomObjectCreate NextButton", "keyin 4500,2000,0",
+        "push diaCustomObjectCreate FinishButton", "action ComponentCatalog", "set ElementCatalogDialog optMnuCollections Custom",
+        "select ElementCatalogDialog tableElements 1", "activate ElementCatalogDialog tableElements 1", "keyin 4500,3000,0",
+        "action Interrupt", "close ElementCatalogDialog"});
+    Posts("SHS100*5", 0, 1900, {"4500,3000"});
+    Do({"action SelectAll", "action CreateGrid"});
+    Type("x", "0 9000 4*6000");
+    EXPECT_EQ(Ends(&Vector_c::x), (std::vector{7500, 7500, 7500, 7500, 7500, 7500}));
+}
+
 TEST_F(OtherBays, TheHeadOfADoorGoesWithTheGirderCloseAboveIt) {
     MakeMagnetic();
     Type("z", "0 4900 1400");

@@ -262,11 +262,12 @@ private:
             under.Add(std::ranges::min(post->reach->points, {}, &Vector_c::z));
             under.Grow(1);
             under.min.z -= mostGrout;
-            for (const int pad : Model_i::Get()->ObjectsInBox(under))
-                if (loose.contains(pad) && pad != id && isConcretePart(*read<db_part_s>(castOf(pad)))) {
-                    goesWith[id].push_back(pad);
-                    goesWith[pad].push_back(id);
-                }
+            for (const int pad : Model_i::Get()->ObjectsInBox(under)) {
+                const db_part_s* const cast = loose.contains(pad) && pad != id ? read<db_part_s>(castOf(pad)) : nullptr;
+                if (!cast || !isConcretePart(*cast)) continue;  // or a component
+                goesWith[id].push_back(pad);
+                goesWith[pad].push_back(id);
+            }
         }
     }
 
