@@ -5,6 +5,7 @@
 #include <numbers>
 #include <set>
 
+#include "corpa/objects/connections.h"
 #include "corpa/records/part.h"
 #include "fabrication/dialogs/nc_dialogs.h"
 #include "fenestra/drive.h"
@@ -713,4 +714,30 @@ TEST_F(ConnectedTubes, OfARailingAreMitredAndWeldedAtItsCorners) {
     models().ApplyAttributes(corner, {{"tpl1", "", 1, 10.0}});
     models().RunComponent(corner);
     EXPECT_EQ(Db().Count(DB_PART), 5u) << "who orders plates gets them";
+}
+
+TEST_F(ConnectedTubes, OfAFrameAreMitredWhereTheyAreEquallyWideElseTheSmallerEndsAtTheWallOfTheLarger) {
+    const struct {
+        const char *chord, *cross;
+        double length, ofCross;  // over all
+    } frames[] = {{"SHS100*5", "SHS100*5", 6100, 1900}, {"SHS100*5", "SHS80*4", 6080, 1700}, {"SHS80*4", "SHS100*5", 5900, 1880}};
+    for (const auto& [chord, cross, length, ofCross] : frames) {
+        const std::string what = std::string(cross) + " between " + chord;
+        Draw(what, {{"CHORD", chord, "0,0,0 6000,0,0 0,1800,0 6000,1800,0"}, {"CROSS", cross, "0,0,0 0,1800,0 6000,0,0 6000,1800,0"}});
+        Connect();
+        for (const int id : Db().Ids(DB_PART))
+            EXPECT_NEAR(models().GetLength(id), Db().Get<db_part_s>(id)->name == "CHORD" ? length : ofCross, 0.1) << what;
+        EXPECT_EQ(Assemblies(), 1u) << what;
+        ASSERT_EQ(Db().Count(DB_WELDING), 4u) << what;
+        for (const int id : Db().Ids(DB_WELDING)) {
+            model::store::Value_t around;
+            EXPECT_TRUE(models().GetReportValue(id, "LENGTH", around));
+            EXPECT_GT(std::get<double>(around), 250) << what;
+        }
+        EXPECT_EQ(Clashes(), "") << what;
+    }
+    Draw("a bend", {{"RAIL", "SHS100*5", "0,0,0 3000,0,0"}, {"NARROWER", "SHS80*4", "3000,0,0 5000,2000,0"}});
+    Connect();
+    ASSERT_EQ(Db().Count(DB_JOINT), 1u);
+    EXPECT_NE(model::objects::ReasonOfStatus(Db().Ids(DB_JOINT)[0]).find("sections differ"), std::string::npos);
 }

@@ -820,13 +820,25 @@ bool isOverPost(const Vector_c& end, const PartAxes_s& rail) {
     });
 }
 
+// A mitre closes between tubes that are equally wide in the plane of their corner. Others would stand open in each other.
+bool fitInMitre(const PartAxes_s& a, const PartAxes_s& b) {
+    constexpr double same = 1;
+    const Vector_c normal = Normalised(Cross(a.frame.x, b.frame.x));
+    const auto width = [&normal](const PartAxes_s& bar) {
+        const Vector_c across = Cross(normal, bar.frame.x);
+        const bool isAnyWay = std::abs(bar.height - bar.width) < same;  // round or square, however it is turned
+        return isAnyWay ? bar.height : std::abs(Dot(bar.frame.y, across)) * bar.height + std::abs(Dot(bar.frame.z, across)) * bar.width;
+    };
+    return std::abs(width(a) - width(b)) < same;
+}
+
 // Of two slender tubes, as those of a railing: nothing else is there, but perhaps a post below.
 bool isCornerOfRailing(int id, const PartAxes_s& own, const Vector_c& end, int other, const PartAxes_s& next, const Ids_t& around) {
     constexpr double farthest = 10, near = 20, sharpest = 100 * M_PI / 180;
     const auto away = [&end](const PartAxes_s& bar) {
         return Distance(bar.frame.start, end) < Distance(bar.frame.end, end) ? bar.frame.x : -bar.frame.x;
     };
-    if (!isRail(id, own) || !isRail(other, next) || isColumn(own) || isColumn(next)) return false;
+    if (!isRail(id, own) || !isRail(other, next) || isColumn(own) || isColumn(next) || !fitInMitre(own, next)) return false;
     if (Distance(endNear(next, end), end) > farthest || -Dot(away(own), away(next)) < std::cos(sharpest)) return false;
     return std::ranges::none_of(around, [&](int third) {
         PartAxes_s bar;

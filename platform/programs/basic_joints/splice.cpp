@@ -127,6 +127,10 @@ void MakeSplice(Workshop_c& shop) {
                    aside = between + main.OnPlane(main.at - between, normal) - middle;
     const component::qz_joint_parameters_t& given = shop.order.parameters;
     if (shop.Ordered("__mitre") > 0 && given.Get(given.tpl) == component::UnsetDouble) {
+        constexpr double past = 6;  // so much larger no wall of a tube meets one of the other
+        const bool isOpen = shop.IsTube(main.member) && std::abs(main.section.height - other.section.height) > past &&
+                            std::abs(main.section.width - other.section.width) > past;
+        if (isOpen) shop.system.Warn("sections_differ");
         shop.EndAt(main.member, middle, -normal);
         shop.EndAt(other.member, middle, normal);
         constexpr double onSite = 2;

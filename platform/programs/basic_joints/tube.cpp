@@ -340,12 +340,26 @@ void reachOver(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& norma
     }
 }
 
+// Of a level or sloping frame that a lorry can carry: both tubes were drawn to the same place, where the larger goes on over the smaller.
+bool isCornerOfFrame(Workshop_c& shop, int member) {
+    constexpr double farthest = 10, steepest = 0.82;
+    const std::vector<Vector_c> axis = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main)),
+                                line = shop.system.CenterLine(member);
+    if (!(shop.Ordered("__portable") > 0) || axis.size() != 2 || line.size() != 2) return false;
+    const auto isSteep = [&](const std::vector<Vector_c>& one) {
+        return std::abs(Dot(Normalised(one[1] - one[0]), shop.Upwards())) > steepest;
+    };
+    const auto isNear = [&](const Vector_c& end) { return std::min(Distance(end, line[0]), Distance(end, line[1])) < farthest; };
+    return !isSteep(axis) && !isSteep(line) && (isNear(axis[0]) || isNear(axis[1]));
+}
+
 // The same of one that climbs: cut square in its last node it would end before the post below it, whose axis would miss the nearer wall.
 void reachOverPost(Workshop_c& shop, int post) {
     constexpr double nearlyAlong = 0.01, steepest = 0.94;
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const std::vector<Vector_c> axis = shop.system.CenterLine(main), line = shop.system.CenterLine(post);
-    if (!(shop.Ordered("__truss") > 0) || axis.size() != 2 || line.size() != 2 || !shop.HasNewValues(WholeFlanges)) return;
+    const bool isLast = shop.Ordered("__truss") > 0 || isCornerOfFrame(shop, post);
+    if (!isLast || axis.size() != 2 || line.size() != 2 || !shop.HasNewValues(WholeFlanges)) return;
     const Section_s chord = shop.SectionOf(main), section = shop.SectionOf(post);
     const bool isNew = shop.HasNewValues(WholeNodes);
     const double least = isNew && shop.IsTube(main) ? -steepest : 0.01;
