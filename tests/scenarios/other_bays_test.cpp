@@ -787,6 +787,23 @@ TEST_F(OtherBays, WhatDividesABayEvenlyGoesOnDoingSoWithThePiecesBetween) {
               (std::vector{0, 0, 24000, 24000, 8000, 8000, 16000, 16000, 0, 8000, 8000, 16000, 16000, 24000, 12000, 12000, 12000, 24000}));
 }
 
+TEST_F(OtherBays, WhatTouchesBeamsAndPostsThatDivideABayGoesWithThem) {
+    MakeMagnetic();
+    Type("y", "0 9000");
+    for (const std::string x : {"0", "6000", "12000"}) Beam("IPE360", x + ",0,3600", x + ",9000,3600");
+    for (const std::string y : {"3000", "6000"}) Beam("IPE240", "0," + y + ",3600", "6000," + y + ",3600");
+    Posts("SHS60*4", 2800, 3400, {"1000,3000"});  // a hanger
+    for (const std::string x : {"2000", "3200"}) Beam("IPE160", x + ",3000,3600", x + ",6000,3600");
+    Beam("IPE160", "2000,4000,3600", "3200,4000,3600");  // beside a duct
+    Beam("UPE200", "4000,3000,3600", "4000,7500,0");     // of a stair
+    Posts("IPE270", 0, 3600, {"12000,3000", "12000,6000"});
+    Posts("SHS100*5", 0, 2250, {"12000,4000"});
+    Beam("SHS100*5", "12000,3000,2250", "12000,4000,2250");  // over a door
+    Type("y", "0 12000");
+    EXPECT_EQ(Ends(&Vector_c::y), (std::vector{0,    12000, 0,    12000, 0,    12000, 4000, 4000, 8000, 8000, 4000, 4000, 4000, 8000,
+                                               4000, 8000,  5000, 5000,  4000, 8500,  4000, 4000, 8000, 8000, 5000, 5000, 4000, 5000}));
+}
+
 TEST_F(OtherBays, APostStaysOnItsPadThoughItStandsInLineWithJoists) {
     MakeMagnetic();
     for (const std::string y : {"1250", "2500", "3750"}) Beam("IPE200", "0," + y + ",3600", "6000," + y + ",3600");

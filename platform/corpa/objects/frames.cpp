@@ -57,12 +57,11 @@ public:
         findRows();
         std::vector<Thing_s> things;
         for (const Thing_s& one : thingsAmong(all | std::views::transform(&Reach_s::id))) {
-            const bool isFraming = shareOut(one);
-            if (one.lines.size() < 2) {
-                if (!isFraming) things.push_back(one);
+            if (!shareOut(one) && one.lines.size() < 2) {
+                things.push_back(one);
                 continue;
             }
-            for (const int id : one.parts)  // what runs on to the lines, as roofs do, makes nothing one
+            for (const int id : one.lines.size() < 2 ? Ids_t() : one.parts)  // what runs on to the lines, as roofs do, makes nothing one
                 if (const Reach_s& part = *reaches.at(id); isSloping(part) || (!isAcross(part) && !linesOf(part.low, part.high).empty()))
                     loose.erase(id);
             std::ranges::copy(thingsAmong(one.parts), std::back_inserter(things));
@@ -313,11 +312,20 @@ private:
             for (const double at : shift.EvenAmong(places)) even.insert({std::get<0>(row), std::get<1>(row), std::lround(at)});
     }
 
+    bool isHeld(int id) {  // by the frame: a beam at both ends, a post at its head
+        const Reach_s& one = *reaches.at(id);
+        const double top = std::ranges::max(one.points, {}, &Vector_c::z).z;
+        return std::ranges::all_of(one.points, [&](const Vector_c& end) { return end.z < top - Narrow || isAtFrame(end, id); });
+    }
+
     // Also when they are joined by pieces between them, as wind posts by rails. False: they belong to something else, as to a stair.
     bool shareOut(const Thing_s& thing) {
         Ids_t row, others;
         for (const int id : thing.parts)
             (isAcross(*reaches.at(id)) && !isOfWindow(id) && even.contains(placeOf(*reaches.at(id))) ? row : others).push_back(id);
+        const bool isAtOpening = std::ranges::any_of(others, isOpening);  // of which a single beam may be the header
+        const bool areHeld =
+            std::ranges::all_of(row, [&](int id) { return isHeld(id) && !(isAtOpening && shift.IsInMiddle(reaches.at(id)->low)); });
         for (const int id : row) loose.erase(id);
         const auto isBetween = [&](int id) {
             const Reach_s& one = *reaches.at(id);
@@ -326,17 +334,34 @@ private:
                        return !linesOf(at, at).empty() || isAtFrame(end, id);
                    });
         };
-        if (row.empty() || (thing.lines.size() < 2 && !std::ranges::all_of(others, isBetween))) {
+        if (row.empty() || (thing.lines.size() < 2 && !areHeld && !std::ranges::all_of(others, isBetween))) {
             loose.insert(row.begin(), row.end());
             return false;
         }
         for (const int id : row) {
             const double at = reaches.at(id)->low;
             ways[id] = shift.IsBetween(at) ? shift.Evenly(at) : shift.At(at);
+            rows.insert(id);
         }
         std::erase_if(others, std::not_fn(isBetween));
         for (const int id : others) loose.erase(id);
+        between.insert(others.begin(), others.end());
         return true;
+    }
+
+    // What touches beams or posts that divide a bay, or a piece between them, goes with the nearest of those.
+    std::optional<double> wayOfRowAt(const Thing_s& thing) {
+        std::map<double, double> found;  // by distance
+        const auto note = [&](const Reach_s& one) {
+            if (rows.contains(one.id)) found.emplace(std::max({thing.low - one.low, one.low - thing.high, 0.0}), ways.at(one.id));
+        };
+        for (const int id : thing.parts)
+            for (const Reach_s* const other : beside(*reaches.at(id))) {
+                note(*other);
+                if (between.contains(other->id))
+                    for (const Reach_s* const end : beside(*other)) note(*end);
+            }
+        return found.empty() ? std::nullopt : std::optional(found.begin()->second);
     }
 
     bool isOnRoof(const Thing_s& one) {  // purlins, and posts between chords
@@ -354,6 +379,7 @@ private:
         if (std::ranges::any_of(one.parts, IsLocked)) return 0;
         const double middle = (one.low + one.high) / 2;
         if (one.lines.empty() && isOnRoof(one)) return shift.Evenly(middle);
+        if (const std::optional<double> way = one.lines.empty() ? wayOfRowAt(one) : std::nullopt) return way;
         return shift.OfWhole(one.low, one.high).value_or(shift.Nearest(one.lines.empty() ? middle : one.lines.begin()->second));
     }
 
@@ -380,6 +406,7 @@ private:
     std::unordered_set<int> ofWindows;
     std::unordered_map<int, Ids_t> goesWith;
     std::set<Place_t> even;
+    std::unordered_set<int> rows, between;  // what divides a bay evenly, and the pieces that end there
     std::unordered_map<int, double> ways;
 };
 
