@@ -997,6 +997,16 @@ TEST_F(OtherBays, ABeamKeepsItsOverhangAndHeadersStayBesideTheirOpening) {
     Type("x", "0 3000 900 6000");
     EXPECT_EQ(Ends(&Vector_c::x), (std::vector{0, 0, 3000, 3000, 3900, 3900, -150, 3150}));
 
+    for (const int out : {320, 400, 600}) {  // of the rafters of a roof
+        system.NewModel("eaves" + std::to_string(out));
+        MakeMagnetic();
+        Type("x", "0 18000");
+        Posts("HEA200", 0, 3600, {"0,0", "18000,0"});
+        Beam("IPE400", std::to_string(-out) + ",0,3600", std::to_string(18000 + out) + ",0,3600");
+        Type("x", "0 16000");
+        EXPECT_EQ(Ends(&Vector_c::x), (std::vector{0, 0, 16000, 16000, -out, 16000 + out}));
+    }
+
     system.NewModel("opening");
     MakeMagnetic();
     Slab("200", "Behind", {"0,0,3500", "6000,0,3500", "6000,5000,3500", "0,5000,3500"});

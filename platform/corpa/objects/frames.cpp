@@ -144,14 +144,14 @@ private:
     // From one to another, or over some that carry it.
     bool reachesLines(const Reach_s& one) {
         const std::vector<BayShift_c::Way_s> passed = shift.LinesBetween(one.low, one.high);
-        const size_t ends = linesOf(one.low, one.high).size();
-        if (ends > 1 || (passed.size() > 1 && !memberOf(one))) return true;
+        const std::map<size_t, double> ends = linesOf(one.low, one.high);
+        if (ends.size() > 1 || (passed.size() > 1 && !memberOf(one))) return true;
         const auto isCarried = [&](const BayShift_c::Way_s& line) {
-            return std::min(line.at - one.low, one.high - line.at) > Narrow && std::ranges::any_of(beside(one), [&](const Reach_s* other) {
-                       return isAcross(*other) && std::abs(other->low - line.at) < OnLine;
-                   });
+            return !ends.contains(shift.LineNear(line.at).value_or(0)) && std::ranges::any_of(beside(one), [&](const Reach_s* other) {
+                return isAcross(*other) && std::abs(other->low - line.at) < OnLine;
+            });
         };
-        return ends + size_t(std::ranges::count_if(passed, isCarried)) > 1;
+        return ends.size() + size_t(std::ranges::count_if(passed, isCarried)) > 1;
     }
 
     bool isSloping(const Reach_s& one) const {  // as rafters, arches and diagonals
