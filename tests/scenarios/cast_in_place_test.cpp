@@ -394,7 +394,7 @@ TEST_F(CastInPlace, StartersGoWithTheWallThatHoldsTheirWholeRow) {
 
 TEST_F(CastInPlace, BarsOfASlabGoWithTheWallAcrossWhichTheyLieOrOverWhichTheyEnd) {
     std::vector<std::string> walls;
-    for (const std::string x : {"0", "6000", "12000"})
+    for (const std::string x : {"0", "6000", "12000", "9450"})
         walls.push_back(std::to_string(Create("Panel", {"profile 2700*240"}, {x + ",0,0", x + ",5000,0", x + ",5000,0"})));
     const int slab = Create("Slab", {"profile 200", "position_depth Behind"},
                             {"-120,-120,2900", "12120,-120,2900", "12120,5120,2900", "-120,5120,2900", "-120,-120,2900"});
@@ -405,6 +405,10 @@ TEST_F(CastInPlace, BarsOfASlabGoWithTheWallAcrossWhichTheyLieOrOverWhichTheyEnd
     const int top = bars("4500", "7500", "2900"), bottom = bars("0", "6000", "2700"), through = bars("-120", "12120", "2700"),
               others = bars("7000", "9000", "2700"),
               along = Bars("3000 -120 2800", {"4500,0,2900", "4500,5000,2900", "4500,5000,2900", "4500,0,2900", "7500,0,2900"});
+    play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(slab) +
+          " posc#9600:1500:2900;10800:1500:2900;10800:3500:2900;9600:3500:2900"});
+    const int trimmers = Bars("3000 -120 2800", {"9570,800,2700", "9570,4200,2700", "9570,4200,2700", "9570,800,2700", "9370,800,2700"}),
+              upToIt = Bars("3000 -120 2800", {"6000,2000,2700", "9600,2000,2700", "9600,2000,2700", "6000,2000,2700", "6000,3000,2700"});
     const auto reach = [](int id) {
         geometry::Extrema_c box;
         for (const db_polygon_s& polygon : model::store::Db().Get<db_rebar_s>(id)->polygons)
@@ -420,21 +424,25 @@ TEST_F(CastInPlace, BarsOfASlabGoWithTheWallAcrossWhichTheyLieOrOverWhichTheyEnd
         return Lines_t{"objects " + part,   "action MoveTranslate",     "push Move dia_move_clear",
                        "set Move dx " + by, "push Move dia_move_apply", "push Move dia_move_ok"};
     };
-    const std::vector<std::pair<long, long>> unmoved{{4500, 7500}, {4500, 7500}, {0, 6000}, {-120, 12120}, {7000, 9000}};
+    const std::vector<std::pair<long, long>> unmoved{{4500, 7500}, {4500, 7500}, {0, 6000},   {-120, 12120},
+                                                     {7000, 9000}, {9370, 9570}, {6000, 9600}};
     const std::vector<Case_s> cases{
-        {"the middle wall by 600", moved(walls[1], "600"), {{5100, 8100}, {5100, 8100}, {0, 6600}, {-120, 12120}, {7000, 9000}}},
+        {"the middle wall by 600",
+         moved(walls[1], "600"),
+         {{5100, 8100}, {5100, 8100}, {0, 6600}, {-120, 12120}, {7000, 9000}, {9370, 9570}, {6600, 9600}}},
+        {"the wall beside the opening", moved(walls[3], "-300"), unmoved},
         {"the middle wall out of the house", moved(walls[1], "9000"), unmoved},
         {"the last wall", moved(walls[2], "-300"), unmoved},
         {"another bay",
          {"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify",
           "action SelectAll", "set dia_grid_dialog dia_grid_xcoord \"0 6300 4*6000\"", "answer \"New coordinates\" 1",
           "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"},
-         {{4800, 7800}, {4800, 7800}, {0, 6300}, {-120, 12420}, {7300, 9300}}},
+         {{4800, 7800}, {4800, 7800}, {0, 6300}, {-120, 12420}, {7300, 9300}, {9670, 9870}, {6300, 9900}}},
     };
     for (const Case_s& one : cases) {
         play(one.change);
         std::vector<std::pair<long, long>> found;
-        for (const int id : {top, along, bottom, through, others}) found.push_back(reach(id));
+        for (const int id : {top, along, bottom, through, others, trimmers, upToIt}) found.push_back(reach(id));
         EXPECT_EQ(found, one.expected) << one.what << " under slab " << slab;
         play({"action Undo"});
     }

@@ -550,10 +550,11 @@ Vector_c alongRow(const std::vector<Vector_c>& row, const Change_s& own, const s
 }
 
 // Bars of a slab go with the wall, beam or column below or above it across which they were laid, if they end not far from that on both
-// sides, and others with one over which they end.
+// sides, and others with one over which they end. At the edge of an opening that they trim they stay.
 class Supports_c {
 public:
-    Supports_c(const db_rebar_s& bars, const Shape_s& slab, const std::vector<Change_s>& supports) : slab(slab), supports(supports) {
+    Supports_c(const db_rebar_s& bars, const Shape_s& slab, const std::vector<Change_s>& supports, const std::vector<Change_s>& trimmed)
+        : slab(slab), supports(supports), trimmed(trimmed) {
         const std::vector<Vector_c>&line = bars.polygons[0].points, last = lastOfRow(bars);
         Vector_c leg, middle;  // the longest one
         for (size_t i = 1; i < line.size(); ++i)
@@ -571,7 +572,9 @@ public:
                 return reaches(low + half) && reaches(half - high);
             };
             if (half < 1) continue;
+            constexpr double widestTrim = 500;  // some bars side by side, of which the first one lies at the edge
             const Vector_c direction = way / (2 * half);
+            if (2 * half < widestTrim && (isAtOpening(centre - way / 2, direction) || isAtOpening(centre + way / 2, direction))) continue;
             ways.push_back({direction, shiftOf(centre, direction, isAcross)});
         }
     }
@@ -579,6 +582,7 @@ public:
     Vector_c Take(const Vector_c& from, Vector_c to) const {
         const auto isAbove = [](double low, double high) { return low < besideEdge && high > -besideEdge; };
         for (const Way_s& way : ways) {
+            if (isAtOpening(from, way.direction)) continue;
             const Vector_c inRow = from - centre, place = centre + way.direction * Dot(inRow, way.direction);  // of the middle one
             const auto by = way.acrossIt || isBesideFace(from, way.direction) ? way.acrossIt : shiftOf(place, way.direction, isAbove);
             if (by) to += way.direction * (*by - Dot(to - from, way.direction));
@@ -613,6 +617,13 @@ private:
         return shift;
     }
 
+    bool isAtOpening(const Vector_c& p, const Vector_c& direction) const {
+        return std::ranges::any_of(trimmed, [&](const Change_s& opening) {
+            const geometry::Extrema_c hole = boxOf(opening.before, {p, direction, {}, {}, {}, {}});
+            return toNearest(0, hole.min.x, hole.max.x) < besideEdge;
+        });
+    }
+
     bool isBesideFace(const Vector_c& p, const Vector_c& direction) const {  // of the slab
         const Vector_c at = slab.ToLocal(p);
         for (size_t i = 0; i < slab.corners.size(); ++i) {
@@ -626,7 +637,7 @@ private:
     }
 
     const Shape_s& slab;
-    const std::vector<Change_s>& supports;
+    const std::vector<Change_s>&supports, &trimmed;
     Vector_c centre;
     std::vector<Way_s> ways;
 };
@@ -658,12 +669,14 @@ void fit(int bar, const Change_s& own, const Around_s& around = {}) {
         return std::ranges::none_of(old.polygons[0].points,
                                     [&](const Vector_c& p) { return !isInside(own.before, p) && isInside(other.before, p); });
     });
-    if (how == KEEPS_DISTANCE)
-        for (const size_t i : trimmedBy(old, own.before, around.openings)) reached.push_back(around.openings[i]);
     const auto isUnchanged = [](const Change_s& one) { return one.before == one.now; };
+    std::vector<Change_s> trimmed;
+    if (how == KEEPS_DISTANCE)
+        for (const size_t i : trimmedBy(old, own.before, around.openings)) trimmed.push_back(around.openings[i]);
+    if (!isUnchanged(own) || !std::ranges::all_of(trimmed, isUnchanged)) reached.insert(reached.end(), trimmed.begin(), trimmed.end());
     const bool isTrimmer = std::ranges::any_of(reached, [](const Change_s& other) { return other.as == OPENING; });
     std::optional<Supports_c> supports;
-    if (how == KEEPS_DISTANCE && !isTrimmer && !around.supports.empty()) supports.emplace(old, own.before[0], around.supports);
+    if (how == KEEPS_DISTANCE && !isTrimmer && !around.supports.empty()) supports.emplace(old, own.before[0], around.supports, trimmed);
     if (isUnchanged(own) && std::ranges::all_of(reached, isUnchanged) && (!supports || std::ranges::all_of(around.supports, isUnchanged)))
         return;
     const size_t leg = nearestLeg(own.before, (old.polygons[0].points.front() + old.polygons[0].points.back()) / 2);
@@ -989,11 +1002,13 @@ void MoveCutsAndBars() {
         };
         if (!beyond.IsEmpty() && isOfConcrete(id)) addConcreteIn(beyond, around.castWithIt);
         if (isOfConcrete(id) && !own.before[0].corners.empty()) addConcreteIn(boxAround(own.before), around.supports);
-        for (const int cutter : CuttersOf(id))
+        for (const int cutter : CuttersOf(id)) {
+            if (!isChanged(cutter)) openings.emplace(cutter, shapeNow(cutter));  // also where only a wall below the part has moved
             if (const auto opening = openings.find(cutter); opening != openings.end())
                 if (const Shapes_t hole = shapeNow(cutter);
                     hole.size() == 1 && opening->second.size() == 1 && !isTurned(opening->second[0], hole[0]))
                     around.openings.push_back({opening->second, hole, OPENING});
+        }
         const bool haveLapsMoved =
             own.before != own.now || std::ranges::any_of(around.supports, [](const Change_s& one) { return one.before != one.now; });
         const Laps_c laps(haveLapsMoved ? bars : Ids_t(), own.before, around.openings);
