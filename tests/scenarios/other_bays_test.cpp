@@ -901,6 +901,22 @@ TEST_F(OtherBays, AnEscapeStairBesideTheGridGoesUpWithItsFloor) {
     EXPECT_EQ(Ends(&Vector_c::z), expected);
 }
 
+TEST_F(OtherBays, AllColumnsGoUpWithTheirBeamsThoughWallsStandOutsideBesideSome) {
+    MakeMagnetic();
+    Type("x", "0 8100");
+    Type("y", "0 16200");
+    Type("z", "0 5200 3200");
+    Do({"action FitWorkArea"});
+    Posts("HEB300", 0, 5200, {"0,0", "8100,0", "0,16200", "8100,16200"});
+    for (const std::string y : {"0", "16200"}) Beam("IPE500", "0," + y + ",5200", "8100," + y + ",5200");
+    Wall("8450*200", "-350,10000,-50", "-350,16000,-50");
+    Do({"answer \"outside work area\" 1"});
+    Wall("8450*200", "-3250,10100,-50", "-450,10100,-50");
+    Type("z", "0 5400 3200");
+    const std::vector<int> ends = Ends(&Vector_c::z);
+    EXPECT_EQ(std::vector(ends.begin(), ends.begin() + 12), (std::vector{0, 5400, 0, 5400, 0, 5400, 0, 5400, 5400, 5400, 5400, 5400}));
+}
+
 TEST_F(OtherBays, ARoofGoesUpWithItsEavesThoughNotAllColumnsEndThere) {
     MakeMagnetic();
     Type("x", "0 15000");

@@ -114,7 +114,7 @@ public:
                 for (const auto& [level, box] : known->second)
                     if (concerns(box)) own[room].insert(level);
         const std::optional<size_t> level = levels.LineNear(foot);
-        const auto isOnFloor = [&level](const auto& room) { return level && room.second.contains(*level); };
+        const auto isOnFloor = [&level](const auto& room) { return level && (!*level || room.second.contains(*level)); };  // or the ground
         if (std::ranges::any_of(own, isOnFloor)) std::erase_if(own, std::not_fn(isOnFloor));
         const Vector_c size = place.max - place.min;
         std::map<size_t, std::set<size_t>> bays;
