@@ -80,6 +80,32 @@ TEST_F(LateChanges, PurlinsThatComeWhereTheirNeighboursWereAreConnectedAsThose) 
     ExpectSound(2);
 }
 
+TEST_F(LateChanges, GussetsOfTwoBracesAtOneNodeGoUpWithTheirStorey) {
+    const auto heightOfGussets = [] {
+        double height = 0;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+            geometry::Extrema_c part;
+            if (model::store::Db().Get<db_part_s>(id)->name != "GUSSET") continue;
+            EXPECT_TRUE(models().GetExtrema(id, 0, part));
+            height += part.max.z - part.min.z;
+        }
+        return height;
+    };
+    MakeMagnetic("zcoord \"0 4500 2000\"");
+    Do({"action ColumnProperties", "set column_attrib profile HEB240", "set column_attrib bottom 0", "set column_attrib top 6500",
+        "push column_attrib ok", "action CreateColumn", "keyin 6000,0", "action Interrupt"});
+    Beam("IPE270", "0,0,4500", "6000,0,4500");
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Beam("L90*90*9", "0,0,150", "6000,0,4380");
+    Beam("L90*90*9", "6000,0,4380", "0,0,6380");
+    Connect();
+    ExpectSound(3);
+    const double before = heightOfGussets();
+    TypeGrid("zcoord \"0 5500 2000\"");
+    ExpectSound(3);
+    EXPECT_NEAR(heightOfGussets(), before, 100);
+}
+
 TEST_F(LateChanges, ADiagonalKeepsBothGussetsInAWiderBay) {
     MakeMagnetic("xcoord \"0 3600\"");
     Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});

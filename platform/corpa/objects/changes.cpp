@@ -365,14 +365,25 @@ bool isBuiltBeside(int other, const db_joint_c_tag& joint) {
            std::ranges::any_of(places, [&](const Vector_c& place) { return geometry::Distance(beside.frame[0], place) < reach; });
 }
 
+bool isOfBrace(const db_joint_c_tag& joint) {
+    return !joint.secondaries.empty() && read<db_part_s>(joint.secondaries[0]) && LeansAgainst(joint.secondaries[0], joint.main);
+}
+
 // Gussets keep clear of a beam that lies elsewhere now, is deeper, new or gone.
 void noteBracesBeside(const db_joint_c_tag& joint) {
-    const auto leans = [](const db_joint_c_tag& one) {
-        return read<db_part_s>(one.secondaries[0]) && LeansAgainst(one.secondaries[0], one.main);
-    };
-    if (joint.secondaries.empty() || !read<db_part_s>(joint.main) || leans(joint)) return;
+    if (joint.secondaries.empty() || !read<db_part_s>(joint.main) || isOfBrace(joint)) return;
     for (const int id : db().Referrers(joint.main, DB_JOINT))
-        if (isBuiltBeside(id, joint) && !trussJoint(id) && leans(*db().Get<db_joint_c_tag>(id))) besideMoved.insert(id);
+        if (isBuiltBeside(id, joint) && !trussJoint(id) && isOfBrace(*db().Get<db_joint_c_tag>(id))) besideMoved.insert(id);
+}
+
+// Does the gusset of another brace at its node still lie where that was? This one keeps clear of it in vain.
+bool isBesideWaitingBrace(int component) {
+    const auto* const joint = read<db_joint_c_tag>(component);
+    if (!joint || !isOfBrace(*joint) || trussJoint(component)) return false;
+    return std::ranges::any_of(db().Referrers(joint->main, DB_JOINT), [joint](int id) {
+        const auto* const other = waiting.contains(id) ? read<db_joint_c_tag>(id) : nullptr;
+        return other && other->main == joint->main && isOfBrace(*other) && endNearEachOther(joint->secondaries[0], other->secondaries[0]);
+    });
 }
 
 // Does the connection at the other end of a member still cut it where that was? Then there is nothing here to be joined, or too little of
@@ -403,7 +414,7 @@ bool hasFailed(int component) {
 void followUp() {
     running = true;
     size_t done = 0, work = 0;
-    std::set<int> besideCuts;
+    std::set<int> besideCuts, besideWaiting;
     Ids_t again;
     while (!waiting.empty() || !formulas.empty() || HasNotedShapes() || HasNotedEnds() || !besideMoved.empty() || !gone.empty() ||
            !cast.empty() || (done > 1 && !unlucky.empty())) {
@@ -458,10 +469,12 @@ void followUp() {
         const Planes_t planes = planesOfMain(id);
         const size_t kinds = CountKindsInSeries();
         if (following && again.empty() && isCutAway(id)) addOnce(unlucky, id);
+        const bool isTooEarly = following && isBesideWaitingBrace(id) && besideWaiting.insert(id).second;
         const bool hadFailed = hasFailed(id) || has(again, id);  // perhaps in an earlier step of the same change
         if (Model_i::Get()->RunComponent(id) && hadFailed) ForgetFailure(id);
         if (following && find(id)) markWhereCut(id, planes, besideCuts);
         if (following) NoteBracesBeside(id);
+        if (isTooEarly) besideMoved.insert(id);
         constexpr size_t ofFirst = 20;  // of its kind: so much longer than the others it takes
         work += CountKindsInSeries() > kinds ? ofFirst : 1;
         following = 0;
