@@ -11,13 +11,16 @@ def lines_of(bays):
 
 
 class Plan:
-    """Where its lines cross. A place is a leg and a number along each axis: 1 is the second line, 1.5 the middle of the second bay."""
+    """Where its lines cross. A place is a leg and a number along each axis: 1 is the second line, 1.5 the middle of the second bay,
+    [1, 2000] lies 2 m beside the second line."""
     def __init__(self, frame):
         self.legs, self.turn, self.origin = frame["legs"], math.radians(frame["turn"]), frame["origin"]
         self.levels = lines_of(frame["storeys"])
 
     def along(self, leg, axis, at):
         lines = lines_of(self.legs[leg][axis])
+        if isinstance(at, (list, tuple)):
+            return lines[at[0]] + at[1]
         whole = min(int(at), len(lines) - 2)
         return lines[whole] + (at - whole) * (lines[whole + 1] - lines[whole])
 
@@ -65,7 +68,8 @@ def draw(dice):
                 add("OUTER WALL", [a, b], k, k + 1)
         add("FLOOR", ring, k + 1)
         for leg in (0, 1):
-            bay = dice.randrange(nx[leg] - 1) + leg + dice.choice((0.3, 0.5))  # not where the legs meet
+            bay, share = dice.randrange(nx[leg] - 1) + leg, dice.choice((0.3, 0.5))  # not where the legs meet
+            bay = bay + 0.5 if share == 0.5 else [bay, 0.3 * legs[leg][0][bay]]
             if has(0.6):
                 add("INNER WALL", [[leg, bay, 0], [leg, bay, 1]], k, k + 1)
             if has(0.6):
