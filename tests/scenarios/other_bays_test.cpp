@@ -917,6 +917,53 @@ TEST_F(OtherBays, AllColumnsGoUpWithTheirBeamsThoughWallsStandOutsideBesideSome)
     EXPECT_EQ(std::vector(ends.begin(), ends.begin() + 12), (std::vector{0, 5400, 0, 5400, 0, 5400, 0, 5400, 5400, 5400, 5400, 5400}));
 }
 
+TEST_F(OtherBays, ColumnsReachASlopingRoofAboveTheTopmostLevelInAHigherStorey) {
+    MakeMagnetic();
+    Type("x", "0 6000 8000");
+    Type("z", "0 3000 2900");
+    const std::vector<std::pair<std::string, int>> lines = {{"0", 5900}, {"6000", 6400}, {"14000", 6730}};
+    for (const std::string y : {"0", "6000"})
+        for (size_t i = 0; i < lines.size(); ++i) {
+            const auto at = [&](size_t line) { return lines[line].first + "," + y + "," + std::to_string(lines[line].second); };
+            Posts("HEB200", 0, lines[i].second, {lines[i].first + "," + y});
+            if (i) Beam("IPE330", at(i - 1), at(i));
+            if (i) Beam("IPE300", lines[i - 1].first + "," + y + ",3000", lines[i].first + "," + y + ",3000");
+        }
+    std::vector<int> expected = Ends(&Vector_c::z);
+    for (int& z : expected) z += z > 5000 ? 500 : 0;
+    Type("z", "0 3000 3400");
+    EXPECT_EQ(Ends(&Vector_c::z), expected);
+}
+
+TEST_F(OtherBays, ACanopyBesideTheBuildingStaysOnItsPostsAndWallsReachTheStreetWhenTheCellarGetsDeeper) {
+    for (const bool hasCanopy : {false, true}) {
+        SCOPED_TRACE(hasCanopy);
+        system.NewModel(hasCanopy ? "canopy" : "walls");
+        MakeMagnetic();
+        Type("x", "0 18000");
+        Type("y", "0 12000");
+        Type("z", "-3000 3000");
+        const std::string below = "answer \"Objects outside\" 1";  // the work area
+        Do({"action FitWorkArea", below});
+        Wall("2700*300", "0,0,-3000", "18000,0,-3000");
+        Do({below});
+        Wall("3250*300", "18150,1350,-3250", "28150,1350,-3250");
+        if (hasCanopy) {
+            Do({"action FitWorkArea", "answer \"Objects outside\" 1"});
+            Posts("HEA140", 0, 2800, {"20000,1350", "24000,1350"});
+            Beam("IPE180", "20000,1350,2800", "24000,1350,2800");
+        }
+        std::vector<int> canopy = Ends(&Vector_c::z);
+        canopy.erase(canopy.begin(), canopy.begin() + 4);
+        Type("z", "-3300 3300");
+        const std::vector<int> z = Ends(&Vector_c::z);
+        EXPECT_EQ(std::vector(z.begin() + 4, z.end()), canopy);
+        EXPECT_NEAR(Box(0).max.z, -300, 1);  // under its deck
+        EXPECT_NEAR(Box(1).max.z, 0, 1);
+        EXPECT_NEAR(Box(1).min.z, -3550, 1);
+    }
+}
+
 TEST_F(OtherBays, ARoofGoesUpWithItsEavesThoughNotAllColumnsEndThere) {
     MakeMagnetic();
     Type("x", "0 15000");

@@ -81,13 +81,12 @@ public:
         }
         for (const auto& [room, own] : single) floors[room].insert(own.begin(), own.end());
         for (const auto& [room, own] : floors)
-            for (const auto& [level, box] : own) highest = std::max(highest, level);
+            for (const auto& [level, box] : own)
+                if (!isOutside(room)) highest = std::max(highest, level);
     }
 
     bool IsOutside(const Reach_s& one) const {  // beyond the outermost lines
-        return std::ranges::all_of(roomsOf(one), [this](const Room_t& room) {
-            return !room.first || !room.second || room.first == plan.at[0].size() || room.second == plan.at[1].size();
-        });
+        return std::ranges::all_of(roomsOf(one), [this](const Room_t& room) { return isOutside(room); });
     }
 
     using Levels_t = std::set<std::set<size_t>>;  // of the bays along it
@@ -140,6 +139,10 @@ public:
     }
 
 private:
+    bool isOutside(const Room_t& room) const {
+        return !room.first || !room.second || room.first == plan.at[0].size() || room.second == plan.at[1].size();
+    }
+
     static std::vector<double> endsOf(const Reach_s& one) {
         if (typeOf(one.id) != DB_PART) return {};
         if (one.high - one.low > PointTolerance) return {one.low, one.high};
@@ -169,15 +172,17 @@ private:
     GridPlan_s plan;
     const BayShift_c& levels;
     std::map<Room_t, Floors_t> floors;
-    size_t highest = 0;  // on which anything lies: those above it are still to be built
+    size_t highest = 0;  // on which anything lies in the building: those above it are still to be built
 };
 
 using Group_t = std::vector<const Reach_s*>;
 
-bool isOfRoof(const Reach_s& one, const BayShift_c& levels) {  // above the topmost level, and no column
+bool isAbove(const Reach_s& one, const BayShift_c& levels) {  // the topmost level
+    return levels.BayOf(one.high) == levels.Count() && !levels.IsOnLine(one.high, PointTolerance);
+}
+bool isOfRoof(const Reach_s& one, const BayShift_c& levels) {  // and no column
     const Vector_c way = one.points.back() - one.points.front();
-    return levels.BayOf(one.high) == levels.Count() && !levels.IsOnLine(one.high, PointTolerance) &&
-           std::hypot(way.x, way.y) > PointTolerance;
+    return isAbove(one, levels) && std::hypot(way.x, way.y) > PointTolerance;
 }
 
 // Columns in pieces, braces that meet between two levels and rails in a row go by the same ones, or they would part there.
@@ -246,29 +251,41 @@ std::vector<Group_t> groupsOf(const std::vector<Reach_s>& all, const BayShift_c&
     return groups;
 }
 
+// The topmost level counts for a column above it, too, if it does so for the roof at its head.
+void reachRoofs(const std::vector<Reach_s>& all, const BayShift_c& levels, std::unordered_map<int, std::vector<bool>>& countOf) {
+    std::unordered_map<int, const Reach_s*> reaches;
+    for (const Reach_s& one : all) reaches.emplace(one.id, &one);
+    for (const Reach_s& one : all) {
+        std::vector<bool>& own = countOf.at(one.id);
+        if (own.back() || !isAbove(one, levels) || typeOf(one.id) != DB_PART || one.points.size() != 2 || isOfRoof(one, levels)) continue;
+        const std::vector<Member_s> there = MembersAt(std::ranges::max(one.points, {}, &Vector_c::z), reaches, one.id);
+        own.back() = std::ranges::any_of(there, [&](const Member_s& other) { return countOf.at(other.reach->id).back(); });
+    }
+}
+
 }  // namespace
 
 std::deque<BayShift_c> GiveOwnLevels(std::vector<Reach_s>& all, const GridPlan_s& plan, const BayShift_c& levels) {
     Rooms_c rooms(plan, levels);
     rooms.NoteFloors(all);
-    std::deque<BayShift_c> shifts;
-    std::map<std::vector<bool>, const BayShift_c*> known;
-    std::unordered_map<int, const BayShift_c*> shiftOf;
+    std::unordered_map<int, std::vector<bool>> countOf;
     for (const Group_t& group : groupsOf(all, levels, rooms)) {
         const double foot = std::ranges::min(group | std::views::transform(&Reach_s::low));
         Rooms_c::Levels_t ofAll;
         for (const Reach_s* const one : group) ofAll.merge(rooms.LevelsAround(*one, foot));
         const bool isOnTop = std::ranges::any_of(group, [&](const Reach_s* one) {
-            return isOfRoof(*one, levels) && levels.IsOnLine(one->low, PointTolerance) && levels.LineNear(one->low) == levels.Count() - 1;
+            return isAbove(*one, levels) && levels.IsOnLine(one->low, PointTolerance) && levels.LineNear(one->low) == levels.Count() - 1;
         });
-        for (const Reach_s* const one : group) {
-            const std::vector<bool> count = rooms.LevelsOf(*one, ofAll, isOnTop);
-            const BayShift_c*& shift = known[count];
-            if (!shift) shift = &shifts.emplace_back(levels.With(count));
-            shiftOf[one->id] = shift;
-        }
+        for (const Reach_s* const one : group) countOf[one->id] = rooms.LevelsOf(*one, ofAll, isOnTop);
     }
-    for (Reach_s& one : all) one.shift = shiftOf.at(one.id);
+    reachRoofs(all, levels, countOf);
+    std::deque<BayShift_c> shifts;
+    std::map<std::vector<bool>, const BayShift_c*> known;
+    for (Reach_s& one : all) {
+        const BayShift_c*& shift = known[countOf.at(one.id)];
+        if (!shift) shift = &shifts.emplace_back(levels.With(countOf.at(one.id)));
+        one.shift = shift;
+    }
     return shifts;
 }
 
