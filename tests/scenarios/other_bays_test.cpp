@@ -804,6 +804,42 @@ TEST_F(OtherBays, WhatTouchesBeamsAndPostsThatDivideABayGoesWithThem) {
                                                4000, 8000,  5000, 5000,  4000, 8500,  4000, 4000, 8000, 8000, 5000, 5000, 4000, 5000}));
 }
 
+TEST_F(OtherBays, ADoorBesideAWindPostGoesWithIt) {
+    MakeMagnetic();
+    Type("y", "0 18000");
+    Posts("HEA300", 0, 6000, {"0,0", "0,18000"});
+    Posts("IPE270", 0, 5600, {"0,6000", "0,12000"});
+    Posts("SHS100*5", 0, 2250, {"0,6200", "0,7300"});
+    Beam("SHS100*5", "0,6250,2250", "0,7250,2250");
+    Type("y", "0 21000");
+    const std::vector<int> y = Ends(&Vector_c::y);
+    EXPECT_EQ(std::vector(y.begin() + 4, y.end()), (std::vector{7000, 7000, 14000, 14000, 7200, 7200, 8300, 8300, 7250, 8250}));
+}
+
+TEST_F(OtherBays, APlatformOnItsPostsGoesInOnePieceThoughItsRailingIsJoinedAtALine) {
+    for (const std::string joint : {"11712", "12000"}) {
+        SCOPED_TRACE(joint);
+        system.NewModel("joint at " + joint);
+        MakeMagnetic();
+        Type("x", "0 2*6000 6600 5400 6000");
+        for (const std::string y : {"150", "3150"}) {
+            Posts("HEA120", 0, 2760, {"7600," + y, "11350," + y, "14850," + y, "18600," + y});
+            Beam("IPE240", "7500," + y + ",3000", "18700," + y + ",3000");
+        }
+        for (const std::string x : {"7600", "8850", "10100", "11350", "12500", "13700", "14850", "16100", "17350", "18600"})
+            Beam("IPE160", x + ",150,3000", x + ",3150,3000");
+        const std::vector<std::string> rail = {"10325", joint, "13100", "14487", "15875", "17262", "18650"};
+        for (size_t i = 0; i < rail.size(); ++i) {
+            Posts("SHS40*4", 3006, 4100, {rail[i] + ",150"});
+            if (i) Beam("SHS40*4", rail[i - 1] + ",150,3550", rail[i] + ",150,3550");
+        }
+        std::vector<int> expected = Ends(&Vector_c::x);
+        for (int& x : expected) x -= 600;
+        Type("x", "0 5*6000");
+        EXPECT_EQ(Ends(&Vector_c::x), expected);
+    }
+}
+
 TEST_F(OtherBays, APostStaysOnItsPadThoughItStandsInLineWithJoists) {
     MakeMagnetic();
     for (const std::string y : {"1250", "2500", "3750"}) Beam("IPE200", "0," + y + ",3600", "6000," + y + ",3600");
@@ -991,6 +1027,30 @@ TEST_F(OtherBays, AWindowBetweenTwoRailsKeepsItsWidth) {
     Posts("SHS100*5", 1000, 2500, {"2000,0", "4000,0"});
     Type("x", "0 7500 4*6000");
     EXPECT_EQ(Ends(&Vector_c::x), (std::vector{0, 7500, 0, 7500, 2750, 2750, 4750, 4750}));
+}
+
+TEST_F(OtherBays, ADoorBetweenPiecesOfOneWallKeepsItsWidth) {
+    struct {
+        const char* what;
+        std::vector<int> pieces, later;  // where they begin and end
+        const char* bay = "6600";
+    } const cases[] = {{"near the first line", {110, 1000, 2000, 7090}, {110, 1000, 2000, 6490}},
+                       {"near the second line, in a wider bay", {0, 5000, 6000, 7200}, {0, 6200, 7200, 8400}, "8400"},
+                       {"two doors", {0, 1000, 2000, 4000, 5000, 7200}, {0, 1000, 2000, 4000, 5000, 6600}},
+                       {"a wall that goes on beyond the line", {0, 5900, 6900, 14400}, {0, 5300, 6300, 13800}},
+                       {"piers on both sides of a gate", {0, 600, 6600, 7200}, {0, 600, 6000, 6600}}};
+    for (const auto& [what, pieces, later, bay] : cases) {
+        SCOPED_TRACE(what);
+        system.NewModel(what);
+        MakeMagnetic();
+        Type("x", "0 2*7200");
+        for (size_t i = 0; i < pieces.size(); i += 2)
+            Wall("3300*150", std::to_string(pieces[i]) + ",0,0", std::to_string(pieces[i + 1]) + ",0,0");
+        Type("x", std::string("0 ") + bay + " 7200");
+        EXPECT_EQ(Ends(&Vector_c::x), later);
+        Type("x", "0 2*7200");
+        EXPECT_EQ(Ends(&Vector_c::x), pieces);
+    }
 }
 
 TEST_F(OtherBays, TheOldBaysBringAllBackThoughThoseOfTheOtherAxisHaveChangedSince) {

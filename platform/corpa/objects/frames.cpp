@@ -16,6 +16,7 @@
 #include "corpa/objects/hull.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/storey_walls.h"
 #include "corpa/objects/straight_member.h"
 #include "corpa/records/load.h"
 
@@ -47,11 +48,14 @@ public:
         for (const Reach_s& one : all)
             if (isBody(one) && !(isAcross(one) ? standsOnLines(one) : reachesLines(one))) loose.insert(one.id);
         for (const Reach_s& one : all)
+            if (!loose.contains(one.id) && standsOnLoose(one)) loose.insert(one.id);
+        for (const Reach_s& one : all)
             if (loose.contains(one.id) && memberOf(one) && !isAcross(one) && !stairs.IsAlongFlight(one) &&
                 std::ranges::all_of(one.points, [&](const Vector_c& end) { return isAtFrame(end, one.id); }))
                 loose.erase(one.id);
         findGates();
         findPads();
+        findDoors();
         for (const Ids_t& steps : stairs.Flights())
             for (const int step : steps) std::ranges::copy(steps, std::back_inserter(goesWith[step]));
         findRows();
@@ -75,6 +79,7 @@ public:
         for (const Reach_s& one : all)
             if (isBody(one) && !found.whole.contains(one.id) && isFloor(one))
                 found.ofCorners.emplace(one.id, waysOfCorners(one, found.whole));
+        endAtDoors(found);
         return found;
     }
 
@@ -101,6 +106,16 @@ private:
                    const double at = other ? own.y : own.x;
                    return std::ranges::any_of(plan.at[other], [at](double line) { return std::abs(line - at) < beside; });
                });
+    }
+
+    bool standsOnLoose(const Reach_s& one) {  // as a railing on a platform does, though it stands on a line
+        const Member_s* const post = isAcross(one) ? memberOf(one) : nullptr;
+        if (!post || !post->IsAlong(up)) return false;
+        const std::vector<Member_s> under = MembersAt(std::ranges::min(one.points, {}, &Vector_c::z), reaches, one.id);
+        return !under.empty() && std::ranges::all_of(under, [this](const Member_s& other) {
+            const bool isLevel = std::abs(other.axes.frame.x.z) < 1e-6;
+            return loose.contains(other.reach->id) && isLevel && !isConcretePart(*read<db_part_s>(other.reach->id));
+        });
     }
 
     static bool isFloor(const Reach_s& one) {
@@ -141,14 +156,34 @@ private:
         return lines;
     }
 
+    // But not where the next piece of a rail goes on, unless the frame holds it there.
+    std::map<size_t, double> linesWhereEnds(const Reach_s& one) {
+        std::map<size_t, double> lines = linesOf(one.low, one.high);
+        const Member_s* const own = lines.empty() ? nullptr : memberOf(one);
+        for (const Vector_c& p : own ? one.points : std::vector<Vector_c>()) {
+            const std::vector<Member_s> there = MembersAt(p, reaches, one.id);
+            const auto goesOn = [&](const Member_s& other) { return other.IsAlong(own->axes.frame.x) && loose.contains(other.reach->id); };
+            const auto isOfFrame = [&](const Member_s& other) { return !loose.contains(other.reach->id); };
+            if (std::ranges::any_of(there, goesOn) && std::ranges::none_of(there, isOfFrame))
+                std::erase_if(lines, [at = Dot(p, direction)](const auto& line) { return std::abs(line.second - at) < PointTolerance; });
+        }
+        return lines;
+    }
+
     // From one to another, or over some that carry it.
     bool reachesLines(const Reach_s& one) {
         const std::vector<BayShift_c::Way_s> passed = shift.LinesBetween(one.low, one.high);
         const std::map<size_t, double> ends = linesOf(one.low, one.high);
-        if (ends.size() > 1 || (passed.size() > 1 && !memberOf(one))) return true;
+        const db_part_s* const part = memberOf(one) ? read<db_part_s>(one.id) : nullptr;
+        if (ends.size() > 1 || (passed.size() > 1 && !(part && !isConcretePart(*part)))) return true;
+        const auto footOf = [](const Reach_s& part) { return std::ranges::min(part.points, {}, &Vector_c::z).z; };
+        const auto carries = [&](const Reach_s& other) {  // a post that stands on it doesn't
+            const Member_s* const member = memberOf(other);
+            return isAcross(other) && !(member && member->IsAlong(up) && footOf(other) > footOf(one) - Joint);
+        };
         const auto isCarried = [&](const BayShift_c::Way_s& line) {
             return !ends.contains(shift.LineNear(line.at).value_or(0)) && std::ranges::any_of(beside(one), [&](const Reach_s* other) {
-                return isAcross(*other) && std::abs(other->low - line.at) < OnLine;
+                return carries(*other) && std::abs(other->low - line.at) < OnLine;
             });
         };
         return ends.size() + size_t(std::ranges::count_if(passed, isCarried)) > 1;
@@ -201,6 +236,22 @@ private:
         });
     }
 
+    std::vector<const Reach_s*> postsNear(const Reach_s& one) {  // in the same wall
+        Extrema_c box = boxOf(one.id);
+        box.Grow(AtLine);
+        std::vector<const Reach_s*> found;
+        for (const int id : box.IsEmpty() ? Ids_t() : Model_i::Get()->ObjectsInBox(box)) {
+            const Member_s* const post = rows.contains(id) ? memberOf(*reaches.at(id)) : nullptr;
+            if (!post || !post->IsAlong(up)) continue;
+            Extrema_c around = piecesOf(*post->reach).front();
+            around.min.x -= AtLine;
+            around.max.x += AtLine;
+            if (std::ranges::any_of(piecesOf(one), [&](const Extrema_c& piece) { return piece.Overlaps(around); }))
+                found.push_back(post->reach);
+        }
+        return found;
+    }
+
     Vector_c ofGrid(const Vector_c& p) const { return {Dot(p, direction), direction.x * p.y - direction.y * p.x, p.z}; }
 
     const std::vector<Extrema_c>& piecesOf(const Reach_s& one) {  // boxes along the grid, of each leg
@@ -251,6 +302,47 @@ private:
 
     bool isOfWindow(int post) { return ofWindows.contains(post) && !goesWith[post].empty(); }
 
+    // Between two pieces of one wall. They go in one piece, unless both of them end on lines.
+    void findDoors() {
+        std::map<std::pair<long, long>, std::vector<const Reach_s*>> walls;  // by their place and height
+        for (const Reach_s& one : all)
+            if (!isAcross(one) && memberOf(one) && IsUprightWall(one.id, up) && isBody(one))
+                walls[{std::lround(ofGrid(one.points[0]).y), std::lround(one.points[0].z)}].push_back(&one);
+        for (auto& [place, pieces] : walls) {
+            std::ranges::sort(pieces, {}, &Reach_s::low);
+            for (size_t i = 1; i < pieces.size(); ++i) {
+                const Reach_s &a = *pieces[i - 1], &b = *pieces[i];
+                const double width = b.low - a.high;  // else a bay is open between two piers
+                if (width < Joint || width > std::max(a.high - a.low, b.high - b.low)) continue;
+                doors.emplace_back(a.id, b.id);
+                for (const auto& [one, other] : {std::pair(&a, &b), std::pair(&b, &a)}) {
+                    goesWith[one->id].push_back(other->id);
+                    if (!loose.contains(other->id) && !linesOf(one->low, one->high).empty()) loose.erase(one->id);
+                }
+            }
+        }
+    }
+
+    // A door keeps its width: the pieces beside it that end on a line get another length.
+    void endAtDoors(ThingWays_s& found) {
+        std::unordered_map<int, BayShift_c::Ends_s> ends;
+        const auto endsOf = [&](const Reach_s& one) -> BayShift_c::Ends_s& {
+            return ends.try_emplace(one.id, shift.Of(one.low, one.high)).first->second;
+        };
+        for (const auto& [low, high] : doors) {
+            const Reach_s &a = *reaches.at(low), &b = *reaches.at(high);
+            const auto whole = found.whole.contains(low) ? found.whole.find(low) : found.whole.find(high);
+            const double way = whole == found.whole.end() ? wayOfPlace(a.high, b.low) : whole->second;
+            endsOf(a).high = endsOf(b).low = way;
+        }
+        for (const auto& [id, by] : ends) {
+            const Reach_s& one = *reaches.at(id);
+            if (found.whole.contains(id) || one.high + by.high - one.low - by.low < Joint) continue;
+            const bool isForward = Dot(one.points[0], direction) < Dot(one.points[1], direction);
+            found.ofCorners[id] = isForward ? std::vector{by.low, by.high} : std::vector{by.high, by.low};
+        }
+    }
+
     // A pad lies some grout below its post.
     void findPads() {
         constexpr double mostGrout = 100;
@@ -280,7 +372,7 @@ private:
                 const Reach_s& one = *reaches.at(thing.parts[i]);
                 thing.low = std::min(thing.low, one.low);
                 thing.high = std::max(thing.high, one.high);
-                if (!isAcross(one) && !stairs.IsAlongFlight(one)) thing.lines.merge(linesOf(one.low, one.high));
+                if (!isAcross(one) && !stairs.IsAlongFlight(one)) thing.lines.merge(linesWhereEnds(one));
                 Ids_t others = goesWith[one.id];
                 for (const Reach_s* const other : beside(one)) others.push_back(other->id);
                 for (const int other : others)
@@ -349,7 +441,8 @@ private:
         return true;
     }
 
-    // What touches beams or posts that divide a bay, or a piece between them, goes with the nearest of those.
+    // What touches beams or posts that divide a bay, or a piece between them, goes with the nearest of those. So does what stands close
+    // beside such a post, as beside a line.
     std::optional<double> wayOfRowAt(const Thing_s& thing) {
         std::map<double, double> found;  // by distance
         const auto note = [&](const Reach_s& one) {
@@ -361,6 +454,8 @@ private:
                 if (between.contains(other->id))
                     for (const Reach_s* const end : beside(*other)) note(*end);
             }
+        for (const int id : thing.parts)
+            for (const Reach_s* const post : found.empty() ? postsNear(*reaches.at(id)) : std::vector<const Reach_s*>()) note(*post);
         return found.empty() ? std::nullopt : std::optional(found.begin()->second);
     }
 
@@ -382,6 +477,8 @@ private:
         if (const std::optional<double> way = one.lines.empty() ? wayOfRowAt(one) : std::nullopt) return way;
         return shift.OfWhole(one.low, one.high).value_or(shift.Nearest(one.lines.empty() ? middle : one.lines.begin()->second));
     }
+
+    double wayOfPlace(double low, double high) const { return shift.OfWhole(low, high).value_or(shift.Nearest((low + high) / 2)); }
 
     void keepLoad(const Reach_s& load) {
         std::optional<double> way;
@@ -405,6 +502,7 @@ private:
     std::unordered_set<int> loose;  // what doesn't run from line to line
     std::unordered_set<int> ofWindows;
     std::unordered_map<int, Ids_t> goesWith;
+    std::vector<std::pair<int, int>> doors;  // the pieces of wall beside them
     std::set<Place_t> even;
     std::unordered_set<int> rows, between;  // what divides a bay evenly, and the pieces that end there
     std::unordered_map<int, double> ways;

@@ -13,7 +13,7 @@ namespace model::objects {
 
 struct ThingWays_s {  // how far they go
     std::unordered_map<int, double> whole;
-    std::unordered_map<int, std::vector<double>> ofCorners;  // of floors
+    std::unordered_map<int, std::vector<double>> ofCorners;  // of floors, and of walls beside doors
 };
 ThingWays_s WaysOfThings(const std::vector<Reach_s>& all, const Vector_c& direction, const GridPlan_s&, BayShift_c&, const Stairs_c&);
 
