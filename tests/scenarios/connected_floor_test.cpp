@@ -1455,7 +1455,7 @@ TEST_F(ConnectedFloor, TiesBetweenTrussesAreWeldedWhereTheUserSays) {
     for (const auto& [place, isInShop] : places) {
         system.NewModel(std::string("ties ") + place);
         LieInTheMiddle();
-        Beams("CHORD", "SHS120*5", "-100,0,3000 4100,0,3000 -100,2400,3000 4100,2400,3000");
+        Beams("CHORD", "SHS120*5", "-100,0,3000 14100,0,3000 -100,2400,3000 14100,2400,3000");
         Beams("TIE", "SHS80*5", "0,0,3000 0,2400,3000 4000,0,3000 4000,2400,3000");
         const Ids_t chosen = Db().Ids(DB_PART);
         Beams("POST", "SHS80*5", "0,0,0 0,0,3000");  // under the first node, and not selected

@@ -6,6 +6,7 @@
 #include <set>
 
 #include "corpa/objects/connections.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "fabrication/dialogs/nc_dialogs.h"
 #include "fenestra/drive.h"
@@ -699,6 +700,67 @@ TEST_F(ConnectedTubes, ThatALorryCanCarryLeaveTheWorkshopAsOneAssembly) {
     }
 }
 
+TEST_F(ConnectedTubes, ThatNoLorryCarriesTogetherPartWhereThatTakesTheFewestSiteWelds) {
+    std::string crosses, posts;
+    for (int x = 0; x <= 12000; x += 2400) crosses += tools::FormatText("%d,0,0 %d,1800,0 ", x, x);
+    for (int x = 0; x <= 24000; x += 1500) posts += tools::FormatText("%d,0,0 %d,0,1100 ", x, x);
+    const Drawn_s chords{"CHORD", "SHS100*5", "0,0,0 12000,0,0 0,1800,0 12000,1800,0"}, deck{"CROSS", "SHS80*4", crosses};
+    const struct {
+        const char* what;
+        std::vector<Drawn_s> parts;
+        int onSite;
+    } frames[] = {
+        {"deck with a ramp",
+         {chords,
+          deck,
+          {"RAMP", "SHS80*4", "12000,150,0 18000,150,-300 12000,1650,0 18000,1650,-300"},
+          {"RAMP CROSS", "SHS60*4", "14000,150,-100 14000,1650,-100 17800,150,-290 17800,1650,-290"}},
+         2},
+        {"deck with a ramp at its side",
+         {chords,
+          deck,
+          {"RAMP", "SHS80*4", "10000,1800,0 10000,8000,0 11500,1800,0 11500,8000,0"},
+          {"RAMP CROSS", "SHS60*4", "10000,4000,0 11500,4000,0 10000,7800,0 11500,7800,0"}},
+         2},
+        {"railing of 24 m",
+         {{"POST", "CHS42.4*3.2", posts},
+          {"RAIL", "CHS42.4*3.2", "0,0,1100 6000,0,1100 6000,0,1100 12000,0,1100 12000,0,1100 18000,0,1100 18000,0,1100 24000,0,1100"}},
+         1}};
+    for (const auto& [what, parts, onSite] : frames) {
+        Draw(what, parts);
+        Connect();
+        EXPECT_EQ(Assemblies(), 2u) << what;
+        EXPECT_EQ(std::ranges::count_if(Db().Ids(DB_WELDING), [](int id) { return !Db().Get<db_weld_s>(id)->shop; }), onSite) << what;
+        EXPECT_EQ(Clashes(), "") << what;
+    }
+}
+
+TEST_F(ConnectedTubes, ThatEndAtAPostBeforeTheyReachTheirChordAreWeldedToThat) {
+    Beams("CHORD", "RHS140*80*5", "0,0,0 5600,0,0 0,0,900 5600,0,900");
+    Beams("POST", "SHS50*6.3", "2950,0,0 2950,0,900");
+    Beams("DIAGONAL", "SHS50*6.3", "4200,0,0 2800,0,900");
+    Connect();
+    Components();
+    for (const int id : Db().Ids(DB_WELDING)) {
+        model::store::Value_t length;
+        EXPECT_TRUE(models().GetReportValue(id, "LENGTH", length));
+        EXPECT_GT(std::get<double>(length), 50) << id;
+    }
+}
+
+TEST_F(ConnectedTubes, OfATrussCarryPurlinsOverItsNodes) {
+    for (const char* x : {"0", "3000"}) {
+        const std::string at(x);
+        Beams("CHORD", "SHS80*5", at + ",0,0 " + at + ",3000,0 " + at + ",0,600 " + at + ",3000,600");
+        Beams("WEB", "SHS50*4", at + ",0,0 " + at + ",1500,600 " + at + ",1500,600 " + at + ",3000,0");
+    }
+    Play("action PartProperties\nset part_attrib position_depth Front\npush part_attrib ok");
+    Beams("PURLIN", "UPE120", "0,1500,640 3000,1500,640");
+    Connect();
+    EXPECT_EQ(Components(), (std::map<int, int>{{146, 8}}));
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(ConnectedTubes, OfARailingAreMitredAndWeldedAtItsCorners) {
     for (const char* profile : {"CHS48.3*3.2", "SHS100*5"}) {
         system.NewModel(profile);
@@ -736,6 +798,12 @@ TEST_F(ConnectedTubes, OfAFrameAreMitredWhereTheyAreEquallyWideElseTheSmallerEnd
         }
         EXPECT_EQ(Clashes(), "") << what;
     }
+    Draw("a gate",
+         {{"STILE", "SHS60*4", "0,0,0 0,0,2000 1500,0,0 1500,0,2000"}, {"RAIL", "SHS40*4", "0,0,0 1500,0,0 0,0,2000 1500,0,2000"}});
+    Connect();
+    EXPECT_NEAR(models().GetLength(Db().Ids(DB_PART)[0]), 2040, 0.1) << "as far as the rails are wide";
+    EXPECT_EQ(Assemblies(), 1u);
+    EXPECT_EQ(Clashes(), "");
     Draw("a bend", {{"RAIL", "SHS100*5", "0,0,0 3000,0,0"}, {"NARROWER", "SHS80*4", "3000,0,0 5000,2000,0"}});
     Connect();
     ASSERT_EQ(Db().Count(DB_JOINT), 1u);

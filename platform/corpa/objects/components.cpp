@@ -51,7 +51,7 @@ constexpr const char* crowdedAttribute = "__crowded";  // what it warns of lies 
 constexpr const char* heldAttribute = "__held";        // it failed as a part is locked, or it is locked itself
 constexpr const char* lostAttribute = "__lost";        // it only warns that it has taken back what the user had changed
 constexpr const char* usualAttribute = "__usual";      // which of their usual values our own components take: older ones keep theirs
-constexpr int32_t usualValues = 46;
+constexpr int32_t usualValues = 47;
 constexpr const char* mitreAttribute = "__mitre";          // of a splice: its members are cut along each other and welded
 constexpr const char* overPostAttribute = "__over_post";   // the main part ends over the middle of the secondary one
 constexpr const char* portableAttribute = "__portable";    // the workshop welds its tubes, as a lorry can carry their whole frame
@@ -836,6 +836,7 @@ objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const
     std::set<std::string> missing;  // saved settings that the rules name
     Ids_t unwanted;                 // that the user leaves loose
     ChangeBracket bracket;
+    const objects::PartedFrames_c frames;
     const std::vector<Meeting_s> meetings = FindMeetings(parts, maySupport);
     for (size_t done = 0; const Meeting_s& meeting : meetings) {
         if (CancellableChange_c::IsCancelled(++done, meetings.size())) return {};

@@ -17,6 +17,7 @@
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/freight.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/objects/rules.h"
@@ -524,12 +525,23 @@ bool leadsToOtherChord(int id, const PartAxes_s& bar, const Vector_c& end) {
     });
 }
 
+// Across the plane of the two
+bool isNarrower(const PartAxes_s& one, const PartAxes_s& other) {
+    constexpr double wider = 1.18;  // than its flat wall holds
+    const Vector_c normal = Normalised(Cross(one.frame.x, other.frame.x));
+    const auto width = [&normal](const PartAxes_s& bar) {
+        return std::abs(Dot(bar.frame.y, normal)) * bar.height + std::abs(Dot(bar.frame.z, normal)) * bar.width;
+    };
+    return width(one) * wider < width(other);
+}
+
 // Also where the chord of a truss ends in its last node: of all that end there it is the flattest. All are tubes.
 bool holdsEnd(int id, const PartAxes_s& chord, int member, const PartAxes_s& bar, const Vector_c& end) {
     constexpr double slack = 5, level = 1e-3;
     if (passesEnd(chord, bar, end)) return true;
     const auto steepness = [](const PartAxes_s& one) { return std::abs(one.frame.x.z); };
     if (steepness(chord) >= steepness(bar) - level || outside(end, chord) > slack || !IsTube(member)) return false;
+    if (isNarrower(chord, bar)) return false;  // where no wall takes it, as the rail of a gate between its stiles
     const auto awayFrom = [](const Vector_c& place, const PartAxes_s& one) {
         return Distance(place, one.frame.start) < Distance(place, one.frame.end) ? one.frame.x : -one.frame.x;
     };
@@ -1659,14 +1671,67 @@ bool IsOfTruss(int chord, int member) {
     return (IsTube(chord) && isBetweenChords(member, bar, chord, own)) || isWebOfGirder(member, bar, chord);
 }
 
+// In which piece each tube comes, while many joints are made. One for each way to load them.
+using Pieces_t = std::unordered_map<int, int>;
+static std::array<Pieces_t, 2>* knownPieces = nullptr;
+
+PartedFrames_c::PartedFrames_c() : outer(std::exchange(knownPieces, &pieces)) {}
+PartedFrames_c::~PartedFrames_c() { knownPieces = outer; }
+
+static bool touch(const Bar_c& a, const Bar_c& b) {
+    constexpr double touching = 10;
+    const auto size = [](const Bar_c& bar) { return std::max(bar.Chord().height, bar.Chord().width); };
+    const double near = (size(a) + size(b)) / 2 + touching;
+    const std::vector<Vector_c> one = a.Line(), next = b.Line();
+    for (size_t i = 1; i < one.size(); ++i)
+        for (size_t k = 1; k < next.size(); ++k)
+            if (geometry::DistanceOfSegments(one[i - 1], one[i], next[k - 1], next[k]) < near) return true;
+    return false;
+}
+
+// Do they come in one piece? All that touches them is looked at, up to a size beyond which nobody would weld it in the workshop. Nothing:
+// the whole is too large, and can't be parted.
+static std::optional<bool> comeTogether(const Ids_t& tubes, bool mayBeLong) {
+    constexpr size_t largest = 400;
+    constexpr double touching = 10;
+    constexpr int unparted = 0;
+    Pieces_t ofCall, &pieces = knownPieces ? (*knownPieces)[mayBeLong] : ofCall;
+    const auto areInOne = [&]() -> std::optional<bool> {
+        if (std::ranges::any_of(tubes, [&](int id) { return pieces.at(id) == unparted; })) return {};
+        return std::ranges::all_of(tubes, [&](int id) { return pieces.at(id) == pieces.at(tubes[0]); });
+    };
+    if (std::ranges::all_of(tubes, [&](int id) { return pieces.contains(id); })) return areInOne();
+    Ids_t found = tubes;
+    std::unordered_map<int, size_t> places;
+    for (size_t i = 0; i < found.size(); ++i) places.emplace(found[i], i);
+    std::vector<Freight_s> freight;
+    Touching_t touches;
+    for (size_t i = 0; i < found.size() && found.size() <= largest; ++i) {
+        const Bar_c bar(found[i]);
+        freight.push_back({bar.Line(), read<db_part_s>(found[i])->assemblyNumber.prefix});
+        geometry::Extrema_c around = bar.Box();
+        around.Grow(std::max(bar.Chord().height, bar.Chord().width) / 2 + touching);
+        for (const int id : Model_i::Get()->ObjectsInBox(around)) {
+            const auto known = places.find(id);
+            if (!IsTube(id) || (known != places.end() && known->second <= i)) continue;
+            const Bar_c next(id);
+            if (!next || !touch(bar, next)) continue;
+            if (known == places.end()) found.push_back(id);
+            touches.emplace_back(i, places.emplace(id, found.size() - 1).first->second);
+        }
+    }
+    const std::vector<size_t> parted = found.size() > largest ? std::vector<size_t>() : PiecesForLorry(freight, touches, mayBeLong);
+    for (size_t i = 0; i < found.size(); ++i) pieces.insert_or_assign(found[i], parted.empty() ? unparted : found[parted[i]]);
+    return areInOne();
+}
+
 bool AreOfPortableFrame(int main, const Ids_t& secondaries, bool areEndToEnd) {
-    constexpr double longest = 13600, widest = 3700, narrow = 1000, touching = 10, parallel = 0.01;
+    constexpr double parallel = 0.01;
     PartAxes_s own, other;
     if (!IsTube(main) || secondaries.empty() || !std::ranges::all_of(secondaries, IsTube)) return false;
     if (!isBar(main, own) || !isBar(secondaries[0], other)) return false;
     if (isColumn(own) && isRail(secondaries[0], other) && chordAlong(secondaries[0], other) > 0) return true;  // it comes with its truss
-    const Vector_c &x = own.frame.x, across = Cross(x, other.frame.x);
-    if (geometry::Length(across) < parallel) return false;
+    if (geometry::Length(Cross(own.frame.x, other.frame.x)) < parallel) return false;
     const auto isLink = [](int id) {  // to other steel, which is there already
         PartAxes_s bar;
         if (!isBar(id, bar)) return true;
@@ -1677,43 +1742,9 @@ bool AreOfPortableFrame(int main, const Ids_t& secondaries, bool areEndToEnd) {
         return endsAtOther(bar.frame.start, -bar.frame.x) || endsAtOther(bar.frame.end, bar.frame.x);
     };
     if (std::ranges::any_of(secondaries, isLink)) return false;
-    const Vector_c normal = Normalised(across), y = Cross(normal, x);
-    geometry::Extrema_c whole;  // along the two
-    const auto fits = [&] {
-        const Vector_c size = whole.max - whole.min;
-        std::array sides{size.x, size.y, size.z};
-        std::ranges::sort(sides);
-        const double across = std::hypot(sides[0], sides[1]);
-        return (across <= narrow && !areEndToEnd) ||
-               (sides[2] <= longest && across <= widest);  // nobody welds the rungs of a ladder on site
-    };
-    const auto touch = [](const Bar_c& a, const Bar_c& b) {
-        const auto size = [](const Bar_c& bar) { return std::max(bar.Chord().height, bar.Chord().width); };
-        const double near = (size(a) + size(b)) / 2 + touching;
-        const std::vector<Vector_c> one = a.Line(), next = b.Line();
-        for (size_t i = 1; i < one.size(); ++i)
-            for (size_t k = 1; k < next.size(); ++k)
-                if (geometry::DistanceOfSegments(one[i - 1], one[i], next[k - 1], next[k]) < near) return true;
-        return false;
-    };
-    Ids_t found = secondaries;
-    found.push_back(main);
-    std::unordered_set<int> known(found.begin(), found.end());
-    for (size_t i = 0; i < found.size(); ++i) {
-        const Bar_c bar(found[i]);
-        for (const Vector_c& p : bar.Line()) whole.Add(Vector_c{Dot(p, x), Dot(p, y), Dot(p, normal)});
-        if (!fits()) return false;
-        geometry::Extrema_c around = bar.Box();
-        around.Grow(std::max(bar.Chord().height, bar.Chord().width) / 2 + touching);
-        for (const int id : Model_i::Get()->ObjectsInBox(around)) {
-            if (known.contains(id) || !IsTube(id)) continue;
-            const Bar_c next(id);
-            if (!next || !touch(bar, next)) continue;
-            known.insert(id);
-            found.push_back(id);
-        }
-    }
-    return true;
+    Ids_t tubes = secondaries;
+    tubes.push_back(main);
+    return comeTogether(tubes, !areEndToEnd).value_or(false);  // nobody welds the rungs of a ladder on site
 }
 
 EndToEnd_e AreWeldedEndToEnd(int one, int other) {
@@ -1729,10 +1760,13 @@ EndToEnd_e AreWeldedEndToEnd(int one, int other) {
     const double turn = std::acos(std::min(std::abs(Dot(a.frame.x, b.frame.x)), 1.0));
     if (!IsTube(one) || !IsTube(other)) return isKneeOfStringer(one, a, other, b) ? WELDED_IN_SHOP : NOT_WELDED;
     if (!isRail(one, a) || !isRail(other, b)) return turn > least && AreOfPortableFrame(one, {other}, true) ? WELDED_IN_SHOP : NOT_WELDED;
-    if (turn > leastOfRail || (isRailOfLadder(one, a) && isRailOfLadder(other, b))) return WELDED_IN_SHOP;
-    if (!isOverPost(at, a) && !(isHandRail(one, a) && isHandRail(other, b))) return NOT_WELDED;
-    const int along = chordAlong(one, a);
-    return along >= 0 && along == chordAlong(other, b) ? WELDED_IN_SHOP : WELDED_ON_SITE;  // where the trusses are joined
+    if (isRailOfLadder(one, a) && isRailOfLadder(other, b)) return WELDED_IN_SHOP;
+    if (turn <= leastOfRail) {
+        if (!isOverPost(at, a) && !(isHandRail(one, a) && isHandRail(other, b))) return NOT_WELDED;
+        const int along = chordAlong(one, a);
+        if (along < 0 || along != chordAlong(other, b)) return WELDED_ON_SITE;  // where the trusses are joined
+    }
+    return comeTogether({one, other}, false).value_or(true) ? WELDED_IN_SHOP : WELDED_ON_SITE;
 }
 
 OverPost_e EndsOverPost(int rail, int post) {

@@ -290,7 +290,8 @@ bool doCross(Workshop_c& shop, int one, int other) {
 
 // The members of a truss are drawn to its nodes, where there is no room for all: a post stays whole, and diagonals are cut along it. Of
 // two that are equally steep the later one gives way, as it does on a column that is narrower than both.
-void cutAlongOthers(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& normal, double size, bool isOfTruss) {
+// Answers the one at which it ends before it gets to the main part; 0: it reaches that.
+int cutAlongOthers(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& normal, double size, bool isOfTruss) {
     constexpr double equal = 0.01, leastCut = 1;  // what is less would only take its angle from the saw
     const component::qz_joint_t& joint = shop.order.joint;
     const int main = joint.Get(joint.main);
@@ -301,7 +302,12 @@ void cutAlongOthers(Workshop_c& shop, int member, const Meeting_s& meeting, cons
         return deepest;
     };
     const std::vector<Vector_c> chord = shop.system.CenterLine(main);
-    const Vector_c along = Normalised(chord.back() - chord.front());
+    const Vector_c along = Normalised(chord.back() - chord.front()), overWall = meeting.at + normal;
+    const auto isCutOff = [&] {
+        return isOfTruss && shop.HasNewValues(OnChequerPlates) && shop.DiameterOf(main) == 0 &&
+               shop.system.PiercingPoints(member, overWall, overWall + along).empty();
+    };
+    int endsAt = 0;
     for (const int other : shop.system.JoinedParts(main, joint.Get(joint.id))) {
         const std::vector<Vector_c> axis = shop.system.CenterLine(other);
         if (other == member || axis.size() != 2 || !(shop.system.Value(other, "HEIGHT") > 0)) continue;
@@ -323,7 +329,9 @@ void cutAlongOthers(Workshop_c& shop, int member, const Meeting_s& meeting, cons
             shop.CutByRound(member, other, diameter);
         else if (!shop.HasNewValues(WholeNodes) || shop.DiameterOf(main) > 0 || depthIn(axis[0] + out * half, out) >= leastCut)
             shop.CutAt(member, axis[0] + out * half, out);
+        if (!endsAt && isCutOff()) endsAt = other;
     }
+    return endsAt;
 }
 
 // A chord that ends in its last node is made as long as what stands there is wide.
@@ -340,17 +348,21 @@ void reachOver(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& norma
     }
 }
 
-// Of a level or sloping frame that a lorry can carry: both tubes were drawn to the same place, where the larger goes on over the smaller.
+// Of a level or sloping frame: both tubes were drawn to the same place, where the larger goes on over the smaller.
 bool isCornerOfFrame(Workshop_c& shop, int member) {
-    constexpr double farthest = 10, steepest = 0.82;
-    const std::vector<Vector_c> axis = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main)),
-                                line = shop.system.CenterLine(member);
-    if (!(shop.Ordered("__portable") > 0) || axis.size() != 2 || line.size() != 2) return false;
-    const auto isSteep = [&](const std::vector<Vector_c>& one) {
-        return std::abs(Dot(Normalised(one[1] - one[0]), shop.Upwards())) > steepest;
-    };
+    constexpr double steepest = 0.82, ofBrace = 0.4;
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    const bool isNew = shop.HasNewValues(OnChequerPlates);
+    const double farthest = isNew ? shop.SectionOf(main).width / 2 : 10;  // the end post may have been there before
+    const std::vector<Vector_c> axis = shop.system.CenterLine(main), line = shop.system.CenterLine(member);
+    if (axis.size() != 2 || line.size() != 2) return false;
+    const Vector_c x = Normalised(axis[1] - axis[0]), way = Normalised(line[1] - line[0]);
+    const bool isPortable = shop.Ordered("__portable") > 0;
+    if (!isPortable && !(isNew && shop.IsTube(member) && std::abs(Dot(x, way)) < ofBrace)) return false;
+    const auto isSteep = [&](const Vector_c& one) { return std::abs(Dot(one, shop.Upwards())) > steepest; };
     const auto isNear = [&](const Vector_c& end) { return std::min(Distance(end, line[0]), Distance(end, line[1])) < farthest; };
-    return !isSteep(axis) && !isSteep(line) && (isNear(axis[0]) || isNear(axis[1]));
+    const bool isStile = isNew && isPortable;  // of a gate
+    return (isStile || !isSteep(x)) && !isSteep(way) && (isNear(axis[0]) || isNear(axis[1]));
 }
 
 // The same of one that climbs: cut square in its last node it would end before the post below it, whose axis would miss the nearer wall.
@@ -527,13 +539,13 @@ void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector
         const double before = shop.arc ? risesBefore(shop, meeting, normal, ways) : 0;
         shop.EndAt(member, meeting.at + meeting.back * (before / Dot(meeting.back, normal)), normal);
     }
-    if (isOfTruss || shop.HasNewValues(TightCorners))
-        cutAlongOthers(shop, member, meeting, normal, section.height + section.width, isOfTruss);
+    const bool givesWay = isOfTruss || shop.HasNewValues(TightCorners);
+    const int endsAt = givesWay ? cutAlongOthers(shop, member, meeting, normal, section.height + section.width, isOfTruss) : 0;
     const bool leans = Dot(meeting.back, normal) < 0.98, isBracing = shop.HasNewValues(BracingOnSite) && liesFlat(shop, meeting.back),
                comesLoose = isBracing || (shop.HasNewValues(RoofsByTheTrade) && isTie(shop, meeting.back)) ||
                             (shop.HasNewValues(OnLeaningSteel) && isLevelAtLeaningColumn(shop, meeting.back));
     // A diagonal comes with its chord from the workshop.
-    shop.WeldAround(member, isOfTruss || (leans && !comesLoose) || IsOfRailing(shop, member));
+    shop.WeldAround(member, isOfTruss || (leans && !comesLoose) || IsOfRailing(shop, member), endsAt ? endsAt : main);
 }
 
 // The web of a channel may stand on a narrow flange beside which its axis passes.

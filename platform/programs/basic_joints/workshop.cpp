@@ -460,12 +460,12 @@ void Workshop_c::Weld(int main, int part, std::optional<bool> inShop, bool allAr
     Made(system.CreateWeld(weld, main, part));
 }
 
-void Workshop_c::WeldAround(int tube, bool inShop) {
+void Workshop_c::WeldAround(int tube, bool inShop, int to) {
     constexpr int onSite = 0;
     const int ordered = order.welds.Get(order.welds.shop);
     const bool isOrdered = ordered == onSite || (ordered != UnsetInteger && HasNewValues(WeldsWhereOrdered));
     const bool isUsual = inShop || Ordered("__portable") > 0;
-    Weld(order.joint.Get(qz_joint_t::main), tube, isOrdered ? ordered != onSite : isUsual, true);
+    Weld(to ? to : order.joint.Get(qz_joint_t::main), tube, isOrdered ? ordered != onSite : isUsual, true);
 }
 
 std::array<Vector_c, 3> Workshop_c::EnterEnd(int member, const Vector_c& at, const Vector_c& inwards) {

@@ -130,6 +130,7 @@ enum Usual_e {                  // values of our own that older connections don'
     WashersAtRidges = 44,   // lift the nuts, over which the flanges lean
     RootsThatTouch = 45,    // alone cut the flanges of a beam between those of a column
     BelowTheTop = 46,       // of a wall: there the base plates of girders end
+    OnChequerPlates = 47,   // posts stand, and are bolted through them to the beam; chords reach over posts and cross tubes alike
 };
 
 class Workshop_c {
@@ -193,7 +194,7 @@ public:
     bool MakeBolts(const Plate_s&, BoltSpan_s, const std::vector<int>& parts, const BoltKind_s&);  // false: the user wants none
     int MakeGusset(const Gusset_s&, const char* name);
     void WeldToMain(int part) { Weld(order.joint.Get(component::qz_joint_t::main), part, {}, false); }
-    void WeldAround(int tube, bool inShop);  // to the main part; where the order doesn't tell where
+    void WeldAround(int tube, bool inShop, int to = 0);  // the main part, or another one; where the order doesn't tell where
     void WeldOnSite(int tube) { Weld(order.joint.Get(component::qz_joint_t::main), tube, false, true); }
     double SmallestBolt() { return Usual(10, HasNewValues(RoofsByTheTrade) ? 0.5 : 0.375); }  // that shops have for steel
     bool IsSmallFlange(double width) { return !worksInInches && width < 60 && HasNewValues(HeadsBesideRoots); }  // each millimetre counts
