@@ -865,11 +865,26 @@ bool standOpposite(const Vector_c& at, const PartAxes_s& one, const Vector_c& en
     return Distance(at, end) < supportSize + Gap && Dot(away(one), away(other)) < 0;
 }
 
-// Near the tip of a cantilever, edge beams end at it from both sides, and their whole section finds room there: it goes on between them.
+// Of beams that end over the same post, one is made longer to lie on the whole of it.
+bool endsOverPost(const PartAxes_s& beam, const Vector_c& end, const Ids_t& around) {
+    constexpr double near = 20;
+    return std::ranges::any_of(around, [&](int id) {
+        PartAxes_s post;
+        if (!isBar(id, post) || !isColumn(post)) return false;
+        const Vector_c& head = post.frame.start.z > post.frame.end.z ? post.frame.start : post.frame.end;
+        const double gap = end.z - beam.height / 2 - head.z;
+        return std::hypot(head.x - end.x, head.y - end.y) < near && std::abs(gap) < near;
+    });
+}
+
+// Near the tip of a cantilever, or over a post, edge beams end at it from both sides, and their whole section finds room there: it goes on
+// between them.
 bool passesBetween(const PartAxes_s& beam, int edge, const PartAxes_s& axes, const Vector_c& place, const Ids_t& around) {
     constexpr double inLine = 0.999;
     const Vector_c& end = endNear(axes, place);
-    if (isColumn(beam) || isColumn(axes) || IsTube(edge) || !passesEnd(beam, axes, end)) return false;
+    if (isColumn(beam) || isColumn(axes) || IsTube(edge)) return false;
+    const bool isOverPost = beam.height >= axes.height && outside(end, beam) < 5 && endsOverPost(beam, endNear(beam, place), around);
+    if (!isOverPost && !passesEnd(beam, axes, end)) return false;
     return std::ranges::any_of(around, [&](int other) {
         PartAxes_s next;
         return other != edge && isBar(other, next) && std::abs(Dot(next.frame.x, axes.frame.x)) > inLine &&
@@ -989,7 +1004,8 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
     around.Add(end - reach);
     around.Add(end + reach);
     std::optional<Support_s> best;
-    std::tuple<bool, int, double, double, int> bestRank;
+    std::tuple<bool, int, bool, double, double, int> bestRank;
+    constexpr double square = 0.999;
     const bool isBracing = isOfBracing(id), isOfTube = IsTube(id);
     const Ids_t inReach = Model_i::Get()->ObjectsInBox(around);
     for (const int other : inReach) {
@@ -1048,10 +1064,11 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
         const bool isOfNode = isOfTube && IsTube(other) && !isOfColumn && passesEnd(main, own, end);  // beside the column
         const bool isCarried = isUnder && endsBesideWhatLiesOnIt(end, main);
         const int kind = isOfNode ? -1 : isOfColumn ? 0 : isCarried ? 5 : !endsHere || liesOnIt ? 1 : isLast ? 4 : isSplice ? 2 : 3;
-        std::tuple rank(standsApart, kind, std::round(aside), height, other);
+        const bool isAskew = isUnder && std::abs(Dot(main.frame.y, own.frame.y)) < square;  // as the diagonal below the chord of a truss
+        std::tuple rank(standsApart, kind, isAskew, std::round(aside), height, other);
         if (isOfRoof) {  // a gusset at the web of the deepest, not at the column there
             const bool isBeyond = isAtEnd && Dot((main.frame.start + main.frame.end) * 0.5 - end, outward) > 0;
-            rank = {standsApart, isBeyond ? 1 : -1, -main.height, height, other};
+            rank = {standsApart, isBeyond ? 1 : -1, false, -main.height, height, other};
         }
         if (!best || rank < bestRank) {
             best = support;
