@@ -488,6 +488,64 @@ TEST_F(ConnectedFloor, PostsOfARailingStandOnTheFlangesOfCommonBeams) {
     }
 }
 
+TEST_F(ConnectedFloor, PostsOfARailingStandOnTheChequerPlateThatLiesThereWheneverItComesOrGoes) {
+    const auto layFloor = [](const std::string& profile) {
+        Play("action ContourPlateProperties\nset contour_plate_dialog profile " + profile +
+             "\nset contour_plate_dialog position_depth Front\npush contour_plate_dialog ok\naction CreateContourPlate");
+        Type("0,-60,3000 6000,-60,3000 6000,1000,3000 0,1000,3000 0,-60,3000");
+        return Db().Ids(DB_PART).back();
+    };
+    const auto expect = [&](const char* what, double floor, size_t bolted) {
+        geometry::Extrema_c box;
+        for (const int id : Db().Ids(DB_PART))
+            if (Db().Get<db_part_s>(id)->name == "END PLATE") models().GetExtrema(id, 0, box);
+        EXPECT_NEAR(box.min.z, 3000 + floor, 0.1) << what;
+        ASSERT_EQ(Db().Count(DB_SCREW), 1u) << what;
+        EXPECT_EQ(models().GetConnection(Db().Ids(DB_SCREW)[0]).parts.size(), bolted) << what;
+        EXPECT_EQ(Components(), (std::map<int, int>{{141, 1}})) << what;
+        EXPECT_EQ(Clashes(), "") << what;
+    };
+    const auto select = [](int id) { Play("objects " + std::to_string(id)); };
+    Play("action PartProperties\nset part_attrib rotation Top\nset part_attrib position_depth Behind\npush part_attrib ok");
+    Beams("BEAM", "HEA160", "0,0,3000 6000,0,3000");
+    const int first = layFloor("PL8");
+    Columns("CHS42.4*3.2", 3008, 4100, "3000,0");
+    Connect();
+    expect("drawn before", 8, 3);
+    select(first);
+    Play("action ContourPlateProperties\nset contour_plate_dialog profile PL6\npush contour_plate_dialog modify");
+    expect("thinner", 6, 3);
+    select(first);
+    Play("action DeleteSelected");
+    expect("gone", 0, 2);
+    layFloor("PL10");
+    expect("drawn later", 10, 3);
+}
+
+TEST_F(ConnectedFloor, EdgeBeamsAreHeldByTheBeamThatEndsBetweenThemOverAPost) {
+    Play(
+        "action SelectAll\naction CreateGrid\nset dia_grid_dialog dia_grid_xcoord \"0 3000\"\n"
+        "set dia_grid_dialog dia_grid_ycoord \"0 6000 6000\"\nset dia_grid_dialog dia_grid_zcoord \"0 3200 3800\"\n"
+        "set dia_grid_dialog chkbutMagnetic_1 1\nanswer \"New coordinates\" 1\npush dia_grid_dialog grid_modify\n"
+        "push dia_grid_dialog grid_close\naction FitWorkArea");
+    Columns("HEA200", 0, 6200, "0,0 0,6000 0,12000");
+    Columns("SHS120*5", 0, 2800, "3000,0 3000,6000 3000,12000");
+    Play("action PartProperties\nset part_attrib rotation Top\nset part_attrib position_depth Behind\npush part_attrib ok");
+    Beams("BEAM", "IPE240", "0,0,3040 3000,0,3040 0,6000,3040 3000,6000,3040 0,12000,3040 3000,12000,3040");
+    Beams("EDGE", "IPE240", "3000,0,3040 3000,6000,3040 3000,6000,3040 3000,12000,3040");
+    Connect();
+    const std::map<int, int> joints = Components();
+    const size_t bolts = Db().Count(DB_SCREW);
+    EXPECT_FALSE(joints.contains(33)) << "no splice over the post";
+    EXPECT_EQ(Clashes(), "");
+    Play(
+        "action SelectAll\naction CreateGrid\nset dia_grid_dialog dia_grid_zcoord \"0 3500 3500\"\nanswer \"New coordinates\" 1\n"
+        "push dia_grid_dialog grid_modify\npush dia_grid_dialog grid_close");
+    EXPECT_EQ(Components(), joints) << "at another level";
+    EXPECT_EQ(Db().Count(DB_SCREW), bolts);
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(ConnectedFloor, SmallFlangesTakeBoltsWhoseHeadsLieBesideTheirRoots) {
     const struct {
         const char *beam, *profile;

@@ -17,6 +17,7 @@
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/equations.h"
+#include "corpa/objects/floors.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/on_concrete.h"
 #include "corpa/objects/pieces.h"
@@ -52,6 +53,7 @@ Ids_t unlucky;                                        // those to run once more
 std::set<int> rejoined;                               // parts that have other connections than before
 std::set<int> besideMoved;                            // connections of braces that keep clear of a beam which has followed a change
 std::set<int> cast;                                   // concrete that is new or has moved: anchors may not reach into it
+std::set<int> laid;                                   // plates that are new, have moved or are gone: posts may stand on them
 std::vector<db_joint_c_tag> gone;                     // connections that were deleted: their neighbours may have room again
 std::set<int> formulas;                               // equations to evaluate
 std::unordered_map<int, int> runs;                    // since the last commit
@@ -181,7 +183,7 @@ public:
     }
     void BeforeCommit() override {  // changes that were made without a bracket
         const bool isAllDone = waiting.empty() && formulas.empty() && rejoined.empty() && gone.empty() && besideMoved.empty() &&
-                               cast.empty() && !HasNotedShapes() && !HasNotedEnds() && !HasUnplacedBolts();
+                               cast.empty() && laid.empty() && !HasNotedShapes() && !HasNotedEnds() && !HasUnplacedBolts();
         if (!brackets && !running && !isAllDone) ChangeBracket last;
         runs.clear();
         ForgetShapes();
@@ -198,6 +200,7 @@ public:
         rejoined.clear();
         besideMoved.clear();
         cast.clear();
+        laid.clear();
         gone.clear();
         ForgetUnplacedBolts();
         formulas.clear();
@@ -212,8 +215,12 @@ private:
     static void NoteCast(const store::Change_s& change) {
         const store::Store_c& model = store::Db(store::DB_MODEL);
         const auto add = [&model](int id) {
-            if (const auto* const part = model.Get<db_part_s>(id); part && isConcretePart(*part)) cast.insert(id);
+            const auto* const part = model.Get<db_part_s>(id);
+            if (part && isConcretePart(*part)) cast.insert(id);
+            if (part && isPlate(*part) && !RunningComponent()) laid.insert(id);
         };
+        const bool isGone = change.kind == store::Change_s::Deleted && change.type == DB_PART && !change.before->father;
+        if (isGone && isPlate(*store::As<db_part_s>(*change.before->record))) laid.insert(change.id);
         if (change.type == DB_PART) add(change.id);
         if (change.type == DB_POINT && change.kind == store::Change_s::Updated)
             std::ranges::for_each(model.Referrers(change.id, DB_PART), add);
@@ -417,7 +424,7 @@ void followUp() {
     std::set<int> besideCuts, besideWaiting;
     Ids_t again;
     while (!waiting.empty() || !formulas.empty() || HasNotedShapes() || HasNotedEnds() || !besideMoved.empty() || !gone.empty() ||
-           !cast.empty() || (done > 1 && !unlucky.empty())) {
+           !cast.empty() || !laid.empty() || (done > 1 && !unlucky.empty())) {
         if (!formulas.empty()) {
             applying = true;
             if (!Apply(std::exchange(formulas, {}))) logText(2, "Warning: formulas that depend on each other keep their values\n");
@@ -446,6 +453,10 @@ void followUp() {
                 for (const int id : BasePlatesToReach(concrete)) MarkForRun(id);
             continue;
         }
+        if (waiting.empty() && !laid.empty()) {
+            for (const int id : PostsToStandOn(std::exchange(laid, {}))) MarkForRun(id);
+            continue;
+        }
         if (waiting.empty()) {
             again = std::exchange(unlucky, {});
             for (const int id : again) MarkForRun(id);
@@ -455,6 +466,7 @@ void followUp() {
             waiting.clear();
             besideMoved.clear();
             cast.clear();
+            laid.clear();
             continue;
         }
         ++done;

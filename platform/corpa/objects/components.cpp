@@ -514,6 +514,7 @@ bool ObjectComponents_i::RunComponent(int id) {
         const std::string own = OwnThicknesses(id);
         db().SetAttribute(id, thicknessAttribute, own.empty() ? std::nullopt : std::optional<store::Value_t>(own));
         NoteConcreteBelow(id);
+        NotePlateUnderPost(id);
         SetAside(id);
         place();
         EraseLeftBehindAt(id);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <vector>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
@@ -17,7 +18,7 @@ namespace model::objects {
 
 namespace {
 
-constexpr const char *floorAttribute = "__floor", *belowAttribute = "__below";
+constexpr const char *floorAttribute = "__floor", *belowAttribute = "__below", *underPostAttribute = "__under_post";
 constexpr int splice = 33;
 
 bool maybeFloor(int id) {
@@ -96,7 +97,82 @@ bool liesOnOther(const db_joint_c_tag& joint, const PartAxes_s& main) {
     });
 }
 
+// Where an upright line there enters the part or leaves it, from below
+std::vector<double> heightsAt(int id, const Vector_c& place, double reach) {
+    std::vector<Vector_c> met;
+    const Vector_c up{0, 0, reach};
+    Model_i::Get()->IntersectLine(id, place - up, place + up, met);
+    std::vector<double> heights;
+    for (const Vector_c& p : met)
+        if (std::abs(p.z - place.z) < reach) heights.push_back(p.z);
+    std::ranges::sort(heights);
+    return heights;
+}
+
+// The chequer plate between a beam and the post that stands there; 0: there is none.
+int plateUnderPost(const db_joint_c_tag& joint) {
+    constexpr double upright = 0.98, thickest = 16, touching = 2;
+    PartAxes_s post, beam;
+    const db_part_s* part = joint.secondaries.empty() ? nullptr : read<db_part_s>(joint.secondaries[0]);
+    const db_part_s* main = read<db_part_s>(joint.main);
+    if (!part || !main || isPlate(*main) || !PlacePart(*part, post) || !PlacePart(*main, beam)) return 0;
+    if (std::abs(post.frame.x.z) < upright || std::abs(beam.frame.x.z) > 0.5) return 0;
+    const geometry::SystemScope global{geoTransformation_t()};
+    const Vector_c foot = post.frame.x.z > 0 ? post.frame.start : post.frame.end;
+    geometry::Extrema_c around;
+    around.Add(foot);
+    around.Grow(thickest + touching);
+    for (const int id : Model_i::Get()->ObjectsInBox(around)) {
+        if (!maybeFloor(id) || isConcretePart(*read<db_part_s>(id))) continue;
+        const std::vector<double> floor = heightsAt(id, foot, 2 * thickest);
+        if (floor.size() != 2 || floor[1] - floor[0] > thickest) continue;
+        const std::vector<double> below = heightsAt(joint.main, foot, 2 * thickest);
+        const bool isLaidOnBeam = !below.empty() && std::abs(floor[0] - below.back()) < touching;
+        if (isLaidOnBeam && foot.z > floor[0] - touching && foot.z < floor[0] + thickest + touching) return id;
+    }
+    return 0;
+}
+
+int notedUnderPost(int connection) {
+    const store::Value_t* const noted = find(connection)->Attribute(underPostAttribute);
+    const auto* const id = noted ? std::get_if<int32_t>(noted) : nullptr;
+    return id ? *id : 0;
+}
+
 }  // namespace
+
+void NotePlateUnderPost(int connection) {
+    const auto* const joint = read<db_joint_c_tag>(connection);
+    const int plate = joint && joint->joint_no > 0 ? plateUnderPost(*joint) : 0;
+    db().SetAttribute(connection, underPostAttribute, plate ? std::optional<store::Value_t>(int32_t(plate)) : std::nullopt);
+}
+
+static void addPostsOn(int plate, Ids_t& connections) {
+    constexpr int global = 3;
+    constexpr double near = 20;
+    for (const int bolts : db().Referrers(plate, DB_SCREW))
+        if (const int made = find(bolts)->father; typeOf(made) == DB_JOINT && notedUnderPost(made) == plate) addOnce(connections, made);
+    geometry::Extrema_c box;
+    if (!maybeFloor(plate) || isConcretePart(*read<db_part_s>(plate)) || !Model_i::Get()->GetExtrema(plate, global, box)) return;
+    box.Grow(near);
+    for (const int id : Model_i::Get()->ObjectsInBox(box))
+        for (const int connection : typeOf(id) == DB_PART ? Model_i::Get()->GetComponents(id) : Ids_t()) {
+            const auto* const joint = read<db_joint_c_tag>(connection);
+            if (!joint || joint->joint_no <= 0 || !has(joint->secondaries, id) || has(connections, connection)) continue;
+            if (plateUnderPost(*joint) != notedUnderPost(connection)) connections.push_back(connection);
+        }
+}
+
+Ids_t PostsToStandOn(const std::set<int>& plates) {
+    Ids_t connections;
+    const auto isGone = [](int plate) { return !find(plate); };
+    if (std::ranges::any_of(plates, isGone))
+        for (const int id : db().Ids(DB_JOINT))
+            if (const int plate = notedUnderPost(id); plate && isGone(plate)) connections.push_back(id);
+    for (const int plate : plates)
+        if (!isGone(plate)) addPostsOn(plate, connections);
+    return connections;
+}
 
 void NoteFloor(int connection) {
     constexpr int endPlates[] = {33, 101, 141, 144};

@@ -934,6 +934,22 @@ bool takeOneRow(Workshop_c& shop, BoltSpan_s& span) {
     return true;
 }
 
+// The chequer plate on which a post stands, and how high that lifts it
+struct Floor_s {
+    int id = 0;
+    double thickness = 0;
+};
+
+Floor_s floorUnder(Workshop_c& shop, const Plate_s& plate) {
+    constexpr double upright = 0.98;
+    const int id = int(shop.Ordered("__under_post"));
+    if (!id || !shop.HasNewValues(OnChequerPlates) || Dot(plate.normal, shop.Upwards()) < upright) return {};
+    double top = 0;
+    for (const Vector_c& p : shop.system.PiercingPoints(id, plate.centre, plate.centre + plate.normal))
+        top = std::max(top, Dot(p - plate.centre, plate.normal));
+    return top > 0 ? Floor_s{id, top} : Floor_s();
+}
+
 enum Rows_e { AllRows, OneRow };
 void makeEndPlates(Workshop_c& shop, Rows_e rowsAtHead = AllRows) {
     const component::qz_joint_t& joint = shop.order.joint;
@@ -945,6 +961,8 @@ void makeEndPlates(Workshop_c& shop, Rows_e rowsAtHead = AllRows) {
         throw Refused_s{"bolts_miss_part"};
     const std::vector<HeldRows_s> atTwoLevels = rowsAtTwoLevels(shop, ends);
     if (atTwoLevels.empty()) lengthenOne(shop, ends);
+    const Floor_s floor = count == 1 ? floorUnder(shop, ends[0].plate) : Floor_s();
+    ends[0].plate.centre += ends[0].plate.normal * floor.thickness;
     for (End_s& end : ends) end.id = shop.MakePlate(end.plate, "END PLATE");
     for (const HeldRows_s& rows : atTwoLevels) boltRows(shop, ends, rows);
     if (!atTwoLevels.empty()) return;
@@ -963,6 +981,7 @@ void makeEndPlates(Workshop_c& shop, Rows_e rowsAtHead = AllRows) {
                 if (!end.span.isOutside && !other.span.isOutside) keepToNarrower(shop, other.plate, end.span);
                 if (!end.span.isOutside) keepOffFlanges(shop, beyond, beyond.normal, end.span);
             }
+        if (floor.id) parts.push_back(floor.id);
         if (shop.MakeBolts(end.plate, end.span, parts, shop.UsualBolts()) && isClosedBehind(shop, end.plate))
             shop.system.Warn("bolts_in_closed_section");
     }
