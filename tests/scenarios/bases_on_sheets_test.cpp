@@ -58,6 +58,33 @@ TEST_F(BasesOnSheets, AreSetOutFromAllLinesOfTheGrid) {
         "push gdv_dial ok", "push gdraw_dial ok"});
 }
 
+TEST_F(BasesOnSheets, AreSetOutFromTheLastLineWhereTheyStandBesideTheBuilding) {
+    Do({"action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing Yes", "push gdv_dial ok",
+        "push gdraw_dial ok"});
+    Column("32100", "7300");  // a canopy beyond line 6, between B and C
+    Base("32100", "7300");
+    const std::string sheet = Sheet("PLAN +0");
+    for (const char* figure : {"  2100\n", "  2300\n"}) EXPECT_EQ(Count(sheet, figure), 1) << figure << sheet;
+    Do({"action CloseDrawing", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing No",
+        "push gdv_dial ok", "push gdraw_dial ok"});
+}
+
+TEST_F(BasesOnSheets, ShowEachPostOfAWeldedFrameOnItsPlate) {
+    Do({"action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing Yes", "push gdv_dial ok",
+        "push gdraw_dial ok"});
+    Column("2000", "1500");
+    Column("3200", "1500");
+    const Ids_t posts = productmodel::Structural().ObjectIds(DB_PART);
+    Do({"run acmd_create_welding \"\" obj#" + std::to_string(posts[0]) + " obj#" + std::to_string(posts[1])});
+    Base("2000", "1500");
+    Do({"action \"Detail 1101\"", "pick \"View_02 window_1\" 3200 1500 0", "keyin !3200,1500,0", "action Interrupt"});
+    const std::string sheet = Sheet("PLAN +0");
+    EXPECT_GE(Count(sheet, "  1200\n"), 1) << sheet;
+    EXPECT_EQ(Count(sheet, "2 x A"), 1) << sheet;
+    Do({"action CloseDrawing", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing No",
+        "push gdv_dial ok", "push gdraw_dial ok"});
+}
+
 TEST_F(BasesOnSheets, TellHowFarTheAnchorsStandOutOfTheirFooting) {
     Column("0", "0");
     Base("0", "0");

@@ -672,15 +672,22 @@ TEST_F(ReadableSheets, TellTheSoffitOfAStairThatIsNotEquallyThick) {
     EXPECT_NE(Texts(GR_O_MARK).find("250*964.2\n"), std::string::npos) << "as in its list\n" << Texts(GR_O_MARK);
 }
 
-TEST_F(ReadableSheets, TellTheStepsOfAStairInOneFigure) {
-    Do({"action PartProperties", "set part_attrib profile UPN200", "push part_attrib ok", "action CreateBeam", "keyin 300,1000,0",
-        "keyin 300,3430,1602", "keyin 1300,1000,0", "keyin 1300,3430,1602", "action PartProperties", "set part_attrib profile PL270*40",
-        "push part_attrib ok", "action CreateBeam"});
-    for (int step = 1; step < 9; ++step)
-        for (const char* x : {"keyin 340,", "keyin 1260,"}) Do({x + std::to_string(1000 + 270 * step) + ',' + std::to_string(178 * step)});
-    Do({"action Interrupt"});
+TEST_F(ReadableSheets, TellTheStepsOfEachStairInOneFigure) {  // two that climb toward each other
+    const auto at = [](const char* x, int y, int z) {
+        return std::string("keyin ") + x + ',' + std::to_string(y) + ',' + std::to_string(z);
+    };
+    for (const auto& [foot, way] : {std::pair(1000, 1), std::pair(9000, -1)}) {
+        Do({"action PartProperties", "set part_attrib profile UPN200", "push part_attrib ok", "action CreateBeam"});
+        for (const char* x : {"300", "1300"}) Do({at(x, foot, 0), at(x, foot + way * 2430, 1602)});
+        Do({"action PartProperties", "set part_attrib profile PL270*40", "push part_attrib ok", "action CreateBeam"});
+        for (int step = 1; step < 9; ++step)
+            for (const char* x : {"340", "1260"}) Do({at(x, foot + way * 270 * step, 178 * step)});
+        Do({"action Interrupt"});
+    }
     OpenDrawingOf("GRID 1");
-    EXPECT_NE(Texts(GR_O_DIMENSION).find("7x270=1890"), std::string::npos) << Texts(GR_O_DIMENSION);
+    const std::string told = Texts(GR_O_DIMENSION), steps = "7x270=1890";
+    const size_t first = told.find(steps);
+    EXPECT_TRUE(first != told.npos && told.find(steps, first + 1) != told.npos) << told;
 }
 
 TEST_F(ReadableSheets, TellHowTreadsLieInTheirStringerAlsoAfterAnotherStoreyHeight) {

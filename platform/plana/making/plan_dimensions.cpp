@@ -104,7 +104,10 @@ std::vector<int> partsOfGroup(const drView_s& view, const std::string& rules) {
         if (const auto* part = state().current->store.Get<drPart_s>(id);
             part && part->kind == GR_K_PART && !part->neighbour && !part->hidden && callbacks().PassesFilter(rules, part->model))
             parts.push_back(part->model);
-    if (!std::ranges::all_of(parts, isFitting)) std::erase_if(parts, isFitting);
+    const bool isOfAnchors = state().current->Properties().views.IsAnchorPlanDrawing;
+    const auto anchored = isOfAnchors ? columnsOnAnchors(view) : std::map<int, Feature_s>();  // each post of a welded frame
+    const auto isFitted = [&anchored](int part) { return !anchored.contains(part) && isFitting(part); };
+    if (!std::ranges::all_of(parts, isFitted)) std::erase_if(parts, isFitted);
     return parts;
 }
 
@@ -742,22 +745,40 @@ std::vector<Line_s> takeSteps(std::vector<Feature_s>& points, Axis_t axis) {
             {f, part->profile + ' ' + std::to_string(std::lround(geometry::Distance(line[0], line[1]))), (line[0] + line[1]) / 2});
     }
     std::ranges::stable_sort(steps, {}, [](const Step_s& step) { return std::pair(step.sort, std::lround(step.middle.z)); });
-    std::vector<Line_s> flights;
-    for (size_t first = 0; first + 1 < steps.size();) {
-        const Vector_c way = steps[first + 1].middle - steps[first].middle;
-        const double going = std::hypot(way.x, way.y);
-        size_t end = first + 1;
-        const auto isNext = [&](const Step_s& a, const Step_s& b) {
-            return a.sort == b.sort && geometry::Distance(b.middle - a.middle, way) < same;
-        };
-        if (way.z > lowest && way.z < highest && going > shortest && going < longest)
-            while (end < steps.size() && isNext(steps[end - 1], steps[end])) ++end;
-        if (end - first >= fewest && std::abs(steps[first + 1].place.point.*axis - steps[first].place.point.*axis) > shortest) {
-            Line_s flight{{}, false, true, true};
-            for (size_t i = first; i < end; ++i) flight.points.push_back(steps[i].place);
-            flights.push_back(flight);
+    std::vector<bool> areTaken(steps.size());
+    const auto flightFrom = [&](size_t first, size_t second) {  // as far as each step follows the one before as the second does the first
+        std::vector<size_t> flight{first, second};
+        const Vector_c way = steps[second].middle - steps[first].middle;
+        for (size_t i = second + 1; i < steps.size() && steps[i].sort == steps[first].sort; ++i) {
+            const Vector_c next = steps[flight.back()].middle + way;
+            if (steps[i].middle.z > next.z + same) break;
+            if (!areTaken[i] && geometry::Distance(steps[i].middle, next) < same) flight.push_back(i);
         }
-        first = end;
+        return flight;
+    };
+    std::vector<Line_s> flights;
+    for (size_t first = 0; first < steps.size(); ++first) {  // those of several stairs lie between each other
+        std::vector<size_t> longestFlight;
+        const auto isTooLow = [&](const Step_s& step) {
+            return step.sort == steps[first].sort && step.middle.z <= steps[first].middle.z + lowest;
+        };
+        const auto next = std::partition_point(steps.begin() + long(first), steps.end(), isTooLow);
+        for (auto i = size_t(next - steps.begin()); !areTaken[first] && i < steps.size() && steps[i].sort == steps[first].sort; ++i) {
+            const Vector_c way = steps[i].middle - steps[first].middle;
+            if (way.z >= highest) break;
+            const double going = std::hypot(way.x, way.y);
+            if (areTaken[i] || going <= shortest || going >= longest ||
+                std::abs(steps[i].place.point.*axis - steps[first].place.point.*axis) <= shortest)
+                continue;
+            if (std::vector<size_t> flight = flightFrom(first, i); flight.size() > longestFlight.size()) longestFlight = std::move(flight);
+        }
+        if (longestFlight.size() < fewest) continue;
+        Line_s flight{{}, false, true, true};
+        for (const size_t i : longestFlight) {
+            flight.points.push_back(steps[i].place);
+            areTaken[i] = true;
+        }
+        flights.push_back(flight);
     }
     for (const Line_s& flight : flights)
         std::erase_if(points, [&](const Feature_s& f) {
@@ -1376,8 +1397,28 @@ bool standsOnSteel(int column, const db_bolt_s& bolts) {  // as a post on a beam
     });
 }
 
-std::vector<Base_s> basesAmong(const std::vector<int>& objects) {
+// The main part of its assembly, unless that is a frame or a stair whose other posts have plates of their own
+int columnOn(int plate, const db_bolt_s& bolts, const Vector_c& at) {
+    constexpr double beside = 50;
+    const drCoordinateSystem_s global{{}, {1, 0, 0}, {0, 1, 0}};
     model::Model_i* library = state().modelLibrary;
+    const int assembly = library->GetAssemblyOf(plate), main = library->GetMainPart(assembly);
+    geometry::Extrema_c place;
+    if (!main || main == plate || !extentIn(global, plate, place)) return main;
+    place.Grow(beside);
+    const auto standsThere = [&](int part) {
+        geometry::Extrema_c own;
+        return extentIn(global, part, own) && own.Overlaps(place);
+    };
+    if (standsThere(main)) return main;
+    for (const int part : objectsOf(KIND_ASSEMBLY, assembly))
+        if (model().Get<db_part_s>(part) && !library->IsPlate(part) && !library->IsContourPlate(part) && standsThere(part) &&
+            (standsUp(part) || standsOnFoot(part, bolts, at)))
+            return part;
+    return main;
+}
+
+std::vector<Base_s> basesAmong(const std::vector<int>& objects) {
     const NamedFilter_c columns("QZ_ANCHOR_BOLT_PLAN_COLUMN_FILTER"), anchors("QZ_ANCHOR_BOLT_PLAN_BOLT_FILTER");
     std::map<int, Base_s> bases;  // by column
     for (const int id : objects) {
@@ -1388,12 +1429,12 @@ std::vector<Base_s> basesAmong(const std::vector<int>& objects) {
         const Vector_c axis = geometry::TransformDirection(model::objects::BoltSystem(*bolts).toGlobal, {0, 0, 1});
         const bool areUpright = std::abs(axis.z) > 0.99;
         for (const int part : bolts->parts) {
-            const int main = library->GetMainPart(library->GetAssemblyOf(part));
-            if (!main || !(areUpright || areAlong(axis, main))) continue;
-            if (!columns.Takes(main, (standsUp(main) && !standsOnSteel(main, *bolts)) || standsOnFoot(main, *bolts, places.front())))
-                continue;
-            Base_s& base = bases[main];
-            base.column = main;
+            const int column = columnOn(part, *bolts, places.front());
+            if (!column || !(areUpright || areAlong(axis, column))) continue;
+            const bool isColumn = (standsUp(column) && !standsOnSteel(column, *bolts)) || standsOnFoot(column, *bolts, places.front());
+            if (!columns.Takes(column, isColumn)) continue;
+            Base_s& base = bases[column];
+            base.column = column;
             if (!std::ranges::count(base.bolts, id)) base.bolts.push_back(id);
         }
     }

@@ -279,7 +279,7 @@ int basePlateOf(int column, int world) {  // in a plan of anchor bolts; 0: it st
     const auto* d = db.store.Get<drDrawing_s>(db.PropertiesId());
     model::Model_i* library = state().modelLibrary;
     const int assembly = d && d->views.IsAnchorPlanDrawing ? library->GetAssemblyOf(column) : 0;
-    if (!assembly || library->GetMainPart(assembly) != column) return 0;
+    if (!assembly) return 0;
     std::set<int> anchors;
     for (const int part : objectsOf(KIND_ASSEMBLY, assembly))
         for (const int bolts : library->GetBolts(part))

@@ -642,22 +642,30 @@ geometry::Extrema_c withPiecesBeside(const drView_s& view, const std::vector<int
 
 int gridOf(const GridPlace_s& place) { return model().Get<db_plane_s>(place.plane)->grid; }
 
-// Beams often end short of the axis of their columns: they are set out from its line all the same.
+// Beams often end short of the axis of their columns: they are set out from its line all the same. So is what stands beside the building,
+// as long as a tape reaches there.
 void reachGridLines(const drView_s& view, geometry::Extrema_c& content) {
+    constexpr double tape = 50'000;
     const bool hasGrid = !view.part_id && view.grid.value.grid_on && view.view_type != GR_V_3D && view.curve.empty();
     if (!hasGrid) return;
     for (const auto axis : {&Vector_c::x, &Vector_c::y}) {
         const std::vector<GridPlace_s> places = gridPlaces(view.system, axis);
-        const GridPlace_s *first = nearestOf(places, content.min.*axis), *last = nearestOf(places, content.max.*axis);
-        if (first) content.min.*axis = std::min(content.min.*axis, first->at);
-        if (last) content.max.*axis = std::max(content.max.*axis, last->at);
+        std::set<int> grids;
+        const auto reach = [&](const GridPlace_s& line) {
+            content.min.*axis = std::min(content.min.*axis, line.at);
+            content.max.*axis = std::max(content.max.*axis, line.at);
+            grids.insert(gridOf(line));
+        };
+        const auto away = [box = content, axis](const GridPlace_s& line) {
+            return std::max(box.min.*axis - line.at, line.at - box.max.*axis);
+        };
+        const auto nearest = std::ranges::min_element(places, {}, away);
+        if (nearest != places.end() && away(*nearest) < tape) reach(*nearest);
+        for (const double end : {content.min.*axis, content.max.*axis})
+            if (const GridPlace_s* line = nearestOf(places, end)) reach(*line);
         if (!state().current->Properties().views.IsAnchorPlanDrawing) continue;
-        for (const GridPlace_s& place : places) {  // the walls of a building may stand on several levels: each plan tells how far apart
-            const int grid = gridOf(place);
-            if (!(first && gridOf(*first) == grid) && !(last && gridOf(*last) == grid)) continue;
-            content.min.*axis = std::min(content.min.*axis, place.at);
-            content.max.*axis = std::max(content.max.*axis, place.at);
-        }
+        for (const GridPlace_s& place : places)  // the walls of a building may stand on several levels: each plan tells how far apart
+            if (grids.contains(gridOf(place))) reach(place);
     }
 }
 }  // namespace
