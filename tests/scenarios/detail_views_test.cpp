@@ -198,6 +198,23 @@ TEST_F(PlanOfGroundFloor, ASectionMarksWallsInThePieceThatItShows) {
     EXPECT_EQ(marks, 2u) << "the upper wall and the slab: of the lower one only 50 mm show";
 }
 
+TEST_F(PlanOfGroundFloor, ASectionOfAPlatformShowsItsPostsDownToTheFloor) {
+    system.NewModel();
+    play({"run acmd_create_column \"\" pos#0:0:0", "run acmd_create_column \"\" pos#6000:0:0",
+          "run acmd_create_part_by_two_points beam pos#0:0:3600;6000:0:3600"});
+    Open("PLAN +3600");
+    const std::vector<Place_s> parts = placesOf("DRAWING_PART");
+    ASSERT_EQ(parts.size(), 3u);
+    const auto [left, right] = std::ranges::minmax(parts, {}, &Place_s::x);
+    const double from = left.x - 5, to = right.x + 5, y = left.y;
+    play({"action CutView", clickAt(from, y), clickAt(to, y), clickAt(from, y - 5), clickAt(to, y + 5), clickAt(170, 60),
+          "action Interrupt"});
+    auto& all = *drawings::Drawings_i::Get();
+    drView_s section;
+    ASSERT_TRUE(all.ReadRecord(all.GetViews().back(), section) && section.view_type == GR_V_SECTION);
+    EXPECT_GT(section.box.max.y - section.box.min.y, 3600);
+}
+
 TEST_F(PlanOfGroundFloor, DetailsOfASectionAreHatchedAndEndAtTheirFrame) {
     system.NewModel();
     play({"action ConcreteSlabProperties", "set diaConcreteSlab profile 300", "set diaConcreteSlab position_depth Behind",

@@ -423,3 +423,16 @@ TEST_F(FollowingSheets, TellTheLevelOfAFootingAtThatFooting) {
     ASSERT_TRUE(system.OpenModel());
     EXPECT_FALSE(All().GetDrawingStatus(All().GetAllDrawingIds().at(0)) & drawings::STATUS_PARTS_CHANGED);
 }
+
+TEST_F(FollowingSheets, StandOnTheirPaperWhenALevelGetsALongName) {
+    SetGrid({"dia_grid_xcoord \"0 4*6000\"", "dia_grid_ycoord \"0 8000\"", "dia_grid_ytext \"A B\"", "dia_grid_zcoord \"0 4000\"",
+             "dia_grid_ztext \"+0 +4000\""},
+            "New coordinates");
+    Do({"run acmd_create_column \"\" pos#0:0:0", "run acmd_create_column \"\" pos#24000:0:0"});
+    OpenDrawingOf("GRID A");
+    Do({"action SaveDrawing", "action CloseDrawing"});
+    SetGrid({"dia_grid_ztext \"+0 Top-of-the-parapet-of-the-annexe\""});
+    Update();
+    Do({"action CloseDrawing", "action PrintDrawings", "set Plot plot_to_file 1", "push Plot butPrint",
+        "push Plot cancel"});  // nothing warns
+}

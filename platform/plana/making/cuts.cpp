@@ -1,6 +1,7 @@
 // Views that are cut out of others: sections and details.
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <set>
 #include <string>
@@ -139,11 +140,13 @@ bool isPlan(const drView_s& view) { return !view.part_id && topward(view).z > 0.
 
 }  // namespace
 
-// A plan ends above the doors. A section through it shows what it has cut to its top, as long as that is one storey.
-double topOfSection(const drView_s& plan, const drSectionMark_s& mark, double from, double to) {
-    double top = plan.box.max.z;
-    if (!isPlan(plan)) return top;
-    constexpr double storey = 4500;
+// A plan ends above the doors, and a little below its floor. A section through it shows walls to their top and posts and stairs to their
+// foot, as long as that is one storey.
+std::array<double, 2> heightOfSection(const drView_s& plan, const drSectionMark_s& mark, double from, double to) {
+    const double low = plan.box.min.z, high = plan.box.max.z;
+    std::array height{low, high};
+    if (!isPlan(plan)) return height;
+    constexpr double storey = 4500, piece = 500;  // of the walls below its floor a plan may show less
     const Vector_c line{mark.end.x - mark.start.x, mark.end.y - mark.start.y, 0}, along = geometry::Normalised(line);
     const Vector_c start{mark.start.x, mark.start.y, 0}, toward{along.y, -along.x, 0};
     geometry::Extrema_c strip;
@@ -154,10 +157,12 @@ double topOfSection(const drView_s& plan, const drSectionMark_s& mark, double fr
         geometry::Extrema_c own;
         if (!part || part->kind != GR_K_PART || part->neighbour || !extentIn(plan.system, part->model, own)) continue;
         const bool isInStrip = own.min.x < strip.max.x && own.max.x > strip.min.x && own.min.y < strip.max.y && own.max.y > strip.min.y;
-        const bool beginsHere = own.min.z > plan.box.min.z - 1 && own.min.z < plan.box.max.z;
-        if (isInStrip && beginsHere && own.max.z < plan.box.max.z + storey) top = std::max(top, own.max.z);
+        if (!isInStrip) continue;
+        const bool beginsHere = own.min.z > low - 1 && own.min.z<high, endsHere = own.max.z> low + piece && own.max.z < high + 1;
+        if (beginsHere && own.max.z < high + storey) height[1] = std::max(height[1], own.max.z);
+        if (endsHere && own.min.z > low - storey) height[0] = std::min(height[0], own.min.z);
     }
-    return top;
+    return height;
 }
 
 int nextCut(int type, int last) {
@@ -210,9 +215,9 @@ bool makeSection(drView_s& view, drSectionMark_s& mark) {
     const Vector_c across = Cross(up, toward);
 
     geometry::Extrema_c box;
-    const double top = topOfSection(source, mark, from, to);
+    const std::array depth = heightOfSection(source, mark, from, to);
     for (const double l : {0.0, geometry::Length(line)})
-        for (const double z : {source.box.min.z, top})
+        for (const double z : depth)
             for (const double t : {from, to}) {
                 const Vector_c p = along * l + toward * t + Vector_c{0, 0, z};
                 box.Add(Vector_c{Dot(p, across), Dot(p, up), t});

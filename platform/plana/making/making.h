@@ -100,12 +100,12 @@ void takeOwnDimensioning(drDrawing_s&, int object, const drView_s&);
 // ---- cuts.cpp
 // Views out of others: a section along a mark's line, an area of a detail mark. The mark must stand in its view; not yet inserted.
 bool makeSection(drView_s&, drSectionMark_s&);
-// How high, in the view where it is marked, a section shows what lies between these distances from its line.
-double topOfSection(const drView_s&, const drSectionMark_s&, double from, double to);
+// From where to where, in the depth of the view where it is marked, a section shows what lies between these distances from its line.
+std::array<double, 2> heightOfSection(const drView_s&, const drSectionMark_s&, double from, double to);
 bool makeDetail(drView_s&, drDetailMark_s&);
 
 // ---- update.cpp
-bool followModel();               // the current drawing: what it shows, its dimensions and marks. True: a view has grown
+void followModel();               // the current drawing: what it shows, its dimensions and marks
 void followSettings(int viewId);  // the same for one view, whose filters or neighbours are others now
 bool wantsOtherNeighbours(const drParts_s& before, const drParts_s& now);
 // A chain that has lost points, or whose points have passed each other, goes on with those that are left. Lost: object and word. False: it

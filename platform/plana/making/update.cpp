@@ -666,18 +666,16 @@ void followHeight(drView_s& section) {
             const Vector_c p = geometry::TransformPoint(systemOf(source->system).toGlobal, {mark->start.x, mark->start.y, depth});
             return geometry::TransformPoint(systemOf(section.system).toLocal, p);
         };
-        const Vector_c a = seen(source->box.min.z);
-        Vector_c b = seen(source->box.max.z);
+        Vector_c a = seen(source->box.min.z), b = seen(source->box.max.z);
         const auto axis = std::abs(a.x - b.x) > std::abs(a.y - b.y) ? &Vector_c::x : &Vector_c::y;
         const double height = section.restriction.max.*axis - section.restriction.min.*axis;
-        if (height > std::abs(b.*axis - a.*axis) + 1)  // it was made to show whole walls
-            b = seen(topOfSection(*source, *mark, section.restriction.min.z, section.restriction.max.z));
+        if (height > std::abs(b.*axis - a.*axis) + 1) {  // it was made to show whole walls and posts
+            const auto [low, high] = heightOfSection(*source, *mark, section.restriction.min.z, section.restriction.max.z);
+            a = seen(low);
+            b = seen(high);
+        }
         std::tie(section.restriction.min.*axis, section.restriction.max.*axis) = std::minmax(a.*axis, b.*axis);
     }
-}
-
-bool isLarger(const drBox_s& a, const drBox_s& b) {
-    return a.min.x < b.min.x - 1 || a.min.y < b.min.y - 1 || a.max.x > b.max.x + 1 || a.max.y > b.max.y + 1;
 }
 
 Rect_s placeOfParts(const drView_s& view) {
@@ -693,7 +691,7 @@ std::vector<int> marksOver(const Rect_s& place, const std::set<int>& among) {
     return found;
 }
 
-bool showWanted(drView_s view, int drawingKind) {  // as followModel
+void showWanted(drView_s view, int drawingKind) {  // as followModel
     const Unfolded_c flat(view);
     DrawingDb_c& db = *state().current;
     const drView_s before = view;
@@ -769,7 +767,6 @@ bool showWanted(drView_s view, int drawingKind) {  // as followModel
     placeAnew(marksOver(placeOfParts(view), beyondParts), view.world);  // the parts have grown over them
     noteOwnPlaces(view.id, places);
     all().PostEvent(GR_E_VIEW_CONTENT, 0, view.id, view.world, GR_O_DRAWING_VIEWS);
-    return isLarger(view.box, before.box);
 }
 
 }  // namespace
@@ -798,13 +795,10 @@ bool SetAdditional(int part, bool on) {
     return true;
 }
 
-bool followModel() {
+void followModel() {
     DrawingDb_c& db = *state().current;
     const drDrawing_s d = db.Properties();
-    std::map<int, drBox_s> sizes;
-    for (const int id : all().GetViews()) sizes[id] = db.ViewById(id)->box;
     anchorViews(db);
-    bool hasGrown = std::ranges::any_of(sizes, [&db](const auto& size) { return !(db.ViewById(size.first)->box == size.second); });
     const LinesAcross_c lines;
     for (const int id : all().GetViews()) {
         lines.Keep(id);
@@ -813,11 +807,10 @@ bool followModel() {
         const drView_s* view = db.ViewById(id);
         if (!view) continue;
         const std::set<int> before = partsShownIn(*view);
-        hasGrown |= showWanted(*view, d.kind);
+        showWanted(*view, d.kind);
         tellCutOff(*db.ViewById(id), before);
     }
     all().DispatchEvents();
-    return hasGrown;
 }
 
 bool wantsOtherNeighbours(const drParts_s& a, const drParts_s& b) {
@@ -1030,21 +1023,31 @@ void bringBack(const Arrangement_s& before) {
 }
 
 // Only what is in the way of a view that has grown goes elsewhere, the latest views first: users lay out their plans themselves.
-void makeWay(const drDrawing_s& d, const Arrangement_s& before) {
+bool makeWay(const drDrawing_s& d, bool resize, const Arrangement_s& before) {
     bringBack(before);
     const std::vector<int> views = all().GetViews();
     for (const int id : views | std::views::reverse) {
         const drView_s view = *state().current->ViewById(id);
         if (view.fixed || (view.placement & DR_VIEW_KEEPS_PLACE)) continue;
-        for (const bool resize : {false, true})
-            if (!haveRoomAsBefore(before, id)) arrangeViews(d, resize, id);
+        if (!haveRoomAsBefore(before, id)) arrangeViews(d, false, id);
+        if (resize && !haveRoomAsBefore(before, id)) arrangeViews(d, true, id);
     }
+    return haveRoomAsBefore(before);
+}
+
+bool makeWayOnSheet(const drDrawing_s& d, const Arrangement_s& before) {
+    model::store::SavePoint_c start(state().current->store.Journal());
+    const bool hasRoom = makeWay(d, false, before);
+    if (hasRoom) start.Keep();
+    return hasRoom;
 }
 
 void makeRoomInPlan(const drDrawing_s& d, const Arrangement_s& before) {
     drDrawing_s atThisScale = d;  // on a larger sheet the marks stay where they are
     atThisScale.layout.autoscale = 0;
-    if (!keepArrangement(atThisScale, false, before)) makeWay(atThisScale, before);
+    const bool isKept =
+        keepArrangement(atThisScale, false, before) || makeWayOnSheet(atThisScale, before) || keepArrangement(atThisScale, true, before);
+    if (!isKept) makeWay(atThisScale, true, before);
     if (!haveRoomAsBefore(before)) arrangeViews(atThisScale, true);
     if (!haveRoomAsBefore(before)) arrangeViews(d, true);
 }
@@ -1080,7 +1083,7 @@ void update() {
     const ViewNames_t names = namesOfModelViews();
     followGridPlanes();
     followGridEnds();
-    const bool hasGrown = followModel();
+    followModel();
     followSourceNames(db);
     followName(db);  // it may show another one of equal parts now
     followLevelNames();
@@ -1104,7 +1107,7 @@ void update() {
     moreViews |= !addSinglePartViews(d).empty();
     if (d.object)
         makeRoom(d, before, moreViews);
-    else if (hasGrown && !haveRoomAsBefore(before))
+    else if (!haveRoomAsBefore(before))
         makeRoomInPlan(d, before);
     placeBases(d, bases);
     notes.Follow();
