@@ -6,6 +6,7 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "scenarios/connected_steel.h"
+#include "view/snapping/object_lines.h"
 
 using model::store::Db;
 
@@ -168,4 +169,15 @@ TEST_F(HandChanges, AWarningGoesWithWhatItWasAbout) {
     ASSERT_NE(model::objects::ReasonOfStatus(joint), "");
     Play("objects" + Ids(DB_SCREW) + "\naction DeleteSelected");
     EXPECT_EQ(model::objects::ReasonOfStatus(joint), "");
+}
+
+TEST_F(HandChanges, TheEndOfABeamIsClickedInAPlanThoughItsConnectionLiesThere) {
+    Beams("EDGE", "IPE300", "0,0,3000 0,3000,3000 4000,0,3000 4000,3000,3000");
+    Beams("JOIST", "IPE300", "0,1500,3000 4000,1500,3000");
+    Connect();
+    Play("plan\nobjects" + Ids(DB_PART, "JOIST") + "\npick \"View_02 window_1\" 4000 1500 3000\naction MoveTranslate\n" +
+         "push Move dia_move_clear\nset Move dx -10\npush Move dia_move_apply\npush Move dia_move_ok");
+    const std::vector<Vector_c> ends = io_get_point_list(std::stoi(Ids(DB_PART, "JOIST")));
+    EXPECT_NEAR(ends.front().x, 0, 0.01);
+    EXPECT_NEAR(ends.back().x, 3990, 0.01);
 }

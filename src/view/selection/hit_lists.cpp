@@ -138,16 +138,23 @@ bool selt_stands_for_whole_object(const seltKitPick_t& hit, double x1, double y1
     return isCrossing(x1, x2) || (left >= x1 && right <= x2 && bottom >= std::min(y1, y2) && top <= std::max(y1, y2));
 }
 
+static double reachOf(double width, double pixel) {  // symbols that keep their size on the screen have no box in the model
+    return std::max(width, selt_get_pick_tolerance() * pixel) / 2;
+}
+
+bool selt_is_on_handle(const seltKitPick_t& hit, double x, double y, double pixel) {
+    double left, bottom, right, top;
+    return dxs_getsegmentlayer(hit.segment) == handleLayer && dxs_getsegmentboundingbox(hit.segment, &left, &bottom, &right, &top) == 0 &&
+           std::max(std::abs(x - (left + right) / 2), std::abs(y - (bottom + top) / 2)) < reachOf(right - left, pixel);
+}
+
 double selt_weighted_distance(const seltKitPick_t& hit, double x, double y, double pixel) {
     constexpr double rankInPixels = 1000, middleSize = 100;
     double left, bottom, right, top;
     if (pixel <= 0 || dxs_getsegmentboundingbox(hit.segment, &left, &bottom, &right, &top) != 0) return hit.distance;
-    // Symbols that keep their size on the screen have no box in the model.
-    const double reach = std::max(right - left, selt_get_pick_tolerance() * pixel) / 2;
-    const double offset = std::max(std::abs(x - (left + right) / 2), std::abs(y - (bottom + top) / 2));
-    const bool isOnHandle = dxs_getsegmentlayer(hit.segment) == handleLayer && offset < reach;
+    const bool isOnHandle = selt_is_on_handle(hit, x, y, pixel);
     const int rank = hit.type % 100 == SEL_POINT ? 0 : hit.type % 100 == SEL_GRID ? 2 : 1;
-    const double size = (isOnHandle ? 2 * reach : std::hypot(right - left, top - bottom)) / pixel;
+    const double size = (isOnHandle ? 2 * reachOf(right - left, pixel) : std::hypot(right - left, top - bottom)) / pixel;
     return (rank * rankInPixels + (isOnHandle ? 0 : std::floor(hit.distance / pixel)) + size / (size + middleSize)) * pixel;
 }
 

@@ -56,11 +56,12 @@ struct seltKitPick_t : drSelected_s {
     dxksegment_s* segment = nullptr;
     double distance = 0;
 };
-std::optional<seltKitPick_t> selt_next_kit_pick();  // of the last pick of the 2-D kit
+std::optional<seltKitPick_t> selt_next_kit_pick();   // of the last pick of the 2-D kit
 int selt_get_rank_in_drawing(const seltKitPick_t&);  // the higher one is meant; among equals, such as marks and dimensions, the nearest
 // Of a rectangle in a model view. Bolt groups and some plates are drawn as nothing but pieces; handles and lines of grids never count.
 bool selt_stands_for_whole_object(const seltKitPick_t&, double x1, double y1, double x2, double y2);
 // Its distance as the user of a model view means it. Points come first, and grids last, since they run through the middle of most parts.
 // A handle is met all over. Of two things that are as near to the pixel, the smaller one is meant.
 double selt_weighted_distance(const seltKitPick_t&, double x, double y, double pixel);
+bool selt_is_on_handle(const seltKitPick_t&, double x, double y, double pixel);
 bool selt_is_3d_view(const char* world);

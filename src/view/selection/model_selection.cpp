@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <tuple>
 #include <utility>
 
 #include "base/kit/fenestra_interface.h"
@@ -55,13 +56,22 @@ std::vector<seltKitPick_t> kitHits() {
     return hits;
 }
 
+bool isOfConnection(int type) {
+    constexpr int inComponent = 100;
+    return type > inComponent || type == SEL_JOINT || type == SEL_MACRO;
+}
+
 void pickAtPoint(const char* world, const char* workarea, const std::vector<int>& types, double x, double y, drSelection_t& picked) {
     ziv_p_picworld(kit_daw_getworldpointer(world), kit_daw_getworkareapointer(workarea), x, y, types.data(), static_cast<int>(types.size()),
                    selt_kit_pick_tolerance(workarea));
     std::vector<seltKitPick_t> hits = kitHits();
     const double pixel = selt_get_workarea_pixel_size(workarea);
     for (seltKitPick_t& hit : hits) hit.distance = selt_weighted_distance(hit, x, y, pixel);
-    std::ranges::stable_sort(hits, {}, [](const seltKitPick_t& hit) { return std::pair(hit.distance, hit.sub == 0); });
+    const auto isOnHandle = [&](const seltKitPick_t& hit) { return selt_is_on_handle(hit, x, y, pixel); };
+    const bool isHandleMeant = std::ranges::any_of(hits, isOnHandle);  // at the end of a beam its connection lies under it
+    std::ranges::stable_sort(hits, {}, [&](const seltKitPick_t& hit) {
+        return std::tuple(isHandleMeant && isOfConnection(hit.type) && !isOnHandle(hit), hit.distance, hit.sub == 0);
+    });
     picked.insert(picked.end(), hits.begin(), hits.end());
 }
 
