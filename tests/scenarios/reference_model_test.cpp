@@ -263,7 +263,6 @@ TEST(ReferenceModel, ComesFromTheCoordinatesOfTheCountryAndGoesWithOneUndo) {
     system.NewModel();
     writeFile(system / "survey.dxf", surveyOfPier(3'456'789'000, 5'712'345'000));
     fenestra::drive::AnswerFile("Import", system / "survey.dxf");
-    play("answer \"Objects outside\" 1");
     for (const char* line : {"action InsertReferenceModel", "keyin 0,0,0"}) play(line);
     const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
     EXPECT_NE(told.find("more than 10 km"), told.npos) << told;

@@ -91,12 +91,21 @@ std::vector<std::string> incompleteObjectsOf(int model) {
     return names;
 }
 
-// Surveys may lie kilometres from their origin.
-void tellPlace(const Ids_t& inserted) {
-    constexpr int length = 10;
+geometry::Extrema_c boxOf(const Ids_t& inserted) {
     geometry::Extrema_c all;
     for (const int id : inserted)
         if (const geometry::Extrema_c box = model::GetReferenceBox(id); !box.IsEmpty()) all.Add(box);
+    return all;
+}
+
+bool isFarAway(const geometry::Extrema_c& box) {  // surveys may lie kilometres from their origin: no view can show them beside the model
+    constexpr double far = 1e7;
+    if (box.IsEmpty()) return false;
+    return geometry::Length(Vector_c{std::clamp(0.0, box.min.x, box.max.x), std::clamp(0.0, box.min.y, box.max.y), 0}) > far;
+}
+
+void tellPlace(const geometry::Extrema_c& all) {
+    constexpr int length = 10;
     if (all.IsEmpty()) return;
     const auto textOf = [](const Vector_c& p) {
         std::string text;
@@ -104,10 +113,8 @@ void tellPlace(const Ids_t& inserted) {
         return text;
     };
     constexpr double tiny = 500;  // a plan drawn in metres whose file tells no unit
-    constexpr double far = 1e7;
     const Vector_c size = all.max - all.min;
-    const Vector_c nearest{std::clamp(0.0, all.min.x, all.max.x), std::clamp(0.0, all.min.y, all.max.y), 0};
-    const char* const hint = geometry::Length(nearest) > far             ? "reference_models_are_far_away"
+    const char* const hint = isFarAway(all)                              ? "reference_models_are_far_away"
                              : std::max({size.x, size.y, size.z}) < tiny ? "reference_models_are_tiny"
                                                                          : nullptr;
     msgShowInfoRaw(
@@ -164,9 +171,10 @@ public:
             msgShowMessage1Dialog("dialog_err", "reference_objects_not_read", msgShortList(incomplete), msgWarning);
         else if (!empty.empty())
             msgShowMessage1Dialog("dialog_err", "reference_models_without_shapes", msgShortList(empty), msgWarning);
-        cmdAskExpandForObjects(inserted, cmdGetPlacementFlags(inserted));
+        const geometry::Extrema_c place = boxOf(inserted);
+        if (!isFarAway(place)) cmdAskExpandForObjects(inserted, cmdGetPlacementFlags(inserted));
         models().CommitChanges();  // with the enlarged view: one step to undo
-        tellPlace(inserted);
+        tellPlace(place);
         return inserted;
     }
 };
