@@ -690,6 +690,19 @@ TEST_F(ReadableSheets, TellTheStepsOfEachStairInOneFigure) {  // two that climb 
     EXPECT_TRUE(first != told.npos && told.find(steps, first + 1) != told.npos) << told;
 }
 
+TEST_F(ReadableSheets, PointToASlabAndNotToTheShaftThatItGoesRound) {
+    SetGrid("0 6000", "0 6000");
+    Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 180", "push diaConcreteSlab ok", "action CreateConcreteSlab"});
+    for (const char* corner : {"0,0", "6000,0", "6000,800", "3900,800", "3900,3000", "6000,3000", "6000,6000", "0,6000", "0,0"})
+        Do({std::string("keyin ") + corner});
+    Do({"action Interrupt"});
+    OpenDrawingOf("PLAN +0");
+    const Ids_t marks = All().GetObjectIds(GR_O_MARK);
+    drMark_s mark;
+    ASSERT_TRUE(marks.size() == 1 && All().ReadRecord(marks[0], mark));
+    EXPECT_LT(mark.base.point.x, 3900);
+}
+
 TEST_F(ReadableSheets, TellHowTreadsLieInTheirStringerAlsoAfterAnotherStoreyHeight) {
     const auto setStorey = [](const std::string& height) {
         Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1",

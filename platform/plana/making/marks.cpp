@@ -7,6 +7,7 @@
 #include <iterator>
 #include <map>
 #include <numbers>
+#include <numeric>
 #include <set>
 #include <sstream>
 #include <tuple>
@@ -208,11 +209,11 @@ Vector_c onBars(int bars, const drView_s& view, const Vector_c& near) {  // on t
 // A mark in the middle of a large slab would stand on its bars: it points to a place from where it finds room beyond the border.
 constexpr double farthestBorder = 60;  // on paper
 
-Vector_c nearBorder(const std::vector<Feature_s>& features, int corners, double along, const Vector_c& middle, double inside) {
+Vector_c nearBorder(const std::vector<Feature_s>& features, bool hasCorners, double along, const Vector_c& middle, double inside) {
     Vector_c from{features[0].point.x, features[2].point.y, 0}, to = features[2].point;
     std::vector<Vector_c> outline;
     for (const Feature_s& f : features)
-        if (corners && f.word >= FIRST_PLATE_CORNER && f.word < FIRST_BOLT) outline.push_back(f.point);
+        if (hasCorners && f.word >= FIRST_PLATE_CORNER && f.word < FIRST_BOLT) outline.push_back(f.point);
     double highest = -1e300;
     for (size_t i = 0; i < outline.size(); ++i) {
         const Vector_c &a = outline[i], &b = outline[(i + 1) % outline.size()];
@@ -597,6 +598,33 @@ std::optional<Vector_c> besideWhatIsSeen(int part, const drView_s& view, const V
 
 }  // namespace
 
+namespace {
+
+// The middle of a plate that goes round a corner may lie beside it: then the widest strip there
+Vector_c intoOutline(const std::vector<Vector_c>& outline, const Vector_c& at) {
+    Vector_c best = at;
+    double widest = 0;
+    for (const auto& [axis, other] : {std::pair(&Vector_c::x, &Vector_c::y), std::pair(&Vector_c::y, &Vector_c::x)}) {
+        std::vector<double> edges;  // along the axis
+        for (size_t i = 0; i < outline.size(); ++i) {
+            const Vector_c &a = outline[i], &b = outline[(i + 1) % outline.size()];
+            if ((a.*other > at.*other) != (b.*other > at.*other))
+                edges.push_back(a.*axis + (b.*axis - a.*axis) * (at.*other - a.*other) / (b.*other - a.*other));
+        }
+        std::ranges::sort(edges);
+        for (size_t i = 0; i + 1 < edges.size(); i += 2) {
+            if (at.*axis >= edges[i] && at.*axis <= edges[i + 1]) return at;
+            if (edges[i + 1] - edges[i] <= widest) continue;
+            widest = edges[i + 1] - edges[i];
+            best = at;
+            best.*axis = (edges[i] + edges[i + 1]) / 2;
+        }
+    }
+    return best;
+}
+
+}  // namespace
+
 // In the middle of a part, inside a plate whatever its shape, at the first bolt.
 std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
     const auto connection = placeOfConnection(object, view);
@@ -611,24 +639,20 @@ std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
         if (seen != features.end()) at = seen->point;
     }
     if (features.front().word == 1) at = (features[0].point + features[2].point) / 2;
-    Vector_c sum;
-    int corners = 0;
+    std::vector<Vector_c> corners;
     for (const Feature_s& f : features)
-        if (f.word > 10 && f.word < 1000) {
-            sum += f.point;
-            ++corners;
-        }
-    if (corners) at = sum / corners;
+        if (f.word > 10 && f.word < 1000) corners.push_back(f.point);
+    if (!corners.empty()) at = intoOutline(corners, std::accumulate(corners.begin(), corners.end(), Vector_c()) / double(corners.size()));
     const std::optional<Vector_c> piece = middleOfPiece(object, view);
     if (piece) at = *piece;
     if (const Vector_c size = features.size() < 4 ? Vector_c() : features[2].point - features[0].point;
         view.part_id && !piece && std::min(size.x, size.y) / 2 > farthestBorder * view.scale)
-        at = nearBorder(features, corners, 0.6, at, 8 * view.scale);
+        at = nearBorder(features, !corners.empty(), 0.6, at, 8 * view.scale);
     if (view.part_id && model().Get<db_part_s>(object) && features.size() >= 4) {
         const bool slender = features[2].point.x - features[0].point.x > 4 * (features[2].point.y - features[0].point.y);
         const bool isLeaf = !isCurved && std::ranges::count_if(partsIn(view), isConcrete) > 1 && isConcrete(object);
-        if (slender && !corners && !isLeaf && !piece)  // the edge of a leaf is also its neighbour's
-            at.y = features[0].point.y;                // its middle may be an opening
+        if (slender && corners.empty() && !isLeaf && !piece)  // the edge of a leaf is also its neighbour's
+            at.y = features[0].point.y;                       // its middle may be an opening
         else
             at = onMaterial(object, view, at);
         if (const auto height = isCurved || !taperOf(object, view.system) ? std::nullopt : heightAt(object, view.system, at.x))

@@ -368,10 +368,24 @@ std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const
     const double wanted = allowed.along == Along_e::Start ? middle - reach : allowed.along == Along_e::End ? middle + reach : middle;
     const double farthest = wanted == middle ? reach : 2 * reach;
     const auto isBeside = [&](double alongAt) { return std::abs(alongAt - middle) <= reach; };
-    const bool hasFace = high - low > 2 * height && to - from > 2 * width;  // a plate or slab bears its mark
-    for (double shift = 0; hasFace && !row && shift <= farthest; shift += step)
-        for (const double place : {wanted + shift, wanted - shift})
-            if (const auto at = isBeside(place) ? placeAt(place, (low + high) / 2) : std::nullopt) return at;
+    constexpr double roomier = 1.3, farthestRow = 30;
+    const bool hasFace = high - low > 2 * height && to - from > roomier * width;  // a plate or slab bears its mark
+    const auto isOnIt = [&](const Vector_c& p) {  // not in an opening, nor beside a slab that goes round a corner
+        std::array<int, 2> edges{};               // on either side: the view may end before the slab does
+        for (const auto& [a, b] : outline)
+            if ((a.y > p.y) != (b.y > p.y)) ++edges[a.x + (b.x - a.x) * (p.y - a.y) / (b.y - a.y) > p.x];
+        return edges[0] % 2 || edges[1] % 2;
+    };
+    const double rows = std::min((high - low) / 2 - 2 * halfAlong(across), farthestRow);
+    for (double up = 0; hasFace && !row && (up == 0 || up <= rows); up += step)
+        for (double shift = 0; shift <= farthest; shift += step)
+            for (const double place : {wanted + shift, wanted - shift})
+                for (const double line : {(low + high) / 2 + up, (low + high) / 2 - up}) {
+                    const auto at = isBeside(place) ? placeAt(place, line) : std::nullopt;
+                    if (!at || !isOnIt(along * place + across * line)) continue;
+                    const Rect_s own{at->x + shape.x0, at->y + shape.y0, at->x + shape.x1, at->y + shape.y1};
+                    if (up == 0 || IsFree(own.Grown(height))) return at;  // near a beam it would seem to be the mark of that
+                }
     const bool isWall = hasFace && !isFromAbove(view) && start && end && state().modelLibrary->IsConcrete(object);
     if (isWall) return {};            // above it stands the next one, or a slab with a mark of its own
     constexpr double mostOfRow = 12;  // texts side by side are no list
