@@ -256,6 +256,9 @@ void followObjects() {
             if (const int heir = isTaken || !successorOf(entry) ? heirOf(entry, marks) : 0) {
                 passOn(id, heir);
                 entry.object = heir;
+            } else if (const int like = isTaken ? likeShown(entry) : 0) {  // it has come to the mark of the piece that is gone
+                passOn(id, like);
+                entry.object = like;
             } else if (isTaken) {
                 giveNameUp(id, entry);
             }

@@ -1584,6 +1584,29 @@ TEST_F(Drawings, GoWithTheirPartsWhenAllGetNewMarks) {
     EXPECT_EQ(Listed(), "W [P\\1] Drawing updated|W [P\\1 - 2] All parts deleted|W [P\\2] Drawing updated|");
 }
 
+TEST_F(Drawings, StayThoseOfTheirMarksWhenPiecesChangePlaces) {  // as gussets do when a bracing moves to the next bay
+    const auto beam = [](const char* profile, const std::string& y) {
+        for (const std::string& line :
+             {std::string("action PartProperties"), std::string("set part_attrib profile ") + profile, std::string("push part_attrib ok"),
+              std::string("action CreateBeam"), "keyin 0," + y + ",0", "keyin 6000," + y + ",0", std::string("action Interrupt")})
+            Do(line);
+        return std::to_string(productmodel::Structural().ObjectIds(DB_PART).back());
+    };
+    const std::string first = beam("HEA300", "7000"), second = beam("HEB300", "8000");
+    Do("action NumberModified");
+    Do("objects " + first + ' ' + second);
+    Do("action CreateSinglePartDrawings");
+    Do("action DrawingList");
+    ASSERT_EQ(Listed(), "W [P\\4]|W [P\\5]|");
+    for (const std::string& line :
+         {"objects " + second, std::string("action DeleteSelected"), "objects " + first, std::string("action PartProperties"),
+          std::string("set part_attrib profile HEB300"), std::string("push part_attrib modify")})
+        Do(line);
+    beam("HEA300", "9000");
+    Do("action NumberModified");
+    EXPECT_EQ(Listed(), "W [P\\4]|W [P\\5]|");
+}
+
 TEST_F(Drawings, GoToThePartThatGetsTheNumberOfADeletedOne) {
     for (const char* line : {"action PartProperties", "set part_attrib name FIRST", "set part_attrib profile HEA300", "push part_attrib ok",
                              "action CreateBeam", "keyin 0,7000,0", "keyin 6000,7000,0", "action Interrupt", "action NumberModified"})
