@@ -81,6 +81,7 @@ TEST_F(BasesOnSheets, ShowEachPostOfAWeldedFrameOnItsPlate) {
     const std::string sheet = Sheet("PLAN +0");
     EXPECT_GE(Count(sheet, "  1200\n"), 1) << sheet;
     EXPECT_EQ(Count(sheet, "2 x A"), 1) << sheet;
+    EXPECT_EQ(Count(sheet, "(+0.000)"), 2) << sheet;
     Do({"action CloseDrawing", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing No",
         "push gdv_dial ok", "push gdraw_dial ok"});
 }

@@ -690,6 +690,19 @@ TEST_F(ReadableSheets, TellTheStepsOfEachStairInOneFigure) {  // two that climb 
     EXPECT_TRUE(first != told.npos && told.find(steps, first + 1) != told.npos) << told;
 }
 
+TEST_F(ReadableSheets, TellTheSizeOfEqualFootingsOnceWhereTheyStandClose) {
+    SetGrid("0 4*2000", "0 6000");
+    Do({"action PadFootingProperties", "set diaConcretePadFooting profile 900*900", "push diaConcretePadFooting ok",
+        "action CreatePadFooting"});
+    for (const char* x : {"0", "2000", "4000", "6000", "8000"}) Do({std::string("keyin ") + x + ",0"});
+    Do({"action Interrupt"});
+    OpenDrawingOf("PLAN +0");
+    const std::string marks = Texts(GR_O_MARK);
+    const size_t first = marks.find("900*900");
+    EXPECT_TRUE(first != marks.npos && marks.find("900*900", first + 1) == marks.npos) << marks;
+    EXPECT_EQ(std::ranges::count(marks, '('), 5) << marks << "the level of each";
+}
+
 TEST_F(ReadableSheets, PointToASlabAndNotToTheShaftThatItGoesRound) {
     SetGrid("0 6000", "0 6000");
     Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 180", "push diaConcreteSlab ok", "action CreateConcreteSlab"});

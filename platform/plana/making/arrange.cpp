@@ -453,17 +453,23 @@ private:
     int part = 0;
 };
 
+bool isPadFooting(int object) {
+    constexpr int padFooting = 3;  // tens of its kind
+    const auto* part = model().Get<db_part_s>(object);
+    return part && part->kind / 10 == padFooting;
+}
+
 }  // namespace
 
 void followScale(const drView_s& before, const drView_s& now, const std::set<int>& free) {
     std::set<int> marks = free;
     if (now.scale > before.scale) leaveOutMarks(now, marks);
-    if (isOfLargeBuilding(before) != isOfLargeBuilding(now))  // marks say something else there, which is no change of the model
-        for (const int id : all().GetObjectIds(GR_O_MARK, now.world))
-            if (drMark_s mark; all().ReadRecord(id, mark) && !mark.shown.empty()) {
-                mark.shown = markText(mark);
-                state().current->store.Update(mark);
-            }
+    for (const int id : now.part_id ? Ids_t() : all().GetObjectIds(GR_O_MARK, now.world)) {
+        drMark_s mark;
+        if (!all().ReadRecord(id, mark) || mark.shown.empty() || !isPadFooting(mark.model)) continue;
+        mark.shown = markText(mark);  // it says more or less at another scale, which is no change of the model
+        state().current->store.Update(mark);
+    }
     keepLinesClear(now, ViewMap_c(before));
     closeUpChains(now.id);
     placeGridLabels(now, state().current->Properties());

@@ -1619,7 +1619,8 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
         if (anchorPlan && (view.view_type == GR_V_BOLT ? part.kind != GR_K_BOLT : !isColumn)) continue;
         drMarkSet_s set = markSetFor(view, part);
         if (isAsked && part.kind == GR_K_PART && !isNeighbour(part)) set.create = 1;
-        if (!isFor(set, part, view)) continue;
+        const bool isOtherPost = anchored.contains(part.model) && !isMain(part);  // of a frame that stands on several plates
+        if (!isOtherPost && !isFor(set, part, view)) continue;
         if (const auto* bolts = model().Get<db_bolt_s>(part.model); bolts && !isAsked && goThroughNothing(*bolts)) continue;
         const bool isLeaf = part.kind == GR_K_PART && !part.neighbour && !set.in_all_views && isAmongLeaves(part.model, view);
         if (isLeaf && set.create && !isAsked && !isBestViewOfLeaf(view, part)) continue;

@@ -69,7 +69,7 @@ struct Beam_s {
 };
 
 constexpr double shortestOfFloor = 500;
-constexpr int slab = 8;  // tens of the kind of a part
+constexpr int padFooting = 3, stripFooting = 4, slab = 8;  // tens of the kind of a part
 
 std::optional<Beam_s> findBeam(int part) {
     model::Model_i* library = state().modelLibrary;
@@ -287,6 +287,56 @@ int basePlateOf(int column, int world) {  // in a plan of anchor bolts; 0: it st
     return lowestPlateOn({anchors.begin(), anchors.end()}, column);
 }
 
+// Where the marks of footings with their sizes would run into each other, the first one of equal footings tells the size of all.
+std::set<int> footingsWithoutSize(const drView_s& plan) {
+    constexpr double length = 55, height = 8;  // of such a mark, with air above and below it
+    struct Pad_s {
+        Vector_c at;
+        int id = 0;
+    };
+    std::vector<Pad_s> there;
+    std::map<std::pair<std::string, long>, std::vector<Pad_s>> equal;
+    for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, plan.world)) {
+        const auto* shown = state().current->store.Get<drPart_s>(id);
+        const auto* part = shown ? model().Get<db_part_s>(shown->model) : nullptr;
+        geometry::Extrema_c box;
+        if (!part || part->kind / 10 != padFooting || !extentIn(plan.system, shown->model, box)) continue;
+        there.push_back({(box.min + box.max) / 2, shown->model});
+        equal[{part->profile, std::lround(box.max.z - box.min.z)}].push_back(there.back());
+    }
+    std::set<int> silent;
+    for (const auto& [size, pads] : equal) {
+        const auto isCrowded = [&](const Pad_s& pad) {
+            return std::ranges::any_of(there, [&](const Pad_s& other) {
+                return other.id != pad.id && std::abs(other.at.x - pad.at.x) < length * plan.scale &&
+                       std::abs(other.at.y - pad.at.y) < height * plan.scale;
+            });
+        };
+        if (std::ranges::none_of(pads, isCrowded)) continue;
+        const int first = std::ranges::min(pads, {}, [](const Pad_s& pad) { return std::pair(std::lround(pad.at.x), pad.at.y); }).id;
+        for (const Pad_s& pad : pads)
+            if (pad.id != first) silent.insert(pad.id);
+    }
+    return silent;
+}
+
+bool tellsSize(int footing, const drView_s& plan) {
+    struct Known_s {  // kept: each mark asks
+        uint64_t model = 0;
+        size_t parts = 0;
+        std::string drawing;
+        double scale = 0;
+        std::set<int> silent;
+    };
+    static std::map<int, Known_s> views;  // by identifier
+    Known_s& known = views[plan.id];
+    const DrawingDb_c& db = *state().current;
+    const size_t parts = db.store.Count(GR_O_DRAWING_PART);
+    if (known.model != model().Revision() || known.parts != parts || known.drawing != db.name || known.scale != plan.scale)
+        known = {model().Revision(), parts, db.name, plan.scale, footingsWithoutSize(plan)};
+    return !known.silent.contains(footing);
+}
+
 }  // namespace
 
 std::string topOfSteel(int world) {
@@ -297,14 +347,13 @@ std::string topOfSteel(int world) {
 }
 
 std::string placeInPlan(int object, int world) {
-    constexpr int padFooting = 3, stripFooting = 4;
     const drView_s* plan = planOf(world);
     const auto* part = plan ? model().Get<db_part_s>(object) : nullptr;
     if (!part) return {};
     if (const int plate = basePlateOf(object, world)) return '(' + valueFor("BOTTOM_LEVEL_GLOBAL", plate, world) + ')';
     const int kind = part->kind / 10;
     const auto level = [&] { return '(' + valueFor("TOP_LEVEL_GLOBAL", object, world) + ')'; };
-    if (kind == padFooting && isOfLargeBuilding(*plan)) return level();
+    if (kind == padFooting && (isOfLargeBuilding(*plan) || !tellsSize(object, *plan))) return level();
     if (kind == padFooting) {
         const std::string profile = valueFor("PROFILE", object, world);
         const char* by = profile.find('*') == std::string::npos ? " x " : "*";  // inches by feet
