@@ -106,6 +106,30 @@ TEST_F(LateChanges, GussetsOfTwoBracesAtOneNodeGoUpWithTheirStorey) {
     EXPECT_NEAR(heightOfGussets(), before, 100);
 }
 
+TEST_F(LateChanges, RailsWhoseColumnsGetHeavierAreBoltedAgainOnceTheyStandBesideThem) {
+    Do({"action ColumnProperties", "set column_attrib profile HEA340", "set column_attrib bottom 0", "set column_attrib top 5000",
+        "set column_attrib rotation Top", "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 6000,0", "keyin 12000,0",
+        "action Interrupt", "action PartProperties", "set part_attrib rotation Front", "set part_attrib position_depth Middle",
+        "push part_attrib ok"});
+    Beam("IPE120", "!-150,-225,1500", "!6000,-225,1500");
+    Beam("IPE120", "!6000,-225,1500", "!12150,-225,1500");
+    Connect();
+    ExpectSound(4);
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    ASSERT_EQ(parts.size(), 5u);
+    const auto numbers = [&](size_t from, size_t to) {
+        std::string line = "objects";
+        for (size_t i = from; i < to; ++i) line += " " + std::to_string(parts[i]);
+        return line;
+    };
+    Do({numbers(0, 3), "action ColumnProperties", "set column_attrib profile HEB360", "expect \"reaches 15 mm into it\"",
+        "push column_attrib modify", "push column_attrib cancel"});
+    Connect();
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART), parts);  // no splice in the column
+    Do({numbers(3, 5), "action MoveTranslate", "set Move dy -15", "push Move dia_move_apply", "push Move dia_move_ok"});
+    ExpectSound(4);
+}
+
 TEST_F(LateChanges, ADiagonalKeepsBothGussetsInAWiderBay) {
     MakeMagnetic("xcoord \"0 3600\"");
     Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});

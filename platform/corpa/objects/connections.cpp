@@ -1147,7 +1147,8 @@ int bentAt(int id, const PartAxes_s& own, const Vector_c& end, const std::functi
     return 0;
 }
 
-// Does a rail run along a flange of that column, outside of it?
+// Does a rail run along a flange of that column, outside of it? It may stand a little in it, where the column has got another profile: then
+// it is told so.
 bool runsAlongside(const PartAxes_s& own, const Vector_c& at, int id, PartAxes_s column) {
     constexpr double mostGap = 5;
     turnTube(id, column, Cross(column.frame.x, own.frame.x));
@@ -1155,8 +1156,9 @@ bool runsAlongside(const PartAxes_s& own, const Vector_c& at, int id, PartAxes_s
     const bool isOfColumn = isColumn(column) || isLeaningColumn(id, column, own);
     if (isColumn(own) || !isOfColumn || std::abs(Dot(own.frame.x, out)) > 0.01) return false;
     const double half = (std::abs(Dot(own.frame.y, out)) * own.height + std::abs(Dot(own.frame.z, out)) * own.width) / 2,
-                 gap = std::abs(Dot(p, out)) - half - column.height / 2, along = Dot(p, column.frame.x);
-    const bool isBeside = std::abs(Dot(p, column.frame.z)) < column.width / 2 && gap > -mostSunkBolted && gap < mostGap;
+                 gap = std::abs(Dot(p, out)) - half - column.height / 2, along = Dot(p, column.frame.x),
+                 mostSunk = std::max(mostSunkBolted, std::min(0.8 * half, 60.0));
+    const bool isBeside = std::abs(Dot(p, column.frame.z)) < column.width / 2 && gap > -mostSunk && gap < mostGap;
     return isBeside && along > 0 && along < Distance(column.frame.start, column.frame.end);
 }
 
