@@ -17,6 +17,7 @@
 #include "geometry/vector_math.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
+#include "view/selection/selection_table.h"
 
 namespace drive = fenestra::drive;
 
@@ -352,6 +353,7 @@ TEST_F(Exchange, ALaterFileBringsOnlyWhatIsNewInIt) {
 struct Revision_s {
     std::string column = "1 0 0", grade = "S235JR", girder = "0 0 5000 12000 0 5000 0 0", hole = "100";
     bool hasSecondGirder = true;
+    int level = 0;  // of all members
 
     std::string Text() const {
         const auto member = [](const char* number, const char* profile, const std::string& grade, const std::string& line) {
@@ -362,8 +364,10 @@ struct Revision_s {
         std::string text =
             "Packet 00\n\"SDNF Version 3.0\"\n\"I\"\n\"K\"\n\"P\"\n\"1\"\n\"1\" \"1\"\n0 \"I\"\n\"EN\"\n0\nPacket 10\n\"millimeters\" ";
         text += hasSecondGirder ? "3\n" : "2\n";
-        text += member("1", "HEA300", "S235JR", column + " 0 0 0 0 0 5000 0 0") + member("2", "IPE450", grade, "0 0 1 " + girder);
-        if (hasSecondGirder) text += member("3", "IPE450", "S235JR", "0 0 1 0 6000 5000 12000 6000 5000 0 0");
+        const std::string foot = std::to_string(level), head = std::to_string(5000 + level), top = std::to_string(5300 + level);
+        text += member("1", "HEA300", "S235JR", column + " 0 0 " + foot + " 0 0 " + top + " 0 0") +
+                member("2", "IPE450", grade, "0 0 1 " + girder);
+        if (hasSecondGirder) text += member("3", "IPE450", "S235JR", "0 0 1 0 6000 " + head + " 12000 6000 " + head + " 0 0");
         return text +
                "Packet 20\n\"millimeters\" \"millimeters\" 1\n-1 0 1 6 \"PLATE\" 1\n\"P1\" \"S235JR\" 10.0 5 0.0 0\n"
                "0 0 -5 1\n400 0 -5 1\n400 300 -5 1\n0 300 -5 1\n0 0 -5 0\n\n0 0 5 1\n400 0 5 1\n400 300 5 1\n0 300 5 1\n0 0 5 0\n"
@@ -373,40 +377,76 @@ struct Revision_s {
     }
 };
 
-TEST_F(Exchange, WhatAnEngineerHasChangedComesInAndTheEarlierPartIsSelected) {
+TEST_F(Exchange, WhatAnEngineerHasChangedChangesWithItsConnections) {
     const auto import = [](const Revision_s& revision) {
         ASSERT_TRUE(tools::SaveFile("next.sdnf", revision.Text()));
         for (const char* const line : {"action ImportParts", "set macro_1000008 type \"SDNF (steel detailing)\"",
                                        "set macro_1000008 file next.sdnf", "push macro_1000008 create_button"})
             play(line);
     };
+    const auto modify = [](int part, const char* value) {
+        play("objects " + std::to_string(part));
+        for (const std::string line : {"action PartProperties", "push part_attrib get", "set part_attrib ", "push part_attrib modify",
+                                       "push part_attrib cancel", "action Interrupt"})
+            play(line.ends_with(' ') ? line + value : line);
+    };
+    const auto shapes = [] {  // bolts, too
+        std::multiset<std::string> all;
+        for (const int type : {DB_PART, DB_SCREW})
+            for (const int id : model::store::Db().Ids(type)) {
+                geometry::Extrema_c box;
+                models().GetExtrema(id, 0, box);
+                const auto* part = model::store::Db().Get<db_part_s>(id);
+                const auto& [low, high] = box;
+                all.insert(tools::FormatText("%s %s %.1f: %.0f %.0f %.0f, %.0f %.0f %.0f", part ? part->profile.c_str() : "bolts",
+                                             part ? part->material.c_str() : "", part ? models().GetMass(id).volume / 1e6 : 0, low.x, low.y, low.z,
+                                             high.x, high.y, high.z));
+            }
+        return all;
+    };
+    const auto connect = [] {
+        for (const char* const line : {"action SelectAll", "action AutoConnection", "push diaAutoConnection connect",
+                                       "push diaAutoConnection close", "action UnselectAll"})
+            play(line);
+    };
+    const Revision_s first, raised{.girder = "0 0 5200 12000 0 5200 0 0", .level = 200};
     const struct {
         const char* what;
         Revision_s next;
-        int news, outdated;
-    } cases[] = {{"nothing", {}, 0, 0},
-                 {"turned", {.column = "0 1 0"}, 1, 1},
-                 {"stronger", {.grade = "S355JR"}, 1, 1},
-                 {"raised", {.girder = "0 0 5200 12000 0 5200 0 0"}, 1, 1},
-                 {"cut back", {.girder = "0 0 5000 12000 0 5000 0 300"}, 1, 1},
-                 {"drilled elsewhere", {.hole = "250"}, 1, 1},
-                 {"left out", {.hasSecondGirder = false}, 0, 1}};
-    for (const auto& [what, next, news, outdated] : cases) {
+        int outdated = 0;
+        const char* mine = "name GIRDER";  // what the detailer has changed meanwhile
+    } cases[] = {{"nothing", {}},
+                 {"turned", {.column = "0 1 0"}},
+                 {"stronger", {.grade = "S355JR"}},
+                 {"raised", {.girder = "0 0 4800 12000 0 4800 0 0"}},
+                 {"cut back", {.girder = "0 0 5000 12000 0 5000 0 300"}},
+                 {"drilled elsewhere", {.hole = "250"}},
+                 {"all raised", raised},
+                 {"left out", {.hasSecondGirder = false}, 1},
+                 {"changed by both", {.grade = "S355JR"}, 1, "profile IPE500"}};
+    for (const auto& [what, next, outdated, mine] : cases) {
+        system.NewModel(std::string(what) + " at once");
+        import(next);
+        connect();
+        ASSERT_EQ(model::store::Db().Count(DB_SCREW), 1u) << "the girder's";
+        const auto expected = shapes();
+
         system.NewModel(what);
-        import({});
-        const Ids_t first = productmodel::Structural().ObjectIds(DB_PART);
-        ASSERT_EQ(first.size(), 4u);
-        EXPECT_EQ(model::store::Db().Get<db_part_s>(first[0])->assemblyNumber.prefix, "A") << "as of parts that are drawn";
-        play("objects " + std::to_string(first[1]));  // the detailer works on, which is no matter of the engineer's
-        for (const char* const line : {"action PartProperties", "set part_attrib name GIRDER", "push part_attrib modify",
-                                       "push part_attrib cancel", "action Interrupt"})
-            play(line);
+        import(first);
+        const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+        ASSERT_EQ(parts.size(), 4u);
+        EXPECT_EQ(model::store::Db().Get<db_part_s>(parts[0])->assemblyNumber.prefix, "A") << "as of parts that are drawn";
+        modify(parts[1], mine);
+        connect();
         import(next);
-        EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), size_t(4 + news)) << what;
-        if (outdated) play("action DeleteSelected");
-        EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), size_t(4 + news - outdated)) << what;
+        EXPECT_EQ(selt_count_selected(false), outdated) << what;
+        if (outdated) {
+            play("action DeleteSelected");
+            connect();
+        }
+        EXPECT_EQ(shapes(), expected) << what;
         import(next);
-        EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), size_t(4 + news - outdated)) << what << ", once more";
+        EXPECT_EQ(shapes(), expected) << what << ", once more";
     }
 }
 

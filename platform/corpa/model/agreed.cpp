@@ -74,15 +74,22 @@ std::vector<int> OnlyDraggedHere() {
     return ids;
 }
 
+bool IsPutBackHere(int id) {
+    const Agreed_s* const agreed = agreedOn(id);
+    const store::Object_s* const row = agreed ? db().Find(id) : nullptr;
+    return row && row->type == agreed->record->type && (agreed->isPutBack || !agreed->dragged.empty()) &&
+           IsSamePlace(*agreed->record, *row->record) && !isDragged(*agreed, *row->record);
+}
+
 void setAgreed(int id, Agreed_s agreed) { all()[id] = std::move(agreed); }
 void forgetAgreed() { all().clear(); }
 
 // Lines "N id number family member prefix" for what was only numbered, else "O id type body", and below it "F father", "G" where only a
-// grid has moved it, and "name = value" for each attribute.
+// grid has moved it, "B" where it was moved back from there, and "name = value" for each attribute.
 std::function<std::string()> agreedAsText() {
     struct Entry_s {
         int id;
-        bool isOnlyNumbered, isOnlyDragged;
+        bool isOnlyNumbered, isOnlyDragged, isPutBack;
         Agreed_s agreed;
     };
     std::vector<Entry_s> entries;
@@ -93,11 +100,11 @@ std::function<std::string()> agreedAsText() {
         const bool isThere = db().Find(id) != nullptr;
         if (!isThere || changedHereAfter(id, baseline))
             entries.push_back(
-                {id, isThere && (content <= baseline || isForeign(content)), std::ranges::binary_search(dragged, id), agreed});
+                {id, isThere && (content <= baseline || isForeign(content)), std::ranges::binary_search(dragged, id), IsPutBackHere(id), agreed});
     }
     return [entries = std::move(entries)] {
         std::string text;
-        for (const auto& [id, isOnlyNumbered, isOnlyDragged, agreed] : entries) {
+        for (const auto& [id, isOnlyNumbered, isOnlyDragged, isPutBack, agreed] : entries) {
             const db_number_s* const number = isOnlyNumbered ? numberOf(agreed.record.get()) : nullptr;
             if (number) {
                 text += "N " + std::to_string(id);
@@ -110,6 +117,7 @@ std::function<std::string()> agreedAsText() {
             text += '\n';
             if (agreed.father) text += "F " + std::to_string(agreed.father) + '\n';
             if (isOnlyDragged) text += "G\n";
+            if (isPutBack) text += "B\n";
             for (const auto& [name, value] : agreed.attributes ? *agreed.attributes : store::Attributes_t())
                 text += name.Text() + " = " + valueAsText(value) + '\n';
         }
@@ -137,6 +145,7 @@ void readAgreed() {
                 all()[last].father = takeNumber(line);
             }
             if (const store::Object_s* const row = last && line == "G" ? db().Find(last) : nullptr) all()[last].dragged = {row->record};
+            if (last && line == "B") all()[last].isPutBack = true;
             store::Value_t value;
             if (last && equals != line.npos && valueFromText(std::string(line.substr(equals + 3)), value))
                 attributes.Set(line.substr(0, equals), value);

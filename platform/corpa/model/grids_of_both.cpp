@@ -305,7 +305,9 @@ bool HaveGridsToFollow(const GridsHere_s& here) {
 std::vector<Conflict_s> ChangeGridsAgain(const GridsHere_s& here, const IsOwn_t& isOwn) {
     const objects::BringTogether_c isForBoth;
     std::vector<Conflict_s> conflicts;
-    const auto isMoved = [&here](int id) { return here.moved.contains(id) || isMadeOrMovedHere(id); };
+    const auto isMoved = [&here](int id) {
+        return here.moved.contains(id) || isMadeOrMovedHere(id) || (IsPutBackHere(id) && !here.taken.contains(id));
+    };
     const Own_s own = ownWork(isOwn ? isOwn : isMoved);
     for (const GridThen_s& ours : here.ours) {
         const auto* const stored = db().Get<db_grid_s>(ours.grid.id);

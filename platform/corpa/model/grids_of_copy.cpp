@@ -110,12 +110,13 @@ std::vector<Conflict_s> GridsOfCopy_c::Join(const Transfer_s& came, const std::m
         }
         db().Update(*AtPlaceOf(*part, *there));
     }
-    std::unordered_set<int> agreed;  // moved here to where it has gone along with a line there
+    std::unordered_set<int> agreed;  // moved here to where it has gone along with a line there, or there back to where it is here
     for (const auto& [foreign, here] : parting ? came.ids : std::map<int, int>()) {
         const store::Object_s *const ours = db().Find(here), *const theirs = copy.Find(foreign);
         const auto* const part = recordOf<db_part_s>(ours);
         const bool hasPlace = ours && theirs && ours->type == theirs->type && (ours->type == DB_POINT || (part && !part->contour.empty()));
-        if (!hasPlace || !parting->draggedThere.contains(foreign) || parting->draggedHere.contains(here)) continue;
+        const bool isPutBackThere = parting->changedThere.contains(foreign) && !parting->leftInPlaceThere.contains(foreign);
+        if (!hasPlace || (!parting->draggedThere.contains(foreign) && !isPutBackThere) || parting->draggedHere.contains(here)) continue;
         if (IsSamePlace(*ours->record, *theirs->record)) agreed.insert(here);
     }
     const auto isTheirs = [&](int id) {

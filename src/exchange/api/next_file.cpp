@@ -5,19 +5,27 @@
 #include <cmath>
 #include <cstdint>
 #include <map>
+#include <memory>
 #include <set>
 #include <sstream>
+#include <tuple>
 #include <vector>
 
 #include "base/messages/message.h"
 #include "base/model_library.h"
 #include "corpa/model/round_bodies.h"
+#include "corpa/objects/changes.h"
+#include "corpa/objects/co_creator.h"
+#include "corpa/objects/co_part.h"
+#include "corpa/objects/locked_parts.h"
+#include "corpa/objects/modify.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "fundora/text.h"
 #include "geometry/geo_extrema.h"
 #include "geometry/vector_math.h"
+#include "model/components/selected_parts.h"
 #include "view/selection/selection_table.h"
 #include "voluma/query_interface.h"
 
@@ -57,11 +65,61 @@ void select(const Ids_t& parts) {
     sel_notify_listeners();
 }
 
-std::string sentence(const char* name, size_t count) {
+std::string sentence(const char* name, size_t count, const std::string& which = "") {
     size_t position = 0;
     std::string text = msgGetText("info", name);
     msgPutArgument(text, position, std::to_string(count));
+    if (!which.empty()) msgPutArgument(text, position, which);
     return count ? text + ' ' : "";
+}
+
+Ids_t ownCuts(int part) {  // holes, notches and fitted ends that no connection has made
+    Ids_t cuts;
+    for (const int type : {DB_ANTIMATERIAL, DB_FITTING, DB_CUT})
+        for (const int cut : Db().Referrers(part, type)) {
+            const auto* volume = Db().Get<db_part_s>(cut);
+            if (Db().Find(cut)->father == Db().Find(part)->father && (!volume || volume->part == part)) cuts.push_back(cut);
+        }
+    return cuts;
+}
+
+std::unique_ptr<coPart_c> openPart(int id) {
+    std::unique_ptr<coCommonObject_c> object(model::GetCoCreatorInterface()->CreateFromObject(id));
+    auto* const part = dynamic_cast<coPart_c*>(object.get());
+    if (part) object.release();
+    return std::unique_ptr<coPart_c>(part);
+}
+
+// The earlier part gets size, place and cuts of the new one, which goes. Whatever else the user has made of it stays.
+bool becomes(int earlier, int next) {
+    const std::unique_ptr<coPart_c> to = openPart(earlier), from = openPart(next);
+    if (!to || !from || to->Record().kind != from->Record().kind || model::objects::IsLocked(earlier)) return false;
+    db_part_s& part = to->Record();
+    const db_part_s& file = from->Record();
+    Vector_c ends[2];
+    if (file.contour.empty() && (!from->GetPoints(ends[0], ends[1]) || !to->SetPoints(ends[0], ends[1]))) return false;
+    part.profile = file.profile;
+    part.material = file.material;
+    part.up = file.up;
+    part.place = file.place;
+    part.contour = file.contour;
+    part.radius = file.radius;
+    part.curvePlane = file.curvePlane;
+    const Ids_t cuts = ownCuts(earlier), cutsOfFile = ownCuts(next);
+    if (!to->Modify()) return false;
+    for (const int cut : cuts) models().DeleteObject(cut);
+    for (const int id : cutsOfFile) {
+        if (const auto* const volume = Db().Get<db_part_s>(id)) {
+            db_part_s cut = *volume;
+            cut.part = earlier;
+            Db().Update(cut);
+        } else {
+            db_cut_s cut = *Db().Get<db_cut_s>(id);
+            cut.part = earlier;
+            Db().Update(cut);
+        }
+    }
+    return models().DeleteObject(next);
 }
 
 }  // namespace
@@ -90,18 +148,18 @@ qzNextFile_c::Shape_s qzNextFile_c::shapeOf(int part) {
     const auto* record = Db().Get<db_part_s>(part);
     const bool isRound = record->contour.empty() && record->radius == 0 && model::isRoundProfile(record->profile);
     Shape_s shape{record->profile, record->material, isRound ? models().GetAxisPoints(part) : cornersOf(part), {}};
-    const int maker = Db().Find(part)->father;
-    const auto isOwn = [maker](int cut) { return Db().Find(cut)->father == maker; };
-    for (const int cut : Db().Referrers(part, DB_ANTIMATERIAL))
-        if (isOwn(cut) && Db().Get<db_part_s>(cut)->part == part) shape.cuts.push_back(cornersOf(cut));
     geometry::Extrema_c box;
     for (const Vector_c& p : shape.body) box.Add(p);
-    for (const int type : {DB_FITTING, DB_CUT})
-        for (const int cut : Db().Referrers(part, type)) {
-            const auto& [origin, x, other] = Db().Get<db_cut_s>(cut)->p;
-            const Vector_c normal = geometry::Normalised(geometry::Cross(x - origin, other - origin)), middle = (box.min + box.max) / 2;
-            if (isOwn(cut)) shape.cuts.push_back({middle + normal * geometry::Dot(origin - middle, normal)});
+    for (const int id : ownCuts(part)) {
+        const auto* const cut = Db().Get<db_cut_s>(id);
+        if (!cut) {
+            shape.cuts.push_back(cornersOf(id));
+            continue;
         }
+        const auto& [origin, x, other] = cut->p;
+        const Vector_c normal = geometry::Normalised(geometry::Cross(x - origin, other - origin)), middle = (box.min + box.max) / 2;
+        shape.cuts.push_back({middle + normal * geometry::Dot(origin - middle, normal)});
+    }
     return shape;
 }
 
@@ -156,6 +214,45 @@ Ids_t qzNextFile_c::OnSameLines(const std::unordered_set<int>& staying) const {
     return found;
 }
 
+// A member that the engineer has moved a little, or lengthened by that, is the same one: nothing else can stand there.
+std::vector<std::pair<int, int>> qzNextFile_c::FindMoved(const std::unordered_set<int>& staying) const {
+    constexpr double most = 1000;  // a metre
+    struct Way_s {
+        double length;
+        int part, earlier;
+    };
+    std::multimap<double, std::pair<int, std::vector<Vector_c>>> lines;  // of the earlier ones, by x
+    for (const auto& [id, mark] : marks)
+        if (const std::vector<Vector_c> line = models().GetReferenceLine(id); !staying.contains(id) && !line.empty())
+            lines.emplace(line[0].x, std::pair(id, line));
+    std::vector<Way_s> ways;
+    for (const int part : parts) {
+        const std::vector<Vector_c> line = models().GetReferenceLine(part);
+        if (line.empty()) continue;
+        for (auto it = lines.lower_bound(line[0].x - most); it != lines.end() && it->first <= line[0].x + most; ++it) {
+            const auto& [earlier, was] = it->second;
+            double length = was.size() == line.size() ? 0 : most;
+            for (size_t i = 0; i < line.size() && length < most; ++i) length = std::max(length, geometry::Distance(line[i], was[i]));
+            const bool hasItsProfile = Db().Get<db_part_s>(part)->profile == Db().Get<db_part_s>(earlier)->profile;
+            if (length < most) ways.push_back({hasItsProfile ? length : length + most, part, earlier});
+        }
+    }
+    std::ranges::sort(ways, {}, [](const Way_s& way) { return std::tuple(way.length, way.part, way.earlier); });
+    std::vector<std::pair<int, int>> found;
+    std::unordered_set<int> taken;
+    for (const Way_s& way : ways)
+        if (!taken.contains(way.part) && !taken.contains(way.earlier)) {
+            found.emplace_back(way.part, way.earlier);
+            taken.insert({way.part, way.earlier});
+        }
+    return found;
+}
+
+bool qzNextFile_c::IsAsImported(int earlier) const {
+    const auto mark = marks.find(earlier);
+    return mark != marks.end() && shapeOf(earlier).Content() == mark->second.content;
+}
+
 std::string qzNextFile_c::FindLastFile(const Ids_t& found) const {
     std::map<std::string, size_t> sizes, shares;
     for (const auto& [id, mark] : marks) ++sizes[mark.file];
@@ -191,16 +288,36 @@ std::string qzNextFile_c::Compare() {
 
     Ids_t outdated = OnSameLines(staying), found(staying.begin(), staying.end());
     found.insert(found.end(), outdated.begin(), outdated.end());
+    const std::vector<std::pair<int, int>> moved = FindMoved(staying);
+    for (const auto& [part, earlier] : moved)
+        if (Db().Get<db_part_s>(part)->profile == Db().Get<db_part_s>(earlier)->profile) found.push_back(earlier);
+    std::ranges::sort(found);
+    found.erase(std::ranges::unique(found).begin(), found.end());
     std::string file = FindLastFile(found);
     for (const auto& [id, mark] : marks)
         if (mark.file == file && !staying.contains(id)) outdated.push_back(id);
     std::ranges::sort(outdated);
     outdated.erase(std::ranges::unique(outdated).begin(), outdated.end());
 
+    Ids_t changed;
+    {
+        const model::objects::Postponed_c untilAllAreThere;
+        for (const auto& [part, earlier] : moved) {
+            if (!std::ranges::binary_search(outdated, earlier) || !IsAsImported(earlier) || !becomes(earlier, part)) continue;
+            changed.push_back(earlier);
+            contents[earlier] = contents.extract(part).mapped();
+            marks.erase(earlier);
+        }
+    }
+    const std::unordered_set<int> kept(changed.begin(), changed.end());
+    std::erase_if(outdated, [&kept](int id) { return kept.contains(id); });
+    std::erase_if(parts, [](int id) { return !Db().Find(id); });
+    if (!changed.empty()) const model::ChangeBracket connectionsFollowAtItsEnd;
+
     if (file.empty()) file = models().GetGuidText(contents.begin()->first);
     for (const auto& [id, content] : contents)
         if (!marks.contains(id)) models().SetAttribute(id, markName, models().GetGuidText(id) + ' ' + file + ' ' + content);
     select(outdated);
     return sentence("parts_imported_twice", equal.size()) + sentence("parts_imported_changed", changedHere.size()) +
-           sentence("parts_imported_over", outdated.size());
+           sentence("parts_imported_anew", changed.size(), jointNamesOf(changed)) + sentence("parts_imported_over", outdated.size());
 }

@@ -1,11 +1,14 @@
 #pragma once
 
 // The next file of an engineer has most of his last one again. What he hasn't changed stays as it stands in the model, with its connections
-// and whatever the user has made of it; what he has changed or left out is selected. One rule for all files that bring parts.
+// and whatever the user has made of it. What he has changed changes here, too, and keeps its connections; what he has left out is selected,
+// and so is what both have changed. One rule for all files that bring parts.
 
 #include <string>
 #include <unordered_map>
 #include <unordered_set>
+#include <utility>
+#include <vector>
 
 #include "corpa/records/object.h"
 
@@ -29,6 +32,8 @@ private:
     int FindEqual(const Shape_s&) const;  // 0: none
     bool IsEqual(int earlier, const Shape_s&) const;
     Ids_t OnSameLines(const std::unordered_set<int>& staying) const;
+    std::vector<std::pair<int, int>> FindMoved(const std::unordered_set<int>& staying) const;  // parts, and what each of them was
+    bool IsAsImported(int earlier) const;
     std::string FindLastFile(const Ids_t& parts) const;  // empty: this is the first
 
     const Ids_t before;

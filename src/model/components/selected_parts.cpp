@@ -102,17 +102,6 @@ Ids_t platesUnheld(Ids_t ids) {
     return model::objects::UnheldPlates(ids, [&](int id) { return chosen.contains(id); });
 }
 
-std::string namesOf(const Ids_t& parts) {  // "BRACE 166, BRACE 170, …"
-    constexpr size_t most = 5;
-    std::string names;
-    for (size_t i = 0; i < parts.size() && i <= most; ++i) {
-        db_part_s part;
-        models().ReadObjectRecord(parts[i], DB_PART, part);
-        names += (i ? ", " : "") + (i < most ? part.name + " " + std::to_string(parts[i]) : "…");
-    }
-    return names;
-}
-
 std::map<std::string, Ids_t> connectedWithWarning(const Ids_t& components) {  // by what is wrong with them
     std::map<std::string, Ids_t> parts;
     for (const int id : components) {
@@ -134,7 +123,7 @@ void tellAfterwards(const model::objects::AutoConnected_s& connected, const Ids_
         if (parts.empty()) return;
         std::string sentence = msgGetText("info", reason);
         size_t position = 0;
-        msgPutArgument(sentence, position, namesOf(parts));
+        msgPutArgument(sentence, position, jointNamesOf(parts));
         text += (text.empty() ? "" : ". ") + sentence;
     };
     add("no_component_by_rules", connected.unruled);
@@ -158,7 +147,7 @@ void tellAfterwards(const model::objects::AutoConnected_s& connected, const Ids_
 std::string jointWarningsOf(const Ids_t& components) {
     std::string text;
     for (const auto& [reason, parts] : connectedWithWarning(components))
-        text += (text.empty() ? "" : ". ") + reason + ": " + namesOf(parts);
+        text += (text.empty() ? "" : ". ") + reason + ": " + jointNamesOf(parts);
     return text;
 }
 
@@ -219,4 +208,15 @@ int jointCreateFittingJoints(const char*) {
     const Ids_t parts = mopGetSelectedObjects({SEL_PART, SEL_PART_INSIDE});
     if (!parts.empty() && !models().CreateFittings(parts)) msgShowWarning("nothing_to_fit");
     return !parts.empty();
+}
+
+std::string jointNamesOf(const Ids_t& parts) {
+    constexpr size_t most = 5;
+    std::string names;
+    for (size_t i = 0; i < parts.size() && i <= most; ++i) {
+        db_part_s part;
+        models().ReadObjectRecord(parts[i], DB_PART, part);
+        names += (i ? ", " : "") + (i < most ? part.name + " " + std::to_string(parts[i]) : "…");
+    }
+    return names;
 }
