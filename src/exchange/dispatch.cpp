@@ -6,12 +6,19 @@
 #include <cstdio>
 #include <limits>
 #include <optional>
+#include <set>
+#include <string>
+#include <tuple>
+#include <utility>
+#include <vector>
 
 #include "base/messages/message.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "components/commands/coordinate_systems.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
 #include "dialogs/questions/questions.h"
 #include "exchange/api/catalog_names.h"
 #include "exchange/api/left_out.h"
@@ -52,9 +59,25 @@ private:
     int before = ucmd_set_imaginary_switch(0);
 };
 
+// Analysis models have a node where a beam meets a column, and the column in two pieces.
+size_t columnsInPieces(const Ids_t& parts) {
+    using Place_t = std::tuple<std::string, std::string, int64_t, int64_t, int64_t>;
+    std::set<Place_t> feet, heads;
+    for (const int id : parts) {
+        std::vector<Vector_c> line = models().GetReferenceLine(id);
+        const auto* const part = model::store::Db().Get<db_part_s>(id);
+        if (line.size() != 2 || std::hypot(line[1].x - line[0].x, line[1].y - line[0].y) > 1) continue;
+        if (line[0].z > line[1].z) std::swap(line[0], line[1]);
+        for (const auto& [all, p] : {std::pair(&feet, line[0]), {&heads, line[1]}})
+            all->emplace(part->profile, part->material, std::llround(p.x), std::llround(p.y), std::llround(p.z));
+    }
+    return size_t(std::ranges::count_if(heads, [&feet](const Place_t& head) { return feet.contains(head); }));
+}
+
 class Import_c {  // which the user may cancel: then the model stays as it was
 public:
-    explicit Import_c(const char* leftOut) : leftOut(leftOut) {}  // the text that names what such files may have and parts don't take over
+    enum Kind_e { OF_PARTS, OF_ANALYSIS };
+    explicit Import_c(Kind_e kind) : kind(kind) {}
     ~Import_c() {
         const bool isCancelled = Progress_c::IsCancelled();
         progress.reset();  // which brings the window to the front from which the import was started: messages come after it
@@ -78,7 +101,13 @@ private:
         if (isFar) text += msgGetText("info", "parts_imported_far_away") + ' ' + msgGetText("info", "import_can_be_undone") + ' ';
         constexpr int outsideWorkArea = 1;
         if (cmdGetPlacementFlags(parts) & outsideWorkArea) text += msgGetText("info", "parts_imported_outside") + ' ';
-        text += msgGetText("info", leftOut);
+        if (const size_t count = kind == OF_ANALYSIS ? columnsInPieces(parts) : 0) {
+            std::string pieces = msgGetText("info", "columns_imported_in_pieces");
+            size_t position = 0;
+            msgPutArgument(pieces, position, std::to_string(count));
+            text += pieces + ' ';
+        }
+        text += msgGetText("info", kind == OF_ANALYSIS ? "not_imported_of_analysis" : "not_imported_of_parts");  // what they may have, too
         msgShowInfoRaw(text);
         logPrintf(1, "%s\n", text.c_str());
     }
@@ -90,7 +119,7 @@ private:
             for (const Vector_c& p : models().GetReferenceLine(part)) least = std::min(least, geometry::Length(p));
         return least;
     }
-    const char* const leftOut;
+    const Kind_e kind;
     qzNextFile_c file;
     std::optional<Progress_c> progress{std::in_place, qzImporting};
 };
@@ -135,7 +164,7 @@ int user_macro_4(const qz_macro_t& macro) {
 
 int user_macro_5(const qz_macro_t& macro) {
     const LoggedRun_c run("user_macro_5");
-    const Import_c import("not_imported_of_analysis");
+    const Import_c import(Import_c::OF_ANALYSIS);
     std::string type = qzTextParameter("stype", idOf(macro));
     if (type.empty()) type = std::to_string(qzIntParameter("type", idOf(macro), -1));
     if (type == "-1") return 0;
@@ -174,7 +203,7 @@ int macro_7(const qz_macro_t& macro) {
 int macro_8(const qz_macro_t& macro) {
     if (!mayWrite(idOf(macro))) return 0;
     const LoggedRun_c run("macro_8");
-    const Import_c import("not_imported_of_parts");
+    const Import_c import(Import_c::OF_PARTS);
     switch (const int type = typeOf(macro)) {
         case 0:
         case 4: return sdnf_import_run(idOf(macro));

@@ -25,7 +25,7 @@ namespace {
 class PartByPart : public ConnectedSteel {
 protected:
     // "IPE300 0,0,3000 6000,0,3000; …", all joined by the rules
-    void Build(const std::string& beams) {
+    void Build(const std::string& beams, bool isAllJoined = true) {
         system.NewModel(name = "frame " + std::to_string(++frames));
         std::istringstream each(beams);
         for (std::string beam; std::getline(each >> std::ws, beam, ';');) {
@@ -37,7 +37,9 @@ protected:
                  "\npush part_attrib ok\naction CreateBeam\nkeyin " + start + "\nkeyin " + end + "\naction Interrupt");
             parts.push_back(models().db_last_object_id(DB_PART));
         }
-        Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+        Play("action SelectAll\naction AutoConnection");
+        EXPECT_TRUE(vgRunScriptLine("push diaAutoConnection connect", nullptr) || !isAllJoined) << beams;
+        Play("push diaAutoConnection close");
     }
     static void Move(const Ids_t& ids, int dx, int dy) {
         std::string selected = "objects";
@@ -154,4 +156,26 @@ TEST_F(PartByPart, PurlinsStayBoltedWhenAProgramAsksBetweenItsMoves) {
             EXPECT_EQ(Bodies(to), before) << testing::PrintToString(order) << " at " << to;
         }
     }
+}
+
+// Some joints can be made half way only, when the column has moved and its beam hasn't.
+TEST_F(PartByPart, FramesAreAsBeforeWhenAProgramCommitsEachMove) {
+    for (const char* const frame :
+         {"HEA200 0,0,0 0,0,4000; HEA200 10000,0,0 10000,0,4000; IPE300 0,0,3900 5000,0,4900; IPE300 5000,0,4900 10000,0,3900",
+          "HEA200 0,0,0 0,0,4000; HEA200 0,0,4000 0,0,8000; IPE270 0,0,3900 5000,0,3900; HEA200 5000,0,0 5000,0,8000"})
+        for (const bool isReversed : {false, true}) {
+            parts.clear();
+            Build(frame, false);
+            const std::vector<std::string> before = Bodies();
+            if (isReversed) std::ranges::reverse(parts);
+            int height = 0;
+            for (const int to : {200, 1300, 0}) {
+                for (const int id : parts) {
+                    MoveByProgram(id, {0, 0, double(to - height)});
+                    EXPECT_EQ(dotExportCommitChanges("one"), 1);
+                }
+                height = to;
+                EXPECT_EQ(Bodies(to), before) << frame << " at " << to << (isReversed ? ", the last one first" : "");
+            }
+        }
 }

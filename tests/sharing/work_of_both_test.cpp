@@ -5,6 +5,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <filesystem>
+#include <functional>
 #include <set>
 #include <sstream>
 
@@ -244,6 +245,10 @@ constexpr Work_s worksOnGrids[] = {
      true},
     {"AStoreyGetsHigherAndABayWider", frameOnItsLines, widerBay, higherStorey, true},
     {"ABayGetsWiderAndSteelIsDrawnOnItsLine", frameOnItsLines, widerBay, steelOnTheLine, true},
+    {"AStoreyGetsHigherAndAGirderIsPutBack", frameOnItsLines,
+     TYPE_LINES("z", "0 4000 2*3600") "objects GIRDER\naction MoveTranslate\npush Move dia_move_clear\nset Move dz -400\n"
+                                      "push Move dia_move_apply\npush Move dia_move_ok\naction UnselectAll",
+     "action CreateColumn\nkeyin 18000,0\naction Interrupt", false},
     {"SteelIsDrawnOnALineAndItsBayGetsWider", frameOnItsLines, widerBay, steelOnTheLine, false},
     {"AxesAreRenamedAndABayComes", frameOnItsLines, TYPE_LINES("x", "0 6*6000"), TYPE_INTO_GRID("dia_grid_xtext", "P Q R S T U"), false}};
 
@@ -265,6 +270,13 @@ constexpr Work_s worksOnJoints[] = {
 constexpr Work_s worksOnCopies[] = {
     worksOnJoints[0],
     worksOnJoints[1],
+    {"ABayGetsNarrowerAndAColumnIsMovedOffItsGirder", frameWithEndPlates,
+     TYPE_LINES("x", "0 5000 4*6000") "objects FIRST\naction MoveTranslate\npush Move dia_move_clear\nset Move dy 400\n"
+                                      "expect \"could not be built\"\npush Move dia_move_apply\npush Move dia_move_ok\n"
+                                      "action UnselectAll",
+     "objects GIRDER\naction PartProperties\npush part_attrib all_values\nset part_attrib finish_enable 1\nset part_attrib finish HDG\n"
+     "push part_attrib modify\npush part_attrib cancel\naction UnselectAll",
+     true},
     {"ABayComesAndAGirderGetsAnotherProfile", frameWithEndPlates, TYPE_LINES("x", "0 5000 2*6000 5*6000"),
      "objects GIRDER\naction PartProperties\npush part_attrib all_values\nset part_attrib profile_enable 1\nset part_attrib profile "
      "IPE240\npush part_attrib modify\npush part_attrib cancel\naction UnselectAll",
@@ -393,6 +405,53 @@ TEST_F(SharedOffices, ALockedGirderKeepsItsLengthThoughItsColumnGetsAnotherProfi
          "set column_attrib profile HEA260\npush column_attrib modify\npush column_attrib cancel\naction UnselectAll");
     system.Run("acmdSynchronizationReadInCB");
     EXPECT_EQ(girder(), before) << system.TakeLog();
+}
+
+TEST_F(SharedOffices, ALockedGirderKeepsItsConnectionsWhenACopyIsImported) {
+    const auto tryTo = [](const std::string& script) {  // the lock refuses some of it
+        std::istringstream lines(script);
+        for (std::string line; std::getline(lines, line);) vgRunScriptLine(line.c_str(), nullptr);
+    };
+    const auto part = [](size_t place) { return "objects " + std::to_string(model::store::Db().Ids(DB_PART)[place]) + '\n'; };
+    const auto lock = [&] { tryTo(part(4) + "action LockObjects\naction UnselectAll"); };
+    const auto changeColumn = [&] {
+        tryTo(TYPE_LINES("x", "0 5000 2*6000 5*6000") + part(1) +
+              "action ColumnProperties\npush column_attrib all_values\nset column_attrib profile_enable 1\n"
+              "set column_attrib profile HEA260\npush column_attrib modify\npush column_attrib cancel\naction UnselectAll");
+    };
+    const auto deleteColumn = [&] { tryTo(part(1) + "key 46"); };
+    const struct {
+        const char* name;
+        std::function<void()> inCopy, here, first, then;
+    } cases[] = {{"locked here", changeColumn, lock, lock, changeColumn},
+                 {"locked there", lock,
+                  [&] {
+                      deleteColumn();
+                      system.Answer("deleted", 1);
+                  },
+                  lock, deleteColumn}};
+    for (const auto& [name, inCopy, here, first, then] : cases) {
+        const std::string office = name, mailed = office + ", mailed";
+        system.NewModel(office);
+        play(frameWithEndPlates);
+        ASSERT_TRUE(system.SaveModel());
+        fs::copy(system / office, system / mailed, fs::copy_options::recursive);
+        first();
+        then();
+        const auto ofOne = whatStands();
+        system.CloseModel();
+        ASSERT_TRUE(cmdOpenModelFromCommandLine((system / mailed).c_str()));
+        inCopy();
+        ASSERT_TRUE(system.SaveModel());
+        system.CloseModel();
+        ASSERT_TRUE(cmdOpenModelFromCommandLine((system / office).c_str()));
+        here();
+        system.Answer("After an import", 1);
+        drive::AnswerFile("Browse for the model folder", system / mailed);
+        drive::RunAction("ImportModelFile");
+        EXPECT_EQ(whatStands(), ofOne) << name;
+        system.CloseModel();
+    }
 }
 
 constexpr auto nameOf = [](const auto& one) { return std::string(one.param.name); };

@@ -1935,7 +1935,7 @@ public:
     const std::map<int, store::Object_s>& Former() const { return former; }
 
     bool IsReplaced(const store::Object_s& present, const store::Object_s& incoming) const {
-        if (isHeld(present)) return false;
+        if (isHeld(present) || joinsHeld(present)) return false;
         if (const std::optional<bool> isRunReplaced = runOf(present)) return *isRunReplaced;
         const bool isOurs = isOwnHere(present), isTheirs = isOwnThere(incoming);
         if (isOurs != isTheirs) return isTheirs;
@@ -2454,6 +2454,14 @@ private:
     bool isHeld(const store::Object_s& row) const {
         if (row.type != DB_POINT) return IsLocked(row) && isChangedHere(row);
         return std::ranges::any_of(db().Referrers(row.id, DB_PART), [this](int part) { return isHeld(*db().Find(part)); });
+    }
+
+    bool joinsHeld(const store::Object_s& row) const {  // a component or its piece: it would give the part another shape
+        const int component = IsComponentType(row.type) ? row.id : row.father;
+        const store::Object_s* const maker = component ? db().Find(component) : nullptr;
+        return maker && IsComponentType(maker->type) && std::ranges::any_of(referencesIn(db(), component), [&](int input) {
+            return db().Get<db_part_s>(input) && isHeld(*db().Find(input));
+        });
     }
 
     bool followsParts(const store::Object_s& row) const {  // the point at which a detail stands

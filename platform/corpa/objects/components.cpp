@@ -485,6 +485,10 @@ static void EraseWeldsAlone(int component) {
         for (const int id : made) Erase(id);
 }
 
+// On a connection that could not be made until its parts were moved. Who moves them one by one may only have been half way: where it can't
+// be made again then, its pieces go.
+constexpr const char* halfWayAttribute = "__halfWay";
+
 // One that is built once more, with those of its parts that have stayed: it doesn't take the others back.
 static int builtWithRest = 0;
 
@@ -527,6 +531,7 @@ bool ObjectComponents_i::RunComponent(int id) {
     };
     const bool isTold =
         fieldsOf(id)->status == componentFailed && FollowsInputs(id);  // when it failed; the user has changed something else
+    const bool hasPieces = !db().Children(id).empty();
     if (id != builtWithRest) GatherParts(id);
     const FormerPlaces_c formerPlaces(id);
     const LockedParts_c locked(id);
@@ -572,6 +577,8 @@ bool ObjectComponents_i::RunComponent(int id) {
         journal.Release(whole);
         ends.AreJoined();
         ForgetPlaces(id);
+        if (!hasPieces || !FollowsInputs(id))
+            db().SetAttribute(id, halfWayAttribute, isTold && !hasPieces ? std::optional<store::Value_t>(1) : std::nullopt);
         if (isTold) MarkBeside(id);
         KeepInPhaseOfAssemblies(id);
         DropRest(id);
@@ -588,6 +595,10 @@ bool ObjectComponents_i::RunComponent(int id) {
             FollowFrame(*before);
         }
         if (isCancelled()) return false;
+        if (FollowsInputs(id) && isAsMade && find(id) && find(id)->Attribute(halfWayAttribute)) {
+            for (const int piece : Ids_t(db().Children(id))) Erase(piece);
+            db().SetAttribute(id, halfWayAttribute, std::nullopt);
+        }
         formerPlaces.Remember();
         if (!haveParted || HasLetGo(id)) TakeLeftBehindAlong(id, gone);
         if (haveParted) ends.LetGo();

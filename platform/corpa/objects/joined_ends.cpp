@@ -150,9 +150,11 @@ JoinedEnds_c::JoinedEnds_c(int id)
             const auto& cut = *read<db_cut_s>(plane);
             if (haveAllMoved) {
                 const auto lesser = [](double a, double b) { return std::abs(a) < std::abs(b) ? a : b; };
-                if (left)
-                    ends.push_back(
-                        {part, left->which, left->by, lesser(cutOff(cut, at, left->which), cutOff(cut, now, left->which)), true});
+                if (left) {
+                    const size_t which = left->which;
+                    const bool isMoved = geometry::Distance(now[which], at[which]) > PointTolerance;  // maybe its other end alone
+                    ends.push_back({part, which, left->by, lesser(cutOff(cut, at, which), cutOff(cut, now, which)), isMoved});
+                }
                 continue;
             }
             const Ends_t& asCut = HasChanged(plane) ? now : at;  // it goes along with a whole part, but not with one end

@@ -20,7 +20,7 @@ namespace {
 
 constexpr int few = 8;  // so many run as ever: a single change of a user's
 constexpr std::string_view ofLastRun[] = {"__reason", "__held",   "__crowded",
-                                          "__lost",   "__cutOff", "__places"};  // attributes that the next one doesn't look at
+                                          "__lost",   "__cutOff", "__places", "__halfWay"};  // attributes that the next one doesn't look at
 constexpr size_t mostKinds = 10'000;                                            // all others would take too much memory
 
 struct Digest_s {

@@ -51,7 +51,12 @@ int import(analysis::AnalysisModel_i& model, const std::string& path, const Form
         tellProblem("albl_Analysis_import_failed", path, model.GetTransferProblem());
         return 0;
     }
-    msgShowInfoText("info", model.HasImportChanged() ? "analysis_members_imported" : "analysis_members_known", std::to_string(count));
+    const bool isWithoutSteel = model.GetParts().empty();
+    const char* const told = isWithoutSteel              ? "analysis_members_without_steel"
+                             : model.HasImportChanged() ? "analysis_members_imported"
+                                                        : "analysis_members_known";
+    msgShowInfoText("info", told, std::to_string(count));
+    if (isWithoutSteel) logPrintf(1, "%s\n", tools::FormatText(msgGetText("info", told).c_str(), std::to_string(count).c_str()).c_str());
     if (const std::string note = model.GetTransferNote(); !note.empty()) tellProblem("albl_Analysis_import_simplified", path, note);
     analysisModelsTableRefreshRow(&model, true, "albl_Status_unknown");
     return count;

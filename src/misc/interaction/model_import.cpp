@@ -92,6 +92,7 @@ void askAboutDeleted(Ids_t added) {
     size_t position = 0;
     msgPutArgument(text, position, msgShortList(names));
     if (added.empty() || ask("win_question", text.c_str(), "albl__Yes", "albl__No") != 1) return;
+    std::erase_if(added, [&](int id) { return objects.Find(id)->father != 0; });  // goes with its connection, or stays with it
     tellWhatFallsWith(added, came);
     models().DeleteObjects(added);
 }
