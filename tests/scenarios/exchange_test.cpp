@@ -399,8 +399,8 @@ TEST_F(Exchange, WhatAnEngineerHasChangedChangesWithItsConnections) {
                 const auto* part = model::store::Db().Get<db_part_s>(id);
                 const auto& [low, high] = box;
                 all.insert(tools::FormatText("%s %s %.1f: %.0f %.0f %.0f, %.0f %.0f %.0f", part ? part->profile.c_str() : "bolts",
-                                             part ? part->material.c_str() : "", part ? models().GetMass(id).volume / 1e6 : 0, low.x, low.y, low.z,
-                                             high.x, high.y, high.z));
+                                             part ? part->material.c_str() : "", part ? models().GetMass(id).volume / 1e6 : 0, low.x, low.y,
+                                             low.z, high.x, high.y, high.z));
             }
         return all;
     };
@@ -519,4 +519,22 @@ TEST(AnalysisFiles, OfFramesHaveNoPlatesOfConnectionsHoweverTheyWereSelected) {
                              "push diaPhaseManager butOk"})
         play(line);
     EXPECT_EQ(membersOf(), 3);
+}
+
+TEST(AnalysisFiles, ColumnsThatComeInPiecesAreNamed) {
+    System system;
+    system.NewModel("there");
+    const std::string file = system / "frame.std";
+    for (const char* line : {"action CreateColumn", "keyin 0,0", "keyin 6000,0", "action CreateBeam", "keyin 0,0,2000", "keyin 6000,0,2000",
+                             "action Interrupt", "action SelectAll", "action ExportAnalysisModel", "set macro_1000004 type STAAD"})
+        play(line);
+    play("set macro_1000004 filename " + file);
+    play("push macro_1000004 create_button");
+    system.NewModel("here");
+    play("action ImportAnalysisModel");
+    play("set macro_1000005 stype STAAD");
+    play("set macro_1000005 filename " + file);
+    play("push macro_1000005 create_button");
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 5u);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "as a beam meets them in between: 2.", daf_getstatusbartext("main_frame", "status_text_1"));
 }

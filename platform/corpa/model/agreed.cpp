@@ -99,8 +99,8 @@ std::function<std::string()> agreedAsText() {
         const int content = stampsOf(id).content;
         const bool isThere = db().Find(id) != nullptr;
         if (!isThere || changedHereAfter(id, baseline))
-            entries.push_back(
-                {id, isThere && (content <= baseline || isForeign(content)), std::ranges::binary_search(dragged, id), IsPutBackHere(id), agreed});
+            entries.push_back({id, isThere && (content <= baseline || isForeign(content)), std::ranges::binary_search(dragged, id),
+                               IsPutBackHere(id), agreed});
     }
     return [entries = std::move(entries)] {
         std::string text;

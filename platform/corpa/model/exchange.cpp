@@ -2460,8 +2460,8 @@ private:
         const int component = IsComponentType(row.type) ? row.id : row.father;
         const store::Object_s* const maker = component ? db().Find(component) : nullptr;
         return maker && IsComponentType(maker->type) && std::ranges::any_of(referencesIn(db(), component), [&](int input) {
-            return db().Get<db_part_s>(input) && isHeld(*db().Find(input));
-        });
+                   return db().Get<db_part_s>(input) && isHeld(*db().Find(input));
+               });
     }
 
     bool followsParts(const store::Object_s& row) const {  // the point at which a detail stands

@@ -19,9 +19,9 @@ namespace model::objects {
 namespace {
 
 constexpr int few = 8;  // so many run as ever: a single change of a user's
-constexpr std::string_view ofLastRun[] = {"__reason", "__held",   "__crowded",
-                                          "__lost",   "__cutOff", "__places", "__halfWay"};  // attributes that the next one doesn't look at
-constexpr size_t mostKinds = 10'000;                                            // all others would take too much memory
+constexpr std::string_view ofLastRun[] = {"__reason", "__held",   "__crowded", "__lost",
+                                          "__cutOff", "__places", "__halfWay"};  // attributes that the next one doesn't look at
+constexpr size_t mostKinds = 10'000;                                             // all others would take too much memory
 
 struct Digest_s {
     uint64_t a = 0x9e3779b97f4a7c15, b = 0xc2b2ae3d27d4eb4f;

@@ -52,7 +52,7 @@ int import(analysis::AnalysisModel_i& model, const std::string& path, const Form
         return 0;
     }
     const bool isWithoutSteel = model.GetParts().empty();
-    const char* const told = isWithoutSteel              ? "analysis_members_without_steel"
+    const char* const told = isWithoutSteel             ? "analysis_members_without_steel"
                              : model.HasImportChanged() ? "analysis_members_imported"
                                                         : "analysis_members_known";
     msgShowInfoText("info", told, std::to_string(count));
