@@ -1106,11 +1106,12 @@ TEST_F(ConnectedFloor, AGussetKeepsClearOfTheBeamsThatAreThere) {
 }
 
 TEST_F(ConnectedFloor, EndPlatesStandInNoneOfTheGratingsThatMeetOnTheirBeam) {
-    for (const int joint : {0, 4}) {
-        system.NewModel("joint of " + std::to_string(joint));
+    for (const auto& [joint, isLaidLast] : {std::pair(0, false), {4, false}, {4, true}}) {
+        system.NewModel("joint of " + std::to_string(joint) + (isLaidLast ? ", last" : ""));
         Columns("HEA180", 0, 3000, "0,0 5000,0");
         Play("action PartProperties\nset part_attrib rotation Top\nset part_attrib position_depth Behind\npush part_attrib ok");
         Beams("BEAM", "IPE300", "0,0,3000 5000,0,3000");
+        if (isLaidLast) Connect();
         Play(
             "action ContourPlateProperties\nset contour_plate_dialog profile PL30\nset contour_plate_dialog position_depth Front\n"
             "push contour_plate_dialog ok");
@@ -1119,7 +1120,7 @@ TEST_F(ConnectedFloor, EndPlatesStandInNoneOfTheGratingsThatMeetOnTheirBeam) {
             Play("action CreateContourPlate");
             Type("2" + near + " 4998" + near + " 4998" + far + " 2" + far + " 2" + near);
         }
-        Connect();
+        if (!isLaidLast) Connect();
         EXPECT_EQ(Components(), (std::map<int, int>{{101, 2}}));
         EXPECT_EQ(Clashes(), "");
     }

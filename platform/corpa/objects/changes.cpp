@@ -53,7 +53,7 @@ Ids_t unlucky;                                        // those to run once more
 std::set<int> rejoined;                               // parts that have other connections than before
 std::set<int> besideMoved;                            // connections of braces that keep clear of a beam which has followed a change
 std::set<int> cast;                                   // concrete that is new or has moved: anchors may not reach into it
-std::set<int> laid;                                   // plates that are new, have moved or are gone: posts may stand on them
+std::set<int> laid;                                   // plates that are new, have moved or are gone: posts and end plates heed them
 std::vector<db_joint_c_tag> gone;                     // connections that were deleted: their neighbours may have room again
 std::set<int> formulas;                               // equations to evaluate
 std::unordered_map<int, int> runs;                    // since the last commit
@@ -454,7 +454,7 @@ void followUp() {
             continue;
         }
         if (waiting.empty() && !laid.empty()) {
-            for (const int id : PostsToStandOn(std::exchange(laid, {}))) MarkForRun(id);
+            for (const int id : ConnectionsUnder(std::exchange(laid, {}))) MarkForRun(id);
             continue;
         }
         if (waiting.empty()) {

@@ -65,6 +65,18 @@ bool hasFloor(int beam, const PartAxes_s& main) {
     return false;
 }
 
+bool hasEndPlates(const db_joint_c_tag& joint, PartAxes_s& main) {
+    constexpr int endPlates[] = {33, 101, 141, 144};
+    const db_part_s* part = std::ranges::count(endPlates, joint.joint_no) ? read<db_part_s>(joint.main) : nullptr;
+    return part && PlacePart(*part, main);
+}
+
+bool liesFloorOn(const db_joint_c_tag& joint) {
+    PartAxes_s main;
+    const geometry::SystemScope global{geoTransformation_t()};
+    return hasEndPlates(joint, main) && std::ranges::any_of(joint.secondaries, [&](int beam) { return hasFloor(beam, main); });
+}
+
 // Does the head of a column, or a rafter, lie right under two beams that are spliced there?
 bool liesOnOther(const db_joint_c_tag& joint, const PartAxes_s& main) {
     constexpr double reach = 60, touching = 1;  // of the plates
@@ -147,42 +159,43 @@ void NotePlateUnderPost(int connection) {
     db().SetAttribute(connection, underPostAttribute, plate ? std::optional<store::Value_t>(int32_t(plate)) : std::nullopt);
 }
 
-static void addPostsOn(int plate, Ids_t& connections) {
+static void addBuiltOtherwise(int plate, Ids_t& connections) {
     constexpr int global = 3;
     constexpr double near = 20;
     for (const int bolts : db().Referrers(plate, DB_SCREW))
         if (const int made = find(bolts)->father; typeOf(made) == DB_JOINT && notedUnderPost(made) == plate) addOnce(connections, made);
     geometry::Extrema_c box;
-    if (!maybeFloor(plate) || isConcretePart(*read<db_part_s>(plate)) || !Model_i::Get()->GetExtrema(plate, global, box)) return;
+    if (!maybeFloor(plate) || !Model_i::Get()->GetExtrema(plate, global, box)) return;
+    const bool isConcrete = isConcretePart(*read<db_part_s>(plate));
     box.Grow(near);
     for (const int id : Model_i::Get()->ObjectsInBox(box))
         for (const int connection : typeOf(id) == DB_PART ? Model_i::Get()->GetComponents(id) : Ids_t()) {
             const auto* const joint = read<db_joint_c_tag>(connection);
             if (!joint || joint->joint_no <= 0 || !has(joint->secondaries, id) || has(connections, connection)) continue;
-            if (plateUnderPost(*joint) != notedUnderPost(connection)) connections.push_back(connection);
+            const bool isUnderPost = !isConcrete && plateUnderPost(*joint) != notedUnderPost(connection),
+                       isCovered = !find(connection)->Attribute(floorAttribute) && liesFloorOn(*joint);
+            if (isCovered) NoteFloor(connection);
+            if (isUnderPost || isCovered) connections.push_back(connection);
         }
 }
 
-Ids_t PostsToStandOn(const std::set<int>& plates) {
+Ids_t ConnectionsUnder(const std::set<int>& plates) {
     Ids_t connections;
     const auto isGone = [](int plate) { return !find(plate); };
     if (std::ranges::any_of(plates, isGone))
         for (const int id : db().Ids(DB_JOINT))
             if (const int plate = notedUnderPost(id); plate && isGone(plate)) connections.push_back(id);
     for (const int plate : plates)
-        if (!isGone(plate)) addPostsOn(plate, connections);
+        if (!isGone(plate)) addBuiltOtherwise(plate, connections);
     return connections;
 }
 
 void NoteFloor(int connection) {
-    constexpr int endPlates[] = {33, 101, 141, 144};
     const auto* joint = read<db_joint_c_tag>(connection);
-    if (!joint || !std::ranges::count(endPlates, joint->joint_no)) return;
-    const db_part_s* part = read<db_part_s>(joint->main);
     PartAxes_s main;
-    if (!part || !PlacePart(*part, main)) return;
+    if (!joint || !hasEndPlates(*joint, main)) return;
     const geometry::SystemScope global{geoTransformation_t()};
-    const bool isThere = std::ranges::any_of(joint->secondaries, [&](int beam) { return hasFloor(beam, main); });
+    const bool isThere = liesFloorOn(*joint);
     db().SetAttribute(connection, floorAttribute, isThere ? std::optional<store::Value_t>(1) : std::nullopt);
     const bool isSupported = joint->joint_no == splice && liesOnOther(*joint, main);
     db().SetAttribute(connection, belowAttribute, isSupported ? std::optional<store::Value_t>(1) : std::nullopt);

@@ -7,11 +7,14 @@
 namespace model::objects {
 
 // Notes whether a plate, a grating or a concrete floor lies on a beam where that connection holds it: its end plate must not stand above
-// the beam then. What is laid there later counts when the user applies the connection's dialog anew.
+// the beam then.
 void NoteFloor(int connection);
 
 // Posts stand on the chequer plate that lies on their beam, and are bolted through it.
-void NotePlateUnderPost(int connection);            // before it is built
-Ids_t PostsToStandOn(const std::set<int>& plates);  // that are new, have changed or are gone: connections which were built otherwise
+void NotePlateUnderPost(int connection);  // before it is built
+
+// Connections that were built for another floor than lies there, after these plates have come, changed or gone. What was made flush for a
+// floor stays so without it.
+Ids_t ConnectionsUnder(const std::set<int>& plates);
 
 }  // namespace model::objects
