@@ -748,6 +748,16 @@ TEST_F(ConnectedTubes, ThatEndAtAPostBeforeTheyReachTheirChordAreWeldedToThat) {
     }
 }
 
+TEST_F(ConnectedTubes, OfARailingPassThroughItsPostsWhereTheyAreThinner) {
+    Beams("POST", "CHS48.3*3.2", "0,0,0 0,0,1100 1500,0,0 1500,0,1100 3000,0,0 3000,0,1100");
+    Beams("HAND RAIL", "CHS48.3*3.2", "0,0,1100 3000,0,1100");
+    Beams("KNEE RAIL", "CHS33.7*2.6", "0,0,550 3000,0,550");
+    Connect();
+    EXPECT_EQ(Components(), (std::map<int, int>{{146, 6}}));
+    EXPECT_EQ(Assemblies(), 1u);
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(ConnectedTubes, OfATrussCarryPurlinsOverItsNodes) {
     for (const char* x : {"0", "3000"}) {
         const std::string at(x);

@@ -1259,6 +1259,24 @@ std::vector<std::pair<int, Vector_c>> crossedUnder(int id, const PartAxes_s& own
     return carriers;
 }
 
+// The posts of a railing through which a knee rail passes, and where
+std::vector<std::pair<int, Vector_c>> postsPassed(int id, const PartAxes_s& own) {
+    constexpr double inOneLine = 5, most = 0.8;
+    std::vector<std::pair<int, Vector_c>> posts;
+    geometry::Extrema_c around;
+    around.Add(own.frame.start);
+    around.Add(own.frame.end);
+    for (const int other : isRail(id, own) && !isColumn(own) ? Model_i::Get()->ObjectsInBox(around) : Ids_t()) {
+        PartAxes_s post;
+        if (other == id || !isBar(other, post) || !isRail(other, post) || !isColumn(post)) continue;
+        const double size = std::max(post.height, post.width);
+        const std::optional<Vector_c> at = CrossingOf(own, post, size), there = CrossingOf(post, own, size);
+        if (!at || !there || Distance(*at, *there) > inOneLine || Distance(post.frame.start, post.frame.end) > highestOfRailing) continue;
+        if (std::max(own.height, own.width) <= most * std::min(post.height, post.width)) posts.emplace_back(other, *at);
+    }
+    return posts;
+}
+
 // Values that rules ask for. Code: of the connection vocabulary; those of the defaults are translated first.
 class Values_c {
 public:
@@ -1621,6 +1639,8 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
         for (const auto& [carrier, at] : crossedUnder(id, own, endsHeld == 2))
             if (mayCarry(carrier) && !endsOn(carrier) && !areJoined(id, own, at, carrier))
                 meetings.push_back({carrier, {id}, BEAM_TO_BEAM_FLANGE, at, false, isBar(carrier, other) && !isColumn(other)});
+        for (const auto& [post, at] : postsPassed(id, own))
+            if (mayCarry(post) && !areJoined(id, own, at, post)) meetings.push_back({post, {id}, BEAM_TO_COLUMN_WEB, at});
     }
     eraseSecondOfCorners(meetings);
     markCrossedSplices(meetings);

@@ -36,6 +36,7 @@ int run(Commands_c& system, int number, Order_s& order) {
     try {
         if (component->make != MakeSplice) shop.StraightenMain();
         const bool isWeb = component->make != MakeSplice && shop.Ordered("__truss") > 0 && shop.HasNewValues(AngleWebs);
+        if (component->make == MakeTubeJoints && WeldInHole(shop)) return 1;
         std::optional<WholeMembers_c> whole;
         if (component->make != MakeSplice && component->make != MakeBasePlate) whole.emplace(shop);
         const bool mayBeTread = component->make == MakeEndPlates || component->make == MakeWhatFits || component->make == MakeTubeJoints;

@@ -701,6 +701,31 @@ double LackingOfHead(Workshop_c& shop) {
     return lacking;
 }
 
+// A knee rail in one length goes through holes of its posts.
+bool WeldInHole(Workshop_c& shop) {
+    constexpr double inOneLine = 5, most = 0.8;
+    const component::qz_joint_t& joint = shop.order.joint;
+    const int post = joint.Get(joint.main), rail = joint.Get(joint.secondaries[0]);
+    const double diameter = joint.Get(joint.count) == 1 ? shop.DiameterOf(rail) : 0;
+    if (diameter == 0 || !shop.IsTube(post)) return false;
+    const std::vector<Vector_c> axis = shop.system.CenterLine(post), line = shop.system.CenterLine(rail);
+    const Section_s section = shop.SectionOf(post);
+    if (axis.size() != 2 || line.size() != 2 || diameter > most * std::min(section.height, section.width)) return false;
+    const double beyond = std::max(section.height, section.width);
+    const Vector_c up = Normalised(axis[1] - axis[0]), x = Normalised(line[1] - line[0]);
+    const auto isInside = [&](const std::vector<Vector_c>& one, const Vector_c& way, const Vector_c& place) {
+        return Dot(place - one[0], way) > beyond && Dot(one[1] - place, way) > beyond;
+    };
+    const double parallel = Dot(up, x), square = 1 - parallel * parallel;
+    if (square < 0.1) return false;
+    const Vector_c between = axis[0] - line[0], at = line[0] + x * ((Dot(between, x) - Dot(between, up) * parallel) / square);
+    const Vector_c off = at - axis[0];
+    if (!isInside(line, x, at) || !isInside(axis, up, at) || Length(off - up * Dot(off, up)) > inOneLine) return false;
+    shop.CutByRound(post, rail, diameter);
+    shop.WeldAround(rail, true);
+    return true;
+}
+
 void MakeTubeJoints(Workshop_c& shop) {
     const component::qz_joint_t& joint = shop.order.joint;
     const int count = joint.Get(joint.count);
