@@ -692,14 +692,19 @@ TEST_F(ReadableSheets, TellTheStepsOfEachStairInOneFigure) {  // two that climb 
 
 TEST_F(ReadableSheets, TellTheSizeOfEqualFootingsOnceWhereTheyStandClose) {
     SetGrid("0 4*2000", "0 6000");
-    Do({"action PadFootingProperties", "set diaConcretePadFooting profile 900*900", "push diaConcretePadFooting ok",
-        "action CreatePadFooting"});
-    for (const char* x : {"0", "2000", "4000", "6000", "8000"}) Do({std::string("keyin ") + x + ",0"});
-    Do({"action Interrupt"});
+    const auto create = [](const std::string& name, const std::vector<std::string>& places) {
+        Do({"action PadFootingProperties", "set diaConcretePadFooting name " + name, "set diaConcretePadFooting profile 900*900",
+            "push diaConcretePadFooting ok", "action CreatePadFooting"});
+        for (const std::string& x : places) Do({"keyin " + x + ",0"});
+        Do({"action Interrupt"});
+    };
+    create("OTHER", {"8000"});  // with a mark of its own
+    create("FOOTING", {"0", "2000", "4000", "6000"});
     OpenDrawingOf("PLAN +0");
-    const std::string marks = Texts(GR_O_MARK);
-    const size_t first = marks.find("900*900");
-    EXPECT_TRUE(first != marks.npos && marks.find("900*900", first + 1) == marks.npos) << marks;
+    const std::string marks = Texts(GR_O_MARK), size = "900*900";
+    int sizes = 0;
+    for (size_t at = marks.find(size); at != marks.npos; at = marks.find(size, at + 1)) ++sizes;
+    EXPECT_EQ(sizes, 2) << marks;
     EXPECT_EQ(std::ranges::count(marks, '('), 5) << marks << "the level of each";
 }
 

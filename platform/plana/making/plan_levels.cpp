@@ -10,6 +10,7 @@
 #include <set>
 #include <sstream>
 #include <string_view>
+#include <tuple>
 #include <utility>
 
 #include "corpa/model/model.h"
@@ -295,14 +296,15 @@ std::set<int> footingsWithoutSize(const drView_s& plan) {
         int id = 0;
     };
     std::vector<Pad_s> there;
-    std::map<std::pair<std::string, long>, std::vector<Pad_s>> equal;
+    std::map<std::tuple<std::string, std::string, long>, std::vector<Pad_s>> equal;  // by mark and, while that isn't numbered, size
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, plan.world)) {
         const auto* shown = state().current->store.Get<drPart_s>(id);
         const auto* part = shown ? model().Get<db_part_s>(shown->model) : nullptr;
         geometry::Extrema_c box;
         if (!part || part->kind / 10 != padFooting || !extentIn(plan.system, shown->model, box)) continue;
         there.push_back({(box.min + box.max) / 2, shown->model});
-        equal[{part->profile, std::lround(box.max.z - box.min.z)}].push_back(there.back());
+        const std::string mark = all().GetPositionText(shown->model, 1);
+        equal[{mark, part->profile, std::lround(box.max.z - box.min.z)}].push_back(there.back());
     }
     std::set<int> silent;
     for (const auto& [size, pads] : equal) {
