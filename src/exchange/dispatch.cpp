@@ -95,8 +95,9 @@ private:
     void TellNewParts() {
         const std::string ofEarlier = file.Compare();
         const Ids_t& parts = file.GetNewParts();
+        const std::string withoutGrade = qzTellWithoutGrade();
         if (!file.HasParts()) return;
-        std::string text = msgGetText("info", "parts_imported") + " " + std::to_string(parts.size()) + ". " + ofEarlier;
+        std::string text = msgGetText("info", "parts_imported") + " " + std::to_string(parts.size()) + ". " + ofEarlier + withoutGrade;
         const bool isFar = !parts.empty() && distanceOf(parts) > farAway;
         if (isFar) text += msgGetText("info", "parts_imported_far_away") + ' ' + msgGetText("info", "import_can_be_undone") + ' ';
         constexpr int outsideWorkArea = 1;

@@ -448,6 +448,10 @@ TEST_F(Exchange, WhatAnEngineerHasChangedChangesWithItsConnections) {
         import(next);
         EXPECT_EQ(shapes(), expected) << what << ", once more";
     }
+    system.NewModel("without a grade");
+    import({.grade = ""});
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "no grade of 1 parts: they are made of S235JR",
+                        daf_getstatusbartext("main_frame", "status_text_1"));
 }
 
 TEST_F(Exchange, ConcretePartsComeBackAsSuch) {

@@ -272,7 +272,11 @@ bool dpmProfileExport_c::ExportRuleToFile(const std::string& path, const Rule_t*
 
 bool dpmProfileExport_c::ExportRulesToFolder(const dpmExportTarget_t& target, const Rule_t* rule, bool withNext) const {
     const std::filesystem::path folder = target.folder.empty() ? sysSystemDirectories_c::GetModelDirectory() : target.folder;
-    if (!catalog || !rule || !tool_exist_directory(folder.string())) return false;
+    if (!catalog || !rule) return false;
+    if (!tool_exist_directory(folder.string())) {
+        msgShowMessage1Dialog("info", "error_writing_profile_export_file", '"' + folder.string() + '"', msgError);
+        return false;
+    }
     std::set<std::string> names, library, sketched;
     collect(rule, withNext, names);
     std::vector<std::string> definitions;

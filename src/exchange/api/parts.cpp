@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <utility>
 
+#include "base/messages/message.h"
 #include "base/model_library.h"
 #include "component_client/command_records.h"
 #include "components/commands/cut_commands.h"
@@ -24,6 +26,8 @@ using model::objects::isConcretePart;
 
 namespace {
 
+int withoutGrade = 0;
+
 db_part_s partFrom(const qz_part_attributes_t& attributes, const std::string& profile) {
     const auto series = [](const std::string& text, const char* usual) {
         return qzSeries(text.empty() ? qz_get_option_string(usual) : text);
@@ -37,7 +41,11 @@ db_part_s partFrom(const qz_part_attributes_t& attributes, const std::string& pr
     part.name = attributes.name;
     part.profile = profile;
     part.finish = attributes.finish;
-    part.material = attributes.material.empty() ? qz_get_option_string("QZ_PART_MATERIAL") : attributes.material;
+    part.material = attributes.material;
+    if (part.material.empty()) {
+        part.material = qz_get_option_string("QZ_PART_MATERIAL");
+        ++withoutGrade;
+    }
     part.group = std::to_string(attributes.group);
     part.place = attributes.place;
     part.radius = attributes.radius;
@@ -165,3 +173,12 @@ int qz_chamfer_vertex(int part, int vertex, int type, double x, double y, std::s
 int qz_set_attribute_int(std::string_view name, int object, int value) { return setAttribute(name, object, 0, value, {}); }
 int qz_set_attribute_double(std::string_view name, int object, double value) { return setAttribute(name, object, 1, value, {}); }
 int qz_set_attribute_string(std::string_view name, int object, std::string_view value) { return setAttribute(name, object, 2, 0, value); }
+
+std::string qzTellWithoutGrade() {
+    const int count = std::exchange(withoutGrade, 0);
+    std::string text = msgGetText("info", "parts_imported_without_grade");
+    size_t position = 0;
+    msgPutArgument(text, position, std::to_string(count));
+    msgPutArgument(text, position, qz_get_option_string("QZ_PART_MATERIAL"));
+    return count ? text + ' ' : "";
+}
