@@ -194,6 +194,20 @@ TEST_F(ReadableSheets, TellTheLevelOfTheFloorAndNotThatOfItsRailsOrOfTheOneBelow
     EXPECT_TRUE(drawings::topOfSteel(All().GetWorldOfView(All().GetViews().at(0))).ends_with("+0.000"));
 }
 
+TEST_F(ReadableSheets, TellTheLevelOfTheSteelUnderAFloorThoughMoreRailsOfWallsLieNear) {
+    SetGrid("0 6000", "0 6000");
+    Do({"action PartProperties", "set part_attrib profile IPE200", "push part_attrib ok", "action CreateBeam"});
+    for (const char* end : {"0,0,-120", "3000,0,-120", "0,6000,-120", "3000,6000,-120"}) Do({std::string("keyin ") + end});
+    for (const char* y : {",0", ",2000", ",4000", ",6000"})
+        Do({"keyin 3000" + std::string(y) + ",-450", "keyin 6000" + std::string(y) + ",-450"});
+    Do({"action Interrupt", "action ConcreteSlabProperties", "set diaConcreteSlab profile 120", "set diaConcreteSlab position_depth Behind",
+        "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin 0,0", "keyin 3000,0", "keyin 3000,6000", "keyin 0,6000", "keyin 0,0",
+        "action Interrupt"});
+    OpenDrawingOf("PLAN +0");
+    const std::string told = drawings::topOfSteel(All().GetWorldOfView(All().GetViews().at(0)));
+    EXPECT_TRUE(told.ends_with("-0.120")) << told;
+}
+
 TEST_F(ReadableSheets, TellTheLevelOfShortBeamsToo) {
     SetGrid("0 6000", "0 1500");
     Do({"action PartProperties", "set part_attrib profile IPE200", "push part_attrib ok", "action CreateBeam", "keyin 0,0,0",

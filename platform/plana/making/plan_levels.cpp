@@ -113,8 +113,13 @@ std::optional<Usual_s> usualLevel(const drView_s& view) {
     if (known.model == model().Revision() && known.parts == parts && known.drawing == db.name) return known.usual;
     known = {model().Revision(), parts, db.name, {}};
     std::vector<Beam_s> beams;
+    std::set<long> undersides;  // of floors
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
         const auto* part = db.store.Get<drPart_s>(id);
+        const auto* floor = part ? model().Get<db_part_s>(part->model) : nullptr;
+        geometry::Extrema_c box;
+        if (floor && floor->kind / 10 == slab && extentIn({{}, {1, 0, 0}, {0, 1, 0}}, part->model, box))
+            undersides.insert(std::lround(box.min.z));
         const auto beam = part && part->kind == GR_K_PART ? beamOf(part->model, shortestOfFloor) : std::nullopt;
         if (beam) beams.push_back(*beam);
     }
@@ -137,7 +142,10 @@ std::optional<Usual_s> usualLevel(const drView_s& view) {
     const auto isOfPlan = [&view](const auto& level) { return std::abs(double(level.first) - view.system.origin.z) < near; };
     auto own = levels | std::views::filter(isOfPlan);  // else the floor below, which shows through, may have more beams
     if (!isSlope && !isOfPlan(*most) && !own.empty()) most = std::ranges::max_element(own, {}, countOf).base();
-    known.usual = isSlope ? Usual_s() : Usual_s{most->first, most->second.second};
+    const auto bearsFloor = [&](const auto& level) { return isOfPlan(level) && undersides.contains(level.first); };
+    auto bearing = levels | std::views::filter(bearsFloor);  // there may be more rails of walls
+    if (!bearing.empty()) most = std::ranges::max_element(bearing, {}, countOf).base();
+    known.usual = isSlope && bearing.empty() ? Usual_s() : Usual_s{most->first, most->second.second};
     return known.usual;
 }
 
