@@ -1029,6 +1029,71 @@ TEST_F(OtherBays, AWindowBetweenTwoRailsKeepsItsWidth) {
     EXPECT_EQ(Ends(&Vector_c::x), (std::vector{0, 7500, 0, 7500, 2750, 2750, 4750, 4750}));
 }
 
+TEST_F(OtherBays, AGalleryGoesUpAloneThoughRailsOfTheWallsLieAtItsLevels) {
+    for (const int rise : {200, 300}) {
+        SCOPED_TRACE(rise);
+        system.NewModel("higher by " + std::to_string(rise));
+        MakeMagnetic();
+        Type("x", "0 2*6000");
+        Type("y", "0 20000");
+        Type("z", "0 2800 2200");
+        for (const std::string y : {"1000", "4800"}) Beam("IPE200", "7000," + y + ",2750", "11000," + y + ",2750");
+        for (const std::string x : {"7000", "11000"}) Beam("IPE140", x + ",1000,2750", x + ",4800,2750");
+        Beam("IPE120", "0,-225,3000", "6000,-225,3000");
+        Beam("IPE120", "6000,-225,3000", "12000,-225,3000");
+        for (const int y : {0, 5000, 10000, 15000})
+            Beam("IPE120", "12000," + std::to_string(y) + ",2900", "12000," + std::to_string(y + 5000) + ",2900");
+        std::vector<int> expected = Ends(&Vector_c::z);
+        for (int& z : expected) z += z == 2750 ? rise : 0;
+        Type("z", "0 " + std::to_string(2800 + rise) + " " + std::to_string(2200 - rise));
+        EXPECT_EQ(Ends(&Vector_c::z), expected);
+    }
+}
+
+TEST_F(OtherBays, WallsReachTheirSlabOverTwoGridsInWhicheverOrderTheirLevelsAreTyped) {
+    for (const std::vector<std::string>& order : {std::vector<std::string>{"27000", "6000"}, {"6000", "27000"}}) {
+        SCOPED_TRACE(order[0]);
+        system.NewModel("first at " + order[0]);
+        MakeMagnetic();
+        Type("x", "0 2*6000");
+        Type("y", "0 6000");
+        Type("z", "0 2*3600");
+        Do({"set dia_grid_dialog dia_grid_x0 15000", "push dia_grid_dialog grid_create", "action FitWorkArea"});
+        Slab("220", "Behind", {"0,0,3600", "27000,0,3600", "27000,6000,3600", "0,6000,3600"});
+        Beam("IPE300", "0,0,7200", "6000,0,7200");
+        Wall("3380*200", "0,0,0", "12000,0,0");
+        for (const std::string& grid : order) {
+            Do({"pick \"View_01 window_1\" " + grid + " -1500 0", "push dia_grid_dialog grid_get"});
+            if (grid == "6000") Do({"answer \"New coordinates\" 1"});  // the other one has nothing of its own
+            Do({"set dia_grid_dialog dia_grid_zcoord \"0 3800 3600\"", "push dia_grid_dialog grid_modify"});
+        }
+        EXPECT_NEAR(Box(2).max.z, Box(0).min.z, 1);
+        EXPECT_NEAR(Box(0).max.z, 3800, 1);
+    }
+}
+
+TEST_F(OtherBays, BeamsThatCarryNothingButALandingGoWithIt) {
+    MakeMagnetic();
+    Type("x", "0 2800");
+    Type("y", "0 5450");
+    Type("z", "0 3400");
+    for (const std::string x : {"0", "2800"}) {
+        Posts("SHS140*5", 0, 3400, {x + ",0", x + ",5450"});
+        Beam("UPE180", x + ",0,1700", x + ",5450,1700");
+    }
+    Beam("UPE180", "2800,4050,1700", "0,4050,1700");
+    Beam("UPE180", "0,1400,3400", "2800,1400,3400");
+    for (const std::string x : {"200", "1300"}) Beam("UPE180", x + ",1400,0", x + ",4050,1610");
+    for (const std::string x : {"1500", "2600"}) Beam("UPE180", x + ",4050,1700", x + ",1400,3310");
+    for (int i = 1; i < 20; ++i) {
+        const int y = i < 10 ? 1400 + 272 * i : 4050 - 272 * (i - 10);
+        const std::string at = "," + std::to_string(y) + "," + std::to_string(170 * i);
+        if (i != 10) Beam("PL250*40", (i < 10 ? "200" : "1500") + at, (i < 10 ? "1300" : "2600") + at);
+    }
+    Type("z", "0 3600");
+    for (const size_t beam : {2, 5, 6}) EXPECT_NEAR(Box(beam).max.z, 1800, 1) << beam;
+}
+
 TEST_F(OtherBays, ADoorBetweenPiecesOfOneWallKeepsItsWidth) {
     struct {
         const char* what;

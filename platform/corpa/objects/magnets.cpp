@@ -801,9 +801,23 @@ void CatchUp(GridPlaces_t& places, const GridPlaces_t& now, const Vector_c& dire
     const bool isAlone = db().Ids(DB_RASTER).size() == 1;  // else it may have come there with another grid
     if (!isAlone || std::ranges::all_of(places, hasStayed)) return;
     const std::vector<Reach_s> all = reachesIn(area, direction);
-    const auto isBare = [&all](double at) {
-        const auto endsThere = [at](const Reach_s& one) {
-            return std::min(std::abs(one.low - at), std::abs(one.high - at)) < PointTolerance && !read<db_load_s>(one.id);
+    const auto isInside = [&area](const Reach_s& one) {  // no rail of a wall
+        constexpr double beside = 500;
+        const Vector_c middle = area.Of((one.points.front() + one.points.back()) / 2);
+        const auto isBetween = [](const std::vector<double>& lines, double at) {
+            const auto [low, high] = std::ranges::minmax(lines);
+            return at > low + beside && at < high - beside;
+        };
+        return std::ranges::none_of(area.plan.at | std::views::take(2), &std::vector<double>::empty) &&
+               isBetween(area.plan.at[0], middle.x) && isBetween(area.plan.at[1], middle.y);
+    };
+    const auto isBare = [&](double at) {  // nor hangs a floor under it
+        constexpr double construction = 350;
+        const auto endsThere = [&](const Reach_s& one) {
+            if (read<db_load_s>(one.id)) return false;
+            if (std::min(std::abs(one.low - at), std::abs(one.high - at)) < PointTolerance) return true;
+            const bool isUnder = std::abs(direction.z) > 0.99 && one.low < at && one.low > at - construction;
+            return isUnder && one.high - one.low < PointTolerance && !isIn(now, one.low) && isInside(one);
         };
         return std::ranges::none_of(all, endsThere);
     };
@@ -938,10 +952,16 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     const OtherGrids_c others(area.grid);
     const bool isUpright = std::abs(direction.z) > 1 - 1e-9;
     const auto staysLevel = [&](const Reach_s& one) { return isUpright && (one.points.size() > 2 || IsUprightWall(one.id, direction)); };
-    if (isUpright) std::erase_if(all, [&](const Reach_s& one) { return others.KeepLevelOf(one.points, staysLevel(one), area.plan, bays); });
+    std::vector<Reach_s> settled;
+    if (isUpright) {
+        const auto stays = std::ranges::stable_partition(
+            all, [&](const Reach_s& one) { return !others.KeepLevelOf(one.points, staysLevel(one), area.plan, bays); });
+        settled.assign(stays.begin(), stays.end());
+        all.erase(stays.begin(), stays.end());
+    }
     std::deque<BayShift_c> shifts;
     if (isUpright)
-        shifts = GiveOwnLevels(all, area.plan, bays);
+        shifts = GiveOwnLevels(all, std::move(settled), area.plan, bays);
     else
         for (Reach_s& one : all) one.shift = shifts.empty() ? &shifts.emplace_back(bays) : &shifts.front();
     Stairs_c stairs(all, direction, area.plan.at[2]);

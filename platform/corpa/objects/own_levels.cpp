@@ -96,6 +96,22 @@ public:
         std::vector<Room_t> rooms = roomsOf(one);
         const size_t lastX = plan.at[0].size(), lastY = plan.at[1].size();
         const bool isOutside = IsOutside(one);
+        // A rail along a gable of which a gallery takes a part doesn't have that all along.
+        const bool isAlongX = place.max.x - place.min.x > place.max.y - place.min.y;
+        const std::vector<double>&lines = plan.at[isAlongX ? 0 : 1], &across = plan.at[isAlongX ? 1 : 0];
+        const double aside = isAlongX ? place.min.y : place.min.x;
+        const bool isAtWall = !across.empty() && (aside < across.front() + near || aside > across.back() - near);
+        const bool isRail = isAtWall && one.high - one.low < PointTolerance && !levels.IsOnLine(one.low, PointTolerance);
+        const auto isAllAlong = [&](const Room_t& room, const geometry::Extrema_c& floor) {
+            const size_t bay = isAlongX ? room.first : room.second;
+            const auto reach = [isAlongX](const geometry::Extrema_c& box) {
+                return isAlongX ? std::pair(box.min.x, box.max.x) : std::pair(box.min.y, box.max.y);
+            };
+            const auto [low, high] = reach(place);
+            const auto [from, to] = reach(floor);
+            return !isRail || (from - beside < (bay ? std::max(low, lines[bay - 1]) : low) &&
+                               to + beside > (bay < lines.size() ? std::min(high, lines[bay]) : high));
+        };
         // What reaches above a floor, or stands outside, stands there only where it is.
         const auto concerns = [&](geometry::Extrema_c floor) {
             const double top = isOutside ? -geometry::Extrema_c::big : floor.max.z;
@@ -111,7 +127,10 @@ public:
         for (const Room_t& room : rooms)
             if (const auto known = floors.find(room); known != floors.end())
                 for (const auto& [level, box] : known->second)
-                    if (concerns(box)) own[room].insert(level);
+                    if (concerns(box)) {
+                        std::set<size_t>& here = own[room];
+                        if (!level || isAllAlong(room, box)) here.insert(level);
+                    }
         const std::optional<size_t> level = levels.LineNear(foot);
         const auto isOnFloor = [&level](const auto& room) { return level && (!*level || room.second.contains(*level)); };  // or the ground
         if (std::ranges::any_of(own, isOnFloor)) std::erase_if(own, std::not_fn(isOnFloor));
@@ -251,23 +270,44 @@ std::vector<Group_t> groupsOf(const std::vector<Reach_s>& all, const BayShift_c&
     return groups;
 }
 
-// The topmost level counts for a column above it, too, if it does so for the roof at its head.
+// The topmost level counts for a column above it just as for the roof at its head.
 void reachRoofs(const std::vector<Reach_s>& all, const BayShift_c& levels, std::unordered_map<int, std::vector<bool>>& countOf) {
     std::unordered_map<int, const Reach_s*> reaches;
     for (const Reach_s& one : all) reaches.emplace(one.id, &one);
     for (const Reach_s& one : all) {
         std::vector<bool>& own = countOf.at(one.id);
-        if (own.back() || !isAbove(one, levels) || typeOf(one.id) != DB_PART || one.points.size() != 2 || isOfRoof(one, levels)) continue;
-        const std::vector<Member_s> there = MembersAt(std::ranges::max(one.points, {}, &Vector_c::z), reaches, one.id);
-        own.back() = std::ranges::any_of(there, [&](const Member_s& other) { return countOf.at(other.reach->id).back(); });
+        if (!isAbove(one, levels) || typeOf(one.id) != DB_PART || one.points.size() != 2 || isOfRoof(one, levels)) continue;
+        std::vector<Member_s> there = MembersAt(std::ranges::max(one.points, {}, &Vector_c::z), reaches, one.id);
+        std::erase_if(there, [&levels](const Member_s& other) { return !isOfRoof(*other.reach, levels); });
+        if (!there.empty())
+            own.back() = std::ranges::any_of(there, [&](const Member_s& other) { return countOf.at(other.reach->id).back(); });
+    }
+}
+
+void lowerAgain(Reach_s& one, const BayShift_c& levels) {  // to where it was before it has gone to the new levels
+    for (const BayShift_c::Way_s& level : levels.LinesBetween(-geometry::Extrema_c::big, geometry::Extrema_c::big)) {
+        const auto isThere = [&level](double z) { return std::abs(z - level.at - level.by) < PointTolerance; };
+        if (isThere(one.low) && isThere(one.high)) {
+            for (Vector_c& p : one.points) p.z -= level.by;
+            one.low -= level.by;
+            one.high -= level.by;
+            return;
+        }
     }
 }
 
 }  // namespace
 
-std::deque<BayShift_c> GiveOwnLevels(std::vector<Reach_s>& all, const GridPlan_s& plan, const BayShift_c& levels) {
+std::deque<BayShift_c> GiveOwnLevels(std::vector<Reach_s>& all, std::vector<Reach_s> settled, const GridPlan_s& plan,
+                                     const BayShift_c& levels) {
     Rooms_c rooms(plan, levels);
-    rooms.NoteFloors(all);
+    if (settled.empty()) {
+        rooms.NoteFloors(all);
+    } else {
+        for (Reach_s& one : settled) lowerAgain(one, levels);
+        settled.insert(settled.end(), all.begin(), all.end());
+        rooms.NoteFloors(settled);
+    }
     std::unordered_map<int, std::vector<bool>> countOf;
     for (const Group_t& group : groupsOf(all, levels, rooms)) {
         const double foot = std::ranges::min(group | std::views::transform(&Reach_s::low));

@@ -13,6 +13,7 @@
 namespace model::objects {
 
 // Gives each part the levels that count where it stands. Answers these; they have to live as long as the parts are asked for them.
-std::deque<BayShift_c> GiveOwnLevels(std::vector<Reach_s>& all, const GridPlan_s&, const BayShift_c& levels);
+// `settled`: what has gone to the new levels already, or stays with those of another grid.
+std::deque<BayShift_c> GiveOwnLevels(std::vector<Reach_s>& all, std::vector<Reach_s> settled, const GridPlan_s&, const BayShift_c& levels);
 
 }  // namespace model::objects

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <set>
 #include <utility>
 
 #include "corpa/model/model.h"
@@ -53,6 +54,34 @@ public:
             return way && take(beam, *way);
         };
         while (std::erase_if(between, isCarrying)) {
+        }
+    }
+
+    // Beams between columns that carry nothing but the landing of a stair go with that.
+    void CarryLandings() {
+        const auto isLevel = [](const Reach_s& one) { return one.high - one.low < PointTolerance; };
+        std::vector<std::pair<int, double>> carrying;
+        for (const Reach_s& one : all) {
+            const bool isBetween = !fixed.contains(one.id) && isLevel(one) && one.shift->IsBetween(one.low);
+            const std::optional<Member_s> beam = isBetween ? MemberOf(one) : std::nullopt;
+            if (!beam || isConcretePart(*read<db_part_s>(one.id))) continue;
+            std::unordered_set<int> beside;
+            addBeside(one.id, beside);
+            std::set<long> ofLandings;
+            bool carriesOthers = false;
+            for (const int id : beside) {
+                const std::optional<Member_s> other = id == one.id ? std::nullopt : MemberOf(*reaches.at(id));
+                if (!other || other->IsAlong(direction) || !other->Touches(*beam)) continue;
+                if (!fixed.contains(id))
+                    carriesOthers = true;
+                else if (isLevel(*other->reach))
+                    ofLandings.insert(std::lround(ways.at(id).low));
+            }
+            if (!carriesOthers && ofLandings.size() == 1) carrying.emplace_back(one.id, double(*ofLandings.begin()));
+        }
+        for (const auto& [id, way] : carrying) {
+            ways.at(id) = {way, way};
+            fixed.insert(id);
         }
     }
 
@@ -419,6 +448,7 @@ std::unordered_map<int, std::vector<double>> KeepTouching(Ways_t& ways, const st
                                                           std::unordered_set<int>& fixed) {
     Touching_c touching(ways, all, direction, fixed);
     if (direction.z > 1 - 1e-9) {
+        touching.CarryLandings();
         touching.HangUnderLevels();
         HangConcrete(ways, all, fixed);
         touching.KeepSlopes();
