@@ -1050,6 +1050,82 @@ TEST_F(OtherBays, AGalleryGoesUpAloneThoughRailsOfTheWallsLieAtItsLevels) {
     }
 }
 
+TEST_F(OtherBays, ALeanToGoesUpWithItsEavesBeam) {
+    MakeMagnetic();
+    Type("y", "0 20000 4000");
+    Type("z", "0 5000");
+    for (const std::string x : {"0", "6000"}) {
+        Posts("HEA200", 0, 5000, {x + ",0", x + ",20000"});
+        Posts("HEA120", 0, 3895, {x + ",24000"});
+        Beam("IPE160", x + ",20000,4600", x + ",24000,3895");
+    }
+    Beam("IPE160", "0,24000,3650", "6000,24000,3650");
+    std::vector<int> expected = Ends(&Vector_c::z);
+    for (int& z : expected) z += z ? 400 : 0;
+    Type("z", "0 5400");
+    EXPECT_EQ(Ends(&Vector_c::z), expected);
+}
+
+TEST_F(OtherBays, RailsOfAGableStayWhereALeanToGetsHigher) {
+    MakeMagnetic();
+    Type("y", "0 20000 4000");
+    Type("z", "0 3300 1700");
+    for (const std::string x : {"0", "6000"}) {
+        Posts("HEA200", 0, 5000, {x + ",0", x + ",10000", x + ",20000"});
+        Posts("HEA120", 0, 3300, {x + ",24000"});
+        Beam("IPE160", x + ",20000,4000", x + ",24000,3300");
+    }
+    Beam("IPE160", "0,24000,3300", "6000,24000,3300");
+    std::vector<int> expected = Ends(&Vector_c::z);
+    for (int& z : expected) z += z == 3300 || z == 4000 ? 200 : 0;
+    for (const std::string y : {"0", "10000"}) Beam("IPE120", "0," + y + ",3950", "0," + std::to_string(std::stoi(y) + 10000) + ",3950");
+    expected.insert(expected.end(), 4, 3950);
+    Type("z", "0 3500 1500");
+    EXPECT_EQ(Ends(&Vector_c::z), expected);
+}
+
+TEST_F(OtherBays, APartitionGetsShorterBeforeItWouldStandBeyondTheNextLine) {
+    MakeMagnetic();
+    Type("y", "0 4000");
+    Posts("SHS80*4", 0, 2300, {"3000,400", "3000,4000"});
+    Beam("SHS60*4", "3000,400,1500", "3000,4000,1500");
+    Type("y", "0 3500");
+    EXPECT_EQ(Ends(&Vector_c::y), (std::vector{400, 400, 3500, 3500, 400, 3500}));
+    Type("y", "0 4000");
+    EXPECT_EQ(Ends(&Vector_c::y), (std::vector{400, 400, 4000, 4000, 400, 4000}));
+}
+
+TEST_F(OtherBays, PurlinsShareTheirBayThoughATrussTouchesThem) {
+    MakeMagnetic();
+    Type("x", "0 8000");
+    for (const std::string y : {"0", "5000"}) {
+        Posts("HEA200", 0, 4000, {"0," + y});
+        Posts("HEA200", 0, 4400, {"8000," + y});
+        Beam("IPE300", "0," + y + ",4000", "8000," + y + ",4400");
+    }
+    for (const int x : {500, 2500, 4500, 6500}) {
+        const std::string z = std::to_string(4000 + x / 20);
+        Beam("IPE140", std::to_string(x) + ",0," + z, std::to_string(x) + ",5000," + z);
+    }
+    Beam("SHS80*4", "2000,2500,4060", "6000,2500,4060");  // from one of them to beside the others
+    Type("x", "0 10000");
+    const std::vector<int> x = Ends(&Vector_c::x);
+    EXPECT_EQ(std::vector(x.begin() + 12, x.begin() + 20), (std::vector{625, 625, 3125, 3125, 5625, 5625, 8125, 8125}));
+}
+
+TEST_F(OtherBays, ARailingStaysOnAStringerWithoutSteps) {
+    MakeMagnetic();
+    Type("x", "0 6000");
+    Type("z", "0 2800");
+    Beam("IPE200", "0,0,2800", "0,3000,2800");
+    Beam("UPE200", "0,1000,2800", "4320,1000,0");
+    for (const auto& [x, foot] : {std::pair("1200", 2022), {"2100", 1439}, {"3000", 856}})
+        Posts("SHS40*4", foot, foot + 1000, {x + std::string(",1000")});
+    Type("z", "0 3000");
+    const std::vector<int> z = Ends(&Vector_c::z);
+    EXPECT_EQ(std::vector({z[4], z[6], z[8]}), (std::vector{2166, 1542, 917}));
+}
+
 TEST_F(OtherBays, WallsReachTheirSlabOverTwoGridsInWhicheverOrderTheirLevelsAreTyped) {
     for (const std::vector<std::string>& order : {std::vector<std::string>{"27000", "6000"}, {"6000", "27000"}}) {
         SCOPED_TRACE(order[0]);

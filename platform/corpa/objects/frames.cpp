@@ -61,11 +61,12 @@ public:
         findRows();
         std::vector<Thing_s> things;
         for (const Thing_s& one : thingsAmong(all | std::views::transform(&Reach_s::id))) {
-            if (!shareOut(one) && one.lines.size() < 2) {
+            const bool isThrough = one.lines.size() > 1 || isPushedOut(one);
+            if (!shareOut(one) && !isThrough) {
                 things.push_back(one);
                 continue;
             }
-            for (const int id : one.lines.size() < 2 ? Ids_t() : one.parts)  // what runs on to the lines, as roofs do, makes nothing one
+            for (const int id : isThrough ? one.parts : Ids_t())  // what runs on to the lines, as roofs do, makes nothing one
                 if (const Reach_s& part = *reaches.at(id); isSloping(part) || (!isAcross(part) && !linesOf(part.low, part.high).empty()))
                     loose.erase(id);
             std::ranges::copy(thingsAmong(one.parts), std::back_inserter(things));
@@ -246,8 +247,8 @@ private:
             Extrema_c around = piecesOf(*post->reach).front();
             around.min.x -= AtLine;
             around.max.x += AtLine;
-            if (std::ranges::any_of(piecesOf(one), [&](const Extrema_c& piece) { return piece.Overlaps(around); }))
-                found.push_back(post->reach);
+            const auto standsThere = [&](const Extrema_c& piece) { return piece.max.z - piece.min.z > Narrow && piece.Overlaps(around); };
+            if (std::ranges::any_of(piecesOf(one), standsThere)) found.push_back(post->reach);
         }
         return found;
     }
@@ -402,10 +403,34 @@ private:
         }
         for (const auto& [row, places] : rows)
             for (const double at : shift.EvenAmong(places)) even.insert({std::get<0>(row), std::get<1>(row), std::lround(at)});
+        findPurlins();
+    }
+
+    // They share the bay at whatever distances they lie, also when something touches them. Two may be the headers of a roof light.
+    void findPurlins() {
+        constexpr size_t fewest = 3;
+        std::map<std::tuple<std::string, long, long>, std::vector<const Reach_s*>> roofs;
+        for (const int id : loose) {
+            const Reach_s& one = *reaches.at(id);
+            const Member_s* const member = isAcross(one) ? memberOf(one) : nullptr;
+            if (!member || member->IsAlong(up) || !shift.IsBetween(one.low) || !isOnSlope(one)) continue;
+            const auto [from, to] = std::minmax(ofGrid(one.points[0]).y, ofGrid(one.points[1]).y);
+            roofs[{std::get<0>(placeOf(one)), std::lround(from), std::lround(to)}].push_back(&one);
+        }
+        for (const auto& [place, row] : roofs)
+            for (const Reach_s* const one : row.size() < fewest ? std::vector<const Reach_s*>() : row) {
+                even.insert(placeOf(*one));
+                purlins.insert(one->id);
+            }
+    }
+
+    bool isOnSlope(const Reach_s& one) {  // of the frame
+        return std::ranges::any_of(beside(one), [&](const Reach_s* other) { return !loose.contains(other->id) && isSloping(*other); });
     }
 
     bool isHeld(int id) {  // by the frame: a beam at both ends, a post at its head
         const Reach_s& one = *reaches.at(id);
+        if (purlins.contains(id)) return true;
         const double top = std::ranges::max(one.points, {}, &Vector_c::z).z;
         return std::ranges::all_of(one.points, [&](const Vector_c& end) { return end.z < top - Narrow || isAtFrame(end, id); });
     }
@@ -445,8 +470,12 @@ private:
     // beside such a post, as beside a line.
     std::optional<double> wayOfRowAt(const Thing_s& thing) {
         std::map<double, double> found;  // by distance
+        std::set<long> under;            // ways of those that it passes, as a truss under purlins does
         const auto note = [&](const Reach_s& one) {
-            if (rows.contains(one.id)) found.emplace(std::max({thing.low - one.low, one.low - thing.high, 0.0}), ways.at(one.id));
+            if (!rows.contains(one.id)) return;
+            const double away = std::max(thing.low - one.low, one.low - thing.high);
+            found.emplace(std::max(away, 0.0), ways.at(one.id));
+            if (away < -Joint) under.insert(std::lround(ways.at(one.id)));
         };
         for (const int id : thing.parts)
             for (const Reach_s* const other : beside(*reaches.at(id))) {
@@ -456,7 +485,7 @@ private:
             }
         for (const int id : thing.parts)
             for (const Reach_s* const post : found.empty() ? postsNear(*reaches.at(id)) : std::vector<const Reach_s*>()) note(*post);
-        return found.empty() ? std::nullopt : std::optional(found.begin()->second);
+        return found.empty() || under.size() > 1 ? std::nullopt : std::optional(found.begin()->second);
     }
 
     bool isOnRoof(const Thing_s& one) {  // purlins, and posts between chords
@@ -464,9 +493,7 @@ private:
                    const Reach_s& part = *reaches.at(id);
                    const Vector_c& foot = *std::ranges::min_element(part.points, {}, &Vector_c::z);
                    const Member_s* const member = memberOf(part);
-                   if (!member || (member->IsAlong(up) && !isAtFrame(foot, id))) return false;
-                   return std::ranges::any_of(beside(part),
-                                              [&](const Reach_s* other) { return !loose.contains(other->id) && isSloping(*other); });
+                   return member && !(member->IsAlong(up) && !isAtFrame(foot, id)) && isOnSlope(part);
                });
     }
 
@@ -474,11 +501,24 @@ private:
         if (std::ranges::any_of(one.parts, IsLocked)) return 0;
         const double middle = (one.low + one.high) / 2;
         if (one.lines.empty() && isOnRoof(one)) return shift.Evenly(middle);
-        if (const std::optional<double> way = one.lines.empty() ? wayOfRowAt(one) : std::nullopt) return way;
+        const bool isInMiddle = !one.IsNarrow() && shift.IsInMiddle(middle);  // and stays there, as a truss under purlins does
+        if (const std::optional<double> way = one.lines.empty() && !isInMiddle ? wayOfRowAt(one) : std::nullopt) return way;
         return shift.OfWhole(one.low, one.high).value_or(shift.Nearest(one.lines.empty() ? middle : one.lines.begin()->second));
     }
 
     double wayOfPlace(double low, double high) const { return shift.OfWhole(low, high).value_or(shift.Nearest((low + high) / 2)); }
+
+    // Over the line at its other end, where the bay has got too narrow for it.
+    bool isPushedOut(const Thing_s& one) {
+        if (one.lines.empty() || one.IsNarrow()) return false;
+        if (std::ranges::any_of(one.parts, [this](int id) { return stairs.IsAlongFlight(*reaches.at(id)); })) return false;
+        const double way = wayOf(one).value_or(0);
+        constexpr double everywhere = Extrema_c::big;
+        return std::ranges::any_of(shift.LinesBetween(-everywhere, everywhere), [&](const BayShift_c::Way_s& line) {
+            return (line.at < one.low - Joint && line.at + line.by > one.low + way + Joint) ||
+                   (line.at > one.high + Joint && line.at + line.by < one.high + way - Joint);
+        });
+    }
 
     void keepLoad(const Reach_s& load) {
         std::optional<double> way;
@@ -504,6 +544,7 @@ private:
     std::unordered_map<int, Ids_t> goesWith;
     std::vector<std::pair<int, int>> doors;  // the pieces of wall beside them
     std::set<Place_t> even;
+    std::unordered_set<int> purlins;
     std::unordered_set<int> rows, between;  // what divides a bay evenly, and the pieces that end there
     std::unordered_map<int, double> ways;
 };

@@ -117,15 +117,44 @@ private:
         websOf[high].below.push_back({id, low});
     }
 
+    // How far the columns between which a level beam runs go on above it. None: it ends elsewhere.
+    std::optional<double> columnsAbove(const Member_s& beam) {
+        const auto [known, isNew] = aboveBeams.try_emplace(beam.reach->id);
+        if (!isNew || !beam.IsAcross()) return known->second;
+        double least = geometry::Extrema_c::big;
+        for (const Vector_c& end : {beam.axes.a, beam.axes.b}) {
+            double above = -1;
+            for (const Member_s& column : MembersAt(end, reaches, beam.reach->id))
+                if (column.IsAlong(up)) above = std::max(above, column.reach->high - beam.reach->low);
+            least = std::min(least, above);
+        }
+        return known->second = least < 0 ? std::nullopt : std::optional(least);
+    }
+
+    // The eaves beam just under it, between the heads of the same columns, but no rail that ends beside it at a column that goes on.
+    bool hangsTogether(const Member_s& member, const Member_s& other) {
+        constexpr double under = 500;
+        const std::optional<double> above = columnsAbove(other);
+        if (!above) return member.Touches(other);
+        const Vector_c &x = member.axes.frame.x, &along = other.axes.frame.x;
+        const bool isInLine = std::abs(x.x * along.y - x.y * along.x) < 0.01 * std::hypot(x.x, x.y);
+        if (*above > under || member.IsAcross()) return member.Touches(other) && !(isInLine && *above > under);
+        return member.Touches(other) || std::ranges::any_of(std::array{other.axes.a, other.axes.b}, [&](const Vector_c& end) {
+                   return member.DistanceTo(end + up * *above) < Joint;
+               });
+    }
+
     Ids_t neighboursOf(int id) {
         const Member_s member = *memberOf(id);
         geometry::Extrema_c box;
         for (const Vector_c& p : {member.axes.a, member.axes.b, member.axes.frame.start, member.axes.frame.end}) box.Add(p);
         box.Grow(std::max(member.axes.height, member.axes.width) / 2 + Joint);
+        constexpr double eavesBeam = 500;
+        if (!member.IsAcross()) box.min.z -= eavesBeam;
         Ids_t neighbours;
         for (const int there : Model_i::Get()->ObjectsInBox(box)) {
             const Member_s* const other = there == id || fixed.contains(there) ? nullptr : memberOf(there);
-            if (other && !other->IsAlong(up) && !isBrace(*other) && member.Touches(*other)) neighbours.push_back(there);
+            if (other && !other->IsAlong(up) && !isBrace(*other) && hangsTogether(member, *other)) neighbours.push_back(there);
         }
         if (const auto own = websOf.find(id); own != websOf.end())
             for (const std::vector<Web_s>& side : {own->second.above, own->second.below})
@@ -236,6 +265,7 @@ private:
     std::unordered_map<int, std::optional<Member_s>> members;
     std::unordered_map<int, Webs_s> websOf;  // chords
     std::unordered_map<int, bool> withPurlins;
+    std::unordered_map<int, std::optional<double>> aboveBeams;
     std::unordered_set<int> known, inOnePiece;
 };
 

@@ -1109,9 +1109,9 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         slopes.insert(slopes.end(), others.begin(), others.end());
     }
     if (isUpright) stayAtLeaning(slopes, reaches, moving);
-    constexpr double steepest = 0.6;  // of rafters and chords
-    std::erase_if(slopes, [](const Slope_s& slope) { return std::abs(slope.x.z) > steepest || std::abs(slope.x.z) < 1e-6; });
-    if (!slopes.empty() && !isUpright) {
+    const double steepest = isUpright ? 0.75 : 0.6;  // of stringers, of rafters and chords
+    std::erase_if(slopes, [steepest](const Slope_s& slope) { return std::abs(slope.x.z) > steepest || std::abs(slope.x.z) < 1e-6; });
+    if (!slopes.empty()) {
         std::vector<const Reach_s*> others;
         for (const Reach_s& one : all)
             if (!moving.contains(one.id) && !turned.contains(one.id) && !byPoint.contains(one.id)) others.push_back(&one);
