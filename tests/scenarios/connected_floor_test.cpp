@@ -818,6 +818,13 @@ TEST_F(ConnectedFloor, AnchorsBesideTheirFootingAreToldUntilThatIsLargeEnough) {
     Play("objects " + std::to_string(models().db_last_object_id(DB_PART)) +
          "\naction PadFootingProperties\nset diaConcretePadFooting profile 400*400\npush diaConcretePadFooting modify");
     EXPECT_FALSE(isTold());
+    for (const char* const by : {"400", "1000"}) {
+        Play("action MoveTranslate\npush Move dia_move_clear\nset Move dy " + std::string(by) +
+             "\npush Move dia_move_apply\npush Move dia_move_ok");
+        EXPECT_TRUE(isTold()) << "moved by " << by;
+        Play("action Undo");
+        EXPECT_FALSE(isTold()) << "moved back by " << by;
+    }
 }
 
 TEST_F(ConnectedFloor, ThePostOfABalconyStandsOnASmallPlateWhoseAnchorsEndInTheSlab) {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <sstream>
 #include <string>
 #include <vector>
 
@@ -20,11 +21,15 @@ protected:
         Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1"});
         Type(bays);
     }
-    static std::string Type(const std::string& bays) {  // answers what the program tells
-        Do({"set dia_grid_dialog dia_grid_xcoord \"" + bays + "\"", "answer \"New coordinates\" 1"});
+    static std::string Type(const std::string& bays) {
+        return Told("set dia_grid_dialog dia_grid_xcoord \"" + bays + "\"\nanswer \"New coordinates\" 1\npush dia_grid_dialog grid_modify");
+    }
+    static std::string Told(const std::string& script) {  // what the program tells
         static std::string told;
         told.clear();
-        EXPECT_TRUE(vgRunScriptLine("push dia_grid_dialog grid_modify", [](const char* text) { told += text; }));
+        std::istringstream lines(script);
+        for (std::string line; std::getline(lines, line);)
+            EXPECT_TRUE(vgRunScriptLine(line.c_str(), [](const char* text) { told += text; })) << line;
         return told;
     }
     static void Beam(const std::string& from, const std::string& to) {
@@ -32,7 +37,87 @@ protected:
     }
 };
 
+struct Torn_s {
+    std::string parts;
+    int locked;  // it stays while the rest goes on
+    std::string bays, told;
+};
+class TornParts : public PartedParts, public testing::WithParamInterface<Torn_s> {};
+
+const std::string post =
+                      "action ColumnProperties\nset column_attrib top 2500\npush column_attrib ok\naction CreateColumn\nkeyin 6000,0\n"
+                      "action Interrupt\n",
+                  beam = "run acmd_create_part_by_two_points beam pos#";
+
 }  // namespace
+
+TEST_P(TornParts, AreNamed) {
+    const auto& [parts, locked, bays, words] = GetParam();
+    MakeMagnetic("0 6000 6000");
+    Play(parts);
+    if (locked >= 0) {
+        models().LockObject(productmodel::Structural().ObjectIds(DB_PART).at(size_t(locked)));
+        Do({"answer \"Some objects are locked\" 1"});
+    }
+    const std::string told = Type(bays);
+    EXPECT_NE(told.find(Parted + words), told.npos) << told;
+}
+
+INSTANTIATE_TEST_SUITE_P(ByGrid, TornParts,
+                         testing::Values(Torn_s{post + beam + "0:0:2500;6000:0:2500", 1, "0 7000 6000",
+                                                "1. COLUMN, BEAM"},  // the post leaves the beam's end
+                                         Torn_s{post + beam + "0:0:2800;12000:0:2800\n" + beam + "6000:0:2800;6000:4000:2800", 0,
+                                                "0 7000 6000", "1. BEAM, COLUMN"},  // below
+                                         Torn_s{post + beam + "9600:0:1800;10200:0:1800", -1, "0 9900 2100",
+                                                "1. COLUMN, BEAM"}));  // it stands in the middle of that
+
+TEST_F(PartedParts, OpeningsOfAnotherWidthAreNamed) {
+    const std::string wall = "action CreateConcretePanel\nkeyin ";
+    MakeMagnetic("0 6000 2000 4000");
+    Play("action ConcretePanelProperties\nset diaConcretePanel profile 2700*200\npush diaConcretePanel ok\n" + wall +
+         "0,0,0\nkeyin 6000,0,0\nkeyin 6000,0,0\naction Interrupt\n" + wall +
+         "8000,0,0\nkeyin 12000,0,0\nkeyin 12000,0,0\naction Interrupt");
+    Do({"answer \"Some objects are locked\" 1"});
+    models().LockObject(productmodel::Structural().ObjectIds(DB_PART).back());
+    const std::string words = "Openings between walls have another width now: 1. PANEL, PANEL", told = Type("0 6500 2000 3500");
+    EXPECT_NE(told.find(words), told.npos) << told;
+}
+
+TEST_F(PartedParts, BeamsAndPostsWhoseSupportGoesAreNamed) {
+    const std::string move = "action MoveTranslate\nset Move dx 500\npush Move dia_move_apply\npush Move dia_move_ok";
+    Play(
+        "action CreateColumn\nkeyin 0,0\nkeyin 6000,0\naction Interrupt\naction PadFootingProperties\n"
+        "set diaConcretePadFooting profile 800*800\nset diaConcretePadFooting top 0\nset diaConcretePadFooting bottom -500\n"
+        "push diaConcretePadFooting ok\naction CreatePadFooting\nkeyin 6000,0\naction Interrupt");
+    Beam("0:0:3000", "6000:0:3000");
+    Beam("6000:0:3000", "6000:5000:3000");
+    Beam("0:9000:3000", "6000:9000:3000");  // on nothing that is drawn
+    Play(
+        "action ContourPlateProperties\nset contour_plate_dialog position_depth Front\npush contour_plate_dialog ok\n"
+        "action CreateContourPlate\nkeyin 0,8000,3000\nkeyin 6000,8000,3000\nkeyin 6000,9000,3000\nkeyin 0,9000,3000\n"
+        "keyin 0,8000,3000\naction Interrupt");
+    enum { First, Second, Footing, Girder, Joist, Edge, Deck };
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    const struct {
+        std::vector<int> selected;
+        std::string change, hanging;
+    } cases[] = {{{Second}, "action DeleteSelected", "2. BEAM, 1-2/A/+3600; BEAM, 2/A-B/+3600"},
+                 {{Second, Girder, Joist}, "action DeleteSelected", ""},
+                 {{Joist}, "action DeleteSelected", ""},  // the girder still lies on its columns
+                 {{Footing}, "action DeleteSelected", "1. COLUMN"},
+                 {{Deck}, "action DeleteSelected", ""},
+                 {{First}, move, "1. BEAM"},
+                 {{First, Second, Girder, Joist, Footing}, move, ""}};
+    for (const auto& [selected, change, hanging] : cases) {
+        std::string objects = "objects";
+        for (const int part : selected) objects += ' ' + std::to_string(parts.at(size_t(part)));
+        Do({objects});
+        const std::string words = "Nothing holds these any more where they end: ", told = Told(change);
+        EXPECT_NE(told.find(hanging.empty() ? "" : words + hanging), told.npos) << told;
+        EXPECT_EQ(told.find(words) != told.npos, !hanging.empty()) << told;
+        Do({"action Undo"});
+    }
+}
 
 TEST_F(PartedParts, PostsThatStandElsewhereOnTheirFootingAreNamed) {
     MakeMagnetic("0 2000 13000");

@@ -61,6 +61,7 @@ std::map<int, CutEnds_t> formerCutEnds;             // of parts that the user ha
 std::set<int> draggedByGrid;                        // of these
 std::map<int, std::array<Vector_c, 2>> movedEnds;   // of those whose details have followed
 std::set<int> changed;                              // bars, chamfers, cuts, details and their points
+std::map<int, Shapes_t> concreteBefore;             // of that which has changed
 const std::set<int>* following = nullptr;           // only these do. Null: all that haven't changed
 bool isMoving = false;
 
@@ -844,6 +845,7 @@ void ForgetShapes() {
     formerCutEnds.clear();
     draggedByGrid.clear();
     movedEnds.clear();
+    concreteBefore.clear();
     changed.clear();
 }
 
@@ -897,6 +899,16 @@ void MoveDetails() {
 const std::array<Vector_c, 2>* EndsBefore(int part) {
     const auto found = movedEnds.find(part);
     return found == movedEnds.end() ? nullptr : &found->second;
+}
+
+geometry::Extrema_c ConcreteBefore(int part) {
+    const auto found = concreteBefore.find(part);
+    return found == concreteBefore.end() ? geometry::Extrema_c() : boxAround(found->second);
+}
+
+bool WasConcreteAt(int part, const Vector_c& place) {
+    const auto found = concreteBefore.find(part);
+    return found != concreteBefore.end() && isInside(found->second, place);
 }
 
 void NoteEndsBefore(int part, const std::array<Vector_c, 2>& ends) { movedEnds.try_emplace(part, ends); }
@@ -970,6 +982,7 @@ void MoveCutsAndBars() {
         const bool isUnitKnown = part.assembly && isConcretePart(part) && !units.insert(part.assembly).second;
         for (const int other : isUnitKnown ? addedTo(id) : castWith(id)) withBars.insert(other);
         if (!isOfConcrete(id)) continue;
+        concreteBefore.try_emplace(id, before);
         const geometry::Extrema_c& box = changedConcrete.emplace(id, boxAround(before)).first->second;
         for (const int near : Model_i::Get()->ObjectsInBox(box))
             if (const auto* bars = model().Get<db_rebar_s>(near); isOfConcrete(bars ? bars->part : near))

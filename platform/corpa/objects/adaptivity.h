@@ -32,8 +32,10 @@ void MoveCutsAndBars();  // of the parts noted
 void MoveDetails();
 const std::array<Vector_c, 2>* EndsBefore(int part);  // after MoveDetails: where a part with components had its ends. Null: there still
 void NoteEndsBefore(int part, const std::array<Vector_c, 2>&);  // of one that was moved earlier, and its details with it
-bool HasChanged(int detail);                                    // a bar, treatment, chamfer or cut, by itself or with its whole part
-void NoteTakenAlong(int detail);                                // with its parts: so it has changed, and need not follow them again
+geometry::Extrema_c ConcreteBefore(int part);                   // after MoveCutsAndBars: where one was that has changed. Empty: there still
+bool WasConcreteAt(int part, const Vector_c& place);
+bool HasChanged(int detail);      // a bar, treatment, chamfer or cut, by itself or with its whole part
+void NoteTakenAlong(int detail);  // with its parts: so it has changed, and need not follow them again
 void FollowShapes(const std::vector<PartThen_s>& before, const std::set<int>& details);  // these alone, which know the parts as they were
 void FitCopiedBars(int source, int target, const geoMatrix4x3_t& by, const Ids_t& copies);  // that came from a part of another size
 

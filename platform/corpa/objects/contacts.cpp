@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <iterator>
 #include <map>
 #include <optional>
 #include <set>
@@ -13,6 +14,7 @@
 #include "corpa/model/state.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/arcs.h"
+#include "corpa/objects/held_ends.h"
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/straight_member.h"
@@ -148,11 +150,20 @@ bool isFittedAnew(const StandingPart_s& then, const StandingPart_s& now) {
     return std::abs(reachOf(now, 0) - reachOf(then, 0)) > much || std::abs(reachOf(now, 1) - reachOf(then, 1)) > much;
 }
 
-// New neighbours meet on their lines, until they are connected.
-bool endsAt(const StandingPart_s& beam, const StandingPart_s& other) {
-    geometry::Extrema_c around = other.box;
-    around.Grow(Joint);
-    return beam.points.size() == 2 && std::ranges::any_of(beam.points, [&](const Vector_c& end) { return around.Contains(end); });
+std::set<std::pair<int, int>>& toldBefore() { return perModel<std::set<std::pair<int, int>>>(); }  // after the last change
+
+bool isBar(const StandingPart_s& part) { return part.points.size() == 2 && part.radius == 0 && !part.component; }
+
+// They are to be connected there, or both to a column: their bodies say nothing yet.
+bool meetAtEnd(const StandingPart_s& one, const StandingPart_s& other) {
+    constexpr double node = 300;
+    const auto endsThere = [](const StandingPart_s& bar, const StandingPart_s& at) {
+        return std::ranges::any_of(bar.points, [&](const Vector_c& end) {
+            const auto isNear = [&end](const Vector_c& p) { return Distance(p, end) < node; };
+            return geometry::DistanceToSegment(end, at.points[0], at.points[1]) < touching || std::ranges::any_of(at.points, isNear);
+        });
+    };
+    return isBar(one) && isBar(other) && (endsThere(one, other) || endsThere(other, one));
 }
 
 struct Change_s {  // of one part
@@ -160,6 +171,7 @@ struct Change_s {  // of one part
     std::optional<Vector_c> shift;  // none: it has got another form, too
     bool isFittedAnew = false;
 
+    bool GoesAlongWith(const Change_s& other) const { return shift && other.shift && Distance(*shift, *other.shift) < touching; }
     bool HasMoved() const { return !shift || geometry::Length(*shift) > PointTolerance; }
     int Unit() const { return then->component ? then->component : then->id; }
     Vector_c WayAt(const Vector_c& p) const { return shift ? *shift : wayOf(p, then->points, now->points); }
@@ -189,25 +201,89 @@ bool isBesideItsPlace(const Change_s& post, const Change_s& seat) {
     });
 }
 
+// Bars are drawn to each other's ends and lines, whether one lies on the other, runs through it or is cut back there.
+bool hasLeftLine(const Change_s& bar, const Change_s& other) {
+    const Points_t &line = other.then->points, &lineNow = other.now->points;
+    for (size_t end = 0; end < 2; ++end) {
+        const Vector_c &was = bar.then->points[end], &is = bar.now->points[end];
+        if (geometry::DistanceToSegment(was, line[0], line[1]) >= touching) continue;
+        if (geometry::DistanceToSegment(is, lineNow[0], lineNow[1]) >= parted) return true;
+        for (size_t k = 0; k < 2; ++k)
+            if (Distance(was, line[k]) < touching && Distance(is, lineNow[k]) >= parted) return true;
+    }
+    return false;
+}
+
+constexpr double deepestBeam = 400;  // that lies on a post and carries another one just there
+
+bool isPost(const StandingPart_s& bar) {
+    const Vector_c way = bar.points[1] - bar.points[0];
+    return std::hypot(way.x, way.y) < touching;
+}
+
+bool hasLeftPostBelow(const Change_s& bar, const Change_s& post) {
+    const auto aside = [](const StandingPart_s& above, const StandingPart_s& below) {
+        const auto inPlan = [](const Vector_c& p) { return Vector_c{p.x, p.y, 0}; };
+        return geometry::DistanceToSegment(inPlan(below.points[0]), inPlan(above.points[0]), inPlan(above.points[1]));
+    };
+    const double gap = bar.then->box.min.z - post.then->box.max.z;
+    return isPost(*post.then) && gap > -touching && gap < deepestBeam && aside(*bar.then, *post.then) < touching &&
+           aside(*bar.now, *post.now) >= parted;
+}
+
+bool haveLinesParted(const Change_s& a, const Change_s& b) {
+    if (!isBar(*a.then) || !isBar(*b.then) || !isBar(*a.now) || !isBar(*b.now)) return false;
+    return hasLeftLine(a, b) || hasLeftLine(b, a) || hasLeftPostBelow(a, b) || hasLeftPostBelow(b, a);
+}
+
 bool haveParted(const Change_s& a, const Change_s& b, KnownContacts_c& contacts, bool byGrid) {
     if (a.then->component && b.then->component) return false;  // connections look at each other themselves
-    if (a.shift && b.shift && Distance(*a.shift, *b.shift) < touching) return false;
-    const bool wereNear = isNear(a.then->box, b.then->box, Joint);
+    const bool haveLeft = byGrid && haveLinesParted(a, b), wereNear = isNear(a.then->box, b.then->box, Joint);
     const Vector_c between = middleOf(a.then->box, b.then->box);
-    if (byGrid && wereNear && a.IsWayKnown() && b.IsWayKnown() && Distance(a.WayAt(between), b.WayAt(between)) < touching) return false;
-    if (!wereNear && (!isNear(a.now->box, b.now->box, 0) || endsAt(*a.now, *b.now) || endsAt(*b.now, *a.now))) return false;
+    if (!haveLeft && byGrid && wereNear && a.IsWayKnown() && b.IsWayKnown() && Distance(a.WayAt(between), b.WayAt(between)) < touching)
+        return false;
+    if (!haveLeft && !wereNear && (!isNear(a.now->box, b.now->box, 0) || meetAtEnd(*a.now, *b.now))) return false;
     const int component = std::max(a.then->component, b.then->component);
     if (component && isJoinedBy(component, (a.then->component ? b : a).then->id)) return false;
     const Ids_t connections = component ? Ids_t() : connectionsOf(a.then->id, b.then->id);
     const auto tellsByItself = [](int connection) { return Model_i::Get()->GetJointStatus(connection) != 0; };
     if (std::ranges::any_of(connections, tellsByItself)) return false;
+    if (haveLeft) return true;
     const Contact_s was = wereNear ? contacts.Of(*a.then, *b.then) : Contact_s{.gap = Joint}, is = contacts.Of(*a.now, *b.now);
     const bool haveTouched = was.gap < jointBetween(a.now->id, b.now->id);
     constexpr double rough = 50;  // of what was drawn through each other, or is fitted by a connection
-    const double much = haveTouched && connections.empty() && was.depth < parted ? parted : rough;
+    const bool areNew = was.gap > touching && !component && connections.empty() && !meetAtEnd(*a.then, *b.then) &&
+                        Distance(a.WayAt(between), b.WayAt(between)) > Joint;
+    const double much = areNew ? touching : haveTouched && connections.empty() && was.depth < parted ? parted : rough;
+    if (was.depth > 0 && is.depth < was.depth && toldBefore().contains(std::minmax(a.now->id, b.now->id))) return false;  // mended
     if (is.depth > 1.5 * was.depth + much) return true;
     if (haveTouched && std::abs(is.gap - was.gap) >= much) return true;
     return haveTouched && byGrid && (isBesideItsPlace(a, b) || isBesideItsPlace(b, a));
+}
+
+// Between two walls in line, from end to end; negative where they overlap
+std::optional<double> openingBetween(const Points_t& one, const Points_t& other) {
+    if (one.size() != 2 || other.size() != 2) return std::nullopt;
+    const Vector_c x = Normalised(one[1] - one[0]);
+    for (const Vector_c& p : other)
+        if (geometry::Length(Cross(p - one[0], x)) >= touching) return std::nullopt;
+    const auto [low, high] = std::minmax({Dot(one[0], x), Dot(one[1], x)});
+    const auto [from, to] = std::minmax({Dot(other[0], x), Dot(other[1], x)});
+    return std::max(from - high, low - to);
+}
+
+geometry::Extrema_c within(const geometry::Extrema_c& one, const geometry::Extrema_c& other) {  // an opening, from reveal to reveal
+    const Vector_c middle = middleOf(one, other);
+    geometry::Extrema_c box;
+    for (const geometry::Extrema_c& from : {one, other})
+        box.Add(Vector_c{std::clamp(middle.x, from.min.x, from.max.x), std::clamp(middle.y, from.min.y, from.max.y), middle.z});
+    return box;
+}
+
+bool isWall(const StandingPart_s& part) {
+    constexpr double lowest = 1800;
+    return isBar(part) && part.box.max.z - part.box.min.z > lowest && std::abs(part.points[0].z - part.points[1].z) < 1 &&
+           isConcretePart(*read<db_part_s>(part.id));
 }
 
 std::vector<Change_s> changesSince(const std::vector<StandingPart_s>& then, const std::vector<StandingPart_s>& now) {
@@ -252,6 +328,11 @@ std::set<int> concreteAt(const std::vector<StandingPart_s>& parts) {  // with th
 }
 
 std::optional<Contacts_c>& noted() { return perModel<std::optional<Contacts_c>>(); }
+std::optional<HeldEnds_c>& heldEnds() { return perModel<std::optional<HeldEnds_c>>(); }
+void forget() {
+    noted().reset();
+    heldEnds().reset();
+}
 
 }  // namespace
 
@@ -292,9 +373,14 @@ std::vector<std::pair<int, int>> Contacts_c::Parted() const {
         if (!one.now || !one.HasMoved()) continue;
         geometry::Extrema_c around = one.then->box;
         around.Grow(Joint);
+        if (!IsOfFew() && isBar(*one.then))
+            (isPost(*one.then) ? around.max.z : around.min.z) += isPost(*one.then) ? deepestBeam : -deepestBeam;
         std::set<size_t> beside;
-        for (const size_t k : boxes->Find(around)) beside.insert(k);
-        for (const size_t k : boxesNow.Find(one.now->box)) beside.insert(k);
+        const auto add = [&](const std::vector<uint32_t>& near) {
+            std::ranges::copy_if(near, std::inserter(beside, beside.end()), [&](size_t k) { return !one.GoesAlongWith(changes[k]); });
+        };
+        add(boxes->Find(around));
+        add(boxesNow.Find(one.now->box));
         for (const size_t k : beside) {
             const Change_s& other = changes[k];
             if (k == i || !other.now || (k < i && other.HasMoved())) continue;  // that pair was looked at
@@ -318,25 +404,60 @@ Ids_t Contacts_c::CurvedAnew() const {
     return found;
 }
 
+std::vector<std::pair<int, int>> Contacts_c::OpenedAnew() const {
+    constexpr double narrowest = 500, widest = 4000;
+    std::vector<std::pair<int, int>> found;
+    for (size_t i = 0; i < parts.size(); ++i) {
+        const StandingPart_s& one = parts[i];
+        if (!find(one.id) || !isWall(one)) continue;
+        geometry::Extrema_c around = one.box;
+        around.Grow(widest);
+        for (const size_t k : boxes->Find(around)) {
+            const StandingPart_s& other = parts[k];
+            if (k <= i || !find(other.id) || !isWall(other)) continue;
+            const std::optional<double> was = openingBetween(one.points, other.points);
+            const double longer = std::max(Distance(one.points[0], one.points[1]), Distance(other.points[0], other.points[1]));
+            if (!was || *was < narrowest || *was > std::min(longer, widest)) continue;  // a bay is open between two piers
+            const std::optional<double> is = openingBetween(PointsThatLie(one.id), PointsThatLie(other.id));
+            const auto isOneOfThem = [&](size_t at) { return at == i || at == k; };
+            if (is && std::abs(*is - *was) >= parted && std::ranges::all_of(boxes->Find(within(one.box, other.box)), isOneOfThem))
+                found.emplace_back(one.id, other.id);
+        }
+    }
+    return found;
+}
+
 void NoteContacts() {
     if (!noted() || noted()->IsOfFew()) noted().emplace();
 }
 
 void NoteContactsOf(Ids_t changing) {
+    if (!store::Db(store::DB_MODEL).Journal().HasOpenChanges()) forget();  // of a change that never came
+    if (!noted() && !heldEnds() && !changing.empty()) heldEnds().emplace(changing);
     std::erase_if(changing, [](int id) { return !isConcrete(id); });
     const geometry::SystemScope global{geoTransformation_t()};
     if (!noted() && !changing.empty()) noted().emplace(changing);
 }
 
-bool AreContactsNoted() { return noted().has_value(); }
+bool AreContactsNoted() { return noted() || heldEnds(); }
 
 Parted_s TakeParted() {
     std::optional<Contacts_c> contacts = std::exchange(noted(), std::nullopt);
+    const std::optional<HeldEnds_c> held = std::exchange(heldEnds(), std::nullopt);
     const geometry::SystemScope global{geoTransformation_t()};
-    if (!contacts) return {};
-    if (!contacts->IsOfFew()) return {contacts->Parted(), contacts->CurvedAnew()};
-    contacts->TakeInNewNeighbours();
-    return {contacts->Parted(), {}};
+    if (!contacts || contacts->IsOfFew()) {
+        Parted_s parted;
+        if (held) parted.hanging = held->Hanging();
+        if (contacts) {
+            contacts->TakeInNewNeighbours();
+            parted.pairs = contacts->Parted();
+        }
+        return parted;
+    }
+    Parted_s parted{contacts->Parted(), contacts->OpenedAnew(), contacts->CurvedAnew(), {}};
+    toldBefore().clear();
+    for (const auto& [a, b] : parted.pairs) toldBefore().insert(std::minmax(a, b));
+    return parted;
 }
 
 }  // namespace model::objects

@@ -31,7 +31,8 @@ public:
     void TakeInNewNeighbours();  // of these, after they have changed
     // Which have met then, and now stand apart or beside their place on the other, and which stand in each other only now.
     std::vector<std::pair<int, int>> Parted() const;
-    Ids_t CurvedAnew() const;  // with another radius
+    std::vector<std::pair<int, int>> OpenedAnew() const;  // walls with an opening between them that has another width
+    Ids_t CurvedAnew() const;                             // with another radius
 
 private:
     void index();
@@ -42,11 +43,11 @@ private:
 };
 
 void NoteContacts();                  // before a grid takes its parts along; the first in an operation counts
-void NoteContactsOf(Ids_t changing);  // before a user moves or changes these. Only concrete counts: connections tell of steel
+void NoteContactsOf(Ids_t changing);  // before a user moves, changes or deletes these
 bool AreContactsNoted();
 struct Parted_s {
-    std::vector<std::pair<int, int>> pairs;
-    Ids_t curvedAnew;
+    std::vector<std::pair<int, int>> pairs, openedAnew;
+    Ids_t curvedAnew, hanging;  // the latter where something held them
 };
 Parted_s TakeParted();  // since then. Forgets what was noted
 

@@ -7,6 +7,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/adaptivity.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/component.h"
@@ -136,10 +137,9 @@ double topAbove(const Ids_t& concrete, const Vector_c& inside) {
     return lowest;
 }
 
-constexpr double touching = 5;
+constexpr double touching = 5, behindFace = 30;
 
 Below_s below(int main, const Vector_c& point, double mostGrout) {
-    constexpr double behindFace = 30;
     const geometry::SystemScope global{geoTransformation_t()};
     const auto [foot, way] = footOn(main, point);
     const Vector_c before = foot - way * touching, behind = foot + way * (mostGrout + Below_s::deepest);
@@ -168,8 +168,9 @@ Below_s below(int main, const Vector_c& foot) {
     return near.IsAs({}) ? below(main, foot, LowestConcrete) : near;
 }
 
-// Around each anchor there has to be concrete, as far as its nut reaches. Where there is none at all, it is still to be drawn.
-bool areAnchorsBeside(const db_joint_c_tag& basePlate, const Vector_c& point) {
+// Around each anchor there has to be concrete, as far as its nut reaches. Where there is none at all, it is still to be drawn,
+// unless it `was` there.
+bool areAnchorsBeside(const db_joint_c_tag& basePlate, const Vector_c& point, bool was) {
     constexpr int waysAround = 8;
     constexpr double near = 100, mostAround = 45;  // plates end 50 mm beside large anchors
     const geometry::SystemScope global{geoTransformation_t()};
@@ -191,7 +192,7 @@ bool areAnchorsBeside(const db_joint_c_tag& basePlate, const Vector_c& point) {
     around.Add(foot + reach);
     const Ids_t concrete = concreteIn(around);
     const auto isOnIt = [&](const Vector_c& place) { return insideOf(concrete, place - way * touching, place + reach) > near / 2; };
-    return !std::ranges::all_of(places, isOnIt) && (isOnIt(foot) || std::ranges::any_of(places, isOnIt));
+    return !std::ranges::all_of(places, isOnIt) && (was || isOnIt(foot) || std::ranges::any_of(places, isOnIt));
 }
 
 Below_s noted(int component) {
@@ -265,7 +266,7 @@ bool NoteAnchorsBesideConcrete(int component) {
     const auto* const joint = read<db_joint_c_tag>(component);
     const std::optional<Vector_c> foot = footOf(joint);
     if (!foot) return false;
-    const bool areBeside = areAnchorsBeside(*joint, *foot);
+    const bool areBeside = areAnchorsBeside(*joint, *foot, find(component)->Attribute(besideAttribute));
     db().SetAttribute(component, besideAttribute, areBeside ? std::optional<store::Value_t>(1) : std::nullopt);
     return areBeside;
 }
@@ -277,13 +278,22 @@ Ids_t BasePlatesToReach(int changed) {
         const std::optional<Vector_c> foot = footOf(joint);
         if (!foot || has(basePlates, joint->id)) return;
         const bool wereBeside = find(joint->id)->Attribute(besideAttribute);
-        if (!below(joint->main, *foot).IsAs(noted(joint->id)) || areAnchorsBeside(*joint, *foot) != wereBeside)
-            basePlates.push_back(joint->id);
+        const auto [at, way] = footOn(joint->main, *foot);
+        const Below_s before = noted(joint->id);
+        const bool was = WasConcreteAt(changed, at + way * (before.grout + behindFace)),
+                   areBeside = areAnchorsBeside(*joint, *foot, was || wereBeside);
+        if (below(joint->main, *foot).IsAs(before) && areBeside == wereBeside) return;
+        if (areBeside && was) db().SetAttribute(joint->id, besideAttribute, store::Value_t(1));
+        basePlates.push_back(joint->id);
     };
     add(read<db_joint_c_tag>(changed));
     const db_part_s* const concrete = read<db_part_s>(changed);
     geometry::Extrema_c box;
     if (!concrete || !isConcretePart(*concrete) || !Model_i::Get()->GetExtrema(changed, global, box)) return basePlates;
+    if (const geometry::Extrema_c before = ConcreteBefore(changed); !before.IsEmpty()) {
+        box.Add(before.min);
+        box.Add(before.max);
+    }
     box.Grow(LowestConcrete);
     for (const int id : Model_i::Get()->ObjectsInBox(box)) {
         const store::Object_s* const row = find(id);

@@ -15,6 +15,7 @@
 #include "calvix/model.h"
 #include "calvix/part.h"
 #include "corpa/objects/cancellable_change.h"
+#include "corpa/objects/contacts.h"
 #include "corpa/objects/own_deletions.h"
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"
@@ -124,6 +125,7 @@ void DeleteRecordList(const drSelection_t& records) {
     Ids_t ids;
     for (const drSelected_s& record : records) ids.push_back(record.id);
     const model::objects::DeletionByUser_c noted(ids);
+    model::objects::NoteContactsOf(ids);
     Ids_t grids;  // they go only when nothing else was selected: they are easily caught with the rest
     for (size_t done = 0; const drSelected_s& record : records) {
         if (model::CancellableChange_c::IsCancelled(++done, records.size())) return;

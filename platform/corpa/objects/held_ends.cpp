@@ -1,0 +1,118 @@
+#include "corpa/objects/held_ends.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+#include <optional>
+#include <unordered_set>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/magnets.h"
+#include "corpa/objects/place.h"
+#include "corpa/objects/straight_member.h"
+#include "geometry/current_system.h"
+
+using geometry::Distance;
+
+namespace model::objects {
+
+namespace {
+
+constexpr int globalBox = 3;
+constexpr double node = 300;
+
+std::optional<Member_s> barOf(int id) {  // that the user has drawn
+    const auto* const part = typeOf(id) == DB_PART && !find(id)->father ? read<db_part_s>(id) : nullptr;
+    return part && !isPlate(*part) && !isItem(*part) ? MemberOf({id, PointsThatLie(id), 0, 0}) : std::nullopt;
+}
+
+const Vector_c& endOf(const Member_s& bar, bool isLast) { return isLast ? bar.axes.b : bar.axes.a; }
+
+bool isUpright(const Member_s& bar) { return std::abs(bar.axes.frame.x.z) > 0.99; }
+
+bool reaches(int part, const std::optional<Member_s>& asBar, const Vector_c& p) {
+    geometry::Extrema_c box;
+    if (asBar) return asBar->DistanceTo(p) < Joint;
+    if (!Model_i::Get()->GetExtrema(part, globalBox, box)) return false;
+    box.Grow(Joint);
+    return box.Contains(p);
+}
+
+// Beams that end at the same column don't hold each other, and a floor holds none of those below it.
+bool holds(int part, const Vector_c& end, bool isFoot) {
+    const std::optional<Member_s> bar = barOf(part);
+    geometry::Extrema_c box;
+    if (!reaches(part, bar, end) || !Model_i::Get()->GetExtrema(part, globalBox, box) || box.min.z > end.z - 1) return false;
+    if (!bar) return true;
+    const bool goesOn = Distance(bar->axes.a, end) > Joint && Distance(bar->axes.b, end) > Joint;
+    return goesOn || (isUpright(*bar) && (!isFoot || std::min(bar->axes.a.z, bar->axes.b.z) < end.z - Joint));
+}
+
+geometry::Extrema_c boxOf(const Vector_c& p) { return {p, p}; }
+
+Ids_t partsAround(geometry::Extrema_c box) {
+    box.Grow(Joint);
+    Ids_t found = Model_i::Get()->ObjectsInBox(box);
+    std::erase_if(found, [](int id) { return typeOf(id) != DB_PART || find(id)->father; });
+    return found;
+}
+
+bool areConnected(int a, int b) {
+    const Ids_t ofOther = Model_i::Get()->GetComponents(b);
+    return std::ranges::any_of(Model_i::Get()->GetComponents(a), [&](int id) { return has(ofOther, id); });
+}
+
+bool isToldByBasePlate(int bar) {
+    return std::ranges::any_of(Model_i::Get()->GetComponents(bar), [](int id) {
+        return Model_i::Get()->GetJointStatus(id) != 0 && Model_i::Get()->GetConnection(id).parts.size() == 1;
+    });
+}
+
+}  // namespace
+
+HeldEnds_c::HeldEnds_c(const Ids_t& changing) {
+    if (changing.size() >= db().Count(DB_PART)) return;  // nothing stays behind
+    const geometry::SystemScope global{geoTransformation_t()};
+    const std::unordered_set<int> all(changing.begin(), changing.end());
+    std::unordered_set<int> beside;
+    const auto add = [&](const Ids_t& ids) {
+        std::ranges::copy_if(ids, std::inserter(beside, beside.end()), [&](int id) { return !all.contains(id); });
+    };
+    if (geometry::Extrema_c box; 2 * all.size() < db().Count(DB_PART)) {
+        for (const int by : all)
+            if (typeOf(by) == DB_PART && !find(by)->father && Model_i::Get()->GetExtrema(by, globalBox, box)) add(partsAround(box));
+    } else {
+        add(db().Ids(DB_PART));
+    }
+    for (const int id : beside) {
+        const std::optional<Member_s> bar = barOf(id);
+        for (const bool isLast : {false, true}) {
+            if (!bar || (isUpright(*bar) && endOf(*bar, isLast).z > endOf(*bar, !isLast).z)) continue;  // a post stands, whatever lay on it
+            for (const int by : partsAround(boxOf(endOf(*bar, isLast))))
+                if (all.contains(by) && holds(by, endOf(*bar, isLast), isUpright(*bar))) ends[{id, isLast}].push_back(by);
+        }
+    }
+}
+
+Ids_t HeldEnds_c::Hanging() const {
+    const geometry::SystemScope global{geoTransformation_t()};
+    Ids_t found;
+    for (const auto& [one, by] : ends) {
+        const std::optional<Member_s> bar = find(one.first) ? barOf(one.first) : std::nullopt;
+        const auto isJoined = [&](int id) { return find(id) && areConnected(id, one.first); };
+        if (!bar || std::ranges::any_of(by, isJoined) || isToldByBasePlate(one.first)) continue;  // the connection tells
+        const Vector_c& end = endOf(*bar, one.second);
+        const auto holdsIt = [&](int id) {
+            const std::optional<Member_s> other = barOf(id);
+            const auto hungThere = [&](bool isLast) {
+                return other && ends.contains({id, isLast}) && Distance(endOf(*other, isLast), end) < node;
+            };
+            return id != one.first && !hungThere(false) && !hungThere(true) && reaches(id, other, end);
+        };
+        if (std::ranges::none_of(partsAround(boxOf(end)), holdsIt)) addOnce(found, one.first);
+    }
+    return found;
+}
+
+}  // namespace model::objects

@@ -1,0 +1,22 @@
+#pragma once
+
+// Ends of bars, and what holds them while a user moves, changes or deletes that.
+
+#include <map>
+#include <utility>
+
+#include "corpa/records/object.h"
+
+namespace model::objects {
+
+class HeldEnds_c {
+public:
+    explicit HeldEnds_c(const Ids_t& changing);  // by these
+    Ids_t Hanging() const;                       // bars that nothing holds there any more
+
+private:
+    using End_t = std::pair<int, bool>;  // of that bar; whether it is the last
+    std::map<End_t, Ids_t> ends;         // and who held it
+};
+
+}  // namespace model::objects
