@@ -209,9 +209,13 @@ bool PhaseHandler_c::MoveSelection(int number) {
     const auto isElsewhere = [&](int member, int assembly) {  // somebody has put it there
         return ofMainParts.contains(assembly) && model.GetPhaseOfObject(member) != model.GetPhaseOfObject(assembly);
     };
+    const bool areAllChosen = std::ranges::all_of(db().Ids(DB_SCREW), isChosen) && std::ranges::all_of(db().Ids(DB_WELDING), isChosen);
+    const auto isOpen = [&](int assembly) {  // something that is listed with it was not chosen
+        const Ids_t members = areAllChosen ? model.GetAssemblyService()->GetAssemblyObjects(assembly, 1, 0) : GetListedMembers(assembly);
+        return !std::ranges::all_of(members, isChosen);
+    };
     Ids_t all, open, fresh = chosen;
-    std::ranges::copy_if(ofMainParts, std::back_inserter(open),
-                         [&](int assembly) { return !std::ranges::all_of(GetListedMembers(assembly), isChosen); });
+    std::ranges::copy_if(ofMainParts, std::back_inserter(open), isOpen);
     std::ranges::copy(model.WithMembers(open), std::back_inserter(fresh));
     for (fresh = sorted(std::move(fresh)); !fresh.empty();) {
         open.clear();
@@ -225,7 +229,6 @@ bool PhaseHandler_c::MoveSelection(int number) {
     }
     // Site bolts may be listed with a neighbour. A part that moves without its assembly takes none along.
     Ids_t ofSite;
-    const bool areAllChosen = std::ranges::all_of(db().Ids(DB_SCREW), isChosen) && std::ranges::all_of(db().Ids(DB_WELDING), isChosen);
     for (const int id : areAllChosen ? Ids_t() : all)
         if (const auto* part = db().Get<db_part_s>(id); part && (has(all, part->assembly) || ofMainParts.contains(part->assembly)))
             for (const Ids_t& connectors : {model.GetBolts(id), model.GetWelds(id)})

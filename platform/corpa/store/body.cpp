@@ -3,7 +3,7 @@
 #include <charconv>
 #include <cmath>
 #include <cstring>
-#include <deque>
+#include <forward_list>
 
 #include "corpa/store/as.h"
 
@@ -167,7 +167,18 @@ bool parseNumber(std::string_view raw, T& value) {
 
 class BodyReader_c : public FieldVisitor_i {
 public:
-    explicit BodyReader_c(Unknown_t& unknown) : unknown(unknown) {}
+    explicit BodyReader_c(Unknown_t& unknown) : unknown(unknown) {
+        std::swap(members, spareMembers);
+        std::swap(scopes, spareScopes);
+    }
+    ~BodyReader_c() {
+        members.clear();
+        scopes.clear();
+        std::swap(members, spareMembers);
+        std::swap(scopes, spareScopes);
+    }
+    BodyReader_c(const BodyReader_c&) = delete;
+    BodyReader_c& operator=(const BodyReader_c&) = delete;
 
     bool Read(std::string_view json, Record_s& record) {
         if (!Enter({}, json, '{')) return false;
@@ -295,8 +306,8 @@ private:
                 member.start = at;
                 member.key = {at + 1, static_cast<size_t>(behind - at) - 2};
                 if (member.key.find('\\') != member.key.npos) {
-                    parseText({at, behind}, unescaped.emplace_back());
-                    member.key = unescaped.back();
+                    parseText({at, behind}, unescaped.emplace_front());
+                    member.key = unescaped.front();
                 }
                 keys |= look(member.key);
                 at = skipSpace(behind, end);
@@ -375,12 +386,18 @@ private:
         });
     }
 
+    static thread_local std::vector<Member_s> spareMembers;  // of the last reader: a model has millions of bodies
+    static thread_local std::vector<Scope_s> spareScopes;
+
     Unknown_t& unknown;
     std::vector<Member_s> members;
     std::vector<Scope_s> scopes;
-    std::deque<std::string> unescaped;
+    std::forward_list<std::string> unescaped;
     bool sound = true;
 };
+
+thread_local std::vector<BodyReader_c::Member_s> BodyReader_c::spareMembers;
+thread_local std::vector<BodyReader_c::Scope_s> BodyReader_c::spareScopes;
 
 // ---- Writing
 
@@ -397,9 +414,6 @@ public:
         WriteUnknown();
         out += '}';
     }
-    bool differs = false;                          // something was written that the twin does not have so
-    bool compares = false;                         // without the text: what follows the first difference is passed over
-    std::span<const std::string_view> passedOver;  // fields of the record
 
 protected:
     void Value(std::string_view name, bool& value) override {
@@ -444,7 +458,6 @@ protected:
     void ValuesByName(std::string_view name, SharedValues_t& values) override { ReadEach(name, values); }
 
     bool BeginStruct(std::string_view name) override {
-        if (compares && (isOther || IsPassedOver(name))) return false;
         Open(name, 0, '{');
         return true;
     }
@@ -455,11 +468,10 @@ protected:
     size_t BeginList(std::string_view name, size_t size, size_t twinSize) override {
         Open(name, size, '[');
         differs = size != twinSize;
-        isOther |= differs;
         return size;
     }
     void EndList() override { Close(']'); }
-    void Missing() override { differs = isOther = true; }
+    void Missing() override { differs = true; }
 
 private:
     struct Open_s : Level_s {
@@ -475,10 +487,8 @@ private:
         const bool always = isElement(name) || !twins.twin;  // an element of a list; an entry that the twin's map does not have
         const size_t number = levels.back().children++;
         levels.push_back({{name, listSize, 0, number}, out.size(), differs, always});
-        if (!compares) {
-            Name(name);
-            out += bracket;
-        }
+        Name(name);
+        out += bracket;
         differs = false;
     }
     void Close(char bracket) {
@@ -497,14 +507,9 @@ private:
         const T* same = Twin(value);
         return BeginUnless(same && *same == value, name);
     }
-    bool IsPassedOver(std::string_view name) const {
-        return !passedOver.empty() && levels.size() == 1 && std::ranges::count(passedOver, name) != 0;
-    }
     bool BeginUnless(bool same, std::string_view name) {
-        if ((same && !isElement(name)) || IsPassedOver(name)) return false;
+        if (same && !isElement(name)) return false;
         differs |= !same;
-        isOther |= !same;
-        if (compares) return false;
         Name(name);
         return true;
     }
@@ -570,7 +575,70 @@ private:
     std::string& out;
     const Unknown_t* unknown;
     std::vector<Open_s> levels;
-    bool isOther = false;  // some value so far differs
+    bool differs = false;  // something was written that the twin does not have so
+};
+
+// ---- Comparing
+
+class Comparison_c : public FieldVisitor_i {  // passes over what follows the first difference
+public:
+    explicit Comparison_c(std::span<const std::string_view> but) : but(but) {}
+
+    bool IsSame(const Record_s& record, const Record_s& twin) {
+        const char* first = reinterpret_cast<const char*>(&record);
+        twins = {first, first + record.Size(), reinterpret_cast<const char*>(&twin)};
+        const_cast<Record_s&>(record).Visit(*this);  // this visitor changes nothing
+        return isSame;
+    }
+
+protected:
+    void Value(std::string_view name, bool& value) override { Compare(name, value); }
+    void Value(std::string_view name, int32_t& value) override { Compare(name, value); }
+    void Value(std::string_view name, uint32_t& value) override { Compare(name, value); }
+    void Value(std::string_view name, int64_t& value) override { Compare(name, value); }
+    void Value(std::string_view name, std::string& value) override { Compare(name, value); }
+    void Value(std::string_view name, Value_t& value) override { Compare(name, value); }
+    void Numbers(std::string_view name, double* values, size_t count) override {
+        const double* same = Twin(*values);
+        if (isSame && !(same && std::memcmp(same, values, count * sizeof(double)) == 0)) isSame = IsPassedOver(name);
+    }
+    void NumberList(std::string_view name, std::vector<double>& values) override { Compare(name, values); }
+    void Reference(std::string_view name, int32_t& id) override { Compare(name, id); }
+    void References(std::string_view name, std::vector<int32_t>& ids) override { Compare(name, ids); }
+    void Places(std::string_view name, Vector_c* p, size_t count, bool) override { Numbers(name, &p->x, 3 * count); }
+    void PlaceList(std::string_view name, std::vector<Vector_c>& p) override { Compare(name, p); }
+    void Frame(std::string_view name, geoTransformation_t& system) override { Numbers(name, &system.toGlobal.r[0][0], 24); }
+    void ValuesByName(std::string_view name, SharedValues_t& values) override { ReadEach(name, values); }
+
+    bool BeginStruct(std::string_view name) override {
+        if (!isSame || IsPassedOver(name)) return false;
+        Enter();
+        return true;
+    }
+    void EndStruct() override { --depth; }
+    size_t BeginList(std::string_view, size_t size, size_t twinSize) override {
+        Enter();
+        isSame &= size == twinSize;
+        return size;
+    }
+    void EndList() override { --depth; }
+    void Missing() override { isSame = false; }
+
+private:
+    template <class T>
+    void Compare(std::string_view name, const T& value) {
+        const T* same = Twin(value);
+        if (isSame && !(same && *same == value)) isSame = IsPassedOver(name);
+    }
+    bool IsPassedOver(std::string_view name) const { return depth == 0 && std::ranges::count(but, name) != 0; }
+    void Enter() {
+        ++depth;
+        isSame &= twins.twin != nullptr;  // else it is an entry that the twin's map does not have
+    }
+
+    std::span<const std::string_view> but;
+    int depth = 0;
+    bool isSame = true;
 };
 
 }  // namespace
@@ -583,7 +651,7 @@ void WriteBody(const Record_s& record, std::string& out, const Unknown_t* unknow
 }
 
 bool ReadBody(std::string_view json, Record_s& record, Unknown_t& unknown) {
-    if (auto* raw = dynamic_cast<RawRecord_s*>(&record)) {
+    if (auto* raw = const_cast<RawRecord_s*>(AsRaw(record))) {
         raw->body = json;
         return true;
     }
@@ -592,13 +660,6 @@ bool ReadBody(std::string_view json, Record_s& record, Unknown_t& unknown) {
 
 void WriteDifference(const Record_s& record, const Record_s& from, std::string& out) { BodyWriter_c(out, nullptr).Write(record, from); }
 
-bool SameBody(const Record_s& a, const Record_s& b, std::span<const std::string_view> but) {
-    std::string out;
-    BodyWriter_c writer(out, nullptr);
-    writer.compares = true;
-    writer.passedOver = but;
-    writer.Write(a, b);
-    return !writer.differs;
-}
+bool SameBody(const Record_s& a, const Record_s& b, std::span<const std::string_view> but) { return Comparison_c(but).IsSame(a, b); }
 
 }  // namespace model::store
