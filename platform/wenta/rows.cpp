@@ -27,11 +27,11 @@ public:
         : rows(rows), component(component), row(row), field(field), alone(alone) {}
 
     Held_t Get(const std::string& name) override {
-        const std::string prefix = component.content + '.';  // "PART.WEIGHT" in a row of parts is its own weight
-        const bool own = row && (alone || !IsAboveItsKind(component.content)) && name.size() > prefix.size() &&
-                         os::CompareNoCase(std::string_view(name).substr(0, prefix.size()), prefix) == 0;
-        const std::string asked = own ? name.substr(prefix.size()) : name;
-        return alone && asked == "NUMBER" ? rows.OwnNumber(*row) : rows.Ask(field, component, row, asked);
+        const size_t prefix = component.content.size();  // "PART.WEIGHT" in a row of parts is its own weight
+        const bool own = row && name.size() > prefix + 1 && name[prefix] == '.' && (alone || !IsAboveItsKind(component.content)) &&
+                         os::CompareNoCase(std::string_view(name).substr(0, prefix), component.content) == 0;
+        if (alone && std::string_view(name).substr(own ? prefix + 1 : 0) == "NUMBER") return rows.OwnNumber(*row);
+        return rows.Ask(field, component, row, own ? name.substr(prefix + 1) : name);
     }
 
     void ForEachRow(const std::string& name, const std::function<void(Names_i&)>& each) override {
@@ -253,7 +253,8 @@ Held_t Rows_c::Ask(Element_c* field, Component_c& component, Row_s* row, const s
 }
 
 int Rows_c::OwnNumber(Row_s& row) {
-    const Held_t& number = AskHandler(nullptr, *row.component, &row, "NUMBER");
+    if (ofNumber < 0) ofNumber = QuestionOf(nullptr, "NUMBER");
+    const Held_t& number = AskHandler(ofNumber, nullptr, *row.component, &row);
     return number.index() ? static_cast<int>(NumberOf(number)) : 1;
 }
 

@@ -52,6 +52,7 @@ private:
     std::unordered_set<Held_t> answers;                     // many rows have few different ones: each stands here once
     std::map<std::pair<std::string, int>, int> questions;   // name and data type → number
     std::vector<std::pair<std::string, Element_c*>> asked;  // by these numbers, with the field that was the first to ask
+    int ofNumber = -1;                                      // how many objects a row stands for: asked for most
     Row_s top;
     int depth = 0, copies = 0;
     bool comparing = false;  // what counts rows is left out,
