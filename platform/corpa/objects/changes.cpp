@@ -32,6 +32,7 @@
 #include "corpa/records/part.h"
 #include "corpa/store/as.h"
 #include "corpa/store/body.h"
+#include "corpa/store/defining_points.h"
 #include "fundora/log.h"
 #include "fundora/search_tree.h"
 #include "geometry/current_system.h"
@@ -208,7 +209,8 @@ public:
         ForgetShapes();
         ForgetFrames();
         srchClearSearchTree(1);
-        for (const int id : store::Db(store::DB_MODEL).Ids()) srchMarkChanged(1, id);
+        for (const store::Store_c& model = store::Db(store::DB_MODEL); const int id : model.Ids())
+            if (!store::IsDefiningPoint(model, id)) srchMarkChanged(1, id);  // half of a model, and they have no box
     }
 
 private:

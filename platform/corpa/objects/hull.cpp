@@ -87,6 +87,7 @@ std::vector<Vector_c> partHull(const db_part_s& part) {
         for (const Vector_c& p : line) addBox(points, isCurved ? p : p + off, reach);
         return points;
     }
+    points.reserve(8);
     addSection(points, axes.frame.start, y, z);
     addSection(points, axes.frame.end, y, z);
     return points;
@@ -137,6 +138,7 @@ std::vector<Vector_c> weldHull(const db_weld_s& weld) {
         one.Grow(5);
         other.Grow(5);
         std::vector<Vector_c> points;
+        points.reserve(48);  // of 24 edges
         addEdgesWithin(points, one, mainSystem, other, secondarySystem);
         addEdgesWithin(points, other, secondarySystem, one, mainSystem);
         return points;
@@ -200,7 +202,9 @@ std::vector<Vector_c> HullOf(int id) {
     if (const auto* bolt = store::As<db_bolt_s>(record)) {
         const Vector_c axis = geometry::TransformDirection(BoltSystem(*bolt).toGlobal, {0, 0, 1});
         const double head = 2 * bolt->size, foot = -head - std::max(bolt->extraLength, 0.0);  // anchors stand far out of what they hold
-        for (const Vector_c& at : BoltPoints(*bolt))
+        const std::vector<Vector_c> places = BoltPoints(*bolt);
+        points.reserve(16 * places.size());
+        for (const Vector_c& at : places)
             for (const double reach : {foot, head}) addBox(points, at + axis * reach, bolt->size);
         return points;
     }

@@ -82,6 +82,8 @@ int ObjectRelations_i::GetOwner(int type, int id) {
     if (row->type == DB_POINT) return GetPointOwners(id).first;
     if (IsComponentType(row->type) || row->type == DB_DISTANCE || row->type == DB_EQUATION) return row->father;
     if (row->type == DB_ASSEMBLY) return read<db_assembly_s>(id)->parent;
+    if (const auto* cut = store::As<db_cut_s>(row->record.get())) return cut->part;  // most that is asked for; they hang on nothing else
+    if (const auto* cut = store::As<db_part_s>(row->record.get())) return cut->part;
     if (const auto* node = read<db_hierarchic_s>(id); node && node->parent) return node->parent;
     const int holder = FirstTie(*row->record, hanging).value_or(row->father);
     return row->type == DB_REBAR_SPLICE ? GetOwner(0, holder) : holder;

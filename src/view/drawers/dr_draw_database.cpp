@@ -370,23 +370,27 @@ std::vector<Touched_s> drawObjects(const applView_t& view, unsigned drawMask, bo
     const unsigned searched = shown | analysisClass;
     const Ids_t found = present ? present->Search(volume, searched) : volume.Search(searched);
     if (isWhole && context) drStartPuttingOff(world, canPutOff(found.size(), *context));
+    db_object_s object;  // of which no more is asked than its number, type and classes
     forEachUntilCancelled(found, [&](int id) {
         if (drIsDefiningPoint(id) || (present && present->Holds(id))) return;
         geometry::SetCurrent(view.view_system);
-        const auto object = drReadRecord<db_object_s>(id);
-        if (!object || drVisibilityStatusIsHidden(world, id)) return;
-        if (!isWanted(*object, drawMask ? drawMask : shown, volume)) return;
-        if (present && !isAnalysisObject(object->type)) io_unplot_object_part_in_view(world, id, 0, false);
-        if (filter.Accepts(*object)) {
-            if (context && drPutOff(world, *object)) return;
-            if (view.view_type == DR_VIEW_2D && !wasErased && object->type == DB_RASTER) io_unplot_object_part_in_view(world, id, 0, false);
+        const model::store::Object_s* const row = model::store::Db().Find(id);
+        if (!row || drVisibilityStatusIsHidden(world, id)) return;
+        object.id = id;
+        object.type = row->type;
+        object.flags = row->flags;
+        if (!isWanted(object, drawMask ? drawMask : shown, volume)) return;
+        if (present && !isAnalysisObject(object.type)) io_unplot_object_part_in_view(world, id, 0, false);
+        if (filter.Accepts(object)) {
+            if (context && drPutOff(world, object)) return;
+            if (view.view_type == DR_VIEW_2D && !wasErased && object.type == DB_RASTER) io_unplot_object_part_in_view(world, id, 0, false);
             if (!wrld_get_cached_view_record()) wrld_reload_current_view_record();
-            dr_draw_object(id, object->type, view.view_type, context.get());
+            dr_draw_object(id, object.type, view.view_type, context.get());
         } else if (context) {
             ++context->filteredOut;
         }
-        drawn.push_back({id, object->type});
-        io_reapply_highlight(id, object->type);
+        drawn.push_back({id, object.type});
+        io_reapply_highlight(id, object.type);
     });
 
     if (isCounted) {
