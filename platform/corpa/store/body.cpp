@@ -1,5 +1,6 @@
 #include "corpa/store/body.h"
 
+#include <array>
 #include <charconv>
 #include <cmath>
 #include <cstring>
@@ -48,9 +49,13 @@ const char* skipText(const char* at, const char* end) {  // from the opening quo
     return nullptr;
 }
 
-constexpr bool isOfWord(char c) {  // of a number, true, false or null
-    return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '-' || c == '+' || c == '.';
-}
+constexpr auto ofWords = [] {  // characters of a number, true, false or null
+    std::array<bool, 256> ofWords{};
+    for (const char c : std::string_view("0123456789-+.abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ"))
+        ofWords[static_cast<unsigned char>(c)] = true;
+    return ofWords;
+}();
+bool isOfWord(char c) { return ofWords[static_cast<unsigned char>(c)]; }
 
 const char* skipValue(const char* at, const char* end) {  // null: malformed
     int depth = 0;
@@ -140,8 +145,32 @@ bool parseText(std::string_view raw, std::string& text) {  // with its quotes
     return true;
 }
 
+// Nearly all lengths are as short as this: a whole number and a power of ten, both exact, so that their quotient is the nearest there is.
+bool parseShort(std::string_view raw, double& value) {
+    static constexpr double powers[] = {1, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9, 1e10, 1e11, 1e12, 1e13, 1e14, 1e15};
+    const char *at = raw.data(), *const end = at + raw.size();
+    const bool isNegative = at != end && *at == '-';
+    at += isNegative;
+    if (at == end || end - at >= std::ssize(powers)) return false;
+    int64_t digits = 0;
+    const char* point = nullptr;
+    for (; at != end; ++at) {
+        if (*at >= '0' && *at <= '9')
+            digits = digits * 10 + (*at - '0');
+        else if (*at == '.' && !point && at + 1 != end && at != raw.data() + isNegative)
+            point = at;
+        else
+            return false;
+    }
+    const double amount = static_cast<double>(digits) / powers[point ? end - point - 1 : 0];
+    value = isNegative ? -amount : amount;
+    return true;
+}
+
 template <class T>
 bool parseNumber(std::string_view raw, T& value) {
+    if constexpr (std::is_same_v<T, double>)
+        if (parseShort(raw, value)) return true;
     T read{};
     const auto [end, error] = std::from_chars(raw.data(), raw.data() + raw.size(), read);
     if (end != raw.data() + raw.size() || error != std::errc()) {
@@ -371,7 +400,8 @@ private:
         if (raw.size() < 2 || raw.front() != '[' || raw.back() != ']') return false;
         for (size_t at = 1; at < raw.size() - 1;) {
             while (raw[at] == ' ') ++at;
-            size_t end = raw.find_first_of(", ]", at);
+            size_t end = at;
+            while (raw[end] != ',' && raw[end] != ' ' && raw[end] != ']') ++end;  // which is the last one
             if (!function(raw.substr(at, end - at))) return false;
             while (raw[end] == ' ') ++end;
             at = end + 1;

@@ -7,6 +7,9 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <array>
+#include <bit>
+#include <cmath>
 #include <random>
 #include <thread>
 
@@ -123,6 +126,27 @@ TEST(ModelFile, BringsBackEveryFieldOfEveryKind) {
     ASSERT_TRUE(onlyModel.Save(folder / "b.db1"));
     ASSERT_TRUE(read.Load(folder / "b.db1"));
     EXPECT_EQ(contentOf(readDrawings), contentOf(drawings));
+}
+
+TEST(ModelFile, BringsBackCoordinatesToTheLastBit) {
+    const TemporaryFolder folder;
+    Store_c store, read;
+    std::mt19937 random(7);
+    std::vector<double> numbers{-0.0, 0.1, 1e15, 999999999999999, 1e-7, 5e-324, 1.7976931348623157e308, 1.0 / 3};
+    for (double digits = 1; digits < 1e17; digits *= 10)
+        for (double decimals = 1; decimals < 1e17; decimals *= 10)
+            for (int i = 0; i < 20; ++i) numbers.push_back(std::round(digits * (random() / 2147483648.0 - 1)) / decimals);
+    std::vector<int> ids;
+    for (const double number : numbers) {
+        db_point_s point;
+        point.p = {number, 1, -number};
+        ids.push_back(store.Insert(point));
+    }
+    ASSERT_TRUE(store.Save(folder / "a.db1"));
+    ASSERT_TRUE(read.Load(folder / "a.db1"));
+    const auto bits = [](const Vector_c& p) { return std::array{std::bit_cast<uint64_t>(p.x), std::bit_cast<uint64_t>(p.z)}; };
+    for (size_t i = 0; i < ids.size(); ++i)
+        EXPECT_EQ(bits(read.Get<db_point_s>(ids[i])->p), bits({numbers[i], 1, -numbers[i]})) << numbers[i];
 }
 
 TEST(ModelFile, WhatANewerProgramWroteSurvives) {
