@@ -541,7 +541,6 @@ bool holdsEnd(int id, const PartAxes_s& chord, int member, const PartAxes_s& bar
     if (passesEnd(chord, bar, end)) return true;
     const auto steepness = [](const PartAxes_s& one) { return std::abs(one.frame.x.z); };
     if (steepness(chord) >= steepness(bar) - level || outside(end, chord) > slack || !IsTube(member)) return false;
-    if (isNarrower(chord, bar)) return false;  // where no wall takes it, as the rail of a gate between its stiles
     const auto awayFrom = [](const Vector_c& place, const PartAxes_s& one) {
         return Distance(place, one.frame.start) < Distance(place, one.frame.end) ? one.frame.x : -one.frame.x;
     };
@@ -550,12 +549,15 @@ bool holdsEnd(int id, const PartAxes_s& chord, int member, const PartAxes_s& bar
     geometry::Extrema_c around;
     around.Add(end);
     around.Grow(slack);
+    bool isCorner = true;  // of these two alone
     const bool isOthers = std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int other) {
         PartAxes_s next;
         if (other == id || other == member || !isBarAt(other, end, next) || outside(end, next) >= slack) return false;
+        isCorner = false;
         const bool isFlatter = steepness(next) < steepness(chord), passes = passesEnd(next, bar, end);
         return IsTube(other) ? passes || (isFlatter && !leadsToOtherChord(other, next, end)) : isFlatter && passes;  // also chords of beams
     });
+    if (isCorner && isColumn(bar) && isNarrower(chord, bar)) return false;  // no wall takes it: the rail of a gate ends at its stile
     return !isOthers && isBetweenChords(member, bar, id, chord);
 }
 
