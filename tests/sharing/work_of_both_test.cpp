@@ -270,6 +270,10 @@ constexpr Work_s worksOnJoints[] = {
 constexpr Work_s worksOnCopies[] = {
     worksOnJoints[0],
     worksOnJoints[1],
+    {"ABayGetsNarrowerAndAGirderLeavesTheConnectionThatItShares", frameWithEndPlates, TYPE_LINES("x", "0 5000 4*6000"),
+     "objects FIRSTGIRDER\naction MoveTranslate\npush Move dia_move_clear\nset Move dx -300\nexpect \"could not be built\"\n"
+     "push Move dia_move_apply\npush Move dia_move_ok\naction UnselectAll",
+     true},
     {"ABayGetsNarrowerAndAColumnIsMovedOffItsGirder", frameWithEndPlates,
      TYPE_LINES("x", "0 5000 4*6000") "objects FIRST\naction MoveTranslate\npush Move dia_move_clear\nset Move dy 400\n"
                                       "expect \"could not be built\"\npush Move dia_move_apply\npush Move dia_move_ok\n"

@@ -50,6 +50,7 @@
 #include "corpa/model/yielding_runs.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
+#include "corpa/objects/awaited_parts.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/co_component.h"
 #include "corpa/objects/connections.h"
@@ -2133,7 +2134,7 @@ public:
             return std::ranges::any_of(all, [&](int piece) { return database.Find(piece)->father && hasOwnValues(*database.Find(piece)); });
         };
         return std::ranges::any_of(ours, isDragged) && std::ranges::all_of(ours, isLeft) && !hasOwn(copy, theirs) &&
-               !objects::CutOffWhenLetGo(other) &&
+               !objects::CutOffWhenLetGo(other) && !objects::HasLostParts(other) &&
                ValuesOfComponent(*db().Find(id), [](int one) { return nameIn(db(), one); }) ==
                    ValuesOfComponent(other, [this](int one) { return nameIn(copy, one); });
     }

@@ -207,4 +207,6 @@ void MarkAwaiting(int part) {
         if (const store::Object_s* const row = db().Find(store::Guid_s::Parse(one)); row && row->type == DB_JOINT) MarkForRun(row->id);
 }
 
+bool HasLostParts(const store::Object_s& component) { return component.Attribute(placesAttribute) != nullptr; }
+
 }  // namespace model::objects

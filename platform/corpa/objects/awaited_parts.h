@@ -6,6 +6,7 @@
 #include <string>
 
 #include "corpa/records/object.h"
+#include "corpa/store/store.h"
 
 namespace model::objects {
 
@@ -23,5 +24,6 @@ void GatherParts(int component);              // before it runs: those of its pa
 void ForgetPlaces(int component);             // after it has been built, if it joins all of them
 bool IsBackInPlace(int component, int part);  // after the connection had lost some of its parts
 void MarkAwaiting(int part);                  // connections to which it may have come back
+bool HasLostParts(const store::Object_s& component);
 
 }  // namespace model::objects
