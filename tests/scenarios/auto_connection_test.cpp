@@ -254,6 +254,38 @@ TEST_F(AutoConnection, RailsAreBoltedToTheColumnsThatTheyPassAndPostsToTheBeamAb
     }
 }
 
+// Nobody reaches nuts in a tube, and beside the toe of a leg bolts would go through air.
+TEST_F(AutoConnection, WhatRunsPastATubeOrStandsOnItsToeIsWeldedThere) {
+    const struct {
+        const char* post;
+        double half;  // of it, towards the rail
+        const char *rail, *rotation;
+        double depth;  // of that, away from the post
+        char way;
+        int bolts, welds;
+    } cases[] = {{"SHS150*8", 75, "L80*80*8", "Top", 80, 'y', 0, 2},      {"SHS80*5", 40, "L80*80*8", "Back", 80, 'x', 0, 2},
+                 {"RHS140*80*5", 70, "UPN140", "Top", 60, 'y', 0, 2},     {"RHS140*80*5", 40, "IPE140", "Front", 140, 'x', 0, 2},
+                 {"CHS168.3*8", 84.15, "UPN140", "Top", 60, 'y', 0, 2},   {"HEB200", 100, "L100*100*10", "Top", 100, 'y', 4, 0},
+                 {"HEB200", 100, "L100*100*10", "Below", 100, 'y', 0, 2}, {"HEB200", 100, "L100*100*10", "Back", 100, 'y', 0, 2}};
+    for (int number = 0; const auto& [post, half, rail, rotation, depth, way, bolts, welds] : cases) {
+        const std::string what = std::string(rail) + ' ' + rotation + " past " + post;
+        system.NewModel("rails" + std::to_string(number++));
+        const auto at = [&](double along, double beside, int height) {
+            return way == 'x' ? tools::FormatText("%g,%g,%d", along, beside, height) : tools::FormatText("%g,%g,%d", beside, along, height);
+        };
+        Draw({std::string("profile ") + post, "rotation Front", "position_depth Middle"},
+             {at(0, 0, 0), at(0, 0, 3000), at(2000, 0, 0), at(2000, 0, 3000)});
+        const double beside = -half - depth / 2;
+        Draw({std::string("profile ") + rail, std::string("rotation ") + rotation}, {at(-300, beside, 2000), at(2300, beside, 2000)});
+        Connect();
+        int made = 0;
+        for (const int id : Db().Ids(DB_SCREW)) made += int(Db().Get<db_bolt_s>(id)->positions.size());
+        EXPECT_EQ(made, bolts) << what;
+        EXPECT_EQ(int(Db().Count(DB_WELDING)), welds) << what;
+        for (const int id : Db().Ids(DB_JOINT)) EXPECT_EQ(model::objects::ReasonOfStatus(id), "") << what;
+    }
+}
+
 TEST_F(AutoConnection, TellsOfABraceWhoseGussetsTouchNoColumn) {
     for (const char* line :
          {"action ColumnProperties", "set column_attrib profile HEA120", "push column_attrib ok", "action CreateColumn", "keyin 0,0",

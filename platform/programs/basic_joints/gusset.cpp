@@ -362,18 +362,6 @@ Web_s webOf(Workshop_c& shop, const Brace_s& brace) {
     return {true, beside.size() == 2};
 }
 
-// Where the bolts of an angle lie: from the middle of its leg, away from the other one.
-double gaugeBeyondMiddle(Workshop_c& shop, double leg) {
-    struct Row_s {
-        double leg, gauge;  // in inches, from the heel
-    };
-    static constexpr Row_s usual[] = {{8, 4.5}, {7, 4}, {6, 3.5}, {5, 3}, {4, 2.5}, {3.5, 2}, {3, 1.75}, {2.5, 1.375}, {2, 1.125}};
-    for (const auto& [width, gauge] : usual)
-        if (shop.SetsOutFromTop() && std::abs(leg - width * Workshop_c::inch) < 1) return (gauge - width / 2) * Workshop_c::inch;
-    constexpr double smallLeg = 47;
-    return shop.HasNewValues(TightCorners) && leg < smallLeg ? shop.Usual(2, 0.0625) : shop.Usual(5, 0.25);
-}
-
 // The bar ends behind the gusset in a plate that the workshop welds on: in a slot of a tube, at the side of a rod.
 int makeLug(Workshop_c& shop, const Brace_s& brace, const Vector_c& start, double lap, double thickness) {
     const double gap = shop.Usual(10, 0.375), step = shop.Usual(5, 0.25), weld = brace.isTube ? 1.5 * brace.diameter : 5 * brace.diameter,
@@ -502,7 +490,7 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
     const Vector_c across = Vector_c{-brace.way.y, brace.way.x, 0} * (brace.width / 2);
     double heel = shop.HasNewValues() && brace.diameter == 0 ? heelOf(shop, brace) : 0;
     if (partner && heelOf(shop, *partner) != heel) heel = 0;  // they form a cross
-    const Vector_c gauge = Normalised(across) * (-heel * gaugeBeyondMiddle(shop, brace.width));
+    const Vector_c gauge = Normalised(across) * (-heel * shop.GaugeBeyondMiddle(brace.width));
 
     std::vector<Obstacle_s> inTheWay = obstacles(shop, brace, thickness);
     if (shop.HasNewValues(WebsOnStems))  // a web between them keeps them apart

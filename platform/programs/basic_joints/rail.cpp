@@ -61,7 +61,10 @@ void makeRail(Workshop_c& shop, const Rail_s& rail) {
     };
     constexpr double touching = 1, overWall = 3;
     const std::vector<double> wall = wallsFrom(at, rail.outwards, 2 * section.width);
-    if (wall.size() < 2 || wall[0] > touching) throw Refused_s{"touches_with_edges"};
+    const bool isNew = shop.HasNewValues(PastTubes), isAngle = isNew && IsAngle(shop, rail.beam),
+               isOnToe = wall.size() < 2 || wall[0] > touching;
+    if (isOnToe && !isAngle) throw Refused_s{"touches_with_edges"};
+    if (isOnToe || (isNew && shop.IsTube(shop.order.joint.Get(component::qz_joint_t::main)))) return shop.WeldAround(rail.beam, false);
     double low = -section.height / 2, high = section.height / 2;  // between its flanges
     for (const double flange : wallsFrom(at + rail.outwards * (wall[1] + overWall), section.up, section.height))
         if (flange < 0)
@@ -69,10 +72,17 @@ void makeRail(Workshop_c& shop, const Rail_s& rail) {
         else
             high = std::min(high, flange);
 
+    const double leastForTwo = shop.Usual(120, 5);  // rows, in the leg of an angle
+    const bool isSmallLeg = isAngle && section.height < leastForTwo - 0.5;
+    if (isSmallLeg) {
+        const double row = std::copysign(shop.GaugeBeyondMiddle(section.height), low + high), room = std::min(high - row, row - low);
+        low = row - room;
+        high = row + room;
+    }
     const Plate_s field{rail.beam,  at + section.up * ((low + high) / 2),    rail.outwards, rail.way, 0,
                         high - low, 2 * std::min(middle - from, to - middle)};
     BoltSpan_s span{gauge, rounded((high - low) * 0.55), isOnBothSides ? 2 : 1, 2, usual};
-    if (span.width < 3 * span.size) span.columns = 1;
+    if (isSmallLeg || span.width < 3 * span.size) span.columns = 1;
     const double edge = (high - low - (span.columns > 1 ? span.width : 0)) / 2;
     for (const double smaller : {shop.Usual(12, 0.5), shop.SmallestBolt()})
         if (shop.EdgeOf(span.size) > edge + 0.5) span.size = smaller;

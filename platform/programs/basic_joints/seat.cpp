@@ -69,8 +69,11 @@ std::optional<Seat_s> seatOf(Workshop_c& shop, int beam, double mostSunk = mostS
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const std::vector<Vector_c> carrier = shop.system.CenterLine(main), line = shop.system.CenterLine(beam);
     if (carrier.size() != 2 || line.size() != 2) return {};
-    const Section_s below = shop.SectionOf(main);
     const Vector_c along = Normalised(carrier[1] - carrier[0]);
+    Section_s below = shop.SectionOf(main);
+    const Vector_c past = Normalised(Cross(along, line[1] - line[0]));  // the way from one axis to the other, where they don't meet
+    if (std::abs(Dot(line[0] - carrier[0], past)) > below.width / 2 && shop.HasNewValues(PastTubes))
+        below = shop.Towards(past, main, below);
     const auto off = [&](const Vector_c& p) { return p - carrier[0] - along * Dot(p - carrier[0], along); };
     const auto toAxis = [&](const Vector_c& p) { return std::abs(Dot(off(p), Cross(along, below.up))); };
     const bool atStart = toAxis(line[0]) < toAxis(line[1]);
@@ -233,6 +236,14 @@ std::optional<int> taperedPlate(Workshop_c& shop, const Seat_s& seat, double fro
     return plate;
 }
 
+// An angle that stands on the toe of a leg, or a channel on those of its flanges: there bolts would go through air.
+bool standsOnEdge(Workshop_c& shop, const Seat_s& seat, const Plate_s& field, const BoltSpan_s& span) {
+    const Vector_c at = field.centre + Cross(field.normal, field.up) * (span.columns > 1 ? span.width / 2 : span.aside);
+    double lowest = seat.section.height;
+    for (const Vector_c& p : shop.system.PiercingPoints(seat.beam, at, at + seat.up)) lowest = std::min(lowest, Dot(p - at, seat.up));
+    return shop.HasNewValues(PastTubes) && lowest > seat.section.height / 4 && lowest < seat.section.height;
+}
+
 void makeSeat(Workshop_c& shop, const Seat_s& seat) {
     const Section_s& section = seat.section;
     if (seat.isClosed) {
@@ -274,6 +285,10 @@ void makeSeat(Workshop_c& shop, const Seat_s& seat) {
         span.aside = row->aside;
         left = row->room;
         field.width = std::max(field.width, 2 * std::abs(row->aside) + row->room);
+    }
+    if (standsOnEdge(shop, seat, field, span)) {
+        if (!IsAngle(shop, seat.beam)) throw Refused_s{"touches_with_edges"};
+        return shop.WeldAround(seat.beam, false);
     }
     double edge = std::min(left, isOnBothSides ? seat.flange - span.height : section.width) / 2;
     if (isNew) edge = std::min(edge, isOnBothSides ? -from - span.height / 2 : field.height / 2);

@@ -336,6 +336,17 @@ double Workshop_c::FlangeGauge(double width) {
     return Nearest(width * 0.55, step);
 }
 
+double Workshop_c::GaugeBeyondMiddle(double leg) {
+    struct Row_s {
+        double leg, gauge;  // in inches, from the heel
+    };
+    static constexpr Row_s usual[] = {{8, 4.5}, {7, 4}, {6, 3.5}, {5, 3}, {4, 2.5}, {3.5, 2}, {3, 1.75}, {2.5, 1.375}, {2, 1.125}};
+    for (const auto& [width, gauge] : usual)
+        if (SetsOutFromTop() && std::abs(leg - width * inch) < 1) return (gauge - width / 2) * inch;
+    constexpr double smallLeg = 47;
+    return HasNewValues(TightCorners) && leg < smallLeg ? Usual(2, 0.0625) : Usual(5, 0.25);
+}
+
 std::optional<Rows_s> Workshop_c::RowsOfTheTrade(double depth) {
     constexpr double usual = 3 * inch, least = 7.75 * inch, half = inch / 2;
     if (!SetsOutFromTop() || depth < least) return {};

@@ -131,6 +131,7 @@ enum Usual_e {                  // values of our own that older connections don'
     RootsThatTouch = 45,    // alone cut the flanges of a beam between those of a column
     BelowTheTop = 46,       // of a wall: there the base plates of girders end
     OnChequerPlates = 47,   // posts stand, and are bolted through them to the beam; chords reach over posts and cross tubes alike
+    PastTubes = 49,         // steel is welded on site, and so are angles that stand on a toe; one row of bolts in the leg of an angle
 };
 
 class Workshop_c {
@@ -184,6 +185,7 @@ public:
     double FlangeGauge(double width);                                        // between bolts on both sides of a web
     std::vector<double> BoltRows(const BoltSpan_s&);                         // their places along the height, ascending
     double WidthOfColumns(const BoltSpan_s&);                                // between the outermost ones
+    double GaugeBeyondMiddle(double leg);                                    // of the leg of an angle, away from the other one
     double BesideRolledRoot(int member);                                     // how far it may reach beyond that of the solid
     double DiameterOf(int member);                                           // 0: it isn't round
     bool IsEnclosed(int member, const Vector_c& at, const Vector_c& aside);  // by its walls: nobody gets at a nut there
