@@ -213,14 +213,15 @@ bool AddObjectToPickedList(std::vector<glPickHit_t>& picked, std::span<const int
     return std::ranges::any_of(hits, isOfModel);
 }
 
-bool AddObjectToSelectList(drSelection_t& selected, std::span<const int> types, const std::function<bool()>& isCancelled) {
+bool AddObjectToSelectList(drSelection_t& selected, std::span<const int> types, bool prefersHandles,
+                           const std::function<bool()>& isCancelled) {
     const bool isEnclosing = glIsAreaEnclosing(), isCrossing = glIsAreaSelectionActive() && !isEnclosing;
     const bool wantsSingleBolts = has(types, SEL_BOLT) || has(types, SEL_BOLT + inComponent);
-    constexpr double behindHandles = 0.001;  // the end of a beam is meant, not the connection there
+    constexpr double behindHandles = 0.001;
     std::vector<glPickHit_t> found = hitsOfTypes(types);
     for (glPickHit_t& hit : found)
         if (isHandle(hit) || glIsSymbolLayerType(hit.layerType))  // shown in front of the bodies that they stand in
-            hit.depth = isHandle(hit) ? 0 : behindHandles;
+            hit.depth = isHandle(hit) || !prefersHandles ? 0 : behindHandles;
     std::ranges::stable_sort(found, {}, sortKey);
     BoltsInside_c bolts;
     const BarsInside_c bars;

@@ -45,4 +45,6 @@ void glSetTolerateOpaqueSurfaces(bool);
 // whether there was any hit at all, the work area aside. Symbols come with depth 0 to the first; their tolerance is
 // glGetWorldPickTolerance().
 bool AddObjectToPickedList(std::vector<glPickHit_t>& picked, std::span<const int> types);
-bool AddObjectToSelectList(drSelection_t& selected, std::span<const int> types, const std::function<bool()>& isCancelled = {});
+// With handles first, if they are preferred: the connection at the end of a beam lies under them.
+bool AddObjectToSelectList(drSelection_t& selected, std::span<const int> types, bool prefersHandles = true,
+                           const std::function<bool()>& isCancelled = {});

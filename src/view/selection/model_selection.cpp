@@ -61,14 +61,15 @@ bool isOfConnection(int type) {
     return type > inComponent || type == SEL_JOINT || type == SEL_MACRO;
 }
 
-void pickAtPoint(const char* world, const char* workarea, const std::vector<int>& types, double x, double y, drSelection_t& picked) {
+void pickAtPoint(const char* world, const char* workarea, const std::vector<int>& types, double x, double y, drSelection_t& picked,
+                 bool prefersHandles) {
     ziv_p_picworld(kit_daw_getworldpointer(world), kit_daw_getworkareapointer(workarea), x, y, types.data(), static_cast<int>(types.size()),
                    selt_kit_pick_tolerance(workarea));
     std::vector<seltKitPick_t> hits = kitHits();
     const double pixel = selt_get_workarea_pixel_size(workarea);
     for (seltKitPick_t& hit : hits) hit.distance = selt_weighted_distance(hit, x, y, pixel);
     const auto isOnHandle = [&](const seltKitPick_t& hit) { return selt_is_on_handle(hit, x, y, pixel); };
-    const bool isHandleMeant = std::ranges::any_of(hits, isOnHandle);  // at the end of a beam its connection lies under it
+    const bool isHandleMeant = prefersHandles && std::ranges::any_of(hits, isOnHandle);
     std::ranges::stable_sort(hits, {}, [&](const seltKitPick_t& hit) {
         return std::tuple(isHandleMeant && isOfConnection(hit.type) && !isOnHandle(hit), hit.distance, hit.sub == 0);
     });
@@ -89,9 +90,10 @@ void pickInArea(const char* workarea, const std::vector<int>& types, double x1, 
 
 void selt_keep_nearest_node(drSelection_t& picked) { picked.resize(1); }
 
-drSelection_t pickAndFilter(const char* world, const char* workarea, double x1, double y1, double x2, double y2) {
+drSelection_t pickAndFilter(const char* world, const char* workarea, double x1, double y1, double x2, double y2,
+                            bool prefersHandles = true) {
     drSelection_t picked;
-    bool isPoint = selt_pick_objects(world, workarea, picked, x1, y1, x2, y2);
+    bool isPoint = selt_pick_objects(world, workarea, picked, x1, y1, x2, y2, prefersHandles);
     if (const seltPickFilter_t filter = selt_get_pick_filter(); filter && !picked.empty()) filter(picked, isPoint, x1, y1, x2, y2);
     sel_remove_repeated_hits(picked);
     if (isPoint && !picked.empty()) (settings().sorter ? settings().sorter : selt_keep_nearest_node)(picked);
@@ -161,15 +163,16 @@ double selt_kit_pick_tolerance(const char* workarea) {
     return pickRadius * selt_get_workarea_pixel_size(workarea);
 }
 
-bool selt_pick_objects(const char* world, const char* workarea, drSelection_t& picked, double x1, double y1, double x2, double y2) {
+bool selt_pick_objects(const char* world, const char* workarea, drSelection_t& picked, double x1, double y1, double x2, double y2,
+                       bool prefersHandles) {
     const std::vector<int> types = selt_get_selectable_types();
     if (types.empty()) return false;
     bool isPoint = true;
     if (selt_is_3d_view(world)) {
-        AddObjectToSelectList(picked, types, [] { return cncl_cancel_pressed() != 0; });
+        AddObjectToSelectList(picked, types, prefersHandles, [] { return cncl_cancel_pressed() != 0; });
         isPoint = !glIsAreaSelectionActive();
     } else if (const double size = std::max(std::abs(x2 - x1), std::abs(y2 - y1)); size == 0 || size < selt_kit_pick_tolerance(workarea)) {
-        pickAtPoint(world, workarea, types, x1, y1, picked);
+        pickAtPoint(world, workarea, types, x1, y1, picked, prefersHandles);
     } else {
         pickInArea(workarea, types, x1, y1, x2, y2, picked);
         isPoint = false;
@@ -181,7 +184,8 @@ bool selt_pick_objects(const char* world, const char* workarea, drSelection_t& p
 void selt_model_select(const char* world, const char* workarea, int mode, double x1, double y1, double x2, double y2) {
     if (!world || !workarea) return;
     std::optional<seltCancelDialog_c> cancel(std::in_place);
-    const drSelection_t picked = pickAndFilter(world, workarea, x1, y1, x2, y2);
+    // A double click means the connection at the end of a beam, though its first click has brought up the handle there.
+    const drSelection_t picked = pickAndFilter(world, workarea, x1, y1, x2, y2, mode != FNK_EVENT_ACTIVATE);
     if (mode == FNK_EVENT_ACTIVATE) {
         cancel.reset();
         if (picked.size() == 1) activate(picked[0], {x1, y1, 0});

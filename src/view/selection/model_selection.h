@@ -18,7 +18,8 @@ int selt_model_click(const char* world, const char* workarea, double x, double y
 
 // What is there and may be selected, the best first. A rectangle drawn to the right takes only what lies inside, unless crossing selection
 // is on. True: it was a point, not an area.
-bool selt_pick_objects(const char* world, const char* workarea, drSelection_t& picked, double x1, double y1, double x2, double y2);
+bool selt_pick_objects(const char* world, const char* workarea, drSelection_t& picked, double x1, double y1, double x2, double y2,
+                       bool prefersHandles = true);    // to the connection that lies under them
 double selt_kit_pick_tolerance(const char* workarea);  // in the units of its world
 
 void selt_set_select_views_on_empty_pick(int on);           // a click that meets nothing selects the view
