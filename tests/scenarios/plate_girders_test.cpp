@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "base/model_library.h"
+#include "corpa/objects/rules.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "plana/drawings.h"
@@ -48,21 +49,31 @@ protected:
 
 }  // namespace
 
-TEST_F(PlateGirders, AreDrilledBeforeTheyGetTheirCamber) {
-    UseProfile("IPE600", 25);
-    Beam("0:0:3000;8000:0:3000");
-    Beam("0:2500:3000;8000:2500:3000");
-    UseProfile("IPE240");
-    Beam("4000:0:3000;4000:2500:3000");
-    Connect();
-    const std::vector<std::pair<double, double>> wanted{{3970, 371}, {3970, 511}, {4030, 371}, {4030, 511}};
-    EXPECT_EQ(Places(NcFile("P_1.nc1"), "BO"), wanted) << "the plate reaches from 46 and 186 below to the flange of the raised girder";
-    EXPECT_PRED_FORMAT2(testing::IsSubstring, " 371 ", Dimensions("CreateSinglePartDrawings"));
+// Their camber goes out under the dead load: then the floor is level.
+TEST_F(PlateGirders, CarryTheSameBeamsAndPostsWithACamberAndWithout) {
+    std::string made[2];
+    for (const int camber : {0, 25}) {
+        system.NewModel("camber" + std::to_string(camber));
+        UseProfile("IPE600", camber);
+        Beam("0:0:3000;8000:0:3000");
+        Beam("0:2500:3000;8000:2500:3000");
+        UseProfile("IPE240");
+        Beam("2000:0:3000;2000:2500:3000");
+        Beam("4000:0:3000;4000:2500:3000");
+        UseProfile("HEA120");
+        Beam("2000:0:3000;2000:0:4000");
+        Beam("4000:0:3000;4000:0:4000");
+        Connect();
+        for (int mark = 1; mark < 5; ++mark) made[camber != 0] += NcFile("P_" + std::to_string(mark) + ".nc1");
+    }
+    EXPECT_EQ(Places(made[0], "BO").size(), 8u) << "in the web of the girder";
+    EXPECT_EQ(made[0], made[1]);
 }
 
-TEST_F(PlateGirders, HaveTheirStiffenersDrawnWhereTheStraightGirderHasThem) {
+TEST_F(PlateGirders, OfOlderModelsHaveTheirStiffenersDrawnWhereTheStraightGirderHasThem) {
     UseProfile("IPE600", 60);
     Beam("0:0:3000;8000:0:3000");
+    model::store::Db().SetAttribute(Find("IPE600"), model::objects::LiesStraight, std::nullopt);
     UseProfile("PL10*100");
     Beam("4000:6:2800;4000:106:2800");
     Play("action SelectAll\naction MakeAssembly");

@@ -12,6 +12,7 @@
 #include "corpa/objects/hull.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/plain_mass.h"
+#include "corpa/objects/rules.h"
 #include "corpa/objects/sawn_length.h"
 #include "corpa/records/pour.h"
 #include "geometry/current_system.h"
@@ -358,7 +359,7 @@ bool ChangesAlong(const db_part_s& part) {
 }
 
 bool IsBentLater(const db_part_s& part) {
-    return part.contour.empty() && part.radius == 0 && (part.cambering != 0 || part.warping1 != 0 || part.warping2 != 0);
+    return part.contour.empty() && part.radius == 0 && (objects::IsBentByCamber(part) || part.warping1 != 0 || part.warping2 != 0);
 }
 
 double Along(int id, unsigned mode) { return extentAlong(id, mode == ModeToLength && losesAnEnd(id) ? mode | solids::ModeCutParts : mode); }

@@ -390,6 +390,11 @@ int Insert(store::Record_s& record) {
     return id;
 }
 
+bool IsBentByCamber(const db_part_s& part) {
+    const store::Object_s* row = part.cambering != 0 ? find(part.id) : nullptr;
+    return row && !row->Attribute(LiesStraight);
+}
+
 int InsertPart(db_part_s& part, const Vector_c& a, const Vector_c& b) {
     ChangeBracket bracket;
     // A record that was read from another part and inserted anew must not share that part's points, assembly and number.
@@ -406,6 +411,7 @@ int InsertPart(db_part_s& part, const Vector_c& a, const Vector_c& b) {
         part.assembly = NewAssembly(part.id, assemblyKind(part), part.assemblyNumber);
     }
     const int id = Insert(part);
+    if (id && part.cambering != 0) db().SetAttribute(id, LiesStraight, store::Value_t(1));
     if (!id) {
         for (const int leftOver : {part.assembly, part.start, part.end})
             if (leftOver) db().Erase(leftOver);
@@ -440,6 +446,8 @@ bool Update(const store::Record_s& given) {
         takePlanesAlong(static_cast<const db_part_s&>(*before), *cutter);
     if (placed) FollowFrame(*before);
     if (const auto* part = dynamic_cast<const db_part_s*>(&record)) {
+        if (part->cambering != 0 && static_cast<const db_part_s&>(*before).cambering == 0)
+            db().SetAttribute(part->id, LiesStraight, store::Value_t(1));
         // Polybeams and plates: the definition points stand at the first and the last corner.
         if (part->contour.size() > 1)
             for (const auto& [id, corner] : {std::pair(part->start, part->contour.front()), std::pair(part->end, part->contour.back())})

@@ -22,6 +22,11 @@ int InsertPoint(const Vector_c&, int kind);
 // Parts also get an assembly, and where they have none, their definition points.
 int InsertPart(db_part_s&, const Vector_c& a, const Vector_c& b);
 
+// A beam lies in the model as it does under its dead load, which takes its camber out. Those that were cambered before this was so stay
+// bent: whatever stands at them was fitted to them as they are.
+constexpr const char* LiesStraight = "__lies_straight";
+bool IsBentByCamber(const db_part_s&);
+
 // The record with references to one object pointing at another; the second stores it.
 std::shared_ptr<store::Record_s> Redirected(const store::Record_s&, int from, int to);
 void Redirect(int user, int from, int to);  // memberships follow

@@ -17,6 +17,7 @@
 #include "corpa/objects/place.h"
 #include "corpa/objects/pour_pieces.h"
 #include "corpa/objects/profile_data.h"
+#include "corpa/objects/rules.h"
 #include "corpa/objects/seams.h"
 #include "corpa/objects/treated_faces.h"
 #include "corpa/records/pour.h"
@@ -265,6 +266,7 @@ private:
 
     // It rises out of the plane in which the beam was placed, along that axis of the section which lies nearer.
     static void Camber(const db_part_s& part, const PartAxes_s& axes, Body_s& body) {
+        if (!IsBentByCamber(part)) return;
         const double up = Dot(part.up, axes.frame.z), aside = Dot(part.up, axes.frame.y);
         body.curveUp = std::abs(up) > std::abs(aside) + 1e-9;
         body.cambering = (body.curveUp ? up : aside) < -1e-9 ? -part.cambering : part.cambering;

@@ -904,7 +904,7 @@ TEST_F(Objects, MirroredLoadsGridsAndBentHandrailsAreImages) {
     expectImageAndTurn(raised, "raised by its end");
 }
 
-TEST_F(Objects, CambersRiseWhicheverWayTheSectionIsTurned) {
+TEST_F(Objects, CambersOfOlderModelsRiseWhicheverWayTheSectionIsTurned) {
     for (int rotation = 0; rotation < 4; ++rotation) {
         geometry::Extrema_c boxes[2];
         for (const int cambering : {0, 20}) {
@@ -913,7 +913,9 @@ TEST_F(Objects, CambersRiseWhicheverWayTheSectionIsTurned) {
             part.material = "S235JR";
             part.place.rotation = rotation;
             part.cambering = cambering;
-            ASSERT_TRUE(m->GetSolidExtrema(m->CreateBeam(part, {0, 0, 0}, {6000, 0, 0}), boxes[cambering != 0]));
+            const int beam = m->CreateBeam(part, {0, 0, 0}, {6000, 0, 0});
+            store::Db().SetAttribute(beam, objects::LiesStraight, std::nullopt);
+            ASSERT_TRUE(m->GetSolidExtrema(beam, boxes[cambering != 0]));
         }
         EXPECT_NEAR(boxes[1].max.z, boxes[0].max.z + 20, 1) << rotation;  // the arc has chords
         EXPECT_NEAR(boxes[1].max.y, boxes[0].max.y, 0.1) << rotation;
