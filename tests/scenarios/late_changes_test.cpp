@@ -130,6 +130,22 @@ TEST_F(LateChanges, RailsWhoseColumnsGetHeavierAreBoltedAgainOnceTheyStandBeside
     ExpectSound(4);
 }
 
+TEST_F(LateChanges, ChordsThatGetDeeperThanTheirHeadBeamAllowsAreNotSplicedWithinIt) {
+    Beam("HEA200", "!6000,-200,3867", "!6000,200,3867");
+    Beam("HEA140", "!0,0,4000", "!5990,0,4000");
+    Beam("HEA140", "!6010,0,4000", "!12000,0,4000");
+    Connect();
+    ExpectSound(1);
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    Do({"objects " + std::to_string(parts.at(1)) + " " + std::to_string(parts.at(2)), "action PartProperties",
+        "set part_attrib profile HEA160", "expect \"19 mm into it\"", "push part_attrib modify", "push part_attrib cancel"});
+    Connect();
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART), parts);
+    Do({"objects " + std::to_string(parts[0]), "action MoveTranslate", "set Move dz -19", "push Move dia_move_apply",
+        "push Move dia_move_ok"});
+    ExpectSound(1);
+}
+
 TEST_F(LateChanges, ADiagonalKeepsBothGussetsInAWiderBay) {
     MakeMagnetic("xcoord \"0 3600\"");
     Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});

@@ -997,6 +997,17 @@ struct Support_s {  // what the end of a bar rests on
     bool isMain;  // of two bars that end at each other, only one is
 };
 
+// Does it stand in the beam on which it lay, or a little above it, as that or itself has got another profile or place? It is told so, and
+// not spliced to the next one there.
+bool hasLeftCarrier(int id, const PartAxes_s& own, const Vector_c& end, const Ids_t& around) {
+    constexpr double highest = 30;
+    return !IsTube(id) && std::ranges::any_of(around, [&](int other) {
+        PartAxes_s carrier;
+        return other != id && isBarAt(other, end, carrier) && isSeated(id, own, end, other, carrier, deepestIn(own), highest) &&
+               Dot(end - carrier.frame.start, carrier.frame.y) * carrier.frame.y.z > 0;
+    });
+}
+
 // Of all bars at that end the one that carries it: a column before a beam that passes, that before a splice, that before a corner, and
 // that before the end of a beam that bends into another section: a stair's stringer rests on the beam across, not on the one beyond.
 std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c& end, const Vector_c& outward) {
@@ -1052,6 +1063,7 @@ std::optional<Support_s> supportOf(int id, const PartAxes_s& own, const Vector_c
         if (isSplice) {
             if (isInLine && (!endsHere || aside > Gap || Dot((main.frame.start + main.frame.end) * 0.5 - end, outward) < 0)) continue;
             if (isInLine && isColumn(own) && isPartedByBeam(own, end, main, inReach)) continue;
+            if (isInLine && hasLeftCarrier(id, own, end, inReach)) continue;
             support.framing = isColumn(main) ? COLUMN_SPLICE : BEAM_SPLICE;
             support.isMain = isColumn(main) ? height < end.z : other < id;
         } else {
