@@ -522,6 +522,23 @@ TEST_F(ConnectedFloor, PostsOfARailingStandOnTheChequerPlateThatLiesThereWheneve
     expect("drawn later", 10, 3);
 }
 
+TEST_F(ConnectedFloor, AllPostsOfALongRailingStandOnTheirChequerPlate) {  // many that are connected at once take each other's pattern
+    Play("action PartProperties\nset part_attrib rotation Top\nset part_attrib position_depth Behind\npush part_attrib ok");
+    Beams("BEAM", "HEA160", "0,0,3000 12000,0,3000");
+    Play(
+        "action ContourPlateProperties\nset contour_plate_dialog profile PL8\nset contour_plate_dialog position_depth Front\n"
+        "push contour_plate_dialog ok\naction CreateContourPlate");
+    Type("0,-60,3000 12000,-60,3000 12000,1000,3000 0,1000,3000 0,-60,3000");
+    constexpr size_t posts = 11;
+    std::string places;
+    for (size_t i = 1; i <= posts; ++i) places += std::to_string(1000 * i) + ",0 ";
+    Columns("CHS42.4*3.2", 3008, 4100, places);
+    Connect();
+    ASSERT_EQ(Db().Count(DB_SCREW), posts);
+    for (const int bolts : Db().Ids(DB_SCREW)) EXPECT_EQ(models().GetConnection(bolts).parts.size(), 3u) << bolts;
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(ConnectedFloor, EdgeBeamsAreHeldByTheBeamThatEndsBetweenThemOverAPost) {
     Play(
         "action SelectAll\naction CreateGrid\nset dia_grid_dialog dia_grid_xcoord \"0 3000\"\n"

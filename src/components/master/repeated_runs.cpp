@@ -130,10 +130,11 @@ private:
         isKnown &= found != known.end();
         if (!isKnown) return;
         const Known_s& how = found->second;
-        isKnown &= mapObjects(how, arguments, [&](int id) {
+        isKnown &= mapObjects(how, arguments, [&](int id) {  // which stays: the command is to be carried out
             const auto place = std::ranges::find(objects, id) - objects.begin();
             const bool isAround = place < (how.deed == AsksOfOwn ? std::ptrdiff_t(joined) : std::ssize(objects));
-            return isAround || std::ranges::count(made, id) ? id : 0;
+            isKnown &= isAround || std::ranges::count(made, id) > 0;
+            return id;
         });
         if (how.deed != Order || !isKnown) return;
         Order_s& order = building->orders.emplace_back(Order_s{&command, &how, geometry::Current(), {}});
