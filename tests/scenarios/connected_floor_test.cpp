@@ -140,6 +140,50 @@ TEST_F(ConnectedFloor, RailsAreBoltedToTheirColumnsThoughBeamsGetFinPlates) {
     EXPECT_EQ(Db().Count(DB_SCREW), 2u);
 }
 
+TEST_F(ConnectedFloor, AHipAtTheCornerOfAColumnHasItsTabOnTheFlange) {
+    Columns("HEB200", 0, 4500, "0,0");
+    Beams("HIP", "IPE240", "0,0,4000 -2500,-2500,4000");
+    Play("action SelectAll\naction AutoConnection\nset diaAutoConnection optConnectionTypeRoot \"Fin plates (shear tabs)\"");
+    Play("push diaAutoConnection connect\npush diaAutoConnection close");
+    EXPECT_EQ(Components(), (std::map<int, int>{{146, 1}}));
+    geometry::Extrema_c column, tab;
+    ASSERT_TRUE(models().GetExtrema(Db().Ids(DB_PART)[0], 0, column) && models().GetExtrema(Db().Ids(DB_PART)[2], 0, tab));
+    EXPECT_NEAR(tab.max.x, column.min.x, 0.1);
+    EXPECT_GT(tab.max.y, column.min.y + 10) << "its whole thickness is on the flange";
+}
+
+TEST_F(ConnectedFloor, LevelBeamsAcrossASlightFallStandInNothing) {
+    Beams("JOIST", "IPE300", "0,0,4000 0,6000,4125 2000,0,4000 2000,6000,4125");
+    Play("action PartProperties\nset part_attrib position_depth Front\npush part_attrib ok");
+    Beams("DUNNAGE", "HEA160", "-300,3000,4062.5 2300,3000,4062.5");
+    Connect();
+    EXPECT_EQ(Components(), (std::map<int, int>{{141, 2}}));
+}
+
+TEST_F(ConnectedFloor, RailsThatAreWeldedToOnePostGetNoPlatesBetweenThem) {
+    Columns("SHS80*5", 0, 1000, "0,0 2000,0 4000,0");
+    Play("action PartProperties\nset part_attrib position_depth Front\npush part_attrib ok");
+    Beams("RAIL", "L80*80*8", "0,0,1000 2000,0,1000 2000,0,1000 4000,0,1000");
+    const std::vector<int> parts = Db().Ids(DB_PART);
+    for (const auto& [post, rail] : {std::pair(0, 3), {1, 3}, {1, 4}, {2, 4}})
+        Play(tools::FormatText("run acmd_create_welding \"\" obj#%d obj#%d", parts[size_t(post)], parts[size_t(rail)]));
+    Connect();
+    EXPECT_EQ(Db().Count(DB_PART), parts.size());
+}
+
+TEST_F(ConnectedFloor, AnAngleThatCantBeJoinedLeavesTheChannelBehindTheWebItsConnection) {
+    Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+    Beams("JOIST", "IPE300", "0,0,4000 0,6000,4000 1500,0,4000 1500,6000,4000 3000,0,4000 3000,6000,4000");
+    Beams("ANGLE", "L100*100*10", "0,2000,4000 1500,2000,4000");
+    Beams("CHANNEL", "UPN200", "1500,2000,4000 3000,2000,4000");
+    const int channel = models().db_last_object_id(DB_PART);
+    Play("action SelectAll\naction AutoConnection\nset diaAutoConnection optConnectionTypeRoot \"Fin plates (shear tabs)\"");
+    Play("expect \"could not be built\"\npush diaAutoConnection connect\npush diaAutoConnection close");
+    const std::vector<int> held = models().GetComponents(channel);
+    EXPECT_EQ(held.size(), 2u);
+    for (const int id : held) EXPECT_EQ(model::objects::ReasonOfStatus(id), "");
+}
+
 TEST_F(ConnectedFloor, BeamsAtAColumnThatIsTooNarrowForThemAreTold) {
     Columns("SHS100*5", 0, 4000, "0,0");
     Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");

@@ -149,8 +149,8 @@ TEST_F(LateChanges, ChordsThatGetDeeperThanTheirHeadBeamAllowsAreNotSplicedWithi
 TEST_F(LateChanges, ADiagonalKeepsBothGussetsInAWiderBay) {
     MakeMagnetic("xcoord \"0 3600\"");
     Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
-    Beam("SHS100*5", "!360,1000,2000", "!3240,1000,2000");
-    Beam("SHS100*5", "!360,1000,2900", "!3240,1000,2900");
+    Beam("SHS160*8", "!360,1000,2000", "!3240,1000,2000");
+    Beam("SHS160*8", "!360,1000,2900", "!3240,1000,2900");
     Beam("L80*80*8", "!1080,1000,2900", "!1800,1000,2000");
     Connect();
     const auto gussets = [] {

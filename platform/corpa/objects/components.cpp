@@ -826,6 +826,14 @@ void releaseFrom(int connection, const Ids_t& parts) {
     MarkForRun(connection);
 }
 
+bool areOnBothSides(const Ids_t& members, const Vector_c& of) {
+    const auto wayTo = [&](int id) {
+        const db_part_s* member = read<db_part_s>(id);
+        return (pointAt(member->start) + pointAt(member->end)) / 2 - of;
+    };
+    return std::ranges::any_of(members, [&](int id) { return Dot(wayTo(id), wayTo(members[0])) < 0; });
+}
+
 }  // namespace
 
 bool objects::TakesToo(int connection, const Ids_t& parts) {
@@ -899,7 +907,8 @@ objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const
                 continue;
             }
             const int id = Model_i::Get()->InsertComponent(joint, meeting.main, joined, points, &others);
-            if (id && joined.size() > 1 && objects::HasFailed(id) && IsTube(meeting.main)) {  // no bolt goes through both walls
+            const bool maySpoilEachOther = IsTube(meeting.main) || areOnBothSides(joined, meeting.at);  // twins share their gusset
+            if (id && joined.size() > 1 && objects::HasFailed(id) && maySpoilEachOther) {
                 Erase(id);
                 for (const int part : joined)
                     if (const int alone = Model_i::Get()->InsertComponent(joint, meeting.main, {part}, points, &others))

@@ -297,6 +297,15 @@ double outside(const Vector_c& end, const PartAxes_s& other) {  // how far from 
         {-along, along - length, std::abs(Dot(p, other.frame.y)) - other.height / 2, std::abs(Dot(p, other.frame.z)) - other.width / 2});
 }
 
+// Two beams that end over one post, to which somebody has welded or bolted both
+bool areHeldByPost(int one, int other, const Vector_c& end) {
+    const Ids_t held = heldWith(other);
+    return std::ranges::any_of(heldWith(one), [&](int post) {
+        PartAxes_s axes;
+        return has(held, post) && isBarAt(post, end, axes) && isColumn(axes) && outside(end, axes) < Gap;
+    });
+}
+
 // Of a tapered beam what it is like where another one lies on it or hangs under it: a plain one with that flange.
 PartAxes_s likeThere(int id, const PartAxes_s& beam, const Vector_c& place) {
     const db_part_s* part = read<db_part_s>(id);
@@ -1622,6 +1631,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
             }
             endsHeld += support && support->framing != BEAM_TO_BEAM_FLANGE;
             if (!support || !isBarAt(support->id, end, carrier) || areJoined(id, own, end, support->id)) continue;
+            if (support->framing == BEAM_SPLICE && areHeldByPost(id, support->id, end)) continue;
             if (!mayCarry(support->id)) continue;
             if (const auto at = CrossingOf(own, carrier, 0); at && runsAlongside(own, *at, support->id, carrier))
                 continue;  // a little farther on

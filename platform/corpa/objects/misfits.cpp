@@ -25,8 +25,8 @@ namespace model::objects {
 namespace {
 
 // With fine arcs. Parts that lie on each other on a slope are placed to the sixteenth of an inch: up to 1/64 they stand in each other.
-bool isMoreThanTouch(int a, int b) {
-    constexpr double thinnest = 0.5;
+constexpr double mostTouching = 0.5;  // on an average
+bool isMoreThanTouch(int a, int b, double thinnest) {
     constexpr int fineArcs = -1;
     const auto solidOf = [](int id) { return solids::GetQueryInterface()->sol_create(id, fineArcs); };
     const solids::Solid_t common = solids::Common(solidOf(a), solidOf(b));
@@ -35,14 +35,14 @@ bool isMoreThanTouch(int a, int b) {
     return mass.area > 0 && 2 * mass.volume / mass.area > thinnest;
 }
 
-bool overlap(int a, int b) {
+bool overlap(int a, int b, double thinnest = mostTouching) {
     constexpr int usualSolids = 0;
     constexpr bool exact = true;
     geometry::Extrema_c one, other;
     const bool areNear = Model_i::Get()->GetExtrema(a, 0, one) && Model_i::Get()->GetExtrema(b, 0, other) && one.Overlaps(other);
     const auto clash = [&](bool how) { return Model_i::Get()->TestCollision(a, b, how, usualSolids) >= COLLIDE; };
     if (!areNear || !clash(!exact)) return false;  // views have made those solids already
-    return typeOf(a) == DB_SCREW ? clash(exact) : isMoreThanTouch(a, b);
+    return typeOf(a) == DB_SCREW ? clash(exact) : isMoreThanTouch(a, b, thinnest);
 }
 
 constexpr int waysAround = 8;
@@ -289,8 +289,16 @@ const char* MisfitOf(int component) {
         if (typeOf(id) == DB_SCREW) bolts.push_back(id);
     }
     std::erase_if(parts, [](int id) { return typeOf(id) != DB_PART || Model_i::Get()->IsConcrete(id); });
+    const auto leanOnEachOther = [&](int a, int b) {  // with the edges of their flanges, which bolts draw together
+        return std::ranges::any_of(bolts, [&](int group) {
+            const Ids_t& held = read<db_bolt_s>(group)->parts;
+            return has(held, a) && has(held, b) && (areThroughLeaningFlange(group, a) || areThroughLeaningFlange(group, b));
+        });
+    };
+    constexpr double mostInEdge = 1.5;
+    const auto standInEachOther = [&](int a, int b) { return overlap(a, b) && !(leanOnEachOther(a, b) && !overlap(a, b, mostInEdge)); };
     for (size_t i = 0; i < parts.size(); ++i)
-        if (std::any_of(parts.begin() + long(i) + 1, parts.end(), [&](int other) { return overlap(parts[i], other); }))
+        if (std::any_of(parts.begin() + long(i) + 1, parts.end(), [&](int other) { return standInEachOther(parts[i], other); }))
             return "parts_overlap";
     const auto isRolled = [](int part) {
         return RadiusOf(*read<db_part_s>(part)) != 0;

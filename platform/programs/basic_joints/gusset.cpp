@@ -463,6 +463,11 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
     const auto wall = wallAt(shop, brace.wallAt, brace.z * nearest, brace.y);  // not at the node, which the main part may not reach
     const bool isBesideWall = shop.HasNewValues(ClearOfAll) && !wallAt(shop, brace.wallAt, brace.z * aside, brace.y);
     if (!wall || isBesideWall) throw Refused_s{"brace_misses_part"};
+    if (shop.HasNewValues(PastTubes) && shop.IsTube(main) && shop.DiameterOf(main) == 0) {
+        constexpr double flat = 0.5;
+        const auto edge = wallAt(shop, brace.wallAt, brace.z * (aside + std::copysign(thickness / 2, aside)), brace.y);
+        if (!edge || std::abs(Dot(*edge - *wall, brace.wall)) > flat) shop.system.Warn("gusset_on_corner", shop.Told(std::abs(aside)));
+    }
     const double slant = std::abs(Dot(brace.z, brace.wall));  // of a gusset that isn't quite square to the wall: its lower edge touches
     const double surface = (Dot(*wall - origin, brace.wall) + slant * thickness / 2) / Dot(brace.y, brace.wall);
     double clearFrom = surface;

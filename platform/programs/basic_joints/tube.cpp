@@ -21,6 +21,7 @@ struct Web_s {
     double face = 0;              // from the axis to the side on which the plate lies
     double side = 1;              // on which side of the web that is
     double above = 0, below = 0;  // how far it is free there, from the axis
+    bool isInMiddle = false;      // the plate may lie on either side
     double Middle(double thickness) const { return face + side * thickness / 2; }
 };
 
@@ -47,8 +48,8 @@ std::optional<Web_s> webOf(Workshop_c& shop, int member, const Meeting_s& meetin
     Web_s web;
     constexpr double inMiddle = 0.01;
     web.side = std::abs(walls[1]) <= std::abs(walls[0]) + inMiddle ? 1 : -1;  // between the flanges of a channel
-    const bool isEitherSide = std::abs(walls[0] + walls[1]) <= inMiddle && shop.HasNewValues(EqualAnywhere);
-    if (isEitherSide && Dot(aside, normal) > inMiddle) web.side = -1;  // so that a skew beam and its mirror image have one plate
+    web.isInMiddle = std::abs(walls[0] + walls[1]) <= inMiddle && shop.HasNewValues(EqualAnywhere);
+    if (web.isInMiddle && Dot(aside, normal) > inMiddle) web.side = -1;  // so that a skew beam and its mirror image have one plate
     web.face = web.side > 0 ? walls[1] : walls[0];
     std::tie(web.above, web.below) = freeWay(shop, member, inside + aside * (web.face + web.side * beside), up, section.height / 2);
     web.above -= clearance;
@@ -69,6 +70,38 @@ double wallAlong(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& nor
         reached = next;
     }
     return reached;
+}
+
+// A beam may meet the very corner of a flange: there its plate stands on one side of the web on the flange, and on the other one beside it.
+void keepOnWall(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& aside, double thickness, Web_s& web) {
+    constexpr double uneven = 0.05, depth = 50;
+    constexpr int lines = 5, most = lines - 2, least = 1;  // through the plate; how often three of them end in one line
+    const auto heldOn = [&](double side) {
+        std::array<std::optional<Vector_c>, lines> met;
+        for (int i = 0; i < lines; ++i) {
+            const double out = std::abs(web.face) + thickness * i / (lines - 1);
+            met[size_t(i)] = FirstPiercing(shop, meeting.at + aside * (side * out), meeting.back, depth);
+        }
+        double before = -Meeting_s::reach;  // what stands out farthest: there the plate ends
+        for (const auto& p : met)
+            if (p) before = std::max(before, Dot(*p - meeting.at, meeting.back));
+        const auto isThere = [&](const std::optional<Vector_c>& p) {
+            return p && Dot(*p - meeting.at, meeting.back) > before - 2 * thickness;
+        };
+        int held = 0;
+        for (size_t i = 2; i < met.size(); ++i)
+            held += isThere(met[i - 2]) && isThere(met[i - 1]) && isThere(met[i]) &&
+                    Distance(*met[i - 1], (*met[i - 2] + *met[i]) / 2) < uneven;
+        return held;
+    };
+    if (!web.isInMiddle || !shop.HasNewValues(PastTubes)) return;
+    const int held = heldOn(web.side);
+    if (held < most && heldOn(-web.side) == most) {
+        web.side = -web.side;
+        web.face = -web.face;
+    } else if (held < least) {
+        throw Refused_s{"meets_corner"};
+    }
 }
 
 struct FinField_s {         // along the height of the member
@@ -174,10 +207,12 @@ struct Round_s {
 };
 
 void makeFinPlate(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& up,
-                  const Section_s& section, const Web_s& web) {
+                  const Section_s& section, Web_s web) {
     const double thickness = shop.AsOrdered({.thickness = shop.Usual(10, 0.375), .width = 1, .height = 1}).thickness;
-    const Vector_c aside = Cross(meeting.back, up), middle = aside * web.Middle(thickness);
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    const Vector_c aside = Cross(meeting.back, up);
+    if (!shop.IsTube(main)) keepOnWall(shop, meeting, aside, thickness, web);
+    const Vector_c middle = aside * web.Middle(thickness);
     Round_s round;
     if (shop.HasNewValues(EqualAnywhere)) round.radius = shop.DiameterOf(main) / 2;
     if (round.radius > 0) {
