@@ -4,11 +4,16 @@
 #include <gtest/gtest.h>
 
 #include <string>
+#include <utility>
+#include <vector>
 
+#include "base/options/opt_options.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/types.h"
 #include "drawings/editor/drawing_session.h"
 #include "fenestra/drive.h"
+#include "plana/drawings.h"
+#include "plana/presentation.h"
 #include "shell/script/appl_drawing_summary.h"
 #include "support/steps.h"
 
@@ -96,6 +101,30 @@ TEST_F(BasesOnSheets, TellHowFarTheAnchorsStandOutOfTheirFooting) {
     const std::string sheet = Sheet("PLAN +0");
     for (const char* figure : {"  419\n", "  81\n", "  -0.030\n"})  // below and above the concrete, and its top
         EXPECT_EQ(Count(sheet, figure), 1) << figure << sheet;
+    Do({"action CloseDrawing", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuCreateDetailViews No",
+        "set gdv_dial optMnuIsAnchorPlanDrawing No", "push gdv_dial ok", "push gdraw_dial ok"});
+}
+
+TEST_F(BasesOnSheets, KeepTheFiguresOfAnchorsApartInFeetAndInches) {  // which are longer
+    Column("0", "0");
+    Base("0", "0");
+    Do({"action PadFootingProperties", "set diaConcretePadFooting profile 1600*1600", "set diaConcretePadFooting top -30",
+        "set diaConcretePadFooting bottom -630", "push diaConcretePadFooting ok", "action CreatePadFooting", "keyin 0,0",
+        "action Interrupt", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing Yes",
+        "set gdv_dial optMnuCreateDetailViews Yes", "push gdv_dial ok", "push gdraw_dial ok"});
+    optOptions_c::Get().SetBool("QZ_IMPERIAL", true);
+    Sheet("PLAN +0");
+    std::vector<std::pair<int, geometry::Extrema_c>> figures;  // with their views
+    drawings::Drawings_i& all = *drawings::Drawings_i::Get();
+    for (const int id : all.GetObjectIds(GR_O_DIMENSION))
+        grprForEach(*all.CreatePresentation(*all.GetObjectById(id)), [&](const grprPrimitive_c& piece, auto*) {
+            if (dynamic_cast<const grprTextPrimitive_ci*>(&piece)) figures.emplace_back(all.GetViewOfObject(id), grprGetExtrema(piece));
+        });
+    optOptions_c::Get().SetBool("QZ_IMPERIAL", false);
+    EXPECT_GT(figures.size(), 8u);
+    for (size_t i = 0; i < figures.size(); ++i)
+        for (size_t k = 0; k < i; ++k)
+            EXPECT_FALSE(figures[i].first == figures[k].first && figures[i].second.Overlaps(figures[k].second)) << i << ' ' << k;
     Do({"action CloseDrawing", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuCreateDetailViews No",
         "set gdv_dial optMnuIsAnchorPlanDrawing No", "push gdv_dial ok", "push gdraw_dial ok"});
 }

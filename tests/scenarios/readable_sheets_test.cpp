@@ -208,6 +208,15 @@ TEST_F(ReadableSheets, TellTheLevelOfTheSteelUnderAFloorThoughMoreRailsOfWallsLi
     EXPECT_TRUE(told.ends_with("-0.120")) << told;
 }
 
+TEST_F(ReadableSheets, TakeTheTubesOfAGateForNoLevelOfTheSteel) {
+    SetGrid("0 6000", "0 6000");
+    Do({"action ColumnProperties", "set column_attrib profile HEA340", "set column_attrib top 5000", "push column_attrib ok",
+        "action CreateColumn", "keyin 0,0", "keyin 6000,0", "action Interrupt", "action PartProperties", "set part_attrib profile SHS100*5",
+        "push part_attrib ok", "action CreateBeam", "keyin 1000,0,120", "keyin 5000,0,120", "action Interrupt"});
+    OpenDrawingOf("PLAN +0");
+    EXPECT_EQ(drawings::topOfSteel(All().GetWorldOfView(All().GetViews().at(0))), "");
+}
+
 TEST_F(ReadableSheets, TellTheLevelOfShortBeamsToo) {
     SetGrid("0 6000", "0 1500");
     Do({"action PartProperties", "set part_attrib profile IPE200", "push part_attrib ok", "action CreateBeam", "keyin 0,0,0",
@@ -733,6 +742,60 @@ TEST_F(ReadableSheets, PointToASlabAndNotToTheShaftThatItGoesRound) {
     drMark_s mark;
     ASSERT_TRUE(marks.size() == 1 && All().ReadRecord(marks[0], mark));
     EXPECT_LT(mark.base.point.x, 3900);
+}
+
+TEST_F(ReadableSheets, WriteTheMarkOfAFloorOnItAndNotIntoTheShaftBesideIt) {  // between joists that leave no room across
+    SetGrid("0 12000", "0 7000");
+    Do({"action PartProperties", "set part_attrib profile IPE300", "push part_attrib ok", "action CreateBeam"});
+    for (const char* x : {"0", "3000", "5500"}) Do({std::string("keyin ") + x + ",0,-200", std::string("keyin ") + x + ",7000,-200"});
+    Do({"action Interrupt", "action ConcreteSlabProperties", "set diaConcreteSlab profile 200", "set diaConcreteSlab position_depth Behind",
+        "set diaConcreteSlab assembly_number_prefix FLOOR", "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin 0,0",
+        "keyin 5500,0", "keyin 5500,7000", "keyin 0,7000", "keyin 0,0", "action Interrupt", "action GADrawingProperties",
+        "push gdraw_dial gr_gdraw_view", "set gdv_dial gr_dv_main_scale 100", "push gdv_dial ok", "push gdraw_dial ok"});
+    OpenDrawingOf("PLAN +0");
+    drView_s plan;
+    ASSERT_TRUE(All().ReadRecord(All().GetViews().front(), plan));
+    const drawings::ViewMap_c map(plan);
+    int floors = 0;
+    for (const int id : All().GetObjectIds(GR_O_MARK)) {
+        drMark_s mark;
+        if (!All().ReadRecord(id, mark) || !mark.shown.starts_with("FLOOR")) continue;
+        ++floors;
+        const geometry::Extrema_c box = grprGetExtrema(*All().CreatePresentation(*All().GetObjectById(id)));
+        const Vector_c low = map.FromPaper(box.min), high = map.FromPaper(box.max);
+        EXPECT_TRUE(low.x > 0 && high.x < 5500 && low.y > 0 && high.y < 7000) << low.x << ' ' << high.x;
+    }
+    EXPECT_EQ(floors, 1);
+}
+
+TEST_F(ReadableSheets, PointToTheStepsOfAFlightThatThePlanCuts) {
+    SetGrid("0 6000", "0 6000");
+    Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 1200", "set diaConcreteSlab position_depth Middle",
+        "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin 3000,0,0", "keyin 3000,4000,3000", "keyin 3000,4000,2800",
+        "keyin 3000,260,0", "keyin 3000,0,0", "action Interrupt"});
+    OpenDrawingOf("PLAN +0");
+    const Ids_t marks = All().GetObjectIds(GR_O_MARK);
+    drMark_s mark;
+    ASSERT_TRUE(marks.size() == 1 && All().ReadRecord(marks[0], mark));
+    EXPECT_LT(mark.base.point.y, 1500) << "above that it is cut off";
+    EXPECT_FALSE(mark.position == mark.beside) << "with a leader line";
+}
+
+TEST_F(ReadableSheets, TellSillAndLintelOfAWindowWithAPost) {
+    SetGrid("0 6000", "0 6000");
+    const auto create = [](const char* profile, const std::vector<std::string>& ends) {
+        Do({"action PartProperties", std::string("set part_attrib profile ") + profile, "push part_attrib ok", "action CreateBeam"});
+        for (const std::string& end : ends) Do({"keyin " + end});
+        Do({"action Interrupt"});
+    };
+    Do({"action CreateColumn", "keyin 0,0", "keyin 6000,0", "action Interrupt"});
+    create("IPE300", {"0,0,3600", "6000,0,3600"});
+    create("SHS100*5", {"0,0,900", "3000,0,900", "3000,0,900", "6000,0,900", "0,0,2700", "3000,0,2700", "3000,0,2700", "6000,0,2700"});
+    Do({"action ColumnProperties", "set column_attrib profile SHS100*5", "set column_attrib top 3300", "push column_attrib ok",
+        "action CreateColumn", "keyin 3000,0", "action Interrupt", "action SelectAll", "action AutoConnection",
+        "push diaAutoConnection connect", "push diaAutoConnection close"});
+    OpenDrawingOf("GRID A");
+    EXPECT_TRUE(Tells(1800));
 }
 
 TEST_F(ReadableSheets, TellHowTreadsLieInTheirStringerAlsoAfterAnotherStoreyHeight) {

@@ -488,9 +488,14 @@ std::optional<Vector_c> middleOfPiece(int part, const drView_s& view) {  // none
     const Vector_c middle = (own.min + own.max) / 2;
     const geometry::SystemScope scope(systemOf(view.system));
     if (state().modelLibrary->IsContourPlate(part)) {
+        const std::vector<db_corner_s> corners = state().modelLibrary->GetContour(part);
+        // A flight of stairs that a plan cuts
+        if (geometry::Extrema_c shown; isFromAbove(view) && std::abs(normalOfOutline(corners).z) < 0.01 && extentBetween(view, part, shown))
+            if (const Vector_c at = (shown.min + shown.max) / 2; std::hypot(at.x - middle.x, at.y - middle.y) > 1)
+                return Vector_c{at.x, at.y, 0};
         if (!isCut) return {};
         std::vector<Vector_c> outline;
-        for (const db_corner_s& corner : state().modelLibrary->GetContour(part)) outline.push_back(corner.p);
+        for (const db_corner_s& corner : corners) outline.push_back(corner.p);
         bool isOn = false;
         for (size_t i = 0, before = outline.size() - 1; i < outline.size(); before = i++) {
             const Vector_c &a = outline[before], &b = outline[i];
@@ -1128,8 +1133,8 @@ bool hasRoomAlong(int part, const drView_s& view, double width) {
     const auto start = featureAt(part, WORK_START, view), end = featureAt(part, WORK_END, view);
     const Vector_c way = start && end ? *end - *start : Vector_c();
     geometry::Extrema_c box;
-    if (state().modelLibrary->IsContourPlate(part))  // a plank of a floor
-        return extentIn(view, part, box) && box.max.x - box.min.x < width * view.scale && box.max.y - box.min.y > width * view.scale;
+    if (state().modelLibrary->IsContourPlate(part))  // a floor between joists, or a plank of one
+        return extentIn(view, part, box) && box.max.y - box.min.y > width * view.scale;
     if (std::abs(way.x) > 0.001 * std::abs(way.y) || std::abs(way.y) < width * view.scale || !extentIn(view, part, box)) return false;
     return box.max.y - box.min.y > slender * (box.max.x - box.min.x);
 }
@@ -1205,10 +1210,14 @@ PlanPlace_s placeInPlan(const InPlan_s& own, const PlanRoom_c& room, const std::
         }
     }
     if (!mayStay) return {};
-    const Rect_s& text = mayTurn ? *own.turned : own.shape;
-    const auto across = room.Across(mark->model, text, own.margin, allowed);
+    const bool isFloor = isFromAbove(own.view) && state().modelLibrary->IsContourPlate(mark->model);
+    geometry::Extrema_c floor;
+    const bool isNarrow = isFloor && extentIn(own.view, mark->model, floor) && floor.max.x - floor.min.x < own.width * own.view.scale;
+    const bool isTurned = mayTurn && (!isFloor || isNarrow);  // across the joists below it, not along them
+    const Rect_s& text = isTurned ? *own.turned : own.shape;
+    const auto across = room.Across(mark->model, isFloor ? text.Grown(own.margin) : text, own.margin, allowed);
     const auto isCovering = [&](const Vector_c& at) {
-        return room.CoversMuch({at.x + text.x0, at.y + text.y0, at.x + text.x1, at.y + text.y1});
+        return (isNarrow && !isTurned) || room.CoversMuch({at.x + text.x0, at.y + text.y0, at.x + text.x1, at.y + text.y1});
     };
     if (across && isCovering(*across)) {
         constexpr double farther = 45;
@@ -1219,7 +1228,8 @@ PlanPlace_s placeInPlan(const InPlan_s& own, const PlanRoom_c& room, const std::
         far.from = allowed.from;
         if (const auto at = room.AroundOverFew(own.tip, shape, own.leader, far)) return {at};
     }
-    return {across.value_or(own.tip), true, mayTurn && across};  // less than a dot
+    const Vector_c onIt = isFloor ? own.tip - Vector_c{(text.x0 + text.x1) / 2, (text.y0 + text.y1) / 2, 0} : own.tip;
+    return {across.value_or(onIt), true, isTurned && across};  // less than a dot
 }
 
 }  // namespace
@@ -1334,6 +1344,43 @@ void placeMerged(const std::set<int>& merged) {
     }
 }
 
+namespace {
+
+// What was led away from its part before the others had their place may lie on one of them now.
+std::set<int> ledOntoOthers(const std::vector<int>& marks) {
+    constexpr size_t most = 300;  // in a plant each stands on something
+    std::map<int, std::vector<Rect_s>> texts;
+    for (const int id : marks.size() <= most ? marks : std::vector<int>())
+        if (state().current->store.Get<drMark_s>(id))
+            for (const Rect_s& text : textsOf(id)) texts[id].push_back(text.Grown(-0.7));
+    std::set<int> found;
+    for (const auto& [id, own] : texts) {
+        const auto* mark = state().current->store.Get<drMark_s>(id);
+        if (mark->position == mark->beside) continue;
+        const auto isOnOne = [&](const auto& other) {
+            return other.first != id && !found.contains(other.first) && std::ranges::any_of(own, [&](const Rect_s& text) {
+                       return std::ranges::any_of(other.second, [&text](const Rect_s& its) { return its.Touches(text); });
+                   });
+        };
+        if (std::ranges::any_of(texts, isOnOne)) found.insert(id);
+    }
+    return found;
+}
+
+void settle(const std::vector<int>& marks, const drView_s& view) {
+    const std::set<int> covering = ledOntoOthers(marks);
+    std::vector<drMark_s> before(covering.size());
+    std::ranges::transform(covering, before.begin(), [](int id) { return *state().current->store.Get<drMark_s>(id); });
+    placeMerged(covering);
+    for (drMark_s& was : before) {
+        const auto* now = state().current->store.Get<drMark_s>(was.id);
+        if (now->position == now->beside) tieMark(was, was.base.point);  // there is no better place to lead it to
+    }
+    untangle(marks, view);
+}
+
+}  // namespace
+
 void placeMarksAnew(const drView_s& view, const drView_s& before, const std::set<int>& own) {
     Taken_s taken{takenIn(view.world, 0, DR_COVER_TEXT, false), {}};
     const ViewMap_c was(before), is(view);
@@ -1353,7 +1400,7 @@ void placeMarksAnew(const drView_s& view, const drView_s& before, const std::set
             placeFreely(id, taken);
             tellMaking(Making_e::Room, double(++placed) / double(own.size()));
         }
-    untangle({own.begin(), own.end()}, view);
+    settle({own.begin(), own.end()}, view);
 }
 
 namespace {
@@ -1649,7 +1696,7 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
         if (store.Find(made[i])) place(made[i], view, taken);
         tellMaking(Making_e::Marks, double(i) / double(made.size()));
     }
-    untangle(made, view);
+    settle(made, view);
     store.SetMeta(key, seen);
     leaveOut(tooSmall, view);
     markWelds(viewId, onlyNew);

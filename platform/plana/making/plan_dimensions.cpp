@@ -97,6 +97,24 @@ bool isFitting(int part) {  // it comes to its place with what it is welded to, 
     return (main && main != part) || isOfConnection;
 }
 
+// Of a window, welded to the post that stands in it: elevations tell its sill and its lintel. A frame of several posts is one piece.
+bool isRailOnPost(int part) {
+    constexpr double shortest = 1000, storey = 1500;
+    model::Model_i* library = state().modelLibrary;
+    const int assembly = library->GetAssemblyOf(part), post = library->GetMainPart(assembly);
+    if (!post || post == part || !library->IsColumn(post)) return false;
+    const geometry::SystemScope global{geoTransformation_t()};
+    const auto isLong = [&](int id, bool isUpright, double least) {
+        const std::vector<Vector_c> line = library->GetReferenceLine(id);
+        const Vector_c way = line.size() == 2 ? line.back() - line.front() : Vector_c();
+        const double run = std::hypot(way.x, way.y), rise = std::abs(way.z);
+        return isUpright ? rise > least && run < 1 : run > least && rise < 1;
+    };
+    return isLong(part, false, shortest) && isLong(post, true, storey) &&
+           std::ranges::none_of(objectsOf(KIND_ASSEMBLY, assembly),
+                                [&](int id) { return id != post && model().Get<db_part_s>(id) && isLong(id, true, shortest); });
+}
+
 // Those of the group by which the building is set out. Fittings are measured where the group has nothing else.
 std::vector<int> partsOfGroup(const drView_s& view, const std::string& rules) {
     std::vector<int> parts;
@@ -106,7 +124,8 @@ std::vector<int> partsOfGroup(const drView_s& view, const std::string& rules) {
             parts.push_back(part->model);
     const bool isOfAnchors = state().current->Properties().views.IsAnchorPlanDrawing;
     const auto anchored = isOfAnchors ? columnsOnAnchors(view) : std::map<int, Feature_s>();  // each post of a welded frame
-    const auto isFitted = [&anchored](int part) { return !anchored.contains(part) && isFitting(part); };
+    const bool isElevation = !isFromAbove(view);
+    const auto isFitted = [&](int part) { return !anchored.contains(part) && isFitting(part) && !(isElevation && isRailOnPost(part)); };
     if (!std::ranges::all_of(parts, isFitted)) std::erase_if(parts, isFitted);
     return parts;
 }
@@ -871,6 +890,7 @@ std::vector<Line_s> withStoreysApart(std::vector<Line_s> lines, const drView_s& 
         const auto storey = std::ranges::find_if(storeys, [&](const auto& others) { return std::ranges::none_of(others, isAboveOrBelow); });
         (storey == storeys.end() ? storeys.emplace_back() : *storey).push_back(wall);
     }
+    std::set<std::vector<long>> told;  // doors right above each other are told once
     for (const std::vector<WallInElevation_s>& storey : storeys) {
         constexpr double beside = 300;  // the line of a wall lies at its end
         Line_s line;
@@ -879,6 +899,9 @@ std::vector<Line_s> withStoreysApart(std::vector<Line_s> lines, const drView_s& 
             whole.Add(wall.box);
             std::ranges::copy(wall.openings, std::back_inserter(line.points));
         }
+        std::vector<long> places{std::lround(whole.min.x), std::lround(whole.max.x)};
+        for (const Feature_s& f : inOrder(line.points, X)) places.push_back(std::lround(f.point.x));
+        if (!told.insert(places).second) continue;
         line.from = whole.min.x - beside;
         line.to = whole.max.x + beside;
         lines.push_back(line);
@@ -1758,6 +1781,7 @@ void dimensionBase(int viewId, const drDrawing_s& d) {  // each way the bolts an
             for (const int part : model().Get<db_bolt_s>(bolts)->parts)
                 for (const int corner : {2, 3})
                     if (const auto at = featureAt(part, corner, view); at && part != base.column) edges.push_back({part, corner, *at});
+        if (edges.empty()) return;
         edges = inOrder(edges, Y);
         double farthest = -1e300;
         for (const Feature_s& f : edges) farthest = std::max(farthest, f.point.x);
@@ -1765,13 +1789,19 @@ void dimensionBase(int viewId, const drDrawing_s& d) {  // each way the bolts an
         constexpr int upperLeft = 4;
         const int concrete = concreteUnder(base);
         const auto top = concrete ? featureAt(concrete, upperLeft, view) : std::nullopt;  // by which the anchors are set
+        const Feature_s face{0, 0, {farthest, top ? top->y : 0, 0}}, above = edges.back();
         if (top) {
-            const Feature_s above = edges.back(), face{0, 0, {farthest, top->y, 0}};
-            tiedSet(view.world, {face, above}, {1, 0, 0}, 2.6 * step + beyond, pattern);
             edges.push_back(face);
             edges = inOrder(edges, Y);
         }
         if (edges.size() > 1) tiedSet(view.world, edges, {1, 0, 0}, step + beyond, pattern);
+        constexpr double most = 6;
+        const auto taken = top ? takenIn(view.world) : std::vector<Rect_s>();  // figures of thin plates stand beside their line
+        for (double steps = 2.6; top && steps <= most; steps += 0.4) {
+            const int set = tiedSet(view.world, {face, above}, {1, 0, 0}, steps * step + beyond, pattern);
+            if (!set || !coversAny(set, taken)) break;
+            if (steps + 0.4 <= most) all().DeleteObjectById(set);
+        }
         constexpr Vector_c besideIt{-22, -10, 0};  // below the label of the storey
         if (top) markLevel(view, {concrete, upperLeft, {std::max(top->x, view.box.min.x), top->y, 0}}, besideIt);
         return;

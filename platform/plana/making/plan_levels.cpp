@@ -99,6 +99,22 @@ struct Usual_s {
     int part = 0;  // one that lies there; 0: each row has its own, as purlins on a slope
 };
 
+// On the ground there may be nothing but the tubes of a gate, or a rail between columns: these make no level of the steel.
+bool isLevelOfGate(const std::vector<Beam_s>& beams, const drView_s& plan) {
+    constexpr double slender = 1.0 / 3;  // beside the columns
+    const auto levels = gridPlaces(plan.system, &Vector_c::z);
+    if (std::ranges::any_of(levels, [](const GridPlace_s& level) { return level.isLevel && level.at < -1; })) return false;
+    double column = 0;
+    for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, plan.world)) {
+        const auto* part = state().current->store.Get<drPart_s>(id);
+        geometry::Extrema_c box;
+        if (part && model().Get<db_part_s>(part->model) && !state().modelLibrary->IsConcrete(part->model) &&
+            state().modelLibrary->IsColumn(part->model) && extentIn({{}, {1, 0, 0}, {0, 1, 0}}, part->model, box))
+            column = std::max(column, std::min(box.max.x - box.min.x, box.max.y - box.min.y));
+    }
+    return std::ranges::all_of(beams, [column](const Beam_s& beam) { return beam.height < slender * column; });
+}
+
 std::optional<Usual_s> usualLevel(const drView_s& view) {
     struct Known_s {  // kept: each mark asks
         uint64_t model = 0;
@@ -123,7 +139,7 @@ std::optional<Usual_s> usualLevel(const drView_s& view) {
         const auto beam = part && part->kind == GR_K_PART ? beamOf(part->model, shortestOfFloor) : std::nullopt;
         if (beam) beams.push_back(*beam);
     }
-    if (beams.empty()) return known.usual;
+    if (beams.empty() || isLevelOfGate(beams, view)) return known.usual;
     constexpr double slender = 1.0 / 3;  // beside the highest one: rails, however many there are, make no floor
     const double least = slender * std::ranges::max(beams, {}, &Beam_s::height).height;
     const auto isSlender = [least](const Beam_s& beam) { return beam.height < least; };

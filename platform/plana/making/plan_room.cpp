@@ -331,7 +331,11 @@ std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const
     const Vector_c way = start && end && !isBent ? map.ToPaper(*end) - map.ToPaper(*start) : Vector_c();
     const Rect_s body = boundsOf(outline);
     const double width = shape.Width(), height = shape.Height();
-    const bool isTall = body.Height() > std::max(2 * height, body.Width()) && body.Width() < 2 * width;
+    // Beside a floor is another one, or a shaft: there its mark needs a leader line.
+    const bool isLarge = std::min(body.Width(), body.Height()) > std::max(width, height);  // as a deck of steel
+    const bool isFloor =
+        isFromAbove(view) && state().modelLibrary->IsContourPlate(object) && (isLarge || state().modelLibrary->IsConcrete(object));
+    const bool isTall = !isFloor && body.Height() > std::max(2 * height, body.Width()) && body.Width() < 2 * width;
     Vector_c along = geometry::Normalised(Vector_c{way.x, way.y, 0});
     if (std::hypot(way.x, way.y) < 1) along = isTall ? Vector_c{0, 1, 0} : Vector_c{1, 0, 0};  // seen from its end, or a plate
     const Vector_c across =
@@ -369,26 +373,28 @@ std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const
     const double farthest = wanted == middle ? reach : 2 * reach;
     const auto isBeside = [&](double alongAt) { return std::abs(alongAt - middle) <= reach; };
     constexpr double roomier = 1.3, farthestRow = 30;
-    const bool hasFace = high - low > 2 * height && to - from > roomier * width;  // a plate or slab bears its mark
+    const bool hasFace = isFloor || (high - low > 2 * height && to - from > roomier * width);  // a plate or slab bears its mark
     const auto isOnIt = [&](const Vector_c& p) {  // not in an opening, nor beside a slab that goes round a corner
         std::array<int, 2> edges{};               // on either side: the view may end before the slab does
         for (const auto& [a, b] : outline)
             if ((a.y > p.y) != (b.y > p.y)) ++edges[a.x + (b.x - a.x) * (p.y - a.y) / (b.y - a.y) > p.x];
         return edges[0] % 2 || edges[1] % 2;
     };
-    const double rows = std::min((high - low) / 2 - 2 * halfAlong(across), farthestRow);
-    for (double up = 0; hasFace && !row && (up == 0 || up <= rows); up += step)
-        for (double shift = 0; shift <= farthest; shift += step)
-            for (const double place : {wanted + shift, wanted - shift})
-                for (const double line : {(low + high) / 2 + up, (low + high) / 2 - up}) {
-                    const auto at = isBeside(place) ? placeAt(place, line) : std::nullopt;
-                    if (!at || !isOnIt(along * place + across * line)) continue;
-                    const Rect_s own{at->x + shape.x0, at->y + shape.y0, at->x + shape.x1, at->y + shape.y1};
-                    if (up == 0 || IsFree(own.Grown(height))) return at;  // near a beam it would seem to be the mark of that
-                }
+    const double rows = std::min((high - low) / 2 - halfAlong(across) - std::min(width, height) / 2, farthestRow);
+    const double apartFromLines = std::min(width, height);  // near a beam it would seem to be the mark of that
+    for (const bool isTight : {false, true})
+        for (double up = 0; hasFace && !row && (up == 0 || (!isTight && up <= rows)); up += step)
+            for (double shift = 0; shift <= farthest; shift += step)
+                for (const double place : {wanted + shift, wanted - shift})
+                    for (const double line : {(low + high) / 2 + up, (low + high) / 2 - up}) {
+                        const auto at = isBeside(place) ? placeAt(place, line) : std::nullopt;
+                        if (!at || !isOnIt(along * place + across * line)) continue;
+                        const Rect_s own{at->x + shape.x0, at->y + shape.y0, at->x + shape.x1, at->y + shape.y1};
+                        if (isTight || IsFree(own.Grown(apartFromLines))) return at;
+                    }
     const bool isWall = hasFace && !isFromAbove(view) && start && end && state().modelLibrary->IsConcrete(object);
-    if (isWall) return {};            // above it stands the next one, or a slab with a mark of its own
-    constexpr double mostOfRow = 12;  // texts side by side are no list
+    if (isFloor || isWall) return {};  // above it stands the next one, or a slab with a mark of its own
+    constexpr double mostOfRow = 12;   // texts side by side are no list
     if (row && 2 * halfAlong(across) > mostOfRow) return {};
     const double away = apart + halfAlong(across) + row * (apart + 2 * halfAlong(across));
     for (double shift = 0; shift <= farthest; shift += step)
