@@ -209,7 +209,6 @@ TEST_F(ReadableSheets, TellTheLevelOfTheSteelUnderAFloorThoughMoreRailsOfWallsLi
 }
 
 TEST_F(ReadableSheets, TakeTheTubesOfAGateForNoLevelOfTheSteel) {
-    SetGrid("0 6000", "0 6000");
     Do({"action ColumnProperties", "set column_attrib profile HEA340", "set column_attrib top 5000", "push column_attrib ok",
         "action CreateColumn", "keyin 0,0", "keyin 6000,0", "action Interrupt", "action PartProperties", "set part_attrib profile SHS100*5",
         "push part_attrib ok", "action CreateBeam", "keyin 1000,0,120", "keyin 5000,0,120", "action Interrupt"});
@@ -769,7 +768,6 @@ TEST_F(ReadableSheets, WriteTheMarkOfAFloorOnItAndNotIntoTheShaftBesideIt) {  //
 }
 
 TEST_F(ReadableSheets, PointToTheStepsOfAFlightThatThePlanCuts) {
-    SetGrid("0 6000", "0 6000");
     Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 1200", "set diaConcreteSlab position_depth Middle",
         "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin 3000,0,0", "keyin 3000,4000,3000", "keyin 3000,4000,2800",
         "keyin 3000,260,0", "keyin 3000,0,0", "action Interrupt"});
@@ -782,7 +780,6 @@ TEST_F(ReadableSheets, PointToTheStepsOfAFlightThatThePlanCuts) {
 }
 
 TEST_F(ReadableSheets, TellSillAndLintelOfAWindowWithAPost) {
-    SetGrid("0 6000", "0 6000");
     const auto create = [](const char* profile, const std::vector<std::string>& ends) {
         Do({"action PartProperties", std::string("set part_attrib profile ") + profile, "push part_attrib ok", "action CreateBeam"});
         for (const std::string& end : ends) Do({"keyin " + end});

@@ -1211,8 +1211,10 @@ PlanPlace_s placeInPlan(const InPlan_s& own, const PlanRoom_c& room, const std::
     }
     if (!mayStay) return {};
     const bool isFloor = isFromAbove(own.view) && state().modelLibrary->IsContourPlate(mark->model);
+    constexpr double edge = 2;
     geometry::Extrema_c floor;
-    const bool isNarrow = isFloor && extentIn(own.view, mark->model, floor) && floor.max.x - floor.min.x < own.width * own.view.scale;
+    const bool isNarrow =
+        isFloor && extentIn(own.view, mark->model, floor) && floor.max.x - floor.min.x < (own.width + 2 * edge) * own.view.scale;
     const bool isTurned = mayTurn && (!isFloor || isNarrow);  // across the joists below it, not along them
     const Rect_s& text = isTurned ? *own.turned : own.shape;
     const auto across = room.Across(mark->model, isFloor ? text.Grown(own.margin) : text, own.margin, allowed);
@@ -1346,7 +1348,7 @@ void placeMerged(const std::set<int>& merged) {
 
 namespace {
 
-// What was led away from its part before the others had their place may lie on one of them now.
+// What was led away from its part before the others had their place may lie on one of them now, or its leader line.
 std::set<int> ledOntoOthers(const std::vector<int>& marks) {
     constexpr size_t most = 300;  // in a plant each stands on something
     std::map<int, std::vector<Rect_s>> texts;
@@ -1357,10 +1359,16 @@ std::set<int> ledOntoOthers(const std::vector<int>& marks) {
     for (const auto& [id, own] : texts) {
         const auto* mark = state().current->store.Get<drMark_s>(id);
         if (mark->position == mark->beside) continue;
+        std::vector<Segment_s> lines;
+        eachPiece(id, [&lines](const grprPrimitive_c& piece) {
+            if (const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece)) lines.push_back({line->m_Start, line->m_End});
+        });
+        const auto isUnder = [&](const Rect_s& its) {
+            return std::ranges::any_of(own, [&its](const Rect_s& text) { return its.Touches(text); }) ||
+                   std::ranges::any_of(lines, [&its](const Segment_s& line) { return its.IsCrossedBy(line.a, line.b); });
+        };
         const auto isOnOne = [&](const auto& other) {
-            return other.first != id && !found.contains(other.first) && std::ranges::any_of(own, [&](const Rect_s& text) {
-                       return std::ranges::any_of(other.second, [&text](const Rect_s& its) { return its.Touches(text); });
-                   });
+            return other.first != id && !found.contains(other.first) && std::ranges::any_of(other.second, isUnder);
         };
         if (std::ranges::any_of(texts, isOnOne)) found.insert(id);
     }

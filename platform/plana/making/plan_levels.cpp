@@ -110,7 +110,7 @@ bool isLevelOfGate(const std::vector<Beam_s>& beams, const drView_s& plan) {
         geometry::Extrema_c box;
         if (part && model().Get<db_part_s>(part->model) && !state().modelLibrary->IsConcrete(part->model) &&
             state().modelLibrary->IsColumn(part->model) && extentIn({{}, {1, 0, 0}, {0, 1, 0}}, part->model, box))
-            column = std::max(column, std::min(box.max.x - box.min.x, box.max.y - box.min.y));
+            column = std::max({column, box.max.x - box.min.x, box.max.y - box.min.y});
     }
     return std::ranges::all_of(beams, [column](const Beam_s& beam) { return beam.height < slender * column; });
 }

@@ -383,7 +383,7 @@ std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const
     const double rows = std::min((high - low) / 2 - halfAlong(across) - std::min(width, height) / 2, farthestRow);
     const double apartFromLines = std::min(width, height);  // near a beam it would seem to be the mark of that
     for (const bool isTight : {false, true})
-        for (double up = 0; hasFace && !row && (up == 0 || (!isTight && up <= rows)); up += step)
+        for (double up = 0; hasFace && !row && (up == 0 || ((isFloor || !isTight) && up <= rows)); up += step)
             for (double shift = 0; shift <= farthest; shift += step)
                 for (const double place : {wanted + shift, wanted - shift})
                     for (const double line : {(low + high) / 2 + up, (low + high) / 2 - up}) {
