@@ -12,6 +12,8 @@
 #include "components/editor/editor_dialogs.h"
 #include "components/editor/parameter_dialog.h"
 #include "corpa/model/formulas.h"
+#include "corpa/objects/bolts.h"
+#include "corpa/objects/connections.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
@@ -244,6 +246,50 @@ TEST_F(CustomComponents, AnEndPlateOfOnesOwnFitsOtherBeams) {
         const Ids_t plates = Members(Place("My end plate", main, secondary), DB_PART);
         ASSERT_EQ(plates.size(), 1u);
         EXPECT_EQ(Box(plates[0], at, to), std::string(plate) + " -85..85 -160..160") << column;
+    }
+}
+
+TEST_F(CustomComponents, ClipAnglesLieOnTheWebOfEachBeamAndShareTheirBolts) {
+    const auto [column, beam] = Pair({}, {1, 0, 0}, "HEB240", "IPE300");
+    const double middle = 7.1 / 2 + 50;
+    const int left = Member("L100*100*10", {170, middle, 2900}, {170, middle, 3050}, {-1, 0, 0}),
+              right = Member("L100*100*10", {170, -middle, 2900}, {170, -middle, 3050}, {0, 1, 0});
+    db_bolt_s bolts;
+    bolts.standard = "7990";
+    bolts.size = 20;
+    bolts.hole = 22;
+    bolts.distX = "70";
+    bolts.shape = model::objects::BOLTS_IN_ARRAY;
+    bolts.cutLength = 100;
+    bolts.up = {0, 1, 0};
+    ASSERT_GT(models().CreateBolts(bolts, {beam, left, right}, {175, 0, 2940}, {175, 0, 3050}), 0);
+    bolts.positions.clear();
+    bolts.distY = "117";
+    bolts.up = {1, 0, 0};
+    ASSERT_GT(models().CreateBolts(bolts, {column, left, right}, {125, 0, 2940}, {125, 0, 3050}), 0);
+    const Vector_c end[] = {{130, 0, 3000}, {130, 1000, 3000}, {130, 0, 4000}};
+    Ids_t objects = Db().Ids(DB_SCREW);
+    objects.insert(objects.end(), {left, right, models().CreateFitting(beam, end)});
+    models().CommitChanges();
+    MakeConnection(objects, column, beam);
+    for (const auto& [columnProfile, beamProfile, boxes] :
+         {std::tuple("HEB300", "IPE400", "150..250 4..104 150..250 -104..-4"), {"HEB240", "HEA360", "120..220 5..105 120..220 -105..-5"}}) {
+        const Vector_c at{0, columnProfile[3] * 1e3, 0};
+        const auto [main, secondary] = Pair(at, {1, 0, 0}, columnProfile, beamProfile);
+        models().CommitChanges();
+        const int placed = Place("My end plate", main, secondary);
+        std::string found;
+        for (const int id : Members(placed, DB_PART)) {
+            const std::string box = Box(id, at, {1, 0, 0});
+            found += (found.empty() ? "" : " ") + box.substr(0, box.rfind(' '));
+        }
+        EXPECT_EQ(found, boxes) << beamProfile;
+        EXPECT_EQ(models().GetJointStatus(placed), 0) << beamProfile << ": " << model::objects::ReasonOfStatus(placed);
+        for (const int id : Members(placed, DB_SCREW)) {
+            model::store::Value_t edge;
+            models().GetReportValue(id, "EDGE_DISTANCE_MIN", edge);
+            EXPECT_NEAR(std::get<double>(edge), 40, 0.1) << beamProfile;
+        }
     }
 }
 

@@ -180,18 +180,31 @@ const db_component_fields_s* componentOf(int id) {
     return row ? dynamic_cast<const db_component_fields_s*>(row->record.get()) : nullptr;
 }
 
+// Does a bar lie along that side and touch it, as a clip angle does? Its axis may be nearer to the edge of a flange.
+bool liesOn(int object, const Side_s& side) {
+    constexpr double touching = 1, square = 0.01;
+    const db_part_s* part = read<db_part_s>(object);
+    PartAxes_s axes;
+    if (!part || isPlate(*part) || !PlacePart(*part, axes) || std::abs(Dot(axes.frame.x, side.normal)) > square) return false;
+    const double half =
+        (std::abs(Dot(axes.frame.y, side.normal)) * axes.height + std::abs(Dot(axes.frame.z, side.normal)) * axes.width) / 2;
+    return side.kind != Side_s::Middle && std::abs(distanceTo(side, axes.frame.start) - half) < touching;
+}
+
 // A web holds what stands on it, between the flanges. Others would follow its thickness with their edges.
-bool isHeld(const std::pair<int, Side_s>& entry, const Vector_c& p, bool isCut) {
+bool isHeld(int object, const std::pair<int, Side_s>& entry, const Vector_c& p, bool isCut) {
     const double thickest = isCut ? 50 : 25;  // a plate; half of one
     const auto& [part, side] = entry;
     if (side.kind != Side_s::Web) return true;
     const std::vector<Side_s> sides = sidesOf(part);
     const auto isBelow = [&](const Side_s& other) { return distanceTo(other, p) < 0.01; };
-    return std::abs(distanceTo(side, p)) < thickest && std::ranges::all_of(sides.begin(), sides.begin() + 2, isBelow);  // top, bottom
+    return (std::abs(distanceTo(side, p)) < thickest || liesOn(object, side)) &&
+           std::ranges::all_of(sides.begin(), sides.begin() + 2, isBelow);  // top, bottom
 }
 
-void sortByDistance(std::vector<std::pair<int, Side_s>>& sides, const Vector_c& p) {
+void sortByDistance(std::vector<std::pair<int, Side_s>>& sides, int object, const Vector_c& p) {
     const auto rank = [&](const std::pair<int, Side_s>& entry) {  // in the middle of a part it belongs to its middle
+        if (liesOn(object, entry.second)) return -0.25;
         return std::round(std::abs(distanceTo(entry.second, p)) * 100) / 100 - (entry.second.kind == Side_s::Middle ? 0.5 : 0);
     };
     std::ranges::stable_sort(sides, {}, rank);
@@ -271,8 +284,8 @@ int BindToObject(int component, int object, int sub, int target) {
         if (const db_distance_s* distance = read<db_distance_s>(id);
             distance && distance->object == object && distance->subObject == sub && distance->plane == target && sides.size() == 1)
             return -BOUND_ALREADY;
-    std::erase_if(sides, [&](const auto& entry) { return !isHeld(entry, p, planeCut(object)); });
-    sortByDistance(sides, p);
+    std::erase_if(sides, [&](const auto& entry) { return !isHeld(object, entry, p, planeCut(object)); });
+    sortByDistance(sides, object, p);
     std::stable_partition(sides.begin(), sides.end(), [&](const auto& entry) {  // first the faces that it stands before
         return entry.second.kind != Side_s::Middle && distanceTo(entry.second, p) > -0.01;
     });
@@ -319,9 +332,9 @@ int BindToInputs(int component, int member) {
         const Vector_c cutNormal = cut ? Normalised(Cross(cut->p[1] - cut->p[0], cut->p[2] - cut->p[0])) : Vector_c{};
         for (const auto& [sub, p] : handlesOf(id)) {
             std::vector<Vector_c> normals = boundNormals(component, id, sub);
-            sortByDistance(sides, p);
+            sortByDistance(sides, id, p);
             for (const auto& [input, side] : sides) {
-                if (!isHeld({input, side}, p, cut)) continue;
+                if (!isHeld(id, {input, side}, p, cut)) continue;
                 if (cut ? !normals.empty() || std::abs(Dot(side.normal, cutNormal)) < parallel : !isIndependent(normals, side.normal))
                     continue;
                 if (!insertDistance(component, id, sub, input, side, p, number, false)) continue;

@@ -394,6 +394,15 @@ static const db_bolt_s* joiningSeveral(int group) {  // null: it joins none, or 
 
 static bool areHolesAlone(const db_bolt_s& bolts) { return bolts.structure & 1; }
 
+bool GoesThroughTwin(const std::vector<BoltStack_s>& stacks, size_t bolt, size_t part) {
+    if (bolt >= stacks.size() || stacks[bolt].isThrough[part]) return false;
+    const std::vector<bool>& held = stacks[bolt].isThrough;
+    for (size_t twin = 0; twin < held.size(); ++twin)
+        if (held[twin] && std::ranges::any_of(stacks, [&](const BoltStack_s& one) { return one.isThrough[part] && !one.isThrough[twin]; }))
+            return true;
+    return false;
+}
+
 bool MayJoin(int group, int part, int other) {
     const db_bolt_s* bolts = read<db_bolt_s>(group);
     if (!bolts || !areHolesAlone(*bolts)) return bolts;

@@ -60,6 +60,8 @@ struct BoltStack_s {  // what one bolt goes through; distances along z of the gr
 BoltStack_s StackOf(const db_bolt_s&, const Vector_c& at);
 // Of all bolts of a stored group. Remembered until the group or one of its parts changes; valid until the next call.
 const std::vector<BoltStack_s>& StacksOf(int group);
+// Of two clip angles that share a group, each bolt goes through one: this one not through that part, but through the other.
+bool GoesThroughTwin(const std::vector<BoltStack_s>&, size_t bolt, size_t part);
 
 bool HasManyBolts(int part);  // so many that who looks at one place does better without the holes elsewhere: "voluma/holes_near.h"
 bool MayJoin(int group, int part, int other);               // a group of holes alone doesn't, unless one goes through both

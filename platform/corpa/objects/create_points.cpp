@@ -4,6 +4,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/bolts.h"
 #include "corpa/objects/create.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/reach.h"
@@ -169,8 +170,10 @@ int ObjectCreation_i::mnc_check_screw_edge_distances(int id, double minimum, dou
     if (!stored) return 0;
     const db_bolt_s bolt = *stored;
     const Vector_c through = geometry::TransformDirection(BoltSystem(bolt).toGlobal, {0, 0, 1});
+    const std::vector<BoltStack_s> stacks = StacksOf(id);
     bool found = false;
-    for (const int one : bolt.parts) {
+    for (size_t k = 0; k < bolt.parts.size(); ++k) {
+        const int one = bolt.parts[k];
         const db_part_s* record = read<db_part_s>(one);
         PartAxes_s axes;
         if (!record || isPlate(*record) || !PlacePart(*record, axes)) continue;
@@ -178,8 +181,10 @@ int ObjectCreation_i::mnc_check_screw_edge_distances(int id, double minimum, dou
         const bool isFlange = std::abs(Dot(through, axes.frame.y)) > std::abs(Dot(through, axes.frame.z));  // it lies along the width
         const Vector_c across = isFlange ? axes.frame.z : axes.frame.y;
         const double half = (isFlange ? axes.width : axes.height) / 2;
-        for (const Vector_c& at : BoltPoints(bolt)) {
-            const Vector_c p = at - axes.frame.start;
+        const std::vector<Vector_c> points = BoltPoints(bolt);
+        for (size_t i = 0; i < points.size(); ++i) {
+            if (GoesThroughTwin(stacks, i, k)) continue;
+            const Vector_c p = points[i] - axes.frame.start;
             const double along = Dot(p, axes.frame.x), toEnd = std::min(along, length - along), toEdge = half - std::abs(Dot(p, across));
             if (!found || std::min(toEnd, toEdge) < std::min(end, edge)) part = one;
             edge = found ? std::min(edge, toEdge) : toEdge;

@@ -134,8 +134,11 @@ bool areNearEdges(int group) {
     const std::vector<Vector_c> points = BoltPoints(bolts);
     const std::vector<BoltStack_s> stacks = StacksOf(group);
     for (size_t i = 0; i < std::min(points.size(), stacks.size()); ++i)
-        for (const int part : bolts.parts)
+        for (size_t k = 0; k < bolts.parts.size(); ++k) {
+            const int part = bolts.parts[k];
+            if (GoesThroughTwin(stacks, i, k)) continue;
             if (isNearEdge(bolts, part, points[i], stacks[i]) || isNearEnd(bolts, part, points[i], stacks[i])) return true;
+        }
     return false;
 }
 
