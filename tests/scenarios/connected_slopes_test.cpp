@@ -144,13 +144,19 @@ TEST_F(ConnectedSlopes, APostThatIsAddedUnderAPurlinIsConnectedWithoutAWarning) 
 }
 
 TEST_F(ConnectedSlopes, SmallAnglesGetBoltsForWhichTheirLegHasRoom) {
-    for (const auto& [profile, size] : {std::pair("L30*30*3", 8), {"L35*35*4", 10}, {"L40*40*4", 12}}) {
-        system.NewModel(tools::FormatText("brace M%d", size));
+    for (const auto& [profile, size] : {std::pair("L25*25*3", 8), {"L30*30*3", 8}, {"L35*35*4", 10}, {"L40*40*4", 12}}) {
+        system.NewModel(std::string("brace ") + profile[1] + profile[2]);
         Columns("HEA160", 0, 4000, "0,0 4000,0");
         Beams("BRACE", profile, "0,0,300 4000,0,3500");
         Connect();
         EXPECT_EQ(Components(), (std::map<int, int>{{11, 2}})) << profile;
-        for (const int id : Db().Ids(DB_SCREW)) EXPECT_EQ(Db().Get<db_bolt_s>(id)->size, size) << profile;
+        for (const int id : Db().Ids(DB_SCREW)) {
+            const double hole = Db().Get<db_bolt_s>(id)->hole;
+            model::store::Value_t edge;
+            models().GetReportValue(id, "EDGE_DISTANCE_MIN", edge);
+            EXPECT_EQ(Db().Get<db_bolt_s>(id)->size, size) << profile;
+            EXPECT_GT(std::get<double>(edge), 1.15 * hole) << profile;
+        }
     }
 }
 

@@ -146,6 +146,36 @@ TEST_F(LateChanges, ChordsThatGetDeeperThanTheirHeadBeamAllowsAreNotSplicedWithi
     ExpectSound(1);
 }
 
+TEST_F(LateChanges, ChevronBracingTakesAllItsGussetsAlongToTheNextBay) {
+    Do({"action ColumnProperties", "set column_attrib profile HEB240", "set column_attrib bottom 0", "set column_attrib top 5000",
+        "set column_attrib rotation Top", "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 6000,0", "keyin 12000,0",
+        "action Interrupt", "action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Beam("IPE270", "0,0,4860", "6000,0,4860");
+    Beam("IPE270", "6000,0,4860", "12000,0,4860");
+    Beam("L80*80*8", "6000,0,350", "9000,0,4740");
+    Beam("L80*80*8", "12000,0,350", "9000,0,4740");
+    Connect();
+    ExpectSound(7);
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    Do({"objects " + std::to_string(parts.at(5)) + " " + std::to_string(parts.at(6)), "action MoveTranslate", "set Move dx -6000",
+        "expect \"moved apart\"", "push Move dia_move_apply", "push Move dia_move_ok"});
+    Connect();
+    ExpectSound(7);
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), parts.size());
+}
+
+TEST_F(LateChanges, AGussetGivesWayToAStrutThatSharesTheBoltsOfTheNextBay) {
+    Do({"action ColumnProperties", "set column_attrib profile HEB260", "set column_attrib bottom 0", "set column_attrib top 6500",
+        "set column_attrib rotation Top", "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 5000,0", "keyin 10000,0",
+        "action Interrupt", "action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Beam("HEA160", "0,0,6400", "5000,0,6400");
+    Beam("L90*90*9", "10000,0,3880", "5000,0,6280");
+    Connect();
+    Beam("HEA160", "5000,0,6400", "10000,0,6400");
+    Connect();
+    ExpectSound(5);
+}
+
 TEST_F(LateChanges, ADiagonalKeepsBothGussetsInAWiderBay) {
     MakeMagnetic("xcoord \"0 3600\"");
     Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});

@@ -76,19 +76,21 @@ TEST_F(WorkshopJoints, ARailInWhichItsColumnStandsIsToldHowFarToMove) {
 }
 
 TEST_F(WorkshopJoints, PostsOfSquareTubeGetOnePlateWhicheverWayTheirBeamRuns) {
-    std::vector<std::string> plates;
-    for (const char* beam : {"0,0,4000 6000,0,4000", "0,0,4000 0,6000,4000"}) {
-        const bool isAlongX = std::string(beam).find("6000,0") != std::string::npos;
-        system.NewModel(isAlongX ? "along x" : "along y");
-        LieInTheMiddle();
-        Beams("BEAM", "IPE360", beam);
-        Beams("POST", "SHS80*4", isAlongX ? "2000,0,0 2000,0,3820" : "0,2000,0 0,2000,3820");
-        Connect();
-        Components();
-        EXPECT_EQ(Bolts(), 4u) << beam;
-        plates.push_back(Db().Get<db_part_s>(Db().Ids(DB_PART).back())->profile);
+    for (const int rise : {0, 1097}) {
+        std::vector<std::string> plates;
+        for (const bool isAlongX : {true, false}) {
+            system.NewModel(tools::FormatText("rises %d along %s", rise, isAlongX ? "x" : "y"));
+            LieInTheMiddle();
+            const double top = 4000 + rise / 3.0 - 180 * std::hypot(1, rise / 6000.0);
+            Beams("BEAM", "IPE360", tools::FormatText(isAlongX ? "0,0,4000 6000,0,%d" : "0,0,4000 0,6000,%d", 4000 + rise));
+            Beams("POST", "SHS80*4", tools::FormatText(isAlongX ? "2000,0,0 2000,0,%.2f" : "0,2000,0 0,2000,%.2f", top));
+            Connect();
+            Components();
+            EXPECT_EQ(Bolts(), 4u) << rise << isAlongX;
+            plates.push_back(Db().Get<db_part_s>(Db().Ids(DB_PART).back())->profile);
+        }
+        EXPECT_EQ(plates[0], plates[1]) << rise;
     }
-    EXPECT_EQ(plates[0], plates[1]);
 }
 
 TEST_F(WorkshopJoints, PurlinsAreBoltedAllAlongABeamThatTapers) {

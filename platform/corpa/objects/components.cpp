@@ -51,7 +51,7 @@ constexpr const char* crowdedAttribute = "__crowded";  // what it warns of lies 
 constexpr const char* heldAttribute = "__held";        // it failed as a part is locked, or it is locked itself
 constexpr const char* lostAttribute = "__lost";        // it only warns that it has taken back what the user had changed
 constexpr const char* usualAttribute = "__usual";      // which of their usual values our own components take: older ones keep theirs
-constexpr int32_t usualValues = 49;
+constexpr int32_t usualValues = 50;
 constexpr const char* mitreAttribute = "__mitre";          // of a splice: its members are cut along each other and welded
 constexpr const char* overPostAttribute = "__over_post";   // the main part ends over the middle of the secondary one
 constexpr const char* portableAttribute = "__portable";    // the workshop welds its tubes, as a lorry can carry their whole frame
@@ -847,6 +847,7 @@ bool objects::TakesToo(int connection, const Ids_t& parts) {
         return false;
     }
     EraseReplacedBy(connection);
+    NoteBracesBeside(connection);
     whole.Keep();
     return true;
 }

@@ -179,10 +179,33 @@ bool isSlender(int id) {  // angles, flats and rods
     return part && std::ranges::count(types, GetProfileSize(part->profile).type);
 }
 
+// Does a level member run beside both ends of a tube, over or under it? A rafter or the rail of a ramp has one at most.
+bool isDiagonalOfBay(int id, const PartAxes_s& bar) {
+    constexpr double level = 0.02, aside = 200, farthest = 700, parallel = 0.99;
+    const double run = std::hypot(bar.frame.x.x, bar.frame.x.y);
+    const Vector_c way{bar.frame.x.x / run, bar.frame.x.y / run, 0}, across{-way.y, way.x, 0};
+    const auto hasStrut = [&](const Vector_c& end, const Vector_c& inwards) {
+        geometry::Extrema_c around;
+        around.Add(end);
+        around.Add(end + inwards * farthest);
+        around.Grow(aside);
+        return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int other) {
+            PartAxes_s strut;
+            if (other == id || !isBar(other, strut) || std::abs(strut.frame.x.z) > level) return false;
+            const Vector_c off = strut.frame.start - end, inside = end + inwards * farthest;
+            const double along = Dot(inside - strut.frame.start, strut.frame.x);
+            return std::abs(Dot(strut.frame.x, way)) > parallel && std::abs(Dot(off, across)) < aside && along > 0 &&
+                   along < Distance(strut.frame.start, strut.frame.end);
+        });
+    };
+    return IsTube(id) && hasStrut(bar.frame.start, way) && hasStrut(bar.frame.end, -way);
+}
+
 // Those between two columns brace them however little they rise.
 bool isFlatBrace(int id, const PartAxes_s& bar, const PartAxes_s& column) {
     constexpr double flattest = 8 * M_PI / 180;
-    return isColumn(column) && std::abs(bar.frame.x.z) > std::sin(flattest) && !isColumn(bar) && isSlender(id);
+    return isColumn(column) && std::abs(bar.frame.x.z) > std::sin(flattest) && !isColumn(bar) &&
+           (isSlender(id) || isDiagonalOfBay(id, bar));
 }
 
 // A level beam that meets another one at a sharp angle braces nothing.
@@ -202,11 +225,11 @@ Ids_t heldWith(int part) {  // by its bolts and welds
 
 // Of the pieces that hold a bar and its support at the bar's end, those that join them. A bar that leans against its support is a brace:
 // its gusset does. A beam's end plate or cleat is about as high as the beam. What lies above it, below it or flat at its side holds others.
-bool joins(const geometry::Extrema_c& piece, const PartAxes_s& bar, const Vector_c& end, const Vector_c& supportAxis) {
+bool joins(const geometry::Extrema_c& piece, const PartAxes_s& bar, const Vector_c& end, bool isOfBrace) {
     constexpr double Reach = 10 * Gap;  // a floor that lies on both joins neither
     const Vector_c low = piece.min - end, high = piece.max - end, &x = bar.frame.x;
     if (std::max({-low.x, -low.y, -low.z, high.x, high.y, high.z}) >= Reach) return false;
-    if (isBrace(bar, supportAxis)) return true;
+    if (isOfBrace) return true;
     const double half = (std::abs(bar.frame.y.z) * bar.height + std::abs(bar.frame.z.z) * bar.width) / 2,
                  axis = Dot((low + high) * 0.5, x) * x.z;  // above the end, where the piece is
     return std::min(high.z, axis + half) - std::max(low.z, axis - half) >= half / 2;
@@ -243,11 +266,12 @@ bool areJoined(int a, const PartAxes_s& own, const Vector_c& end, int b) {
     if (has(heldByA, b)) return true;
     const Ids_t heldByB = heldByA.empty() ? Ids_t() : heldWith(b);
     PartAxes_s support;
-    return isBarAt(b, end, support) && std::ranges::any_of(heldByA, [&](int id) {
-               geometry::Extrema_c box;
-               return (has(heldByB, id) || isPlateHeldBy(id, heldByB)) && Model_i::Get()->GetExtrema(id, 3, box) &&
-                      joins(box, own, end, support.frame.x);
-           });
+    if (heldByB.empty() || !isBarAt(b, end, support)) return false;
+    const bool leans = isBrace(own, support.frame.x) || isFlatBrace(a, own, support);
+    return std::ranges::any_of(heldByA, [&](int id) {
+        geometry::Extrema_c box;
+        return (has(heldByB, id) || isPlateHeldBy(id, heldByB)) && Model_i::Get()->GetExtrema(id, 3, box) && joins(box, own, end, leans);
+    });
 }
 
 double outside(const Vector_c& end, const PartAxes_s& other);
@@ -1400,7 +1424,8 @@ private:
         if (meeting.framing >= BEAM_SPLICE) side = main.z;
         const double across = geometry::Length(Cross(other.x, up));  // 0: along `up`, where nothing can cant
         const double sine = which == 0 ? Dot(other.x, side) : which == 1 ? Dot(other.x, up) : across < 1e-6 ? 0 : Dot(other.z, up) / across;
-        return std::abs(std::asin(std::clamp(sine, -1.0, 1.0))) * 180 / M_PI;
+        const double degrees = std::abs(std::asin(std::clamp(sine, -1.0, 1.0))) * 180 / M_PI;
+        return which == 1 && meeting.isBraced ? std::max(degrees, 20.0) : degrees;  // rules know a brace by that, however little it rises
     }
     std::optional<double> Offset(int n) const {  // between the tops where they meet
         if (!known[0] || !known[n]) return {};
@@ -1573,6 +1598,11 @@ bool IsTube(int id) {
     constexpr int types[] = {7, 8, 21};
     const db_part_s* part = read<db_part_s>(id);
     return part && std::ranges::count(types, GetProfileSize(part->profile).type);
+}
+
+bool BracesAtBothEnds(int part) {
+    PartAxes_s own;
+    return isBar(part, own) && bracesAtBothEnds(part, own);
 }
 
 bool LeansAgainst(int part, int support) {
@@ -1854,7 +1884,9 @@ int ConnectionOpposite(const Meeting_s& meeting, int number) {
     constexpr int shared[] = {BEAM_TO_BEAM_WEB, BEAM_TO_COLUMN_WEB, BEAM_TO_BEAM_FLANGE};
     if (!std::ranges::count(shared, meeting.framing) || meeting.secondaries.size() != 1) return 0;
     if (!isBarAt(meeting.main, meeting.at, support) || !isBarEndingNear(meeting.secondaries[0], meeting.at, own)) return 0;
-    const auto braces = [&](int id, const PartAxes_s& bar) { return isBrace(bar, support.frame.x) && !isSkewBeam(id, bar, support); };
+    const auto braces = [&](int id, const PartAxes_s& bar) {
+        return (isBrace(bar, support.frame.x) && !isSkewBeam(id, bar, support)) || isFlatBrace(id, bar, support);
+    };
     if (meeting.isBraced && !isSkewBeam(meeting.secondaries[0], own, support)) return 0;
     for (const int id : Model_i::Get()->GetComponents(meeting.main)) {
         const auto* joint = read<db_joint_c_tag>(id);

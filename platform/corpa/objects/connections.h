@@ -41,21 +41,22 @@ struct Meeting_s {
 // Of the ends of parts that no component joins yet, braces last. What carries them is another one of the parts. A part that is alone looks
 // for it among all that may support it.
 std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool(int)>& maySupport = {});
-bool IsBarEnding(int part, bool atEnd, PartAxes_s&);                       // as it is there; false: it is a plate, or of a connection
-double DistanceToBar(const Vector_c&, int bar);                            // to its body; less than 0: it lies in that
-Ids_t HeldWith(int part);                                                  // by its bolts and welds
-bool IsOfBracing(int part);                                                // angles, flats, rods and round tubes
-bool IsTube(int part);                                                     // where nobody gets at nuts
-bool LeansAgainst(int part, int support);                                  // as a brace does
-bool HasFailed(int component);                                             // and has made nothing
-Ids_t OutdatedBetween(const Meeting_s&);                                   // connections that can't be made any more as they were
-bool TakesToo(int connection, const Ids_t& parts);                         // as secondary ones; false: it is as it was
-std::string ReasonOfStatus(int component);                                 // why it failed or warns, where that is known
-void RunHeldBy(int part);                                                  // connections that failed, or did not run, as it was locked
-void ReportWorsened(int component);                                        // it warns since its parts have changed
-void ForgetFailure(int component);                                         // reported in the last operation: it has run since
-Ids_t TakeWorsened();                                                      // of the last operation; empties the list
-void ForgetEndedCrowding(const Ids_t& parts);                              // warnings of neighbours that have given way
+bool IsBarEnding(int part, bool atEnd, PartAxes_s&);  // as it is there; false: it is a plate, or of a connection
+double DistanceToBar(const Vector_c&, int bar);       // to its body; less than 0: it lies in that
+Ids_t HeldWith(int part);                             // by its bolts and welds
+bool IsOfBracing(int part);                           // angles, flats, rods and round tubes
+bool IsTube(int part);                                // where nobody gets at nuts
+bool LeansAgainst(int part, int support);             // as a brace does
+bool BracesAtBothEnds(int part);                      // angles, flats, rods and round tubes that lean against what holds them
+bool HasFailed(int component);                        // and has made nothing
+Ids_t OutdatedBetween(const Meeting_s&);              // connections that can't be made any more as they were
+bool TakesToo(int connection, const Ids_t& parts);    // as secondary ones; false: it is as it was
+std::string ReasonOfStatus(int component);            // why it failed or warns, where that is known
+void RunHeldBy(int part);                             // connections that failed, or did not run, as it was locked
+void ReportWorsened(int component);                   // it warns since its parts have changed
+void ForgetFailure(int component);                    // reported in the last operation: it has run since
+Ids_t TakeWorsened();                                 // of the last operation; empties the list
+void ForgetEndedCrowding(const Ids_t& parts);         // warnings of neighbours that have given way
 std::optional<Meeting_s> FindMeeting(int main, const Ids_t& secondaries);  // of parts that may be joined already; nothing: they don't meet
 
 // The connection that holds another beam on the far side of the same web, where bolts go through both plates, or the next purlin on the

@@ -9,6 +9,7 @@
 #include "corpa/objects/adaptivity.h"
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/connections.h"
 #include "corpa/objects/joined_ends.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/place.h"
@@ -16,6 +17,7 @@
 #include "corpa/objects/ties.h"
 #include "corpa/objects/unheld.h"
 #include "corpa/records/component.h"
+#include "geometry/segments.h"
 #include "voluma/query_interface.h"
 
 namespace model::objects {
@@ -25,6 +27,7 @@ namespace {
 using geometry::Extrema_c;
 
 constexpr int globalBox = 3;
+constexpr double farthestHeld = 1000;  // by a gusset
 
 Extrema_c boxOf(int id) {
     Extrema_c box;
@@ -47,6 +50,14 @@ bool touch(Extrema_c one, const Extrema_c& other, double gap = 5) {
     return one.Overlaps(other);
 }
 
+// Do plates and bolts lie at that part? Within its box there is room for those that it has left, if it leans.
+bool lieAt(const Extrema_c& left, int part) {
+    constexpr double gap = 5;
+    const double away = DistanceToBar((left.min + left.max) / 2, part);
+    const bool isBar = std::isfinite(away);
+    return touch(left, boxOf(part)) && (!isBar || away < geometry::Distance(left.min, left.max) / 2 + gap);
+}
+
 bool hasFailed(const db_joint_c_tag& joint) {
     constexpr int failed = 2;
     return joint.status == failed && !joint.secondaries.empty();
@@ -61,7 +72,7 @@ Ids_t partsOf(const db_joint_c_tag& joint) {
 // It has lost a part, and those that are still there are held by the other one now.
 bool isReplaced(const db_joint_c_tag& joint, const Extrema_c& left, const db_joint_c_tag& other) {
     Ids_t there = partsOf(joint);
-    const bool hasLostPart = std::erase_if(there, [&](int part) { return !touch(left, boxOf(part)); }) > 0;
+    const bool hasLostPart = std::erase_if(there, [&](int part) { return !lieAt(left, part); }) > 0;
     const Ids_t held = partsOf(other);
     return hasLostPart && (there.empty() || std::ranges::any_of(there, [&](int part) { return has(held, part); }));
 }
@@ -119,19 +130,31 @@ bool isHolding(int connection, int part) {  // with bolts, welds or cuts
     return std::ranges::any_of(db().Referrers(part), [&](int id) { return find(id)->father == connection; });
 }
 
+// The box of what leans reaches far beyond its steel: that of a brace may touch the beam from which it has been taken.
+bool passesFarFrom(int part, int other, double reach) {
+    PartAxes_s one, two;
+    const auto isStraight = [](int id) {
+        const auto* const record = read<db_part_s>(id);
+        return record && record->radius == 0 && !isPolybeam(*record);
+    };
+    if (!isStraight(part) || !isStraight(other) || !IsBarEnding(part, true, one) || !IsBarEnding(other, true, two)) return false;
+    const double halves = (std::hypot(one.height, one.width) + std::hypot(two.height, two.width)) / 2;
+    return geometry::DistanceOfSegments(one.frame.start, one.frame.end, two.frame.start, two.frame.end) > reach + halves;
+}
+
 }  // namespace
 
 bool AreApart(int part, int other, double reach) { return !touch(boxOf(part), boxOf(other), reach); }
 
 bool AreFarApart(int part, int other, double reach) {
-    const double farther = std::max(1000.0, reach * 1.2);
+    const double farther = std::max(farthestHeld, reach * 1.2);
     const auto hasBox = [](int id, Extrema_c& box) {  // of its solid, as a beam may have been made longer. Holes don't change it
         constexpr int ofSolid = 0;
         const solids::SolidMode mode(solids::GetSolidMode() & ~(HasManyBolts(id) ? solids::ModeBoltHoles : 0u));
         return Model_i::Get()->GetExtrema(id, ofSolid, box);
     };
     Extrema_c one, two;
-    return hasBox(part, one) && hasBox(other, two) && !touch(one, two, farther);
+    return hasBox(part, one) && hasBox(other, two) && (!touch(one, two, farther) || passesFarFrom(part, other, farther));
 }
 
 void EraseLeftBehindAt(int connection) {
@@ -149,8 +172,8 @@ void EraseLeftBehindAt(int connection) {
         const auto* other = read<db_joint_c_tag>(id);
         if (id == connection || !other || !hasFailed(*other)) continue;
         const Extrema_c left = platesAndBoltsOf(id);
-        const bool isInPlace = !left.IsEmpty() && place.Overlaps(left) &&
-                               std::ranges::any_of(joint.secondaries, [&](int part) { return touch(left, boxOf(part)); });
+        const bool isInPlace =
+            !left.IsEmpty() && place.Overlaps(left) && std::ranges::any_of(joint.secondaries, [&](int part) { return lieAt(left, part); });
         if (!isInPlace || !isReplaced(*other, left, joint)) continue;
         if (!FollowsInputs(connection))
             Erase(id);
@@ -172,11 +195,12 @@ void EraseReplacedBy(int connection) {
             const auto* other = read<db_joint_c_tag>(id);
             if (!other || !hasFailed(*other) || other->secondaries.size() != 1) continue;
             const bool isCarried = other->secondaries[0] == part || isSplice(*other);  // else somebody has lost his support
-            if (!isCarried || !AreApart(other->secondaries[0], other->main)) continue;
+            const int carried = other->secondaries[0];
+            if (!isCarried || !(AreApart(carried, other->main) || passesFarFrom(carried, other->main, farthestHeld))) continue;
             const Extrema_c left = platesAndBoltsOf(id);
             if (left.IsEmpty() && !HasLetGo(id)) continue;  // it has never held anything
             const double distance = left.IsEmpty() ? 0 : geometry::Distance(place, (left.min + left.max) / 2);
-            if ((!left.IsEmpty() && touch(left, boxOf(part))) || (nearest && distance >= least)) continue;
+            if ((!left.IsEmpty() && lieAt(left, part)) || (nearest && distance >= least)) continue;
             nearest = id;
             least = distance;
         }

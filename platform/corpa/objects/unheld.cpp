@@ -49,7 +49,8 @@ bool mayPass(int one, const PartAxes_s& a, int other, const PartAxes_s& b) {
     constexpr double level = 0.35, upright = 0.99, square = 0.1;
     const auto leans = [](const PartAxes_s& bar) { return std::abs(bar.frame.x.z) > level && std::abs(bar.frame.x.z) < upright; };
     const bool isSquare = std::abs(geometry::Dot(a.frame.x, b.frame.x)) < square;
-    return leans(a) || leans(b) || (!isSquare && (IsOfBracing(one) || IsOfBracing(other)));
+    if (leans(a) || leans(b)) return true;
+    return isSquare ? BracesAtBothEnds(one) && BracesAtBothEnds(other) : IsOfBracing(one) || IsOfBracing(other);
 }
 
 // Do they lie on each other, or in each other, between their ends?

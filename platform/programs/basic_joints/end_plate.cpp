@@ -520,9 +520,10 @@ Vector_c upOf(Workshop_c& shop, int secondary, const Meeting_s& meeting, const S
     const Vector_c way = Normalised(axis[1] - axis[0]), along = way - meeting.back * Dot(way, meeting.back);
     constexpr double upright = 0.999;
     const bool isSquare = std::abs(section.height - section.width) < 0.1 && shop.HasNewValues(SquareAnywhere) && shop.IsTube(secondary),
-               isPost = std::abs(Dot(meeting.back, shop.Upwards())) > upright && std::abs(Dot(way, meeting.back)) < 0.1;
+               isPost = std::abs(Dot(meeting.back, shop.Upwards())) > upright &&
+                        std::abs(Dot(way, meeting.back)) < (shop.HasNewValues(SmallHoles) ? 0.7 : 0.1);
     if (shop.DiameterOf(secondary) == 0)
-        return isSquare && isPost && std::abs(Dot(up, way)) > upright ? Normalised(Cross(meeting.back, up)) : up;
+        return isSquare && isPost && std::abs(Dot(up, Normalised(along))) > upright ? Normalised(Cross(meeting.back, up)) : up;
     return Length(along) < 0.1 ? up : Normalised(along);
 }
 
