@@ -63,12 +63,13 @@ protected:
         return bodies;
     }
 
-    static void MoveByProgram(int id, const Vector_c& by) {
+    enum Ends_e { BothEnds, LastEnd };
+    static void MoveByProgram(int id, const Vector_c& by, Ends_e ends = BothEnds) {
         dotContour_t points{};
         dotPart_t part{};
         part.head.object.id = id;
         EXPECT_EQ(dotExportSelectPart(&points, &part), 1);
-        for (const int i : {0, 1}) points.points.Set(i, points.points.Get(i) + by);
+        for (int i = ends == LastEnd; i < 2; ++i) points.points.Set(i, points.points.Get(i) + by);
         EXPECT_EQ(dotExportModifyPart(&points, &part), 1);
     }
 
@@ -178,4 +179,19 @@ TEST_F(PartByPart, FramesAreAsBeforeWhenAProgramCommitsEachMove) {
                 EXPECT_EQ(Bodies(to), before) << frame << " at " << to << (isReversed ? ", the last one first" : "");
             }
         }
+}
+
+// Each brace ends now at the column where its other end was.
+TEST_F(PartByPart, GussetsComeToRestWhenAProgramMovesZigzagBracingAndMakesItsColumnsHigher) {
+    Build(
+        "HEB240 0,0,0 0,0,7000; HEB240 7500,0,0 7500,0,7000; HEB240 15000,0,0 15000,0,7000; IPE270 0,0,4865 7500,0,4865; "
+        "IPE270 7500,0,4865 15000,0,4865; L90*90*9 7500,0,150 15000,0,4745; L90*90*9 15000,0,4745 7500,0,6880");
+    for (size_t i = 0; i < 3; ++i) MoveByProgram(parts[i], {0, 0, 2000}, LastEnd);
+    for (size_t i = 5; i < 7; ++i) MoveByProgram(parts[i], {-7500, 0, 0});
+    EXPECT_EQ(dotExportCommitChanges("next day"), 1);
+    const std::string told = readFile(db_get_project_directory_name() + "/logs/failed_plugins_" + db_get_username() + ".qzr");
+    EXPECT_EQ(std::ranges::count(told, '\n'), 2) << told;
+    size_t failed = 0;
+    for (const int id : Db().Ids(DB_JOINT)) failed += models().GetJointStatus(id) != 0;
+    EXPECT_EQ(failed, 2u) << "of the bay that has no bracing now";
 }

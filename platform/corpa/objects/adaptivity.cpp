@@ -15,6 +15,7 @@
 #include "corpa/objects/cut_depths.h"
 #include "corpa/objects/dragged.h"
 #include "corpa/objects/end_cuts.h"
+#include "corpa/objects/joined_ends.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/part_details.h"
 #include "corpa/objects/place.h"
@@ -847,6 +848,7 @@ void ForgetShapes() {
     movedEnds.clear();
     concreteBefore.clear();
     changed.clear();
+    ForgetTakenBack();
 }
 
 bool HasNotedShapes() { return !former.empty() || !formerOpenings.empty() || !formerPieces.empty(); }

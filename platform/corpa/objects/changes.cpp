@@ -476,7 +476,9 @@ void followUp() {
         waiting.erase(id);
         besideMoved.erase(id);
         if (++runs[id] > MostRuns) {
-            Model_i::Get()->ReportFailedComponent({id, {}, "it changes its own input"});
+            const auto* const component = find(id) ? dynamic_cast<const db_component_fields_s*>(find(id)->record.get()) : nullptr;
+            if (component)
+                Model_i::Get()->ReportFailedComponent({id, component->name, "Each run changes its parts anew, so it was stopped."});
             continue;
         }
         following = changed.erase(id) ? 0 : id;

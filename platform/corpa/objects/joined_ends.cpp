@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <set>
 
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
@@ -27,6 +28,12 @@ using Ends_t = std::array<Vector_c, 2>;
 
 // On a component that has let go of a part: how much it took off its end. Back there, the part is joined again.
 constexpr const char* cutOffAttribute = "__cutOff";
+
+// Those that have got such a part back in the same change, perhaps by its other end. How it came there counts no more, or they would let go
+// of it again, and so on.
+std::set<int> takenBack;
+
+const std::array<Vector_c, 2>* endsBefore(int component, int part) { return takenBack.contains(component) ? nullptr : EndsBefore(part); }
 
 std::optional<double> cutOffWhenLetGo(int component) {
     const store::Object_s* const row = find(component);  // it may leave when its work is done
@@ -128,7 +135,7 @@ bool hasPassedBeside(int part, const Vector_c& end, const Vector_c& by, int othe
 JoinedEnds_c::JoinedEnds_c(int id)
     : component(id),
       isNew(db().Children(id).empty()),
-      haveAllMoved(std::ranges::all_of(partsOf(id), [](int part) { return EndsBefore(part) != nullptr; })) {
+      haveAllMoved(std::ranges::all_of(partsOf(id), [id](int part) { return endsBefore(id, part) != nullptr; })) {
     const Ids_t parts = partsOf(id);
     std::ranges::copy_if(parts, std::back_inserter(cutBefore), [&](int part) { return !ownOf(id, PlanesOf(part)).empty(); });
     const auto othersOf = [&](int part) {
@@ -138,11 +145,11 @@ JoinedEnds_c::JoinedEnds_c(int id)
         return others;
     };
     const int main = parts.empty() ? 0 : parts.front();
-    const Ends_t* const mainBefore = std::ranges::any_of(parts, IsLocked) ? EndsBefore(main) : nullptr;
+    const Ends_t* const mainBefore = std::ranges::any_of(parts, IsLocked) ? endsBefore(id, main) : nullptr;
     const Vector_c wayOfMain = mainBefore ? endsOf(main)[0] - mainBefore->front() : Vector_c{};
     const std::optional<double> before = cutOffWhenLetGo(id);
     for (const int part : parts) {
-        const Ends_t* const former = EndsBefore(part);
+        const Ends_t* const former = endsBefore(id, part);
         const Ends_t now = endsOf(part), at = former ? *former : now;
         const Ids_t planes = ownOf(id, PlanesOf(part));
         const std::optional<Left_s> left = haveAllMoved && !planes.empty() ? leftMoved(part, othersOf(part)) : std::nullopt;
@@ -296,13 +303,16 @@ void JoinedEnds_c::LeaveOthers() const {
     joint.secondaries = Others();
     const Quiet_c quiet;  // it is built at once
     db().Update(joint);
-    AreJoined();
+    db().SetAttribute(component, cutOffAttribute, std::nullopt);
 }
 
 void JoinedEnds_c::AreJoined() const {
-    const store::Object_s* const row = find(component);  // it may leave when its work is done
-    if (row && row->Attribute(cutOffAttribute)) db().SetAttribute(component, cutOffAttribute, std::nullopt);
+    if (!HasLetGo(component)) return;
+    takenBack.insert(component);
+    db().SetAttribute(component, cutOffAttribute, std::nullopt);
 }
+
+void ForgetTakenBack() { takenBack.clear(); }
 
 std::optional<double> CutOffWhenLetGo(const store::Object_s& component) {
     const store::Value_t* const known = component.Attribute(cutOffAttribute);

@@ -45,6 +45,7 @@ private:
     std::vector<End_s> parted;
 };
 
+void ForgetTakenBack();                                                   // when a change is done
 bool HasLetGo(int component);                                             // of a part that was moved away
 std::optional<double> CutOffWhenLetGo(const store::Object_s& component);  // how much it took off its end. None: it hasn't
 void LetGoOf(int component, int part, double cutOff);                     // nothing of it shapes the part any longer
