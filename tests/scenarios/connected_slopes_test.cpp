@@ -160,6 +160,24 @@ TEST_F(ConnectedSlopes, SmallAnglesGetBoltsForWhichTheirLegHasRoom) {
     }
 }
 
+TEST_F(ConnectedSlopes, ATubeFromStrutToStrutIsABraceHoweverFlat) {
+    for (const char* profile : {"CHS88.9*5", "SHS80*5"}) {
+        system.NewModel(std::string("tier ") + profile[0]);
+        Columns("HEB220", 0, 4000, "0,0 7000,0");
+        Beams("STRUT", "IPE270", "0,0,1500 7000,0,1500 0,0,3500 7000,0,3500");
+        Beams("BRACE", profile, "0,0,1380 7000,0,3380");
+        Connect();
+        EXPECT_EQ(Components(), (std::map<int, int>{{11, 2}, {101, 4}})) << profile;
+        EXPECT_EQ(Clashes(), "") << profile;
+    }
+    system.NewModel("roof");  // a rafter has no strut at its upper end
+    Columns("HEB220", 0, 4000, "0,0 7000,0");
+    Beams("TIE", "IPE270", "0,0,1500 7000,0,1500");
+    Beams("RAFTER", "SHS80*5", "0,0,1680 7000,0,3380");
+    Connect();
+    EXPECT_EQ(Components(), (std::map<int, int>{{101, 4}}));
+}
+
 TEST_F(ConnectedSlopes, AColumnThatEndsTooLowForItsRafterIsToldByHowMuch) {
     Columns("HEA160", 0, 3000, "0,0");
     Beams("RAFTER", "IPE160", "0,0,3000 3000,0,3000");
