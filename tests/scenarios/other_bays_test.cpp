@@ -1194,6 +1194,25 @@ TEST_F(OtherBays, ADoorBetweenPiecesOfOneWallKeepsItsWidth) {
     }
 }
 
+TEST_F(OtherBays, AnOpenBayIsNoDoorAndNoGate) {
+    MakeMagnetic();
+    Type("x", "0 3*5000");
+    Wall("3300*150", "0,0,0", "5000,0,0");
+    Wall("3300*150", "10000,0,0", "15000,0,0");
+    Posts("HEA140", 0, 2600, {"5000,4000", "10000,4000"});
+    Beam("IPE140", "5000,4000,2600", "10000,4000,2600");
+    Type("x", "0 5000 6000 5000");
+    EXPECT_EQ(Ends(&Vector_c::x), (std::vector{0, 5000, 11000, 16000, 5000, 5000, 11000, 11000, 5000, 11000}));
+}
+
+TEST_F(OtherBays, ADoorThatStandsAtTheThirdsOfItsBayKeepsItsWidth) {
+    MakeMagnetic();
+    Posts("SHS100*5", 0, 2300, {"2000,0", "4000,0"});
+    Beam("SHS100*5", "2000,0,2350", "4000,0,2350");
+    Type("x", "0 7000 4*6000");
+    EXPECT_EQ(Ends(&Vector_c::x), (std::vector{2500, 2500, 4500, 4500, 2500, 4500}));
+}
+
 TEST_F(OtherBays, TheOldBaysBringAllBackThoughThoseOfTheOtherAxisHaveChangedSince) {
     MakeMagnetic();
     Type("x", "0 20000");

@@ -77,6 +77,9 @@ TEST_F(PartedParts, OpeningsOfAnotherWidthAreNamed) {
     Play("action ConcretePanelProperties\nset diaConcretePanel profile 2700*200\npush diaConcretePanel ok\n" + wall +
          "0,0,0\nkeyin 6000,0,0\nkeyin 6000,0,0\naction Interrupt\n" + wall +
          "8000,0,0\nkeyin 12000,0,0\nkeyin 12000,0,0\naction Interrupt");
+    const std::string ofOpenBay = Type("0 6000 2500 3500");
+    EXPECT_EQ(ofOpenBay.find("Openings between walls"), ofOpenBay.npos) << ofOpenBay;
+    Type("0 6000 2000 4000");
     Do({"answer \"Some objects are locked\" 1"});
     models().LockObject(productmodel::Structural().ObjectIds(DB_PART).back());
     const std::string words = "Openings between walls have another width now: 1. PANEL, PANEL", told = Type("0 6500 2000 3500");

@@ -6,6 +6,7 @@
 #include <iterator>
 #include <map>
 #include <optional>
+#include <ranges>
 #include <set>
 #include <unordered_map>
 #include <utility>
@@ -14,6 +15,7 @@
 #include "corpa/model/state.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/arcs.h"
+#include "corpa/objects/grid_lines.h"
 #include "corpa/objects/held_ends.h"
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/movement.h"
@@ -272,6 +274,21 @@ std::optional<double> openingBetween(const Points_t& one, const Points_t& other)
     return std::max(from - high, low - to);
 }
 
+// An open bay is as wide as its lines are apart: both walls end at one.
+bool isOpenBay(const Points_t& one, const Points_t& other) {
+    constexpr double near = 350;
+    const std::vector<std::vector<GridLine_s>> grids = AllGrids();
+    const auto isAtLine = [&](const Points_t& wall, const Points_t& towards) {
+        const auto away = [&towards](const Vector_c& p) { return std::min(Distance(p, towards[0]), Distance(p, towards[1])); };
+        const Vector_c reveal = std::ranges::min(wall, {}, away), x = Normalised(wall[1] - wall[0]);
+        return std::ranges::any_of(grids | std::views::join, [&](const GridLine_s& line) {
+            const Vector_c along = Normalised(line.b - line.a), across{-along.y, along.x, 0};
+            return line.axis != 2 && std::abs(Dot(across, x)) > 0.5 && std::abs(Dot(reveal - line.a, across)) < near;
+        });
+    };
+    return isAtLine(one, other) && isAtLine(other, one);
+}
+
 geometry::Extrema_c within(const geometry::Extrema_c& one, const geometry::Extrema_c& other) {  // an opening, from reveal to reveal
     const Vector_c middle = middleOf(one, other);
     geometry::Extrema_c box;
@@ -420,7 +437,8 @@ std::vector<std::pair<int, int>> Contacts_c::OpenedAnew() const {
             if (!was || *was < narrowest || *was > std::min(longer, widest)) continue;  // a bay is open between two piers
             const std::optional<double> is = openingBetween(PointsThatLie(one.id), PointsThatLie(other.id));
             const auto isOneOfThem = [&](size_t at) { return at == i || at == k; };
-            if (is && std::abs(*is - *was) >= parted && std::ranges::all_of(boxes->Find(within(one.box, other.box)), isOneOfThem))
+            if (is && std::abs(*is - *was) >= parted && std::ranges::all_of(boxes->Find(within(one.box, other.box)), isOneOfThem) &&
+                !isOpenBay(PointsThatLie(one.id), PointsThatLie(other.id)))
                 found.emplace_back(one.id, other.id);
         }
     }

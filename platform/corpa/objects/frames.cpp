@@ -157,6 +157,8 @@ private:
         return lines;
     }
 
+    bool isOpenBay(double from, double to) const { return linesOf(from, to).size() > 1; }  // and no gate or door
+
     // But not where the next piece of a rail goes on, unless the frame holds it there.
     std::map<size_t, double> linesWhereEnds(const Reach_s& one) {
         std::map<size_t, double> lines = linesOf(one.low, one.high);
@@ -295,7 +297,7 @@ private:
                 if (!loose.contains(beam.reach->id) && !beam.IsAcross() && !beam.IsAlong(up)) posts[beam.reach->id].push_back(&one);
         }
         for (const auto& [beam, under] : posts)
-            if (under.size() == 2 && std::abs(under[0]->low - under[1]->low) < widest) {
+            if (under.size() == 2 && std::abs(under[0]->low - under[1]->low) < widest && !isOpenBay(under[0]->low, under[1]->low)) {
                 goesWith[under[0]->id].push_back(under[1]->id);
                 goesWith[under[1]->id].push_back(under[0]->id);
             }
@@ -313,8 +315,9 @@ private:
             std::ranges::sort(pieces, {}, &Reach_s::low);
             for (size_t i = 1; i < pieces.size(); ++i) {
                 const Reach_s &a = *pieces[i - 1], &b = *pieces[i];
-                const double width = b.low - a.high;  // else a bay is open between two piers
-                if (width < Joint || width > std::max(a.high - a.low, b.high - b.low)) continue;
+                const double width = b.low - a.high;
+                const bool isBetweenPiers = width > std::max(a.high - a.low, b.high - b.low);
+                if (width < Joint || isBetweenPiers || isOpenBay(a.high, b.low)) continue;
                 doors.emplace_back(a.id, b.id);
                 for (const auto& [one, other] : {std::pair(&a, &b), std::pair(&b, &a)}) {
                     goesWith[one->id].push_back(other->id);
@@ -451,7 +454,8 @@ private:
                        return !linesOf(at, at).empty() || isAtFrame(end, id);
                    });
         };
-        if (row.empty() || (thing.lines.size() < 2 && !areHeld && !std::ranges::all_of(others, isBetween))) {
+        const bool isFrameOfItsOwn = thing.lines.empty() && !others.empty();  // as of a door
+        if (row.empty() || (thing.lines.size() < 2 && !areHeld && (isFrameOfItsOwn || !std::ranges::all_of(others, isBetween)))) {
             loose.insert(row.begin(), row.end());
             return false;
         }

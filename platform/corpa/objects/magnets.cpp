@@ -1109,8 +1109,10 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         slopes.insert(slopes.end(), others.begin(), others.end());
     }
     if (isUpright) stayAtLeaning(slopes, reaches, moving);
-    const double steepest = isUpright ? 0.75 : 0.6;  // of stringers, of rafters and chords
-    std::erase_if(slopes, [steepest](const Slope_s& slope) { return std::abs(slope.x.z) > steepest || std::abs(slope.x.z) < 1e-6; });
+    constexpr double steepest = 0.6;  // of rafters and chords; stairs carry nothing else
+    std::erase_if(slopes, [&](const Slope_s& slope) {
+        return std::abs(slope.x.z) > steepest || std::abs(slope.x.z) < 1e-6 || stairs.IsAlongFlight(*reaches.at(slope.id));
+    });
     if (!slopes.empty()) {
         std::vector<const Reach_s*> others;
         for (const Reach_s& one : all)
