@@ -1213,6 +1213,36 @@ TEST_F(OtherBays, ADoorThatStandsAtTheThirdsOfItsBayKeepsItsWidth) {
     EXPECT_EQ(Ends(&Vector_c::x), (std::vector{2500, 2500, 4500, 4500, 2500, 4500}));
 }
 
+TEST_F(OtherBays, BothLeavesOfAGateGoWithItsPosts) {
+    MakeMagnetic();
+    Type("y", "0 25000");
+    Posts("IPE240", 0, 6000, {"0,10400", "0,14600"});
+    Beam("IPE200", "0,10400,4420", "0,14600,4420");
+    for (const auto& [from, to] : {std::pair("10330", "12470"), {"12530", "14670"}}) {
+        Posts("SHS60*4", 60, 4510, {std::string("-190,") + from, std::string("-190,") + to});
+        Beam("SHS60*4", std::string("-190,") + from + ",120", std::string("-190,") + to + ",120");
+    }
+    Type("y", "0 26000");
+    EXPECT_EQ(Ends(&Vector_c::y), (std::vector{10900, 10900, 15100, 15100, 10900, 15100, 10830, 10830, 12970, 12970, 10830, 12970, 13030,
+                                               13030, 15170, 15170, 13030, 15170}));
+}
+
+TEST_F(OtherBays, ALongOpeningStaysOnTheWallThatCarriesItsEdge) {
+    MakeMagnetic();
+    Type("x", "0 3*5000");
+    Slab("200", "Behind", {"0,0,3600", "15000,0,3600", "15000,5000,3600", "0,5000,3600"});
+    Wall("1400*250", "12125,1000,2000", "12125,4000,2000");  // of a basin
+    Do({"action CutWithPolygon", "pick \"View_01 window_1\" 14000 4500 3600"});
+    for (const std::string corner : {"2500,1000", "12000,1000", "12000,4000", "2500,4000", "2500,1000"}) Do({"keyin !" + corner + ",3600"});
+    Do({"action Interrupt"});
+    Type("x", "0 2*5000 6000");
+    geometry::Extrema_c opening;
+    constexpr int globalBox = 3;
+    EXPECT_TRUE(models().GetExtrema(productmodel::Structural().ObjectIds(DB_ANTIMATERIAL).at(0), globalBox, opening));
+    EXPECT_NEAR(opening.min.x, 2500, 1);
+    EXPECT_NEAR(opening.max.x, 12000, 1);
+}
+
 TEST_F(OtherBays, TheOldBaysBringAllBackThoughThoseOfTheOtherAxisHaveChangedSince) {
     MakeMagnetic();
     Type("x", "0 20000");

@@ -85,7 +85,7 @@ public:
     }
 
 private:
-    static constexpr double OnLine = 50, AtLine = 350, Narrow = 500;
+    static constexpr double OnLine = 50, AtLine = 350, Narrow = 500, Before = 100;
 
     struct Thing_s {
         Ids_t parts;
@@ -119,8 +119,8 @@ private:
         });
     }
 
-    static bool isFloor(const Reach_s& one) {
-        const db_part_s* const part = typeOf(one.id) == DB_PART ? read<db_part_s>(one.id) : nullptr;
+    static bool isFloor(const Reach_s& one) {  // or an opening in one
+        const db_part_s* const part = typeOf(one.id) == DB_PART || isOpening(one.id) ? read<db_part_s>(one.id) : nullptr;
         PlateFrame_s plate;
         return part && isPlate(*part) && PlacePlate(*part, plate) && std::abs(plate.normal.z) > 0.9999;
     }
@@ -216,7 +216,7 @@ private:
 
     std::vector<const Reach_s*> beside(const Reach_s& one) {  // what touches it
         Extrema_c box = boxOf(one.id);
-        box.Grow(gapOf(one.id));
+        box.Grow(memberOf(one) && memberOf(one)->IsAlong(up) ? Before : gapOf(one.id));
         std::vector<const Reach_s*> found;
         for (const int id : box.IsEmpty() ? Ids_t() : Model_i::Get()->ObjectsInBox(box)) {
             const auto reach = reaches.find(id);
@@ -232,11 +232,19 @@ private:
     }
 
     bool touch(const Reach_s& one, const Reach_s& other) {
-        if (const Member_s* a = memberOf(one), *b = memberOf(other); a && b) return a->Touches(*b);
+        if (const Member_s* a = memberOf(one), *b = memberOf(other); a && b) return a->Touches(*b) || hangsBefore(*a, *b);
         return std::ranges::any_of(piecesOf(one), [&, gap = std::max(gapOf(one.id), gapOf(other.id))](Extrema_c piece) {
             piece.Grow(gap);
             return std::ranges::any_of(piecesOf(other), [&piece](const Extrema_c& its) { return piece.Overlaps(its); });
         });
+    }
+
+    bool hangsBefore(const Member_s& a, const Member_s& b) {  // as the leaf of a gate before its post
+        if (!a.IsAlong(up) || !b.IsAlong(up)) return false;
+        Extrema_c around = piecesOf(*a.reach).front();
+        around.min.y -= Before;
+        around.max.y += Before;
+        return around.Overlaps(piecesOf(*b.reach).front());
     }
 
     std::vector<const Reach_s*> postsNear(const Reach_s& one) {  // in the same wall
