@@ -95,9 +95,16 @@ protected:
             litres.insert(std::lround(std::get<double>(*model::GetContentValue("POUR_OBJECT", id, "VOLUME")) / 1e6));
         return litres;
     }
-    static void Raise(int id, const std::string& by) {
-        play({"objects " + std::to_string(id), "action MoveTranslate", "push Move dia_move_clear", "set Move dz " + by,
-              "push Move dia_move_apply", "push Move dia_move_ok"});
+    static void Move(const std::string& what, const std::string& by) {  // "objects 42", "dz 600"
+        play({what, "action MoveTranslate", "push Move dia_move_clear", "set Move " + by, "push Move dia_move_apply",
+              "push Move dia_move_ok"});
+    }
+    static void Raise(int id, const std::string& by) { Move("objects " + std::to_string(id), "dz " + by); }
+    static std::pair<long, long> Reach(int bars, double Vector_c::*axis) {  // as they were drawn
+        geometry::Extrema_c box;
+        for (const db_polygon_s& polygon : model::store::Db().Get<db_rebar_s>(bars)->polygons)
+            for (const Vector_c& p : polygon.points) box.Add(p);
+        return {std::lround(box.min.*axis), std::lround(box.max.*axis)};
     }
 
     System system;
@@ -379,6 +386,113 @@ TEST_F(CastInPlace, BarsGoWithTheNearestOpeningAndKeepTheirLengthBehindIt) {
           "push dia_grid_dialog grid_modify", "action SelectAll", "set dia_grid_dialog dia_grid_xcoord \"0 6300 4*6000\"",
           "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
     for (const int one : {lintel, beside, next}) EXPECT_EQ(reach(one).second - reach(one).first, 2200) << "in another bay";
+}
+
+TEST_F(CastInPlace, BarsThatPassADoorKeepTheirLapsAndEndAtTheNextWindow) {
+    const int wall = Create("Panel", {"profile 2700*240"}, {"0,0,0", "14000,0,0", "14000,0,0"});
+    const auto opening = [&](const std::string& low, const std::string& high, const std::string& from, const std::string& to) {
+        play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(wall) + " posc#" + from + ":-120:" + low + ';' + to +
+              ":-120:" + low + ';' + to + ":-120:" + high + ';' + from + ":-120:" + high});
+        return "objects " + std::to_string(models().db_last_object_id(DB_ANTIMATERIAL));
+    };
+    const std::string door = opening("0", "2010", "4000", "5010"), window = opening("2200", "2600", "9000", "10200");
+    const auto bars = [](const std::string& from, const std::string& to) {
+        const std::string start = from + ",-120,2010", end = to + ",-120,2010";
+        return Bars("200 -120 1300", {start, end, end, start, from + ",-120,2700"});
+    };
+    const int first = bars("0", "5900"), second = bars("5300", "9000"), through = bars("0", "7500"), next = bars("7500", "14000");
+    using Reach_t = std::pair<long, long>;
+    struct Case_s {
+        std::string what, by;
+        std::vector<Reach_t> expected;
+    };
+    for (const Case_s& one : {Case_s{door, "dx -600", {{0, 5900}, {5300, 9000}, {0, 7500}, {7500, 14000}}},
+                              Case_s{door, "dx 300", {{0, 5900}, {5300, 9000}, {0, 7500}, {7500, 14000}}},
+                              Case_s{window, "dx 600", {{0, 5900}, {5300, 9600}, {0, 7500}, {7500, 14000}}}}) {
+        Move(one.what, one.by);
+        std::vector<Reach_t> found;
+        for (const int id : {first, second, through, next}) found.push_back(Reach(id, &Vector_c::x));
+        EXPECT_EQ(found, one.expected) << one.what << ' ' << one.by;
+        play({"action Undo"});
+    }
+}
+
+TEST_F(CastInPlace, RowsOfBarsBeginWhereTheNextOneEndsThoughTheOpeningBesideThemMoves) {
+    const int slab =
+        Create("Slab", {"profile 200", "position_depth Behind"}, {"4000,0,0", "15000,0,0", "15000,10000,0", "4000,10000,0", "4000,0,0"});
+    const auto opening = [&](const std::string& from, const std::string& to) {
+        play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(slab) + " posc#6000:" + from + ":0;12500:" + from +
+              ":0;12500:" + to + ":0;6000:" + to + ":0"});
+        return "objects " + std::to_string(models().db_last_object_id(DB_ANTIMATERIAL));
+    };
+    const std::string pool = opening("2500", "7500"), hatch = opening("8000", "9000");
+    const auto rows = [](const std::string& from, const std::string& to) {
+        return Bars("15000 1000 -100", {"4000," + from + ",-200", "15000," + from + ",-200", "15000," + from + ",-200",
+                                        "4000," + from + ",-200", "4000," + to + ",-200"});
+    };
+    const int outer = rows("0", "1650"), inner = rows("1650", "2500"), strip = rows("7500", "8000"),
+              across = Bars("15000 1000 -100", {"6000,7500,-200", "6000,8000,-200", "6000,8000,-200", "6000,7500,-200", "12500,7500,-200"});
+    const auto found = [&] {
+        std::vector<std::pair<long, long>> all;
+        for (const int id : {outer, inner, strip, across}) all.push_back(Reach(id, &Vector_c::y));
+        return all;
+    };
+    using Reaches_t = std::vector<std::pair<long, long>>;
+    const Vector_c up = model::store::Db().Get<db_rebar_s>(strip)->up;
+    Move(pool, "dy 500");  // the strip has no room for its bars
+    EXPECT_EQ(found(), (Reaches_t{{0, 1650}, {1650, 3000}, {8000, 8000}, {8000, 8000}}));
+    Move(hatch, "dy 300");
+    EXPECT_EQ(found(), (Reaches_t{{0, 1650}, {1650, 3000}, {8000, 8300}, {8000, 8300}}));
+    Move(pool, "dy -500");
+    EXPECT_EQ(found(), (Reaches_t{{0, 1650}, {1650, 2500}, {7500, 8300}, {7500, 8300}}));
+    EXPECT_EQ(model::store::Db().Get<db_rebar_s>(strip)->up, up) << "they have their cover on the same side";
+}
+
+TEST_F(CastInPlace, HolesUnderTheCeilingStayThereWhenTheStoreyGetsDeeper) {
+    const int wall = Create("Panel", {"profile 2800*250"}, {"0,0,0", "9000,0,0", "9000,0,0"});
+    Create("Slab", {"profile 200", "position_depth Behind"},
+           {"0,-125,3000", "9000,-125,3000", "9000,4000,3000", "0,4000,3000", "0,-125,3000"});
+    std::vector<int> holes;
+    for (const auto& [from, low, high] :
+         {std::tuple("1000", "0", "2010"), {"3000", "900", "2300"}, {"5000", "2500", "2750"}, {"7000", "2300", "2800"}}) {
+        const std::string left = std::string(from) + ":-125:", right = std::to_string(std::stoi(from) + 400) + ":-125:";
+        play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(wall) + " posc#" + left + low + ';' + right + low + ';' +
+              right + high + ';' + left + high});
+        holes.push_back(models().db_last_object_id(DB_ANTIMATERIAL));
+    }
+    play({"action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_zcoord \"0 3000\"", "answer \"New coordinates\" 1",
+          "push dia_grid_dialog grid_modify", "action SelectAll", "set dia_grid_dialog chkbutMagnetic_1 1",
+          "push dia_grid_dialog grid_modify", "action SelectAll", "set dia_grid_dialog dia_grid_zcoord \"0 3300\"",
+          "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    std::vector<std::pair<long, long>> found;
+    for (const int id : holes) {
+        geometry::Extrema_c box;
+        models().GetExtrema(id, 3, box);
+        found.emplace_back(std::lround(box.min.z), std::lround(box.max.z));
+    }
+    EXPECT_EQ(found, (std::vector<std::pair<long, long>>{{0, 2010}, {900, 2300}, {2800, 3050}, {2600, 3100}}));
+}
+
+TEST_F(CastInPlace, StartersAtTheEdgeOfASlabGoWithTheirWallAndStandSquareToIt) {
+    Create("Slab", {"profile 300", "position_depth Behind"}, {"1000,0,0", "6000,0,0", "6000,5000,0", "1000,5000,0", "1000,0,0"});
+    const int starters =
+        Bars("3500 2500 0", {"1000,4200,-300", "1000,5000,-300", "1000,5000,600", "1000,5000,600", "1000,5000,-300", "6000,5000,-300"});
+    const int wall = Create("Panel", {"profile 2500*250"}, {"1000,4875,0", "6000,4875,0", "6000,4875,0"});
+    Move("objects " + std::to_string(wall), "dy -500");
+    const auto expect = [&](const std::vector<Vector_c>& points) {
+        constexpr double tolerance = 4;  // a trapezoid has been in between
+        const std::vector<Vector_c> found = DrawnPoints(starters);
+        for (size_t i = 0; i < points.size(); ++i)
+            EXPECT_LT(geometry::Distance(found.at(i), points[i]), tolerance) << i << ' ' << found[i].x;
+    };
+    expect({{1000, 3700, -300}, {1000, 4500, -300}, {1000, 4500, 600}});
+    play({"action Undo", "view3d 0 90"});
+    const std::string slab = "objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).at(0));
+    for (const char* const corner : {"1000 0 0", "1000 5000 0"}) {
+        play({slab, "action ZoomSelected"});
+        Move(std::string("pick \"View_02 window_1\" ") + corner, "dx -1000");
+    }
+    expect({{0, 4200, -300}, {0, 5000, -300}, {0, 5000, 600}});
 }
 
 TEST_F(CastInPlace, StartersGoWithTheWallThatHoldsTheirWholeRow) {

@@ -7,6 +7,8 @@
 #include <map>
 #include <optional>
 #include <set>
+#include <sstream>
+#include <string>
 #include <utility>
 
 #include "corpa/model/model.h"
@@ -50,9 +52,14 @@ struct Shape_s {  // a box around a part, or around one of its legs, in axes of 
 };
 using Shapes_t = std::vector<Shape_s>;  // of the legs
 enum Reached_e { OF_ITS_UNIT, OPENING, CAST_AROUND };
+using Axis_t = double Vector_c::*;
 struct Change_s {  // of a part
     Shapes_t before, now;
     Reached_e as = OF_ITS_UNIT;
+    int opening = 0;
+    double reach = 0;       // so far from an edge of the opening what belongs to bars goes with it
+    Axis_t flat = nullptr;  // in this direction the bars have no room: each handle goes with the opening that it belongs to
+    bool isItsOwn = false;
 };
 std::map<int, Shapes_t> former;                     // by part
 std::map<int, Shapes_t> formerOpenings;             // that have changed by themselves
@@ -322,7 +329,6 @@ struct InLeg_s {  // a place of a part, in the axes of the leg in which it lies
     geometry::Extrema_c box;  // of the leg
 };
 
-using Axis_t = double Vector_c::*;
 constexpr std::array<Axis_t, 3> axes{&Vector_c::x, &Vector_c::y, &Vector_c::z};
 Vector_c unit(Axis_t axis) {
     Vector_c one;
@@ -335,14 +341,18 @@ bool goesThrough(const geometry::Extrema_c& opening, const geometry::Extrema_c& 
 }
 
 // A bar goes with what it was drawn along, or up to: so far beside it. Past an opening its ends keep their length, up to that of an
-// anchorage.
-constexpr double besideEdge = 150, longestAnchorage = 1000;
+// anchorage; what reaches farther ends at something else. Bent bars keep their legs.
+constexpr double besideEdge = 150, longestAnchorage = 1000, longestLeg = 2000;
 
-// From the nearest edge that the bar passes, at least as far as its middle, or at which it ends. None: it has nothing to do with this
-// opening.
-std::optional<double> distanceToEdge(const std::vector<Vector_c>& bar, const Shapes_t& part, const Shape_s& opening) {
+struct Beside_s {
+    double distance;
+    bool isPassed;
+};
+
+// The nearest edge that the bar passes, at least as far as its middle, or at which it ends. None: it has nothing to do with this opening.
+std::optional<Beside_s> nearestEdge(const std::vector<Vector_c>& bar, const Shapes_t& part, const Shape_s& opening) {
     const Vector_c middle = opening.origin + opening.DirectionToGlobal((opening.low + opening.high) / 2);
-    std::optional<double> nearest;
+    std::optional<Beside_s> nearest;
     for (size_t i = 1; i < bar.size(); ++i) {
         const Vector_c leg = bar[i] - bar[i - 1];
         const double share = Dot(middle - bar[i - 1], leg) / std::max(Dot(leg, leg), PointTolerance);
@@ -356,7 +366,7 @@ std::optional<double> distanceToEdge(const std::vector<Vector_c>& bar, const Sha
             const bool endsAtIt = std::abs(Dot(geometry::Normalised(leg), place.leg.DirectionToGlobal(unit(axis)))) > 0.5;
             if (goesThrough(hole, place.box, axis) || !(passes || endsAtIt)) continue;
             const double distance = std::max(outside, toNearest(place.at.*axis, hole.min.*axis, hole.max.*axis));
-            if (distance <= nearest.value_or(besideEdge)) nearest = distance;
+            if (distance <= (nearest ? nearest->distance : besideEdge)) nearest = {distance, passes || (nearest && nearest->isPassed)};
         }
     }
     return nearest;
@@ -378,25 +388,50 @@ std::vector<Vector_c> lastOfRow(const db_rebar_s& bars) {  // of equal bars, whe
     return last;
 }
 
-// The openings that these bars trim: the nearest one of the first bar, and that of the last one.
-std::set<size_t> trimmedBy(const db_rebar_s& bars, const Shapes_t& part, const std::vector<Change_s>& openings) {
-    std::set<size_t> found;
-    std::vector<std::vector<Vector_c>> lines{lastOfRow(bars)};
+// Whether some bars of a row end before the opening, though others may pass beside it.
+bool endsBefore(const std::vector<Vector_c>& bar, const std::vector<Vector_c>& last, const Shapes_t& part, const Shape_s& opening) {
+    if (bar.size() < 2 || last.empty() || geometry::Distance(bar.front(), bar.back()) < 1) return false;
+    return std::ranges::any_of(std::array{true, false}, [&](bool atStart) {
+        const Vector_c &end = atStart ? bar.front() : bar.back(),
+                       leg = geometry::Normalised(end - (atStart ? bar[1] : bar[bar.size() - 2]));
+        const InLeg_s place(part, end);
+        const geometry::Extrema_c hole = boxOf({opening}, place.leg);
+        const Vector_c endOfRow = place.leg.ToLocal(atStart ? last.front() : last.back());
+        return hole.Overlaps(place.box) && std::ranges::all_of(axes, [&](Axis_t axis) {
+                   if (std::abs(Dot(leg, place.leg.DirectionToGlobal(unit(axis)))) > 0.5)
+                       return toNearest(place.at.*axis, hole.min.*axis, hole.max.*axis) < besideEdge;
+                   const auto [low, high] = std::minmax(place.at.*axis, endOfRow.*axis);
+                   return low < hole.max.*axis && high > hole.min.*axis;
+               });
+    });
+}
+
+// The openings that these bars trim: the nearest one of the first bar, and that of the last one, and those at which they end. How far they
+// go with each.
+std::map<size_t, double> trimmedBy(const db_rebar_s& bars, const Shapes_t& part, const std::vector<Change_s>& openings) {
+    std::map<size_t, double> found;
+    const std::vector<Vector_c> last = lastOfRow(bars);
+    std::vector<std::vector<Vector_c>> lines{last};
     for (int i = 0; i < ShapeCount(bars); ++i) lines.push_back(bars.polygons[size_t(i)].points);
     for (const std::vector<Vector_c>& line : lines) {
-        std::vector<std::optional<double>> distances;
+        std::vector<std::optional<Beside_s>> edges;
         double nearest = besideEdge;
         for (const Change_s& opening : openings)
-            nearest = std::min(nearest, distances.emplace_back(distanceToEdge(line, part, opening.before[0])).value_or(nearest));
+            if (const auto& edge = edges.emplace_back(nearestEdge(line, part, opening.before[0])))
+                nearest = std::min(nearest, edge->distance);
         for (size_t i = 0; i < openings.size(); ++i)
-            if (distances[i] && *distances[i] < nearest + 1) found.insert(i);
+            if (edges[i] && edges[i]->distance < nearest + 1)
+                found[i] = std::max(found[i], line.size() > 2 ? longestLeg : edges[i]->isPassed ? longestAnchorage : besideEdge);
     }
+    for (size_t i = 0; i < openings.size(); ++i)
+        if (!found.contains(i) && endsBefore(bars.polygons[0].points, last, part, openings[i].before[0])) found.emplace(i, besideEdge);
     return found;
 }
 
 // Bars that reach from their part into others, as the ties of a corbel do, or trim an opening: in each direction a handle goes with the
 // face that is nearest. Where two parts have a face there, it waits until both have gone.
-Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<Change_s>& reached, int how) {
+using Openings_t = std::array<int, 3>;  // with which a handle goes in each direction. 0: none
+Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<Change_s>& reached, int how, Openings_t* takenBy = nullptr) {
     const InLeg_s place(own.before, global);
     const Shape_s &before = place.leg, &now = own.now[size_t(&before - own.before.data())];
     const Vector_c &at = place.at, &low = place.box.min, &high = place.box.max, unmoved = now.ToLocal(global);
@@ -406,7 +441,7 @@ Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<C
                    before.corners.empty() || isUnchanged || (isRectangle(before) && isRectangle(now));  // else handles go with their edge
     const auto onSection = followSection(at, before, now, how);
     const double toOutline = hasOutline ? distanceToOutline(at, before.corners) : std::numeric_limits<double>::max();
-    for (const Axis_t axis : axes) {
+    for (const Axis_t& axis : axes) {
         double nearest = toNearest(at.*axis, low.*axis, high.*axis);
         if (axis != &Vector_c::z) nearest = std::min(nearest, toOutline);
         if (onSection && axis != &Vector_c::x) nearest = std::min(nearest, onSection->distances[axis == &Vector_c::z]);
@@ -421,8 +456,11 @@ Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<C
                 continue;
             }
             if (other.as == OPENING && (goesThrough(was, place.box, axis) || !was.Overlaps(place.box) || !keepsCorners)) continue;
-            if (other.as == OPENING && isWithOwn && nearest > besideEdge) nearest = std::max(nearest, longestAnchorage);
             const double distance = toNearest(at.*axis, was.min.*axis, was.max.*axis);
+            if (other.as == OPENING) {
+                if (other.flat == axis ? !other.isItsOwn : distance > other.reach + 1) continue;
+                if (other.flat == axis || (isWithOwn && nearest > besideEdge)) nearest = std::numeric_limits<double>::max();
+            }
             double with = FollowBetween(at.*axis, was.min.*axis, was.max.*axis, is.min.*axis, is.max.*axis, how);
             if (other.as == OPENING) with = withinFaces(with, at.*axis, {low.*axis, high.*axis}, {now.low.*axis, now.high.*axis});
             const bool isAsNear = std::abs(distance - nearest) < 1,
@@ -431,6 +469,7 @@ Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<C
             nearest = distance;
             to.*axis = with;
             isWithOwn = false;
+            if (other.as == OPENING && takenBy) (*takenBy)[size_t(&axis - axes.data())] = other.opening;
         }
     }
     return global + now.DirectionToGlobal(to - unmoved);
@@ -518,11 +557,16 @@ std::vector<Hold_s> holdsIn(const Change_s& other, const std::vector<Vector_c>& 
             const Shape_s& there = other.before[leg];
             const geometry::Extrema_c ownBox = boxOf(own.before, there);
             const Vector_c p = there.ToLocal(in), stem = p - there.ToLocal(out);
+            const Shape_s& ownLeg = own.before[nearestLeg(own.before, in)];
+            const double toOutline =
+                ownLeg.corners.empty() ? std::numeric_limits<double>::max() : distanceToOutline(ownLeg.ToLocal(in), ownLeg.corners);
             for (const Axis_t axis : axes) {
+                constexpr double thickest = 1000;  // of walls and columns: their starters stand in them at the edge of a slab, too
+                const double width = there.high.*axis - there.low.*axis, toBox = toNearest(p.*axis, ownBox.min.*axis, ownBox.max.*axis),
+                             toOwnFace = width < thickest ? toBox + 1 : std::min(toBox, toOutline) - 1;
                 const bool isAcross = std::abs(stem.*axis) < 0.1 * geometry::Length(stem),
-                           isNarrower = there.high.*axis - there.low.*axis < ownBox.max.*axis - ownBox.min.*axis - 1;
-                if (isAcross && isNarrower &&
-                    toNearest(p.*axis, there.low.*axis, there.high.*axis) + 1 < toNearest(p.*axis, ownBox.min.*axis, ownBox.max.*axis))
+                           isNarrower = width < ownBox.max.*axis - ownBox.min.*axis - 1;
+                if (isAcross && isNarrower && toNearest(p.*axis, there.low.*axis, there.high.*axis) < toOwnFace)
                     holds.push_back({there, other.now[leg], axis});
             }
         }
@@ -555,8 +599,9 @@ Vector_c alongRow(const std::vector<Vector_c>& row, const Change_s& own, const s
 // sides, and others with one over which they end. At the edge of an opening that they trim they stay.
 class Supports_c {
 public:
-    Supports_c(const db_rebar_s& bars, const Shape_s& slab, const std::vector<Change_s>& supports, const std::vector<Change_s>& trimmed)
-        : slab(slab), supports(supports), trimmed(trimmed) {
+    Supports_c(const db_rebar_s& bars, const Shape_s& slab, const std::vector<Change_s>& supports, const std::vector<Change_s>& trimmed,
+               bool haveTrimmedChanged)
+        : slab(slab), supports(supports), trimmed(trimmed), haveTrimmedChanged(haveTrimmedChanged) {
         const std::vector<Vector_c>&line = bars.polygons[0].points, last = lastOfRow(bars);
         Vector_c leg, middle;  // the longest one
         for (size_t i = 1; i < line.size(); ++i)
@@ -622,7 +667,7 @@ private:
     bool isAtOpening(const Vector_c& p, const Vector_c& direction) const {
         return std::ranges::any_of(trimmed, [&](const Change_s& opening) {
             const geometry::Extrema_c hole = boxOf(opening.before, {p, direction, {}, {}, {}, {}});
-            return toNearest(0, hole.min.x, hole.max.x) < besideEdge;
+            return toNearest(0, hole.min.x, hole.max.x) < (haveTrimmedChanged ? opening.reach + 1 : besideEdge);
         });
     }
 
@@ -640,6 +685,7 @@ private:
 
     const Shape_s& slab;
     const std::vector<Change_s>&supports, &trimmed;
+    bool haveTrimmedChanged;
     Vector_c centre;
     std::vector<Way_s> ways;
 };
@@ -658,6 +704,36 @@ void turnFace(Vector_c& face, const Vector_c& end, const Shape_s& before, const 
     }
 }
 
+// A strip between two openings may have no room for its bars for a moment. Then they remember in which direction, and with which opening
+// each of their handles goes.
+constexpr const char* noRoomAttribute = "__no_room";
+
+struct NoRoom_s {
+    size_t axis = 0;
+    Ids_t openings;
+
+    explicit NoRoom_s(const store::Object_s& bars) {
+        const store::Value_t* const value = bars.Attribute(noRoomAttribute);
+        const auto* const text = value ? std::get_if<std::string>(value) : nullptr;
+        std::istringstream in(text ? *text : "");
+        if (in >> axis && axis < axes.size())
+            for (int id = 0; in >> id;) openings.push_back(id);
+    }
+    static bool IsIn(const std::vector<db_polygon_s>& polygons, const Shape_s& leg, Axis_t axis) {
+        geometry::Extrema_c box;
+        for (const db_polygon_s& polygon : polygons)
+            for (const Vector_c& p : polygon.points) box.Add(leg.ToLocal(p));
+        return box.max.*axis - box.min.*axis < 1;
+    }
+    std::vector<Change_s> Of(size_t handle, std::vector<Change_s> reached) const {
+        for (Change_s& one : reached) {
+            one.flat = axes[axis];
+            one.isItsOwn = one.opening == openings[handle];
+        }
+        return reached;
+    }
+};
+
 struct Around_s {  // a part with bars
     std::vector<Change_s> castWithIt{}, openings{}, supports{};
 };
@@ -672,27 +748,44 @@ void fit(int bar, const Change_s& own, const Around_s& around = {}) {
                                     [&](const Vector_c& p) { return !isInside(own.before, p) && isInside(other.before, p); });
     });
     const auto isUnchanged = [](const Change_s& one) { return one.before == one.now; };
+    const size_t leg = nearestLeg(own.before, (old.polygons[0].points.front() + old.polygons[0].points.back()) / 2);
+    NoRoom_s hadNoRoom(*model().Find(bar));
+    size_t handles = 0;
+    for (const db_polygon_s& polygon : old.polygons) handles += polygon.points.size();
+    const auto isKnown = [&](int id) { return id == 0 || std::ranges::count(around.openings, id, &Change_s::opening); };  // not in a copy
+    if (hadNoRoom.openings.size() != handles || !std::ranges::all_of(hadNoRoom.openings, isKnown) ||
+        !NoRoom_s::IsIn(old.polygons, own.before[leg], axes[hadNoRoom.axis]))
+        hadNoRoom.openings.clear();
     std::vector<Change_s> trimmed;
-    if (how == KEEPS_DISTANCE)
-        for (const size_t i : trimmedBy(old, own.before, around.openings)) trimmed.push_back(around.openings[i]);
+    if (how == KEEPS_DISTANCE) {
+        std::map<size_t, double> reaches = trimmedBy(old, own.before, around.openings);
+        for (size_t i = 0; i < around.openings.size(); ++i)
+            if (has(hadNoRoom.openings, around.openings[i].opening)) reaches.emplace(i, besideEdge);
+        for (const auto& [i, reach] : reaches) {
+            trimmed.push_back(around.openings[i]);
+            trimmed.back().reach = reach;
+        }
+    }
     if (!isUnchanged(own) || !std::ranges::all_of(trimmed, isUnchanged)) reached.insert(reached.end(), trimmed.begin(), trimmed.end());
     const bool isTrimmer = std::ranges::any_of(reached, [](const Change_s& other) { return other.as == OPENING; });
     std::optional<Supports_c> supports;
-    if (how == KEEPS_DISTANCE && !isTrimmer && !around.supports.empty()) supports.emplace(old, own.before[0], around.supports, trimmed);
+    if (how == KEEPS_DISTANCE && !around.supports.empty()) supports.emplace(old, own.before[0], around.supports, trimmed, isTrimmer);
     if (isUnchanged(own) && std::ranges::all_of(reached, isUnchanged) && (!supports || std::ranges::all_of(around.supports, isUnchanged)))
         return;
-    const size_t leg = nearestLeg(own.before, (old.polygons[0].points.front() + old.polygons[0].points.back()) / 2);
     const auto system = [](const Shape_s& shape) { return geometry::CoordinateSystem(shape.origin, shape.x, shape.y); };
     const geoMatrix4x3_t by = FromTo(system(own.before[leg]), system(own.now[leg]));
     const std::vector<Hold_s> holds = holdsOf(old, own, reached);
+    std::vector<Openings_t> takenBy;
     const auto placed = [&](bool isHeld) {
         std::vector<db_polygon_s> polygons = old.polygons;
+        takenBy.clear();
         for (db_polygon_s& polygon : polygons)
             for (const std::vector<Vector_c> line = polygon.points; const Vector_c& p : line) {
-                const size_t at = size_t(&p - line.data());
-                Vector_c to = follow(p, own, reached, how);
+                const size_t at = size_t(&p - line.data()), handle = takenBy.size();
+                const std::vector<Change_s> its = hadNoRoom.openings.empty() ? reached : hadNoRoom.Of(handle, reached);
+                Vector_c to = follow(p, own, its, how, &takenBy.emplace_back());
                 const bool isEndOfRow = old.form == 0 && polygons.size() == 2 && &polygon == &polygons[1] && line.size() == 2 && at == 1;
-                if (isEndOfRow) to += alongRow(line, own, reached, how);
+                if (isEndOfRow) to += alongRow(line, own, its, how);
                 if (isHeld)
                     for (const Hold_s& hold : holds) to = hold.Take(p, to, how);
                 polygon.points[at] = isHeld && supports ? supports->Take(p, to) : to;
@@ -710,6 +803,17 @@ void fit(int bar, const Change_s& own, const Around_s& around = {}) {
     std::vector<db_polygon_s> polygons = placed(true);
     if (anyPoint(polygons, leaves)) polygons = placed(false);  // what held them has gone beyond the part
     if (isUnchanged(own) && !anyPoint(polygons, moves)) return;
+    std::optional<store::Value_t> noRoom;
+    for (size_t axis = 0; axis < axes.size(); ++axis) {
+        const bool had = hadNoRoom.openings.empty() ? !NoRoom_s::IsIn(old.polygons, own.before[leg], axes[axis]) : axis == hadNoRoom.axis;
+        if (how != KEEPS_DISTANCE || !had || !NoRoom_s::IsIn(polygons, own.now[leg], axes[axis])) continue;
+        std::string text = std::to_string(axis);
+        for (size_t i = 0; i < handles; ++i)
+            text += ' ' + std::to_string(hadNoRoom.openings.empty() ? takenBy[i][axis] : hadNoRoom.openings[i]);
+        noRoom = text;
+    }
+    const bool isFlat = noRoom || !hadNoRoom.openings.empty();
+    if (noRoom || model().Find(bar)->Attribute(noRoomAttribute)) db().SetAttribute(bar, noRoomAttribute, noRoom);
     edit<db_rebar_s>(bar, [&](db_rebar_s& rebar) {
         rebar.polygons = polygons;
         rebar.inside = geometry::TransformDirection(by, old.inside);
@@ -719,76 +823,132 @@ void fit(int bar, const Change_s& own, const Around_s& around = {}) {
             turnFace(rebar.startFace, drawn.front(), own.before[leg], own.now[leg]);
             turnFace(rebar.endFace, drawn.back(), own.before[leg], own.now[leg]);
         }
+        if (isFlat) return true;  // its points don't tell to which side it lies
         TurnWithPoints(rebar, old, by);
         SpreadAsBefore(rebar, old);
         return true;
     });
 }
 
-// Two bars in one part that run past each other's end hold each other there: their lap stays as long.
+// Two bars in one part that run past each other's end hold each other there, and so do those that are spliced: their lap stays as long.
+// Where one row of bars begins beside another one, it goes on doing so.
 class Laps_c {
 public:
     Laps_c(const Ids_t& bars, const Shapes_t& part, const std::vector<Change_s>& openings) {
         constexpr size_t most = 500;  // pairs of them are many more
+        if (bars.size() >= most) return;
         std::vector<End_s> ends;
         for (const int id : bars)
-            if (const auto* one = model().Get<db_rebar_s>(id); bars.size() < most && one->form == 0 && !one->polygons.empty())
-                for (const bool isLast : {false, true})
-                    if (const End_s end = endOf(id, isLast); end.length > 0) ends.push_back(end);
-        const auto trimOthers = [&](int a, int b) {  // each of them has its anchorage behind an opening of its own
-            const std::set<size_t> ofA = trimmedBy(*model().Get<db_rebar_s>(a), part, openings),
-                                   ofB = trimmedBy(*model().Get<db_rebar_s>(b), part, openings);
-            return !ofA.empty() && !ofB.empty() && std::ranges::none_of(ofA, [&](size_t opening) { return ofB.contains(opening); });
+            if (const auto* one = model().Get<db_rebar_s>(id); one->form == 0 && !one->polygons.empty())
+                for (const Place_e place : {FIRST, LAST, FIRST_OF_ROW, LAST_OF_ROW})
+                    if (const End_s end = endOf(id, place); end.length > 0) ends.push_back(end);
+        const auto held = [&](const End_s& end) {
+            Held_s found;
+            for (const auto& [i, reach] : trimmedBy(*model().Get<db_rebar_s>(end.bar), part, openings)) {
+                const geometry::Extrema_c hole = boxOf(openings[i].before, {end.at, end.out, {}, {}, {}, {}});
+                const auto isAnchorage = [reach](double past) { return reach > besideEdge && past > 0 && past < longestAnchorage + 1; };
+                if (isAnchorage(-hole.max.x)) found.behind.insert(i);
+                found.isHeld |=
+                    toNearest(0, hole.min.x, hole.max.x) < besideEdge || (isAnchorage(-hole.max.x) && isAnchorage(hole.min.x + end.length));
+            }
+            return found;
+        };
+        const auto areHeld = [&](const End_s& one, const End_s& other) {  // by one opening, or by one each
+            const Held_s a = held(one), b = held(other);
+            return a.isHeld || b.isHeld || (!a.behind.empty() && !b.behind.empty() && std::ranges::none_of(a.behind, [&](size_t i) {
+                       return b.behind.contains(i);
+                   }));
         };
         for (size_t i = 0; i < ends.size(); ++i)
-            for (size_t j = i + 1; j < ends.size(); ++j)
-                if (const double lap = lapOf(ends[i], ends[j]);
-                    ends[i].bar != ends[j].bar && lap > 0 && !trimOthers(ends[i].bar, ends[j].bar))
-                    laps.push_back({ends[i], ends[j], lap});
+            for (size_t j = i + 1; j < ends.size(); ++j) {
+                const End_s &a = ends[i], &b = ends[j];
+                if (a.bar == b.bar || a.IsOfRow() != b.IsOfRow()) continue;
+                const std::optional<double> lap = a.IsOfRow() ? lapOfRows(a, b) : lapOf(a, b);
+                if (lap && (a.IsOfRow() || !areHeld(a, b))) laps.push_back({a, b, *lap});
+            }
     }
 
-    void Keep() const {  // the end that has moved less leads
+    void Keep() const {  // the end that has moved less leads, and a row of shorter bars
         for (const Lap_s& lap : laps) {
-            const End_s a = endOf(lap.a.bar, lap.a.isLast), b = endOf(lap.b.bar, lap.b.isLast);
+            const End_s a = endOf(lap.a.bar, lap.a.place), b = endOf(lap.b.bar, lap.b.place);
             const double longer = Dot(a.at - b.at, a.out) - lap.length;
             if (std::abs(longer) < 1 || Dot(a.out, b.out) > -0.99) continue;
-            const bool leadsA = geometry::Distance(a.at, lap.a.at) < geometry::Distance(b.at, lap.b.at);
+            bool leadsA = std::abs(Dot(a.at - lap.a.at, a.out)) < std::abs(Dot(b.at - lap.b.at, b.out));
+            const double ofA = geometry::Length(a.bars), ofB = geometry::Length(b.bars);
+            if (a.IsOfRow() && std::min(ofA, ofB) < 0.9 * std::max(ofA, ofB)) leadsA = ofA < ofB;
             const End_s& follower = leadsA ? b : a;
             if (follower.length < longer + 1) continue;
             edit<db_rebar_s>(follower.bar, [&](db_rebar_s& bars) {
-                std::vector<Vector_c>& line = bars.polygons[0].points;
-                (follower.isLast ? line.back() : line.front()) -= follower.out * longer;
+                const db_rebar_s before = bars;
+                const Vector_c by = follower.out * -longer;
+                std::vector<Vector_c>&line = bars.polygons[0].points, &row = bars.polygons.back().points;
+                if (follower.place == FIRST) line.front() += by;
+                if (follower.place == LAST) line.back() += by;
+                if (follower.place == LAST_OF_ROW) row.back() += by;
+                if (follower.place == FIRST_OF_ROW) {
+                    row.front() += by;
+                    for (Vector_c& p : line) p += by;
+                }
+                if (follower.IsOfRow()) SpreadAsBefore(bars, before);
             });
         }
     }
 
 private:
+    enum Place_e { FIRST, LAST, FIRST_OF_ROW, LAST_OF_ROW };
     struct End_s {
         int bar = 0;
-        bool isLast = false;
+        Place_e place = FIRST;
         Vector_c at, out;
-        double length = 0;  // of its leg
+        double length = 0;   // of its leg, or of the row
+        Vector_c bars = {};  // of a row
+
+        bool IsOfRow() const { return place == FIRST_OF_ROW || place == LAST_OF_ROW; }
+    };
+    struct Held_s {               // an end, by the openings that its bar trims
+        std::set<size_t> behind;  // which it has its anchorage
+        bool isHeld = false;      // it ends at the edge of one, or the whole bar trims it
     };
     struct Lap_s {
         End_s a, b;
         double length;
     };
 
-    static End_s endOf(int bar, bool isLast) {
-        const std::vector<Vector_c>& line = model().Get<db_rebar_s>(bar)->polygons[0].points;
+    static End_s endOf(int bar, Place_e place) {
+        const db_rebar_s& bars = *model().Get<db_rebar_s>(bar);
+        const std::vector<Vector_c>& line = bars.polygons[0].points;
         if (line.size() < 2 || geometry::Distance(line.front(), line.back()) < 1) return {};  // a stirrup
-        const Vector_c at = isLast ? line.back() : line.front(), leg = at - (isLast ? line[line.size() - 2] : line[1]);
-        return {bar, isLast, at, geometry::Normalised(leg), geometry::Length(leg)};
+        if (place == FIRST || place == LAST) {
+            const Vector_c at = place == LAST ? line.back() : line.front(), leg = at - (place == LAST ? line[line.size() - 2] : line[1]);
+            return {bar, place, at, geometry::Normalised(leg), geometry::Length(leg)};
+        }
+        const std::vector<Vector_c> last = lastOfRow(bars);
+        if (last.empty() || line.size() != 2 || IsMesh(bars)) return {};
+        const Vector_c row = last[0] - line[0];
+        return place == LAST_OF_ROW ? End_s{bar, place, last[0], geometry::Normalised(row), geometry::Length(row), line[1] - line[0]}
+                                    : End_s{bar, place, line[0], -geometry::Normalised(row), geometry::Length(row), line[1] - line[0]};
     }
 
-    static double lapOf(const End_s& a, const End_s& b) {  // 0: none
+    static std::optional<double> lapOf(const End_s& a, const End_s& b) {
         constexpr double aside = 150;
         const Vector_c past = a.at - b.at;
         const double lap = Dot(past, a.out);
         const double most =
             std::min({a.length - 1, b.length - 1, std::max(a.length, b.length) / 2});  // else they lie side by side, staggered
-        const bool isLap = Dot(a.out, b.out) < -0.99 && lap > 1 && lap < most;
-        return isLap && geometry::Length(past - a.out * lap) < aside ? lap : 0;
+        const bool isLap = Dot(a.out, b.out) < -0.99 && lap > -1 && lap < most;
+        return isLap && geometry::Length(past - a.out * lap) < aside ? std::optional(lap) : std::nullopt;
+    }
+
+    static std::optional<double> lapOfRows(const End_s& a, const End_s& b) {
+        constexpr double widestSpacing = 300, aside = 150;
+        const Vector_c way = geometry::Normalised(a.bars), past = a.at - b.at;
+        const double lap = Dot(past, a.out), other = Dot(b.bars, way), from = -Dot(past, way), to = from + other;
+        const bool areParallel = Dot(a.out, b.out) < -0.99 && std::abs(other) > 0.99 * geometry::Length(b.bars),
+                   areBeside = std::min(geometry::Length(a.bars), std::max(from, to)) - std::max(0.0, std::min(from, to)) >
+                               std::min(geometry::Length(a.bars), std::abs(other)) / 2,
+                   isNext = std::abs(lap) < std::min({widestSpacing, a.length, b.length}) &&
+                            std::abs(Dot(past, geometry::Cross(way, a.out))) < aside;
+        return areParallel && areBeside && isNext ? std::optional(lap) : std::nullopt;
     }
 
     std::vector<Lap_s> laps;
@@ -1022,10 +1182,11 @@ void MoveCutsAndBars() {
             if (const auto opening = openings.find(cutter); opening != openings.end())
                 if (const Shapes_t hole = shapeNow(cutter);
                     hole.size() == 1 && opening->second.size() == 1 && !isTurned(opening->second[0], hole[0]))
-                    around.openings.push_back({opening->second, hole, OPENING});
+                    around.openings.push_back({opening->second, hole, OPENING, cutter});
         }
+        const auto hasChanged = [](const Change_s& one) { return one.before != one.now; };
         const bool haveLapsMoved =
-            own.before != own.now || std::ranges::any_of(around.supports, [](const Change_s& one) { return one.before != one.now; });
+            hasChanged(own) || std::ranges::any_of(around.supports, hasChanged) || std::ranges::any_of(around.openings, hasChanged);
         const Laps_c laps(haveLapsMoved ? bars : Ids_t(), own.before, around.openings);
         for (const int bar : bars) fit(bar, own, around);
         laps.Keep();

@@ -131,7 +131,7 @@ std::optional<double> WayOfSlab(int id, const BayShift_c& shift) {
 }
 
 std::optional<double> WayOfOpening(const Reach_s& opening, const BayShift_c& shift) {
-    constexpr double headroom = 1800, sill = 300;
+    constexpr double headroom = 1800, sill = 300, underCeiling = 500;
     const db_part_s* const cut = typeOf(opening.id) == DB_ANTIMATERIAL ? read<db_part_s>(opening.id) : nullptr;
     const db_part_s* const cast = cut ? read<db_part_s>(cut->part) : nullptr;
     PlateFrame_s plate;
@@ -139,7 +139,7 @@ std::optional<double> WayOfOpening(const Reach_s& opening, const BayShift_c& shi
         cast && isPlate(*cast) && isConcretePart(*cast) && PlacePlate(*cast, plate) && std::abs(plate.normal.z) < 0.01;
     if (!cast || !(isDrawnUpright || IsUprightWall(cut->part, {0, 0, 1}))) return std::nullopt;
     const geometry::Extrema_c wall = boxOf(cut->part);
-    if (opening.high > wall.max.z - Joint || shift.IsOnLine(opening.high, PointTolerance)) return std::nullopt;
+    const bool isOpenAbove = opening.high > wall.max.z - Joint || shift.IsOnLine(opening.high, PointTolerance);
     double floor = wall.min.z;
     for (const BayShift_c::Way_s& level : shift.LinesBetween(floor, wall.max.z - headroom)) {
         if (level.at < floor + headroom) continue;  // of a building beside it
@@ -148,7 +148,10 @@ std::optional<double> WayOfOpening(const Reach_s& opening, const BayShift_c& shi
         else if (level.at < opening.high - sill)
             return std::nullopt;
     }
-    return shift.Of(floor, wall.max.z).low;
+    double ceiling = wall.max.z;
+    for (const BayShift_c::Way_s& level : shift.LinesBetween(opening.high, wall.max.z)) ceiling = std::min(ceiling, level.at);
+    if (opening.low > floor + headroom && opening.high > ceiling - underCeiling) return shift.Of(floor, ceiling).high;
+    return isOpenAbove ? std::nullopt : std::optional(shift.Of(floor, wall.max.z).low);
 }
 
 }  // namespace model::objects
