@@ -8,6 +8,7 @@
 #include <functional>
 #include <set>
 #include <sstream>
+#include <vector>
 
 #include "base/model_library.h"
 #include "components/rpc/rpclib.h"
@@ -369,6 +370,127 @@ TEST_P(SharedWorkOfBoth, IsWhatOneUserGets) {
     Open("udo/hall");
     system.Run("acmdSynchronizationReadInCB");
     EXPECT_EQ(whatStands(), alone) << system.TakeLog();
+    system.CloseModel();
+    unsetenv("USERNAME");
+}
+
+// One models and another one numbers and lists, in a shared model or with a copy that he imports.
+TEST_F(SharedOffices, MarksAndAnchorsAreThoseOfOneUserWhoeverNumbers) {
+    const auto draw = [](const std::string& profile, std::vector<int> places) {
+        std::string script = "action PartProperties\nset part_attrib profile " + profile + "\npush part_attrib ok\naction CreateBeam\n";
+        for (const int y : places)
+            for (const int x : {0, 6000}) script += "keyin " + std::to_string(x) + ',' + std::to_string(y) + ",3000\n";
+        return script + "action Interrupt\n";
+    };
+    const auto giveProfile = [](const std::string& parts, const std::string& profile) {
+        return "objects " + parts +
+               "\naction PartProperties\npush part_attrib all_values\nset part_attrib profile_enable 1\nset part_attrib profile " +
+               profile + "\npush part_attrib modify\npush part_attrib cancel\naction UnselectAll\n";
+    };
+    const auto set = [](const std::string& field, const std::string& value) {
+        return "action NumberingSettings\nset m3_dialog " + field + " \"" + value + "\"\npush m3_dialog m3_ok\n";
+    };
+    const std::string number = "action NumberModified\n", threeBeams = draw("HEA160", {0, 3000, 6000}) + number;
+    const std::string columnOnItsFooting =
+        "action ColumnProperties\nset column_attrib profile HEB300\nset column_attrib bottom 0\nset column_attrib top 6000\n"
+        "push column_attrib ok\naction CreateColumn\nkeyin 0,0\naction Interrupt\naction \"Detail 1101\"\npick VIEW 0 0 2000\nkeyin 0,0,0\n"
+        "action Interrupt\naction PadFootingProperties\nset diaConcretePadFooting profile 2000*2000\nset diaConcretePadFooting top -70\n"
+        "set diaConcretePadFooting bottom -770\npush diaConcretePadFooting ok\naction CreatePadFooting\nkeyin 0,0\naction Interrupt\n";
+    const struct {
+        const char* name;
+        std::string base;
+        std::vector<std::string> theirs;  // each goes out by itself
+        std::string ours;
+        bool isForCopies = true;
+    } cases[] = {
+        {"changed apart", threeBeams, {giveProfile("FIRST", "HEA180") + giveProfile("SECOND LAST", "HEA200")}, number},
+        {"new numbers wanted", set("m3_modified_options_om", "Take new number") + threeBeams, {giveProfile("ALLPARTS", "HEA180")}, number},
+        {"numbered and deleted",
+         threeBeams,
+         {draw("UPE160", {9000}) + number, "objects LAST\nkey 46\n" + number},
+         draw("HEA140", {12000}) + draw("UPE160", {15000}) + number},
+        {"other settings", threeBeams, {set("m3_tolerance_1", "2") + draw("HEA140", {9000}) + number}, "", false},
+        {"copied column",
+         columnOnItsFooting,
+         {"objects FIRST\naction CopyTranslate\npush Copy dia_copy_clear\nset Copy dx 6000\nset Copy no_of_copies 1\n"
+          "push Copy dia_copy_apply\npush Copy dia_copy_ok\naction UnselectAll\n"},
+         ""},
+        {"moved column",
+         columnOnItsFooting,
+         {"objects FIRST\naction MoveTranslate\npush Move dia_move_clear\nset Move dx 6000\npush Move dia_move_apply\npush Move "
+          "dia_move_ok\n"
+          "action UnselectAll\n"},
+         ""},
+    };
+    const auto listed = [] {
+        std::multiset<std::string> all;
+        for (const int id : model::store::Db().Ids(DB_PART)) {
+            model::Position_s position;
+            const bool isMarked = models().GetPosition(id, position), isOpen = isMarked && !models().IsNumbered(id);
+            all.insert(model::store::Db().Get<db_part_s>(id)->profile + ' ' + position.text + (isOpen ? " in doubt" : ""));
+        }
+        for (const int id : model::store::Db().Ids(DB_SCREW)) {
+            model::Value_t length;
+            models().GetReportValue(id, "LENGTH", length);
+            const double* const mm = std::get_if<double>(&length);
+            all.insert("bolts " + std::to_string(mm ? std::lround(*mm) : 0));
+        }
+        return all;
+    };
+    const auto open = [this](const std::string& user, const std::string& model) {
+        system.CloseModel();
+        setenv("USERNAME", user.c_str(), 1);
+        return cmdOpenModelFromCommandLine((system / model).c_str());
+    };
+    for (const auto& [name, base, theirs, ours, isForCopies] : cases) {
+        SCOPED_TRACE(name);
+        const std::string place = std::string(name) + '/';
+        for (const char* folder : {"shared", "eva", "udo"}) fs::create_directories(system / (place + folder));
+        system.NewModel(place + "alone");
+        play(base);
+        for (const std::string& step : theirs) play(step);
+        play(ours);
+        const auto ofOne = listed();
+        system.CloseModel();
+
+        setenv("USERNAME", "eva", 1);
+        system.NewModel(place + "eva/hall");
+        play(base);
+        ASSERT_TRUE(system.SaveModel());
+        for (const char* model : {"office", "mailed"})
+            fs::copy(system / (place + "eva/hall"), system / (place + model), fs::copy_options::recursive);
+        system.Answer("No sharing service is installed", 1);
+        drive::AnswerFile("Folder for shared models", system / (place + "shared"));
+        system.Run("acmdLaunchModelSharingActions", "start");
+        ASSERT_TRUE(system.SaveModel());
+        system.CloseModel();
+        setenv("USERNAME", "udo", 1);
+        diaSetModelsFolder(system / (place + "udo"));
+        drive::AnswerFile("Folder of the shared model", system / (place + "shared/hall"));
+        system.Run("acmdLaunchModelSharingActions", "join");
+        ASSERT_TRUE(system.SaveModel());
+
+        ASSERT_TRUE(open("eva", place + "eva/hall"));
+        for (const std::string& step : theirs) {
+            play(step);
+            system.Run("acmdSynchronizationWriteOutCB");
+        }
+        ASSERT_TRUE(open("udo", place + "udo/hall"));
+        system.Run("acmdSynchronizationReadInCB");
+        play(ours);
+        EXPECT_EQ(listed(), ofOne) << "shared" << system.TakeLog();
+        if (!isForCopies) continue;
+
+        ASSERT_TRUE(open("eva", place + "mailed"));
+        for (const std::string& step : theirs) play(step);
+        ASSERT_TRUE(system.SaveModel());
+        ASSERT_TRUE(open("udo", place + "office"));
+        system.Answer("After an import", 1);
+        drive::AnswerFile("Browse for the model folder", system / (place + "mailed"));
+        ASSERT_TRUE(drive::RunAction("ImportModelFile"));
+        play(ours);
+        EXPECT_EQ(listed(), ofOne) << "from a copy" << system.TakeLog();
+    }
     system.CloseModel();
     unsetenv("USERNAME");
 }

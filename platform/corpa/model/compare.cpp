@@ -1355,6 +1355,22 @@ struct Stored_s {
     bool isRead = false;
 };
 
+Basis_s ofTexts(const std::string& attributes, const std::string& comparison, const std::string& marks) {
+    Basis_s basis;
+    basis.others = settingsText({});
+    if (comparison.size() > 4) {
+        basis.bars = comparison[0] == '1';
+        basis.embeds = comparison[1] == '1';
+        basis.treatments = comparison[2] == '1';
+        basis.welds = comparison[3] == '1';
+        basis.others = comparison.substr(4);
+    }
+    std::istringstream words(attributes);
+    for (std::string name; std::getline(words, name);) basis.attributes.push_back(name);
+    basis.marks = std::atoi(marks.c_str());
+    return basis;
+}
+
 }  // namespace
 
 Basis_s::Basis_s(const numbering::Settings_s& settings)
@@ -1385,23 +1401,29 @@ bool Basis_s::HasSameTolerances(const Basis_s& other) const {  // the words afte
 const Basis_s& Basis_s::Stored() {
     Stored_s& stored = perModel<Stored_s>();
     std::string attributes = metaText(attributeList), comparison = metaText(comparisonList), marks = metaText(marksName);
-    if (stored.isRead && attributes == stored.attributes && comparison == stored.comparison && marks == stored.marks)
-        return stored.basis;  // else also after an undo
-
-    Basis_s basis;
-    basis.others = settingsText({});
-    if (comparison.size() > 4) {
-        basis.bars = comparison[0] == '1';
-        basis.embeds = comparison[1] == '1';
-        basis.treatments = comparison[2] == '1';
-        basis.welds = comparison[3] == '1';
-        basis.others = comparison.substr(4);
+    if (!stored.isRead || attributes != stored.attributes || comparison != stored.comparison ||
+        marks != stored.marks) {  // also after an undo
+        Basis_s basis = ofTexts(attributes, comparison, marks);
+        stored = {std::move(basis), std::move(attributes), std::move(comparison), std::move(marks), true};
     }
-    std::istringstream words(attributes);
-    for (std::string name; std::getline(words, name);) basis.attributes.push_back(name);
-    basis.marks = std::atoi(marks.c_str());
-    stored = {std::move(basis), std::move(attributes), std::move(comparison), std::move(marks), true};
     return stored.basis;
+}
+
+Basis_s Basis_s::Of(const store::Store_c& model) {
+    const auto read = [&model](const char* name) {
+        const store::Value_t value = model.Meta(name, std::string());
+        const auto* const text = std::get_if<std::string>(&value);
+        return text ? *text : std::string();
+    };
+    return ofTexts(read(attributeList), read(comparisonList), read(marksName));
+}
+
+std::string Basis_s::Text() const {
+    std::string text = std::to_string(marks) + ' ';
+    for (const bool on : {bars, embeds, treatments, welds}) text += on ? '1' : '0';
+    text += others;
+    for (const std::string& name : attributes) text += '\n' + name;
+    return textOfHash(hashOf(text));
 }
 
 void Basis_s::Store() const {

@@ -32,6 +32,7 @@
 #include "corpa/model/numbering.h"
 #include "corpa/model/round_bodies.h"
 #include "corpa/records/part.h"
+#include "corpa/store/store.h"
 #include "geometry/plain.h"
 #include "voluma/solid.h"
 
@@ -49,7 +50,9 @@ struct Basis_s {
     Basis_s() = default;
     explicit Basis_s(const numbering::Settings_s&);
     static const Basis_s& Stored();
+    static Basis_s Of(const store::Store_c&);  // another model
     void Store() const;
+    std::string Text() const;  // the same for equal ones
     friend bool operator==(const Basis_s&, const Basis_s&) = default;
 
     bool bars = true, embeds = true, treatments = true, welds = false;

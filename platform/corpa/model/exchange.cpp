@@ -1107,8 +1107,8 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
                 db().SetMeta(missingDefinition + std::to_string(here), nameThere(original->definition));
     findMissingDefinitions();
     findBereaved(t);
-    noteNumbersOf(t, marks);
-    NoteMarks(file, t, marks);
+    const std::unordered_set<int> numberedThere = NoteMarks(file, t, marks);
+    noteNumbersOf(t, marks, [&](int id) { return numberedThere.contains(id); });
     readLists(file, t);
     return true;
 }
@@ -1964,6 +1964,7 @@ public:
         std::set<std::string> marks;  // equal parts share one
         Ids_t marked;
         Ids_t outdated;
+        std::unordered_set<int> outdatedThere;
         MarksOfCopy_s given{parting ? parting->knownThere : 0};
         const std::unordered_set<int> issued = parting ? OnIssuedDrawings(copy) : std::unordered_set<int>();
         for (const auto& [there, here] : came.ids) {
@@ -1976,9 +1977,11 @@ public:
             if (!number || !number->number || !parting) continue;
             if (parting->numberedLastThere.contains(there))
                 given.given[here] = *number;
-            else if (parting->changedThere.contains(there))
+            else if (parting->changedThere.contains(there) && outdatedThere.insert(there).second)
                 outdated.push_back(here);
         }
+        if (parting) learnNumbers(numbersWithoutObject(copy, outdatedThere), Basis_s::Of(copy) == Basis_s::Stored());
+        noteChangedByOthers(outdated);
         std::set<std::pair<std::string, int>> current;
         for (const auto& [id, number] : given.given) current.emplace(number.prefix, number.number);
         for (const int id : outdated)

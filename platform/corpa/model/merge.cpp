@@ -100,12 +100,15 @@ void joinBehindWebs(const std::set<int>& madeByOthers, const std::function<bool(
     }
 }
 
-void noteNumbersOf(const Transfer_s& t, const std::map<int, std::string>& marksBefore) {
+void noteNumbersOf(const Transfer_s& t, const std::map<int, std::string>& marksBefore, const std::function<bool(int)>& isNumberedThere) {
     Ids_t numbered = t.inserted;
     std::ranges::copy_if(t.updated, std::back_inserter(numbered), [&](int id) {
         const auto before = marksBefore.find(id);
         return before == marksBefore.end() || numberedMark(id) != before->second || !isNumberUpToDate(id);
     });
+    const auto changed = std::ranges::stable_partition(numbered, isNumberedThere);
+    noteChangedByOthers({changed.begin(), changed.end()});
+    numbered.erase(changed.begin(), changed.end());
     noteNumbersOfOthers(numbered);
 }
 

@@ -45,6 +45,8 @@ Ids_t componentsOfBoth(const std::set<int>& changedByOthers, const std::function
 void joinBehindWebs(const std::set<int>& madeByOthers, const std::function<bool(int)>& isMadeHere);
 
 // The next numbering looks at what came with another mark than it had here.
-void noteNumbersOf(const Transfer_s&, const std::map<int, std::string>& marksBefore);
+void noteNumbersOf(
+    const Transfer_s&, const std::map<int, std::string>& marksBefore,
+    const std::function<bool(int)>& isNumberedThere = [](int) { return true; });
 
 }  // namespace model

@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "corpa/model/callbacks.h"
+#include "corpa/model/events.h"
 #include "corpa/model/hooks.h"
 #include "corpa/model/kept_marks.h"
 #include "corpa/model/mark_text.h"
@@ -356,17 +357,60 @@ void setFamilyFlags(const SeriesName_s& name, unsigned flags) {
     writeSeries(record);
 }
 
-void noteNumbersOfOthers(const Ids_t& objects) {
+namespace {
+
+void noteSeen(const Ids_t& objects, int state) {
     std::map<SeriesName_s, std::vector<store::IdMap_c::Entry_t>> noted;
     for (const int id : objects) {
         const SeriesName_s name = seriesOf(id);
         const db_number_s* number = positionOf(id);
-        if (number && number->number && number->prefix == name.prefix) noted[name].emplace_back(id, numberedByOthers);
+        if (number && number->number && number->prefix == name.prefix) noted[name].emplace_back(id, state);
     }
     for (auto& [name, entries] : noted) {
         db_numbering_s record = recordOfSeries(name);
         record.seen.Put(std::move(entries));
         writeSeries(record);
+    }
+}
+
+bool isOfShape(const std::string& key) { return !key.starts_with("family ") && !key.starts_with(alikeSign); }
+
+}  // namespace
+
+void noteNumbersOfOthers(const Ids_t& objects) { noteSeen(objects, numberedByOthers); }
+void noteChangedByOthers(const Ids_t& objects) { noteSeen(objects, -1); }
+
+std::vector<KnownNumber_s> numbersWithoutObject(const store::Store_c& model, const std::unordered_set<int>& changed) {
+    std::map<std::pair<int, std::string>, std::unordered_set<int>> current;  // by kind and prefix
+    for (const int type : {DB_PART, DB_REBAR, DB_ASSEMBLY})
+        for (const int id : model.Ids(type))
+            if (const db_number_s* const number = changed.contains(id) ? nullptr : numberOf(model.Find(id)->record.get()))
+                current[{numberingKind(type), number->prefix}].insert(number->number);
+    std::vector<KnownNumber_s> known;
+    for (const int id : model.Ids(DB_NUMBERING_SERIES)) {
+        const auto& series = *model.Get<db_numbering_s>(id);
+        const std::unordered_set<int>& seen = current[{series.kind, series.prefix}];
+        for (const auto& [key, number] : series.numbers)
+            if (isOfShape(key) && !seen.contains(number)) known.push_back({{series.kind, series.prefix, series.start}, number, key});
+    }
+    return known;
+}
+
+void learnNumbers(const std::vector<KnownNumber_s>& known, bool areOfOneBasis) {
+    std::map<SeriesName_s, std::vector<const KnownNumber_s*>> bySeries;
+    for (const KnownNumber_s& one : known) bySeries[one.series].push_back(&one);
+    for (const auto& [name, all] : bySeries) {
+        db_numbering_s record = recordOfSeries(name);
+        std::unordered_set<int> here;
+        for (const auto& [key, number] : record.numbers)
+            if (isOfShape(key)) here.insert(number);
+        const size_t before = here.size();
+        for (const KnownNumber_s* const one : all) {
+            if (!here.insert(one->number).second) continue;
+            const bool isShapeFree = areOfOneBasis && one->shape.find(' ') == std::string::npos && !record.numbers.contains(one->shape);
+            record.numbers[isShapeFree ? one->shape : "was " + std::to_string(one->number)] = one->number;
+        }
+        if (here.size() > before) writeSeries(record);
     }
 }
 

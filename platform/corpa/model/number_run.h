@@ -21,6 +21,7 @@
 #include "corpa/model/standard_parts.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/service_records.h"
+#include "corpa/store/store.h"
 
 namespace model {
 
@@ -57,6 +58,16 @@ void reassignNumber(const Ids_t&, const db_number_s&, bool theirShapeToo, const 
 void forgetNumbers(const Ids_t&);
 void setFamilyFlags(const SeriesName_s&, unsigned flags);
 void noteNumbersOfOthers(const Ids_t&);  // they came with a packet: the next run keeps those that nothing else has here
+void noteChangedByOthers(const Ids_t&);  // who haven't numbered them since: the next run does what it would for one user
+
+struct KnownNumber_s {
+    SeriesName_s series;
+    int number = 0;
+    std::string shape;  // for which it was given; with a blank: nobody knows
+};
+// What can't be seen by the objects of a model: all that had the number are gone, or have `changed` since.
+std::vector<KnownNumber_s> numbersWithoutObject(const store::Store_c&, const std::unordered_set<int>& changed);
+void learnNumbers(const std::vector<KnownNumber_s>&, bool areOfOneBasis);  // not to be given again for something else
 void tellNumbered();
 
 class NumberRun_c {
@@ -74,6 +85,7 @@ public:
     bool Number(const Ids_t& objects);  // none: the whole model. False: cancelled. Changes nothing yet
     bool Write();                       // true when something changed
     int FreeNumber(int object);         // of its series; given once. For a run that does nothing else
+    bool AreAllKept() const { return given.empty() && changedUnderMark.empty(); }  // by what was numbered
 
     unsigned overflow = 0, state = 0;
     std::array<int, 3> repaired{};

@@ -29,7 +29,8 @@ namespace model {
 
 namespace {
 
-constexpr const char *marksBlock = "marks", *remarkedBlock = "remarked";
+constexpr const char *marksBlock = "marks", *remarkedBlock = "remarked", *givenBlock = "given";
+constexpr const char* unknownShape = "-";
 constexpr const char *confirmedBlock = "confirmed", *fittingBlock = "fitting";  // the latter goes along, and is no reason for a packet
 
 std::set<int> numberedAround(const std::set<int>& changed, int kind) {  // whose marks may be other ones now
@@ -84,6 +85,7 @@ struct Marks_s {
     std::map<int, Mark_s> marks;
     std::vector<Conflict_s> remarked;
     std::string writer;
+    std::string basis;  // by which the writer had numbered
 };
 struct Came_s : Marks_s {
     std::unique_ptr<Reached_c> reached;
@@ -305,16 +307,45 @@ void WriteMarks(store::Store_c& packet, const Ids_t& changed) {
     Comparer_c comparer(settings);
     const std::unordered_set<int> issued = OnIssuedDrawings(db());
     std::string text;
-    for (const int id : concerned)
-        if (const db_number_s* number = positionOf(id); number && number->number && isNumberUpToDate(id) && areMembersUpToDate(id))
+    std::unordered_set<int> outdated;
+    for (const int id : concerned) {
+        const db_number_s* const number = positionOf(id);
+        if (!number || !number->number) continue;
+        if (isNumberUpToDate(id) && areMembersUpToDate(id))
             text += db().Find(id)->guid.Text() + " " + std::to_string(number->number) + " " + shapeKey(comparer, id) +
                     (issued.contains(id) ? " 1\n" : " 0\n");
+        else
+            outdated.insert(id);
+    }
     packet.SetExtra(marksBlock, text);
+    std::string given = Basis_s::Stored().Text() + "\n";
+    for (const auto& [series, number, shape] : numbersWithoutObject(db(), outdated))
+        given += std::to_string(series.kind) + " " + std::to_string(series.start) + " " + std::to_string(number) + " " +
+                 (shape.find(' ') == std::string::npos ? shape : unknownShape) + " " + series.prefix + "\n";
+    packet.SetExtra(givenBlock, given);
     packet.SetExtra(remarkedBlock, metaText(remarkedBlock));
 }
 
-void NoteMarks(const store::Store_c& packet, const Transfer_s& t, const std::map<int, std::string>& before) {
+namespace {
+
+void learnGivenNumbers(const store::Store_c& packet) {
+    std::istringstream lines(packet.Extra(givenBlock));
+    std::getline(lines, came().basis);
+    std::vector<KnownNumber_s> given;
+    for (KnownNumber_s one; lines >> one.series.kind >> one.series.start >> one.number >> one.shape;) {
+        lines.ignore();
+        std::getline(lines, one.series.prefix);
+        if (one.shape == unknownShape) one.shape = " ";
+        if (one.series.kind >= PARTS && one.series.kind <= BARS && one.number > 0) given.push_back(one);
+    }
+    learnNumbers(given, came().basis == Basis_s::Stored().Text());
+}
+
+}  // namespace
+
+std::unordered_set<int> NoteMarks(const store::Store_c& packet, const Transfer_s& t, const std::map<int, std::string>& before) {
     came().writer = WriterOfPacket();
+    learnGivenNumbers(packet);
     const auto here = [&](const std::string& guid) {
         const store::Guid_s name = store::Guid_s::Parse(guid);
         const store::Object_s* const row = packet.Find(name);
@@ -325,8 +356,12 @@ void NoteMarks(const store::Store_c& packet, const Transfer_s& t, const std::map
     };
     std::istringstream marks(packet.Extra(marksBlock)), remarked(packet.Extra(remarkedBlock));
     Mark_s mark;
+    std::unordered_set<int> numbered;
     for (std::string guid; marks >> guid >> mark.number >> mark.shape >> mark.isIssued;)
-        if (const int id = here(guid)) came().marks[id] = mark;
+        if (const int id = here(guid)) {
+            came().marks[id] = mark;
+            numbered.insert(id);
+        }
     const auto shown = [](int id, const std::string& mark) {
         const size_t slash = mark.rfind('/');
         return markText(numberingKindOf(id), {mark.substr(0, slash), std::atoi(mark.c_str() + slash + 1), 0, 0}, id);
@@ -338,6 +373,7 @@ void NoteMarks(const store::Store_c& packet, const Transfer_s& t, const std::map
         if (!id || known == before.end() || known->second == numberedMark(id) || known->second.ends_with("/0")) continue;
         if (told.insert(known->second).second) came().remarked.push_back(remarkedConflict(id, shown(id, known->second)));
     }
+    return numbered;
 }
 
 void AwaitMarksOfOthers() {
@@ -404,6 +440,22 @@ bool takeBackMark(int id, int theirs, const std::unordered_set<int>& issued, con
     return true;
 }
 
+// Somebody has numbered under other settings, which hold for all. Where no mark would change by them, there is nothing left to do here.
+void followSettingsOfOthers(const numbering::Settings_s& settings, const std::array<Ids_t, 3>& theirs) {
+    Ids_t numbered;
+    for (const int kind : {PARTS, BARS, ASSEMBLIES}) {
+        std::ranges::copy(theirs[size_t(kind)], std::back_inserter(numbered));
+        std::ranges::copy_if(objectsOfKind(kind), std::back_inserter(numbered), isNumberUpToDate);
+    }
+    std::ranges::sort(numbered);
+    numbered.erase(std::ranges::unique(numbered).begin(), numbered.end());
+    if (numbered.empty()) return;
+    const std::function<void(int, int)> progress;
+    NumberRun_c run(settings, std::make_shared<StandardParts_c>(), progress, {});
+    run.keepsNumbersOfOthers = true;
+    if (run.Number(numbered) && run.AreAllKept()) run.Write();
+}
+
 // What a connection has made goes back to what all had agreed on, with the mark of then, and is made again. Where it is what was numbered
 // here, it has that mark again; else nobody has looked at it yet.
 void keepMarksGivenHere() {
@@ -445,8 +497,10 @@ void SettleMarks(const numbering::Settings_s& wanted, bool isNextToCome) {
             sure[size_t(numberingKindOf(id))].push_back(id);
         }
     }
-    // Under other settings the next numbering looks at every mark.
-    const bool isComparable = Basis_s(settings) == Basis_s::Stored();
+    // Under other settings the next numbering looks at every mark, unless all hold under them, too.
+    const Basis_s basis(settings);
+    if (basis != Basis_s::Stored() && basis.Text() == came().basis) followSettingsOfOthers(settings, sure);
+    const bool isComparable = basis == Basis_s::Stored();
     for (const int kind : {PARTS, BARS, ASSEMBLIES}) {
         Ids_t others = sure[size_t(kind)];
         if (!isComparable) break;

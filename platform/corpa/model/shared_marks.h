@@ -35,9 +35,10 @@ numbering::Settings_s SettingsOfSharing(numbering::Settings_s);   // as a run af
 void WriteMarks(store::Store_c& packet, const Ids_t& changed);  // those that are up to date
 void NoteConfirmed(const Ids_t&);                               // numbered anew with the same outcome: their rows don't tell that
 bool HasConfirmed();
-void NoteMarks(const store::Store_c& packet, const Transfer_s&, const std::map<int, std::string>& before);  // for SettleMarks
-void AwaitMarksOfOthers();                                                                                  // a read-in begins
-void ForgetMarksOfPacket();                                                                                 // that is taken back
-void EndRemarked();                                                                                         // all others have been told
+std::unordered_set<int> NoteMarks(const store::Store_c& packet, const Transfer_s&,
+                                  const std::map<int, std::string>& before);  // for SettleMarks. What is numbered as it came
+void AwaitMarksOfOthers();                                                    // a read-in begins
+void ForgetMarksOfPacket();                                                   // that is taken back
+void EndRemarked();                                                           // all others have been told
 
 }  // namespace model

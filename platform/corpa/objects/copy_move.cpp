@@ -22,6 +22,7 @@
 #include "corpa/objects/modify.h"
 #include "corpa/objects/moved_bars.h"
 #include "corpa/objects/movement.h"
+#include "corpa/objects/on_concrete.h"
 #include "corpa/objects/own_deletions.h"
 #include "corpa/objects/own_places.h"
 #include "corpa/objects/own_values.h"
@@ -434,7 +435,8 @@ public:
         std::ranges::sort(fresh);
         JoinNew(joining, [&](int part) { return std::ranges::binary_search(fresh, part); });
         for (const int id : all)
-            if (IsComponentType(typeOf(id)) && copies[id] && !copies.Contains(find(id)->father) && !isWhole(id)) MarkForRun(copies[id]);
+            if (IsComponentType(typeOf(id)) && copies[id] && !copies.Contains(find(id)->father))
+                isWhole(id) ? NoteConcreteBelow(copies[id]) : MarkForRun(copies[id]);
         for (const int id : all)
             if (copies[id] && typeOf(id) == DB_JOINT)
                 joinConnectionThere(id, fresh);
@@ -773,6 +775,8 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     DragWithLines(magnets, moving);
     for (const Reaching_s& held : reaching) MoveWithGrid(held.ids, by.t, held.from, moving);
     if (views) views->Follow();
+    for (const int id : all)
+        if (find(id) && !IsToRun(id)) NoteConcreteBelow(id);
     return !all.empty();
 }
 
