@@ -402,6 +402,7 @@ TEST_F(SharedOffices, MarksAndAnchorsAreThoseOfOneUserWhoeverNumbers) {
         std::vector<std::string> theirs;  // each goes out by itself
         std::string ours;
         bool isForCopies = true;
+        std::string before{};  // our own work, which they don't know yet
     } cases[] = {
         {"changed apart", threeBeams, {giveProfile("FIRST", "HEA180") + giveProfile("SECOND LAST", "HEA200")}, number},
         {"new numbers wanted", set("m3_modified_options_om", "Take new number") + threeBeams, {giveProfile("ALLPARTS", "HEA180")}, number},
@@ -409,6 +410,12 @@ TEST_F(SharedOffices, MarksAndAnchorsAreThoseOfOneUserWhoeverNumbers) {
          threeBeams,
          {draw("UPE160", {9000}) + number, "objects LAST\nkey 46\n" + number},
          draw("HEA140", {12000}) + draw("UPE160", {15000}) + number},
+        {"numbered and deleted while we number",
+         threeBeams,
+         {draw("UPE160", {9000}) + number, "objects LAST\nkey 46\n" + number},
+         "",
+         false,
+         draw("HEA140", {12000}) + number},
         {"other settings", threeBeams, {set("m3_tolerance_1", "2") + draw("HEA140", {9000}) + number}, "", false},
         {"copied column",
          columnOnItsFooting,
@@ -442,14 +449,14 @@ TEST_F(SharedOffices, MarksAndAnchorsAreThoseOfOneUserWhoeverNumbers) {
         setenv("USERNAME", user.c_str(), 1);
         return cmdOpenModelFromCommandLine((system / model).c_str());
     };
-    for (const auto& [name, base, theirs, ours, isForCopies] : cases) {
+    for (const auto& [name, base, theirs, ours, isForCopies, before] : cases) {
         SCOPED_TRACE(name);
         const std::string place = std::string(name) + '/';
         for (const char* folder : {"shared", "eva", "udo"}) fs::create_directories(system / (place + folder));
         system.NewModel(place + "alone");
         play(base);
         for (const std::string& step : theirs) play(step);
-        play(ours);
+        play(before + ours);
         const auto ofOne = listed();
         system.CloseModel();
 
@@ -468,6 +475,7 @@ TEST_F(SharedOffices, MarksAndAnchorsAreThoseOfOneUserWhoeverNumbers) {
         diaSetModelsFolder(system / (place + "udo"));
         drive::AnswerFile("Folder of the shared model", system / (place + "shared/hall"));
         system.Run("acmdLaunchModelSharingActions", "join");
+        play(before);
         ASSERT_TRUE(system.SaveModel());
 
         ASSERT_TRUE(open("eva", place + "eva/hall"));

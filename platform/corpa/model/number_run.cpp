@@ -391,7 +391,8 @@ std::vector<KnownNumber_s> numbersWithoutObject(const store::Store_c& model, con
         const auto& series = *model.Get<db_numbering_s>(id);
         const std::unordered_set<int>& seen = current[{series.kind, series.prefix}];
         for (const auto& [key, number] : series.numbers)
-            if (isOfShape(key) && !seen.contains(number)) known.push_back({{series.kind, series.prefix, series.start}, number, key});
+            if (isOfShape(key) && !seen.contains(number))
+                known.push_back({{series.kind, series.prefix, series.start}, number, key.find(' ') == std::string::npos ? key : ""});
     }
     return known;
 }
@@ -407,7 +408,7 @@ void learnNumbers(const std::vector<KnownNumber_s>& known, bool areOfOneBasis) {
         const size_t before = here.size();
         for (const KnownNumber_s* const one : all) {
             if (!here.insert(one->number).second) continue;
-            const bool isShapeFree = areOfOneBasis && one->shape.find(' ') == std::string::npos && !record.numbers.contains(one->shape);
+            const bool isShapeFree = areOfOneBasis && !one->shape.empty() && !record.numbers.contains(one->shape);
             record.numbers[isShapeFree ? one->shape : "was " + std::to_string(one->number)] = one->number;
         }
         if (here.size() > before) writeSeries(record);

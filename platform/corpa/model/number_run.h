@@ -63,7 +63,7 @@ void noteChangedByOthers(const Ids_t&);  // who haven't numbered them since: the
 struct KnownNumber_s {
     SeriesName_s series;
     int number = 0;
-    std::string shape;  // for which it was given; with a blank: nobody knows
+    std::string shape;  // for which it was given; empty: nobody knows
 };
 // What can't be seen by the objects of a model: all that had the number are gone, or have `changed` since.
 std::vector<KnownNumber_s> numbersWithoutObject(const store::Store_c&, const std::unordered_set<int>& changed);

@@ -85,7 +85,8 @@ struct Marks_s {
     std::map<int, Mark_s> marks;
     std::vector<Conflict_s> remarked;
     std::string writer;
-    std::string basis;  // by which the writer had numbered
+    std::string basis;                 // by which the writer had numbered
+    std::vector<KnownNumber_s> given;  // there, to what is gone or has changed since
 };
 struct Came_s : Marks_s {
     std::unique_ptr<Reached_c> reached;
@@ -169,6 +170,26 @@ public:
         FindMeetings(comparer);
         for (const auto& [theirs, ours] : clashes) Part(theirs, ours);
         for (const auto& [theirs, ours] : twins) JoinTwins(theirs, ours);
+    }
+
+    // Others have numbered something and deleted it, while the same marks were given here. Both may be in the workshop.
+    void LeaveMarksOf(const std::vector<KnownNumber_s>& gone) {
+        std::map<std::pair<std::string, int>, std::string> shapesThere;
+        for (const KnownNumber_s& one : gone)
+            if (one.series.kind == kind && !one.shape.empty()) shapesThere[{one.series.prefix, one.number}] = one.shape;
+        if (shapesThere.empty()) return;
+        Comparer_c comparer(settings);
+        std::map<std::pair<std::string, int>, std::map<std::string, Ids_t>> ours;
+        for (const int id : objectsOfKind(kind)) {
+            const db_number_s& number = *positionOf(id);
+            const auto there = shapesThere.find({number.prefix, number.number});
+            if (there == shapesThere.end() || number.prefix != seriesOf(id).prefix || IsMarkKnownToOthers(id)) continue;
+            if (!isNumberUpToDate(id) || !areMembersUpToDate(id)) continue;
+            if (const std::string shape = shapeKey(comparer, id); shape != there->second) ours[there->first][shape].push_back(id);
+        }
+        for (const auto& [mark, shapes] : ours)
+            for (const auto& [shape, ids] : shapes)
+                if (!IsHeld(ids)) Remark(ids, Free(ids.front()));
     }
 
 private:
@@ -321,7 +342,7 @@ void WriteMarks(store::Store_c& packet, const Ids_t& changed) {
     std::string given = Basis_s::Stored().Text() + "\n";
     for (const auto& [series, number, shape] : numbersWithoutObject(db(), outdated))
         given += std::to_string(series.kind) + " " + std::to_string(series.start) + " " + std::to_string(number) + " " +
-                 (shape.find(' ') == std::string::npos ? shape : unknownShape) + " " + series.prefix + "\n";
+                 (shape.empty() ? unknownShape : shape) + " " + series.prefix + "\n";
     packet.SetExtra(givenBlock, given);
     packet.SetExtra(remarkedBlock, metaText(remarkedBlock));
 }
@@ -331,11 +352,12 @@ namespace {
 void learnGivenNumbers(const store::Store_c& packet) {
     std::istringstream lines(packet.Extra(givenBlock));
     std::getline(lines, came().basis);
-    std::vector<KnownNumber_s> given;
+    std::vector<KnownNumber_s>& given = came().given;
+    given.clear();
     for (KnownNumber_s one; lines >> one.series.kind >> one.series.start >> one.number >> one.shape;) {
         lines.ignore();
         std::getline(lines, one.series.prefix);
-        if (one.shape == unknownShape) one.shape = " ";
+        if (one.shape == unknownShape) one.shape.clear();
         if (one.series.kind >= PARTS && one.series.kind <= BARS && one.number > 0) given.push_back(one);
     }
     learnNumbers(given, came().basis == Basis_s::Stored().Text());
@@ -506,6 +528,7 @@ void SettleMarks(const numbering::Settings_s& wanted, bool isNextToCome) {
         if (!isComparable) break;
         std::erase_if(others, [](int id) { return !areMembersUpToDate(id); });
         if (!others.empty()) Settling_c(kind, settings, others, issued).Settle();
+        if (!settings.useOldNumbers && came().basis == basis.Text()) Settling_c(kind, settings, {}, issued).LeaveMarksOf(came().given);
         if (const Ids_t fitting = addWhatFitsItsMark(kind, settings, others); !fitting.empty()) note(fittingBlock, fitting);
         if (others.empty()) continue;
         Comparer_c comparer(settings);
@@ -514,6 +537,7 @@ void SettleMarks(const numbering::Settings_s& wanted, bool isNextToCome) {
         noteNumbersOfOthers(confirmed);
         numberAsTheyAre(others, settings);
     }
+    learnNumbers(came().given, came().basis == basis.Text());  // those that were left, too
     came() = {};
     Model_i::Get()->CommitChanges();
     store::KeepOwnSteps(db(), mark, {});  // nobody may undo what all others have
