@@ -1166,8 +1166,21 @@ TEST_F(OtherBays, BeamsThatCarryNothingButALandingGoWithIt) {
         const std::string at = "," + std::to_string(y) + "," + std::to_string(170 * i);
         if (i != 10) Beam("PL250*40", (i < 10 ? "200" : "1500") + at, (i < 10 ? "1300" : "2600") + at);
     }
-    Type("z", "0 3600");
-    for (const size_t beam : {2, 5, 6}) EXPECT_NEAR(Box(beam).max.z, 1800, 1) << beam;
+    Type("z", "0 3601");
+    for (const size_t beam : {2, 5, 6}) EXPECT_NEAR(Box(beam).max.z, 1800.5, 0.1) << beam;
+}
+
+TEST_F(OtherBays, AFloorInOneBayOfAFlatFrameLeavesTheNextBayAlone) {
+    MakeMagnetic();
+    Type("x", "0 2*6000");
+    Type("y", "0");
+    Type("z", "0 3000 4000");
+    Posts("HEB240", 0, 7000, {"0,0", "6000,0", "12000,0"});
+    Beam("IPE300", "0,0,3000", "6000,0,3000");
+    Beam("IPE300", "6000,0,4500", "12000,0,4500");
+    Type("z", "0 3600 3400");
+    EXPECT_NEAR(Box(3).max.z, 3600, 1);
+    EXPECT_NEAR(Box(4).max.z, 4500, 1);
 }
 
 TEST_F(OtherBays, ADoorBetweenPiecesOfOneWallKeepsItsWidth) {
@@ -1192,6 +1205,15 @@ TEST_F(OtherBays, ADoorBetweenPiecesOfOneWallKeepsItsWidth) {
         Type("x", "0 2*7200");
         EXPECT_EQ(Ends(&Vector_c::x), pieces);
     }
+}
+
+TEST_F(OtherBays, ADoorBesideALineLeavesTheWallThatEndsThere) {
+    MakeMagnetic();
+    Type("x", "0 3*5000");
+    Wall("3300*150", "0,0,0", "5000,0,0");
+    Wall("3300*150", "5900,0,0", "12400,0,0");
+    Type("x", "0 5000 5600 5000");
+    EXPECT_EQ(Ends(&Vector_c::x), (std::vector<int>{0, 5000, 5900, 13000}));
 }
 
 TEST_F(OtherBays, AnOpenBayIsNoDoorAndNoGate) {

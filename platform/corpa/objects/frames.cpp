@@ -313,7 +313,7 @@ private:
 
     bool isOfWindow(int post) { return ofWindows.contains(post) && !goesWith[post].empty(); }
 
-    // Between two pieces of one wall. They go in one piece, unless both of them end on lines.
+    // Between two pieces of one wall. They go in one piece, unless both of them end on lines, or one of them and the door do.
     void findDoors() {
         std::map<std::pair<long, long>, std::vector<const Reach_s*>> walls;  // by their place and height
         for (const Reach_s& one : all)
@@ -327,9 +327,10 @@ private:
                 const bool isBetweenPiers = width > std::max(a.high - a.low, b.high - b.low);
                 if (width < Joint || isBetweenPiers || isOpenBay(a.high, b.low)) continue;
                 doors.emplace_back(a.id, b.id);
+                const bool isAtLine = !linesOf(a.high, b.low).empty();
                 for (const auto& [one, other] : {std::pair(&a, &b), std::pair(&b, &a)}) {
                     goesWith[one->id].push_back(other->id);
-                    if (!loose.contains(other->id) && !linesOf(one->low, one->high).empty()) loose.erase(one->id);
+                    if (!loose.contains(other->id) && (isAtLine || !linesOf(one->low, one->high).empty())) loose.erase(one->id);
                 }
             }
         }

@@ -80,9 +80,10 @@ public:
             }
         }
         for (const auto& [room, own] : single) floors[room].insert(own.begin(), own.end());
+        const bool isFlat = std::min(plan.at[0].size(), plan.at[1].size()) < 2;  // a frame alone has no room between lines
         for (const auto& [room, own] : floors)
             for (const auto& [level, box] : own)
-                if (!isOutside(room)) highest = std::max(highest, level);
+                if (!isOutside(room) || isFlat) highest = std::max(highest, level);
     }
 
     bool IsOutside(const Reach_s& one) const {  // beyond the outermost lines

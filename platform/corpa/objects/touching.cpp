@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
-#include <set>
 #include <utility>
 
 #include "corpa/model/model.h"
@@ -67,7 +66,7 @@ public:
             if (!beam || isConcretePart(*read<db_part_s>(one.id))) continue;
             std::unordered_set<int> beside;
             addBeside(one.id, beside);
-            std::set<long> ofLandings;
+            std::vector<double> ofLandings;
             bool carriesOthers = false;
             for (const int id : beside) {
                 const std::optional<Member_s> other = id == one.id ? std::nullopt : MemberOf(*reaches.at(id));
@@ -75,9 +74,10 @@ public:
                 if (!fixed.contains(id))
                     carriesOthers = true;
                 else if (isLevel(*other->reach))
-                    ofLandings.insert(std::lround(ways.at(id).low));
+                    ofLandings.push_back(ways.at(id).low);
             }
-            if (!carriesOthers && ofLandings.size() == 1) carrying.emplace_back(one.id, double(*ofLandings.begin()));
+            if (carriesOthers || ofLandings.empty()) continue;
+            if (const auto [least, most] = std::ranges::minmax(ofLandings); most - least < 1) carrying.emplace_back(one.id, least);
         }
         for (const auto& [id, way] : carrying) {
             ways.at(id) = {way, way};
