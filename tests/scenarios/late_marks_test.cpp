@@ -251,3 +251,34 @@ TEST_F(LateMarks, StayWithWhatIsOnlyBoltedToSomethingElseNow) {
     EXPECT_EQ(markOf(joist), kept) << "its washers aren't bevelled any more, but it is the same piece";
     Do({"action NumberingSettings", "set m3_dialog m3_modified_options_om \"Compare to old\"", "push m3_dialog m3_ok"});
 }
+
+TEST_F(LateMarks, OfFootingsHaveTheSignOfAChangeOnlyWhereTheFootingHasChanged) {
+    const auto drawFootings = [](const char* size, const std::vector<const char*>& places) {
+        Do({"action PadFootingProperties", "set diaConcretePadFooting profile " + std::string(size), "push diaConcretePadFooting ok",
+            "action CreatePadFooting"});
+        for (const char* place : places) Do({"keyin " + std::string(place)});
+        Do({"action Interrupt"});
+    };
+    const auto told = [] {  // by mark: with a size, and whether it has the sign
+        std::multiset<std::pair<bool, bool>> marks;
+        for (const int id : All().GetObjectIds(GR_O_MARK))
+            if (drMark_s mark; All().ReadRecord(id, mark)) marks.emplace(mark.shown.find('*') != mark.shown.npos, mark.changed);
+        return marks;
+    };
+    using Told_t = std::multiset<std::pair<bool, bool>>;
+    drawFootings("1000*1000", {"0,0", "24000,0"});
+    DrawGridView("PLAN +0", 50);
+    drawFootings("1000*1000", {"25500,0"});
+    Do({"action NumberModified"});
+    Update();
+    Open("1");
+    EXPECT_EQ(told(), (Told_t{{true, false}, {false, false}, {false, false}})) << "the first tells the size of all";
+
+    Do({"action CloseDrawing", "action SelectAll", "action PadFootingProperties", "set diaConcretePadFooting profile 1400*1400",
+        "push diaConcretePadFooting modify", "push diaConcretePadFooting cancel", "action NumberModified", "action DrawingList",
+        "push Drawing_selection select_all", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view",
+        "set gdv_dial gr_dv_main_scale 75", "push gdv_dial ok", "push gdraw_dial modify"});
+    Update();
+    Open("1");
+    EXPECT_EQ(told(), (Told_t{{true, true}, {false, false}, {false, false}})) << "at another scale, too";
+}

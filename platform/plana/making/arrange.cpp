@@ -19,6 +19,7 @@
 #include "plana/making/grid_labels.h"
 #include "plana/making/making.h"
 #include "plana/making/plan_detail.h"
+#include "plana/making/plan_levels.h"
 #include "plana/making/plan_room.h"
 #include "plana/making/shapes.h"
 #include "plana/making/sheet.h"
@@ -453,12 +454,6 @@ private:
     int part = 0;
 };
 
-bool isPadFooting(int object) {
-    constexpr int padFooting = 3;  // tens of its kind
-    const auto* part = model().Get<db_part_s>(object);
-    return part && part->kind / 10 == padFooting;
-}
-
 }  // namespace
 
 void followScale(const drView_s& before, const drView_s& now, const std::set<int>& free) {
@@ -466,8 +461,11 @@ void followScale(const drView_s& before, const drView_s& now, const std::set<int
     if (now.scale > before.scale) leaveOutMarks(now, marks);
     for (const int id : now.part_id ? Ids_t() : all().GetObjectIds(GR_O_MARK, now.world)) {
         drMark_s mark;
-        if (!all().ReadRecord(id, mark) || mark.shown.empty() || !isPadFooting(mark.model)) continue;
-        mark.shown = markText(mark);  // it says more or less at another scale, which is no change of the model
+        if (!all().ReadRecord(id, mark) || mark.shown.empty() || sizeOfPadFooting(mark.model, mark.view).empty()) continue;
+        const std::string text = markText(mark);
+        if (withoutSize(mark.model, mark.view, text) != withoutSize(mark.model, mark.view, mark.shown))
+            continue;  // the next update tells that the model has changed
+        mark.shown = text;
         state().current->store.Update(mark);
     }
     keepLinesClear(now, ViewMap_c(before));

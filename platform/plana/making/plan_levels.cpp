@@ -372,6 +372,20 @@ std::string topOfSteel(int world) {
                                 : std::string();
 }
 
+std::string sizeOfPadFooting(int object, int world) {
+    const auto* part = model().Get<db_part_s>(object);
+    if (!part || part->kind / 10 != padFooting) return {};
+    const std::string profile = valueFor("PROFILE", object, world);
+    const char* by = profile.find('*') == std::string::npos ? " x " : "*";  // inches by feet
+    return profile + by + valueFor("LENGTH", object, world);
+}
+
+std::string withoutSize(int footing, int world, std::string text) {
+    const std::string size = sizeOfPadFooting(footing, world) + ' ';
+    if (const size_t at = size.size() > 1 ? text.find(size) : text.npos; at != text.npos) text.erase(at, size.size());
+    return text;
+}
+
 std::string placeInPlan(int object, int world) {
     const drView_s* plan = planOf(world);
     const auto* part = plan ? model().Get<db_part_s>(object) : nullptr;
@@ -380,11 +394,7 @@ std::string placeInPlan(int object, int world) {
     const int kind = part->kind / 10;
     const auto level = [&] { return '(' + valueFor("TOP_LEVEL_GLOBAL", object, world) + ')'; };
     if (kind == padFooting && (isOfLargeBuilding(*plan) || !tellsSize(object, *plan))) return level();
-    if (kind == padFooting) {
-        const std::string profile = valueFor("PROFILE", object, world);
-        const char* by = profile.find('*') == std::string::npos ? " x " : "*";  // inches by feet
-        return profile + by + valueFor("LENGTH", object, world) + ' ' + level();
-    }
+    if (kind == padFooting) return sizeOfPadFooting(object, world) + ' ' + level();
     if (kind == stripFooting) return valueFor("PROFILE", object, world) + ' ' + level();
     if (kind == slab) {
         const double thickness = thicknessOfLevel(object);

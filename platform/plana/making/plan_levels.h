@@ -12,6 +12,8 @@ namespace drawings {
 std::string topOfSteel(int world);  // "Top of steel +3.600": of most beams that lie level in this view; "" in all others
 // "(+3.450)" of a beam that lies higher or lower, "1500*1500*600 (-0.200)" of a footing, "(+0.020)" of a base plate's underside
 std::string placeInPlan(int object, int world);
+std::string sizeOfPadFooting(int object, int world);                // which its mark tells where there is room; "" of all others
+std::string withoutSize(int footing, int world, std::string text);  // of its mark
 bool isDropPanel(int slab);                // thickens the floor over it, as around the head of a column: its underside counts
 void followGridPlanes();                   // plans and elevations go with the plane of the grid in which they lie, and are called after it
 bool liesOnGrid(const drView_s&);          // in such a plane

@@ -550,7 +550,8 @@ void followParts(const drView_s& viewBefore, const drView_s& view, const std::se
         const auto isOther = [&](int object) {
             drMark_s one = mark;
             one.model = object;
-            return markText(one) != text;
+            const std::string other = markText(one);
+            return other != text && other != withoutSize(object, mark.view, text);  // one of equal footings tells the size of all
         };
         if (std::ranges::any_of(mark.merged, isOther)) apart.push_back({.id = id, .type = GR_O_MARK});
     }
@@ -572,7 +573,7 @@ void followParts(const drView_s& viewBefore, const drView_s& view, const std::se
         const auto now = markedPoint(mark, view);
         const std::string text = markText(mark);
         if (!mark.shown.empty() && text != mark.shown) {
-            mark.changed = true;
+            if (withoutSize(mark.model, mark.view, text) != withoutSize(mark.model, mark.view, mark.shown)) mark.changed = true;
             if (!view.part_id && !hasHandPlace(id)) relabelled.insert(id);
         }
         if (text != mark.shown) {
