@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <map>
+#include <regex>
 
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
@@ -14,6 +15,7 @@
 #include "corpa/records/types.h"
 #include "corpa/store/body.h"
 #include "corpa/store/store.h"
+#include "fenestra/frames.h"
 #include "fundora/cancel.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -349,14 +351,17 @@ TEST(Cancelling, ImportsTakeBackWhatTheyHaveMade) {
     const auto objects = [] { return productmodel::Structural().ObjectIds(); };
     for (size_t i = 0; i < std::size(jobs); ++i) {
         const auto& [name, work] = jobs[i];
-        if (i < files.size()) {
-            ASSERT_TRUE(tools::SaveFile(db_get_project_directory_name() + "/out.txt", files[i]));
-        }
+        const auto save = [&](const std::string& text) {
+            return i >= files.size() || tools::SaveFile(db_get_project_directory_name() + "/out.txt", text);
+        };
+        ASSERT_TRUE(save(i < files.size() ? std::regex_replace(files[i], std::regex("S235JR"), "") : ""));
         const Ids_t before = objects();
         cancelInTheMiddle(work);
         EXPECT_EQ(objects(), before) << name;
+        ASSERT_TRUE(save(i < files.size() ? files[i] : ""));
         work();
         EXPECT_GT(objects().size(), before.size()) << name;
+        EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "no grade", daf_getstatusbartext("main_frame", "status_text_1")) << name;
     }
 }
 

@@ -452,6 +452,8 @@ TEST_F(Exchange, WhatAnEngineerHasChangedChangesWithItsConnections) {
     import({.grade = ""});
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "no grade of 1 parts: they are made of S235JR",
                         daf_getstatusbartext("main_frame", "status_text_1"));
+    import({.grade = ""});
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "no grade", daf_getstatusbartext("main_frame", "status_text_1")) << "those there stay";
 }
 
 TEST_F(Exchange, ConcretePartsComeBackAsSuch) {

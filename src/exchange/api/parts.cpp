@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdio>
 #include <utility>
+#include <vector>
 
 #include "base/messages/message.h"
 #include "base/model_library.h"
@@ -14,6 +15,7 @@
 #include "components/commands/part_record.h"
 #include "components/commands/plate_commands.h"
 #include "corpa/objects/access.h"
+#include "corpa/store/store.h"
 #include "dialogs/parts/part_values.h"
 #include "exchange/api/catalog_names.h"
 #include "exchange/api/parameters.h"
@@ -26,7 +28,7 @@ using model::objects::isConcretePart;
 
 namespace {
 
-int withoutGrade = 0;
+std::vector<int> withoutGrade;  // parts
 
 db_part_s partFrom(const qz_part_attributes_t& attributes, const std::string& profile) {
     const auto series = [](const std::string& text, const char* usual) {
@@ -41,11 +43,7 @@ db_part_s partFrom(const qz_part_attributes_t& attributes, const std::string& pr
     part.name = attributes.name;
     part.profile = profile;
     part.finish = attributes.finish;
-    part.material = attributes.material;
-    if (part.material.empty()) {
-        part.material = qz_get_option_string("QZ_PART_MATERIAL");
-        ++withoutGrade;
-    }
+    part.material = attributes.material.empty() ? qz_get_option_string("QZ_PART_MATERIAL") : attributes.material;
     part.group = std::to_string(attributes.group);
     part.place = attributes.place;
     part.radius = attributes.radius;
@@ -88,8 +86,9 @@ private:
     int before;
 };
 
-int tell(int made, const char* what, const db_part_s& part, const std::string& profile) {
+int tell(int made, const char* what, const qz_part_attributes_t& attributes, const db_part_s& part, const std::string& profile) {
     qz_count_unknown_names(profile, part.material);
+    if (made && attributes.material.empty()) withoutGrade.push_back(made);
     if (!made) std::printf("  *** error creating %s: '%s'\n", what, profile.c_str());
     return made;
 }
@@ -127,7 +126,7 @@ int qz_beam(const qz_part_attributes_t& attributes, const std::string& profile, 
     const PhaseScope_c phase(attributes.phase);
     db_part_s part = partFrom(attributes, profile);
     part.kind = familyOf(part, start, end);
-    return tell(models().CreateBeam(part, start, end), "beam", part, profile);
+    return tell(models().CreateBeam(part, start, end), "beam", attributes, part, profile);
 }
 
 int qz_polybeam(const qz_part_attributes_t& attributes, const std::string& profile, std::span<const Vector_c> points) {
@@ -136,7 +135,7 @@ int qz_polybeam(const qz_part_attributes_t& attributes, const std::string& profi
     const PhaseScope_c phase(attributes.phase);
     db_part_s part = partFrom(attributes, profile);
     part.kind = familyOf(part, points.front(), points.back());
-    return tell(models().CreatePolybeam(part, {points.begin(), points.end()}), "beam", part, profile);
+    return tell(models().CreatePolybeam(part, {points.begin(), points.end()}), "beam", attributes, part, profile);
 }
 
 int qz_polygon_plate(const qz_part_attributes_t& attributes, double thickness, std::span<const Vector_c> points) {
@@ -147,7 +146,7 @@ int qz_polygon_plate(const qz_part_attributes_t& attributes, double thickness, s
     if (!isSlab) part.profile.insert(0, qz_get_option_string("QZ_PLATE_NAME"));
     const std::string profile = part.profile;
     const int made = models().CreatePlate(part, {points.begin(), points.end()}, isSlab ? model::PLATE_SLAB : model::PLATE_CONTOUR);
-    return tell(made, isSlab ? "slab" : "contour plate", part, profile);
+    return tell(made, isSlab ? "slab" : "contour plate", attributes, part, profile);
 }
 
 int qz_fitting(int part, const Vector_c& a, const Vector_c& b) {
@@ -175,7 +174,8 @@ int qz_set_attribute_double(std::string_view name, int object, double value) { r
 int qz_set_attribute_string(std::string_view name, int object, std::string_view value) { return setAttribute(name, object, 2, 0, value); }
 
 std::string qzTellWithoutGrade() {
-    const int count = std::exchange(withoutGrade, 0);
+    const std::vector<int> made = std::exchange(withoutGrade, {});
+    const auto count = std::ranges::count_if(made, [](int id) { return model::store::Db().Find(id) != nullptr; });
     std::string text = msgGetText("info", "parts_imported_without_grade");
     size_t position = 0;
     msgPutArgument(text, position, std::to_string(count));

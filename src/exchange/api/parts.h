@@ -35,7 +35,8 @@ private:
 int qz_beam(const qz_part_attributes_t&, const std::string& profile, const Vector_c& start, const Vector_c& end);
 int qz_polybeam(const qz_part_attributes_t&, const std::string& profile, std::span<const Vector_c> points);  // two points: a beam
 int qz_polygon_plate(const qz_part_attributes_t&, double thickness, std::span<const Vector_c> points);       // in the current plane
-std::string qzTellWithoutGrade();  // of the parts since the last call: a sentence for the user. Empty: the file has told the grade of all
+// Of the parts since the last call, as far as they have stayed: a sentence for the user. Empty: the file has told the grade of all.
+std::string qzTellWithoutGrade();
 db_series_s qzSeries(std::string_view text);  // its prefix and its start number, 1 when there is none
 
 constexpr char qzImporting[] = "albl_Importing_parts";  // the title of its progress
