@@ -282,3 +282,28 @@ TEST_F(LateMarks, OfFootingsHaveTheSignOfAChangeOnlyWhereTheFootingHasChanged) {
     Open("1");
     EXPECT_EQ(told(), (Told_t{{true, true}, {false, false}, {false, false}})) << "at another scale, too";
 }
+
+TEST_F(LateMarks, ThatAUserHasMergedStayOneWhenFootingsComeBeside) {
+    const auto drawFootings = [](const std::vector<std::string>& places) {
+        Do({"action CreatePadFooting"});
+        for (const std::string& place : places) Do({"keyin " + place});
+        Do({"action Interrupt"});
+    };
+    Do({"action PadFootingProperties", "set diaConcretePadFooting profile 1000*1000", "push diaConcretePadFooting ok"});
+    drawFootings({"0,0", "4000,0", "8000,0"});
+    DrawGridView("PLAN +0", 50);
+    Open("1");
+    drSelection_t marks;
+    for (const int id : All().GetObjectIds(GR_O_MARK)) marks.insert(marks.begin(), {.id = id, .type = GR_O_MARK});  // the last one leads
+    ASSERT_EQ(marks.size(), 3u);
+    ASSERT_TRUE(All().MergeMarks(marks));
+    Do({"action SaveDrawing", "action CloseDrawing"});
+    drawFootings({"9500,0"});
+    Do({"action NumberModified"});
+    Update();
+    Open("1");
+    std::multiset<std::pair<size_t, bool>> told;  // how many others each stands for, and whether it tells the size
+    for (const int id : All().GetObjectIds(GR_O_MARK))
+        if (drMark_s mark; All().ReadRecord(id, mark)) told.emplace(mark.merged.size(), mark.shown.find("1000*1000") != mark.shown.npos);
+    EXPECT_EQ(told, (std::multiset<std::pair<size_t, bool>>{{2, true}, {0, false}}));
+}

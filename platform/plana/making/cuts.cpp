@@ -158,7 +158,8 @@ std::array<double, 2> heightOfSection(const drView_s& plan, const drSectionMark_
         if (!part || part->kind != GR_K_PART || part->neighbour || !extentIn(plan.system, part->model, own)) continue;
         const bool isInStrip = own.min.x < strip.max.x && own.max.x > strip.min.x && own.min.y < strip.max.y && own.max.y > strip.min.y;
         if (!isInStrip) continue;
-        const bool beginsHere = own.min.z > low - 1 && own.min.z<high, endsHere = own.max.z> low + piece && own.max.z < high + 1;
+        const bool beginsHere = own.min.z > low - 1 && own.min.z < high;
+        const bool endsHere = own.max.z > low + piece && own.max.z < high + 1;
         if (beginsHere && own.max.z < high + storey) height[1] = std::max(height[1], own.max.z);
         if (endsHere && own.min.z > low - storey) height[0] = std::min(height[0], own.min.z);
     }
