@@ -1170,17 +1170,28 @@ TEST_F(OtherBays, BeamsThatCarryNothingButALandingGoWithIt) {
     for (const size_t beam : {2, 5, 6}) EXPECT_NEAR(Box(beam).max.z, 1800.5, 0.1) << beam;
 }
 
-TEST_F(OtherBays, AFloorInOneBayOfAFlatFrameLeavesTheNextBayAlone) {
-    MakeMagnetic();
-    Type("x", "0 2*6000");
-    Type("y", "0");
-    Type("z", "0 3000 4000");
-    Posts("HEB240", 0, 7000, {"0,0", "6000,0", "12000,0"});
-    Beam("IPE300", "0,0,3000", "6000,0,3000");
-    Beam("IPE300", "6000,0,4500", "12000,0,4500");
-    Type("z", "0 3600 3400");
-    EXPECT_NEAR(Box(3).max.z, 3600, 1);
-    EXPECT_NEAR(Box(4).max.z, 4500, 1);
+TEST_F(OtherBays, AFrameOnASingleLineGoesByItsLevelsAsInABuilding) {
+    std::vector<std::vector<int>> heights;
+    for (const std::string lines : {"0", "0 6000"}) {
+        system.NewModel("Lines " + lines);
+        MakeMagnetic();
+        Type("x", "0 3*6000");
+        Type("y", lines);
+        Type("z", "0 3000 3500 4000");
+        Posts("HEB240", 0, 3500, {"0,0", "12000,0", "18000,0"});
+        Posts("HEB240", 3500, 10500, {"0,0", "12000,0", "18000,0"});
+        Posts("HEB240", 0, 10500, {"6000,0"});
+        for (const std::string z : {",0,3000", ",0,6500", ",0,10500"}) {
+            Beam("IPE300", "0" + z, "6000" + z);
+            Beam("IPE300", "6000" + z, "12000" + z);
+            if (z != ",0,3000") Beam("IPE300", "12000" + z, "18000" + z);
+        }
+        Beam("IPE200", "12000,0,4500", "18000,0,4500");
+        Type("z", "0 4000 3500 4000");
+        heights.push_back(Ends(&Vector_c::z));
+    }
+    EXPECT_EQ(heights[0], heights[1]);
+    EXPECT_EQ(heights[0].back(), 4500);  // no floor lies below it
 }
 
 TEST_F(OtherBays, ADoorBetweenPiecesOfOneWallKeepsItsWidth) {

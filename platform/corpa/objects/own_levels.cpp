@@ -80,10 +80,9 @@ public:
             }
         }
         for (const auto& [room, own] : single) floors[room].insert(own.begin(), own.end());
-        const bool isFlat = std::min(plan.at[0].size(), plan.at[1].size()) < 2;  // a frame alone has no room between lines
         for (const auto& [room, own] : floors)
             for (const auto& [level, box] : own)
-                if (!isOutside(room) || isFlat) highest = std::max(highest, level);
+                if (!isOutside(room)) highest = std::max(highest, level);
     }
 
     bool IsOutside(const Reach_s& one) const {  // beyond the outermost lines
@@ -160,7 +159,10 @@ public:
 
 private:
     bool isOutside(const Room_t& room) const {
-        return !room.first || !room.second || room.first == plan.at[0].size() || room.second == plan.at[1].size();
+        const auto isBeyond = [](size_t bay, const std::vector<double>& lines) {  // a flat frame stands on a single line
+            return lines.size() > 1 && (!bay || bay == lines.size());
+        };
+        return isBeyond(room.first, plan.at[0]) || isBeyond(room.second, plan.at[1]);
     }
 
     static std::vector<double> endsOf(const Reach_s& one) {
