@@ -562,8 +562,19 @@ TEST_F(ConnectedFloor, PostsOfARailingStandOnTheChequerPlateThatLiesThereWheneve
     select(first);
     Play("action DeleteSelected");
     expect("gone", 0, 2);
-    layFloor("PL10");
+    const int last = layFloor("PL10");
     expect("drawn later", 10, 3);
+    std::string steel = "objects";
+    for (const int id : Db().Ids(DB_PART))
+        if (id != last && !Db().Find(id)->father) steel += " " + std::to_string(id);
+    const auto move = [&steel](const std::string& way) {
+        Play(steel + "\naction MoveTranslate\npush Move dia_move_clear\nset Move dy " + way +
+             "\npush Move dia_move_apply\npush Move dia_move_ok");
+    };
+    move("5000");
+    expect("moved away without it", 0, 2);
+    move("-5000");
+    expect("moved back onto it", 10, 3);
 }
 
 TEST_F(ConnectedFloor, AllPostsOfALongRailingStandOnTheirChequerPlate) {  // many that are connected at once take each other's pattern
@@ -1192,6 +1203,28 @@ TEST_F(ConnectedFloor, EndPlatesStandInNoneOfTheGratingsThatMeetOnTheirBeam) {
         EXPECT_EQ(Components(), (std::map<int, int>{{101, 2}}));
         EXPECT_EQ(Clashes(), "");
     }
+}
+
+TEST_F(ConnectedFloor, AnotherColourOfItsFloorLeavesTheConnectionsOfAnOlderModel) {
+    Columns("HEA180", 0, 3000, "0,0 5000,0");
+    Play("action PartProperties\nset part_attrib rotation Top\nset part_attrib position_depth Behind\npush part_attrib ok");
+    Beams("BEAM", "IPE300", "0,0,3000 5000,0,3000");
+    const int beam = Db().Ids(DB_PART).back();
+    Connect();
+    Play(
+        "action ContourPlateProperties\nset contour_plate_dialog profile PL30\nset contour_plate_dialog position_depth Front\n"
+        "push contour_plate_dialog ok\naction CreateContourPlate");
+    Type("2,-1000,3000 4998,-1000,3000 4998,1000,3000 2,1000,3000 2,-1000,3000");
+    for (const int id : Db().Ids(DB_JOINT)) Db().SetAttribute(id, "__floor", std::nullopt);  // they didn't heed what was laid later
+    Play("objects " + std::to_string(beam) +
+         "\naction PartProperties\npush part_attrib all_values\nset part_attrib profile_enable 1\n"
+         "set part_attrib profile IPE270\npush part_attrib modify\npush part_attrib cancel");
+    const std::string stored = Clashes();
+    EXPECT_NE(stored, "");
+    Play(
+        "action SelectAll\naction ContourPlateProperties\npush contour_plate_dialog all_values\nset contour_plate_dialog group_enable 1\n"
+        "set contour_plate_dialog part_group 9\npush contour_plate_dialog modify\npush contour_plate_dialog cancel");
+    EXPECT_EQ(Clashes(), stored);
 }
 
 TEST_F(ConnectedFloor, ABraceIsHeldWhereverItMeetsItsColumnButNotBeyond) {

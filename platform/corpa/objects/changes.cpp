@@ -164,7 +164,8 @@ public:
         if (change.db != store::DB_MODEL || quiet || store::Db(store::DB_MODEL).Journal().Running() != store::Reason_e::Change) return;
         if (!isReshaped) return;
         NoteShape(change);
-        NoteCast(change);
+        const bool hasNewBody = change.kind != store::Change_s::Updated || !objects::SameBody(*before, *after);
+        if (hasNewBody) NoteCast(change);
         if (IsComponentType(change.type)) {
             if (change.kind == store::Change_s::Deleted) {
                 DropRun(change.id);
@@ -172,7 +173,7 @@ public:
                 markCutInTruss(*change.before);
                 if (const auto* joint = dynamic_cast<const db_joint_c_tag*>(before)) gone.push_back(*joint);
             }
-            if (change.kind == store::Change_s::Updated && !objects::SameBody(*before, *after)) {
+            if (change.kind == store::Change_s::Updated && hasNewBody) {
                 MarkForRun(change.id);
                 changed.insert(change.id);
             }
@@ -180,7 +181,7 @@ public:
         }
         if (change.kind != store::Change_s::Updated || !(change.type == DB_PART || change.type == DB_POINT || change.type == DB_PLANE))
             return;
-        if (!objects::SameBody(*before, *after)) MarkUsers(change.id);
+        if (hasNewBody) MarkUsers(change.id);
     }
     void BeforeCommit() override {  // changes that were made without a bracket
         const bool isAllDone = waiting.empty() && formulas.empty() && rejoined.empty() && gone.empty() && besideMoved.empty() &&

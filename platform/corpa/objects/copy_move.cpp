@@ -14,6 +14,7 @@
 #include "corpa/objects/connections.h"
 #include "corpa/objects/contacts.h"
 #include "corpa/objects/duplicates.h"
+#include "corpa/objects/floors.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/hull.h"
 #include "corpa/objects/locked_parts.h"
@@ -436,7 +437,7 @@ public:
         JoinNew(joining, [&](int part) { return std::ranges::binary_search(fresh, part); });
         for (const int id : all)
             if (IsComponentType(typeOf(id)) && copies[id] && !copies.Contains(find(id)->father))
-                isWhole(id) ? NoteConcreteBelow(copies[id]) : MarkForRun(copies[id]);
+                isWhole(id) && !StandsOnAnotherPlate(copies[id]) ? NoteConcreteBelow(copies[id]) : MarkForRun(copies[id]);
         for (const int id : all)
             if (copies[id] && typeOf(id) == DB_JOINT)
                 joinConnectionThere(id, fresh);
@@ -767,6 +768,7 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
         if (IsComponentType(typeOf(id))) {
             if (!toRun.contains(id)) DropRun(id);
             TakeFormerFrame(id);  // it moved as a whole
+            if (StandsOnAnotherPlate(id)) MarkForRun(id);
         }
     for (const auto& before : magnets)
         if (const auto* plane = store::As<db_plane_s>(before.get()); plane && !moving.contains(plane->grid)) FollowPlane(*plane);

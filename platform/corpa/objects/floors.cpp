@@ -159,6 +159,11 @@ void NotePlateUnderPost(int connection) {
     db().SetAttribute(connection, underPostAttribute, plate ? std::optional<store::Value_t>(int32_t(plate)) : std::nullopt);
 }
 
+bool StandsOnAnotherPlate(int connection) {
+    const auto* const joint = read<db_joint_c_tag>(connection);
+    return joint && joint->joint_no > 0 && plateUnderPost(*joint) != notedUnderPost(connection);
+}
+
 static void addBuiltOtherwise(int plate, Ids_t& connections) {
     constexpr int global = 3;
     constexpr double near = 20;

@@ -11,7 +11,8 @@ namespace model::objects {
 void NoteFloor(int connection);
 
 // Posts stand on the chequer plate that lies on their beam, and are bolted through it.
-void NotePlateUnderPost(int connection);  // before it is built
+void NotePlateUnderPost(int connection);    // before it is built
+bool StandsOnAnotherPlate(int connection);  // than it was built for, as it was moved or copied without that
 
 // Connections that were built for another floor than lies there, after these plates have come, changed or gone. What was made flush for a
 // floor stays so without it.
