@@ -747,6 +747,21 @@ TEST_F(AutoConnection, FollowsARuleThatTheUserAddsInTheSetup) {
     EXPECT_NE(drive::Dump(rules).find("Secondary 1: name |  |  | GIRDER"), std::string::npos) << drive::Dump(rules);
 }
 
+TEST_F(AutoConnection, RulesKnowALevelBeamByItsSlopeThoughItMeetsTheOtherAskew) {
+    const std::string tree = "diaAutoConnectionSetup autoconnection_tree", branch = "\"End plates/Beam to beam web",
+                      rules = "diaAutoConnectionRules";
+    Draw({"profile IPE400"}, {"0,0,3000", "9000,0,3000", "0,4000,3000", "9000,4000,3000"});
+    Draw({"name SKEW", "profile IPE300"}, {"2000,0,3000", "6000,4000,3000"});
+    for (const std::string& line : std::vector<std::string>{
+             "action AutoConnectionSetup", "tree " + tree + " open \"End plates\"", "tree " + tree + " select " + branch + '"',
+             "openpopup " + tree, "popup Add", "tree " + tree + " select " + branch + "/New\"", "openpopup " + tree, "popup Edit",
+             "select " + rules + " rules_list 2", "push " + rules + " add", "cell " + rules + " rules_table 1 max 5",
+             "push " + rules + " ok", "push diaAutoConnectionSetup ok", "action SelectAll", "action AutoConnection",
+             "push diaAutoConnection connect"})
+        play(line);
+    EXPECT_EQ(Made(), Counts_t()) << "the new rule names no connection";
+}
+
 TEST_F(AutoConnection, TreesOfRulesAreEditedByTheirMenus) {
     const std::string setup = "diaZoveVurazoruSetup", tree = setup + " zovevurazoru_tree";
     const auto choose = [&](const std::string& row, const std::string& entry) {

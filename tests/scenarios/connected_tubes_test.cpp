@@ -735,6 +735,17 @@ TEST_F(ConnectedTubes, ThatNoLorryCarriesTogetherPartWhereThatTakesTheFewestSite
     }
 }
 
+TEST_F(ConnectedTubes, OfAGrilleAreWeldedInTheWorkshopHoweverManyBarsItHas) {
+    Beams("SIDE", "SHS60*4", "0,0,0 12000,0,0 0,2400,0 12000,2400,0 0,0,0 0,2400,0 12000,0,0 12000,2400,0");
+    std::string sides, bars;
+    for (const int id : Db().Ids(DB_PART)) sides += " " + std::to_string(id);
+    for (int x = 30; x < 12000; x += 29) bars += tools::FormatText("%d,0,0 %d,2400,0 ", x, x);
+    Beams("BAR", "CHS21.3*2.6", bars);
+    Play("objects" + sides + "\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    EXPECT_EQ(Db().Count(DB_WELDING), 4u);
+    EXPECT_TRUE(std::ranges::all_of(Db().Ids(DB_WELDING), [](int id) { return Db().Get<db_weld_s>(id)->shop; }));
+}
+
 TEST_F(ConnectedTubes, ThatEndAtAPostBeforeTheyReachTheirChordAreWeldedToThat) {
     Beams("CHORD", "RHS140*80*5", "0,0,0 5600,0,0 0,0,900 5600,0,900");
     Beams("POST", "SHS50*6.3", "2950,0,0 2950,0,900");

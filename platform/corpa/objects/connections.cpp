@@ -1425,7 +1425,8 @@ private:
         const double across = geometry::Length(Cross(other.x, up));  // 0: along `up`, where nothing can cant
         const double sine = which == 0 ? Dot(other.x, side) : which == 1 ? Dot(other.x, up) : across < 1e-6 ? 0 : Dot(other.z, up) / across;
         const double degrees = std::abs(std::asin(std::clamp(sine, -1.0, 1.0))) * 180 / M_PI;
-        return which == 1 && meeting.isBraced ? std::max(degrees, 20.0) : degrees;  // rules know a brace by that, however little it rises
+        const bool isFlatTube = which == 1 && meeting.isBraced && isColumn(axes[0]) && IsTube(meeting.secondaries[0]);
+        return isFlatTube ? std::max(degrees, 20.0) : degrees;  // rules know a brace of tube by that, however little it rises
     }
     std::optional<double> Offset(int n) const {  // between the tops where they meet
         if (!known[0] || !known[n]) return {};
@@ -1782,11 +1783,10 @@ static bool touch(const Bar_c& a, const Bar_c& b) {
     return false;
 }
 
-// Do they come in one piece? All that touches them is looked at, up to a size beyond which nobody would weld it in the workshop. Nothing:
-// the whole is too large, and can't be parted.
+// Do they come in one piece? All that touches them is looked at, up to a number beyond which only what a lorry takes whole is one: a grille
+// has hundreds of bars. Nothing: the whole is too large, and can't be parted.
 static std::optional<bool> comeTogether(const Ids_t& tubes, bool mayBeLong) {
-    constexpr size_t largest = 400;
-    constexpr double touching = 10;
+    constexpr double touching = 10, longest = 14'100;  // across the corners of a load
     constexpr int unparted = 0;
     Pieces_t ofCall, &pieces = knownPieces ? (*knownPieces)[mayBeLong] : ofCall;
     const auto areInOne = [&]() -> std::optional<bool> {
@@ -1799,8 +1799,11 @@ static std::optional<bool> comeTogether(const Ids_t& tubes, bool mayBeLong) {
     for (size_t i = 0; i < found.size(); ++i) places.emplace(found[i], i);
     std::vector<Freight_s> freight;
     Touching_t touches;
-    for (size_t i = 0; i < found.size() && found.size() <= largest; ++i) {
+    geometry::Extrema_c whole;
+    const auto isTooLarge = [&] { return found.size() > MostFreight && Distance(whole.min, whole.max) > longest; };
+    for (size_t i = 0; i < found.size() && !isTooLarge(); ++i) {
         const Bar_c bar(found[i]);
+        for (const Vector_c& p : bar.Line()) whole.Add(p);
         freight.push_back({bar.Line(), read<db_part_s>(found[i])->assemblyNumber.prefix});
         geometry::Extrema_c around = bar.Box();
         around.Grow(std::max(bar.Chord().height, bar.Chord().width) / 2 + touching);
@@ -1813,7 +1816,7 @@ static std::optional<bool> comeTogether(const Ids_t& tubes, bool mayBeLong) {
             touches.emplace_back(i, places.emplace(id, found.size() - 1).first->second);
         }
     }
-    const std::vector<size_t> parted = found.size() > largest ? std::vector<size_t>() : PiecesForLorry(freight, touches, mayBeLong);
+    const std::vector<size_t> parted = isTooLarge() ? std::vector<size_t>() : PiecesForLorry(freight, touches, mayBeLong);
     for (size_t i = 0; i < found.size(); ++i) pieces.insert_or_assign(found[i], parted.empty() ? unparted : found[parted[i]]);
     return areInOne();
 }

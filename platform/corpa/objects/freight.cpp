@@ -178,6 +178,7 @@ std::vector<size_t> PiecesForLorry(const std::vector<Freight_s>& bars, const Tou
     Load_c whole(bars);
     for (size_t i = 0; i < bars.size(); ++i) whole.Add(i);
     if (whole.Fits(mayBeLong)) return std::vector<size_t>(bars.size());
+    if (bars.size() > MostFreight) return {};
     const Joints_t joints = jointsOf(bars, touching);
     const size_t farEnd = inOrderFrom(0, bars, joints).back();
     std::vector<size_t> pieces = cutInOrder(inOrderFrom(farEnd, bars, joints), bars, joints, mayBeLong);
