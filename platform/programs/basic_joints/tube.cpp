@@ -345,18 +345,19 @@ int cutAlongOthers(Workshop_c& shop, int member, const Meeting_s& meeting, const
     int endsAt = 0;
     for (const int other : shop.system.JoinedParts(main, joint.Get(joint.id))) {
         const std::vector<Vector_c> axis = shop.system.CenterLine(other);
-        if (other == member || axis.size() != 2 || !(shop.system.Value(other, "HEIGHT") > 0)) continue;
+        if (other == member || axis.size() != 2) continue;
         const Vector_c x = Normalised(axis[1] - axis[0]), away = meeting.back - x * Dot(meeting.back, x);
         const double steeper = std::abs(Dot(meeting.back, along)) - std::abs(Dot(x, along));
         const bool givesWay = !isOfTruss || steeper > equal || (steeper > -equal && other < member);
+        if (!givesWay || Length(away) < 0.1 || !(shop.system.Value(other, "HEIGHT") > 0)) continue;  // of hundreds of balusters all others
         const Section_s section = shop.SectionOf(other);
         const Vector_c middle = (axis[0] + axis[1]) / 2, side = Cross(x, section.up);
         const Vector_c off = meeting.at - axis[0];
         const bool isHere = Length(off - x * Dot(off, x)) < section.height + section.width + size;  // not at the member's other end
+        if (!isHere) continue;
         const bool isWeb =
             shop.IsEnclosed(other, middle, side * section.width) || (isOfTruss && shop.HasNewValues(AngleWebs) && IsAngle(shop, other));
-        if (!givesWay || !isHere || Length(away) < 0.1 || !isWeb) continue;
-        if (!shop.system.Clash(member, other)) continue;
+        if (!isWeb || !shop.system.Clash(member, other)) continue;
         if (shop.HasNewValues(EqualAnywhere) && doCross(shop, member, other)) shop.system.Warn("members_cross");
         const Vector_c out = Normalised(away);
         const double half = (std::abs(Dot(section.up, out)) * section.height + std::abs(Dot(side, out)) * section.width) / 2;
