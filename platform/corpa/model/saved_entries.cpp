@@ -21,6 +21,7 @@
 #include "indexa/files.h"
 #include "indexa/materials.h"
 #include "indexa/profile_manager.h"
+#include "indexa/reinforcement.h"
 
 namespace model {
 
@@ -30,7 +31,7 @@ constexpr const char* entryBlock = "catalog entries";
 constexpr const char *area = "area", *mass = "mass";
 
 using Values_t = std::map<std::string, double>;
-enum Kind_e { PROFILE, MATERIAL, BOLTS, BAR };
+enum Kind_e { PROFILE, MATERIAL, BOLTS, BAR, MESH };
 using Entry_t = std::pair<Kind_e, std::string>;  // with its name; that of bolts ends with their diameter
 
 catalogs::ProfileManager_i* profileCatalog() { return hooks().profiles ? hooks().profiles->GetProfileManager() : nullptr; }
@@ -56,7 +57,10 @@ std::set<Entry_t> entriesInUse() {
     });
     for (const auto& [standard, size] : standards) entries.emplace(BOLTS, std::string(standard) + ' ' + std::to_string(size));
     for (const int id : db().Ids(DB_REBAR))
-        if (const auto* bar = db().Get<db_rebar_s>(id)) entries.emplace(BAR, bar->size + ' ' + bar->grade);
+        if (const auto* bar = db().Get<db_rebar_s>(id)) {
+            entries.emplace(BAR, bar->size + ' ' + bar->grade);
+            if (!bar->catalogName.empty()) entries.emplace(MESH, bar->catalogName + ' ' + bar->grade);
+        }
     return entries;
 }
 
@@ -81,21 +85,29 @@ Values_t valuesOfMaterial(const std::string& text) {
     const auto item = catalog && catalog->FindMaterialName(text, name) ? catalog->GetMaterialItem(name) : nullptr;
     std::vector<std::string> properties;
     if (!item || !item->GetPropertyNames(-1, -1, properties)) return {};
-    Values_t values;
+    Values_t values{{"density of profiles", item->GetProfileDensity()}, {"density of plates", item->GetPlateDensity()}};
     for (const std::string& property : properties)
         if (double value = 0; item->GetDoubleProperty(property, value) && value != 0) values[property] = value;
     return values;
 }
 
+Values_t valuesOfMesh(const std::string& name, const std::string& grade) {
+    auto* const catalog = catalogs::GetMeshCatalog();
+    const auto* const mesh = catalog ? catalog->Find(grade, name) : nullptr;
+    if (!mesh) return {};
+    return {{"long", mesh->longDiameter}, {"cross", mesh->crossDiameter}, {"length", mesh->length}, {"width", mesh->width}};
+}
+
 Values_t valuesOf(const Entry_t& entry) {  // in the open catalogs; none: they lack it
     const auto& [kind, name] = entry;
-    const size_t blank = std::min(kind == BOLTS ? name.rfind(' ') : name.find(' '), name.size());
+    const size_t blank = std::min(kind == BOLTS || kind == MESH ? name.rfind(' ') : name.find(' '), name.size());
     const std::string first = name.substr(0, blank), second = name.substr(std::min(blank + 1, name.size()));
     switch (kind) {
         case PROFILE: return valuesOfProfile(name);
         case MATERIAL: return valuesOfMaterial(name);
         case BOLTS: return catalogs::ValuesOfBolts(first, std::strtod(second.c_str(), nullptr));
         case BAR: return catalogs::ValuesOfRebar(first, second);
+        case MESH: return valuesOfMesh(first, second);
     }
     return {};
 }

@@ -13,6 +13,7 @@
 #include "fenestra/drive.h"
 #include "indexa/bolts.h"
 #include "indexa/profile_manager.h"
+#include "shell/startup/appl_script.h"
 #include "support/model_support.h"
 #include "support/system.h"
 
@@ -102,4 +103,21 @@ TEST(MissingEntries, OfOtherSizesThanTheModelWasSavedWithAreTold) {
     system.CloseModel();
     ASSERT_TRUE(system.OpenModel("theirs"));
     EXPECT_EQ(told("Missing entries dialog"), "") << "it is ours now";
+}
+
+TEST(MissingEntries, AGradeOfAnotherDensityIsTold) {  // all that is made of it has another weight
+    System system;
+    system.NewModel("theirs");
+    for (const char* line : {"action MaterialCatalog", "tree diaModifyMaterialDialog treeMaterialControl select Concrete/C30/37",
+                             "set diaModifyMaterialDialog textProfileDensity 1800", "push diaModifyMaterialDialog butUpdate",
+                             "push diaModifyMaterialDialog butOk", "push diaMaterialDatabaseSave butSave"})
+        EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    db_part_s deck;
+    deck.profile = "250*2400";
+    deck.material = "C30/37";
+    ASSERT_TRUE(models().CreateBeam(deck, {0, 0, 0}, {6000, 0, 0}) && models().CommitChanges() && system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(std::filesystem::remove(system / "theirs/matdb.bin"));  // it was that of their firm
+    ASSERT_TRUE(system.OpenModel("theirs"));
+    EXPECT_TRUE(fenestra::drive::Text("Missing entries dialog", "message_text").ends_with("\nC30/37"));
 }
