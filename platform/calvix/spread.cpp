@@ -997,12 +997,17 @@ private:
         }
         return {};
     }
-    // Whether a floor ends a little beyond the last beam of its span: there it lies on that one, and not on what is far at its sides.
-    bool ReachesOut(const Panel_s& panel, const Vector_c& p, const Hit_s& last, double way, const Hit_s& one, const Hit_s& other) const {
+    // How much of a floor that ends beyond the last beam of its span lies on that one, and not on what is at its sides: all, if it ends a
+    // little beyond it, or if a beam behind holds it down; less and less where it reaches out by more than half of the way between the
+    // sides.
+    double ReachingOut(const Panel_s& panel, const Vector_c& p, const Hit_s& last, double way, const Hit_s& one, const Hit_s& other) const {
         constexpr double little = 0.25;
-        if (!last.Exists() || last.isBeyond || panel.ends[0] >= panel.ends[1]) return false;
+        if (!last.Exists() || last.isBeyond || panel.ends[0] >= panel.ends[1]) return 0;
         const double at = Dot(p, panel.primary), end = way > 0 ? at - panel.ends[0] : panel.ends[1] - at;
-        return end + last.distance < little * (one.distance + other.distance);
+        const double reach = (end + last.distance) / std::max(one.distance + other.distance, 1e-6);
+        if (reach < little) return 1;
+        const bool isWall = std::abs(panel.normal.z) < 0.7;  // below its last rail it stands on the ground
+        return !isWall && Behind(panel, p, last).Exists() ? std::clamp(2 - 2 * reach, 0.0, 1.0) : 0;
     }
     // What lies on a floor that spans both ways goes to the nearest beam around: lines of 45 degrees from its corners divide it.
     static constexpr int twoWays = 2;
@@ -1063,10 +1068,13 @@ private:
             isPrimary = isPrimarySure;
             isSecondary = isSecondarySure;
         }
-        if (!isPrimary && isSecondary && !mustSurround &&
-            (a.Exists() ? ReachesOut(panel, p, a, 1, c, d) : ReachesOut(panel, p, b, -1, c, d)))
-            isSecondary = false;
         const bool spans = load.spanning || mustSurround;
+        const auto turn = [&](const Hit_s& hit, double weight) {  // the floor turns about it, and lifts what lies behind
+            const Hit_s behind = spans && hit.Exists() ? Behind(panel, p, hit) : Hit_s();
+            const double lever = behind.Exists() ? hit.distance / behind.distance : 0;
+            give(hit, weight * (1 + lever));
+            if (lever > 0) give(behind, -weight * lever);
+        };
         if (isPrimary && isSecondary && isDividedAtCorners(load)) {
             const Around_s around = SquareTo(panel, p, {{a, b, c, d}, panel.primary});
             const auto& [one, other, left, right] = around.hits;
@@ -1094,17 +1102,14 @@ private:
         } else if (spans && isPrimary) {
             rest(a, b, 1);
         } else if (spans && isSecondary) {
-            rest(c, d, 1);
+            const Hit_s& last = a.Exists() ? a : b;
+            const double out = isPrimary || mustSurround ? 0 : ReachingOut(panel, p, last, a.Exists() ? 1 : -1, c, d);
+            if (out > 0) turn(last, out);
+            if (out < 1) rest(c, d, 1 - out);
         } else if (!mustSurround) {
-            const auto rest = [&](const Hit_s& hit, double weight) {  // the floor turns about it, and lifts what lies behind
-                const Hit_s behind = spans && hit.Exists() ? Behind(panel, p, hit) : Hit_s();
-                const double lever = behind.Exists() ? hit.distance / behind.distance : 0;
-                give(hit, weight * (1 + lever));
-                if (lever > 0) give(behind, -weight * lever);
-            };
             const Hit_s nearest = Nearest(panel, p), other = EquallyNear(panel, p, nearest);
-            rest(nearest, other.Exists() ? 0.5 : 1);
-            if (other.Exists()) rest(other, 0.5);
+            turn(nearest, other.Exists() ? 0.5 : 1);
+            if (other.Exists()) turn(other, 0.5);
         }
         isBeside = !isPrimary && !isSecondary;
         return shares;
