@@ -38,7 +38,8 @@ TEST(MailedModel, TellsWhichFilesItNeeds) {
     ASSERT_EQ(made.code, 0) << made.output;
     fs::remove(model + "/objects.inp");
     const std::string whole = tools::LoadFile(runFolder() + "/catalogs/profdb.bin").value_or("");
-    for (const char* expected : {"expect \"BOILER_NO (1)\"\n", "", "expect \"profdb.bin\"\n", ""}) {
+    // Sizes are wrong as long as the catalog is damaged.
+    for (const char* expected : {"expect \"BOILER_NO (1)\"\n", "", "expect \"profdb.bin\"\n", "expect \"profdb.bin\"\n"}) {
         const bool isCatalogNext = std::string_view(expected).find("profdb") != std::string_view::npos;
         if (isCatalogNext) tools::SaveFile(catalog, whole.substr(0, whole.size() / 3));
         const HostProgram::Result_s used = program.Run(expected + std::string("parts\n"), {model});

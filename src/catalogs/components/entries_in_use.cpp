@@ -14,7 +14,6 @@
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/short_list.h"
-#include "base/messages/told_once.h"
 #include "base/model_library.h"
 #include "base/tools/dstring.h"
 #include "catalogs/components/catalog_messages.h"
@@ -168,8 +167,7 @@ void catalogTellOfLostProfile(const std::string& name) {
 
 int catalogTellOfMissingEntries(bool isOpening) {
     const std::string damaged = msgShortList(catalogs::DamagedCatalogs());
-    const bool isNews = msgIsNewsOfModel("DamagedCatalogs", damaged);
-    if (!damaged.empty() && (isNews || !isOpening))
+    if (!damaged.empty())  // at each opening, as weights are wrong as long as it is so
         msgShowMessageDialogWithArgument("Damaged catalogs dialog", "info", "catalogs_damaged", damaged, msgWarning);
 
     const Missing_t missing = findMissing();
