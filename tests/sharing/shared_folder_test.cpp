@@ -2119,8 +2119,10 @@ TEST(MailedCopy, EachMarkStandsForTheSameInBothOffices) {
     drawAndNumber({"HEA300"});
     ASSERT_TRUE(offices.Mail());
     drawAndNumber({"IPE240", "IPE270"});
+    std::set<std::string> before = marks();
     ASSERT_TRUE(offices.GoTo(offices.office));
     drawAndNumber({"IPE220", "IPE270", "IPE300"});
+    before.merge(marks());
     ASSERT_TRUE(offices.system.SaveModel());
     fs::copy(offices.office, offices.system / "sent", fs::copy_options::recursive);
     ASSERT_TRUE(offices.Import());
@@ -2134,6 +2136,17 @@ TEST(MailedCopy, EachMarkStandsForTheSameInBothOffices) {
     ASSERT_TRUE(drive::RunAction("ImportModelFile"));
     drive::RunAction("NumberModified");
     EXPECT_EQ(marks(), ofOffice) << offices.system.TakeLog();
+
+    const std::string list = readFile(offices.mailed + "/logs/conflicts.log");
+    size_t given = 0;
+    for (const std::string& old : before) {  // NC files of either office may have it
+        if (ofOffice.contains(old)) continue;
+        const size_t mark = old.find(' ') + 1;
+        const std::string now = ofOffice.lower_bound(old.substr(0, mark))->substr(mark);
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, "Mark: " + old.substr(mark) + " -> " + now, list);
+        ++given;
+    }
+    EXPECT_GT(given, 0u);
 }
 
 TEST(MailedCopy, WhoChoosesTheModelOfAnotherBuildingIsAsked) {

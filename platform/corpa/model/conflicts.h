@@ -18,6 +18,7 @@ struct Conflict_s {
         DeletedHere,
         Fallen,             // with something that one has deleted
         Remarked,           // both had given its mark, to different parts
+        RemarkedThere,      // the same, and that of a copy which was imported has given way
         Kept,               // a phase or lot that one has deleted, and the other uses
         Stayed,             // changed in a copy that was imported, but later here
         Twice,              // each has made one in the same place

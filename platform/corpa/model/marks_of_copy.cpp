@@ -139,9 +139,9 @@ private:
             const std::string before = MarkText(ids.front());
             reassignNumber(ids, {shape.mark.first, shape.mark.second, 0, 0}, isOurs, settings);
             if (!isOurs) noteNumbersOfOthers(ids);
-            Conflict_s told = LostConflict(Conflict_s::Remarked, *db().Find(ids.front()));
+            Conflict_s told = LostConflict(isOurs ? Conflict_s::Remarked : Conflict_s::RemarkedThere, *db().Find(ids.front()));
             told.fields = {{"mark", before, MarkText(ids.front())}};
-            if (isOurs) TellConflicts({told}, {});
+            TellConflicts({told}, {});
         }
     }
 

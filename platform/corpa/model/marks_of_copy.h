@@ -15,7 +15,7 @@ struct Settings_s;
 
 namespace model {
 
-bool SettleMarksOfCopy(const numbering::Settings_s&);  // after the import. Who has numbered here is told. False: all have theirs
+bool SettleMarksOfCopy(const numbering::Settings_s&);  // after the import. Marks that give way are told. False: all have theirs
 
 // ---- For the library's own sources
 
