@@ -129,6 +129,11 @@ std::vector<int> BucklingLengths_c::BarsAt(int node) const {
     return bars;
 }
 
+bool BucklingLengths_c::AreOneJoint(int node, int other) const {
+    const auto [from, to] = linked.equal_range(node);
+    return node == other || std::any_of(from, to, [other](const auto& link) { return link.second == other; });
+}
+
 std::vector<const HeldNodes_s*> BucklingLengths_c::FloorsAt(int node, const Vector_c& way) const {
     std::vector<const HeldNodes_s*> found;
     const auto [from, to] = floorsOf.equal_range(node);
@@ -169,7 +174,7 @@ bool BucklingLengths_c::IsHeld(int node, const Vector_c& along, const Vector_c& 
             if (bar.analysisPart == analysisPart || isInLine(bar, along)) return false;
             if (isColumn && std::abs(geometry::Dot(geometry::Normalised(bar.b - bar.a), way)) < 0.3) return false;
             return std::ranges::any_of(bar.nodes, [&](const auto& on) {  // else it only hangs there, as a bracket does
-                return on.second != at && (IsSupported(on.second) || BarsAt(on.second).size() > 1);
+                return !AreOneJoint(at, on.second) && (IsSupported(on.second) || BarsAt(on.second).size() > 1);
             });
         });
     };
@@ -216,7 +221,7 @@ bool BucklingLengths_c::IsStayed(int start, const Bar_s& of, const Vector_c& alo
             if (node != start && IsProp(bar, node, of, way)) return true;
             if (onWay < 0.3) continue;
             const auto leadsOn = [&](const auto& on) {
-                return on.second != node && (IsSupported(on.second) || BarsAt(on.second).size() > 1);
+                return !AreOneJoint(node, on.second) && (IsSupported(on.second) || BarsAt(on.second).size() > 1);
             };
             if (std::ranges::none_of(bar.nodes, leadsOn)) continue;
             if (onPart > 0.3 || (std::abs(way.z) < 0.7 && IsStiff(bar))) return true;

@@ -76,6 +76,7 @@ private:
     };
     Held_s About(bool isZ, const std::vector<int>& bars) const;
     std::vector<int> BarsAt(int node) const;
+    bool AreOneJoint(int node, int other) const;
     std::vector<const HeldNodes_s*> FloorsAt(int node, const Vector_c& way) const;  // that hold it that way
     bool IsSupported(int node) const;
     bool IsHeld(int node, const Vector_c& along, const Vector_c& way, int analysisPart) const;

@@ -708,10 +708,28 @@ private:
                        return third != contact.bar[1] && meetsNearer(contact, 0, third) && meetsNearer(contact, 1, third);
                    });
         };
+        std::map<size_t, std::set<size_t>> besideAxis;  // column → those below or on it
+        for (const Contact_s& contact : contacts)
+            if (!contact.isApart && IsStep(contact))
+                for (const size_t k : {0u, 1u}) besideAxis[contact.bar[k]].insert(contact.bar[1 - k]);
+        const auto isAtStep = [&](const Contact_s& contact) {  // and ends nearer to the other column: by both it would clamp them together
+            const size_t k = besideAxis.contains(contact.bar[0]), column = contact.bar[1 - k], guest = contact.bar[k];
+            const auto found = besideAxis.find(column);
+            const int end = EndOf(contact, k);
+            if (found == besideAxis.end() || besideAxis.contains(guest) || end < 0 || IsAskedFor(contact.join)) return false;
+            const Vector_c at = end ? frame.bars[guest].b : frame.bars[guest].a;
+            const auto away = [&](size_t bar) { return std::hypot(frame.bars[bar].a.x - at.x, frame.bars[bar].a.y - at.y); };
+            return std::ranges::any_of(of[guest], [&](size_t i) {
+                const Contact_s& other = contacts[i];
+                const size_t third = other.bar[other.bar[0] == guest];
+                return !other.isApart && found->second.contains(third) &&
+                       std::pair(std::round(away(third)), third) < std::pair(std::round(away(column)), column);
+            });
+        };
         std::vector<size_t> twice;
         for (size_t i = 0; i < contacts.size(); ++i)
-            if (const Contact_s& contact = contacts[i];
-                !contact.isApart && (isJoinedByAnother(contact) || (contact.touches && IsHeldBeside(contact, contacts, of))))
+            if (const Contact_s& contact = contacts[i]; !contact.isApart && (isJoinedByAnother(contact) || isAtStep(contact) ||
+                                                                             (contact.touches && IsHeldBeside(contact, contacts, of))))
                 twice.push_back(i);
         for (const size_t i : std::views::reverse(twice)) contacts.erase(contacts.begin() + static_cast<std::ptrdiff_t>(i));
     }
@@ -771,7 +789,7 @@ private:
         const bool isBeyondLimit = model.rigidLinkLimit > 0 && distance > model.rigidLinkLimit;
         const bool isOnSide = !join.isMerged && IsOnSideOfColumn(s, t, onS, onT);
         const bool isOnTop = !join.isMerged && LieOnEachOther(s, t, onS, onT);
-        const bool isLinked = join.isLinked || isOnSide || isOnTop || (!join.isMerged && isBeyondLimit);
+        const bool isLinked = join.isLinked || isOnSide || isOnTop || IsStep(contact) || (!join.isMerged && isBeyondLimit);
         int endS = EndOf(s, onS, std::max(t.reach, 0.0) + 1), endT = EndOf(t, onT, std::max(s.reach, 0.0) + 1);
         const auto passBend = [](const Bar_s& bar, int& end, double& place) {  // it is no end: others stand there
             if (end < 0 || !bar.runsOn[end]) return;
@@ -840,6 +858,13 @@ private:
             depth += std::abs(Dot(bar->up, way)) > 0.7 ? height / 2 : width / 2;
         }
         return geometry::Length(between) > 0.9 * depth;
+    }
+    // A column on another, beside its axis: in one node both would lean, and lose the moment of what comes down.
+    bool IsStep(const Contact_s& contact) const {
+        const Bar_s &s = frame.bars[contact.bar[0]], &t = frame.bars[contact.bar[1]];
+        if (s.part == t.part || contact.join.isMerged || SteepnessOf(s) < 0.9998 || SteepnessOf(t) < 0.9998) return false;
+        const auto isBelow = [](const Bar_s& one, const Bar_s& other) { return std::max(one.a.z, one.b.z) < (other.a.z + other.b.z) / 2; };
+        return (isBelow(s, t) || isBelow(t, s)) && std::hypot(s.a.x - t.a.x, s.a.y - t.a.y) > merged;
     }
     // A beam that runs past the side of a column and is fixed there, not with its end. Moved to the column's axis, it would lose the lever
     // with which it bends the column.

@@ -617,6 +617,10 @@ const Structure_s structures[] = {
       "IPE220 4000,0,0 4000,6000,0 hinge hinge"},
      {"Area pz1=-5 pz2=-5 pz3=-5 pz4=-5 0,0,0 6000,0,0 6000,6000,0"},
      {{"0,0,0 Fz", 45}, {"IPE200 My", -5 * 3 * 36 / 8.0}, {"IPE220 My", -5 * 3 * 36 / 8.0}}},
+    {"ColumnBesideTheAxisOfTheOneBelow",  // with a beam at the step, which holds nothing
+     {"HEA600 0,0,0 0,0,4000 fixed joint", "HEA300 150,0,4000 150,0,7000 joint joint", "IPE200 0,0,4000 0,4000,4000 joint joint"},
+     {"Point Pz=-100 150,0,7000"},
+     {{"0,0,0 My", -15}, {"HEA600 Mz", 15}, {"HEA600 Vy", 0}, {"HEA300 Mz", 0}}},
     {"MonorailWithAGapBelowThreeBeams",  // 70 mm
      {"IPE300 0,-500,0 0,500,0 xxxoxo xxxoxo", "IPE300 3000,-500,0 3000,500,0 xxxoxo xxxoxo", "IPE300 6000,-500,0 6000,500,0 xxxoxo xxxoxo",
       "IPE240 0,0,-220 6000,0,-220 part.position_depth=Behind"},
