@@ -539,9 +539,22 @@ private:
         const double from = place * bar.Length(), to = (1 - place) * bar.Length();
         return std::min(from, to) > near ? -1 : from <= to ? 0 : 1;
     }
+    // Within which length another one meets the end of a bar: as far as its profile reaches. But what lies across on a short bracket would
+    // get a much longer lever there.
+    static double NearEnd(const Bar_s& bar, double onBar, const Bar_s& other, double onOther) {
+        const double usual = std::max(other.reach, 0.0) + 1;
+        if (bar.part == other.part || SteepnessOf(bar) > 0.2 || SteepnessOf(other) > 0.2) return usual;
+        if (std::abs(Dot(geometry::Normalised(bar.b - bar.a), geometry::Normalised(other.b - other.a))) > 0.3) return usual;
+        const auto halfHeight = [](const Bar_s& of) {
+            const Body_s body = bodyOf(of);
+            return std::abs(body.axes[1].z) * body.half[1] + std::abs(body.axes[2].z) * body.half[2];
+        };
+        const double above = (other.At(onOther) + other.toMiddle - bar.At(onBar) - bar.toMiddle).z;
+        return above > 0.9 * (halfHeight(bar) + halfHeight(other)) ? std::min(usual, std::max(bar.Length() / 20, merged)) : usual;
+    }
     Crossing_s CrossingOf(int i, int j, double onS, double onT, const Join_s& join) const {
         const Bar_s &s = frame.bars[static_cast<size_t>(i)], &t = frame.bars[static_cast<size_t>(j)];
-        const int endS = EndOf(s, onS, std::max(t.reach, 0.0) + 1), endT = EndOf(t, onT, std::max(s.reach, 0.0) + 1);
+        const int endS = EndOf(s, onS, NearEnd(s, onS, t, onT)), endT = EndOf(t, onT, NearEnd(t, onT, s, onS));
         return {{i, j}, {endS < 0 ? onS : endS, endT < 0 ? onT : endT}, {join.hinges[0], join.hinges[1]}};
     }
 
@@ -672,7 +685,8 @@ private:
     }
     static bool IsAskedFor(const Join_s& join) { return join.status == CONNECTION_ALWAYS || join.isMerged || join.isLinked; }
     int EndOf(const Contact_s& contact, size_t k) const {
-        const int end = EndOf(frame.bars[contact.bar[k]], contact.place[k], std::max(frame.bars[contact.bar[1 - k]].reach, 0.0) + 1);
+        const Bar_s &bar = frame.bars[contact.bar[k]], &other = frame.bars[contact.bar[1 - k]];
+        const int end = EndOf(bar, contact.place[k], NearEnd(bar, contact.place[k], other, contact.place[1 - k]));
         return end >= 0 && frame.bars[contact.bar[k]].runsOn[static_cast<size_t>(end)] ? -1 : end;
     }
 
@@ -790,7 +804,7 @@ private:
         const bool isOnSide = !join.isMerged && IsOnSideOfColumn(s, t, onS, onT);
         const bool isOnTop = !join.isMerged && LieOnEachOther(s, t, onS, onT);
         const bool isLinked = join.isLinked || isOnSide || isOnTop || IsStep(contact) || (!join.isMerged && isBeyondLimit);
-        int endS = EndOf(s, onS, std::max(t.reach, 0.0) + 1), endT = EndOf(t, onT, std::max(s.reach, 0.0) + 1);
+        int endS = EndOf(s, onS, NearEnd(s, onS, t, onT)), endT = EndOf(t, onT, NearEnd(t, onT, s, onS));
         const auto passBend = [](const Bar_s& bar, int& end, double& place) {  // it is no end: others stand there
             if (end < 0 || !bar.runsOn[end]) return;
             place = end;

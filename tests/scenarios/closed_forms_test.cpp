@@ -621,6 +621,11 @@ const Structure_s structures[] = {
      {"HEA600 0,0,0 0,0,4000 fixed joint", "HEA300 150,0,4000 150,0,7000 joint joint", "IPE200 0,0,4000 0,4000,4000 joint joint"},
      {"Point Pz=-100 150,0,7000"},
      {{"0,0,0 My", -15}, {"HEA600 Mz", 15}, {"HEA600 Vy", 0}, {"HEA300 Mz", 0}}},
+    {"CraneBeamAtTheEndOfABracket",  // its flange reaches there
+     {"HEA400 0,0,0 0,0,7000 fixed joint", "HEA400 0,6000,0 0,6000,7000 fixed joint", "HEA240 0,0,4500 600,0,4500 joint joint",
+      "HEA240 0,6000,4500 600,6000,4500 joint joint", "HEA300 450,0,4615 450,6000,4615 hinge hinge part.position_depth=Front"},
+     {"Point Pz=-100 450,3000,4615"},
+     {{"0,0,0 My", -50 * 0.45}, {"HEA240 My", 50 * 0.45}}},
     {"MonorailWithAGapBelowThreeBeams",  // 70 mm
      {"IPE300 0,-500,0 0,500,0 xxxoxo xxxoxo", "IPE300 3000,-500,0 3000,500,0 xxxoxo xxxoxo", "IPE300 6000,-500,0 6000,500,0 xxxoxo xxxoxo",
       "IPE240 0,0,-220 6000,0,-220 part.position_depth=Behind"},
