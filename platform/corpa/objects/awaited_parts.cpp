@@ -6,6 +6,7 @@
 #include <sstream>
 #include <vector>
 
+#include "corpa/members/held.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"

@@ -9,6 +9,7 @@
 #include <unordered_map>
 #include <utility>
 
+#include "corpa/members/bracing.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"

@@ -5,6 +5,11 @@
 #include <set>
 #include <unordered_set>
 
+#include "corpa/members/axes.h"
+#include "corpa/members/held.h"
+#include "corpa/members/railings.h"
+#include "corpa/members/trusses.h"
+#include "corpa/members/welded_frames.h"
 #include "corpa/model/callbacks.h"
 #include "corpa/model/hooks.h"
 #include "corpa/model/model.h"
@@ -14,6 +19,7 @@
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/connection_rules.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/floors.h"
 #include "corpa/objects/joined_ends.h"

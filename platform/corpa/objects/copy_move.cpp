@@ -5,6 +5,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "corpa/members/held.h"
 #include "corpa/model/analysis_callbacks.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"

@@ -4,12 +4,12 @@
 #include <array>
 #include <cmath>
 
+#include "corpa/members/axes.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/changes.h"
-#include "corpa/objects/connections.h"
 #include "corpa/objects/joined_ends.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/place.h"

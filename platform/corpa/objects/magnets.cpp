@@ -15,6 +15,7 @@
 #include <unordered_set>
 #include <utility>
 
+#include "corpa/members/bracing.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"

@@ -6,12 +6,12 @@
 #include <numbers>
 #include <optional>
 
+#include "corpa/members/held.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/arcs.h"
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/changes.h"
-#include "corpa/objects/connections.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"

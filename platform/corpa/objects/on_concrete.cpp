@@ -5,10 +5,11 @@
 #include <numbers>
 #include <optional>
 
+#include "corpa/members/axes.h"
+#include "corpa/members/held.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
-#include "corpa/objects/connections.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/component.h"
 #include "geometry/current_system.h"

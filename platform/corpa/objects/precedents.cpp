@@ -5,10 +5,10 @@
 #include <cmath>
 #include <unordered_map>
 
+#include "corpa/members/held.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
-#include "corpa/objects/connections.h"
 #include "corpa/objects/runs.h"
 #include "corpa/objects/ties.h"
 #include "corpa/records/component.h"

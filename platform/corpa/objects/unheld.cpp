@@ -5,9 +5,12 @@
 #include <cmath>
 #include <optional>
 
+#include "corpa/members/axes.h"
+#include "corpa/members/bracing.h"
+#include "corpa/members/held.h"
+#include "corpa/members/supports.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
-#include "corpa/objects/connections.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/component.h"
 #include "geometry/current_system.h"

@@ -4,9 +4,9 @@
 #include <cctype>
 #include <string>
 
+#include "corpa/members/axes.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
-#include "corpa/objects/connections.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/connectors.h"
 #include "geometry/current_system.h"

@@ -9,6 +9,7 @@
 #include "base/options/opt_options.h"
 #include "base/plugins/plugin_manager.h"
 #include "corpa/objects/cancellable_change.h"
+#include "corpa/objects/connection_rules.h"
 #include "corpa/objects/connections.h"
 #include "corpa/records/types.h"
 #include "dialogs/object/connections/connection_dialog.h"

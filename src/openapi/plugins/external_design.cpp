@@ -8,6 +8,7 @@
 #include "base/plugins/dotnet_calls.h"
 #include "calvix/analysis.h"
 #include "corpa/model/definitions.h"
+#include "corpa/objects/connection_rules.h"
 #include "corpa/objects/connections.h"
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"

@@ -17,6 +17,7 @@
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_part.h"
 #include "corpa/objects/co_rebar.h"
+#include "corpa/objects/connection_rules.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/hull.h"

@@ -3,7 +3,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
-#include "corpa/objects/connections.h"
+#include "corpa/objects/connection_rules.h"
 #include "dialogs/object/connections/component_scope.h"
 #include "dialogs/object/connections/connection_dialog.h"
 #include "dialogs/object/connections/connection_values.h"

@@ -1,0 +1,106 @@
+#include "corpa/members/bracing.h"
+
+#include <algorithm>
+
+#include "corpa/members/axes.h"
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/profile_data.h"
+
+using geometry::Distance, geometry::Dot;
+
+namespace model::objects {
+
+namespace {
+
+bool isSlender(int id) {  // angles, flats and rods
+    constexpr int types[] = {2, 5, 6};
+    const db_part_s* part = read<db_part_s>(id);
+    return part && std::ranges::count(types, GetProfileSize(part->profile).type);
+}
+
+// Does a level member run beside both ends of a tube, over or under it? A rafter or the rail of a ramp has one at most.
+bool isDiagonalOfBay(int id, const PartAxes_s& bar) {
+    constexpr double level = 0.02, aside = 200, farthest = 700, parallel = 0.99;
+    const double run = std::hypot(bar.frame.x.x, bar.frame.x.y);
+    const Vector_c way{bar.frame.x.x / run, bar.frame.x.y / run, 0}, across{-way.y, way.x, 0};
+    const auto hasStrut = [&](const Vector_c& end, const Vector_c& inwards) {
+        geometry::Extrema_c around;
+        around.Add(end);
+        around.Add(end + inwards * farthest);
+        around.Grow(aside);
+        return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int other) {
+            PartAxes_s strut;
+            if (other == id || !IsBar(other, strut) || std::abs(strut.frame.x.z) > level) return false;
+            const Vector_c off = strut.frame.start - end, inside = end + inwards * farthest;
+            const double along = Dot(inside - strut.frame.start, strut.frame.x);
+            return std::abs(Dot(strut.frame.x, way)) > parallel && std::abs(Dot(off, across)) < aside && along > 0 &&
+                   along < Distance(strut.frame.start, strut.frame.end);
+        });
+    };
+    return IsTube(id) && hasStrut(bar.frame.start, way) && hasStrut(bar.frame.end, -way);
+}
+
+}  // namespace
+
+bool IsBrace(const PartAxes_s& bar, const Vector_c& supportAxis) {
+    const double along = std::abs(Dot(bar.frame.x, supportAxis));
+    return along > std::sin(20 * M_PI / 180) && along < std::cos(20 * M_PI / 180);
+}
+
+bool IsFlatBrace(int id, const PartAxes_s& bar, const PartAxes_s& column) {
+    constexpr double flattest = 8 * M_PI / 180;
+    return IsColumn(column) && std::abs(bar.frame.x.z) > std::sin(flattest) && !IsColumn(bar) &&
+           (isSlender(id) || isDiagonalOfBay(id, bar));
+}
+
+bool IsSkewBeam(int id, const PartAxes_s& bar, const PartAxes_s& support) {
+    constexpr double level = 0.05;
+    return std::abs(bar.frame.x.z) < level && std::abs(support.frame.x.z) < level && !isSlender(id);
+}
+
+bool IsOfBracing(int id) {
+    constexpr int types[] = {2, 5, 6, 7, 21, 51, 52};
+    const db_part_s* part = read<db_part_s>(id);
+    return part && std::ranges::count(types, GetProfileSize(part->profile).type);
+}
+
+bool AreBackToBack(int one, const PartAxes_s& a, int other, const PartAxes_s& b) {
+    constexpr double parallel = 0.99999, widestGap = 40;
+    constexpr int types[] = {2, 4, 5};
+    const db_part_s &first = *read<db_part_s>(one), &second = *read<db_part_s>(other);
+    if (first.twin == other) return true;
+    if (first.profile != second.profile || !std::ranges::count(types, GetProfileSize(first.profile).type)) return false;
+    const Vector_c off = b.frame.start - a.frame.start, aside = off - a.frame.x * Dot(off, a.frame.x);
+    return std::abs(Dot(a.frame.x, b.frame.x)) > parallel && geometry::Length(aside) < std::max(a.height, a.width) + widestGap;
+}
+
+bool IsLeaningColumn(int id, const PartAxes_s& column, const PartAxes_s& beam) {
+    constexpr double mostLean = 12 * M_PI / 180, steepestBeam = 45 * M_PI / 180;
+    return !IsColumn(column) && std::abs(column.frame.x.z) > std::cos(mostLean) && std::abs(beam.frame.x.z) < std::sin(steepestBeam) &&
+           !IsOfBracing(id);
+}
+
+bool LeansInPlan(const PartAxes_s& brace, const PartAxes_s& beam) {
+    constexpr double steepest = 35 * M_PI / 180, least = 20 * M_PI / 180;
+    const Vector_c &x = brace.frame.x, &u = beam.frame.x;
+    const double across = std::abs(x.x * u.y - x.y * u.x) / std::max(std::hypot(x.x, x.y) * std::hypot(u.x, u.y), 1e-9);
+    return !IsColumn(beam) && std::abs(x.z) < std::sin(steepest) && across > std::sin(least) && IsBrace(brace, u);
+}
+
+bool IsWindBraceOf(int brace, const PartAxes_s& axes, const PartAxes_s& beam) {
+    return IsOfBracing(brace) && std::max(axes.height, axes.width) < std::max(beam.height, beam.width) && LeansInPlan(axes, beam);
+}
+
+bool EndsAsBraceAt(int id, const PartAxes_s& bar, const Vector_c& place) {
+    constexpr double flattest = 15 * M_PI / 180;
+    const double near = 2 * EndGap + std::max(bar.height, bar.width);
+    return IsOfBracing(id) && std::abs(bar.frame.x.z) > std::sin(flattest) && Distance(EndNear(bar, place), place) < near;
+}
+
+bool LeansAgainst(int part, int support) {
+    PartAxes_s own, carrier;
+    return IsBar(part, own) && IsBar(support, carrier) && (IsBrace(own, carrier.frame.x) || IsFlatBrace(part, own, carrier));
+}
+
+}  // namespace model::objects

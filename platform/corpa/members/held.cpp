@@ -1,0 +1,115 @@
+#include "corpa/members/held.h"
+
+#include <algorithm>
+
+#include "corpa/members/axes.h"
+#include "corpa/members/bracing.h"
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/bolts.h"
+#include "corpa/records/component.h"
+
+using geometry::Distance, geometry::Dot, geometry::Normalised;
+
+namespace model::objects {
+
+namespace {
+
+// Of the pieces that hold a bar and its support at the bar's end, those that join them. A bar that leans against its support is a brace:
+// its gusset does. A beam's end plate or cleat is about as high as the beam. What lies above it, below it or flat at its side holds others.
+bool joins(const geometry::Extrema_c& piece, const PartAxes_s& bar, const Vector_c& end, bool isOfBrace) {
+    constexpr double Reach = 10 * EndGap;  // a floor that lies on both joins neither
+    const Vector_c low = piece.min - end, high = piece.max - end, &x = bar.frame.x;
+    if (std::max({-low.x, -low.y, -low.z, high.x, high.y, high.z}) >= Reach) return false;
+    if (isOfBrace) return true;
+    const double half = (std::abs(bar.frame.y.z) * bar.height + std::abs(bar.frame.z.z) * bar.width) / 2,
+                 axis = Dot((low + high) * 0.5, x) * x.z;  // above the end, where the piece is
+    return std::min(high.z, axis + half) - std::max(low.z, axis - half) >= half / 2;
+}
+
+bool isPlateHeldBy(int id, const Ids_t& others) {  // as a lug by a gusset
+    const auto isPlate = [](int part) { return Model_i::Get()->IsPlate(part); };
+    return isPlate(id) && std::ranges::any_of(HeldWith(id), [&](int other) { return has(others, other) && isPlate(other); });
+}
+
+}  // namespace
+
+Ids_t HeldWith(int part) {
+    Ids_t held;
+    for (const int type : {DB_SCREW, DB_WELDING})
+        for (const int connector : db().Referrers(part, type))
+            for (const int other : Model_i::Get()->GetConnection(connector).parts)
+                if (other != part && (type == DB_WELDING || MayJoin(connector, part, other))) addOnce(held, other);
+    return held;
+}
+
+bool IsOutdated(int component) {
+    constexpr int failed = 2;
+    const auto* joint = read<db_joint_c_tag>(component);
+    if (!joint || joint->joint_no <= 0 || joint->definition || joint->status == 0) return false;
+    const auto entersMain = [&](int id) {
+        const db_bolt_s* bolts = read<db_bolt_s>(id);
+        return bolts && has(bolts->parts, joint->main);
+    };
+    return joint->status == failed || (IsTube(joint->main) && std::ranges::any_of(db().Children(component), entersMain));
+}
+
+bool AreJoined(int a, const PartAxes_s& own, const Vector_c& end, int b) {
+    const Ids_t ofA = Model_i::Get()->GetComponents(a), ofB = Model_i::Get()->GetComponents(b);
+    bool isOld = false;
+    for (const int id : ofA) {
+        if (!has(ofB, id) || HasFailed(id)) continue;
+        if (!IsOutdated(id)) return true;
+        isOld = true;
+    }
+    if (isOld) return false;
+    const Ids_t heldByA = HeldWith(a);
+    if (has(heldByA, b)) return true;
+    const Ids_t heldByB = heldByA.empty() ? Ids_t() : HeldWith(b);
+    PartAxes_s support;
+    if (heldByB.empty() || !IsBarAt(b, end, support)) return false;
+    const bool leans = IsBrace(own, support.frame.x) || IsFlatBrace(a, own, support);
+    return std::ranges::any_of(heldByA, [&](int id) {
+        geometry::Extrema_c box;
+        return (has(heldByB, id) || isPlateHeldBy(id, heldByB)) && Model_i::Get()->GetExtrema(id, 3, box) && joins(box, own, end, leans);
+    });
+}
+
+bool IsCarriedAt(int id, const PartAxes_s& own, bool atEnd) {
+    return std::ranges::any_of(Model_i::Get()->GetComponents(id), [&](int component) {
+        const auto* joint = read<db_joint_c_tag>(component);
+        PartAxes_s main;
+        if (!joint || !has(joint->secondaries, id) || HasFailed(component) || IsOutdated(component) ||
+            !IsBarAt(joint->main, atEnd ? own.frame.end : own.frame.start, main))
+            return false;
+        const double atStart = Outside(own.frame.start, main), there = Outside(own.frame.end, main);
+        const bool isThisEnd = atEnd ? there < atStart : atStart < there;
+        return isThisEnd && std::min(atStart, there) < 2 * EndGap && !CrossingOf(own, main, main.width / 2 + EndGap);
+    });
+}
+
+bool AreHeldByPost(int one, int other, const Vector_c& end) {
+    const Ids_t held = HeldWith(other);
+    return std::ranges::any_of(HeldWith(one), [&](int post) {
+        PartAxes_s axes;
+        return has(held, post) && IsBarAt(post, end, axes) && IsColumn(axes) && Outside(end, axes) < EndGap;
+    });
+}
+
+bool AreSplicedAt(const Vector_c& at, double near, int one, int other) {
+    constexpr double opposite = -0.5;
+    PartAxes_s a, b;
+    if (!IsBar(one, a) || !IsBar(other, b)) return false;
+    if (Distance(EndNear(a, at), at) > near || Distance(EndNear(b, at), at) > near) return false;
+    const auto away = [&at](const PartAxes_s& bar) { return Normalised((bar.frame.start + bar.frame.end) * 0.5 - at); };
+    const Ids_t ofOther = Model_i::Get()->GetComponents(other);
+    const bool isByThird = std::ranges::any_of(Model_i::Get()->GetComponents(one), [&](int id) {
+        const auto* joint = read<db_joint_c_tag>(id);
+        return joint && has(ofOther, id) && joint->main != one && joint->main != other;
+    });
+    return !isByThird && Dot(away(a), away(b)) < opposite && AreJoined(one, a, at, other);
+}
+
+bool HasFailed(int component) { return Model_i::Get()->GetJointStatus(component) == 2 && db().Children(component).empty(); }
+
+}  // namespace model::objects

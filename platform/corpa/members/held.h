@@ -1,0 +1,27 @@
+#pragma once
+
+// What holds members together already: connections, and bolts and welds by hand.
+
+#include "corpa/objects/place.h"
+
+namespace model::objects {
+
+Ids_t HeldWith(int part);       // by its bolts and welds
+bool HasFailed(int component);  // and has made nothing
+
+// Since its parts have changed it can't be made: its last run has failed, or its bolts go into a tube, where nobody gets at their nuts.
+bool IsOutdated(int component);
+
+// By a component, or by hand: bolted or welded to each other, to the same piece, or to plates that hold each other.
+bool AreJoined(int a, const PartAxes_s& own, const Vector_c& end, int b);
+
+// By a component that carries the part there, whatever else has come to that place since then
+bool IsCarriedAt(int id, const PartAxes_s& own, bool atEnd);
+
+// Two beams that end over one post, to which somebody has welded or bolted both
+bool AreHeldByPost(int one, int other, const Vector_c& end);
+
+// Do two beams go on as each other there, spliced by whatever holds them?
+bool AreSplicedAt(const Vector_c& at, double near, int one, int other);
+
+}  // namespace model::objects

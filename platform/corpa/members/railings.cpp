@@ -1,0 +1,208 @@
+#include "corpa/members/railings.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "corpa/members/axes.h"
+#include "corpa/members/trusses.h"
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "geometry/segments.h"
+
+using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Normalised;
+
+namespace model::objects {
+
+namespace {
+
+constexpr double widestRail = 110, highestOfRailing = 1500;  // its posts
+
+// A mitre closes between tubes that are equally wide in the plane of their corner. Others would stand open in each other.
+bool fitInMitre(const PartAxes_s& a, const PartAxes_s& b) {
+    constexpr double same = 1;
+    const Vector_c normal = Normalised(Cross(a.frame.x, b.frame.x));
+    const auto width = [&normal](const PartAxes_s& bar) {
+        const Vector_c across = Cross(normal, bar.frame.x);
+        const bool isAnyWay = std::abs(bar.height - bar.width) < same;  // round or square, however it is turned
+        return isAnyWay ? bar.height : std::abs(Dot(bar.frame.y, across)) * bar.height + std::abs(Dot(bar.frame.z, across)) * bar.width;
+    };
+    return std::abs(width(a) - width(b)) < same;
+}
+
+}  // namespace
+
+bool IsRail(int id, const PartAxes_s& bar) { return IsTube(id) && std::max(bar.height, bar.width) < widestRail; }
+
+bool CoversHead(int rail, const PartAxes_s& own, const Vector_c& end, int post, const PartAxes_s& column) {
+    constexpr double wider = 0.1, sunk = 5, nearlyAsWide = 1.08;
+    const Vector_c aside = Cross(own.frame.x, column.frame.x);
+    if (!IsTube(rail) || !IsTube(post) || !IsColumn(column) || geometry::Length(aside) < 0.5) return false;
+    const auto halfAlong = [](const PartAxes_s& bar, const Vector_c& way) {
+        return (std::abs(Dot(bar.frame.y, way)) * bar.height + std::abs(Dot(bar.frame.z, way)) * bar.width) / 2;
+    };
+    const Vector_c across = Normalised(aside);
+    const double above = std::max(column.frame.start.z, column.frame.end.z) - end.z, half = halfAlong(own, {0, 0, 1}),
+                 ofRail = halfAlong(own, across), ofPost = halfAlong(column, across);
+    const bool isOfRailing = IsRail(rail, own) && IsRail(post, column) && Distance(column.frame.start, column.frame.end) < highestOfRailing;
+    return (isOfRailing ? ofRail * nearlyAsWide > ofPost : ofRail > ofPost + wider) && above > -half - sunk && above < half;
+}
+
+bool IsHandRail(int id, const PartAxes_s& rail) {
+    constexpr double touching = 5;
+    const double half = std::max(rail.height, rail.width) / 2;
+    geometry::Extrema_c around;
+    around.Add(rail.frame.start);
+    around.Add(rail.frame.end);
+    around.Grow(half + touching);
+    bool isOnPosts = false, isOnColumns = false;
+    for (const int other : IsRail(id, rail) ? Model_i::Get()->ObjectsInBox(around) : Ids_t()) {
+        PartAxes_s bar;
+        if (other == id || !IsBar(other, bar)) continue;
+        const double near = half + std::max(bar.height, bar.width) / 2 + touching;
+        const bool isUpright = IsColumn(bar), isLow = Distance(bar.frame.start, bar.frame.end) < highestOfRailing;
+        const Vector_c inset = rail.frame.x * (isUpright ? 0 : std::min(2 * near, Distance(rail.frame.start, rail.frame.end) / 2));
+        if (geometry::DistanceOfSegments(rail.frame.start + inset, rail.frame.end - inset, bar.frame.start, bar.frame.end) > near) continue;
+        if (!isUpright) return false;
+        (isLow ? isOnPosts : isOnColumns) = true;
+    }
+    return IsRail(id, rail) && (isOnPosts || !isOnColumns);
+}
+
+bool IsRailOfLadder(int id, const PartAxes_s& rail) {
+    constexpr double widest = 700, touching = 5, level = 0.02;
+    constexpr int fewestRungs = 3;
+    geometry::Extrema_c around;
+    around.Add(rail.frame.start);
+    around.Add(rail.frame.end);
+    around.Grow(rail.width);
+    int rungs = 0;
+    for (const int other : IsColumn(rail) && IsRail(id, rail) ? Model_i::Get()->ObjectsInBox(around) : Ids_t()) {
+        PartAxes_s rung;
+        if (other == id || !IsTube(other) || !IsBar(other, rung) || std::abs(rung.frame.x.z) > level) continue;
+        const bool isShort = Distance(rung.frame.start, rung.frame.end) < widest;
+        rungs += isShort && std::min(Outside(rung.frame.start, rail), Outside(rung.frame.end, rail)) < touching;
+    }
+    return rungs >= fewestRungs;
+}
+
+int ChordAlong(int rail, const PartAxes_s& own) {
+    constexpr double farthest = 2000, past = 500, parallel = 0.99;
+    geometry::Extrema_c around;
+    around.Add(own.frame.start);
+    around.Add(own.frame.end);
+    around.Grow(farthest);
+    std::tuple<bool, double, int> best{true, 0, 0};
+    for (const int other : Model_i::Get()->ObjectsInBox(around)) {
+        PartAxes_s chord;
+        if (other == rail || !IsTube(other) || !IsBar(other, chord) || std::abs(Dot(chord.frame.x, own.frame.x)) < parallel) continue;
+        const Vector_c &x = chord.frame.x, off = own.frame.start - chord.frame.start;
+        const auto [low, high] = std::minmax({Dot(off, x), Dot(own.frame.end - chord.frame.start, x)});
+        const double length = Distance(chord.frame.start, chord.frame.end), beside = geometry::Length(off - x * Dot(off, x));
+        if (high < past || low > length - past || beside > farthest || IsHandRail(other, chord)) continue;
+        const std::tuple one(low < -past || high > length + past, beside, other);
+        if (!std::get<2>(best) || one < best) best = one;
+    }
+    return std::get<2>(best) && std::get<0>(best) ? -1 : std::get<2>(best);
+}
+
+bool IsOverPost(const Vector_c& end, const PartAxes_s& rail) {
+    constexpr double near = 10;
+    geometry::Extrema_c around;
+    around.Add(end);
+    around.Grow(std::max(rail.height, rail.width) / 2 + near);
+    return !IsColumn(rail) && std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int id) {
+        PartAxes_s post;
+        if (!IsBar(id, post) || !IsRail(id, post) || !IsColumn(post)) return false;
+        const Vector_c off = end - post.frame.start, beside = off - post.frame.x * Dot(off, post.frame.x);
+        return geometry::Length(beside) < post.width / 2 && std::max(post.frame.start.z, post.frame.end.z) < end.z;
+    });
+}
+
+bool IsCornerOfRailing(int id, const PartAxes_s& own, const Vector_c& end, int other, const PartAxes_s& next, const Ids_t& around) {
+    constexpr double farthest = 10, near = 20, sharpest = 100 * M_PI / 180;
+    const auto away = [&end](const PartAxes_s& bar) {
+        return Distance(bar.frame.start, end) < Distance(bar.frame.end, end) ? bar.frame.x : -bar.frame.x;
+    };
+    if (!IsRail(id, own) || !IsRail(other, next) || IsColumn(own) || IsColumn(next) || !fitInMitre(own, next)) return false;
+    if (Distance(EndNear(next, end), end) > farthest || -Dot(away(own), away(next)) < std::cos(sharpest)) return false;
+    return std::ranges::none_of(around, [&](int third) {
+        PartAxes_s bar;
+        return third != id && third != other && IsBarAt(third, end, bar) && Outside(end, bar) < near &&
+               !CoversHead(id, own, end, third, bar);
+    });
+}
+
+bool RunsPast(const PartAxes_s& rail, const Vector_c& end, const PartAxes_s& column) {
+    constexpr double clear = 5;
+    const Vector_c across = Cross(rail.frame.x, column.frame.x);
+    if (geometry::Length(across) < 0.5) return false;
+    const Vector_c normal = Normalised(across);
+    const auto half = [&](const PartAxes_s& bar) {
+        return (std::abs(Dot(bar.frame.y, normal)) * bar.height + std::abs(Dot(bar.frame.z, normal)) * bar.width) / 2;
+    };
+    return std::abs(Dot(end - column.frame.start, normal)) > half(rail) + half(column) + clear;
+}
+
+bool IsKneeOfStringer(int one, const PartAxes_s& a, int other, const PartAxes_s& b) {
+    constexpr int channel = 4;
+    constexpr double level = 0.02, flattest = 20 * M_PI / 180, steepest = 50 * M_PI / 180;
+    const auto [landing, flight] = std::minmax({std::abs(a.frame.x.z), std::abs(b.frame.x.z)});
+    return TypeOfProfile(one) == channel && TypeOfProfile(other) == channel && landing < level && flight > std::sin(flattest) &&
+           flight < std::sin(steepest);
+}
+
+bool IsBeyondOwnCorner(int id, const PartAxes_s& own, const Vector_c& end, int other, const PartAxes_s& main, const Ids_t& around) {
+    constexpr double touching = 5;
+    return IsTube(id) && Outside(end, main) > touching && std::ranges::any_of(around, [&](int stile) {
+               PartAxes_s bar;
+               if (stile == id || stile == other || !IsTube(stile) || !IsBar(stile, bar) || Outside(end, bar) > touching) return false;
+               const Vector_c& corner = EndNear(bar, end);
+               return Outside(corner, main) > std::max(bar.height, bar.width) / 2 + touching && HoldsEnd(id, own, stile, bar, corner);
+           });
+}
+
+bool MayHoldPost(int beam, const PartAxes_s& axes, int post, const PartAxes_s& own, const Vector_c& end) {
+    constexpr double leastOfPost = 0.8;
+    if (!IsTube(beam) || IsTube(post)) return true;
+    const bool liesOnIt = end.z > (own.frame.start.z + own.frame.end.z) / 2;
+    const double along = Dot(end - axes.frame.start, axes.frame.x), half = liesOnIt ? -1 : HalfCovered(axes, own),
+                 width = std::abs(axes.frame.y.z) > std::abs(axes.frame.z.z) ? axes.width : axes.height,
+                 across = std::abs(Dot(own.frame.y, axes.frame.x)) > 0.7 ? own.width : own.height;
+    return (liesOnIt || width >= leastOfPost * across) && along > half && along < Distance(axes.frame.start, axes.frame.end) - half;
+}
+
+std::vector<std::pair<int, Vector_c>> PostsPassed(int id, const PartAxes_s& own) {
+    constexpr double inOneLine = 5, most = 0.8;
+    std::vector<std::pair<int, Vector_c>> posts;
+    geometry::Extrema_c around;
+    around.Add(own.frame.start);
+    around.Add(own.frame.end);
+    for (const int other : IsRail(id, own) && !IsColumn(own) ? Model_i::Get()->ObjectsInBox(around) : Ids_t()) {
+        PartAxes_s post;
+        if (other == id || !IsBar(other, post) || !IsRail(other, post) || !IsColumn(post)) continue;
+        const double size = std::max(post.height, post.width);
+        const std::optional<Vector_c> at = CrossingOf(own, post, size), there = CrossingOf(post, own, size);
+        if (!at || !there || Distance(*at, *there) > inOneLine || Distance(post.frame.start, post.frame.end) > highestOfRailing) continue;
+        if (std::max(own.height, own.width) <= most * std::min(post.height, post.width)) posts.emplace_back(other, *at);
+    }
+    return posts;
+}
+
+OverPost_e EndsOverPost(int rail, int post) {
+    constexpr double near = 20, steepest = 0.8;
+    PartAxes_s own, column;
+    if (!IsTube(rail) || !IsTube(post) || !IsBar(rail, own) || !IsBar(post, column) || !IsColumn(column)) return NOT_OVER_POST;
+    const Vector_c& end = EndNear(own, EndNear(column, own.frame.start));
+    const Vector_c off = end - column.frame.start, beside = off - column.frame.x * Dot(off, column.frame.x);
+    geometry::Extrema_c around;
+    around.Add(end);
+    around.Grow(near);
+    if (std::abs(own.frame.x.z) > steepest || geometry::Length(beside) > column.width / 2) return NOT_OVER_POST;
+    const bool goesOn = std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int id) {
+        PartAxes_s next;
+        return id != rail && id != post && IsBarAt(id, end, next) && !IsColumn(next) && Outside(end, next) < near;
+    });
+    return goesOn ? GOES_ON_OVER_POST : OVER_LAST_POST;
+}
+
+}  // namespace model::objects

@@ -1,0 +1,143 @@
+#include "corpa/members/seats.h"
+
+#include <algorithm>
+#include <optional>
+#include <vector>
+
+#include "corpa/members/axes.h"
+#include "corpa/members/bracing.h"
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/profile_data.h"
+#include "geometry/current_system.h"
+
+using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Normalised;
+
+namespace model::objects {
+
+namespace {
+
+// Of a tapered beam what it is like where another one lies on it or hangs under it: a plain one with that flange.
+PartAxes_s likeThere(int id, const PartAxes_s& beam, const Vector_c& place) {
+    const db_part_s* part = read<db_part_s>(id);
+    constexpr int differsAtEnd = 3;
+    if (!part || gdGeometryDataProvider_c(0, 0).GetData(part->profile).geometry.data.words[differsAtEnd] != 1) return beam;
+    const geometry::SystemScope global{geoTransformation_t()};
+    const Vector_c &x = beam.frame.x, y = Dot(place - beam.frame.start, beam.frame.y) < 0 ? -beam.frame.y : beam.frame.y;
+    const auto surface = [&](double farther) {
+        const Vector_c inside = beam.frame.start + x * (Dot(place - beam.frame.start, x) + farther);
+        std::vector<Vector_c> met;
+        Model_i::Get()->IntersectLine(id, inside, inside + y * beam.height * 2, met);
+        return met.empty() ? std::nullopt : std::optional(*std::ranges::max_element(met, {}, [&](const Vector_c& p) { return Dot(p, y); }));
+    };
+    const auto here = surface(0), behind = surface(EndGap), next = behind ? behind : surface(-EndGap);
+    if (!here || !next) return beam;
+    PartAxes_s like = beam;
+    like.frame.x = Normalised(behind ? *next - *here : *here - *next);
+    like.frame.y = Normalised(y - like.frame.x * Dot(y, like.frame.x));
+    like.frame.start = *here - like.frame.y * (like.height / 2) - like.frame.x * Dot(place - beam.frame.start, x);
+    return like;
+}
+
+// A section that is turned about its axis stands above its line on one corner: that much farther from a roof to which it is parallel.
+double liftOf(const PartAxes_s& own) {
+    const double sine = std::min(std::abs(own.frame.z.z), 1.0), cosine = std::sqrt(1 - sine * sine);
+    return std::max(0.0, (own.width * cosine - own.height * sine) * sine / 2);
+}
+
+}  // namespace
+
+bool IsSeated(int bar, PartAxes_s own, const Vector_c& end, int id, const PartAxes_s& carrier, double mostSunk, double mostGap,
+              double steepest) {
+    constexpr double mostAskew = 0.82, rounding = 0.01, level = 0.001, mostUnderTaper = 30, leastCrossing = 0.7;
+    const double away = std::abs(Dot(end - carrier.frame.start, carrier.frame.z));
+    if (IsColumn(own) || IsColumn(carrier) || away > carrier.width / 2 + EndGap + rounding) return false;
+    const PartAxes_s other = likeThere(id, carrier, end);
+    TurnTube(bar, own, other.frame.y);  // on a steep roof
+    const Vector_c& x = own.frame.x;
+    const double rise = Dot(x, other.frame.y), run = std::sqrt(1 - rise * rise), crossing = Dot(x, other.frame.z);
+    const bool rises = std::abs(rise) > level && std::abs(crossing) > leastCrossing;
+    if (std::abs(rise) > steepest) return false;
+    const double flat = std::abs(Dot(own.frame.y, rises ? (other.frame.y - x * rise) / run : other.frame.y));
+    const double slack = flat > 0.999 ? 0 : own.width / 2 * std::sqrt(1 - flat * flat);
+    if (flat < mostAskew || (slack > 0 && std::abs(rise) > 0.01)) return false;
+    Vector_c p = end - other.frame.start;
+    if (rises) {  // it is measured where the axes cross
+        p = p - x * (Dot(p, other.frame.z) / crossing);
+        const double overFlange = other.width / 2 * std::abs(rise) / run;
+        mostSunk += overFlange;
+        mostGap += overFlange + (std::abs(rise) > 0.01 ? mostUnderTaper : 0);
+    }
+    const double along = Dot(p, other.frame.x), gap = std::abs(Dot(p, other.frame.y)) - (own.height / run + other.height) / 2;
+    return gap > -mostSunk - slack && gap < mostGap + slack + liftOf(own) && along > -EndGap &&
+           along < Distance(other.frame.start, other.frame.end) + EndGap;
+}
+
+bool IsEndSeated(int id, const PartAxes_s& own, const Vector_c& end, int other, const PartAxes_s& carrier) {
+    const double toCarrier = Dot(carrier.frame.start - end, own.frame.y);
+    const PartAxes_s there = likeThere(id, own, end + own.frame.y * std::copysign(own.height, toCarrier));
+    return IsSeated(id, there, there.frame.start + there.frame.x * Dot(end - there.frame.start, there.frame.x), other, carrier);
+}
+
+bool EndsBesideWhatLiesOnIt(const Vector_c& end, const PartAxes_s& upper) {
+    const Vector_c off = end - upper.frame.start;
+    return Dot(off, upper.frame.y) * upper.frame.y.z < 0 && std::abs(Dot(off, upper.frame.z)) > upper.width / 2;
+}
+
+double DeepestIn(const PartAxes_s& purlin) { return std::max(10.0, std::min(purlin.height / 2, 60.0)); }
+
+bool HangsOver(int bar, const PartAxes_s& own, const Vector_c& end, int id, const PartAxes_s& carrier) {
+    return IsSeated(bar, own, end, id, carrier, DeepestIn(own), HighestAbove) &&
+           Dot(end - carrier.frame.start, carrier.frame.y) * carrier.frame.y.z > 0;
+}
+
+bool StandsOnFlange(const PartAxes_s& post, const Vector_c& end, const PartAxes_s& beam, double steepest) {
+    if (!IsColumn(post) || std::abs(beam.frame.y.z) < std::cos(steepest)) return false;
+    return std::abs(Dot(end - beam.frame.start, beam.frame.z)) < (beam.width + std::min(post.width, post.height)) / 4;
+}
+
+bool HasLeftCarrier(int id, const PartAxes_s& own, const Vector_c& end, const Ids_t& around) {
+    constexpr double highest = 30;
+    return !IsTube(id) && std::ranges::any_of(around, [&](int other) {
+        PartAxes_s carrier;
+        return other != id && IsBarAt(other, end, carrier) && IsSeated(id, own, end, other, carrier, DeepestIn(own), highest) &&
+               Dot(end - carrier.frame.start, carrier.frame.y) * carrier.frame.y.z > 0;
+    });
+}
+
+bool RunsAlongside(const PartAxes_s& own, const Vector_c& at, int id, PartAxes_s column) {
+    constexpr double mostGap = 5;
+    TurnTube(id, column, Cross(column.frame.x, own.frame.x));
+    const Vector_c &out = column.frame.y, p = at - column.frame.start;
+    const bool isOfColumn = IsColumn(column) || IsLeaningColumn(id, column, own);
+    if (IsColumn(own) || !isOfColumn || std::abs(Dot(own.frame.x, out)) > 0.01) return false;
+    const double half = (std::abs(Dot(own.frame.y, out)) * own.height + std::abs(Dot(own.frame.z, out)) * own.width) / 2,
+                 gap = std::abs(Dot(p, out)) - half - column.height / 2, along = Dot(p, column.frame.x),
+                 mostSunk = std::max(MostSunkBolted, std::min(0.8 * half, 60.0));
+    const bool isBeside = std::abs(Dot(p, column.frame.z)) < column.width / 2 && gap > -mostSunk && gap < mostGap;
+    return isBeside && along > 0 && along < Distance(column.frame.start, column.frame.end);
+}
+
+int ColumnAlongside(int id, const PartAxes_s& own, const Vector_c& end) {
+    geometry::Extrema_c around;
+    around.Add(end);
+    around.Grow(own.height / 2 + EndGap);
+    for (const int other : IsColumn(own) ? Ids_t() : Model_i::Get()->ObjectsInBox(around)) {
+        PartAxes_s column;
+        if (other != id && IsBar(other, column) && RunsAlongside(own, end, other, column)) return other;
+    }
+    return 0;
+}
+
+int HungUnder(int id, const PartAxes_s& own, const Vector_c& end) {
+    geometry::Extrema_c around;
+    around.Add(end);
+    around.Grow(own.height / 2 + HighestAbove);
+    for (const int other : IsColumn(own) || IsTube(id) ? Ids_t() : Model_i::Get()->ObjectsInBox(around)) {
+        PartAxes_s carrier;
+        if (other != id && IsBar(other, carrier) && HangsOver(id, own, end, other, carrier)) return other;
+    }
+    return 0;
+}
+
+}  // namespace model::objects

@@ -1,0 +1,124 @@
+#include "corpa/members/welded_frames.h"
+
+#include <algorithm>
+#include <optional>
+#include <vector>
+
+#include "corpa/members/axes.h"
+#include "corpa/members/railings.h"
+#include "corpa/members/supports.h"
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/freight.h"
+#include "geometry/segments.h"
+
+using geometry::Cross, geometry::Distance, geometry::Dot;
+
+namespace model::objects {
+
+namespace {
+
+// In which piece each tube comes, while many joints are made. One for each way to load them.
+using Pieces_t = std::unordered_map<int, int>;
+
+std::array<Pieces_t, 2>* knownPieces = nullptr;
+
+bool touch(const Bar_c& a, const Bar_c& b) {
+    constexpr double touching = 10;
+    const auto size = [](const Bar_c& bar) { return std::max(bar.Chord().height, bar.Chord().width); };
+    const double near = (size(a) + size(b)) / 2 + touching;
+    const std::vector<Vector_c> one = a.Line(), next = b.Line();
+    for (size_t i = 1; i < one.size(); ++i)
+        for (size_t k = 1; k < next.size(); ++k)
+            if (geometry::DistanceOfSegments(one[i - 1], one[i], next[k - 1], next[k]) < near) return true;
+    return false;
+}
+
+// Do they come in one piece? All that touches them is looked at, up to a number beyond which only what a lorry takes whole is one: a grille
+// has hundreds of bars. Nothing: the whole is too large, and can't be parted.
+std::optional<bool> comeTogether(const Ids_t& tubes, bool mayBeLong) {
+    constexpr double touching = 10, longest = 14'100;  // across the corners of a load
+    constexpr int unparted = 0;
+    Pieces_t ofCall, &pieces = knownPieces ? (*knownPieces)[mayBeLong] : ofCall;
+    const auto areInOne = [&]() -> std::optional<bool> {
+        if (std::ranges::any_of(tubes, [&](int id) { return pieces.at(id) == unparted; })) return {};
+        return std::ranges::all_of(tubes, [&](int id) { return pieces.at(id) == pieces.at(tubes[0]); });
+    };
+    if (std::ranges::all_of(tubes, [&](int id) { return pieces.contains(id); })) return areInOne();
+    Ids_t found = tubes;
+    std::unordered_map<int, size_t> places;
+    for (size_t i = 0; i < found.size(); ++i) places.emplace(found[i], i);
+    std::vector<Freight_s> freight;
+    Touching_t touches;
+    geometry::Extrema_c whole;
+    const auto isTooLarge = [&] { return found.size() > MostFreight && Distance(whole.min, whole.max) > longest; };
+    for (size_t i = 0; i < found.size() && !isTooLarge(); ++i) {
+        const Bar_c bar(found[i]);
+        for (const Vector_c& p : bar.Line()) whole.Add(p);
+        freight.push_back({bar.Line(), read<db_part_s>(found[i])->assemblyNumber.prefix});
+        geometry::Extrema_c around = bar.Box();
+        around.Grow(std::max(bar.Chord().height, bar.Chord().width) / 2 + touching);
+        for (const int id : Model_i::Get()->ObjectsInBox(around)) {
+            const auto known = places.find(id);
+            if (!IsTube(id) || (known != places.end() && known->second <= i)) continue;
+            const Bar_c next(id);
+            if (!next || !touch(bar, next)) continue;
+            if (known == places.end()) found.push_back(id);
+            touches.emplace_back(i, places.emplace(id, found.size() - 1).first->second);
+        }
+    }
+    const std::vector<size_t> parted = isTooLarge() ? std::vector<size_t>() : PiecesForLorry(freight, touches, mayBeLong);
+    for (size_t i = 0; i < found.size(); ++i) pieces.insert_or_assign(found[i], parted.empty() ? unparted : found[parted[i]]);
+    return areInOne();
+}
+
+}  // namespace
+
+PartedFrames_c::PartedFrames_c() : outer(std::exchange(knownPieces, &pieces)) {}
+PartedFrames_c::~PartedFrames_c() { knownPieces = outer; }
+
+bool AreOfPortableFrame(int main, const Ids_t& secondaries, bool areEndToEnd) {
+    constexpr double parallel = 0.01;
+    PartAxes_s own, other;
+    if (!IsTube(main) || secondaries.empty() || !std::ranges::all_of(secondaries, IsTube)) return false;
+    if (!IsBar(main, own) || !IsBar(secondaries[0], other)) return false;
+    if (IsColumn(own) && IsRail(secondaries[0], other) && ChordAlong(secondaries[0], other) > 0) return true;  // it comes with its truss
+    if (geometry::Length(Cross(own.frame.x, other.frame.x)) < parallel) return false;
+    const auto isLink = [](int id) {  // to other steel, which is there already
+        PartAxes_s bar;
+        if (!IsBar(id, bar)) return true;
+        const auto endsAtOther = [&](const Vector_c& end, const Vector_c& outward) {
+            const std::optional<Support_s> support = SupportOf(id, bar, end, outward);
+            return support && !IsTube(support->id);
+        };
+        return endsAtOther(bar.frame.start, -bar.frame.x) || endsAtOther(bar.frame.end, bar.frame.x);
+    };
+    if (std::ranges::any_of(secondaries, isLink)) return false;
+    Ids_t tubes = secondaries;
+    tubes.push_back(main);
+    return comeTogether(tubes, !areEndToEnd).value_or(false);  // nobody welds the rungs of a ladder on site
+}
+
+EndToEnd_e AreWeldedEndToEnd(int one, int other) {
+    constexpr double leastOfRail = 10 * M_PI / 180, least = M_PI / 180, level = 0.02;
+    PartAxes_s a, b;
+    if (!IsBar(one, a) || !IsBar(other, b)) return NOT_WELDED;
+    const auto fromOther = [&b](const Vector_c& end) { return Distance(end, EndNear(b, end)); };
+    const Vector_c& at = fromOther(a.frame.start) < fromOther(a.frame.end) ? a.frame.start : a.frame.end;
+    const auto falls = [&at](const PartAxes_s& bar) {
+        return (&EndNear(bar, at) == &bar.frame.start ? bar.frame.x.z : -bar.frame.x.z) < -level;
+    };
+    if (falls(a) && falls(b)) return NOT_WELDED;
+    const double turn = std::acos(std::min(std::abs(Dot(a.frame.x, b.frame.x)), 1.0));
+    if (!IsTube(one) || !IsTube(other)) return IsKneeOfStringer(one, a, other, b) ? WELDED_IN_SHOP : NOT_WELDED;
+    if (!IsRail(one, a) || !IsRail(other, b)) return turn > least && AreOfPortableFrame(one, {other}, true) ? WELDED_IN_SHOP : NOT_WELDED;
+    if (IsRailOfLadder(one, a) && IsRailOfLadder(other, b)) return WELDED_IN_SHOP;
+    if (turn <= leastOfRail) {
+        if (!IsOverPost(at, a) && !(IsHandRail(one, a) && IsHandRail(other, b))) return NOT_WELDED;
+        const int along = ChordAlong(one, a);
+        if (along < 0 || along != ChordAlong(other, b)) return WELDED_ON_SITE;  // where the trusses are joined
+    }
+    return comeTogether({one, other}, false).value_or(true) ? WELDED_IN_SHOP : WELDED_ON_SITE;
+}
+
+}  // namespace model::objects

@@ -1,0 +1,34 @@
+#pragma once
+
+// Which frames of tubes the workshop welds as a whole.
+
+#include <array>
+#include <unordered_map>
+
+#include "corpa/records/object.h"
+
+namespace model::objects {
+
+// Tubes that touch each other, with all that these touch, and that a lorry can carry as one piece: the workshop welds them.
+// What is narrow may be longer, as a ladder with its rungs is; but not where `areEndToEnd`: there the site joins its pieces.
+// Where the whole is too large, it parts where that takes the fewest joints.
+bool AreOfPortableFrame(int main, const Ids_t& secondaries, bool areEndToEnd = false);
+
+// Two tubes that meet end to end in a railing, or at a corner of what a lorry can carry, and not at a ridge, where the site joins two
+// frames.
+enum EndToEnd_e { NOT_WELDED = 0, WELDED_IN_SHOP, WELDED_ON_SITE };
+EndToEnd_e AreWeldedEndToEnd(int one, int other);
+
+// While many tubes are joined, their frames stay parted as they were for the first of them.
+class PartedFrames_c {
+public:
+    PartedFrames_c();
+    ~PartedFrames_c();
+    PartedFrames_c(const PartedFrames_c&) = delete;
+    PartedFrames_c& operator=(const PartedFrames_c&) = delete;
+
+private:
+    std::array<std::unordered_map<int, int>, 2> pieces, *outer;
+};
+
+}  // namespace model::objects
