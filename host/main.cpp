@@ -37,7 +37,7 @@ const char* const usage =
 
 Without a screen a script tells what the user does, one operation a line. "…" keeps words together, # begins a remark.
 The first line that cannot be done, or at which the program tells an error or a warning, ends the script, with exit code 1 and without
-saving. --trace goes on after it, and shows each line with what the session log gets. The script "-" is standard input.
+saving. --trace goes on after it, and shows each line with what session log and status bar tell. The script "-" is standard input.
 A model folder alone is opened, and its content told. Without arguments a demonstration runs.
 Where there is a display and no script, the program opens its window instead. --pictures saves what would be on the screen after the script.
 )";

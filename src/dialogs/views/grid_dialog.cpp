@@ -31,6 +31,7 @@
 #include "dialogs/object/user_attributes.h"
 #include "dialogs/questions/question.h"
 #include "dialogs/views/grid_dialogs.h"
+#include "dialogs/views/grid_followers.h"
 #include "drawings/selection/selection_info.h"
 #include "fundora/conversion.h"
 #include "fundora/log.h"
@@ -272,74 +273,8 @@ std::string labelsFrom(const Record& record, const db_grid_s& grid, int i, bool 
     return hasNewCoordinates && i < 2 ? continued(grid.labels[i], grid.coordinates[i], record.*axis.coordinates) : grid.labels[i];
 }
 
-// --- Parts that magnetic lines have taken along
-
-struct Member_s {
-    std::string name;
-    std::vector<Vector_c> ends;
-    std::string profile;  // walls have their height in it
-    double outline[2]{};  // of plates and slabs
-
-    double MoreThan(const Member_s& before) const {
-        const auto length = [](const Member_s& one) {
-            return one.ends.empty() ? 0 : geometry::Distance(one.ends.front(), one.ends.back());
-        };
-        if (outline[0] > 0)
-            return std::abs(outline[0] - before.outline[0]) > 0.1 ? outline[0] - before.outline[0] : outline[1] - before.outline[1];
-        const double more = length(*this) - length(before);
-        return std::abs(more) < 0.1 && profile != before.profile ? std::atof(profile.c_str()) - std::atof(before.profile.c_str()) : more;
-    }
-};
-using Members_t = std::map<int, Member_s>;
-
-Member_s memberOf(const db_part_s& part) {
-    Member_s member{.name = part.name, .ends = model::Model_i::Get()->GetAxisPoints(part.id), .profile = part.profile};
-    if (part.contour.size() < 3) return member;
-    geometry::Extrema_c box;
-    for (const db_corner_s& corner : part.contour) box.Add(corner.p);
-    member.outline[0] = box.max.x - box.min.x;
-    member.outline[1] = box.max.y - box.min.y;
-    return member;
-}
-
-Members_t members() {  // without what connections make. None where nothing is magnetic
-    Members_t ends;
-    bool isMagnetic = values.MagneticEnabled && values.Magnetic;
-    for (const db_plane_s& plane : productmodel::Structural().Each<db_plane_s>()) isMagnetic |= plane.magnetic != 0;
-    if (!isMagnetic) return ends;
-    auto* const model = model::Model_i::Get();
-    Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
-    std::ranges::sort(parts);
-    for (const db_part_s& part : productmodel::Structural().Each<db_part_s>())
-        if (model->GetFather(part.id) == part.id && std::ranges::binary_search(parts, part.id)) ends.emplace(part.id, memberOf(part));
-    return ends;
-}
-
 void tellOfPartsLeft() {
     if (!productmodel::Structural().ObjectIds(DB_PART).empty()) msgShowInfo("info", "grid_left_parts");
-}
-
-void tellOfMovedParts(const Members_t& before, bool haveCoinciding) {
-    constexpr size_t most = 8;
-    int moved = 0, longer = 0, shorter = 0;
-    std::string named, all;
-    for (const auto& [id, now] : members()) {
-        const auto was = before.find(id);
-        const double more = was == before.end() ? 0 : now.MoreThan(was->second);
-        if (was == before.end() || (was->second.ends == now.ends && std::abs(more) < 0.1)) continue;
-        ++(more > 0.1 ? longer : more < -0.1 ? shorter : moved);
-        if (std::abs(more) < 0.1) continue;
-        all += (all.empty() ? "" : ", ") + now.name + ' ' + std::to_string(id);
-        if (size_t(longer + shorter) == most) named = all + ", …";
-    }
-    if (!(moved + longer + shorter)) return;
-    std::string parts = tools::FormatText(msgGetText("info", "grid_took_parts_along").c_str(), moved, longer, shorter);
-    const auto resized = [](const std::string& names) {
-        return ' ' + tools::FormatText(msgGetText("info", "grid_resized_parts").c_str(), names.c_str());
-    };
-    if (!named.empty()) logText(logOfCommands, resized(all).substr(1) + '\n');
-    if (!all.empty()) parts += resized(longer + shorter > int(most) ? named : all);
-    msgShowInfoRaw(haveCoinciding ? msgGetText("info", "grid_lines_coincide") + ' ' + parts : parts);
 }
 
 // --- The dialog
@@ -374,7 +309,7 @@ public:
         }
         const geometry::SystemScope global{geoTransformation_t()};
         std::string labels[] = {values.xtext, values.ytext, values.ztext};
-        const Members_t before = members();
+        const auto followers = diaWatchGridFollowers(values.MagneticEnabled && values.Magnetic);
         std::vector<Grid_t> changed;  // all questions come before the work
         bool haveCoinciding = false, leavesParts = false;
         for (const int id : grids) {
@@ -407,7 +342,8 @@ public:
         for (const int i : {0, 1, 2}) showLabels(i, labels[i]);
         levels = values.zcoord;
         if (leavesParts && !haveCoinciding) tellOfPartsLeft();
-        tellOfMovedParts(before, haveCoinciding);
+        if (const std::string parts = followers(); !parts.empty())
+            msgShowInfoRaw(haveCoinciding ? msgGetText("info", "grid_lines_coincide") + ' ' + parts : parts);
         return true;
     }
 

@@ -156,6 +156,13 @@ private:
     int64_t begin = applGetLogSize("log");
 };
 
+// What the work has told at the bottom of the window, but for errors and warnings, which are heard anyway.
+std::string statusSince(int messagesBefore, const std::string& notes, const std::vector<applProblem_t>& problems) {
+    if (diaMessageCount() == messagesBefore || !problems.empty()) return "";
+    const char* const text = daf_getstatusbartext("main_frame", "status_text_1");
+    return !text || !*text || notes.find(text) != notes.npos ? "" : "Status bar: " + std::string(text) + '\n';
+}
+
 // Takes what was expected out of the problems, and answers the pieces that did not come.
 std::vector<std::string> takeExpected(std::vector<applProblem_t>& problems) {
     const std::vector<applProblem_t> all = problems;
@@ -176,6 +183,7 @@ bool runHeard(applScriptLine_s& line, const std::function<applProblem_t()>& work
     static const drive::Hurry hurry;
     static NewLogLines_c log;
     const applGuestFolder_c folder;
+    const int messagesBefore = diaMessageCount();
     const bool prepares = !line.words.empty() && isPreparation(line.words);
     applScriptListener_c listener;
     const applProblem_t own = work();
@@ -192,7 +200,7 @@ bool runHeard(applScriptLine_s& line, const std::function<applProblem_t()>& work
         problems.push_back(question);
 
     const std::string logged = log.Take();
-    std::string shown = line.shown + (isLogShown ? logged : "") + notes;
+    std::string shown = line.shown + (isLogShown ? logged + statusSince(messagesBefore, notes, problems) : "") + notes;
     if (!problems.empty()) shown += "Could not be done: " + std::string(line.text) + '\n';
     for (applProblem_t& problem : problems) {
         StdStringReplaceAll(problem, "\n", "\n  ");
@@ -233,7 +241,7 @@ const applScriptVerbs_t applAnswerVerbs{
 
 const applScriptVerbs_t applControlVerbs{
     {"say", "[TEXT]", "prints it", say},
-    {"log", "[on|off]", "from now on with what the session log gets", showLog},
+    {"log", "[on|off]", "from now on with what the session log gets and the status bar tells", showLog},
     {"wait", "[MILLISECONDS]",
      "for work that goes on by itself; while a macro or a clash check runs, at most until it has ended.\n"
      "Other lines await its end, too, up to ten minutes",

@@ -91,4 +91,11 @@ TEST(Script, HearsEveryKindOfComplaint) {
         EXPECT_EQ(vgRunScriptStep("a deed", deed, print), isDone) << printed;
         EXPECT_NE(printed.find(told), std::string::npos) << printed;
     }
+
+    vgRunScriptLine("log on", nullptr);
+    printed.clear();
+    EXPECT_EQ(vgRunScriptStep(
+                  "a deed", [] { msgShowInfoRaw("3 parts moved."); }, print),
+              1);
+    EXPECT_NE(printed.find("Status bar: 3 parts moved."), std::string::npos) << printed;
 }

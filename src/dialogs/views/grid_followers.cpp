@@ -1,0 +1,213 @@
+#include "dialogs/views/grid_followers.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <map>
+#include <ranges>
+#include <set>
+#include <tuple>
+#include <utility>
+#include <vector>
+
+#include "base/messages/message.h"
+#include "base/messages/message_log.h"
+#include "corpa/model/model.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/grid.h"
+#include "corpa/records/part.h"
+#include "corpa/records/types.h"
+#include "fundora/log.h"
+#include "fundora/text.h"
+#include "geometry/vector_math.h"
+
+using geometry::Distance, geometry::Dot;
+
+namespace {
+
+constexpr double Least = 0.1;  // by which a part is longer or elsewhere
+
+// --- Sizes
+
+struct Member_s {
+    std::string name;
+    std::vector<Vector_c> corners;  // of a bar its ends
+    std::string profile;            // walls have their height in it
+
+    double MoreThan(const Member_s& before) const {
+        const size_t count = corners.size() < 3 ? 1 : corners.size();
+        for (size_t i = 0; i < count && corners.size() > 1 && corners.size() == before.corners.size(); ++i) {
+            const size_t next = (i + 1) % corners.size();
+            const double more = Distance(corners[i], corners[next]) - Distance(before.corners[i], before.corners[next]);
+            if (std::abs(more) > Least) return more;
+        }
+        return profile == before.profile ? 0 : std::atof(profile.c_str()) - std::atof(before.profile.c_str());
+    }
+};
+using Members_t = std::map<int, Member_s>;
+
+Members_t membersNow() {  // without what connections make
+    Members_t members;
+    auto* const model = model::Model_i::Get();
+    Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    std::ranges::sort(parts);
+    for (const db_part_s& part : productmodel::Structural().Each<db_part_s>()) {
+        if (model->GetFather(part.id) != part.id || !std::ranges::binary_search(parts, part.id)) continue;
+        Member_s& member = members[part.id];
+        member = {part.name, {}, part.profile};
+        if (part.contour.size() < 3)
+            member.corners = model->GetAxisPoints(part.id);
+        else
+            for (const db_corner_s& corner : part.contour) member.corners.push_back(corner.p);
+    }
+    return members;
+}
+
+// --- Distances from lines
+
+struct Line_s {
+    int grid = 0;
+    bool isMagnetic = false;
+    Vector_c across;
+    double at = 0;
+};
+using Lines_t = std::map<int, Line_s>;
+
+Lines_t linesNow() {
+    Lines_t lines;
+    for (const db_plane_s& plane : productmodel::Structural().Each<db_plane_s>()) {
+        Vector_c across = geometry::Normalised(geometry::Cross(plane.p[1] - plane.p[0], plane.p[2] - plane.p[0]));
+        if (across.x + across.y + across.z < 0) across = -across;
+        lines[plane.id] = {plane.grid, plane.magnetic != 0, across, Dot(plane.p[0], across)};
+    }
+    return lines;
+}
+
+struct Moved_s {
+    double from, to;
+    double Way() const { return to - from; }
+};
+
+struct Bays_s {  // in one direction of a grid
+    int grid = 0;
+    Vector_c across;
+    std::vector<Moved_s> lines;                // in their order
+    std::set<std::array<long, 4>> spans = {};  // which posts, diagonals and beams may divide evenly: the ends before and now
+
+    void AddSpan(const Moved_s& a, const Moved_s& b) {
+        const auto& [low, high] = std::minmax(a, b, [](const Moved_s& one, const Moved_s& other) { return one.from < other.from; });
+        if (high.from - low.from > 1)
+            spans.insert({std::lround(low.from), std::lround(high.from), std::lround(low.to), std::lround(high.to)});
+    }
+
+    bool Keep(double low, double high, double way) const {
+        const auto gap = [&](const Moved_s& line) { return std::max({low - line.from, line.from - high, 0.0}); };
+        const auto goesWith = [&](const Moved_s& line) { return std::abs(way - line.Way()) < 1; };
+        const double nearest = std::ranges::min(lines | std::views::transform(gap));
+        constexpr double farthest = 4000, hanging = 600;  // what is farther from the grid stays; what hangs below a floor goes with that
+        if (nearest > farthest && (high < lines.front().from || low > lines.back().from)) return true;
+        if (std::ranges::any_of(lines, [&](const Moved_s& line) { return gap(line) < nearest + 1 && goesWith(line); })) return true;
+        const auto above = std::ranges::upper_bound(lines, (low + high) / 2, {}, &Moved_s::from);
+        if (above == lines.begin() || above == lines.end()) return false;
+        const auto below = std::prev(above);
+        if (std::abs(across.z) > 0.5 && (goesWith(*below) || (above->from - high < hanging && goesWith(*above)))) return true;
+        return std::ranges::any_of(spans, [middle = (low + high) / 2, way](const std::array<long, 4>& span) {
+            const auto [from, to, newFrom, newTo] = span;
+            const double share = (middle - double(from)) / double(to - from);
+            return share > 0 && share < 1 && std::abs(double(newFrom) + share * double(newTo - newFrom) - middle - way) < 3;
+        });
+    }
+};
+
+std::vector<Bays_s> baysBetween(const Lines_t& before, const Lines_t& now) {
+    std::vector<Bays_s> all;
+    for (const auto& [id, line] : now) {
+        const auto was = before.find(id);
+        if (!line.isMagnetic || was == before.end() || Distance(was->second.across, line.across) > 1e-6) continue;
+        const auto isSame = [&](const Bays_s& bays) { return bays.grid == line.grid && Distance(bays.across, line.across) < 1e-6; };
+        auto bays = std::ranges::find_if(all, isSame);
+        if (bays == all.end()) bays = all.insert(all.end(), {line.grid, line.across, {}});
+        bays->lines.push_back({was->second.at, line.at});
+    }
+    for (Bays_s& bays : all) {
+        std::ranges::sort(bays.lines, {}, &Moved_s::from);
+        for (size_t i = 1; i < bays.lines.size(); ++i) bays.AddSpan(bays.lines[i - 1], bays.lines[i]);
+    }
+    return all;
+}
+
+// Where several grids lie over each other, it may belong to any of them.
+bool keepsItsDistance(const std::vector<Bays_s>& all, const Member_s& was, const Member_s& now) {
+    for (const Bays_s& one : all) {
+        const double way = Dot(now.corners[0] - was.corners[0], one.across);
+        const auto [low, high] =
+            std::ranges::minmax(was.corners | std::views::transform([&](const Vector_c& p) { return Dot(p, one.across); }));
+        const auto keepsIt = [&](const Bays_s& bays) { return Distance(bays.across, one.across) < 1e-6 && bays.Keep(low, high, way); };
+        if (std::ranges::none_of(all, keepsIt)) return false;
+    }
+    return true;
+}
+
+// --- What the user reads
+
+class Names_c {
+public:
+    explicit Names_c(const char* message) : message(message) {}
+
+    void Add(int id, const Member_s& member) {
+        all += (all.empty() ? "" : ", ") + member.name + ' ' + std::to_string(id);
+        if (++count == most) first = all + ", …";
+    }
+    std::string Text() const {  // the log has them all
+        if (!count) return "";
+        if (count > most) logText(logOfCommands, textWith(all) + '\n');
+        return ' ' + textWith(count > most ? first : all);
+    }
+
+private:
+    std::string textWith(const std::string& names) const { return tools::FormatText(msgGetText("info", message).c_str(), names.c_str()); }
+
+    static constexpr int most = 8;
+    const char* message;
+    int count = 0;
+    std::string all, first;
+};
+
+std::string textOf(const Members_t& before, std::vector<Bays_s> bays) {
+    int moved = 0, longer = 0, shorter = 0;
+    Names_c resized("grid_resized_parts"), elsewhere("grid_parts_elsewhere");
+    std::vector<std::tuple<int, const Member_s*, const Member_s*>> whole;  // those that keep their size
+    const Members_t members = membersNow();
+    for (const auto& [id, now] : members) {
+        const auto found = before.find(id);
+        if (found == before.end() || found->second.corners.empty() || now.corners.empty()) continue;
+        const Member_s& was = found->second;
+        const double more = now.MoreThan(was);
+        if (std::abs(more) < Least) {
+            moved += now.corners != was.corners;
+            whole.emplace_back(id, &was, &now);
+            continue;
+        }
+        ++(more > 0 ? longer : shorter);
+        resized.Add(id, now);
+        if (now.corners.size() == 2 && was.corners.size() == 2)
+            for (Bays_s& one : bays) {
+                const auto end = [&](size_t i) { return Moved_s{Dot(was.corners[i], one.across), Dot(now.corners[i], one.across)}; };
+                one.AddSpan(end(0), end(1));
+            }
+    }
+    if (!(moved + longer + shorter)) return "";
+    for (const auto& [id, was, now] : whole)
+        if (!keepsItsDistance(bays, *was, *now)) elsewhere.Add(id, *now);
+    return tools::FormatText(msgGetText("info", "grid_took_parts_along").c_str(), moved, longer, shorter) + resized.Text() +
+           elsewhere.Text();
+}
+
+}  // namespace
+
+std::function<std::string()> diaWatchGridFollowers(bool isToBeMagnetic) {
+    const Lines_t lines = linesNow();
+    const auto isMagnetic = [](const auto& line) { return line.second.isMagnetic; };
+    if (!isToBeMagnetic && std::ranges::none_of(lines, isMagnetic)) return [] { return std::string(); };
+    return [lines, members = membersNow()] { return textOf(members, baysBetween(lines, linesNow())); };
+}

@@ -1,0 +1,8 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+// Call it before magnetic lines move, and what it returns after it. That tells what the lines have done to the parts: how many went along,
+// which have another size now, and which stand at another distance from their nearest line. Empty: none went along.
+std::function<std::string()> diaWatchGridFollowers(bool isToBeMagnetic);
