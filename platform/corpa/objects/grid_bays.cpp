@@ -136,8 +136,12 @@ std::vector<std::optional<size_t>> linesOf(const GridPlaces_t& before, const Gri
     }
     if (before.size() == 1)
         for (size_t j = 0; j < now.size(); ++j) claim(0, j);
-    if (now.size() == 1)
-        for (size_t i = 0; i < before.size(); ++i) claim(i, 0);
+    if (now.size() == 1) {  // the others leave what lies on them where it is
+        const auto hasStayed = [&now](const GridPlace_s& line) { return std::abs(line.at - now[0].at) < SameWidth; };
+        const bool isKnown = std::ranges::any_of(before, hasStayed);
+        for (size_t i = 0; i < before.size(); ++i)
+            if (!isKnown || hasStayed(before[i])) claim(i, 0);
+    }
     std::ranges::sort(claims);
     std::vector<std::optional<size_t>> lines(before.size());
     std::vector<bool> isTaken(now.size());

@@ -24,6 +24,8 @@ namespace {
 using Room_t = std::pair<size_t, size_t>;  // a bay of each direction, seen from above; also before the first line, and beyond the last
 using Floors_t = std::map<size_t, geometry::Extrema_c>;  // by their level
 
+constexpr double UnderLevel = 100;  // ends a slab on which a screed lies
+
 // Close to a line it stands in both.
 std::vector<size_t> baysOf(const std::vector<double>& lines, double low, double high) {
     constexpr double beside = 500;
@@ -65,24 +67,33 @@ public:
                     }
         for (const auto& [where, lying] : there)
             if (lying.isAlongX && lying.isAlongY) floors[std::get<0>(where)][std::get<1>(where)].Add(lying.box);
-        // A single beam or column counts, too; but not on the line towards a room that has its floor there.
-        std::map<Room_t, Floors_t> single;
+        // A single beam or column counts, too; but not on the line towards a room that has its floor there. Brackets count where nothing
+        // else lies at their level.
+        std::map<Room_t, Floors_t> single, ofBrackets;
         for (const Reach_s& one : all) {
             const geometry::Extrema_c whole = boxOf(one);
             const Vector_c size = whole.max - whole.min;
             const bool isSloping = size.z > PointTolerance && std::hypot(size.x, size.y) > PointTolerance;
-            if (isSloping || geometry::Length(size) < shortest) continue;
+            if (isSloping) continue;
             for (const double end : endsOf(one)) {
-                const std::optional<size_t> level = levels.IsOnLine(end, PointTolerance) ? levels.LineNear(end) : std::nullopt;
+                const double near = one.points.size() > 2 ? UnderLevel : PointTolerance;
+                const std::optional<size_t> level = levels.IsOnLine(end, near) ? levels.LineNear(end) : std::nullopt;
                 const std::vector<Room_t> rooms = roomsOf(one, end);
                 if (!level || std::ranges::any_of(rooms, [&](const Room_t& room) { return floors[room].contains(*level); })) continue;
-                for (const Room_t& room : rooms) single[room][*level].Add(boxOf(one, end));
+                for (const Room_t& room : rooms)
+                    (geometry::Length(size) < shortest ? ofBrackets : single)[room][*level].Add(boxOf(one, end));
             }
         }
         for (const auto& [room, own] : single) floors[room].insert(own.begin(), own.end());
+        std::set<size_t> known;
         for (const auto& [room, own] : floors)
-            for (const auto& [level, box] : own)
+            for (const auto& [level, box] : own) {
+                known.insert(level);
                 if (!isOutside(room)) highest = std::max(highest, level);
+            }
+        for (const auto& [room, own] : ofBrackets)
+            for (const auto& [level, box] : own)
+                if (!known.contains(level)) floors[room].emplace(level, box);
     }
 
     bool IsOutside(const Reach_s& one) const {  // beyond the outermost lines
@@ -148,7 +159,8 @@ public:
         std::vector<bool> count(levels.Count());
         for (size_t level = 0; level < count.size(); ++level) {
             const auto isThere = [level](const std::set<size_t>& here) { return here.contains(level); };
-            const auto endsHere = [&](double end) { return levels.IsOnLine(end, PointTolerance) && levels.LineNear(end) == level; };
+            const double near = one.points.size() > 2 ? UnderLevel : PointTolerance;
+            const auto endsHere = [&](double end) { return levels.IsOnLine(end, near) && levels.LineNear(end) == level; };
             const bool isTop = level + 1 == count.size() && (isOnTop || levels.BayOf(one.low) <= level);
             count[level] = ofAll.empty() || level > highest || std::ranges::all_of(ofAll, isThere) || (isTop && endsHere(one.high)) ||
                            ((isTop || endsHere(one.low) || endsHere(one.high)) && std::ranges::any_of(ofAll, isThere));

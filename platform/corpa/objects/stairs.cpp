@@ -16,6 +16,7 @@
 #include "corpa/objects/place.h"
 #include "corpa/objects/straight_member.h"
 #include "corpa/records/component.h"
+#include "geometry/polygons.h"
 
 using geometry::Distance, geometry::Dot;
 
@@ -29,7 +30,8 @@ constexpr double Below = 400;        // steps and landings lies what carries the
 constexpr double Beside = 250;       // flights stand their stringers and railings
 constexpr double WidestGate = 5500;  // from post to post
 constexpr double Landing = 2500;     // what stands on one is no farther from its flight
-constexpr double OnFloor = 50, UnderFloor = 300;
+constexpr double WidestLanding = 4000;
+constexpr double OnLevel = 100, UnderFloor = 300;  // the structure ends below its level by what is laid on it
 
 double inPlan(const Vector_c& a, const Vector_c& b) { return std::hypot(b.x - a.x, b.y - a.y); }
 bool isAtHeightOf(double floor, double z) { return z > floor - Below && z < floor + Railing; }
@@ -84,6 +86,19 @@ std::vector<Steps_t> flightsOf(Steps_t steps) {  // all of one kind
     return flights;
 }
 
+bool isSlabAt(const Vector_c& floor) {
+    geometry::Extrema_c box;
+    box.Add(floor);
+    box.Grow(MostGoing);
+    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(box), [&](int id) {
+        const db_part_s* const part = typeOf(id) == DB_PART ? read<db_part_s>(id) : nullptr;
+        PlateFrame_s plate;
+        const bool isSlab = part && isPlate(*part) && isConcretePart(*part) && PlacePlate(*part, plate) && plate.normal.z > 0.99;
+        constexpr double uneven = 50;
+        return isSlab && std::abs(plate.origin.z + plate.to - floor.z) < uneven;
+    });
+}
+
 // Of a stair in one piece, drawn from its side: where its risers end. `levels`: none where it is a bay that changes.
 std::vector<Steps_t> flightsIn(const Reach_s& one, const BayShift_c* levels) {
     Steps_t risers[2];         // upwards, and downwards
@@ -97,8 +112,8 @@ std::vector<Steps_t> flightsIn(const Reach_s& one, const BayShift_c* levels) {
     }
     const auto isNib = [&](const Steps_t& steps) {  // the lowest: it lies on the floor or landing on which the flight begins
         const double top = steps[0].middle.z, foot = steps[0].foot, rise = steps[2].middle.z - steps[1].middle.z;
-        if (levels && levels->IsOnLine(top, SameRise)) return true;
-        return std::abs(top - foot - rise) > SameRise && !(levels && levels->IsOnLine(foot, OnFloor));
+        if (levels && (levels->IsOnLine(top, SameRise) || (levels->IsOnLine(top, OnLevel) && isSlabAt(steps[0].middle)))) return true;
+        return std::abs(top - foot - rise) > SameRise && !(levels && levels->IsOnLine(foot, OnLevel));
     };
     std::vector<Steps_t> flights = flightsOf(std::move(risers[risers[0].size() < risers[1].size()]));
     for (Steps_t& steps : flights) {
@@ -167,8 +182,7 @@ Stairs_c::Stairs_c(const std::vector<Reach_s>& all, const Vector_c& direction, c
     findFlights();
     if (isUpright) reachLandings();
     for (Flight_s& flight : flights) {
-        constexpr double uneven = 30;
-        const auto isBetween = [&](double z) { return flight.shift->IsInBay(z) && !flight.shift->IsOnLine(z, uneven); };
+        const auto isBetween = [&](double z) { return flight.shift->IsInBay(z) && !flight.shift->IsOnLine(z, OnLevel); };
         flight.beginsBetween = isUpright && isBetween(flight.steps.front().z);
         flight.endsBetween = isUpright && isBetween(flight.steps.back().z);
     }
@@ -203,7 +217,7 @@ void Stairs_c::FollowLevels() {
     for (const Reach_s& one : all) {
         if (!isPost(one) || one.high - one.low > Railing || (!diagonals.empty() && isOfTruss(one))) continue;
         const BayShift_c& shift = *one.shift;
-        if (shift.IsOnLine(one.low, OnFloor)) {
+        if (shift.IsOnLine(one.low, OnLevel)) {
             if (carriesRail(one)) posts.emplace(one.id, shift.At(one.low));
             continue;
         }
@@ -233,19 +247,6 @@ const BayShift_c* Stairs_c::levelsOf(int step, const Vector_c& floor) const {
     return reaches.at(step)->shift;
 }
 
-// The levels may be those of the steel, and the last step close to one.
-bool Stairs_c::isSlabAt(const Vector_c& floor) const {
-    geometry::Extrema_c box;
-    box.Add(floor);
-    box.Grow(MostGoing);
-    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(box), [&](int id) {
-        const db_part_s* const part = typeOf(id) == DB_PART ? read<db_part_s>(id) : nullptr;
-        PlateFrame_s plate;
-        const bool isSlab = part && isPlate(*part) && isConcretePart(*part) && PlacePlate(*part, plate) && plate.normal.z > 0.99;
-        return isSlab && std::abs(plate.origin.z + plate.to - floor.z) < OnFloor;
-    });
-}
-
 void Stairs_c::findFlights() {
     std::map<std::pair<std::string, long>, Steps_t> alike;
     const auto add = [this](const Steps_t& steps) {
@@ -265,6 +266,7 @@ void Stairs_c::findFlights() {
             return isInOnePiece || (isUpright && flight.shift->IsOnLine(step.z, (second.z - first.z) / 2));
         };
         const Vector_c next = last * 2 - flight.steps[flight.steps.size() - 2];
+        // The levels may be those of the steel, and the last step close to one.
         if (!isFloor(last) || (!isInOnePiece && isSlabAt(next))) flight.steps.push_back(next);
         if (!isFloor(first)) flight.steps.insert(flight.steps.begin(), first * 2 - second);
         for (const Vector_c& step : flight.steps) flight.around.Add(step);
@@ -311,7 +313,7 @@ void Stairs_c::reachLandings() {
                 const Vector_c& first = other.steps.front();
                 return &other != &flight && std::abs(first.z - next.z) < SameRise && inPlan(first, next) < Landing + other.halfWidth;
             };
-            const bool isAtLevel = !flight.shift->IsOnLine(flight.steps.back().z, OnFloor) && flight.shift->IsOnLine(next.z, SameRise);
+            const bool isAtLevel = !flight.shift->IsOnLine(flight.steps.back().z, OnLevel) && flight.shift->IsOnLine(next.z, OnLevel);
             if (!isAtLevel && std::ranges::none_of(flights, beginsThere)) continue;
             flight.steps.push_back(next);
             flight.around.Add(next);
@@ -338,7 +340,7 @@ const Stairs_c::Flight_s* Stairs_c::nextFlight(const Flight_s& flight) const {
     const auto isHere = [&](double floor) { return std::abs(floor - last.z) < rise + SameRise; };
     if (flight.isWinding || std::ranges::any_of(floors, isHere)) return nullptr;
     const Flight_s* next = nullptr;
-    double nearest = 4000;  // across a wide landing
+    double nearest = WidestLanding;
     for (const Flight_s& other : flights) {
         const Vector_c& first = other.steps.front();
         const double away = inPlan(last, first) - other.halfWidth;
@@ -385,6 +387,19 @@ std::optional<Stairs_c::Spot_s> Stairs_c::onLanding(const Vector_c& p) const {
             spot = {&flight, way, way, way, p.z - landing.z};
         }
     return spot;
+}
+
+// Of a slab or grating on which a flight ends, however deep it is.
+std::optional<double> Stairs_c::wayOfLanding(const Reach_s& slab) const {
+    if (slab.points.size() < 3) return std::nullopt;
+    for (const Flight_s& flight : flights)
+        for (const bool isUp : {false, true}) {
+            const Vector_c& end = isUp ? flight.steps.back() : flight.steps.front();
+            const auto isFar = [&](const Vector_c& corner) { return inPlan(corner, end) > WidestLanding + flight.halfWidth; };
+            if (!(isUp ? flight.endsBetween : flight.beginsBetween) || std::abs(end.z - slab.low) > Below) continue;
+            if (geometry::IsInPlan(end, slab.points) && std::ranges::none_of(slab.points, isFar)) return isUp ? flight.to : flight.from;
+        }
+    return std::nullopt;
 }
 
 std::optional<double> Stairs_c::wayOfFoot(const Vector_c& p) const {
@@ -509,6 +524,7 @@ std::vector<double> Stairs_c::WaysOf(const Reach_s& one, const BayShift_c::Ends_
     std::vector<double> ways;
     const auto [low, high] = std::ranges::minmax(one.points | std::views::transform(&Vector_c::z));
     const bool isLevel = high - low < PointTolerance;
+    if (const std::optional<double> ofLanding = isLevel ? wayOfLanding(one) : std::nullopt) return alike(*ofLanding);
     const std::optional<Member_s> member = isLevel ? MemberOf(one) : std::nullopt;
     if (const std::optional<double> ofPosts = member && isRail(*member) ? wayOfPosts(one) : std::nullopt) return alike(*ofPosts);
     if (isLevel && one.shift->IsOnLine(low, UnderFloor)) return {};

@@ -57,7 +57,6 @@ private:
         double above = 0;             // the flight
     };
     void findFlights();
-    bool isSlabAt(const Vector_c& floor) const;
     const BayShift_c* levelsOf(int step, const Vector_c& floor) const;
     bool carriesRail(const Reach_s& post) const;
     void reachLandings();
@@ -66,6 +65,7 @@ private:
     const Flight_s* nextFlight(const Flight_s&) const;
     std::optional<Spot_s> onFlight(const Vector_c&) const;
     std::optional<Spot_s> onLanding(const Vector_c&) const;
+    std::optional<double> wayOfLanding(const Reach_s& slab) const;
     std::optional<double> wayOfFoot(const Vector_c&) const;
     std::vector<double> waysInOnePiece(const Reach_s& stair, std::span<const Flight_s> own) const;
     std::optional<double> wayOfPosts(const Reach_s& rail) const;

@@ -8,6 +8,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/hung_concrete.h"
+#include "corpa/objects/hung_steel.h"
 #include "corpa/objects/kept_slopes.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/place.h"
@@ -84,6 +85,8 @@ public:
             fixed.insert(id);
         }
     }
+
+    void HangSteel() { objects::HangSteel(ways, all, hanging, fixed); }
 
     void KeepSlopes() { inOnePiece = objects::KeepSlopes(ways, all, direction, fixed, hanging); }
 
@@ -451,6 +454,7 @@ std::unordered_map<int, std::vector<double>> KeepTouching(Ways_t& ways, const st
         touching.CarryLandings();
         touching.HangUnderLevels();
         HangConcrete(ways, all, fixed);
+        touching.HangSteel();
         touching.KeepSlopes();
         touching.LiftWithRafters();
     }

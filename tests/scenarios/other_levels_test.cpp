@@ -1,0 +1,118 @@
+// Other levels typed into a magnetic grid.
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <string>
+#include <vector>
+
+#include "base/model_library.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/part.h"
+#include "corpa/records/types.h"
+#include "corpa/store/store.h"
+#include "support/steps.h"
+
+namespace {
+
+class OtherLevels : public Steps {
+protected:
+    static void Type(const std::string& levels) {
+        Do({"action SelectAll", "action CreateGrid", "push dia_grid_dialog grid_get",
+            "set dia_grid_dialog dia_grid_zcoord \"" + levels + '"', "set dia_grid_dialog chkbutMagnetic_1 1",
+            "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close", "action FitWorkArea"});
+    }
+    static void Beam(const std::string& profile, const std::string& from, const std::string& to) {
+        Do({"action PartProperties", "set part_attrib profile " + profile, "push part_attrib ok", "action CreateBeam", "keyin !" + from,
+            "keyin !" + to, "action Interrupt"});
+    }
+    static void Outline(const std::string& command, const std::vector<std::string>& corners) {
+        Do({"action " + command});
+        for (const std::string& corner : corners) Do({"keyin !" + corner});
+        Do({"keyin !" + corners[0], "action Interrupt"});
+    }
+    // How high each part lies, from the lowest of its points to the highest.
+    static std::vector<std::pair<int, int>> Heights() {
+        std::vector<std::pair<int, int>> heights;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+            geometry::Extrema_c box;
+            for (const db_corner_s& corner : model::store::Db().Get<db_part_s>(id)->contour) box.Add(corner.p);
+            if (box.IsEmpty())
+                for (const Vector_c& end : models().GetAxisPoints(id)) box.Add(end);
+            heights.emplace_back(std::lround(box.min.z), std::lround(box.max.z));
+        }
+        return heights;
+    }
+};
+
+using Heights_t = std::vector<std::pair<int, int>>;
+
+}  // namespace
+
+TEST_F(OtherLevels, AHigherStoreyLeavesTheStairAboveItThoughTheFloorLiesUnderItsLevel) {
+    Type("0 3200 3500");
+    const auto flight = [](int x, int foot, int y, int way) {  // of nine steps; the tenth is the edge of the landing
+        std::vector<std::string> corners{std::to_string(x) + ',' + std::to_string(y) + ',' + std::to_string(foot)};
+        const auto add = [&](int along, int up) {
+            corners.push_back(std::to_string(x) + ',' + std::to_string(y + way * along) + ',' + std::to_string(foot + up));
+        };
+        for (int step = 0; step < 8; ++step) {
+            add(290 * step, 175 * (step + 1));
+            add(290 * (step + 1), 175 * (step + 1));
+        }
+        add(290 * 8, 175 * 8 - 220);
+        add(261, 0);
+        Outline("CreateConcreteSlab", corners);
+    };
+    const auto landing = [](int from, int to, int height) {
+        const auto at = [height](int x, int y) { return std::to_string(x) + ',' + std::to_string(y) + ',' + std::to_string(height); };
+        Outline("CreateConcreteSlab", {at(0, from), at(3600, from), at(3600, to), at(0, to)});
+    };
+    Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 1600", "set diaConcreteSlab position_depth Middle",
+        "push diaConcreteSlab ok"});
+    for (const int floor : {0, 3150}) {
+        flight(800, floor, 1500, 1);
+        flight(2700, floor + 1575, 1500 + 290 * 8, -1);
+    }
+    Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 200", "set diaConcreteSlab position_depth Behind",
+        "push diaConcreteSlab ok"});
+    for (const int height : {1575, 4725}) landing(3820, 6800, height);  // deeper than the flights are wide
+    for (const int height : {3150, 6300}) landing(0, 1500, height);
+    Type("0 3560 3500");
+    EXPECT_EQ(Heights(),
+              (Heights_t{{0, 1560}, {1755, 3315}, {3510, 4910}, {5085, 6485}, {1755, 1755}, {5085, 5085}, {3510, 3510}, {6660, 6660}}));
+}
+
+TEST_F(OtherLevels, AHopperKeepsItsSizeUnderItsPlatformWhateverHappensBelow) {
+    Type("0 4000 4000");
+    for (const std::string z : {"4000", "8000"})
+        for (const std::string y : {"0", "1500", "3500"}) Beam("IPE240", "0," + y + ',' + z, "5000," + y + ',' + z);
+    for (const auto& side : std::vector<std::vector<std::string>>{{"1600,1600,7950", "3400,1600,7950", "2750,2250,6700", "2250,2250,6700"},
+                                                                  {"3400,1600,7950", "3400,3400,7950", "2750,2750,6700", "2750,2250,6700"}})
+        Outline("CreateContourPlate", side);
+    Beam("L70*70*7", "600,600,7950", "600,600,6700");  // a hanger
+    const Heights_t before = Heights();
+    Type("0 4250 3750");
+    Heights_t now = Heights();
+    EXPECT_TRUE(std::equal(now.begin() + 3, now.end(), before.begin() + 3));
+    Type("0 4250 4000");
+    EXPECT_EQ(Heights().back(), std::pair(6950, 8200));
+    EXPECT_EQ(Heights().at(7), std::pair(6950, 8200));
+}
+
+TEST_F(OtherLevels, WhatLiesOnALevelThatIsGoneStaysThere) {
+    Type("0 4500");
+    Beam("IPE300", "0,0,4500", "6000,0,4500");
+    Type("0");
+    EXPECT_EQ(Heights(), (Heights_t{{4500, 4500}}));
+}
+
+TEST_F(OtherLevels, BracketsGoWithTheLevelThatOnlyTheyHave) {
+    Type("0 5000 2500");
+    Beam("HEB300", "0,0,0", "0,0,7500");
+    Beam("IPE300", "0,0,7500", "6000,0,7500");
+    Beam("HEB260", "150,0,5000", "750,0,5000");
+    Beam("HEB280", "550,0,5280", "550,6000,5280");
+    Type("0 5400 2600");
+    EXPECT_EQ(Heights(), (Heights_t{{0, 8000}, {8000, 8000}, {5400, 5400}, {5680, 5680}}));
+}
