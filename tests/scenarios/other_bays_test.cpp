@@ -1489,3 +1489,68 @@ TEST_F(OtherBays, ColumnsInPiecesAndBracesStayJoinedWhereNoFloorIsBesideThem) {
     EXPECT_EQ(std::vector(z.begin(), z.begin() + 8), (std::vector{0, 5000, 0, 4500, 5000, 11000, 4500, 11000}));
     EXPECT_EQ(std::vector(z.begin() + 14, z.end()), (std::vector{0, 5500, 5500, 11000, 5500, 5500}));
 }
+
+TEST_F(OtherBays, ACoreStaysAsLargeWhateverEndsAtIt) {
+    for (const std::string what : {"floor", "girder", "wall"})
+        for (const auto& [from, to] :
+             {std::pair("5500", "12500"), {"2700", "5500"}, {"8000", "12000"}}) {  // round two lines, beside one, on one
+            SCOPED_TRACE(what + " at a core from " + from);
+            system.NewModel(what + from);
+            MakeMagnetic();
+            Type("x", "0 3*6000");
+            for (const std::string y : {"1000", "4000"}) Wall("3600*250", from + ("," + y) + ",0", to + ("," + y) + ",0");
+            for (const std::string x : {from, to}) Wall("3600*250", x + ",1000,0", x + ",4000,0");
+            for (const auto& [a, b] : {std::pair("0", from), {to, "18000"}}) {
+                const auto at = [](const std::string& x, const std::string& rest) { return x + rest; };
+                if (what == "floor") Slab("200", "Behind", {at(a, ",0,3600"), at(b, ",0,3600"), at(b, ",5000,3600"), at(a, ",5000,3600")});
+                if (what == "girder") Beam("IPE300", at(a, ",2000,3600"), at(b, ",2000,3600"));
+                if (what == "wall") Wall("3600*250", at(a, ",1000,0"), at(b, ",1000,0"));
+            }
+            const auto places = [] {
+                std::vector<int> all;
+                for (size_t part = 0; part < 6; ++part)
+                    for (const double x : {Box(part).min.x, Box(part).max.x}) all.push_back(int(std::lround(x)));
+                return all;
+            };
+            const std::vector<int> before = places();
+            const auto moved = [&before](int core, int end) {
+                std::vector<int> expected = before;
+                for (size_t i = 0; i < 8; ++i) expected[i] += core;
+                expected[9] += core;
+                expected[10] += core;
+                expected[11] += end;
+                return expected;
+            };
+            Type("x", "0 6600 2*6000");
+            EXPECT_EQ(places(), moved(600, 600));
+            Type("x", "0 2*6000 6600");
+            EXPECT_EQ(places(), moved(0, 600));
+            Type("x", "0 3*6000");
+            EXPECT_EQ(places(), before);
+        }
+}
+
+TEST_F(OtherBays, AWallThatEndsOnALineBesideADoorStaysThere) {
+    MakeMagnetic();
+    Type("x", "0 3*5000");
+    Wall("3300*150", "3000,0,0", "5000,0,0");
+    Wall("3300*150", "7000,0,0", "10000,0,0");
+    Wall("3300*150", "11200,0,0", "14100,0,0");  // nearer to the next line
+    Type("x", "0 2*5000 5300");
+    EXPECT_EQ(Ends(&Vector_c::x), (std::vector{3000, 5000, 7000, 10000, 11200, 14100}));
+}
+
+TEST_F(OtherBays, PlanksStayAsWideAsTheFactoryMakesThem) {
+    MakeMagnetic();
+    std::vector<int> expected;
+    for (int i = 0; i < 5; ++i) {
+        const std::string from = std::to_string(1200 * i), to = std::to_string(1200 * (i + 1));
+        Slab("200", "Front", {from + ",0,3600", to + ",0,3600", to + ",5000,3600", from + ",5000,3600"});
+        expected.push_back(1200 * i + (i < 3 ? 0 : 600));
+    }
+    Type("x", "0 6600 4*6000");
+    for (size_t i = 0; i < 5; ++i) {
+        EXPECT_NEAR(Box(i).min.x, expected[i], 0.1) << i;
+        EXPECT_NEAR(Box(i).max.x, expected[i] + 1200, 0.1) << i;
+    }
+}

@@ -13,6 +13,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/assemblies.h"
 #include "corpa/objects/hull.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/place.h"
@@ -56,8 +57,10 @@ public:
         findGates();
         findPads();
         findDoors();
+        findCores();
         for (const Ids_t& steps : stairs.Flights())
             for (const int step : steps) std::ranges::copy(steps, std::back_inserter(goesWith[step]));
+        findPlanks();
         findRows();
         std::vector<Thing_s> things;
         for (const Thing_s& one : thingsAmong(all | std::views::transform(&Reach_s::id))) {
@@ -80,7 +83,7 @@ public:
         for (const Reach_s& one : all)
             if (isBody(one) && !found.whole.contains(one.id) && isFloor(one))
                 found.ofCorners.emplace(one.id, waysOfCorners(one, found.whole));
-        endAtDoors(found);
+        stretchBetween(found);
         return found;
     }
 
@@ -90,7 +93,8 @@ private:
     struct Thing_s {
         Ids_t parts;
         double low = geometry::Extrema_c::big, high = -geometry::Extrema_c::big;
-        std::map<size_t, double> lines;  // at which it ends, and where
+        std::map<size_t, double> lines;     // at which it ends, and where
+        std::optional<double> heldAt = {};  // the line where a wall ends that one of them touches
         bool IsNarrow() const { return high - low < Narrow; }
     };
 
@@ -128,13 +132,18 @@ private:
     // Those that lie at a thing go with that.
     std::vector<double> waysOfCorners(const Reach_s& floor, const std::unordered_map<int, double>& known) {
         std::map<long, double> ofEdges;
-        for (const Vector_c& p : floor.points) {
-            Extrema_c corner = boxOf(floor.id);
-            corner.min.x = corner.max.x = p.x;
-            corner.min.y = corner.max.y = p.y;
-            corner.Grow(Joint);
-            for (const int id : shift.IsBetween(Dot(p, direction)) ? Model_i::Get()->ObjectsInBox(corner) : Ids_t())
-                if (known.contains(id) && read<db_part_s>(id)) ofEdges.emplace(std::lround(Dot(p, direction)), known.at(id));
+        const auto note = [&](const Vector_c& from, const Vector_c& to, const auto& isHolding) {
+            Extrema_c edge = boxOf(floor.id);
+            std::tie(edge.min.x, edge.max.x) = std::minmax(from.x, to.x);
+            std::tie(edge.min.y, edge.max.y) = std::minmax(from.y, to.y);
+            edge.Grow(Joint);
+            for (const int id : shift.IsBetween(Dot(from, direction)) ? Model_i::Get()->ObjectsInBox(edge) : Ids_t())
+                if (known.contains(id) && isHolding(id)) ofEdges.emplace(std::lround(Dot(from, direction)), known.at(id));
+        };
+        for (const Vector_c& p : floor.points) note(p, p, [](int id) { return read<db_part_s>(id) != nullptr; });
+        for (size_t i = 0; i < floor.points.size(); ++i) {
+            const Vector_c &a = floor.points[i], &b = floor.points[(i + 1) % floor.points.size()];
+            if (std::abs(Dot(b - a, direction)) < PointTolerance) note(a, b, [this](int id) { return isWall(*reaches.at(id)); });
         }
         std::vector<double> own;
         const BayShift_c::Ends_s ends = shift.Of(floor.low, floor.high);
@@ -313,45 +322,186 @@ private:
 
     bool isOfWindow(int post) { return ofWindows.contains(post) && !goesWith[post].empty(); }
 
-    // Between two pieces of one wall. They go in one piece, unless both of them end on lines, or one of them and the door do.
+    // Between two pieces of one wall.
     void findDoors() {
-        std::map<std::pair<long, long>, std::vector<const Reach_s*>> walls;  // by their place and height
+        constexpr double widestDoor = 2500;
+        std::map<std::pair<long, long>, std::vector<const Reach_s*>> rows;  // by their place and height
         for (const Reach_s& one : all)
             if (!isAcross(one) && memberOf(one) && IsUprightWall(one.id, up) && isBody(one))
-                walls[{std::lround(ofGrid(one.points[0]).y), std::lround(one.points[0].z)}].push_back(&one);
-        for (auto& [place, pieces] : walls) {
+                rows[{std::lround(ofGrid(one.points[0]).y), std::lround(one.points[0].z)}].push_back(&one);
+        for (auto& [place, pieces] : rows) {
             std::ranges::sort(pieces, {}, &Reach_s::low);
             for (size_t i = 1; i < pieces.size(); ++i) {
                 const Reach_s &a = *pieces[i - 1], &b = *pieces[i];
                 const double width = b.low - a.high;
-                const bool isBetweenPiers = width > std::max(a.high - a.low, b.high - b.low);
+                const bool isBetweenPiers = width > std::max({a.high - a.low, b.high - b.low, widestDoor});
                 if (width < Joint || isBetweenPiers || isOpenBay(a.high, b.low)) continue;
                 doors.emplace_back(a.id, b.id);
-                const bool isAtLine = !linesOf(a.high, b.low).empty();
-                for (const auto& [one, other] : {std::pair(&a, &b), std::pair(&b, &a)}) {
-                    goesWith[one->id].push_back(other->id);
-                    if (!loose.contains(other->id) && (isAtLine || !linesOf(one->low, one->high).empty())) loose.erase(one->id);
-                }
+                goesWith[a.id].push_back(b.id);
+                goesWith[b.id].push_back(a.id);
             }
         }
     }
 
-    // A door keeps its width: the pieces beside it that end on a line get another length.
-    void endAtDoors(ThingWays_s& found) {
+    bool isWall(const Reach_s& one) const {  // of concrete
+        const db_part_s* const part = typeOf(one.id) == DB_PART ? read<db_part_s>(one.id) : nullptr;
+        if (!part || !isConcretePart(*part) || stairs.IsAlongFlight(one)) return false;
+        PlateFrame_s plate;
+        return isPlate(*part) ? PlacePlate(*part, plate) && std::abs(plate.normal.z) < 1e-4 : IsUprightWall(one.id, up);
+    }
+
+    // At which a wall ends, or which it passes shortly before.
+    std::optional<double> lineAtEnd(const Reach_s& wall, double end) const {
+        if (!linesOf(end, end).empty()) return end;
+        constexpr double projection = 1000;
+        const bool isHigh = end > (wall.low + wall.high) / 2;
+        const std::vector<BayShift_c::Way_s> passed = shift.LinesBetween(isHigh ? end - projection : end, isHigh ? end : end + projection);
+        return passed.empty() ? std::nullopt : std::optional(isHigh ? passed.back().at : passed.front().at);
+    }
+
+    // The line where another wall ends, and this one begins.
+    std::optional<double> lineBeside(const Reach_s& wall, const Reach_s& other) const {
+        const bool isBelow = wall.low > other.high - AtLine;
+        if (isAcross(other) || !isWall(other) || !(isBelow || wall.high < other.low + AtLine)) return std::nullopt;
+        const double end = isBelow ? other.high : other.low;
+        const bool isWhole = loose.contains(other.id) && !spanning.contains(other.id);
+        return isWhole && linesOf(end, end).empty() ? std::nullopt : lineAtEnd(other, end);
+    }
+
+    struct Wall_s {
+        const Reach_s* reach;
+        Ids_t beside;
+        std::set<size_t> lines;   // at which it stands
+        bool canStretch = false;  // between what holds its ends
+        bool isOfShaft = false;
+    };
+    std::map<int, Wall_s> looseWalls() {
+        std::map<int, Wall_s> walls;
+        for (const int id : loose) {
+            const Reach_s& one = *reaches.at(id);
+            if (!isWall(one)) continue;
+            Wall_s& wall = walls.emplace(id, Wall_s{&one, goesWith[id], {}}).first->second;
+            for (const Reach_s* const other : beside(one)) wall.beside.push_back(other->id);
+            for (const auto& [line, at] : linesOf(one.low, one.high)) wall.lines.insert(line);
+            for (const BayShift_c::Way_s& line : shift.LinesBetween(one.low, one.high)) wall.lines.insert(*shift.LineNear(line.at));
+        }
+        for (auto& [id, wall] : walls) {
+            const Reach_s& one = *wall.reach;
+            const auto isHeld = [&, &beside = wall.beside](double end, const auto& isThere) {
+                return !linesOf(end, end).empty() || std::ranges::any_of(beside, [&](int other) { return isThere(*reaches.at(other)); });
+            };
+            wall.canStretch = isHeld(one.low, [&](const Reach_s& other) { return other.high < one.low + AtLine; }) &&
+                              isHeld(one.high, [&](const Reach_s& other) { return other.low > one.high - AtLine; });
+        }
+        std::unordered_map<int, std::vector<const Reach_s*>> joined;  // by the walls across that they touch
+        for (const auto& [id, wall] : walls)
+            for (const int other : isAcross(*wall.reach) ? Ids_t() : wall.beside)
+                if (isAcross(*reaches.at(other))) joined[other].push_back(wall.reach);
+        for (const auto& [across, some] : joined)
+            for (const Reach_s* const a : some)
+                walls.at(a->id).isOfShaft |= std::ranges::any_of(some, [this, a](const Reach_s* b) {
+                    const bool isAsLong = std::abs(a->low - b->low) < AtLine && std::abs(a->high - b->high) < AtLine;
+                    return isAsLong && std::abs(ofGrid(a->points[0]).y - ofGrid(b->points[0]).y) > Narrow;
+                });
+        return walls;
+    }
+
+    // Walls that touch each other, or have a door between them, go in one piece, and neither floors nor beams hold one of them. Where they
+    // would tie two lines together, the longest gets another length: rather one that runs on alone than one of two side by side, as a
+    // shaft has them.
+    void findCores() {
+        const std::map<int, Wall_s> walls = looseWalls();
+        std::vector<const Wall_s*> order;
+        for (const auto& [id, wall] : walls) order.push_back(&wall);
+        const auto isAlone = [](const Wall_s& one) { return !one.isOfShaft && !isAcross(*one.reach) && one.reach->points.size() == 2; };
+        std::ranges::stable_sort(order, {}, [&](const Wall_s* one) {
+            const bool isFree = one->lines.empty() && !isAlone(*one);
+            return std::tuple(!isFree, one->canStretch, isAlone(*one), one->reach->high - one->reach->low);
+        });
+        struct Core_s {
+            std::set<size_t> lines;
+            bool isShaft;
+            size_t of;  // itself, or a larger one
+        };
+        std::vector<Core_s> cores;
+        std::unordered_map<int, size_t> coreOf;  // by the walls
+        const auto whole = [&cores](size_t core) {
+            while (cores[core].of != core) core = cores[core].of = cores[cores[core].of].of;
+            return core;
+        };
+        constexpr size_t byItself = size_t(-1);  // a shaft between two lines needs none
+        for (const Wall_s* const wall : order) {
+            std::set<size_t> own = wall->lines, joined;
+            for (const int id : wall->beside) {
+                if (const auto core = coreOf.find(id); core != coreOf.end()) joined.insert(whole(core->second));
+                if (const std::optional<double> line = lineBeside(*wall->reach, *reaches.at(id))) {
+                    own.insert(*shift.LineNear(*line));
+                    heldAt.emplace(wall->reach->id, *line);
+                }
+            }
+            bool isShaft = wall->isOfShaft;
+            for (const size_t core : joined) {
+                own.insert(cores[core].lines.begin(), cores[core].lines.end());
+                isShaft |= cores[core].isShaft;
+                if (cores[core].isShaft && cores[core].lines.empty() && !wall->isOfShaft && !isAcross(*wall->reach)) own.insert(byItself);
+            }
+            if (own.size() > 1) {
+                spanning.insert(wall->reach->id);
+                continue;
+            }
+            for (const size_t core : joined) cores[core].of = cores.size();
+            coreOf.emplace(wall->reach->id, cores.size());
+            cores.push_back({std::move(own), isShaft, cores.size()});
+        }
+        const auto endsAtCore = [&](const Reach_s& one) {
+            return std::ranges::any_of(beside(one), [&](const Reach_s* wall) { return coreOf.contains(wall->id) && endsAt(one, *wall); });
+        };
+        for (const int id : loose) {
+            const Reach_s& one = *reaches.at(id);
+            const bool isFloorOrBeam =
+                !coreOf.contains(id) && !isAcross(one) && !stairs.IsAlongFlight(one) && (isFloor(one) || memberOf(one));
+            if (isFloorOrBeam && linesOf(one.low, one.high).size() == 1 && endsAtCore(one)) spanning.insert(id);
+        }
+        for (const int id : spanning) loose.erase(id);
+    }
+
+    // Between two lines, where this wall begins.
+    bool endsAt(const Reach_s& one, const Reach_s& wall) const { return isLowAt(one, wall) || isHighAt(one, wall); }
+    bool isLowAt(const Reach_s& one, const Reach_s& wall) const { return shift.IsBetween(one.low) && wall.high < one.low + AtLine; }
+    bool isHighAt(const Reach_s& one, const Reach_s& wall) const { return shift.IsBetween(one.high) && wall.low > one.high - AtLine; }
+
+    BayShift_c::Ends_s waysOfEnds(const Reach_s& one, const std::unordered_map<int, double>& known) {
+        BayShift_c::Ends_s by = shift.Of(one.low, one.high);
+        for (const Reach_s* const other : spanning.contains(one.id) ? beside(one) : std::vector<const Reach_s*>()) {
+            if (!isWall(*other) || !endsAt(one, *other)) continue;
+            const auto whole = known.find(other->id);
+            const BayShift_c::Ends_s its =
+                whole == known.end() ? shift.Of(other->low, other->high) : BayShift_c::Ends_s{whole->second, whole->second};
+            if (isLowAt(one, *other)) by.low = its.high;
+            if (isHighAt(one, *other)) by.high = its.low;
+        }
+        return by;
+    }
+
+    // What runs from a line to a core, and the pieces beside a door, which keeps its width.
+    void stretchBetween(ThingWays_s& found) {
         std::unordered_map<int, BayShift_c::Ends_s> ends;
         const auto endsOf = [&](const Reach_s& one) -> BayShift_c::Ends_s& {
-            return ends.try_emplace(one.id, shift.Of(one.low, one.high)).first->second;
+            return ends.try_emplace(one.id, waysOfEnds(one, found.whole)).first->second;
         };
+        for (const int id : spanning) endsOf(*reaches.at(id));
         for (const auto& [low, high] : doors) {
             const Reach_s &a = *reaches.at(low), &b = *reaches.at(high);
-            const auto whole = found.whole.contains(low) ? found.whole.find(low) : found.whole.find(high);
-            const double way = whole == found.whole.end() ? wayOfPlace(a.high, b.low) : whole->second;
+            const auto wholeA = found.whole.find(low), wholeB = found.whole.find(high);
+            const std::optional<double> lineOfA = lineAtEnd(a, a.high), line = lineOfA ? lineOfA : lineAtEnd(b, b.low);
+            double way = line ? shift.Nearest(*line) : wayOfPlace(a.high, b.low);
+            if (wholeA != found.whole.end() || wholeB != found.whole.end()) way = (wholeA != found.whole.end() ? wholeA : wholeB)->second;
             endsOf(a).high = endsOf(b).low = way;
         }
         for (const auto& [id, by] : ends) {
             const Reach_s& one = *reaches.at(id);
-            if (found.whole.contains(id) || one.high + by.high - one.low - by.low < Joint) continue;
-            const bool isForward = Dot(one.points[0], direction) < Dot(one.points[1], direction);
+            if (found.whole.contains(id) || one.high + by.high - one.low - by.low < Joint || isFloor(one)) continue;
+            const bool isForward = Dot(one.points.front(), direction) < Dot(one.points.back(), direction);
             found.ofCorners[id] = isForward ? std::vector{by.low, by.high} : std::vector{by.high, by.low};
         }
     }
@@ -386,6 +536,7 @@ private:
                 thing.low = std::min(thing.low, one.low);
                 thing.high = std::max(thing.high, one.high);
                 if (!isAcross(one) && !stairs.IsAlongFlight(one)) thing.lines.merge(linesWhereEnds(one));
+                if (const auto line = heldAt.find(one.id); line != heldAt.end()) thing.heldAt = line->second;
                 Ids_t others = goesWith[one.id];
                 for (const Reach_s* const other : beside(one)) others.push_back(other->id);
                 for (const int other : others)
@@ -394,6 +545,43 @@ private:
             if (thing.lines.empty()) thing.lines = linesOf(thing.low, thing.high);
         }
         return things;
+    }
+
+    // Of precast floors: they stay as wide as they are made, each with the nearest line, as far as the next one and its openings.
+    void findPlanks() {
+        constexpr double widest = 3000;
+        std::map<int, double> widths;
+        for (const Reach_s& one : all) {
+            const db_part_s* const part = typeOf(one.id) == DB_PART ? read<db_part_s>(one.id) : nullptr;
+            if (!part || !isConcretePart(*part) || Model_i::Get()->GetAssemblyKind(part->assembly) != ASSEMBLY_PRECAST) continue;
+            const Member_s* const member = isAcross(one) ? memberOf(one) : nullptr;
+            const bool isFlat = member && member->HalfDepth(direction) > member->HalfDepth(up);
+            const double width = isFlat                                                  ? 2 * member->HalfDepth(direction)
+                                 : isFloor(one) && linesOf(one.low, one.high).size() < 2 ? one.high - one.low
+                                                                                         : 0;
+            if (width > Joint && width < widest) widths.emplace(one.id, width);
+        }
+        std::unordered_set<int> planks;
+        for (const auto& [id, width] : widths) {
+            const Reach_s& one = *reaches.at(id);
+            const auto isNext = [&, width = width](int other) {
+                const auto its = widths.find(other);
+                if (its == widths.end() || std::abs(its->second - width) > 1) return false;
+                const double away = std::abs(reaches.at(other)->low + reaches.at(other)->high - one.low - one.high) / 2;
+                return std::abs(away - width) < Joint;
+            };
+            Extrema_c box = boxOf(id);
+            box.Grow(Joint);
+            if (std::ranges::any_of(Model_i::Get()->ObjectsInBox(box), isNext)) planks.insert(id);
+        }
+        constexpr double notHalfway = 5;
+        for (const Reach_s& one : all) {
+            const auto plank = isBody(one) ? planks.find(castOf(one.id)) : planks.end();
+            if (plank == planks.end()) continue;
+            const Reach_s& its = *reaches.at(*plank);
+            ways[one.id] = shift.Nearest((its.low + its.high) / 2 - notHalfway);
+            loose.erase(one.id);
+        }
     }
 
     using Place_t = std::tuple<std::string, long, long>;  // of what is alike, in height and along the axis
@@ -512,6 +700,7 @@ private:
 
     std::optional<double> wayOf(const Thing_s& one) {
         if (std::ranges::any_of(one.parts, IsLocked)) return 0;
+        if (one.heldAt) return shift.Nearest(*one.heldAt);
         const double middle = (one.low + one.high) / 2;
         if (one.lines.empty() && isOnRoof(one)) return shift.Evenly(middle);
         const bool isInMiddle = !one.IsNarrow() && shift.IsInMiddle(middle);  // and stays there, as a truss under purlins does
@@ -556,6 +745,8 @@ private:
     std::unordered_set<int> ofWindows;
     std::unordered_map<int, Ids_t> goesWith;
     std::vector<std::pair<int, int>> doors;  // the pieces of wall beside them
+    std::unordered_map<int, double> heldAt;  // walls: the line where another one ends that they touch
+    std::set<int> spanning;                  // from a line to a core
     std::set<Place_t> even;
     std::unordered_set<int> purlins;
     std::unordered_set<int> rows, between;  // what divides a bay evenly, and the pieces that end there
