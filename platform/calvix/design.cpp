@@ -115,8 +115,17 @@ BucklingLengths_c::BucklingLengths_c(const Frame_s& of) : frame(of), floors(diap
         linked.emplace(link.node[0], link.node[1]);
         linked.emplace(link.node[1], link.node[0]);
     }
-    for (const HeldNodes_s& floor : floors)
+    for (const HeldNodes_s& floor : floors) {
         for (const int node : floor.nodes) floorsOf.emplace(node, &floor);
+        for (const int member : membersAlong(frame, floor)) heldAlong.emplace(member, floor.normal);
+    }
+}
+
+bool BucklingLengths_c::IsHeldAlong(int member, bool isAboutZ) const {
+    const auto floor = heldAlong.find(member);
+    if (floor == heldAlong.end()) return false;
+    const Vector_c way = WayOf(frame.bars[static_cast<size_t>(frame.members[static_cast<size_t>(member)].bar)], isAboutZ);
+    return std::abs(geometry::Dot(way, floor->second)) < 0.3;
 }
 
 std::vector<int> BucklingLengths_c::BarsAt(int node) const {
@@ -306,6 +315,7 @@ BucklingLengths_c::Lengths_s BucklingLengths_c::Of(const std::vector<int>& bars)
     const Held_s held[] = {About(false, bars), About(true, bars)};
     Lengths_s lengths{{}, {held[0].places, held[1].places}};
     std::vector<Piece_s>& pieces = lengths.pieces;
+    std::array<std::set<size_t>, 2> free;  // pieces that no floor holds all along
     double whole = 0;
     for (const int index : bars) {
         const Bar_s& bar = frame.bars[static_cast<size_t>(index)];
@@ -316,9 +326,14 @@ BucklingLengths_c::Lengths_s BucklingLengths_c::Of(const std::vector<int>& bars)
             if (pieces.empty() || pieces.back().number != piece)
                 pieces.push_back({piece, {held[0].LengthOf(piece[0]), held[1].LengthOf(piece[1])}, held[0].EndsOf(piece[0]), {}});
             pieces.back().members.push_back(number);
+            for (const size_t axis : {0u, 1u})
+                if (!IsHeldAlong(number, axis == 1)) free[axis].insert(piece[axis]);
         }
         whole += bar.Length();
     }
+    for (Piece_s& piece : pieces)
+        for (const size_t axis : {0u, 1u})
+            if (!free[axis].contains(piece.number[axis])) piece.length[axis] = 0;
     return lengths;
 }
 
@@ -449,7 +464,9 @@ json staysOf(const Frame_s& frame, DesignValues_c& values) {
             }
             for (const BucklingLengths_c::Piece_s& piece : own.pieces)
                 if (const size_t end = piece.number[isZ] + beyond[0].size(); piece.number[isZ] > 0 && end < held.size())
-                    for (const int member : piece.members) line["members"][end].push_back(frame.members[static_cast<size_t>(member)].id);
+                    for (const int member : piece.members)
+                        if (!lengths.IsHeldAlong(member, isZ))
+                            line["members"][end].push_back(frame.members[static_cast<size_t>(member)].id);
             stays.push_back(std::move(line));
         }
     }

@@ -38,7 +38,8 @@ private:
 
 // Buckling lengths of parts that have none of their own: each piece of a part from where others hold it to where they hold it next, if need
 // be beyond its ends, through parts that go on in its line. What sticks out counts twice. Beams are held by all that they meet first and
-// last, columns only by what runs the way in which they would give; in between that goes for all.
+// last, columns only by what runs the way in which they would give; in between that goes for all. Under a rigid floor a beam doesn't give
+// sideways at all.
 class BucklingLengths_c {
 public:
     struct Piece_s {
@@ -57,6 +58,7 @@ public:
     };
     explicit BucklingLengths_c(const Frame_s&);
     Lengths_s Of(const std::vector<int>& bars) const;
+    bool IsHeldAlong(int member, bool isAboutZ) const;   // by a rigid floor that lies on it
     static Vector_c WayOf(const Bar_s&, bool isAboutZ);  // in which it would give
     // What holds the parts that go on in its line, from either end of the part outwards
     std::array<std::vector<Place_s>, 2> Beyond(const std::vector<int>& bars, bool isAboutZ, const std::vector<Place_s>& held) const;
@@ -92,6 +94,7 @@ private:
     std::multimap<int, int> linked;  // nodes
     const std::vector<HeldNodes_s> floors;
     std::multimap<int, const HeldNodes_s*> floorsOf;  // nodes
+    std::map<int, Vector_c> heldAlong;                // members, and the normal of the floor on them
     mutable std::map<std::string, CrossSection_s> sections;
 };
 

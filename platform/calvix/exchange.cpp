@@ -694,7 +694,7 @@ bool AnalysisModel_i::Export(int format, const std::string& path) {
         if (LoadGroup_s group; GetLoadGroup(one.at("id"), group)) names[one.at("id")] = group.name;
     for (const nlohmann::json& one : input.at("combinations"))
         if (LoadCombination_c combination; GetCombination(-one.at("id").get<int>(), combination)) names[one.at("id")] = combination.name;
-    const Exchange_s model = exchangeOf(GetName(), withSprings(*this, data->Frame()), &input, names, format == IFC ? this : nullptr);
+    const Exchange_s model = exchangeOf(GetName(), forPrograms(*this, data->Frame()), &input, names, format == IFC ? this : nullptr);
     data->transferNote = simplifiedIn(format, model, data->Frame());
     const auto isStrain = [](const Load_s& load) { return load.kind == LOAD_TEMPERATURE && load.strain != 0; };
     if (format == IFC && std::ranges::any_of(data->Loads(), isStrain)) data->transferNote += "- initial elongations are left out\n";

@@ -1,6 +1,6 @@
 #pragma once
 
-// Partial releases and supports as springs, for programs that know no others. For the library's own sources.
+// What programs that calculate a frame have to be told besides. For the library's own sources.
 
 #include "calvix/frame.h"
 
@@ -8,7 +8,8 @@ namespace analysis {
 
 class AnalysisModel_i;
 
-// Each spring keeps its share of what the members there resist to turning; ways that were partly released are held.
-Frame_s withSprings(AnalysisModel_i&, Frame_s);
+// Partial releases and supports as springs: each keeps its share of what the members there resist to turning; ways that were partly
+// released are held. And no foot lets a column turn about its own axis, also where it is a hinge.
+Frame_s forPrograms(AnalysisModel_i&, Frame_s);
 
 }  // namespace analysis

@@ -53,7 +53,7 @@ json freedom(const Restraint_s& r) {  // springs in N/m and Nm
 class Input_c {
 public:
     Input_c(AnalysisModel_i& model, const Frame_s& of, const std::vector<Load_s>& loads)
-        : model(model), frame(withSprings(model, of)), design(model) {
+        : model(model), frame(forPrograms(model, of)), design(model) {
         input = {{"nodes", json::array()},     {"members", json::array()},     {"links", json::array()}, {"sections", json::array()},
                  {"materials", json::array()}, {"hingedLinks", json::array()}, {"cases", json::array()}, {"combinations", json::array()}};
         AddMembers();
@@ -81,23 +81,10 @@ public:
 private:
     int NodeId(int index) const { return frame.nodes[static_cast<size_t>(index)].id; }
 
-    // No foot lets a column turn about its own axis, also where it is a hinge.
-    Restraint_s SupportOf(const Node_s& node) const {
-        Restraint_s support = node.support;
-        constexpr int freely = 1;
-        const bool isHinge = std::all_of(support.code.begin() + 3, support.code.end(), [](int code) { return code == freely; });
-        const bool isColumn = std::ranges::any_of(node.bars, [&](int index) {
-            const Bar_s& bar = frame.bars[static_cast<size_t>(index)];
-            return std::abs((bar.b - bar.a).z) > 0.9 * bar.Length();
-        });
-        const bool isLevel = geometry::Length(node.x) < 0.5 || std::abs(geometry::Normalised(geometry::Cross(node.x, node.y)).z) > 0.99;
-        if (isHinge && isColumn && isLevel) support.code[5] = 0;
-        return support;
-    }
     void AddNodes() {
         for (const Node_s& node : frame.nodes) {
             json j{{"id", node.id}, {"at", metres(node.at)}};
-            if (node.supported) j["support"] = freedom(SupportOf(node));
+            if (node.supported) j["support"] = freedom(node.support);
             const Vector_c x = geometry::Normalised(node.x), across = node.y - x * geometry::Dot(node.y, x);
             if (node.supported && geometry::Length(x) > 0.5 && geometry::Length(across) > 1e-3) {
                 const Vector_c y = geometry::Normalised(across);

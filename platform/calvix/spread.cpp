@@ -413,6 +413,31 @@ private:
         return false;
     }
 
+    // Between two beams side by side a floor spans squarely, also where a line crosses them askew.
+    std::pair<Hit_s, Hit_s> SquarelyTo(const Vector_c& p, Hit_s one, Hit_s other) const {
+        if (one.bar < 0 || other.bar < 0) return {one, other};
+        const Bar_s &first = frame.bars[static_cast<size_t>(one.bar)], &second = frame.bars[static_cast<size_t>(other.bar)];
+        const double onFirst = geometry::PlaceOnSegment(p, first.a, first.b), onSecond = geometry::PlaceOnSegment(p, second.a, second.b);
+        const auto isWithin = [](double place) { return place > 0 && place < 1; };
+        if (runsAlong(first, geometry::Normalised(second.b - second.a)) && isWithin(onFirst) && isWithin(onSecond)) {
+            one.place = onFirst;
+            other.place = onSecond;
+        }
+        return {one, other};
+    }
+
+    // What a line crosses takes it in one place. Beside that the line lies on the floor, though it may still be within reach.
+    void KeepCrossings(std::vector<Hit_s>& hits, const Vector_c& along) const {
+        for (auto first = hits.begin(); first != hits.end();) {
+            const auto end = std::find_if(first, hits.end(), [&](const Hit_s& hit) { return hit.bar != first->bar; });
+            const Bar_s* const bar = first->bar < 0 ? nullptr : &frame.bars[static_cast<size_t>(first->bar)];
+            const bool isCrossed = bar && !bar->IsBent() && std::abs(Dot(geometry::Normalised(bar->b - bar->a), along)) < 0.9;
+            const auto crossing = std::min_element(first, end, [](const Hit_s& a, const Hit_s& b) { return a.distance < b.distance; });
+            for (; first != end; ++first)
+                if (isCrossed && first != crossing) *first = {};
+        }
+    }
+
     void AddInPieces(const Line_s& line) {
         const db_load_s& load = line.load;
         Tenths_s tenths;
@@ -450,22 +475,27 @@ private:
                     continue;
                 }
                 const double share = last.bar < 0 ? 1 : next.bar < 0 ? 0 : Distance(lastAt, at) / Distance(lastAt, nextAt);
-                if (next.bar >= 0) add(next, force * share);
-                if (last.bar >= 0) add(last, force * (1 - share));
+                const auto [one, other] = SquarelyTo(at, last, next);
+                if (next.bar >= 0) add(other, force * share);
+                if (last.bar >= 0) add(one, force * (1 - share));
             }
         };
+        std::vector<Hit_s> hits;
         for (int i = 0; i < pieces; ++i) {
             const Vector_c p = line.a + (line.b - line.a) * ((i + 0.5) / pieces);
             all.push_back({p, line.ForceAt(p) * (line.Length() / pieces)});
-            const Hit_s hit = BarUnder(all.back().force, p, &load);
-            if (hit.bar < 0) {
-                loose.push_back(all.back());
+            hits.push_back(BarUnder(all.back().force, p, &load));
+        }
+        KeepCrossings(hits, line.along);
+        for (size_t i = 0; i < all.size(); ++i) {
+            if (hits[i].bar < 0) {
+                loose.push_back(all[i]);
                 continue;
             }
-            settle(hit, p);
-            add(hit, all.back().force);
-            last = hit;
-            lastAt = p;
+            settle(hits[i], all[i].at);
+            add(hits[i], all[i].force);
+            last = hits[i];
+            lastAt = all[i].at;
         }
         if (last.bar >= 0) {
             settle({}, {});
@@ -575,6 +605,7 @@ private:
         std::set<int> leaving;         // bars that only come up to the plane, or brace it: they carry where nothing else does
         std::array<double, 2> ends{};  // of the load, along the primary direction
         std::set<int> arching;         // pieces of arches, which carry at whatever height
+        std::set<int> joists;          // purlins and rails, too; known where the load doesn't say how it spans
         std::vector<Side_s> sides;
         const Wall_s* standing = nullptr;  // its own weight goes into the ground with it
         struct Rows_s {                    // the bars by where they lie across a direction: who looks along it meets those of one row
@@ -762,9 +793,72 @@ private:
             if (isLeaving || isRod || IsBraceWithin(load, n, bar)) panel.leaving.insert(i);
         }
         FindBracesOfWall(panel);
+        SpanAcrossJoists(panel, load);
         TakeArches(panel);
         panel.sides = SidesOf(load, panel, origin);
         return panel;
+    }
+    // The direction that dialogs offer says nothing about a floor. Nor does that of a line, or one square to a wall.
+    static bool saysHowItSpans(const db_load_s& load, const Vector_c& normal) {
+        const Vector_c offered{1, 0, 0}, given = geometry::Normalised(load.primaryAxis);
+        const bool isOwn = load.type == DB_LINE_LOAD && load.points.size() > 1 &&
+                           std::abs(Dot(geometry::Normalised(load.points[1] - load.points[0]), given)) > 0.9998;
+        return !isOwn && geometry::Length(given) > 0 && Distance(given, offered) > 1e-6 && std::abs(Dot(given, normal)) < 0.999;
+    }
+    // A beam, a purlin or a rail that rests at both ends on others of the panel. At columns it may only tie these.
+    bool IsJoist(const Panel_s& panel, int i) const {
+        const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+        if (!bar.part || bar.nodes.size() < 2 || panel.leaving.contains(i)) return false;
+        const Vector_c along = geometry::Normalised(bar.b - bar.a);
+        const auto rests = [&](int node) {
+            bool isCarried = false;
+            for (const auto& [k, at] : MetAt(node)) {
+                const Bar_s& other = frame.bars[static_cast<size_t>(k)];
+                const Vector_c way = geometry::Normalised(other.b - other.a);
+                if (std::abs(Dot(way, panel.normal)) > 0.7) return false;
+                isCarried = isCarried || (std::abs(Dot(way, along)) < 0.9 && at != other.nodes.front().second &&
+                                          at != other.nodes.back().second && std::ranges::binary_search(panel.bars, k));
+            }
+            return isCarried;
+        };
+        return rests(bar.nodes.front().second) && rests(bar.nodes.back().second);
+    }
+    // Where nobody has said how a floor, a roof or a wall spans it does so square to its joists. Without these it goes by the direction of
+    // its beams that is nearest to the one given, for the building may be turned.
+    void SpanAcrossJoists(Panel_s& panel, const db_load_s& load) const {
+        if (load.spanning == twoWays || saysHowItSpans(load, panel.normal)) return;
+        for (const int i : panel.bars)
+            if (IsJoist(panel, i)) panel.joists.insert(i);
+        const Vector_c given = panel.primary;
+        std::vector<std::pair<Vector_c, double>> ways;  // and the length of all that runs so, or square to it where there are no joists
+        double whole = 0;
+        const auto count = [&](int i) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+            const Vector_c run = bar.b - bar.a, inPanel = run - panel.normal * Dot(run, panel.normal);
+            const double length = geometry::Length(inPanel);
+            if (length < 1 || panel.leaving.contains(i)) return;
+            const Vector_c way = inPanel / length;
+            const auto same = std::ranges::find_if(ways, [&](const auto& known) {
+                const double cosine = std::abs(Dot(known.first, way));
+                return cosine > 0.9998 || (panel.joists.empty() && cosine < 0.02);
+            });
+            if (same == ways.end())
+                ways.emplace_back(way, length);
+            else
+                same->second += length;
+            whole += length;
+        };
+        if (panel.joists.empty())
+            std::ranges::for_each(panel.bars, count);
+        else
+            std::ranges::for_each(panel.joists, count);
+        const auto most = std::ranges::max_element(ways, {}, &std::pair<Vector_c, double>::second);
+        if (most == ways.end() || most->second < whole / 2) return;
+        const Vector_c along = most->first, across = geometry::Cross(panel.normal, along);
+        const bool isAcross = !panel.joists.empty() || std::abs(Dot(across, given)) > std::abs(Dot(along, given));
+        panel.primary = isAcross ? across : along;
+        if (Dot(panel.primary, given) < 0) panel.primary = -panel.primary;
+        panel.secondary = geometry::Cross(panel.normal, panel.primary);
     }
     // A load lies on arches as on a plane, at the height of their feet or of their crowns. Where beams of a floor lie in its plane they
     // carry it, and not the arches above.
@@ -1045,6 +1139,9 @@ private:
         const auto isSure = [](const Hit_s& hit) { return hit.Exists() && !hit.isBeyond; };
         return std::ranges::all_of(square.hits, isSure) ? square : around;
     }
+    static bool HasJoist(const Panel_s& panel, const Hit_s& one, const Hit_s& other) {
+        return panel.joists.contains(one.bar) || panel.joists.contains(other.bar);
+    }
     // Which bars take a force at p, and how much of it: those on both sides, by the law of the lever. mustSurround: else none, not the
     // nearest
     Shares_t SharesAt(const Panel_s& panel, const db_load_s& load, const Vector_c& p, bool mustSurround) {
@@ -1099,6 +1196,8 @@ private:
                 load.automaticAxisWeight ? second / std::max(first + second, 1e-9) : std::clamp(load.axisWeight, 0.0, 1.0);
             rest(a, b, weight);
             rest(c, d, 1 - weight);
+        } else if (spans && isPrimary && isSecondary && !HasJoist(panel, a, b) && HasJoist(panel, c, d)) {  // in this bay they run across
+            rest(c, d, 1);
         } else if (spans && isPrimary) {
             rest(a, b, 1);
         } else if (spans && isSecondary) {
@@ -1151,19 +1250,6 @@ private:
         if (p.size() == 3)  // the fourth corner, of a triangle the third again
             p.push_back(load.form == 1003 || load.type == DB_UNIFORM_LOAD ? p[2] : p[0] + (p[2] - p[1]));
         if (p.size() < 4) return Miss(&load);
-        const size_t first = result.size();
-        SpreadSurface(load, p);
-        const Vector_c normal = geometry::NormalOf(p);
-        const double across = std::abs(Dot(geometry::Normalised(load.primaryAxis), normal));
-        const bool isWall = std::abs(normal.z) < 0.7;
-        const bool hasNoWay = across > 0.999;
-        if (!isWall || !hasNoWay || result.size() == first || result.back().passed.empty()) return;
-        result.resize(first);  // what the dialog offers is square to this wall: then cladding spans from rail to rail
-        db_load_s upwards = load;
-        upwards.primaryAxis = {0, 0, 1};
-        SpreadSurface(upwards, p);
-    }
-    void SpreadSurface(const db_load_s& load, const std::vector<Vector_c>& p) {
         carried = carriedAside = farthestAside = 0;
         const size_t first = result.size();
         const Panel_s panel = PanelOf(load, p, every);
@@ -1198,7 +1284,9 @@ private:
         const auto bearsThere = [&](int node) {
             return std::ranges::any_of(MetAt(node), [&](const auto& met) { return carries(met) && isEndOf(met); });
         };
-        for (const int i : panel.near) {
+        std::set<int> near(panel.near.begin(), panel.near.end());
+        for (const auto& [area, floor] : floors) near.insert(floor.panel.near.begin(), floor.panel.near.end());
+        for (const int i : near) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
             if (!bar.part || bar.nodes.size() < 2 || carrying.contains(i) || panel.leaving.contains(i)) continue;
             const auto isUnder = [&](double place) { return awayFrom(p, panel.normal, bar.At(place)) == 0; };

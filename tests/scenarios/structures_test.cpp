@@ -847,8 +847,10 @@ TEST_F(Structures, CarryFloorsThatReachOutByTheLever) {
 
 // Two girders, and a floor beam between them along which the load spans
 TEST_F(Structures, TellOfABeamUnderALoadThatGetsNothing) {
-    for (const char* points : {"0:0:0;0:6000:0", "6000:0:0;6000:6000:0"}) play(beam("IPE450", points));
-    for (const char* points : {"0:0:0;6000:0:0", "0:3000:0;6000:3000:0", "0:6000:0;6000:6000:0"}) play(beam("IPE300", points));
+    for (const char* points : {"0:0:0;6000:0:0", "0:6000:0;6000:6000:0"}) play(beam("IPE450", points));
+    for (const char* points : {"0:0:0;0:6000:0", "3000:0:0;3000:6000:0", "6000:0:0;6000:6000:0"}) play(beam("IPE300", points));
+    play({"action AreaLoadProperties", "set diaLoadMAreaLoad PrimaryAxisX 0", "set diaLoadMAreaLoad PrimaryAxisY 1",
+          "push diaLoadMAreaLoad ok"});
     play(areaLoad("-3", {"0,0,0", "6000,0,0", "6000,6000,0"}));
     play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
     Select(PartsOf("IPE450"));
@@ -858,7 +860,7 @@ TEST_F(Structures, TellOfABeamUnderALoadThatGetsNothing) {
     EXPECT_NE(logOfAnalysis().find(told), std::string::npos) << logOfAnalysis();
 
     Select(productmodel::Structural().ObjectIds(DB_AREA_LOAD));
-    play({"action AreaLoadProperties", "set diaLoadMAreaLoad PrimaryAxisX 0", "set diaLoadMAreaLoad PrimaryAxisY 1",
+    play({"action AreaLoadProperties", "set diaLoadMAreaLoad PrimaryAxisX 1", "set diaLoadMAreaLoad PrimaryAxisY 0",
           "push diaLoadMAreaLoad modify", "push diaLoadMAreaLoad cancel"});
     Calculate();
     EXPECT_EQ(logOfAnalysis().find("get nothing of it"), std::string::npos) << logOfAnalysis();

@@ -1,6 +1,7 @@
 #include "analysis/dialogs/load_dialogs.h"
 
 #include <algorithm>
+#include <cmath>
 #include <string_view>
 #include <vector>
 
@@ -285,6 +286,31 @@ int formChanged(const char* dialog) {
     return 0;
 }
 
+// Of an area load the user picks three corners. What the fourth one bears goes along with them, until he types another value there.
+int diaSurfaceLoadCornerCB(const char* dialog, const char* field, const char* enable) {
+    loadDialog_s* const of = loadDialogNamed(dialog ? dialog : "");
+    if (const diaCurrentDialogScope_c scope{dialog}; of && scope && of->type == DB_AREA_LOAD) {
+        const Record_t before = of->shown;
+        diaGetFieldValues();
+        constexpr struct {
+            double Record_t::*first, Record_t::*second, Record_t::*third, Record_t::*fourth;
+            const char *field, *enable;
+        } axes[] = {{&Record_t::px1, &Record_t::px2, &Record_t::px3, &Record_t::px4, "loadm_px4_input", "szP4x"},
+                    {&Record_t::py1, &Record_t::py2, &Record_t::py3, &Record_t::py4, "loadm_py4_input", "szP4y"},
+                    {&Record_t::pz1, &Record_t::pz2, &Record_t::pz3, &Record_t::pz4, "loadm_pz4_input", "szP4z"}};
+        for (const auto& axis : axes) {
+            const auto inPlane = [&axis](const Record_t& of) { return of.*axis.first + of.*axis.third - of.*axis.second; };
+            const double value = inPlane(of->shown);
+            const bool isTyped = of->shown.*axis.fourth != before.*axis.fourth || std::abs(before.*axis.fourth - inPlane(before)) > 1e-6;
+            if (isTyped || std::abs(value - inPlane(before)) < 1e-6) continue;
+            of->shown.*axis.fourth = value;
+            diaSetFieldValue(axis.field, &value);
+            diaFieldSetInt(axis.enable, 1);
+        }
+    }
+    return diaEnableOnCB(dialog, field, enable);
+}
+
 int diaTemperatureLoadValuesCB(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     if (scope) showTemperatures();
@@ -330,6 +356,7 @@ DA_CALLBACK(diaLoadMCommonLoadACB);
 DA_CALLBACK(dia_loadm_common_all_values_cb);
 DA_CALLBACK_AS(diaSetLineLoadSensitiveFields, formChanged);
 DA_CALLBACK_AS(diaSetAreaLoadSensitiveFields, formChanged);
+DA_CALLBACK(diaSurfaceLoadCornerCB);
 DA_CALLBACK(diaTemperatureLoadValuesCB);
 DA_CALLBACK(diaLoadFilterModeCB);
 
