@@ -300,12 +300,14 @@ void endDragInModel(const fnk_event_t& event, acmdDragKind_e kind) {
         const std::vector<int> selectable = selt_get_selectable_types();
         const int count = selt_get_selected_arrays(ids, subIds, types);
         const cmdBarsInOpenings_c barsInOpenings(sel_get_selected_rows());
+        const cmdBarsOfParts_c barsOfParts(sel_get_selected_rows());
         const cmdChangedBars_c bars(sel_get_selected_rows());
         cmdNoteContacts(sel_get_selected_rows());
         for (int i = 0; i < count; ++i)
             if (subIds[i] && std::ranges::count(selectable, types[i]))
                 acmd_drag_move_object(event.world, event.workarea, dragStart.x, dragStart.y, end.x, end.y, ids[i], subIds[i]);
         barsInOpenings.Tell();
+        barsOfParts.Tell();
         bars.Tell();
     }
     cmdCloseUndoStep();

@@ -297,6 +297,16 @@ TEST_F(CastInPlace, StirrupsThatStayWhereAColumnGetsRoundAreNamed) {
     EXPECT_TRUE(change("D400")) << printed;
 }
 
+TEST_F(CastInPlace, BarsThatStickOutOfASlabAreNamedWhenItsCornerMoves) {
+    const int slab = Create("Slab", {"profile 250"}, {"0,0,0", "6000,0,0", "6000,6000,0", "0,6000,0", "0,0,0"});
+    Bars("3000 0 -50", {"0,0,-50", "6000,0,-50", "6000,0,-50", "0,0,-50", "0,6000,-50"});
+    printed.clear();
+    play({"objects " + std::to_string(slab), "pick \"View_01 window_1\" 6000 6000 0", "action MoveTranslate", "set Move dx -1500"});
+    vgRunScriptLine("push Move dia_move_apply", [](const char* text) { printed += text; });
+    play({"push Move dia_move_ok"});
+    EXPECT_NE(printed.find("Bars now stand outside the concrete"), std::string::npos) << printed;
+}
+
 TEST_F(CastInPlace, BarsFollowAllCornersOfWallsThatCloseARing) {
     const int walls =
         Create("Panel", {"profile 3000*200"}, {"100,100,0", "3400,100,0", "3400,3400,0", "100,3400,0", "100,100,0", "100,100,0"});

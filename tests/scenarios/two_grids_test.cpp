@@ -119,3 +119,23 @@ TEST_F(TwoGrids, LiftWhatLiesOverBothOnce) {
     for (const Leg_e leg : {Straight, Turned}) Type(leg, "z0 500");
     ExpectCorners(0, {{8000, 1000, 3700}, {14000, 1000, 3700}, {14000, 4000, 3700}, {8000, 4000, 3700}});
 }
+
+// The purlins of the one end above the other: its rafters may turn there, though nothing of them stands on its lines.
+TEST_F(Steps, AWiderHallReachesOverItsNeighbourWhichThenMovesAndGetsHigher) {
+    const auto set = [](const char* value) { Do({std::string("set dia_grid_dialog dia_grid_") + value}); };
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "answer \"New coordinates\" 1"});
+    for (const char* value : {"xcoord \"0 5*5000\"", "ycoord \"0 16000\"", "zcoord \"0 5400\""}) set(value);
+    Do({"push dia_grid_dialog grid_modify"});
+    const int hall = productmodel::Structural().ObjectIds(DB_RASTER).at(0);
+    for (const char* value : {"xcoord \"0 4*4000\"", "ycoord \"0 2*6000\"", "zcoord \"0 2*3400\"", "x0 26300"}) set(value);
+    Do({"push dia_grid_dialog grid_create", "action FitWorkArea", "action CreateBeam", "keyin !15000,9600,5848", "keyin !20000,9600,5848",
+        "keyin !20000,9600,5848", "keyin !25150,9600,5848", "keyin !20000,8200,5945", "keyin !25150,8200,5945", "action Interrupt"});
+    const auto modify = [&](int grid, std::initializer_list<const char*> values) {
+        Do({"objects " + std::to_string(grid), "push dia_grid_dialog grid_get"});
+        for (const char* value : values) set(value);
+        Do({"answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify"});
+    };
+    modify(hall, {"xcoord \"0 5*5400\""});
+    modify(productmodel::Structural().ObjectIds(DB_RASTER).at(1), {"x0 28300", "zcoord \"0 3600 3400\""});
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 3U);
+}

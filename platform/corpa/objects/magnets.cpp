@@ -1104,7 +1104,11 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     };
     std::unordered_set<int> turned;
     if (!slopes.empty()) turned = turnWithSlopes(slopes, all, moving, stands);
-    if (!slopes.empty() && isUpright) turnWithSlopes(slopes, carriedByOthers(slopes, reaches), moving, stands);
+    if (!slopes.empty() && isUpright) {
+        std::vector<Reach_s> carried = carriedByOthers(slopes, reaches);
+        for (Reach_s& one : carried) one.shift = &bays;
+        turnWithSlopes(slopes, carried, moving, stands);
+    }
     if (!isUpright) {
         const std::vector<Slope_s> others = otherSlopes(slopes, all, direction, stairs);
         slopes.insert(slopes.end(), others.begin(), others.end());

@@ -160,23 +160,35 @@ cmdBarsOfParts_c::State_s cmdBarsOfParts_c::stateOf(int id) {
     if (!rebar || !body) return {};
     const std::vector<BarLine_s> bars = rebar->GetBarPolylines();
     if (bars.empty()) return {};
-    double length = 0, outside = 0;
-    std::vector<Stretch_s> leaving;
-    for (const Stretch_s& one : stretchesOf({bars.front(), bars[bars.size() / 2], bars.back()})) {  // the others lie between them
-        const double own = geometry::Distance(one.from, one.to), inside = lengthIn(body, one);
-        length += own;
-        outside += own - inside;
-        if (own - inside > 1) leaving.push_back(one);
+    double most = 0;
+    for (const BarLine_s* bar : {&bars.front(), &bars[bars.size() / 2], &bars.back()}) {  // the others lie between them
+        double length = 0, outside = 0;
+        std::vector<Stretch_s> leaving;
+        for (const Stretch_s& one : stretchesOf({*bar})) {
+            const double own = geometry::Distance(one.from, one.to), inside = lengthIn(body, one);
+            length += own;
+            outside += own - inside;
+            if (own - inside > 1) leaving.push_back(one);
+        }
+        for (const solids::Solid_t& other : concreteAround(leaving, part))
+            for (const Stretch_s& one : leaving) outside -= lengthIn(other, one);
+        if (length > 0) most = std::max(most, outside / length);
     }
-    for (const solids::Solid_t& other : concreteAround(leaving, part))
-        for (const Stretch_s& one : leaving) outside -= lengthIn(other, one);
-    return {bars.size(), length > 0 ? std::max(outside, 0.0) / length : 0};
+    return {bars.size(), most};
 }
 
 cmdBarsOfParts_c::cmdBarsOfParts_c(const Ids_t& parts) {
     for (const int part : parts)
         for (const int id : models().GetRebars(part)) before.emplace(id, stateOf(id));
 }
+
+cmdBarsOfParts_c::cmdBarsOfParts_c(const drSelection_t& moving)
+    : cmdBarsOfParts_c([&] {
+          std::set<int> parts;
+          for (const drSelected_s& entry : moving)
+              if (entry.sub && models().dbGetObjectType(entry.id) == DB_PART && models().IsConcrete(entry.id)) parts.insert(entry.id);
+          return Ids_t(parts.begin(), parts.end());
+      }()) {}
 
 void cmdBarsOfParts_c::Tell() const {
     constexpr double noticeable = 0.1;

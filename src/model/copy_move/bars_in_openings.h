@@ -24,14 +24,15 @@ private:
 // Bars follow their part, but a square stirrup doesn't get round with its column, and a narrow beam may have no room for a row.
 class cmdBarsOfParts_c {
 public:
-    explicit cmdBarsOfParts_c(const Ids_t& parts);  // before they get another form
-    void Tell() const;                              // of those that now stand outside the concrete, or are gone
-    static bool AreOutside(int bars);               // of all concrete
+    explicit cmdBarsOfParts_c(const Ids_t& parts);           // before they get another form
+    explicit cmdBarsOfParts_c(const drSelection_t& moving);  // the same for those whose ends and corners are to move
+    void Tell() const;                                       // of those that now stand outside the concrete, or are gone
+    static bool AreOutside(int bars);                        // of all concrete
 
 private:
     struct State_s {
         size_t count = 0;
-        double outside = 0;  // share of their length
+        double outside = 0;  // share of the length of the one that stands out most
     };
     static State_s stateOf(int bars);
     std::map<int, State_s> before;

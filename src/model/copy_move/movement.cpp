@@ -106,6 +106,7 @@ public:
     cmdCopyMoveResult_t Do(const drSelection_t& selected, const Transform_t& transform) {
         int before = models().CreateSavepoint();
         const cmdBarsInOpenings_c barsInOpenings(result.isMove ? selected : drSelection_t());
+        const cmdBarsOfParts_c barsOfParts(result.isMove ? selected : drSelection_t());
         const cmdChangedBars_c bars(selected);
         if (result.isMove) cmdNoteContacts(selected);
         if (!changeOrTakeBack(selected, transform, before)) {
@@ -115,6 +116,7 @@ public:
             dia_warn_invalid_rebar_geometry();
         } else {
             barsInOpenings.Tell();
+            barsOfParts.Tell();
             if (result.isMove)
                 bars.Tell();
             else

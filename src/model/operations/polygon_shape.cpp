@@ -7,6 +7,7 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "geometry/vector_math.h"
+#include "model/copy_move/bars_in_openings.h"
 
 using Corners_t = std::vector<db_corner_s>;
 
@@ -54,6 +55,9 @@ int cmdModifyPolygonShape(const std::vector<Vector_c>& points, int object, int f
     for (const db_corner_s& corner : corners) outline.push_back(corner.p);
     bool isClockwise;
     if (isClosed && !library.CheckContour(outline, isClockwise)) return 0;
+    const cmdBarsOfParts_c bars(Ids_t{object});
     part.contour = std::move(corners);
-    return records->Update(part);
+    if (!records->Update(part)) return 0;
+    bars.Tell();
+    return 1;
 }
