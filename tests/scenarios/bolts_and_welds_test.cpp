@@ -443,3 +443,25 @@ TEST_F(Connectors, CopiesJoinTheEqualPartThatLiesThere) {
     EXPECT_EQ(all(DB_SCREW).size(), 4u) << "the first copy has them already";
     EXPECT_EQ(all(DB_WELDING).size(), 4u);
 }
+
+TEST_F(Connectors, CopiesAlongARowOfPlatesJoinTheTwoThatMeetThere) {
+    Ids_t row;
+    for (int y = 1000; y < 3000; y += 500) {
+        const std::string low = std::to_string(y), high = std::to_string(y + 500);
+        Do("ail_create_contour_plate", "", ("3000," + low + " 4000," + low + " 4000," + high + " 3000," + high + " 3000," + low).c_str());
+        row.push_back(all(DB_PART).back());
+    }
+    Bolt();
+    Do("ail_create_bolt", "", "3100,1100 3100,1900 3100,1100+ 3200,1500 3800,1500");
+    SelectLast(DB_SCREW);
+    for (const char* step : {"action CopyTranslate", "push Copy dia_copy_clear", "set Copy dy 500", "set Copy no_of_copies 2",
+                             "push Copy dia_copy_apply", "push Copy dia_copy_ok"})
+        EXPECT_TRUE(vgRunScriptLine(step, nullptr)) << step;
+    const Ids_t groups = all(DB_SCREW);
+    ASSERT_EQ(groups.size(), 4u);
+    for (size_t i = 0; i < 3; ++i) {
+        Ids_t joined = models().GetConnection(groups[i + 1]).parts;
+        std::ranges::sort(joined);
+        EXPECT_EQ(joined, (Ids_t{row[i], row[i + 1]})) << "copy " << i;
+    }
+}

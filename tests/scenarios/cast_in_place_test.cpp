@@ -1213,14 +1213,19 @@ TEST_F(CastInPlace, WhoLapsThickBarsByLittleIsTold) {
     }
     play({"view3d 20 30"});
     for (const bool isShort : {true, false}) {
-        play({"action RebarSpliceProperties", std::string("set rebar_splice TxtFldSpliceLapLength ") + (isShort ? "200" : "1000"),
+        play({"action RebarSpliceProperties", std::string("set rebar_splice TxtFldSpliceLapLength ") + (isShort ? "200" : "400"),
               "push rebar_splice ok"});
         printed.clear();
         play({"action CreateRebarSplice", "pick \"View_02 window_1\" 1500 -119 -280", "pick \"View_02 window_1\" 4500 -119 -280",
               "action Interrupt"});
         EXPECT_EQ(printed.find("lap by only 200") != printed.npos, isShort) << printed;
-        play({"action Undo"});
+        if (isShort) play({"action Undo"});
     }
+    printed.clear();
+    play({"objects " + std::to_string(productmodel::Structural().ObjectIds(DB_REBAR).at(0)), "action SingleRebarProperties",
+          "push single_rebar all_values", "set single_rebar chkButRebarSizeEnable 1", "set single_rebar txtFldSize 40"});
+    vgRunScriptLine("push single_rebar modify", [](const char* text) { printed += text; });
+    EXPECT_NE(printed.find("lap by only 400"), printed.npos) << "too short for thicker bars: " << printed;
 }
 
 TEST_F(CastInPlace, WhoMovesBarsOutOfTheirConcreteIsTold) {

@@ -159,8 +159,7 @@ bool staysOn(int original, const geoMatrix4x3_t& by, int outside) {  // would it
     return reaches(original, by, outside) && !RefuseShape(outside, original);
 }
 
-int partnerThere(int original, const geoMatrix4x3_t& by, int outside) {  // whom its copy joins in place of one that gets none; 0: nobody
-    if (staysOn(original, by, outside)) return outside;
+int nextAlike(int original, const geoMatrix4x3_t& by, int outside) {  // the equal one that its copy joins as it does this one; 0: none
     const int type = typeOf(original);
     const bool isConnector = type == DB_SCREW || type == DB_WELDING || IsComponentType(type);
     const std::vector<Vector_c> own = isConnector && typeOf(outside) == DB_PART ? reachOf(original) : std::vector<Vector_c>();
@@ -169,6 +168,10 @@ int partnerThere(int original, const geoMatrix4x3_t& by, int outside) {  // whom
     there.Grow(1);
     const int other = StandInFor(outside, by, there, [&](int part) { return reaches(original, by, part); });
     return other && !RefuseShape(other, original) ? other : 0;
+}
+
+int partnerThere(int original, const geoMatrix4x3_t& by, int outside) {  // whom its copy joins in place of one that gets none; 0: nobody
+    return staysOn(original, by, outside) ? outside : nextAlike(original, by, outside);
 }
 
 int keptAbove(int assembly, const geoMatrix4x3_t& by, int above) {  // that of an embedded plate whose copy is in the same wall
@@ -200,10 +203,12 @@ private:
     }
     void References(std::string_view name, std::vector<int32_t>& ids) override {
         Ids_t now;
+        const auto isHeldAlready = [&](int to) { return (type == DB_JOINT || type == DB_SCREW) && has(now, to); };
         for (const int32_t id : ids) {
-            const int to = Of(id, RoleOf(type, name));
-            const bool isHeldAlready = type == DB_JOINT || type == DB_SCREW ? has(now, to) : false;  // two beams ended where one passes
-            if (to && !isHeldAlready) now.push_back(to);
+            int to = Of(id, RoleOf(type, name));
+            // Two beams ended where one passes; but in a row of plates, each of which holds the next one's place, the last is new.
+            if (to && isHeldAlready(to)) to = has(ids, to) ? nextAlike(original, by, to) : 0;
+            if (to && !isHeldAlready(to)) now.push_back(to);
         }
         ids = now;
     }

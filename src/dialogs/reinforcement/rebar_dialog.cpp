@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <set>
 
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -232,7 +233,8 @@ bool diaRebarCommon_ci::CanModify() {
         const std::unique_ptr<coRebar_c> rebar = rebarOf(id);
         return rebar && IsOfKind(*rebar) && GivesOtherBars(*rebar);
     };
-    if (!IsRebarInDatabase() && std::ranges::any_of(selected, getsOtherBars)) {  // bars of another catalog keep theirs
+    const bool haveOtherBars = std::ranges::any_of(selected, getsOtherBars);
+    if (!IsRebarInDatabase() && haveOtherBars) {  // bars of another catalog keep theirs
         ShowMessage(RebarNotFound);
         return false;
     }
@@ -262,6 +264,11 @@ bool diaRebarCommon_ci::CanModify() {
     }
     diaTellOtherObjects(modified);
     bars.Tell();
+    std::set<int> splices;
+    for (const int id : haveOtherBars ? modified : Ids_t())
+        for (const int splice : models().GetRelated(id, DB_REBAR_SPLICE)) splices.insert(splice);
+    for (const int id : splices)
+        if (coRebarSplice_c splice; splice.Select(id)) diaTellShortLap(splice);
     if (keepsLaps) msgShowInfo("info", "spliced_ends_keep_laps");
     if (!areValid) dia_warn_invalid_rebar_geometry();
     return !modified.empty();
