@@ -85,6 +85,24 @@ TEST_F(OtherBays, WhatStandsOnAnotherMagneticGridStaysWithThat) {
     EXPECT_NEAR(Box(3).max.z, 3600, 1);
 }
 
+TEST_F(OtherBays, AWindowKeepsItsWidthWhateverLineOfAnotherGridMeetsItsEdge) {
+    MakeMagnetic();
+    Type("x", "0 6600 7300");
+    Type("y", "0 6200");
+    Do({"set dia_grid_dialog dia_grid_xcoord \"0 6100\"", "set dia_grid_dialog dia_grid_y0 7400", "push dia_grid_dialog grid_create",
+        "action FitWorkArea"});
+    Wall("3000*240", "0,6500,0", "13900,6500,0");
+    Do({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(productmodel::Structural().ObjectIds(DB_PART).at(0)) +
+            " posc#5090:6500:900;6100:6500:900;6100:6500:2100;5090:6500:2100",
+        "pick \"View_01 window_1\" 6600 -1500 0", "set dia_grid_dialog dia_grid_y0 0"});
+    Type("x", "0 8300 7300");
+    geometry::Extrema_c window;
+    constexpr int globalBox = 3;
+    EXPECT_TRUE(models().GetExtrema(productmodel::Structural().ObjectIds(DB_ANTIMATERIAL).at(0), globalBox, window));
+    EXPECT_NEAR(window.min.x, 6790, 1);
+    EXPECT_NEAR(window.max.x, 7800, 1);
+}
+
 TEST_F(OtherBays, APoolStaysUnderItsDeckWhenTheCellarGetsDeeper) {
     MakeMagnetic();
     Type("z", "-5000 5000");
@@ -683,6 +701,24 @@ TEST_F(OtherBays, FloorsThatWereMovedByHandStayWhenTheirLevelsAreTyped) {
     for (const std::string level : {"3400", "4500", "6000"}) Beam("HEA300", "0,0," + level, "6000,0," + level);
     Type("z", "0 3400 1100 1500 1200");
     EXPECT_EQ(Ends(&Vector_c::z), (std::vector{3400, 3400, 4500, 4500, 6000, 6000}));
+}
+
+TEST_F(OtherBays, WhatIsBuiltBesideItsLinesFollowsThemAlsoToWhereItStands) {  // and wasn't moved there by hand
+    MakeMagnetic();
+    Type("x", "0 2*6000");
+    Type("z", "0 2*3400");
+    for (const std::string x : {"-300", "12300"})
+        for (const std::string y : {"0", "3000"}) Wall("3000*240", x + "," + y + ",0", x + ",2500,0");
+    for (const std::string z : {"3200", "6600"})
+        for (const std::string y : {"2000", "4000"}) Beam("IPE300", "0," + y + "," + z, "6000," + y + "," + z);
+    Type("x", "0 6000 6300");
+    const std::vector<int> x = Ends(&Vector_c::x);
+    EXPECT_EQ(std::vector(x.begin(), x.begin() + 8), (std::vector{-300, -300, -300, -300, 12600, 12600, 12600, 12600}));
+    Type("z", "0 3400 3200");
+    const std::vector<int> z = Ends(&Vector_c::z);
+    EXPECT_EQ(std::vector(z.begin() + 8, z.end()), (std::vector{3200, 3200, 3200, 3200, 6400, 6400, 6400, 6400}));
+    Type("x", "0 2*6000");
+    EXPECT_EQ(Ends(&Vector_c::x)[4], 12300);
 }
 
 TEST_F(OtherBays, ALedgerStaysBetweenItsLeaningTubesWhenTheirStoreyGetsLower) {

@@ -74,6 +74,11 @@ Places_c* placesAt(const std::vector<double>& lines, std::vector<Former_s>& amon
 
 }  // namespace
 
+bool AreKnown(const TypedLines_s& typed) {
+    std::vector<Former_s>& former = formerOf(typed);
+    return placesAt(typed.then, former) && placesAt(typed.now, former);
+}
+
 PointsOfParts_t FormerPlaces(const TypedLines_s& typed, const Vector_c& direction) {
     PointsOfParts_t places;
     std::vector<Former_s>& former = formerOf(typed);

@@ -16,6 +16,7 @@ struct TypedLines_s {
 };
 using PointsOfParts_t = std::unordered_map<int, std::vector<Vector_c>>;
 
+bool AreKnown(const TypedLines_s&);  // the places of parts both then and now
 // Of parts that still stand along the axis where the last change has left them.
 PointsOfParts_t FormerPlaces(const TypedLines_s&, const Vector_c& direction);
 void NotePlaces(const std::vector<int>& parts, const TypedLines_s&, bool areNow);

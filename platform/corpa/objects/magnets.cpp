@@ -802,9 +802,13 @@ void CatchUp(GridPlaces_t& places, const GridPlaces_t& now, const Vector_c& dire
     const bool isAlone = db().Ids(DB_RASTER).size() == 1;  // else it may have come there with another grid
     if (!isAlone || std::ranges::all_of(places, hasStayed)) return;
     const std::vector<Reach_s> all = reachesIn(area, direction);
+    const bool isUpright = std::abs(direction.z) > 0.99;
+    constexpr double construction = 500;
     const auto isInside = [&area](const Reach_s& one) {  // no rail of a wall
         constexpr double beside = 500;
-        const Vector_c middle = area.Of((one.points.front() + one.points.back()) / 2);
+        geometry::Extrema_c reach;
+        for (const Vector_c& p : one.points) reach.Add(area.Of(p));
+        const Vector_c middle = (reach.min + reach.max) / 2;
         const auto isBetween = [](const std::vector<double>& lines, double at) {
             const auto [low, high] = std::ranges::minmax(lines);
             return at > low + beside && at < high - beside;
@@ -812,15 +816,25 @@ void CatchUp(GridPlaces_t& places, const GridPlaces_t& now, const Vector_c& dire
         return std::ranges::none_of(area.plan.at | std::views::take(2), &std::vector<double>::empty) &&
                isBetween(area.plan.at[0], middle.x) && isBetween(area.plan.at[1], middle.y);
     };
-    const auto isBare = [&](double at) {  // nor hangs a floor under it
-        constexpr double construction = 350;
-        const auto endsThere = [&](const Reach_s& one) {
-            if (read<db_load_s>(one.id)) return false;
-            if (std::min(std::abs(one.low - at), std::abs(one.high - at)) < PointTolerance) return true;
-            const bool isUnder = std::abs(direction.z) > 0.99 && one.low < at && one.low > at - construction;
-            return isUnder && one.high - one.low < PointTolerance && !isIn(now, one.low) && isInside(one);
-        };
-        return std::ranges::none_of(all, endsThere);
+    const auto isLevel = [&](const Reach_s& one) { return one.high - one.low < PointTolerance && (!isUpright || isInside(one)); };
+    const auto endsAt = [&all](double at) {
+        return std::ranges::any_of(all, [at](const Reach_s& one) {
+            return !read<db_load_s>(one.id) && std::min(std::abs(one.low - at), std::abs(one.high - at)) < PointTolerance;
+        });
+    };
+    const auto isBare = [&](double at) {  // nor hangs a floor under it, nor stands a wall beside it
+        return !endsAt(at) && std::ranges::none_of(all, [&](const Reach_s& one) {
+            const bool isBeside = one.low > at - construction && one.low < at + (isUpright ? 0 : construction);
+            return isBeside && !isIn(now, one.low) && isLevel(one) && !read<db_load_s>(one.id);
+        });
+    };
+    // As far from other lines, too, as outer walls stand from theirs, and floors from their levels.
+    const auto isBuiltSo = [&](const GridPlace_s& line, double away) {
+        return away < construction && std::ranges::any_of(places, [&](const GridPlace_s& other) {
+                   return &other != &line && std::ranges::any_of(all, [&](const Reach_s& one) {
+                       return std::abs(std::abs(one.low - other.at) - away) < PointTolerance && isLevel(one);
+                   });
+               });
     };
     const auto liesOnNew = [&](const Reach_s& one) {
         return one.high - one.low < PointTolerance && isIn(now, one.low) && !isIn(places, one.low) && read<db_part_s>(one.id);
@@ -834,7 +848,7 @@ void CatchUp(GridPlaces_t& places, const GridPlaces_t& now, const Vector_c& dire
         for (const GridPlace_s& line : now) {
             const double away = std::abs(line.at - before[i].at);
             const bool isBeside = line.at > low + PointTolerance && line.at < high - PointTolerance;
-            if (!isBeside || away >= nearest || isBare(line.at)) continue;
+            if (!isBeside || away >= nearest || !endsAt(line.at) || isBuiltSo(places[i], away)) continue;
             nearest = away;
             places[i].at = line.at;
         }
@@ -1039,7 +1053,8 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         if (most - least > PointTolerance) byPoint.emplace(one.id, std::move(own));
     }
     const auto taken = [&](const Reach_s& one, const Vector_c& p, const Vector_c& by) {
-        return staysLevel(one) ? p + by : others.Place(p, by, one.points, area.plan);
+        const bool isOpening = typeOf(one.id) == DB_ANTIMATERIAL;  // it keeps its size whatever line its edge meets
+        return staysLevel(one) || isOpening ? p + by : others.Place(p, by, one.points, area.plan);
     };
     std::map<long long, std::pair<double, Ids_t>> whole;  // by their way: what joins two of them moves with both
     std::vector<Reshaped_t> reshaped;
