@@ -628,7 +628,7 @@ private:
         std::vector<Contact_s> contacts;
         for (const size_t index : order) {
             geometry::Extrema_c around = WholeBoxOf(bars[index]);
-            around.Grow(joins.Distance() + 1);
+            around.Grow(joins.Distance() + packing);
             std::vector<size_t> turns;
             for (const uint32_t other : boxes.Find(around))
                 if (turnOf[other] > turnOf[index]) turns.push_back(turnOf[other]);
@@ -664,7 +664,7 @@ private:
         double onS = 0, onT = 0;
         const double distance = nearestPlaces(s, t, onS, onT), depth = std::max(s.reach, 0.0) + std::max(t.reach, 0.0);
         const double beside = geometry::Length(s.toMiddle) + geometry::Length(t.toMiddle);
-        if (distance > depth + beside + joins.Distance() + 1) return {};
+        if (distance > depth + beside + joins.Distance() + packing) return {};
         if (AreOfOnePart(i, j) ? distance > 1 : IsNearerBeside(i, j, distance) || IsNearerBeside(j, i, distance)) return {};
         Contact_s contact{{i, j}, {onS, onT}, distance, joins.Of(s.part, t.part)};
         const Join_s& join = contact.join;

@@ -205,9 +205,17 @@ private:
         return made;
     }
 
+    // What presses a column beside its axis bends it. Beams get no torsion by loads that were drawn at their edge.
+    Vector_c BesideAxis(const Hit_s& hit, const Vector_c& p, const Vector_c& force) const {
+        const Bar_s& bar = frame.bars[static_cast<size_t>(hit.bar)];
+        if (bar.IsBent() || std::abs(Dot(geometry::Normalised(bar.b - bar.a), geometry::Normalised(force))) < 0.9) return {};
+        const Vector_c lever = p - bar.At(hit.place), fromMiddle = lever - bar.toMiddle;
+        return geometry::Cross(geometry::Length(fromMiddle) < geometry::Length(lever) ? fromMiddle : lever, force);
+    }
+
     // A force in one place: at a node, or between two
     void AddForce(const Vector_c& p, const Vector_c& force, const Vector_c& moment, const db_load_s* load) {
-        if (const Hit_s hit = BarUnder(force, p, load); hit.bar >= 0) return Put(hit, force, moment, load);
+        if (const Hit_s hit = BarUnder(force, p, load); hit.bar >= 0) return Put(hit, force, moment + BesideAxis(hit, p, force), load);
         if (!load || CarrierOf(*load) || !(geometry::Length(force) > 0)) return Miss(load);
         const Panel_s panel = PanelAt(*load, p, geometry::Normalised(force), {1, 0, 0}, every);  // between bars
         for (const auto& [hit, share] : SharesOf(panel, *load, p, true)) Put(hit, force * share, moment * share, load);
@@ -794,6 +802,23 @@ private:
         }
         FindBracesOfWall(panel);
         SpanAcrossJoists(panel, load);
+        // Who draws snow in the plane of the rafters, or wind in that of the columns, means the purlins on these and the rails before them.
+        if (IsOnJoists(load, n) && panel.joists.empty()) {
+            const Vector_c up = n.z > 0 ? n : -n;
+            double farthest = 0;
+            for (const int i : among) {
+                const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+                const bool isAbove = std::abs(n.z) < 0.7 || Dot(bar.a - origin, up) > 0;
+                if (isAbove && liesIn(bar, n) && awayOf(bar) > panel.reach + bar.reach && awayOf(bar) < 1000 && Passes(load, bar.part) &&
+                    IsJoist(panel, i))
+                    farthest = std::max(farthest, awayOf(bar));
+            }
+            if (farthest > 0) {
+                db_load_s onJoists = load;
+                onJoists.reach.fill(farthest);
+                return PanelAt(onJoists, origin, n, edge, among);
+            }
+        }
         TakeArches(panel);
         panel.sides = SidesOf(load, panel, origin);
         return panel;
@@ -804,6 +829,10 @@ private:
         const bool isOwn = load.type == DB_LINE_LOAD && load.points.size() > 1 &&
                            std::abs(Dot(geometry::Normalised(load.points[1] - load.points[0]), given)) > 0.9998;
         return !isOwn && geometry::Length(given) > 0 && Distance(given, offered) > 1e-6 && std::abs(Dot(given, normal)) < 0.999;
+    }
+    static bool IsOnJoists(const db_load_s& load, const Vector_c& normal) {
+        const bool isSurface = load.type == DB_AREA_LOAD || load.type == DB_UNIFORM_LOAD;
+        return isSurface && load.spanning != twoWays && !saysHowItSpans(load, normal);
     }
     // A beam, a purlin or a rail that rests at both ends on others of the panel. At columns it may only tie these.
     bool IsJoist(const Panel_s& panel, int i) const {
@@ -816,8 +845,9 @@ private:
                 const Bar_s& other = frame.bars[static_cast<size_t>(k)];
                 const Vector_c way = geometry::Normalised(other.b - other.a);
                 if (std::abs(Dot(way, panel.normal)) > 0.7) return false;
-                isCarried = isCarried || (std::abs(Dot(way, along)) < 0.9 && at != other.nodes.front().second &&
-                                          at != other.nodes.back().second && std::ranges::binary_search(panel.bars, k));
+                isCarried =
+                    isCarried || (std::abs(Dot(way, along)) < 0.9 && other.reach > 0.7 * bar.reach && at != other.nodes.front().second &&
+                                  at != other.nodes.back().second && std::ranges::binary_search(panel.bars, k));
             }
             return isCarried;
         };
@@ -1281,8 +1311,10 @@ private:
             return std::ranges::none_of(all, isOfFloor) &&
                    std::ranges::any_of(all, [&](const auto& met) { return carries(met) && !isEndOf(met); });
         };
-        const auto bearsThere = [&](int node) {
-            return std::ranges::any_of(MetAt(node), [&](const auto& met) { return carries(met) && isEndOf(met); });
+        const auto bearsThere = [&](int node, const Bar_s& bar) {  // what ends there, or goes on over it, as purlins do on a rafter
+            return std::ranges::any_of(MetAt(node), [&](const auto& met) {
+                return carries(met) && (isEndOf(met) || frame.bars[static_cast<size_t>(met.first)].reach < 0.8 * bar.reach);
+            });
         };
         std::set<int> near(panel.near.begin(), panel.near.end());
         for (const auto& [area, floor] : floors) near.insert(floor.panel.near.begin(), floor.panel.near.end());
@@ -1292,7 +1324,7 @@ private:
             const auto isUnder = [&](double place) { return awayFrom(p, panel.normal, bar.At(place)) == 0; };
             if (!isUnder(0.3) || !isUnder(0.5) || !isUnder(0.7)) continue;
             bool bears = false;
-            for (size_t k = 1; k + 1 < bar.nodes.size(); ++k) bears = bears || bearsThere(bar.nodes[k].second);
+            for (size_t k = 1; k + 1 < bar.nodes.size(); ++k) bears = bears || bearsThere(bar.nodes[k].second, bar);
             if (!bears && restsThere(bar.nodes.front().second) && restsThere(bar.nodes.back().second)) passed.push_back(bar.part);
         }
         return passed;

@@ -516,6 +516,25 @@ TEST_F(CastInPlace, StartersGoWithTheWallThatHoldsTheirWholeRow) {
     EXPECT_NEAR(DrawnPoints(starters)[0].y, 120, 0.1);
 }
 
+TEST_F(CastInPlace, ACopiedWallHasStartersWhereItStandsOnConcrete) {
+    const int raft = Create("Slab", {"profile 500", "position_depth Behind"},
+                            {"-500,-500,0", "9500,-500,0", "9500,6500,0", "-500,6500,0", "-500,-500,0"});
+    const int wall = Create("Panel", {"profile 2700*240"}, {"0,0,0", "0,6000,0", "0,6000,0"});
+    Bars("3000 3000 -250", {"-120,0,-450", "-120,0,700", "-120,0,700", "-120,0,0", "-120,6000,0"});
+    const auto copy = [&](const std::string& what, const std::string& by) {
+        play({"objects " + what, "action CopyTranslate", "set Copy no_of_copies 1", "set Copy dx 0", "set Copy dz 0", "set Copy " + by,
+              "push Copy dia_copy_apply", "push Copy dia_copy_ok"});
+        return productmodel::Structural().ObjectIds(DB_REBAR);
+    };
+    const Ids_t all = copy(std::to_string(wall), "dx 3000");
+    ASSERT_EQ(all.size(), 2);
+    EXPECT_EQ(DrawnPoints(all[1])[0], (Vector_c{2880, 0, -450}));
+    EXPECT_EQ(models().GetRebars(raft), all);
+    drive::Answer("Objects outside", 1);
+    EXPECT_EQ(copy(std::to_string(wall), "dz 6000").size(), 2) << "up there nothing is below it";
+    EXPECT_EQ(copy(std::to_string(wall) + ' ' + std::to_string(all[0]), "dx 6000").size(), 3) << "with those that were selected, too";
+}
+
 TEST_F(CastInPlace, BarsOfASlabGoWithTheWallAcrossWhichTheyLieOrOverWhichTheyEnd) {
     std::vector<std::string> walls;
     for (const std::string x : {"0", "6000", "12000", "9450"})

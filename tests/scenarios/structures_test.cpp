@@ -845,6 +845,19 @@ TEST_F(Structures, CarryFloorsThatReachOutByTheLever) {
     ExpectShown("diaAnalysisResults", {" | 0, 0, 0 | 0 | 0 | 10.125 |", " | 6000, 3000, 0 | 0 | 0 | 30.375 |", "Fz 81 kN"});
 }
 
+// With the direction that the dialog offers, which is another one in the model there
+TEST_F(Structures, AreLoadedOnTheirJoistsFromATurnedWorkPlane) {
+    for (const char* points : {"0:0:0;6000:0:0", "0:6000:0;6000:6000:0"}) play(beam("IPE450", points));
+    for (const char* points : {"0:0:0;0:6000:0", "3000:0:0;3000:6000:0", "6000:0:0;6000:6000:0"}) play(beam("IPE300", points));
+    play({"action WorkPlaneByThreePoints", "keyin !0,0,0", "keyin !0,1000,0", "keyin !-1000,0,0"});
+    play(areaLoad("-3", {"!0,0,0", "!6000,0,0", "!6000,6000,0"}));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    Select(PartsOf("IPE450"));
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
+    Calculate();
+    EXPECT_EQ(logOfAnalysis().find("get nothing of it"), std::string::npos) << logOfAnalysis();
+}
+
 // Two girders, and a floor beam between them along which the load spans
 TEST_F(Structures, TellOfABeamUnderALoadThatGetsNothing) {
     for (const char* points : {"0:0:0;6000:0:0", "0:6000:0;6000:6000:0"}) play(beam("IPE450", points));

@@ -653,6 +653,24 @@ void tellAnalysis(const std::vector<CopiedParts_s>& copied) {  // copies carry a
             for (const CopiedParts_s::Part_s& part : parts) analysisCallbacks().PartTurned(part.copy, by, part.runsBack);
 }
 
+// A wall or column that is copied without what it stands on brings its starters, where it stands on concrete that has none for it.
+void copyStarters(const CopiedParts_s& copied) {
+    tables::Numbers_c originals;
+    for (const CopiedParts_s::Part_s& part : copied.parts) originals.Insert(part.original);
+    for (const CopiedParts_s::Part_s& part : copied.parts) {
+        Ids_t starters = StartersIn(part.original);
+        std::erase_if(starters, [&](int id) { return originals.Contains(read<db_rebar_s>(id)->part); });
+        if (starters.empty() || !StartersIn(part.copy).empty()) continue;
+        for (const int bars : Copy_c(starters, copied.by).Make()) {
+            const int concrete = bars ? ConcreteOfStarters(bars, part.copy) : 0;
+            if (!concrete)
+                Erase(bars);
+            else if (concrete != read<db_rebar_s>(bars)->part)
+                Model_i::Get()->AttachRebar(concrete, bars);
+        }
+    }
+}
+
 Ids_t copy(const Ids_t& ids, const geoMatrix4x3_t& by, int times) {
     Ids_t result;
     std::vector<CopiedParts_s> copied;
@@ -664,6 +682,7 @@ Ids_t copy(const Ids_t& ids, const geoMatrix4x3_t& by, int times) {
         if (made.empty()) continue;
         result.insert(result.end(), made.begin(), made.end());
         copied.push_back(copy.Parts());
+        copyStarters(copied.back());
     }
     tellAnalysis(copied);  // at once: its models list all of their parts
     return result;

@@ -65,6 +65,11 @@ double lengthIn(const std::vector<BarLine_s>& bars, const solids::Solid_t& concr
     return length;
 }
 
+bool isBelow(const solids::Solid_t& concrete, const solids::Solid_t& part) {
+    constexpr double joint = 50;
+    return concrete && concrete->box.max.z < part->box.min.z + joint;
+}
+
 bool areOfOneKind(int part, int other) {  // as the quarters of a round wall, and the beams of a row
     const db_part_s *a = read<db_part_s>(part), *b = read<db_part_s>(other);
     return a && b && a->kind / 10 == b->kind / 10;
@@ -99,6 +104,52 @@ int OtherConcreteAround(int id) {
         if (inside <= longest) continue;
         longest = inside;
         found = part;
+    }
+    return found;
+}
+
+Ids_t StartersIn(int part) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    constexpr int ownGlobalBox = 3;
+    geometry::Extrema_c foot;
+    if (!Model_i::Get()->IsConcrete(part) || !Model_i::Get()->GetExtrema(part, ownGlobalBox, foot)) return {};
+    foot.max.z = foot.min.z;
+    foot.Grow(1);
+    Ids_t found = Model_i::Get()->ObjectsInBox(foot);
+    std::erase_if(found, [part](int id) {
+        const auto* bars = read<db_rebar_s>(id);
+        return !bars || !bars->part || bars->part == part;
+    });
+    const solids::Solid_t concrete = found.empty() ? solids::Solid_t() : solids::GetQueryInterface()->sol_create(part);
+    if (!concrete) return {};
+    std::erase_if(found, [&](int id) {
+        const std::unique_ptr<coRebar_c> bars(GetCoCreatorInterface()->OpenRebar(id));
+        const std::vector<BarLine_s> lines = bars ? bars->GetBarPolylines() : std::vector<BarLine_s>();
+        constexpr double least = 100;
+        return lines.empty() || lengthIn({lines.front()}, concrete) < least || lengthIn({lines.back()}, concrete) < least ||
+               !isBelow(solids::GetQueryInterface()->sol_create(read<db_rebar_s>(id)->part), concrete);
+    });
+    return found;
+}
+
+int ConcreteOfStarters(int id, int part) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    const std::unique_ptr<coRebar_c> bars(GetCoCreatorInterface()->OpenRebar(id));
+    const solids::Solid_t above = solids::GetQueryInterface()->sol_create(part);
+    if (!bars || !above) return 0;
+    const std::vector<BarLine_s> lines = bars->GetBarPolylines();
+    geometry::Extrema_c box;
+    for (const BarLine_s& bar : lines)
+        for (const Vector_c& p : bar.points) box.Add(p);
+    int found = 0;
+    double longest = 1;
+    for (const int other : Model_i::Get()->ObjectsInBox(box)) {
+        if (other == part || typeOf(other) != DB_PART || !Model_i::Get()->IsConcrete(other)) continue;
+        const solids::Solid_t concrete = solids::GetQueryInterface()->sol_create(other);
+        const double inside = isBelow(concrete, above) ? lengthIn(lines, concrete) : 0;
+        if (inside <= longest) continue;
+        longest = inside;
+        found = other;
     }
     return found;
 }

@@ -7,6 +7,11 @@ namespace model::objects {
 // Another part in which they lie, as long as none of them lies in their own part, where they have one, or beside it. 0: there is none
 int OtherConcreteAround(int bars);
 
+// Bars that come up into a wall or column out of the concrete on which it stands, each of them at its first and its last place
+Ids_t StartersIn(int part);
+// The concrete below the part out of which they come. 0: there is none
+int ConcreteOfStarters(int bars, int part);
+
 // Reinforcement that was copied or moved without its part. In other concrete it belongs to that. At another face of its own part a cover
 // that leads out of the concrete turns, and hooks with it.
 void SettleWhereItHasCome(int bars);

@@ -1,6 +1,7 @@
 #include "analysis/dialogs/load_record.h"
 
 #include "fundora/text.h"
+#include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 
 namespace {
@@ -27,6 +28,13 @@ constexpr double perMetre = 1e3;  // Nm to Nmm; of spread moments both are the s
 size_t cornersOf(const db_load_s& load) {
     const bool isSingle = load.type == DB_POINT_LOAD || load.type == DB_UNIFORM_LOAD || (load.type == DB_LINE_LOAD && load.form == 1001);
     return isSingle ? 1 : load.type == DB_LINE_LOAD ? 2 : 4;
+}
+
+// What the dialog offers leaves it to the program how a floor spans. In the model that is the same in every work plane.
+const Vector_c offeredWay{1, 0, 0};
+Vector_c wayOfModel(const Vector_c& typed) { return typed == offeredWay ? geometry::DirectionToLocal(offeredWay) : typed; }
+Vector_c wayOfDialog(const Vector_c& way) {
+    return geometry::Distance(geometry::DirectionToGlobal(way), offeredWay) < 1e-6 ? offeredWay : way;
 }
 
 // Forms that show fewer values than the load has corners
@@ -89,7 +97,7 @@ void diaSetLoadFromRecord(db_load_s& load, const dia_loadm_load_t& from, bool al
     if (on(from.szDy)) load.reach[1] = from.Dy;
     if (on(from.szDz)) load.reach[2] = from.Dz;
     if (on(from.LoadSpanningEnable)) load.spanning = from.LoadSpanning;
-    if (on(from.PrimaryAxisEnable)) load.primaryAxis = {from.PrimaryAxisX, from.PrimaryAxisY, from.PrimaryAxisZ};
+    if (on(from.PrimaryAxisEnable)) load.primaryAxis = wayOfModel({from.PrimaryAxisX, from.PrimaryAxisY, from.PrimaryAxisZ});
     if (on(from.AutoPrimaryAxisWeightEnable)) load.automaticAxisWeight = from.AutoPrimaryAxisWeight != 0;
     if (on(from.PrimaryAxisWeightEnable)) load.axisWeight = from.PrimaryAxisWeight;
     if (on(from.LoadDispersionAngleEnable)) load.dispersionAngle = from.LoadDispersionAngle;
@@ -120,9 +128,10 @@ void diaSetRecordFromLoad(dia_loadm_load_t& to, const db_load_s& load) {
     to.TempDiffTopToBottom = load.temperatures[2];
     to.AxialElongation = load.temperatures[3];
     to.LoadSpanning = load.spanning == 2 ? 2 : 1;
-    to.PrimaryAxisX = load.primaryAxis.x;
-    to.PrimaryAxisY = load.primaryAxis.y;
-    to.PrimaryAxisZ = load.primaryAxis.z;
+    const Vector_c way = wayOfDialog(load.primaryAxis);
+    to.PrimaryAxisX = way.x;
+    to.PrimaryAxisY = way.y;
+    to.PrimaryAxisZ = way.z;
     to.AutoPrimaryAxisWeight = load.automaticAxisWeight;
     to.PrimaryAxisWeight = load.axisWeight;
     to.LoadDispersionAngle = load.dispersionAngle;
