@@ -139,7 +139,23 @@ TEST(CadImport, LinesBecomeConstructionLinesOrParts) {
                                 "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n5000\n21\n0\n"
                                 "0\nLINE\n10\n0\n20\n3000\n11\n5000\n21\n3000\n0\nENDSEC\n0\nEOF\n"));
     system.Press(dialog, "import");
-    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 2u) << "the next drawing has one more";
+    const Ids_t beams = productmodel::Structural().ObjectIds(DB_PART);
+    ASSERT_EQ(beams.size(), 2u) << "the next drawing has one more";
+    for (const std::string& line :
+         {"objects " + std::to_string(beams[0]), std::string("action PartProperties"), std::string("push part_attrib get"),
+          std::string("set part_attrib profile HEA300"), std::string("set part_attrib material S355JR"),
+          std::string("push part_attrib modify"), std::string("push part_attrib cancel")})
+        EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+    ASSERT_TRUE(tools::SaveFile(file,
+                                "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n0\n20\n300\n11\n5000\n21\n300\n"
+                                "0\nLINE\n10\n0\n20\n3000\n11\n5000\n21\n3000\n0\nENDSEC\n0\nEOF\n"));
+    system.Press(dialog, "import");
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART), beams) << "the first line has moved";
+    const auto* const beam = model::store::Db().Get<db_part_s>(beams[0]);
+    EXPECT_EQ(beam->profile + ' ' + beam->material, "HEA300 S355JR") << "of which lines tell nothing";
+    EXPECT_EQ(models().GetReferenceLine(beams[0]).front().y, 300);
+    cmdPerformUndo();
+    cmdPerformUndo();
     cmdPerformUndo();
     cmdPerformUndo();
     EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 0u);

@@ -454,6 +454,34 @@ TEST_F(Exchange, WhatAnEngineerHasChangedChangesWithItsConnections) {
                         daf_getstatusbartext("main_frame", "status_text_1"));
     import({.grade = ""});
     EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "no grade", daf_getstatusbartext("main_frame", "status_text_1")) << "those there stay";
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    modify(parts[1], "material S355JR");
+    import({.grade = "", .girder = "0 0 4800 12000 0 4800 0 0"});
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART), parts) << "the grade is the detailer's, the place the engineer's";
+    EXPECT_EQ(model::store::Db().Get<db_part_s>(parts[1])->material, "S355JR");
+    EXPECT_EQ(models().GetReferenceLine(parts[1]).front().z, 4800);
+}
+
+// The engineer has taken another origin, or the building stands twice.
+TEST_F(Exchange, AFrameThatHasMovedAsAWholeStaysOrComesTwice) {
+    for (const char* const line :
+         {"action SelectAll", "action ExportParts", "set macro_1000007 file ../moved.dat", "push macro_1000007 create_button"})
+        play(line);
+    const auto import = [](const char* x) {
+        for (const std::string& line : {std::string("action ImportParts"), std::string("set macro_1000008 file ../moved.dat"),
+                                        std::string("set macro_1000008 origin_x ") + x, std::string("push macro_1000008 create_button")})
+            play(line);
+    };
+    system.NewModel("there");
+    import("0");
+    const std::vector<std::string> once = parts();
+    ASSERT_EQ(once.size(), 13u);
+    play("answer \"moved by 5500, 0, 0\" 1");
+    import("5500");
+    EXPECT_EQ(parts(), once);
+    play("answer \"moved by 5500, 0, 0\" 2");
+    import("5500");
+    EXPECT_EQ(parts().size(), 2 * once.size());
 }
 
 TEST_F(Exchange, ConcretePartsComeBackAsSuch) {

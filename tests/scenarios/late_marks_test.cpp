@@ -307,3 +307,33 @@ TEST_F(LateMarks, ThatAUserHasMergedStayOneWhenFootingsComeBeside) {
         if (drMark_s mark; All().ReadRecord(id, mark)) told.emplace(mark.merged.size(), mark.shown.find("1000*1000") != mark.shown.npos);
     EXPECT_EQ(told, (std::multiset<std::pair<size_t, bool>>{{2, true}, {0, false}}));
 }
+
+TEST_F(LateMarks, OfEqualFootingsBecomeOneThoughOnlyTheFirstHadRoomForTheSize) {
+    Do({"action PadFootingProperties", "set diaConcretePadFooting profile 1000*1000", "push diaConcretePadFooting ok",
+        "action CreatePadFooting", "keyin 0,0", "keyin 1500,0", "keyin 3000,0", "action Interrupt"});
+    DrawGridView("PLAN +0", 50);
+    Open("1");
+    drSelection_t marks;
+    for (const int id : All().GetObjectIds(GR_O_MARK)) marks.insert(marks.begin(), {.id = id, .type = GR_O_MARK});  // the last one leads
+    ASSERT_EQ(marks.size(), 3u);
+    EXPECT_TRUE(All().MergeMarks(marks));
+    static std::string told;
+    told.clear();
+    EXPECT_TRUE(vgRunScriptLine("drawing", [](const char* text) { told += text; }));
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "3* A\\1   1000*1000*600", told);
+    EXPECT_EQ(All().GetObjectIds(GR_O_MARK).size(), 1u);
+}
+
+TEST_F(LateMarks, OfHolesStayWhenTheGirderBehindTheColumnBecomesSmaller) {
+    Do({"action ColumnProperties", "set column_attrib profile HEB240", "push column_attrib ok", "action CreateColumn", "keyin 6000,0",
+        "action PartProperties", "set part_attrib profile IPE400", "push part_attrib ok", "action CreateBeam", "keyin 0,0,3000",
+        "keyin 6000,0,3000", "keyin 6000,0,3000", "keyin 11000,0,3000", "action Interrupt", "action SelectAll", "action AutoConnection",
+        "push diaAutoConnection connect", "push diaAutoConnection close", "action NumberModified"});
+    Do({Select(Parts()[1]), "action CreateAssemblyDrawings", Select(Parts()[2]), "action PartProperties", "push part_attrib get",
+        "set part_attrib profile IPE360", "push part_attrib modify", "push part_attrib cancel", "action NumberModified"});
+    Open("1");
+    static std::string told;
+    told.clear();
+    EXPECT_TRUE(vgRunScriptLine("drawing", [](const char* text) { told += text; }));
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "4 Ø22", told);
+}

@@ -591,6 +591,16 @@ TEST_F(ReadableSheets, MeasureABasinBetweenItsWallsAndNotToTheLinesAlongWhichItW
     EXPECT_FALSE(Tells(1000));
 }
 
+TEST_F(ReadableSheets, MeasureWallsThatASectionCutsAtTheirFaces) {
+    SetGrid("0 6000", "0 4200");
+    Do({"action ConcretePanelProperties", "set diaConcretePanel profile 3000*250", "push diaConcretePanel ok", "action CreateConcretePanel",
+        "answer \"Objects outside\" 1", "keyin 0,125", "keyin 6000,125", "keyin 6000,125", "action Interrupt", "action CreateConcretePanel",
+        "keyin 0,4075", "keyin 6000,4075", "keyin 6000,4075", "action Interrupt"});
+    OpenDrawingOf("GRID 1");
+    for (const double figure : {250.0, 3700.0}) EXPECT_TRUE(Tells(figure)) << figure << '\n' << Texts(GR_O_DIMENSION);
+    EXPECT_FALSE(Tells(3950)) << "from middle to middle";
+}
+
 TEST_F(ReadableSheets, PointFromAMovedMarkToTheNearestOfTheOuterWalls) {
     drawOuterWalls();
     Do({"action NumberModified", "action CreateReport", "set qz_report_dialog show_report 0",

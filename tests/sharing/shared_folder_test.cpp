@@ -2096,26 +2096,32 @@ TEST(MailedCopy, WhatBothHaveDrawnAlikeStandsOnce) {
     }
 }
 
+namespace {
+
+void drawAndNumber(const std::vector<const char*>& profiles) {
+    for (const char* profile : profiles) {
+        const std::string y = std::to_string(1000 * model::store::Db().Count(DB_PART));
+        play(std::string("action PartProperties\nset part_attrib profile ") + profile + "\npush part_attrib ok\naction CreateBeam\n" +
+             "keyin 0," + y + ",0\nkeyin 6000," + y + ",0\naction Interrupt");
+    }
+    drive::RunAction("NumberModified");
+}
+
+std::set<std::string> marks() {
+    std::set<std::string> all;
+    for (const int id : model::store::Db().Ids(DB_PART)) {
+        model::Position_s position;
+        EXPECT_TRUE(models().GetPosition(id, position));
+        all.insert(model::store::Db().Get<db_part_s>(id)->profile + ' ' + position.text);
+    }
+    return all;
+}
+
+}  // namespace
+
 // Both have numbered when they mail their models to each other.
 TEST(MailedCopy, EachMarkStandsForTheSameInBothOffices) {
     Offices_s offices;
-    const auto drawAndNumber = [](const std::vector<const char*>& profiles) {
-        for (const char* profile : profiles) {
-            const std::string y = std::to_string(1000 * model::store::Db().Count(DB_PART));
-            play(std::string("action PartProperties\nset part_attrib profile ") + profile + "\npush part_attrib ok\naction CreateBeam\n" +
-                 "keyin 0," + y + ",0\nkeyin 6000," + y + ",0\naction Interrupt");
-        }
-        drive::RunAction("NumberModified");
-    };
-    const auto marks = [] {
-        std::set<std::string> all;
-        for (const int id : model::store::Db().Ids(DB_PART)) {
-            model::Position_s position;
-            EXPECT_TRUE(models().GetPosition(id, position));
-            all.insert(model::store::Db().Get<db_part_s>(id)->profile + ' ' + position.text);
-        }
-        return all;
-    };
     drawAndNumber({"HEA300"});
     ASSERT_TRUE(offices.Mail());
     drawAndNumber({"IPE240", "IPE270"});
@@ -2147,6 +2153,30 @@ TEST(MailedCopy, EachMarkStandsForTheSameInBothOffices) {
         ++given;
     }
     EXPECT_GT(given, 0u);
+}
+
+// One has deleted a beam that the workshop may have by its mark, while the other one gave that mark to something else.
+TEST(MailedCopy, MarksOfWhatWasDeletedInEitherOfficeMeanNothingElse) {
+    Offices_s offices;
+    drawAndNumber({"HEA300"});
+    ASSERT_TRUE(offices.Mail());
+    drawAndNumber({"IPE240"});
+    play("objects " + std::to_string(model::store::Db().Ids(DB_PART).back()) + "\naction DeleteSelected");
+    ASSERT_TRUE(offices.GoTo(offices.office));
+    drawAndNumber({"IPE270"});
+    ASSERT_TRUE(offices.system.SaveModel());
+    fs::copy(offices.office, offices.system / "sent", fs::copy_options::recursive);
+    ASSERT_TRUE(offices.Import());
+    drawAndNumber({"IPE240"});
+    const std::set<std::string> expected{"HEA300 P\\1", "IPE240 P\\2", "IPE270 P\\3"};
+    EXPECT_EQ(marks(), expected);
+
+    ASSERT_TRUE(offices.GoTo(offices.mailed));
+    offices.system.Answer("After an import", 1);
+    drive::AnswerFile("Browse for the model folder", offices.system / "sent");
+    ASSERT_TRUE(drive::RunAction("ImportModelFile"));
+    drawAndNumber({"IPE240"});
+    EXPECT_EQ(marks(), expected) << offices.system.TakeLog();
 }
 
 TEST(MailedCopy, WhoChoosesTheModelOfAnotherBuildingIsAsked) {

@@ -1917,6 +1917,21 @@ void leaveOneOfTwo(const Ids_t& madeHere, const Ids_t& came) {
     TellConflicts(twice.conflicts, {});
 }
 
+std::vector<KnownNumber_s> unknownTo(const store::Store_c& other, std::vector<KnownNumber_s> numbers) {
+    std::map<SeriesName_s, const db_numbering_s*> series;
+    for (const int id : other.Ids(DB_NUMBERING_SERIES)) {
+        const auto* const record = other.Get<db_numbering_s>(id);
+        series.emplace(SeriesName_s{record->kind, record->prefix, record->start}, record);
+    }
+    std::erase_if(numbers, [&series](const KnownNumber_s& one) {
+        const auto there = series.find(one.series);
+        if (one.shape.empty() || there == series.end()) return one.shape.empty();
+        const auto number = there->second->numbers.find(one.shape);
+        return number != there->second->numbers.end() && number->second == one.number;
+    });
+    return numbers;
+}
+
 // Of an object that was changed in one model only, that state holds; else the later one, and the user hears what the other one was.
 class ChangedInBoth_c {
 public:
@@ -1980,7 +1995,15 @@ public:
             else if (parting->changedThere.contains(there) && outdatedThere.insert(there).second)
                 outdated.push_back(here);
         }
-        if (parting) learnNumbers(numbersWithoutObject(copy, outdatedThere), Basis_s::Of(copy) == Basis_s::Stored());
+        if (parting) {
+            const bool areOfOneBasis = Basis_s::Of(copy) == Basis_s::Stored();
+            const std::vector<KnownNumber_s> there = numbersWithoutObject(copy, outdatedThere);
+            if (areOfOneBasis) {
+                given.gone = unknownTo(db(), there);
+                std::ranges::copy(unknownTo(copy, numbersWithoutObject(db(), arrived)), std::back_inserter(given.gone));
+            }
+            learnNumbers(there, areOfOneBasis);
+        }
         noteChangedByOthers(outdated);
         std::set<std::pair<std::string, int>> current;
         for (const auto& [id, number] : given.given) current.emplace(number.prefix, number.number);

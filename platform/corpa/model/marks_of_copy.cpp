@@ -29,13 +29,15 @@ using Mark_t = std::pair<std::string, int>;  // prefix and number
 Mark_t markOf(const db_number_s& number) { return {number.prefix, number.number}; }
 
 struct Rank_s {  // the lower one holds
-    int kind = 0;
+    enum { knownToBoth, held, ofOne };
+    int kind = knownToBoth;
     int64_t created = 0;
     store::Guid_s guid{};
     friend auto operator<=>(const Rank_s&, const Rank_s&) = default;
 };
 
 struct Shape_s {  // what is equal, and gets one mark
+    std::string key;
     Ids_t objects;
     std::map<Mark_t, Rank_s> claims;
     Mark_t mark;
@@ -56,7 +58,9 @@ public:
         for (const auto& [id, number] : came.given)
             if (numberingKindOf(id) == kind && number.number && number.prefix == seriesOf(id).prefix)
                 Add(id, shapeKey(comparer, id), number);
-        if (shapes.empty()) return;
+        for (const KnownNumber_s& one : came.gone)
+            if (one.series.kind == kind) gone.emplace(*wanted.emplace(one.series.prefix, one.number).first, one.shape);
+        if (wanted.empty()) return;
         AddOurs();
         GiveMarks();
         while (!changing.empty()) {  // who leaves a mark does so before another one gets it
@@ -80,13 +84,14 @@ private:
 
     void Add(int id, const std::string& shape, const db_number_s& number) {
         Shape_s& one = shapes[KeyOf(id, shape, number)];
+        one.key = shape;
         if (std::ranges::find(one.objects, id) == one.objects.end()) one.objects.push_back(id);
         const bool isKnownToBoth = !came.given.contains(id) && stampsOf(id).position <= came.since;
         const bool isHeld = issued.contains(id) || came.issued.contains(id) || lockOfMark(id);
         const auto* const assembly = db().Get<db_assembly_s>(id);  // goes the way of its main part
         const store::Object_s* const main = assembly ? db().Find(assembly->mainObject) : nullptr;
         const store::Object_s& row = main ? *main : *db().Find(id);
-        one.Claim(markOf(number), {isKnownToBoth ? 0 : isHeld ? 1 : 2, row.created, row.guid});
+        one.Claim(markOf(number), {isKnownToBoth ? Rank_s::knownToBoth : isHeld ? Rank_s::held : Rank_s::ofOne, row.created, row.guid});
         wanted.insert(markOf(number));
     }
 
@@ -117,9 +122,13 @@ private:
         }
         std::ranges::sort(claims);
         std::ranges::sort(all);
+        const auto isOfGone = [this](const Rank_s& rank, const Mark_t& mark, const Shape_s& shape) {
+            const auto other = gone.find(mark);
+            return rank.kind == Rank_s::ofOne && other != gone.end() && other->second != shape.key;
+        };
         std::set<Mark_t> taken;
         for (const auto& [rank, mark, shape] : claims)
-            if (!shape->mark.second && taken.insert(mark).second) shape->mark = mark;
+            if (!shape->mark.second && !isOfGone(rank, mark, *shape) && taken.insert(mark).second) shape->mark = mark;
         const std::function<void(int, int)> progress;
         NumberRun_c free(settings, std::make_shared<StandardParts_c>(), progress, {});
         for (const auto& [rank, shape] : all) {
@@ -152,6 +161,7 @@ private:
     const std::unordered_set<int> issued;
     std::map<Key_t, Shape_s> shapes;
     std::set<Mark_t> wanted;
+    std::map<Mark_t, std::string> gone;  // the shape for which each was given
     std::vector<Shape_s*> changing;
 };
 
@@ -162,9 +172,10 @@ void NoteMarksOfCopy(MarksOfCopy_s marks) { noted() = std::move(marks); }
 bool SettleMarksOfCopy(const numbering::Settings_s& wanted) {
     const MarksOfCopy_s came = std::exchange(noted(), {});
     const numbering::Settings_s settings = SettingsOfSharing(wanted);
-    if (came.given.empty() || Basis_s(settings) != Basis_s::Stored()) return false;
+    if ((came.given.empty() && came.gone.empty()) || Basis_s(settings) != Basis_s::Stored()) return false;
     const uint64_t before = db().Revision();
     for (const int kind : {PARTS, BARS, ASSEMBLIES}) Settling_c(kind, settings, came).Settle();
+    learnNumbers(came.gone, true);  // those that were left, too
     return db().Revision() != before;
 }
 

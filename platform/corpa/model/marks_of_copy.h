@@ -5,7 +5,9 @@
 
 #include <map>
 #include <unordered_set>
+#include <vector>
 
+#include "corpa/model/number_run.h"
 #include "corpa/records/object.h"
 #include "corpa/store/store.h"
 
@@ -23,6 +25,7 @@ struct MarksOfCopy_s {
     int since = 0;                       // the last commit that both have
     std::map<int, db_number_s> given{};  // there since then, by objects here
     std::unordered_set<int> issued{};    // here, which stand on issued drawings there
+    std::vector<KnownNumber_s> gone{};   // given in one of both since then, to what was deleted there: perhaps it is in the workshop
 };
 void NoteMarksOfCopy(MarksOfCopy_s);
 

@@ -272,6 +272,26 @@ bool NoteAnchorsBesideConcrete(int component) {
     return areBeside;
 }
 
+Ids_t AnchoredFromAside() {
+    constexpr double nearlyLevel = 0.17;
+    const geometry::SystemScope global{geoTransformation_t()};
+    Ids_t anchored;
+    for (const int id : db().Ids(DB_JOINT)) {
+        const auto* const joint = read<db_joint_c_tag>(id);
+        const std::optional<Vector_c> point = footOf(joint);
+        if (!point) continue;
+        const auto [foot, way] = footOn(joint->main, *point);
+        if (std::abs(way.z) > nearlyLevel) continue;
+        const Vector_c inside = foot + way * (noted(id).grout + behindFace);
+        geometry::Extrema_c around;
+        around.Add(foot);
+        around.Add(inside);
+        for (const int concrete : concreteIn(around))
+            if (insideOf({concrete}, foot, inside) > behindFace / 2) addOnce(anchored, concrete);
+    }
+    return anchored;
+}
+
 Ids_t BasePlatesToReach(int changed) {
     constexpr int global = 3;
     Ids_t basePlates;

@@ -11,6 +11,7 @@ Ids_t LooseOnConcrete(const Ids_t& parts);
 // its far side.
 void NoteConcreteBelow(int component);          // before it is built
 bool NoteAnchorsBesideConcrete(int component);  // when it is built: whether some stand beside it, or at its very edge
+Ids_t AnchoredFromAside();                      // walls and columns: plans of anchors don't show these, nor do drawings of cast units
 Ids_t BasePlatesToReach(int changed);           // itself, or those on the concrete: for which that has changed since then
 
 }  // namespace model::objects

@@ -12,6 +12,7 @@
 #include "plana/commands/path.h"
 #include "plana/making/equal_marks.h"
 #include "plana/making/making.h"
+#include "plana/making/plan_levels.h"
 #include "plana/making/settings.h"
 #include "plana/view_map.h"
 #include "plana/work_on.h"
@@ -96,9 +97,12 @@ std::set<int> mergeMarks(const drSelection_t& selected) {
     for (const drSelected_s& s : selected) {
         drMark_s mark;
         if (s.type != GR_O_MARK || !all().ReadRecord(s.id, mark)) continue;
-        const std::string text = markText(mark);
+        const auto wordsOf = [](const drMark_s& m) {  // one of equal footings may tell the size of all
+            return withoutSize(m.model, m.view, markText(m)) + '\n' + sizeOfPadFooting(m.model, m.view);
+        };
+        const std::string words = wordsOf(mark);
         const auto same = std::ranges::find_if(
-            kept, [&](const drMark_s& m) { return m.view == mark.view && m.kind == mark.kind && markText(m) == text; });
+            kept, [&](const drMark_s& m) { return m.view == mark.view && m.kind == mark.kind && wordsOf(m) == words; });
         if (same == kept.end()) {
             kept.push_back(mark);
             continue;

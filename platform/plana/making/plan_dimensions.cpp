@@ -333,12 +333,13 @@ void addFaces(std::vector<Feature_s>& places, const drView_s& view, int part, co
 }
 
 // Of a wall that a section meets: how thick it is, or how high; of a strip footing how wide.
-std::vector<Feature_s> formworkOf(const drView_s& view, int id, Axis_t axis, const Vector_c& up) {
+std::vector<Feature_s> formworkOf(const drView_s& view, int id, Axis_t axis, const Vector_c& up, bool areAllWalls) {
     constexpr int lowerLeft = 1, lowerRight = 2, upperRight = 3, upperLeft = 4;
     const auto* part = model().Get<db_part_s>(id);
     geometry::Extrema_c box;
     const bool isWanted = part && (part->kind / 10 == wall || (part->kind / 10 == strip && axis == X));
-    if (!isWanted || !isCastInPlace(id) || !isFromSide(view) || !extentIn(view, id, box)) return {};
+    const bool isPrecast = isWanted && areAllWalls && axis == X && part->kind / 10 == wall && state().modelLibrary->IsConcrete(id);
+    if (!isWanted || !(isPrecast || isCastInPlace(id)) || !isFromSide(view) || !extentIn(view, id, box)) return {};
     if (axis == Y) {
         const auto levels = levelsOf(view, id, up);
         return {levels->underside, levels->top};
@@ -378,10 +379,11 @@ struct Wanted_s {  // in a chain; those of earlier releases have not all of it
     bool formwork = false;  // of walls and floors in sections; and where strip footings end
     bool slopes = false;    // by their ends, not by what lies on them; and what overhangs
     bool bentWalls = false;
-    bool heads = false;       // of columns that lean outwards
-    bool centres = false;     // of round walls
-    bool undersides = false;  // of beams that are cast in place
-    bool cutLegs = false;     // of walls that go round corners in sections; and channels by their faces
+    bool heads = false;         // of columns that lean outwards
+    bool centres = false;       // of round walls
+    bool undersides = false;    // of beams that are cast in place
+    bool cutLegs = false;       // of walls that go round corners in sections; and channels by their faces
+    bool precastWalls = false;  // in sections by their faces, too
 };
 
 // Rafters, chords and stringers, with the purlins or steps that the view shows from their end. These lie along the slope, and a level line
@@ -572,7 +574,7 @@ std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& pa
             if (areReadable(sides, view, axis)) places.insert(places.end(), sides.begin(), sides.end());
             continue;
         }
-        const auto formwork = wanted.formwork ? formworkOf(view, part, axis, up) : std::vector<Feature_s>();
+        const auto formwork = wanted.formwork ? formworkOf(view, part, axis, up, wanted.precastWalls) : std::vector<Feature_s>();
         if (!formwork.empty() && areReadable(formwork, view, axis)) {
             places.insert(places.end(), formwork.begin(), formwork.end());
             continue;
@@ -1084,7 +1086,7 @@ std::vector<int> numbersOf(const std::string& list) {
 constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e', ofStairs = 't', withLevels = 'l', ofFormwork = 'w', ofSlopes = 'r',
                withOwnLines = 'o', ofDetail = 'd', ofBentWalls = 'b', withCorners = 'c', withSteps = 'p', onlyShown = 'v', byOwnGrid = 'g',
                withHeads = 'h', withPads = 'u', withCentres = 'm', byStoreys = 'q', ofFacingLegs = 'n', ofUndersides = 'k', ofCutLegs = 'a',
-               ofJoints = 'j';
+               ofJoints = 'j', ofPrecastWalls = 'y';
 
 // Without those where a chain has lost its point since: what stands there now has taken the place of something else.
 std::string withoutLost(const std::string& places, const std::vector<LostPoint_s>& lost, Axis_t axis) {
@@ -1217,7 +1219,8 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                                       has(withHeads),
                                       has(withCentres),
                                       has(ofUndersides),
-                                      has(ofCutLegs)};
+                                      has(ofCutLegs),
+                                      has(ofPrecastWalls)};
                 points = placesOf(view, parts, axis, up, wanted);
                 if (wanted.stairs) std::ranges::copy(feetOfLeaning(view, onAnchors, parts, axis), std::back_inserter(points));
                 if (wanted.levels && axis == Y) std::ranges::copy(feetOfColumns(view, parts, up), std::back_inserter(points));
@@ -1255,9 +1258,9 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             if (isAnyInside)  // their points on the grid don't follow it
                 for (const Feature_s& f : grid) places += std::to_string(std::lround(f.point.*axis)) + ';';
             if (places.empty()) places = "-";
-            for (const char sort : {withOpenings, withFaces,   withEnds,    ofStairs,     withLevels,   ofFormwork, ofSlopes,
-                                    withOwnLines, ofBentWalls, withCorners, withSteps,    onlyShown,    byOwnGrid,  withHeads,
-                                    withPads,     withCentres, byStoreys,   ofFacingLegs, ofUndersides, ofCutLegs,  ofJoints})
+            for (const char sort : {withOpenings, withFaces,    withEnds,     ofStairs,  withLevels, ofFormwork,    ofSlopes, withOwnLines,
+                                    ofBentWalls,  withCorners,  withSteps,    onlyShown, byOwnGrid,  withHeads,     withPads, withCentres,
+                                    byStoreys,    ofFacingLegs, ofUndersides, ofCutLegs, ofJoints,   ofPrecastWalls})
                 if (has(sort)) places += sort;
             if (isDetail) places += ofDetail;
             std::vector<int> old = numbersOf(sets);

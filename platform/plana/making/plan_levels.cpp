@@ -330,9 +330,6 @@ std::set<int> footingsWithoutSize(const drView_s& plan) {
         const std::string mark = all().GetPositionText(shown->model, 1);
         equal[{mark, part->profile, std::lround(box.max.z - box.min.z)}].push_back(there.back());
     }
-    std::set<int> leading;  // of marks that stand for several
-    for (const int id : all().GetObjectIds(GR_O_MARK, plan.world))
-        if (const auto* mark = state().current->store.Get<drMark_s>(id); mark && !mark->merged.empty()) leading.insert(mark->model);
     std::set<int> silent;
     for (const auto& [size, pads] : equal) {
         const auto isCrowded = [&](const Pad_s& pad) {
@@ -344,9 +341,17 @@ std::set<int> footingsWithoutSize(const drView_s& plan) {
         if (std::ranges::none_of(pads, isCrowded)) continue;
         const int first = std::ranges::min(pads, {}, [](const Pad_s& pad) { return std::pair(std::lround(pad.at.x), pad.at.y); }).id;
         for (const Pad_s& pad : pads)
-            if (pad.id != first && !leading.contains(pad.id)) silent.insert(pad.id);
+            if (pad.id != first) silent.insert(pad.id);
     }
     return silent;
+}
+
+bool hasMarkOfSeveral(int footing, const drView_s& plan) {
+    const auto& store = state().current->store;
+    return std::ranges::any_of(store.Referrers(all().GetDrawingObjectOf(footing, plan.world), GR_O_MARK), [&](int id) {
+        const auto* mark = store.Get<drMark_s>(id);
+        return mark && !mark->merged.empty();
+    });
 }
 
 bool tellsSize(int footing, const drView_s& plan) {
@@ -363,7 +368,7 @@ bool tellsSize(int footing, const drView_s& plan) {
     const size_t parts = db.store.Count(GR_O_DRAWING_PART);
     if (known.model != model().Revision() || known.parts != parts || known.drawing != db.name || known.scale != plan.scale)
         known = {model().Revision(), parts, db.name, plan.scale, footingsWithoutSize(plan)};
-    return !known.silent.contains(footing);
+    return !known.silent.contains(footing) || hasMarkOfSeveral(footing, plan);
 }
 
 }  // namespace

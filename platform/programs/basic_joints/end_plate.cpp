@@ -969,9 +969,14 @@ void makeEndPlates(Workshop_c& shop, Rows_e rowsAtHead = AllRows) {
     if (!atTwoLevels.empty()) return;
 
     // Plates on both sides of a web share the bolts of the smaller one.
-    std::ranges::stable_sort(ends, {}, [](const End_s& end) { return end.plate.height; });
-    for (End_s& end : ends) {
-        if (std::exchange(end.isBolted, true)) continue;
+    const auto heightOf = [](const End_s& end) { return end.plate.height; };
+    if (!shop.HasNewValues(InTheirOrder)) std::ranges::stable_sort(ends, {}, heightOf);
+    for (End_s& first : ends) {
+        if (first.isBolted) continue;
+        const auto sharesBolts = [&first](const End_s& other) { return !other.isBolted && lieOnOneWeb(first.plate, other.plate); };
+        const auto least = std::ranges::min_element(ends, {}, [&](const End_s& one) { return sharesBolts(one) ? heightOf(one) : 1e9; });
+        End_s& end = sharesBolts(*least) && heightOf(*least) < heightOf(first) ? *least : first;
+        end.isBolted = true;
         std::vector<int> parts = {joint.Get(joint.main), end.id};
         for (End_s& other : ends)
             if (lieOnOneWeb(end.plate, other.plate) && !std::exchange(other.isBolted, true)) {

@@ -13,6 +13,7 @@
 #include "drawings/production/drawing_creation.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/production/drawing_notes.h"
+#include "drawings/production/lines_without_view.h"
 #include "fundora/cancel.h"
 #include "fundora/log.h"
 #include "model/lifecycle/save_model.h"
@@ -155,6 +156,7 @@ int gr_update_drawings_ex(int recreate, int drawing) {
     if (skipped.contains(NOT_NUMBERED)) msgShowByMode("drawing", "drawings_without_numbers_not_updated", msgPrompt);
     if (skipped.contains(GENERAL_OR_MULTI)) msgShowByMode("drawing", "cant_recreate_ga_or_multi_drawings", msgPrompt);
     if (skipped.contains(FROZEN)) msgShowByMode("drawing", "cant_recreate_frozen_drawings", msgPrompt);
+    if (!drawing && !recreate && !isCancelled) grTellLinesWithoutView();
     return !hasFailed;
 }
 

@@ -10,6 +10,7 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "corpa/objects/on_concrete.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "dialogs/object/user_attributes.h"
@@ -164,10 +165,16 @@ int CreateDrawingsForObjects(const Ids_t& objects, int kind, bool& isCancelled) 
     const grDrawingListHold_c hold;
     cncl_display_cancel_dialog(objects.size() > 1 ? 1 : 1000, "albl_Press_button_to_cancel_drawing_creation_");
     std::set<std::string> positions;  // equal objects share a drawing
+    const Ids_t anchored =
+        kind == drawings::KIND_CAST_UNIT || kind == drawings::KIND_CAST_UNIT_ALONE ? model::objects::AnchoredFromAside() : Ids_t();
     int made = 0, problems = 0;
     for (size_t done = 0; done < objects.size() && !isCancelled; ++done) {
         const int object = objects[done];
-        if (std::string key; plana().GetDrawingName(kind, object, stored.sheet, key) && !positions.insert(key).second) continue;
+        std::string key;
+        const bool hasName = plana().GetDrawingName(kind, object, stored.sheet, key);
+        if (std::ranges::count(anchored, models().GetMainPart(object)))
+            grNoteAnchorsLeftOut('[' + plana().GetDrawingMark(key) + "] " + nameOf(object));
+        if (hasName && !positions.insert(key).second) continue;
         int status = plana().PrepareObject(object, kind, nullptr), drawing = 0;
         if (!(status & GR_CREATION_FAILED)) {
             status |= CreateDrawingForObject(object, kind, stored.sheet, drawing);

@@ -18,6 +18,7 @@ std::set<std::string> missing;   // names of files
 std::set<std::string> beyond;    // drawings with their views
 std::set<std::string> cutOff;    // the same, with parts
 std::set<std::string> unmarked;  // the same, without small marks
+std::set<std::string> anchored;  // cast units
 
 std::string titleOf(int drawing) {
     db_drawing_c_tag entry;
@@ -64,6 +65,10 @@ void grNoteMarksLeftOut(int drawing, const std::vector<std::string>& before) {
         if (!std::ranges::count(before, view)) unmarked.insert(titleOf(drawing) + ", " + view);
 }
 
+void grNoteAnchorsLeftOut(const std::string& castUnit) {
+    if (scopes) anchored.insert(castUnit);
+}
+
 grDrawingNotesScope_c::grDrawingNotesScope_c() { ++scopes; }
 
 grDrawingNotesScope_c::~grDrawingNotesScope_c() {
@@ -81,4 +86,6 @@ grDrawingNotesScope_c::~grDrawingNotesScope_c() {
     tell(cutOff, "Parts beyond their view dialog", "parts_cut_off", "These views cut off parts that have moved or grown:");
     tell(unmarked, "Marks left out dialog", "marks_left_out",
          "Small parts have lost their marks in these views, as they would cover each other:", msgMessage);
+    tell(anchored, "Anchors left out dialog", "anchors_left_out",
+         "Steel is anchored to the sides of these, whose drawings don't show the anchors:", msgMessage);
 }

@@ -2,7 +2,7 @@
 
 // What the user has to know of drawings that are made or printed: settings that they name and that can't be found, as when an office hands
 // on only some of its files (the drawing gets the usual ones), views that don't fit on their sheet, and parts that leave views at an
-// update.
+// update, and anchors that a sheet doesn't show.
 
 #include <string>
 #include <vector>
@@ -13,6 +13,7 @@ void grNoteMissingLayout();
 void grNoteViewsBeyondSheet(int drawing);                                      // that is open, or is being made
 void grNotePartsCutOff(int drawing);                                           // that was just updated
 void grNoteMarksLeftOut(int drawing, const std::vector<std::string>& before);  // by a smaller scale; `before`: views that had none already
+void grNoteAnchorsLeftOut(const std::string& castUnit);
 
 // While it lives, the notes of all drawings are collected; then the user reads them in one message. Without it they count for nothing.
 class grDrawingNotesScope_c {

@@ -6,11 +6,14 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <ranges>
 #include <set>
 #include <sstream>
 #include <tuple>
 #include <vector>
 
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/messages/message.h"
 #include "base/model_library.h"
 #include "corpa/model/round_bodies.h"
@@ -22,6 +25,8 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
+#include "exchange/api/parts.h"
+#include "fundora/conversion.h"
 #include "fundora/text.h"
 #include "geometry/geo_extrema.h"
 #include "geometry/vector_math.h"
@@ -34,6 +39,7 @@ using model::store::Db;
 namespace {
 
 constexpr const char* markName = "__imported";
+constexpr double mostMoved = 1000;  // of a member that is the same one still
 using Cell_t = std::array<int64_t, 3>;
 
 Ids_t partsInModel() { return productmodel::Structural().ObjectIds(DB_PART); }
@@ -90,18 +96,24 @@ std::unique_ptr<coPart_c> openPart(int id) {
     return std::unique_ptr<coPart_c>(part);
 }
 
+constexpr char noProfile = 'p', noGrade = 'g';  // what a file may not tell
+
+bool tells(const std::string& untold, char what) { return untold.find(what) == untold.npos; }
+
 // The earlier part gets size, place and cuts of the new one, which goes. Whatever else the user has made of it stays.
-bool becomes(int earlier, int next) {
+bool becomes(int earlier, int next, const std::string& untold) {
     const std::unique_ptr<coPart_c> to = openPart(earlier), from = openPart(next);
     if (!to || !from || to->Record().kind != from->Record().kind || model::objects::IsLocked(earlier)) return false;
     db_part_s& part = to->Record();
     const db_part_s& file = from->Record();
     Vector_c ends[2];
     if (file.contour.empty() && (!from->GetPoints(ends[0], ends[1]) || !to->SetPoints(ends[0], ends[1]))) return false;
-    part.profile = file.profile;
-    part.material = file.material;
-    part.up = file.up;
-    part.place = file.place;
+    if (tells(untold, noGrade)) part.material = file.material;
+    if (tells(untold, noProfile)) {
+        part.profile = file.profile;
+        part.up = file.up;
+        part.place = file.place;
+    }
     part.contour = file.contour;
     part.radius = file.radius;
     part.curvePlane = file.curvePlane;
@@ -125,7 +137,8 @@ bool becomes(int earlier, int next) {
 }  // namespace
 
 struct qzNextFile_c::Shape_s {
-    std::string profile, material;
+    static constexpr size_t hashLength = 16;
+    std::string untold, profile, material;    // empty ones among these
     std::vector<Vector_c> body;               // its corners, without cuts; of round ones the ends of their axis
     std::vector<std::vector<Vector_c>> cuts;  // holes, notches and fitted ends that no connection has made
 
@@ -140,14 +153,19 @@ struct qzNextFile_c::Shape_s {
         for (const auto& cells : {std::multiset{rounded(body, 1)}, all})
             for (const auto& points : cells)
                 for (const auto& [x, y, z] : points) add(tools::FormatText("|%lld %lld %lld", (long long)x, (long long)y, (long long)z));
-        return tools::FormatText("%016llx", (unsigned long long)hash);
+        return tools::FormatText("%016llx", (unsigned long long)hash) + untold;
     }
 };
 
-qzNextFile_c::Shape_s qzNextFile_c::shapeOf(int part) {
+qzNextFile_c::Shape_s qzNextFile_c::shapeOf(int part, const std::string& untold) {
     const auto* record = Db().Get<db_part_s>(part);
+    if (!tells(untold, noProfile)) return {untold, record->profile, "", models().GetReferenceLine(part), {}};
     const bool isRound = record->contour.empty() && record->radius == 0 && model::isRoundProfile(record->profile);
-    Shape_s shape{record->profile, record->material, isRound ? models().GetAxisPoints(part) : cornersOf(part), {}};
+    Shape_s shape{untold,
+                  record->profile,
+                  tells(untold, noGrade) ? record->material : "",
+                  isRound ? models().GetAxisPoints(part) : cornersOf(part),
+                  {}};
     geometry::Extrema_c box;
     for (const Vector_c& p : shape.body) box.Add(p);
     for (const int id : ownCuts(part)) {
@@ -163,7 +181,12 @@ qzNextFile_c::Shape_s qzNextFile_c::shapeOf(int part) {
     return shape;
 }
 
-qzNextFile_c::qzNextFile_c() : before(partsInModel()) {}
+qzNextFile_c::qzNextFile_c(bool tellsProfiles) : tellsProfiles(tellsProfiles), before(partsInModel()) {}
+
+std::string qzNextFile_c::UntoldOf(int part) const {
+    if (!tellsProfiles) return {noProfile, noGrade};
+    return qzIsWithoutGrade(part) ? std::string(1, noGrade) : "";
+}
 
 void qzNextFile_c::ReadMarks() {
     for (const int id : before) {
@@ -180,8 +203,8 @@ void qzNextFile_c::ReadMarks() {
 
 bool qzNextFile_c::IsEqual(int earlier, const Shape_s& shape) const {
     const auto* record = Db().Get<db_part_s>(earlier);
-    if (record->profile != shape.profile || record->material != shape.material) return false;
-    const Shape_s there = shapeOf(earlier);
+    if (record->profile != shape.profile || (tells(shape.untold, noGrade) && record->material != shape.material)) return false;
+    const Shape_s there = shapeOf(earlier, shape.untold);
     const auto hasCut = [&there](const std::vector<Vector_c>& cut) {
         return std::ranges::any_of(there.cuts, [&cut](const auto& own) { return areAtSamePlaces(own, cut); });
     };
@@ -214,9 +237,12 @@ Ids_t qzNextFile_c::OnSameLines(const std::unordered_set<int>& staying) const {
     return found;
 }
 
+bool qzNextFile_c::HasItsProfile(int part, int earlier) const {
+    return !tellsProfiles || Db().Get<db_part_s>(part)->profile == Db().Get<db_part_s>(earlier)->profile;
+}
+
 // A member that the engineer has moved a little, or lengthened by that, is the same one: nothing else can stand there.
 std::vector<std::pair<int, int>> qzNextFile_c::FindMoved(const std::unordered_set<int>& staying) const {
-    constexpr double most = 1000;  // a metre
     struct Way_s {
         double length;
         int part, earlier;
@@ -229,12 +255,11 @@ std::vector<std::pair<int, int>> qzNextFile_c::FindMoved(const std::unordered_se
     for (const int part : parts) {
         const std::vector<Vector_c> line = models().GetReferenceLine(part);
         if (line.empty()) continue;
-        for (auto it = lines.lower_bound(line[0].x - most); it != lines.end() && it->first <= line[0].x + most; ++it) {
+        for (auto it = lines.lower_bound(line[0].x - mostMoved); it != lines.end() && it->first <= line[0].x + mostMoved; ++it) {
             const auto& [earlier, was] = it->second;
-            double length = was.size() == line.size() ? 0 : most;
-            for (size_t i = 0; i < line.size() && length < most; ++i) length = std::max(length, geometry::Distance(line[i], was[i]));
-            const bool hasItsProfile = Db().Get<db_part_s>(part)->profile == Db().Get<db_part_s>(earlier)->profile;
-            if (length < most) ways.push_back({hasItsProfile ? length : length + most, part, earlier});
+            double length = was.size() == line.size() ? 0 : mostMoved;
+            for (size_t i = 0; i < line.size() && length < mostMoved; ++i) length = std::max(length, geometry::Distance(line[i], was[i]));
+            if (length < mostMoved) ways.push_back({HasItsProfile(part, earlier) ? length : length + mostMoved, part, earlier});
         }
     }
     std::ranges::sort(ways, {}, [](const Way_s& way) { return std::tuple(way.length, way.part, way.earlier); });
@@ -248,9 +273,74 @@ std::vector<std::pair<int, int>> qzNextFile_c::FindMoved(const std::unordered_se
     return found;
 }
 
-bool qzNextFile_c::IsAsImported(int earlier) const {
+bool qzNextFile_c::IsAsImported(int earlier, int part) const {
     const auto mark = marks.find(earlier);
-    return mark != marks.end() && shapeOf(earlier).Content() == mark->second.content;
+    if (mark == marks.end()) return false;
+    const std::string& content = mark->second.content;
+    Shape_s there = shapeOf(earlier, content.substr(std::min(content.size(), Shape_s::hashLength)));
+    if (!tells(there.untold, noProfile)) there.profile = Db().Get<db_part_s>(part)->profile;  // that of all lines, whatever became of it
+    return there.Content() == content;
+}
+
+// Whole files move when the engineer takes another origin. A move keeps the order: the first and the last part of each length stay so.
+std::string qzNextFile_c::MoveBack() {
+    using Spot_t = std::array<Cell_t, 2>;  // size and place
+    struct Line_s {
+        int part;
+        Cell_t size;
+        Vector_c at;
+    };
+    const auto cellOf = [](const Vector_c& p) { return rounded({p}, 10).front(); };
+    const auto linesOf = [&cellOf](const auto& some) {
+        std::vector<Line_s> lines;
+        for (const int part : some) {
+            geometry::Extrema_c box;
+            for (const Vector_c& p : models().GetReferenceLine(part)) box.Add(p);
+            if (!box.IsEmpty()) lines.push_back({part, cellOf(box.max - box.min), box.min});
+        }
+        std::ranges::sort(lines, {}, [&cellOf](const Line_s& line) { return std::pair(line.size, cellOf(line.at)); });
+        return lines;
+    };
+    const std::vector<Line_s> was = linesOf(std::views::keys(marks)), now = linesOf(parts);
+    std::map<Spot_t, int> earlier;
+    for (const Line_s& line : was) earlier.emplace(Spot_t{line.size, cellOf(line.at)}, line.part);
+    const auto foundAt = [&](const Vector_c& by) {
+        Ids_t found;
+        for (const Line_s& line : now)
+            if (const auto one = earlier.find({line.size, cellOf(line.at - by)}); one != earlier.end()) found.push_back(one->second);
+        return found;
+    };
+
+    std::map<Cell_t, std::pair<int, Vector_c>> ways;  // how many speak for each
+    for (auto it = now.begin(); it != now.end();) {
+        const auto next = std::ranges::upper_bound(it, now.end(), it->size, {}, &Line_s::size);
+        if (const auto same = std::ranges::equal_range(was, it->size, {}, &Line_s::size); !same.empty())
+            for (const Vector_c& by : {it->at - same.front().at, std::prev(next)->at - same.back().at}) {
+                auto& [count, way] = ways[rounded({by}, 1).front()];
+                ++count;
+                way = by;
+            }
+        it = next;
+    }
+    if (ways.empty()) return {};
+    const Vector_c by = std::ranges::max_element(ways, {}, [](const auto& way) { return way.second.first; })->second.second;
+    constexpr size_t fewest = 3;  // less are alike by chance
+    const Ids_t found = foundAt(by);
+    if (geometry::Length(by) < mostMoved || found.size() < fewest || found.size() <= foundAt({}).size() || FindLastFile(found).empty())
+        return {};
+
+    std::string way;
+    for (const double mm : {by.x, by.y, by.z}) way += (way.empty() ? "" : ", ") + conversion::Format("%.0f", mm);
+    const auto told = [&way](const char* name) {
+        std::string text = msgGetText("info", name);
+        size_t position = 0;
+        msgPutArgument(text, position, way);
+        return text;
+    };
+    const bool isWanted =
+        kit_dad_displayquestiondialog(diaGetLabelText("albl_Import"), "main_frame", "win_question", told("import_has_moved").c_str(),
+                                      diaGetLabelText("albl__Yes"), diaGetLabelText("albl__No"), nullptr, nullptr, nullptr, nullptr) == 1;
+    return isWanted && models().MoveObjects(parts, by * -1) ? told("parts_imported_back") + ' ' : "";
 }
 
 std::string qzNextFile_c::FindLastFile(const Ids_t& found) const {
@@ -269,19 +359,21 @@ std::string qzNextFile_c::Compare() {
     hasParts = !parts.empty();
     if (!hasParts) return {};
     ReadMarks();
+    const std::string broughtBack = MoveBack();
 
     std::unordered_set<int> staying, changedHere;
     std::unordered_map<int, std::string> contents;
     Ids_t equal;
     for (const int part : parts) {
-        const Shape_s shape = shapeOf(part);
+        const Shape_s shape = shapeOf(part, UntoldOf(part));
         const int earlier = FindEqual(shape);
         contents[earlier ? earlier : part] = shape.Content();
         if (!earlier) continue;
         equal.push_back(part);
         staying.insert(earlier);
         const auto* record = Db().Get<db_part_s>(earlier);
-        if (record->profile != shape.profile || record->material != shape.material) changedHere.insert(earlier);
+        const bool isOther = tells(shape.untold, noProfile) && record->profile != shape.profile;
+        if (isOther || (tells(shape.untold, noGrade) && record->material != shape.material)) changedHere.insert(earlier);
     }
     std::erase_if(parts, [&](int id) { return std::ranges::binary_search(equal, id); });
     for (const int id : equal) models().DeleteObject(id);
@@ -290,7 +382,7 @@ std::string qzNextFile_c::Compare() {
     found.insert(found.end(), outdated.begin(), outdated.end());
     const std::vector<std::pair<int, int>> moved = FindMoved(staying);
     for (const auto& [part, earlier] : moved)
-        if (Db().Get<db_part_s>(part)->profile == Db().Get<db_part_s>(earlier)->profile) found.push_back(earlier);
+        if (HasItsProfile(part, earlier)) found.push_back(earlier);
     std::ranges::sort(found);
     found.erase(std::ranges::unique(found).begin(), found.end());
     std::string file = FindLastFile(found);
@@ -303,7 +395,8 @@ std::string qzNextFile_c::Compare() {
     {
         const model::objects::Postponed_c untilAllAreThere;
         for (const auto& [part, earlier] : moved) {
-            if (!std::ranges::binary_search(outdated, earlier) || !IsAsImported(earlier) || !becomes(earlier, part)) continue;
+            if (!std::ranges::binary_search(outdated, earlier) || !IsAsImported(earlier, part) || !becomes(earlier, part, UntoldOf(part)))
+                continue;
             changed.push_back(earlier);
             contents[earlier] = contents.extract(part).mapped();
             marks.erase(earlier);
@@ -318,6 +411,6 @@ std::string qzNextFile_c::Compare() {
     for (const auto& [id, content] : contents)
         if (!marks.contains(id)) models().SetAttribute(id, markName, models().GetGuidText(id) + ' ' + file + ' ' + content);
     select(outdated);
-    return sentence("parts_imported_twice", equal.size()) + sentence("parts_imported_changed", changedHere.size()) +
+    return broughtBack + sentence("parts_imported_twice", equal.size()) + sentence("parts_imported_changed", changedHere.size()) +
            sentence("parts_imported_anew", changed.size(), jointNamesOf(changed)) + sentence("parts_imported_over", outdated.size());
 }

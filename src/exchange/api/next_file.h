@@ -14,7 +14,7 @@
 
 class qzNextFile_c {
 public:
-    qzNextFile_c();  // before the parts of the file are made
+    explicit qzNextFile_c(bool tellsProfiles = true);  // before the parts of the file are made; false: it has their lines alone
 
     // Once they are made, and before they are committed: takes those away whose equals stand in the model. The answer is what to tell of
     // those that stood there before; empty: nothing.
@@ -27,15 +27,19 @@ private:
     struct Mark_s {  // of a part that came with a file
         std::string guid, file, content;
     };
-    static Shape_s shapeOf(int part);
+    static Shape_s shapeOf(int part, const std::string& untold);
+    std::string UntoldOf(int part) const;  // what the file doesn't tell of it
     void ReadMarks();
+    std::string MoveBack();               // onto those of an earlier file, if all have moved alike and the user wants that; what to tell
     int FindEqual(const Shape_s&) const;  // 0: none
     bool IsEqual(int earlier, const Shape_s&) const;
+    bool HasItsProfile(int part, int earlier) const;
     Ids_t OnSameLines(const std::unordered_set<int>& staying) const;
     std::vector<std::pair<int, int>> FindMoved(const std::unordered_set<int>& staying) const;  // parts, and what each of them was
-    bool IsAsImported(int earlier) const;
+    bool IsAsImported(int earlier, int part) const;
     std::string FindLastFile(const Ids_t& parts) const;  // empty: this is the first
 
+    const bool tellsProfiles;
     const Ids_t before;
     std::unordered_map<int, Mark_s> marks;                // of earlier files
     std::unordered_map<std::string, int> partsByContent;  // as those files had them

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -28,7 +29,7 @@ using model::objects::isConcretePart;
 
 namespace {
 
-std::vector<int> withoutGrade;  // parts
+std::unordered_set<int> withoutGrade;  // parts
 
 db_part_s partFrom(const qz_part_attributes_t& attributes, const std::string& profile) {
     const auto series = [](const std::string& text, const char* usual) {
@@ -88,7 +89,7 @@ private:
 
 int tell(int made, const char* what, const qz_part_attributes_t& attributes, const db_part_s& part, const std::string& profile) {
     qz_count_unknown_names(profile, part.material);
-    if (made && attributes.material.empty()) withoutGrade.push_back(made);
+    if (made && attributes.material.empty()) withoutGrade.insert(made);
     if (!made) std::printf("  *** error creating %s: '%s'\n", what, profile.c_str());
     return made;
 }
@@ -173,8 +174,10 @@ int qz_set_attribute_int(std::string_view name, int object, int value) { return 
 int qz_set_attribute_double(std::string_view name, int object, double value) { return setAttribute(name, object, 1, value, {}); }
 int qz_set_attribute_string(std::string_view name, int object, std::string_view value) { return setAttribute(name, object, 2, 0, value); }
 
+bool qzIsWithoutGrade(int part) { return withoutGrade.contains(part); }
+
 std::string qzTellWithoutGrade() {
-    const std::vector<int> made = std::exchange(withoutGrade, {});
+    const std::unordered_set<int> made = std::exchange(withoutGrade, {});
     const auto count = std::ranges::count_if(made, [](int id) { return model::store::Db().Find(id) != nullptr; });
     std::string text = msgGetText("info", "parts_imported_without_grade");
     size_t position = 0;

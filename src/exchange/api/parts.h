@@ -37,6 +37,7 @@ int qz_polybeam(const qz_part_attributes_t&, const std::string& profile, std::sp
 int qz_polygon_plate(const qz_part_attributes_t&, double thickness, std::span<const Vector_c> points);       // in the current plane
 // Of the parts since the last call, as far as they have stayed: a sentence for the user. Empty: the file has told the grade of all.
 std::string qzTellWithoutGrade();
+bool qzIsWithoutGrade(int part);              // one of these
 db_series_s qzSeries(std::string_view text);  // its prefix and its start number, 1 when there is none
 
 constexpr char qzImporting[] = "albl_Importing_parts";  // the title of its progress

@@ -83,7 +83,7 @@ int dia_import_file_cb(const char* dialog) {
         diaSetFieldValues();
     }
     const auto profile = [](const char* text) { return std::string(text).substr(0, longestProfile); };
-    qzNextFile_c parts;
+    qzNextFile_c parts(false);
     const bool isRead = dwgReadFile(drawing.fileName, {drawing.scale,
                                                        {drawing.x, drawing.y, drawing.z},
                                                        drawing.useOld,
