@@ -245,6 +245,27 @@ void giveNameUp(int drawing, const db_drawing_c_tag& entry) {
     FollowMark(drawing, name(), entry.kind);
 }
 
+// What has got the mark of another drawing that stays is shown there. This one goes on with what has its own mark now.
+void leaveToOthers() {
+    const auto isOnItsWay = [](const db_drawing_c_tag& entry) { return (entry.bits & STATUS_MARK_CHANGED) != 0; };
+    for (bool isSettled = false; !std::exchange(isSettled, true);)  // who stays may keep others where they are
+        for (const int id : all().GetAllDrawingIds()) {
+            const db_drawing_c_tag entry = *model().Get<db_drawing_c_tag>(id);
+            const int holder = isOnItsWay(entry) ? objectCalledAs(entry) : 0;
+            std::string key;
+            if (!holder || !grdrDrawingName_c::GetDrawingName(entry.kind, entry.object, 1, key)) continue;  // all sheets go one way
+            const auto* other = model().Get<db_drawing_c_tag>(all().FindDrawing(key));
+            if (!other || isOnItsWay(*other)) continue;
+            isSettled = false;
+            if (DrawingOnItsWayTo(entry.key, holder)) {
+                giveNameUp(id, entry);
+            } else {
+                passOn(id, holder);
+                changeEntryQuietly(id, [](db_drawing_c_tag& e) { e.bits &= ~STATUS_MARK_CHANGED; });
+            }
+        }
+}
+
 // A drawing of an object that has another mark now needs another name.
 void followObjects() {
     const OldMarks_t marks = oldMarks();
@@ -277,6 +298,7 @@ void followObjects() {
         changeEntryQuietly(id,
                            [&](db_drawing_c_tag& e) { e.bits = renamed ? e.bits | STATUS_MARK_CHANGED : e.bits & ~STATUS_MARK_CHANGED; });
     }
+    leaveToOthers();
 }
 
 }  // namespace

@@ -544,8 +544,11 @@ int typeDrawnBy(int kind) {  // of the objects that share a drawing of the kind 
     return kind == KIND_SINGLE_PART ? DB_PART : kind == KIND_ASSEMBLY || kind == KIND_CAST_UNIT ? DB_ASSEMBLY : 0;
 }
 
-int objectCalledAs(const db_drawing_c_tag& entry) {  // one with the mark in the drawing's name; 0: none
+}  // namespace
+
+int objectCalledAs(const db_drawing_c_tag& entry) {
     const int type = typeDrawnBy(entry.kind);
+    if (!type) return 0;
     const auto [marks, isNew] = answers().marks.try_emplace({entry.kind, entry.sheet});
     if (isNew)
         for (const auto& [position, objects] : positions()) {
@@ -557,6 +560,8 @@ int objectCalledAs(const db_drawing_c_tag& entry) {  // one with the mark in the
     const auto found = marks->second.find(entry.key);
     return found == marks->second.end() ? 0 : found->second;
 }
+
+namespace {
 
 std::string nameByMark(const db_drawing_c_tag& entry) {  // that its object gives it; empty while that has no right number
     std::string key;
@@ -644,7 +649,7 @@ int keeperOfMark(int object) {
 }
 
 int likeShown(const db_drawing_c_tag& entry) {
-    const int object = typeDrawnBy(entry.kind) ? objectCalledAs(entry) : 0;
+    const int object = objectCalledAs(entry);
     const std::optional<Digest_s> digest = object ? read(entry.id) : std::nullopt;
     const bool isKnown = digest && std::ranges::count(digest->sources, FORM, &Source_s::kind);
     return isKnown && isOfItsForm(object, *digest) ? object : 0;
@@ -667,7 +672,7 @@ OldMarks_t oldMarks() {
 }
 
 bool isMarkOfOthers(const db_drawing_c_tag& entry) {
-    const int object = typeDrawnBy(entry.kind) ? objectCalledAs(entry) : 0;
+    const int object = objectCalledAs(entry);
     return object && std::ranges::none_of(equalsOf(object), [](int equal) {
                const auto old = answers().oldNumbers.find(equal);
                return hadItsMark(equal) || (old != answers().oldNumbers.end() && !old->second.number);

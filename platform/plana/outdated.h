@@ -61,7 +61,8 @@ bool isSuperfluous(const db_drawing_c_tag&);
 // When one of several equal objects is numbered anew, the drawing stays with those that keep its mark.
 void watchNumbers();                             // from now on
 int keeperOfMark(int object);                    // one that had the same mark as this object, and still has it; 0: none is left
-int likeShown(const db_drawing_c_tag&);          // one that has the mark in its name now and is as it shows, a copy say; 0: none
+int objectCalledAs(const db_drawing_c_tag&);     // one that has the mark in its name now; 0: none
+int likeShown(const db_drawing_c_tag&);          // such a one that is as it shows, a copy say; 0: none
 std::vector<drNewMark_s> marksWithoutDrawing();  // that objects have got since
 void passOn(int drawing, int object);
 using OldMarks_t = std::map<std::pair<int, std::string>, int>;  // type and mark -> an object that had it until just now

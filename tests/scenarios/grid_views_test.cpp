@@ -103,3 +103,12 @@ TEST_F(GridViews, HoldACanopyThatReachesFarBeyondTheGrid) {
         "push dia_grid_views_dialog grid_views_create", "push dia_grid_views_dialog grid_views_cancel"});
     EXPECT_EQ(PartsDrawnIn("GRID 1-1"), 3u);
 }
+
+TEST_F(GridViews, GoOnShowingTheirBuildingWhenTheGridOfTheNextOneMoves) {
+    Do({"action CreateGrid", "push dia_grid_dialog grid_get", "set dia_grid_dialog dia_grid_x0 20000", "push dia_grid_dialog grid_create",
+        "push dia_grid_dialog grid_close", "action FitWorkArea", "plan", "pick \"View_02 window_1\" -1500 0 0", "action GridViews",
+        "push dia_grid_views_dialog grid_views_create", "push dia_grid_views_dialog grid_views_cancel",
+        "pick \"View_02 window_1\" 18500 0 0", "action CreateGrid", "push dia_grid_dialog grid_get", "set dia_grid_dialog dia_grid_x0 50000",
+        "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    EXPECT_EQ(PartsDrawnIn("GRID A-1"), 3u);
+}

@@ -144,6 +144,31 @@ TEST_F(LateMarks, KeepTheDrawingOfAGirderWhoseCopyHasItsMark) {
     EXPECT_EQ(names, (std::set<std::string>{"[H\\1]", "[H\\2]"}));
 }
 
+// The first of two beams is copied and gets as long as the second, after both have changed since they were drawn.
+TEST_F(LateMarks, StayOnSheetsThatShowWhatHasThemNow) {
+    Do({"action CreateBeam", "keyin 0,0,3000", "keyin 4000,0,3000", "keyin 0,2000,3000", "keyin 6000,2000,3000", "action Interrupt",
+        "action NumberModified", "action SelectAll", "action CreateSinglePartDrawings", "action CreateAssemblyDrawings",
+        "action PartProperties", "push part_attrib all_values", "set part_attrib profile_enable 1", "set part_attrib profile HEA200",
+        "push part_attrib modify", "push part_attrib cancel", "action NumberModified"});
+    const std::string first = Select(Parts().front());
+    Do({first, "action CopyTranslate", "push Copy dia_copy_clear", "set Copy dy 5000", "push Copy dia_copy_apply", "push Copy dia_copy_ok",
+        "plan", first, "pick \"View_02 window_1\" 4000 0 3000", "action MoveTranslate", "set Move dx 2000", "push Move dia_move_apply",
+        "push Move dia_move_ok", "action NumberModified"});
+    Update();
+    for (const char* const row : {"1", "2", "3", "4"}) {
+        Open(row);
+        std::string told;
+        for (const int id : All().GetObjectIds(GR_O_MARK))
+            if (drMark_s mark; All().ReadRecord(id, mark)) told += mark.shown;
+        std::set<int> lengths;
+        for (const int id : All().GetObjectIds(GR_O_DIMENSION))
+            if (drDimension_s d; All().ReadRecord(id, d)) lengths.insert(int(std::lround(drToldLength(d))));
+        const bool isFirst = All().GetDrawingDatabaseName().ends_with("\\1]");
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, isFirst ? "P\\1" : "P\\2", told) << All().GetDrawingDatabaseName();
+        EXPECT_TRUE(lengths.contains(isFirst ? 4000 : 6000)) << All().GetDrawingDatabaseName();
+    }
+}
+
 TEST_F(LateMarks, PointToAFloorOnlyWhereASectionCutsIt) {
     Do({"action CreateConcreteSlab", "keyin 0,0,3600", "keyin 30000,0,3600", "keyin 30000,12000,3600", "keyin 24000,12000,3600",
         "keyin 24000,5000,3600", "keyin 0,5000,3600", "keyin 0,0,3600", "action CreateColumn", "keyin 6000,10000", "action Interrupt"});

@@ -90,11 +90,28 @@ geometry::Extrema_c endsOf(const db_grid_s& grid) {  // first and last line of e
     return ends;
 }
 
-void grow(applView_t& view, const geometry::Extrema_c& before, const geometry::Extrema_c& now) {
-    if (before.IsEmpty() || now.IsEmpty()) return;
+struct Ends_s {  // of a grid
+    geometry::Extrema_c before, now;
+};
+
+// Where a view holds the outermost line of all grids that it shows, it goes on doing so.
+void grow(applView_t& view, const std::vector<Ends_s>& grids) {
+    const geometry::Extrema_c box{view.box_min, view.box_max};
     for (const auto axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z}) {
-        if (view.box_min.*axis <= before.min.*axis) view.box_min.*axis += now.min.*axis - before.min.*axis;
-        if (view.box_max.*axis >= before.max.*axis) view.box_max.*axis += now.max.*axis - before.max.*axis;
+        geometry::Extrema_c before, now;  // of those that it holds on this side
+        for (const auto& [was, is] : grids) {
+            if (!box.Overlaps(was)) continue;
+            if (was.min.*axis >= box.min.*axis) {
+                before.min.*axis = std::min(before.min.*axis, was.min.*axis);
+                now.min.*axis = std::min(now.min.*axis, is.min.*axis);
+            }
+            if (was.max.*axis <= box.max.*axis) {
+                before.max.*axis = std::max(before.max.*axis, was.max.*axis);
+                now.max.*axis = std::max(now.max.*axis, is.max.*axis);
+            }
+        }
+        view.box_min.*axis += now.min.*axis - before.min.*axis;
+        view.box_max.*axis += now.max.*axis - before.max.*axis;
     }
 }
 
@@ -123,9 +140,14 @@ void ViewsOnGrid_c::Follow() const {
     };
     for (auto taken = std::ranges::find_if(now, isTaken); taken != now.end(); taken = std::ranges::find_if(now, isTaken))
         taken->second = before.at(taken->first);
+    std::vector<Ends_s> grids;
+    for (const auto& [grid, was] : ends) {
+        const auto* changed = read<db_grid_s>(grid);
+        const Ends_s both{was, changed ? endsOf(*changed) : geometry::Extrema_c()};
+        if (!both.before.IsEmpty() && !both.now.IsEmpty()) grids.push_back(both);
+    }
     for (auto& [id, view] : now) {
-        for (const auto& [grid, was] : ends)
-            if (const auto* changed = read<db_grid_s>(grid); changed && isFlat(view)) grow(view, was, endsOf(*changed));
+        if (isFlat(view)) grow(view, grids);
         const applView_t& old = before.at(id);
         const bool isMoved = !(view.view_system.toGlobal.t == old.view_system.toGlobal.t) || !(view.box_min == old.box_min) ||
                              !(view.box_max == old.box_max) || view.name != old.name;
