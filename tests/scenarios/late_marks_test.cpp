@@ -14,6 +14,7 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/types.h"
 #include "plana/classes/view.h"
+#include "plana/dimension_line.h"
 #include "plana/drawings.h"
 #include "plana/presentation.h"
 #include "plana/records/list_entry.h"

@@ -1917,7 +1917,8 @@ void leaveOneOfTwo(const Ids_t& madeHere, const Ids_t& came) {
     TellConflicts(twice.conflicts, {});
 }
 
-std::vector<KnownNumber_s> unknownTo(const store::Store_c& other, std::vector<KnownNumber_s> numbers) {
+// The other model may have given them to something else. A shape that it has by another number was given that by both.
+std::vector<KnownNumber_s> ofShapesUnknownTo(const store::Store_c& other, std::vector<KnownNumber_s> numbers) {
     std::map<SeriesName_s, const db_numbering_s*> series;
     for (const int id : other.Ids(DB_NUMBERING_SERIES)) {
         const auto* const record = other.Get<db_numbering_s>(id);
@@ -1925,9 +1926,7 @@ std::vector<KnownNumber_s> unknownTo(const store::Store_c& other, std::vector<Kn
     }
     std::erase_if(numbers, [&series](const KnownNumber_s& one) {
         const auto there = series.find(one.series);
-        if (one.shape.empty() || there == series.end()) return one.shape.empty();
-        const auto number = there->second->numbers.find(one.shape);
-        return number != there->second->numbers.end() && number->second == one.number;
+        return one.shape.empty() || (there != series.end() && there->second->numbers.contains(one.shape));
     });
     return numbers;
 }
@@ -1958,6 +1957,15 @@ public:
         if (isChangedHere(present) != isChangedThere(incoming)) return isChangedThere(incoming);  // by the lines of a grid
         const bool hasOurs = hasOwnValues(present), hasTheirs = hasOwnValues(incoming);           // the connection gives the others anew
         return isOurs && present.father && hasOurs != hasTheirs ? hasTheirs : isNewer(present, incoming);
+    }
+
+    using GivenNumber_t = std::tuple<int, std::string, int>;  // kind of objects, prefix and number
+    std::set<GivenNumber_t> ReplacedNumbers() const {         // of objects that have got their state
+        std::set<GivenNumber_t> numbers;
+        for (const auto& [id, row] : former)
+            if (const db_number_s* const number = numberOf(row.record.get()))
+                numbers.emplace(numberingKind(row.type), number->prefix, number->number);
+        return numbers;
     }
 
     // Marks are given once for both: one that was given there to what is as it was here, or was taken from here, comes along.
@@ -1999,8 +2007,12 @@ public:
             const bool areOfOneBasis = Basis_s::Of(copy) == Basis_s::Stored();
             const std::vector<KnownNumber_s> there = numbersWithoutObject(copy, outdatedThere);
             if (areOfOneBasis) {
-                given.gone = unknownTo(db(), there);
-                std::ranges::copy(unknownTo(copy, numbersWithoutObject(db(), arrived)), std::back_inserter(given.gone));
+                given.gone = ofShapesUnknownTo(db(), numbersWithoutObject(copy, {}));
+                std::vector<KnownNumber_s> here = ofShapesUnknownTo(copy, numbersWithoutObject(db(), arrived));
+                std::erase_if(here, [held = ReplacedNumbers()](const KnownNumber_s& one) {
+                    return held.contains({one.series.kind, one.series.prefix, one.number});
+                });
+                std::ranges::move(here, std::back_inserter(given.gone));
             }
             learnNumbers(there, areOfOneBasis);
         }
