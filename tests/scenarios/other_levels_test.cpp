@@ -100,6 +100,19 @@ TEST_F(OtherLevels, AHopperKeepsItsSizeUnderItsPlatformWhateverHappensBelow) {
     EXPECT_EQ(Heights().at(7), std::pair(6950, 8200));
 }
 
+TEST_F(OtherLevels, AHopperGoesWithTheDeepBeamsFromWhichItHangs) {  // they lie under a floor, and end far below its level
+    Type("0 3650");
+    for (const std::string x : {"1000", "2500"}) Beam("IPE400", x + ",0,3450", x + ",5000,3450");
+    for (const std::string place : {"1000,1000", "2500,1000", "1000,2500", "2500,2500"})
+        Do({"action ColumnProperties", "set column_attrib profile SHS100*5", "set column_attrib bottom 2150", "set column_attrib top 3050",
+            "push column_attrib ok", "action CreateColumn", "keyin " + place, "action Interrupt"});
+    for (const std::string y : {"1000", "2500"})
+        Outline("CreateContourPlate", {"1000," + y + ",1850", "2500," + y + ",1850", "2500," + y + ",2650", "1000," + y + ",2650"});
+    Type("0 4000");
+    EXPECT_EQ(Heights(),
+              (Heights_t{{3800, 3800}, {3800, 3800}, {2500, 3400}, {2500, 3400}, {2500, 3400}, {2500, 3400}, {2200, 3000}, {2200, 3000}}));
+}
+
 TEST_F(OtherLevels, WhatLiesOnALevelThatIsGoneStaysThere) {
     Type("0 4500");
     Beam("IPE300", "0,0,4500", "6000,0,4500");

@@ -33,12 +33,16 @@ public:
 
     void Keep() {
         for (const Reach_s& one : all) {
+            const bool isCandidate = !isLevel(one) && one.shift->IsBetween(one.low) && !known.contains(one.id) && !fixed.contains(one.id);
+            if (!isCandidate || !isSteel(one.id)) continue;
             const BayShift_c::Ends_s& by = ways.at(one.id);
-            const bool isStretched = std::abs(by.high - by.low) > PointTolerance && one.shift->IsBetween(one.low);
-            if (!isStretched || known.contains(one.id) || fixed.contains(one.id) || !isSteel(one.id)) continue;
+            const bool isStretched = std::abs(by.high - by.low) > PointTolerance;
+            const std::optional<double> ofBearer = wayOfBearer(one);
+            if (!isStretched && !ofBearer) continue;
             const Group_t group = hangingWith(one);
             if (group.empty()) continue;
-            const double top = std::ranges::max(group | std::views::transform(&Reach_s::high)), way = one.shift->Of(one.low, top).high;
+            const double top = std::ranges::max(group | std::views::transform(&Reach_s::high));
+            const double way = ofBearer.value_or(one.shift->Of(one.low, top).high);
             for (const Reach_s* const member : group) {
                 ways.at(member->id) = {way, way};
                 fixed.insert(member->id);
@@ -49,13 +53,36 @@ public:
 private:
     using Group_t = std::vector<const Reach_s*>;
 
+    bool isOfLevelAbove(const Reach_s& one, const Reach_s& below) const {
+        const size_t storey = below.shift->BayOf(below.low);
+        const std::optional<size_t> level = below.shift->LineNear(one.low);
+        return hanging.contains(one.id) || (level ? *level >= storey : below.shift->BayOf(one.low) > storey);
+    }
+
+    std::vector<const Reach_s*> around(const Reach_s& one) const {
+        constexpr int globalBox = 3;
+        geometry::Extrema_c box;
+        std::vector<const Reach_s*> found;
+        if (!Model_i::Get()->GetExtrema(one.id, globalBox, box)) return found;
+        box.Grow(Joint);
+        for (const int id : Model_i::Get()->ObjectsInBox(box))
+            if (const auto there = reaches.find(id); id != one.id && there != reaches.end() && typeOf(id) == DB_PART)
+                found.push_back(there->second);
+        return found;
+    }
+
+    // Of a beam that goes elsewhere than what hangs from it, as its underside is far below the level.
+    std::optional<double> wayOfBearer(const Reach_s& one) const {
+        for (const Reach_s* const bearer : around(one)) {
+            const double way = ways.at(bearer->id).low;
+            const bool isAbove = isLevel(*bearer) && bearer->low > one.high - PointTolerance && isOfLevelAbove(*bearer, one);
+            if (isAbove && std::abs(way - ways.at(one.id).high) > PointTolerance && touches(one.id, bearer->id)) return way;
+        }
+        return std::nullopt;
+    }
+
     // None: something under it holds it, or it carries a platform, which keeps its height above the floor.
     Group_t hangingWith(const Reach_s& first) {
-        const size_t storey = first.shift->BayOf(first.low);
-        const auto isOfLevelAbove = [&](const Reach_s& one) {
-            const std::optional<size_t> level = first.shift->LineNear(one.low);
-            return hanging.contains(one.id) || (level ? *level >= storey : first.shift->BayOf(one.low) > storey);
-        };
         Group_t group{&first};
         bool isHeld = false, isVessel = false, hasLevelParts = false;
         known.emplace(first.id, first.id);
@@ -64,19 +91,15 @@ private:
             constexpr double gusset = 500;
             isVessel |= isPlate(*read<db_part_s>(one.id)) && one.high - one.low > gusset;
             hasLevelParts |= isLevel(one);
-            constexpr int globalBox = 3;
-            geometry::Extrema_c box;
-            if (!Model_i::Get()->GetExtrema(one.id, globalBox, box)) continue;
-            box.Grow(Joint);
-            for (const int id : Model_i::Get()->ObjectsInBox(box)) {
-                const auto there = id == one.id ? reaches.end() : reaches.find(id);
-                if (there == reaches.end() || typeOf(id) != DB_PART || isOfLevelAbove(*there->second)) continue;
+            for (const Reach_s* const there : around(one)) {
+                const int id = there->id;
+                if (isOfLevelAbove(*there, first)) continue;
                 const auto its = known.find(id);
                 if ((its != known.end() && its->second == first.id) || !touches(one.id, id)) continue;
-                const bool isBetween = there->second->shift->IsBetween(there->second->low);
+                const bool isBetween = there->shift->IsBetween(there->low);
                 isHeld |= its != known.end() || !isBetween || !isSteel(id) || fixed.contains(id);
                 known.emplace(id, first.id);
-                group.push_back(there->second);
+                group.push_back(there);
             }
         }
         return isHeld || (hasLevelParts && !isVessel) ? Group_t() : group;

@@ -86,7 +86,13 @@ public:
         }
     }
 
-    void HangSteel() { objects::HangSteel(ways, all, hanging, fixed); }
+    void HangSteel() {
+        for (const Reach_s& one : all) {
+            const std::optional<Member_s> post = fixed.contains(one.id) ? MemberOf(one) : std::nullopt;
+            if (post && hangs(*post)) release(*post);
+        }
+        objects::HangSteel(ways, all, hanging, fixed);
+    }
 
     void KeepSlopes() { inOnePiece = objects::KeepSlopes(ways, all, direction, fixed, hanging); }
 
@@ -115,7 +121,7 @@ public:
             const bool isLowBetween = one.shift->IsBetween(one.low), isHighBetween = one.shift->IsBetween(one.high);
             if (one.high - one.low < PointTolerance || !(isLowBetween || isHighBetween) || inOnePiece.contains(one.id)) continue;
             const std::optional<Member_s> member = MemberOf(one);
-            if (!member || (fixed.contains(one.id) && !release(*member))) continue;
+            if (!member || fixed.contains(one.id)) continue;
             const bool isForward = Dot(one.points[0], direction) < Dot(one.points[1], direction);
             const solids::PartFrame_s& frame = member->axes.frame;
             BayShift_c::Ends_s& by = ways.at(one.id);
@@ -377,11 +383,9 @@ private:
         return std::ranges::none_of(Model_i::Get()->ObjectsInBox(box), [&](int id) { return id != self && reaches.contains(id); });
     }
 
-    bool release(const Member_s& post) {  // it is no post of a railing
-        if (!hangs(post)) return false;
+    void release(const Member_s& post) {  // it is no post of a railing
         ways[post.reach->id] = post.reach->shift->Of(post.reach->low, post.reach->high);
         fixed.erase(post.reach->id);
-        return true;
     }
 
     template <class Test>
