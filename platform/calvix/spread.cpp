@@ -834,24 +834,29 @@ private:
         const bool isSurface = load.type == DB_AREA_LOAD || load.type == DB_UNIFORM_LOAD;
         return isSurface && load.spanning != twoWays && !saysHowItSpans(load, normal);
     }
-    // A beam, a purlin or a rail that rests at both ends on others of the panel. At columns it may only tie these.
+    // A beam, a purlin or a rail that rests on others of the panel, with its ends or on deeper ones below it. At columns it may only tie
+    // these.
     bool IsJoist(const Panel_s& panel, int i) const {
         const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
         if (!bar.part || bar.nodes.size() < 2 || panel.leaving.contains(i)) return false;
         const Vector_c along = geometry::Normalised(bar.b - bar.a);
-        const auto rests = [&](int node) {
+        const auto rests = [&](int node, double least) {
             bool isCarried = false;
             for (const auto& [k, at] : MetAt(node)) {
                 const Bar_s& other = frame.bars[static_cast<size_t>(k)];
                 const Vector_c way = geometry::Normalised(other.b - other.a);
                 if (std::abs(Dot(way, panel.normal)) > 0.7) return false;
-                isCarried =
-                    isCarried || (std::abs(Dot(way, along)) < 0.9 && other.reach > 0.7 * bar.reach && at != other.nodes.front().second &&
-                                  at != other.nodes.back().second && std::ranges::binary_search(panel.bars, k));
+                isCarried = isCarried || (std::abs(Dot(way, along)) < 0.9 && other.reach > least && at != other.nodes.front().second &&
+                                          at != other.nodes.back().second && std::ranges::binary_search(panel.bars, k));
             }
             return isCarried;
         };
-        return rests(bar.nodes.front().second) && rests(bar.nodes.back().second);
+        int places = 0;
+        for (const auto& [place, node] : bar.nodes) {
+            const bool isEnd = node == bar.nodes.front().second || node == bar.nodes.back().second;
+            places += rests(node, isEnd ? 0.7 * bar.reach : bar.reach);
+        }
+        return places > 1;
     }
     // Where nobody has said how a floor, a roof or a wall spans it does so square to its joists. Without these it goes by the direction of
     // its beams that is nearest to the one given, for the building may be turned.
