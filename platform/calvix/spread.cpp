@@ -809,9 +809,14 @@ private:
             for (const int i : among) {
                 const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
                 const bool isAbove = std::abs(n.z) < 0.7 || Dot(bar.a - origin, up) > 0;
-                if (isAbove && liesIn(bar, n) && awayOf(bar) > panel.reach + bar.reach && awayOf(bar) < 1000 && Passes(load, bar.part) &&
-                    IsJoist(panel, i))
-                    farthest = std::max(farthest, awayOf(bar));
+                if (!isAbove || !liesIn(bar, n) || awayOf(bar) <= panel.reach + bar.reach || !Passes(load, bar.part) || !IsJoist(panel, i))
+                    continue;
+                farthest = std::max(farthest, awayOf(bar));
+                for (const auto& [k, at] : MetAt(bar.nodes.front().second))  // up to the ridge of a roof below which the load was drawn
+                    if (const Bar_s& rafter = frame.bars[static_cast<size_t>(k)];
+                        rafter.reach > bar.reach && std::ranges::binary_search(panel.bars, k))
+                        for (const Vector_c& end : {rafter.a, rafter.b})
+                            farthest = std::max(farthest, std::abs(Dot(end - origin, n)) + rafter.reach + bar.reach);
             }
             if (farthest > 0) {
                 db_load_s onJoists = load;

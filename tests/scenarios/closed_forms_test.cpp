@@ -670,6 +670,12 @@ const Structure_s structures[] = {
       "IPE160 3000,0,230 3000,6200,230 joint joint", "IPE140 6000,0,220 6000,6200,220 joint joint"},
      {"Area pz1=-1 pz2=-1 pz3=-1 pz4=-1 0,0,0 6000,0,0 6000,6200,0"},
      {{"IPE160 Vz", 7.5}, {"0,600,0 Fz", 9.3}}},
+    {"SnowDrawnFlatBelowAPitchedRoof",  // at its eaves
+     {"IPE300 0,0,0 6000,0,1200 fixed joint", "IPE300 6000,0,1200 12000,0,0 joint fixed", "IPE300 0,5000,0 6000,5000,1200 fixed joint",
+      "IPE300 6000,5000,1200 12000,5000,0 joint fixed", "IPE140 3000,0,825 3000,5000,825 hinge hinge",
+      "IPE160 6000,0,1430 6000,5000,1430 hinge hinge", "IPE140 9000,0,825 9000,5000,825 hinge hinge"},
+     {"Area pz1=-1 pz2=-1 pz3=-1 pz4=-1 3000,0,0 9000,0,0 9000,5000,0"},
+     {{"IPE160 My", -3 * 25 / 8.0}, {"IPE140 My", -1.5 * 25 / 8}}},
     {"WindInThePlaneOfColumnsBehindTheirRails",
      {"HEB300 0,0,0 0,0,4000 fixed joint", "HEB300 0,6000,0 0,6000,4000 fixed joint", "IPE160 -195,0,2000 -195,6000,2000 hinge hinge",
       "IPE160 -195,0,3900 -195,6000,3900 hinge hinge"},
