@@ -200,6 +200,7 @@ TEST_F(OtherBays, APurlinThatGoesAlongASlopingRafterRisesWithIt) {
         else
             Beam("HEA240", "0,0,3600", "0,15000,4475");
         Beam("IPE200", isArched ? "0,3987,4490" : "0,3987,4048", isArched ? "6000,3987,4490" : "6000,3987,4048");
+        for (const auto& [y, top] : {std::pair("0,5000", 3600), {"0,10000", 3900}}) Posts("HEA140", 0, isArched ? 3000 : top, {y});
         Type("y", "0 6000 4000 5000");
         const Vector_c place = models().GetAxisPoints(productmodel::Structural().ObjectIds(DB_PART).at(1)).front();
         EXPECT_NEAR(place.y, 3987 * 1.2, 1);
@@ -1239,6 +1240,7 @@ TEST_F(OtherBays, ADoorBetweenPiecesOfOneWallKeepsItsWidth) {
                        {"near the second line, in a wider bay", {0, 5000, 6000, 7200}, {0, 6200, 7200, 8400}, "8400"},
                        {"two doors", {0, 1000, 2000, 4000, 5000, 7200}, {0, 1000, 2000, 4000, 5000, 6600}},
                        {"a wall that goes on beyond the line", {0, 5900, 6900, 14400}, {0, 5300, 6300, 13800}},
+                       {"farther before that line", {0, 4100, 5100, 14400}, {0, 4900, 5900, 15200}, "8000"},
                        {"piers on both sides of a gate", {0, 600, 6600, 7200}, {0, 600, 6000, 6600}}};
     for (const auto& [what, pieces, later, bay] : cases) {
         SCOPED_TRACE(what);
@@ -1252,6 +1254,17 @@ TEST_F(OtherBays, ADoorBetweenPiecesOfOneWallKeepsItsWidth) {
         Type("x", "0 2*7200");
         EXPECT_EQ(Ends(&Vector_c::x), pieces);
     }
+}
+
+TEST_F(OtherBays, LintelsStayOverTheirDoors) {
+    MakeMagnetic();
+    Type("x", "0 2*7200");
+    for (const auto& [from, to] : {std::pair("0", "1000"), {"2000", "4000"}, {"5000", "7200"}})
+        Wall("2650*200", std::string(from) + ",0,0", std::string(to) + ",0,0");
+    for (const auto& [from, to] : {std::pair("1000", "2000"), {"4000", "5000"}})
+        Wall("515*200", std::string(from) + ",0,2135", std::string(to) + ",0,2135");
+    Type("x", "0 8000 7200");
+    EXPECT_EQ(Ends(&Vector_c::x), (std::vector{0, 1000, 2000, 4000, 5000, 8000, 1000, 2000, 4000, 5000}));
 }
 
 TEST_F(OtherBays, ADoorBesideALineLeavesTheWallThatEndsThere) {
@@ -1589,4 +1602,62 @@ TEST_F(OtherBays, PlanksStayAsWideAsTheFactoryMakesThem) {
         EXPECT_NEAR(Box(i).min.x, expected[i], 0.1) << i;
         EXPECT_NEAR(Box(i).max.x, expected[i] + 1200, 0.1) << i;
     }
+}
+
+TEST_F(OtherBays, LinesForThePostsOfAGateLeaveTheRoofAsItIs) {
+    for (const int rise : {0, 600}) {
+        SCOPED_TRACE(rise);
+        system.NewModel("rise " + std::to_string(rise));
+        MakeMagnetic();
+        Type("x", "0 6000");
+        Type("y", "0 3*4000");
+        const std::string ridge = std::to_string(3600 + rise);
+        for (const std::string x : {"0", "6000"}) {
+            Posts("HEA200", 0, 3600, {x + ",0", x + ",12000"});
+            if (!rise) Beam("IPE300", x + ",0,3600", x + ",12000,3600");
+            for (const std::string y : {"0", "12000"})
+                if (rise) Beam("IPE300", x + "," + y + ",3600", x + ",6000," + ridge);
+        }
+        for (const int y : {1500, 3000, 4500, 6000, 7500, 9000, 10500}) {
+            const std::string at = "," + std::to_string(y) + "," + std::to_string(3600 + rise * (6000 - std::abs(y - 6000)) / 6000);
+            Beam("IPE160", "0" + at, "6000" + at);
+        }
+        std::vector<int> expected = Ends(&Vector_c::y);
+        Posts("HEA140", 0, 3000, {"0,4000", "0,8000"});
+        expected.insert(expected.end(), {3500, 3500, 7500, 7500});
+        Type("y", "0 3500 4000 4500");
+        EXPECT_EQ(Ends(&Vector_c::y), expected);
+    }
+}
+
+TEST_F(OtherBays, WallsAndPostsStayBesideTheirLineWhateverRestsOnThem) {
+    for (const std::string from : {"-400", "450"})
+        for (const bool isWall : {false, true}) {
+            SCOPED_TRACE((isWall ? "wall at " : "posts at ") + from);
+            system.NewModel((isWall ? "wall" : "posts") + from);
+            MakeMagnetic();
+            Do({"action FitWorkArea"});
+            if (isWall)
+                Wall("3300*200", from + ",0,0", from + ",5000,0");
+            else
+                Posts("SHS100*5", 0, 3300, {from + ",0", from + ",2500"});
+            Posts("HEA200", 0, 3600, {"6000,2500"});
+            Beam("IPE300", from + ",2500,3600", "6000,2500,3600");
+            std::vector<int> expected = Ends(&Vector_c::x);
+            for (int& x : expected) x += x == 6000 ? 900 : 0;
+            Type("x", "0 6900 4*6000");
+            EXPECT_EQ(Ends(&Vector_c::x), expected);
+        }
+}
+
+TEST_F(OtherBays, APlatformBetweenItsPostsAndTheHallKeepsItsSize) {
+    MakeMagnetic();
+    Posts("HEA200", 0, 3600, {"6000,0", "6000,5000"});
+    Posts("SHS100*5", 0, 2700, {"2500,0", "2500,5000"});
+    for (const std::string y : {"0", "5000"}) Beam("IPE300", "2500," + y + ",3000", "6000," + y + ",3000");
+    for (const std::string x : {"2500", "3700", "4900"}) Beam("IPE160", x + ",0,3000", x + ",5000,3000");
+    std::vector<int> expected = Ends(&Vector_c::x);
+    for (int& x : expected) x += 900;
+    Type("x", "0 6900 4*6000");
+    EXPECT_EQ(Ends(&Vector_c::x), expected);
 }

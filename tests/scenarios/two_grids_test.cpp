@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <string>
 #include <vector>
 
@@ -121,6 +122,28 @@ TEST_F(TwoGrids, LiftWhatLiesOverBothOnce) {
 }
 
 // The purlins of the one end above the other: its rafters may turn there, though nothing of them stands on its lines.
+TEST_F(Steps, AWingThatIsMovedLeavesTheRoofOfTheHallThatReachesOverIt) {
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1"});
+    for (const char* value : {"xcoord \"0 2*6000\"", "ycoord \"0 3*5000\"", "zcoord \"0 3600\""})
+        Do({std::string("set dia_grid_dialog dia_grid_") + value});
+    Do({"answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "set dia_grid_dialog dia_grid_x0 12000",
+        "set dia_grid_dialog dia_grid_ycoord \"0 2*5000\"", "push dia_grid_dialog grid_create", "action FitWorkArea"});
+    const auto draw = [](const std::string& from, const std::string& to) {
+        Do({"action CreateBeam", "keyin !" + from, "keyin !" + to, "action Interrupt"});
+    };
+    draw("12000,0,3600", "12000,5000,3600");     // a rafter on the line of both
+    draw("6000,2500,3800", "12150,2500,3800");   // a purlin
+    draw("6000,5000,3800", "12150,5000,3800");   // and one on a line
+    draw("18000,5000,3600", "24000,5000,3600");  // of the wing
+    Do({"objects " + std::to_string(productmodel::Structural().ObjectIds(DB_RASTER).at(1)), "push dia_grid_dialog grid_get",
+        "set dia_grid_dialog dia_grid_x0 13000", "push dia_grid_dialog grid_modify"});
+    std::vector<int> ends;
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+        for (const Vector_c& p : {models().GetAxisPoints(id).front(), models().GetAxisPoints(id).back()})
+            ends.push_back(int(std::lround(p.x)));
+    EXPECT_EQ(ends, (std::vector{12000, 12000, 6000, 12150, 6000, 12150, 19000, 25000}));
+}
+
 TEST_F(Steps, AWiderHallReachesOverItsNeighbourWhichThenMovesAndGetsHigher) {
     const auto set = [](const char* value) { Do({std::string("set dia_grid_dialog dia_grid_") + value}); };
     Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "answer \"New coordinates\" 1"});

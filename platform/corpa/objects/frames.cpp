@@ -83,6 +83,9 @@ public:
         for (const Reach_s& one : all)
             if (isBody(one) && !found.whole.contains(one.id) && isFloor(one))
                 found.ofCorners.emplace(one.id, waysOfCorners(one, found.whole));
+        for (const Reach_s& one : all)
+            if (const auto host = isOpening(one.id) ? found.whole.find(castOf(one.id)) : found.whole.end(); host != found.whole.end())
+                found.whole[one.id] = host->second;
         stretchBetween(found);
         return found;
     }
@@ -223,7 +226,13 @@ private:
         return found->second ? &*found->second : nullptr;
     }
 
-    std::vector<const Reach_s*> beside(const Reach_s& one) {  // what touches it
+    const std::vector<const Reach_s*>& beside(const Reach_s& one) {  // what touches it
+        const auto [known, isNew] = neighbours.try_emplace(one.id);
+        if (isNew) known->second = findBeside(one);
+        return known->second;
+    }
+
+    std::vector<const Reach_s*> findBeside(const Reach_s& one) {
         Extrema_c box = boxOf(one.id);
         box.Grow(memberOf(one) && memberOf(one)->IsAlong(up) ? Before : gapOf(one.id));
         std::vector<const Reach_s*> found;
@@ -336,6 +345,8 @@ private:
                 const double width = b.low - a.high;
                 const bool isBetweenPiers = width > std::max({a.high - a.low, b.high - b.low, widestDoor});
                 if (width < Joint || isBetweenPiers || isOpenBay(a.high, b.low)) continue;
+                if (withDoors.empty() || withDoors.back().back() != &a) withDoors.push_back({&a});
+                withDoors.back().push_back(&b);
                 doors.emplace_back(a.id, b.id);
                 goesWith[a.id].push_back(b.id);
                 goesWith[b.id].push_back(a.id);
@@ -406,11 +417,40 @@ private:
         return walls;
     }
 
+    // A wall that runs from line to line has its doors at a distance from the nearest line, with the pieces between and above them.
+    void stretchBesideDoors(std::map<int, Wall_s>& walls) {
+        for (const std::vector<const Reach_s*>& pieces : withDoors) {
+            const Reach_s &first = *pieces.front(), &last = *pieces.back();
+            const std::optional<double> from = lineAtEnd(first, first.low), to = lineAtEnd(last, last.high);
+            const std::optional<double> way = shift.OfWhole(first.high, last.low);
+            const auto isOfShaft = [&walls](const Reach_s* one) { return walls.contains(one->id) && walls.at(one->id).isOfShaft; };
+            if (!from || !to || !way || shift.LineNear(*from) == shift.LineNear(*to) || std::ranges::any_of(pieces, isOfShaft)) continue;
+            Ids_t whole;
+            for (const Reach_s* const piece : pieces) {
+                if (piece == &first || piece == &last)
+                    spanning.insert(piece->id);
+                else
+                    whole.push_back(piece->id);
+                for (const Reach_s* const other : beside(*piece)) {
+                    const bool isBetween = other->low > first.high - Joint && other->high < last.low + Joint;
+                    if (isBetween && !isAcross(*other) && memberOf(*other)) whole.push_back(other->id);
+                }
+            }
+            for (const int id : whole) ways[id] = *way;
+            for (const Reach_s* const piece : pieces) whole.push_back(piece->id);
+            for (const int id : whole) {
+                loose.erase(id);
+                walls.erase(id);
+            }
+        }
+    }
+
     // Walls that touch each other, or have a door between them, go in one piece, and neither floors nor beams hold one of them. Where they
     // would tie two lines together, the longest gets another length: rather one that runs on alone than one of two side by side, as a
     // shaft has them.
     void findCores() {
-        const std::map<int, Wall_s> walls = looseWalls();
+        std::map<int, Wall_s> walls = looseWalls();
+        stretchBesideDoors(walls);
         std::vector<const Wall_s*> order;
         for (const auto& [id, wall] : walls) order.push_back(&wall);
         const auto isAlone = [](const Wall_s& one) { return !one.isOfShaft && !isAcross(*one.reach) && one.reach->points.size() == 2; };
@@ -453,27 +493,46 @@ private:
             coreOf.emplace(wall->reach->id, cores.size());
             cores.push_back({std::move(own), isShaft, cores.size()});
         }
-        const auto endsAtCore = [&](const Reach_s& one) {
-            return std::ranges::any_of(beside(one), [&](const Reach_s* wall) { return coreOf.contains(wall->id) && endsAt(one, *wall); });
-        };
         for (const int id : loose) {
             const Reach_s& one = *reaches.at(id);
-            const bool isFloorOrBeam =
-                !coreOf.contains(id) && !isAcross(one) && !stairs.IsAlongFlight(one) && (isFloor(one) || memberOf(one));
-            if (isFloorOrBeam && linesOf(one.low, one.high).size() == 1 && endsAtCore(one)) spanning.insert(id);
+            if (coreOf.contains(id) || isAcross(one) || stairs.IsAlongFlight(one) || !(isFloor(one) || memberOf(one))) continue;
+            if (linesOf(one.low, one.high).size() != 1) continue;
+            const auto isCore = [&](const Reach_s* other) { return coreOf.contains(other->id) && endsAt(one, *other); };
+            if (std::ranges::any_of(beside(one), isCore) || postAtEnd(one)) spanning.insert(id);
         }
         for (const int id : spanning) loose.erase(id);
     }
 
-    // Between two lines, where this wall begins.
+    // Beside another line, on which a beam ends that comes from a line. Null: on none, or the beam is part of a platform.
+    const Reach_s* postAtEnd(const Reach_s& beam) {
+        constexpr double besideLine = 500;
+        if (!memberOf(beam)) return nullptr;
+        std::vector<const Reach_s*> posts;
+        for (const Reach_s* const other : beside(beam)) {
+            const Member_s* const post = isAcross(*other) && linesOf(other->low, other->low).empty() ? memberOf(*other) : nullptr;
+            const auto [foot, head] = std::ranges::minmax(other->points, {}, &Vector_c::z);
+            if (post && post->IsAlong(up) && foot.z < beam.points[0].z - Narrow && head.z < beam.points[0].z + Joint)
+                posts.push_back(other);
+        }
+        const bool isThere = posts.size() == 1 && shift.IsOnLine(posts[0]->low, besideLine) && endsAt(beam, *posts[0]);
+        return isThere ? posts[0] : nullptr;
+    }
+
+    // Where this wall or post begins.
     bool endsAt(const Reach_s& one, const Reach_s& wall) const { return isLowAt(one, wall) || isHighAt(one, wall); }
-    bool isLowAt(const Reach_s& one, const Reach_s& wall) const { return shift.IsBetween(one.low) && wall.high < one.low + AtLine; }
-    bool isHighAt(const Reach_s& one, const Reach_s& wall) const { return shift.IsBetween(one.high) && wall.low > one.high - AtLine; }
+    bool isLowAt(const Reach_s& one, const Reach_s& other) const {
+        return linesOf(one.low, one.low).empty() && other.high < one.low + AtLine;
+    }
+    bool isHighAt(const Reach_s& one, const Reach_s& other) const {
+        return linesOf(one.high, one.high).empty() && other.low > one.high - AtLine;
+    }
 
     BayShift_c::Ends_s waysOfEnds(const Reach_s& one, const std::unordered_map<int, double>& known) {
         BayShift_c::Ends_s by = shift.Of(one.low, one.high);
-        for (const Reach_s* const other : spanning.contains(one.id) ? beside(one) : std::vector<const Reach_s*>()) {
-            if (!isWall(*other) || !endsAt(one, *other)) continue;
+        if (!spanning.contains(one.id)) return by;
+        const Reach_s* const post = postAtEnd(one);
+        for (const Reach_s* const other : beside(one)) {
+            if (other != post && !(isWall(*other) && endsAt(one, *other))) continue;
             const auto whole = known.find(other->id);
             const BayShift_c::Ends_s its =
                 whole == known.end() ? shift.Of(other->low, other->high) : BayShift_c::Ends_s{whole->second, whole->second};
@@ -592,17 +651,24 @@ private:
 
     // Beams and posts in a row at equal distances go on dividing their bay.
     void findRows() {
-        std::map<std::tuple<std::string, long, long, long>, std::vector<double>> rows;
+        struct Row_s {
+            const BayShift_c* lines = nullptr;
+            std::vector<double> places = {};
+        };
+        std::map<std::tuple<std::string, long, long, long>, Row_s> rows;
         for (const int id : loose) {
             const Reach_s& one = *reaches.at(id);
             if (!isAcross(one) || !memberOf(one)) continue;
             Extrema_c part;
             for (const Vector_c& p : one.points) part.Add(ofGrid(p));
             const auto& [profile, height, at] = placeOf(one);
-            rows[{profile, height, std::lround(part.min.y), std::lround(part.max.y)}].push_back(one.low);
+            Row_s& row = rows[{profile, height, std::lround(part.min.y), std::lround(part.max.y)}];
+            row.places.push_back(one.low);
+            if (!row.lines) row.lines = linesOfRoof(one, false);
         }
-        for (const auto& [row, places] : rows)
-            for (const double at : shift.EvenAmong(places)) even.insert({std::get<0>(row), std::get<1>(row), std::lround(at)});
+        for (const auto& [row, beams] : rows)
+            for (const double at : (beams.lines ? *beams.lines : shift).EvenAmong(beams.places))
+                even.insert({std::get<0>(row), std::get<1>(row), std::lround(at)});
         findPurlins();
     }
 
@@ -610,10 +676,11 @@ private:
     void findPurlins() {
         constexpr size_t fewest = 3;
         std::map<std::tuple<std::string, long, long>, std::vector<const Reach_s*>> roofs;
-        for (const int id : loose) {
-            const Reach_s& one = *reaches.at(id);
+        for (const Reach_s& one : all) {
             const Member_s* const member = isAcross(one) ? memberOf(one) : nullptr;
-            if (!member || member->IsAlong(up) || !shift.IsBetween(one.low) || !isOnSlope(one)) continue;
+            if (!member || member->IsAlong(up) || !(loose.contains(one.id) || shift.IsOnLine(one.low, OnLine))) continue;
+            const BayShift_c* const lines = linesOfRoof(one);
+            if (!lines || !lines->IsBetween(one.low)) continue;
             const auto [from, to] = std::minmax(ofGrid(one.points[0]).y, ofGrid(one.points[1]).y);
             roofs[{std::get<0>(placeOf(one)), std::lround(from), std::lround(to)}].push_back(&one);
         }
@@ -621,11 +688,18 @@ private:
             for (const Reach_s* const one : row.size() < fewest ? std::vector<const Reach_s*>() : row) {
                 even.insert(placeOf(*one));
                 purlins.insert(one->id);
+                loose.insert(one->id);
             }
     }
 
-    bool isOnSlope(const Reach_s& one) {  // of the frame
-        return std::ranges::any_of(beside(one), [&](const Reach_s* other) { return !loose.contains(other->id) && isSloping(*other); });
+    // Null: it doesn't lie on a slope of the frame, nor on a girder that passes some. `isOfFrame`: or these keep their length.
+    const BayShift_c* linesOfRoof(const Reach_s& one, bool isOfFrame = true) {
+        const std::vector<const Reach_s*>& there = beside(one);
+        const auto isBearer = [&](const Reach_s* other) {
+            return !(isOfFrame && loose.contains(other->id)) && !isAcross(*other) && (isSloping(*other) || other->shift != &shift);
+        };
+        const auto rafter = std::ranges::find_if(there, isBearer);
+        return rafter == there.end() ? nullptr : (*rafter)->shift;
     }
 
     bool isHeld(int id) {  // by the frame: a beam at both ends, a post at its head
@@ -658,7 +732,9 @@ private:
         }
         for (const int id : row) {
             const double at = reaches.at(id)->low;
-            ways[id] = shift.IsBetween(at) ? shift.Evenly(at) : shift.At(at);
+            const BayShift_c* const roof = linesOfRoof(*reaches.at(id), false);
+            const BayShift_c& lines = roof ? *roof : shift;
+            ways[id] = lines.IsBetween(at) ? lines.Evenly(at) : lines.At(at);
             rows.insert(id);
         }
         std::erase_if(others, std::not_fn(isBetween));
@@ -689,20 +765,21 @@ private:
         return found.empty() || under.size() > 1 ? std::nullopt : std::optional(found.begin()->second);
     }
 
-    bool isOnRoof(const Thing_s& one) {  // purlins, and posts between chords
-        return one.IsNarrow() && std::ranges::any_of(one.parts, [&](int id) {
-                   const Reach_s& part = *reaches.at(id);
-                   const Vector_c& foot = *std::ranges::min_element(part.points, {}, &Vector_c::z);
-                   const Member_s* const member = memberOf(part);
-                   return member && !(member->IsAlong(up) && !isAtFrame(foot, id)) && isOnSlope(part);
-               });
+    const BayShift_c* linesOfRoof(const Thing_s& one) {  // of purlins, and posts between chords; null: it is none
+        for (const int id : one.IsNarrow() ? one.parts : Ids_t()) {
+            const Reach_s& part = *reaches.at(id);
+            const Member_s* const member = memberOf(part);
+            if (!member || (member->IsAlong(up) && !isAtFrame(*std::ranges::min_element(part.points, {}, &Vector_c::z), id))) continue;
+            if (const BayShift_c* const lines = linesOfRoof(part)) return lines;
+        }
+        return nullptr;
     }
 
     std::optional<double> wayOf(const Thing_s& one) {
         if (std::ranges::any_of(one.parts, IsLocked)) return 0;
         if (one.heldAt) return shift.Nearest(*one.heldAt);
         const double middle = (one.low + one.high) / 2;
-        if (one.lines.empty() && isOnRoof(one)) return shift.Evenly(middle);
+        if (const BayShift_c* const roof = one.lines.empty() ? linesOfRoof(one) : nullptr) return roof->Evenly(middle);
         const bool isInMiddle = !one.IsNarrow() && shift.IsInMiddle(middle);  // and stays there, as a truss under purlins does
         if (const std::optional<double> way = one.lines.empty() && !isInMiddle ? wayOfRowAt(one) : std::nullopt) return way;
         return shift.OfWhole(one.low, one.high).value_or(shift.Nearest(one.lines.empty() ? middle : one.lines.begin()->second));
@@ -741,12 +818,14 @@ private:
     std::unordered_map<int, const Reach_s*> reaches;
     std::unordered_map<int, std::optional<Member_s>> members;
     std::unordered_map<int, std::vector<Extrema_c>> pieces;
+    std::unordered_map<int, std::vector<const Reach_s*>> neighbours;
     std::unordered_set<int> loose;  // what doesn't run from line to line
     std::unordered_set<int> ofWindows;
     std::unordered_map<int, Ids_t> goesWith;
-    std::vector<std::pair<int, int>> doors;  // the pieces of wall beside them
-    std::unordered_map<int, double> heldAt;  // walls: the line where another one ends that they touch
-    std::set<int> spanning;                  // from a line to a core
+    std::vector<std::pair<int, int>> doors;              // the pieces of wall beside them
+    std::vector<std::vector<const Reach_s*>> withDoors;  // walls, in their pieces
+    std::unordered_map<int, double> heldAt;              // walls: the line where another one ends that they touch
+    std::set<int> spanning;                              // from a line to a core
     std::set<Place_t> even;
     std::unordered_set<int> purlins;
     std::unordered_set<int> rows, between;  // what divides a bay evenly, and the pieces that end there

@@ -1,7 +1,11 @@
 #pragma once
 
-// In a bay of another width, only what runs from line to line gets another length. All else keeps its size, and its distance from the
-// nearest line; what touches each other goes in one piece, as a stair with its landings or a shaft with its doors does.
+// What follows the lines of a grid when a bay gets another width:
+// 1. What stands, such as walls, posts, stairs and machines, keeps its size and its distance from the nearest line. What touches each other
+//    goes in one piece, as a stair with its landings or a shaft with its doors does.
+// 2. What runs from a line to another one, to a concrete wall, or to a post close beside another line gets another length. It never moves
+//    what it ends at.
+// 3. Beams and posts that divide a bay go on doing so. For a roof only those lines count on which its rafters have a support.
 
 #include <unordered_map>
 #include <vector>

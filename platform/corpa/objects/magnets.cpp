@@ -22,6 +22,7 @@
 #include "corpa/objects/connections.h"
 #include "corpa/objects/former_places.h"
 #include "corpa/objects/frames.h"
+#include "corpa/objects/girder_lines.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/kept_footings.h"
 #include "corpa/objects/kept_on_arches.h"
@@ -980,6 +981,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     else
         for (Reach_s& one : all) one.shift = shifts.empty() ? &shifts.emplace_back(bays) : &shifts.front();
     Stairs_c stairs(all, direction, area.plan.at[2]);
+    if (!isUpright) GiveGirdersTheirLines(all, direction, stairs, shifts);
     shareOutRails(all, stairs, shifts);
     ThingWays_s things;
     const std::unordered_map<int, double>& riding = things.whole;  // what keeps its size

@@ -69,7 +69,11 @@ struct LineInPlan_s {
         return std::ranges::any_of(ends, [&](const Vector_c& end) { return placeIn(plan, end).beyond > 1; });
     }
     bool OnlyTouches(const GridPlan_s& plan, const Vector_c& at) const {
-        return std::ranges::all_of(ends, [&](const Vector_c& end) { return placeIn(plan, end).beyond > 1 || inPlan(end, at) < 1; });
+        constexpr double beside = 10;
+        return std::ranges::all_of(ends, [&](const Vector_c& end) {
+            const double length = inPlan(end, at);
+            return length < 1 || placeIn(plan, at + (end - at) * (beside / length)).beyond > 1;
+        });
     }
     static double inPlan(const Vector_c& a, const Vector_c& b) { return std::hypot(b.x - a.x, b.y - a.y); }
 };
@@ -90,6 +94,24 @@ std::vector<LineInPlan_s> linesAt(const Vector_c& p, const GridPlan_s& plan) {
         }
     }
     return lines;
+}
+
+// What reaches some way over its last line, as purlins do, belongs there with that end, too.
+bool isOverhang(const Vector_c& end, const Vector_c& from, const GridPlan_s& over, const GridPlan_s& own) {
+    constexpr double longest = 500;
+    const auto leadsThere = [&from](const LineInPlan_s& line) { return line.Holds(from); };
+    return placeIn(over, end).beyond < 1 && placeIn(own, end).beyond < longest && std::ranges::all_of(linesAt(end, over), leadsThere);
+}
+
+bool isTheirs(const Vector_c& p, const std::vector<Vector_c>& outline, const GridPlan_s& own, const GridPlan_s& other) {
+    const Sides_s sides = sidesOf(p, own, other);
+    if (sides.IsSame()) return false;
+    const GridPlan_s &here = sides.IsTheirs() ? other : own, &there = sides.IsTheirs() ? own : other;
+    const bool isOfOther = std::ranges::any_of(outline, [&](const Vector_c& from) {
+        const Sides_s its = sidesOf(from, own, other);
+        return !its.IsSame() && its.IsTheirs() != sides.IsTheirs() && isOverhang(p, from, here, there) && !isOverhang(from, p, there, here);
+    });
+    return sides.IsTheirs() != isOfOther;
 }
 
 bool runsAlong(const LineInPlan_s& line, const Vector_c& p, const std::vector<Vector_c>& outline) {
@@ -119,8 +141,8 @@ OtherGrids_c::OtherGrids_c(int grid) {
     }
 }
 
-bool OtherGrids_c::Hold(const Vector_c& p, const GridPlan_s& own) const {
-    return std::ranges::any_of(magnetic, [&](const GridPlan_s& other) { return sidesOf(p, own, other).IsTheirs(); });
+bool OtherGrids_c::hold(const Vector_c& p, const std::vector<Vector_c>& outline, const GridPlan_s& own) const {
+    return std::ranges::any_of(magnetic, [&](const GridPlan_s& other) { return isTheirs(p, outline, own, other); });
 }
 
 bool OtherGrids_c::Share(const std::vector<Vector_c>& points, const GridPlan_s& own) const {
@@ -137,9 +159,9 @@ bool OtherGrids_c::KeepLevelOf(const std::vector<Vector_c>& points, bool isInOne
     return std::ranges::any_of(magnetic, [&](const GridPlan_s& other) {
         ptrdiff_t theirs = 0, ours = 0;
         for (const Vector_c& p : points) {
-            const Sides_s sides = sidesOf(p, own, other);
-            theirs += sides.IsTheirs();
-            ours += !sides.IsTheirs() && !sides.IsSame();
+            const bool isOfOther = isTheirs(p, points, own, other);
+            theirs += isOfOther;
+            ours += !isOfOther && !sidesOf(p, own, other).IsSame();
         }
         if (!isInOnePiece && theirs && ours) return false;  // from one building to the other: each end has its own level
         return theirs == ours ? levels.HaveGoneTo(other.at[2]) : theirs > ours;
@@ -147,7 +169,7 @@ bool OtherGrids_c::KeepLevelOf(const std::vector<Vector_c>& points, bool isInOne
 }
 
 Vector_c OtherGrids_c::Place(const Vector_c& p, const Vector_c& by, const std::vector<Vector_c>& outline, const GridPlan_s& own) const {
-    if (Hold(p, own)) return p;
+    if (hold(p, outline, own)) return p;
     if (magnetic.empty() || std::hypot(by.x, by.y) < PointTolerance) return p + by;
     const std::vector<LineInPlan_s> ours = linesAt(p, own);
     std::vector<LineInPlan_s> theirs;  // that it would leave
@@ -185,13 +207,15 @@ Vector_c OtherGrids_c::Place(const Vector_c& p, const Vector_c& by, const std::v
 }
 
 bool OtherGrids_c::HoldAll(const std::vector<Vector_c>& points, const GridPlan_s& own) const {
-    const auto hold = [&](const GridPlan_s& other) {  // what ends between the lines of both belongs to that on which its other end stands
-        const auto isTheirs = [&](const Vector_c& p) { return sidesOf(p, own, other).IsTheirs(); };
-        const auto isOpen = [&](const Vector_c& p) { return sidesOf(p, own, other).IsOpen(); };
-        return std::ranges::any_of(points, isTheirs) &&
-               std::ranges::all_of(points, [&](const Vector_c& p) { return isTheirs(p) || isOpen(p); });
-    };
-    if (std::ranges::any_of(magnetic, hold) || std::ranges::all_of(points, [&](const Vector_c& p) { return Hold(p, own); })) return true;
+    const auto holdsAll =
+        [&](const GridPlan_s& other) {  // what ends between the lines of both belongs to that on which its other end stands
+            const auto isHeld = [&](const Vector_c& p) { return isTheirs(p, points, own, other); };
+            const auto isOpen = [&](const Vector_c& p) { return sidesOf(p, own, other).IsOpen(); };
+            return std::ranges::any_of(points, isHeld) &&
+                   std::ranges::all_of(points, [&](const Vector_c& p) { return isHeld(p) || isOpen(p); });
+        };
+    const auto isHeld = [&](const Vector_c& p) { return hold(p, points, own); };
+    if (std::ranges::any_of(magnetic, holdsAll) || std::ranges::all_of(points, isHeld)) return true;
     if (others.empty() || std::ranges::any_of(points, [&](const Vector_c& p) { return placeIn(own, p).beyond < 1; })) return false;
     return std::ranges::any_of(others, [&](const GridPlan_s& other) {
         const auto linesAt = [&](const Vector_c& p) {

@@ -19,7 +19,6 @@ GridPlan_s PlanOf(const db_grid_s&, const std::vector<GridLine_s>&);
 class OtherGrids_c {
 public:
     explicit OtherGrids_c(int grid);
-    bool Hold(const Vector_c&, const GridPlan_s& own) const;  // a magnetic one does, nearer to its lines than to those of the own one
     bool HoldAll(const std::vector<Vector_c>&, const GridPlan_s& own) const;  // also one that isn't magnetic
 
     bool Share(const std::vector<Vector_c>&, const GridPlan_s& own) const;  // where a line of the one crosses one of the other, askew
@@ -34,6 +33,8 @@ public:
     Vector_c Place(const Vector_c&, const Vector_c& by, const std::vector<Vector_c>& outline, const GridPlan_s& own) const;
 
 private:
+    // A magnetic one does, nearer to its lines than to those of the own one.
+    bool hold(const Vector_c& corner, const std::vector<Vector_c>& outline, const GridPlan_s& own) const;
     std::vector<GridPlan_s> magnetic, others;
 };
 
