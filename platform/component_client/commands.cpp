@@ -96,25 +96,10 @@ std::pair<Vector_c, Vector_c> Commands_c::Extrema(int id, Body_e body) {
     return {{low.x, std::min(one.y, other.y), low.z}, {high.x, std::max(one.y, other.y), high.z}};
 }
 
-std::vector<int> Commands_c::JoinedParts(int part, int exceptBy) {
-    constexpr int partType = 2;
-    std::vector<int> parts;
-    qz_list_t joints, made;
-    int asMain = 0;
-    application.Call("ucmd_get_part_joints", part, AsReference(asMain), AsReference(joints));
-    for (const int joint : joints.Items()) {
-        if (joint == exceptBy) continue;
-        std::array<int, 100> others{};
-        int number = 0, main = 0, count = 0;
-        application.Call("ucmd_get_joint_prim_and_secs", joint, AsReference(number), AsReference(main), AsReference(count),
-                         AsArray(others));
-        application.Call("ucmd_get_object_children", joint, partType, AsReference(made));
-        parts.push_back(main);
-        parts.insert(parts.end(), others.begin(), others.begin() + std::clamp(count, 0, int(others.size())));
-        parts.insert(parts.end(), made.Items().begin(), made.Items().end());
-    }
-    std::erase_if(parts, [part](int id) { return id <= 0 || id == part; });
-    return parts;
+std::vector<int> Commands_c::JoinedParts(int part, int exceptBy, int beside, bool alsoByHand) {
+    qz_list_t joined;
+    application.Call("ucmd_get_joined_parts", part, exceptBy, beside ? beside : part, int(alsoByHand), AsReference(joined));
+    return {joined.Items().begin(), joined.Items().end()};
 }
 
 double Commands_c::Value(int id, std::string_view property) {

@@ -44,9 +44,10 @@ public:
     std::vector<Vector_c> PiercingPoints(int part, Vector_c a, Vector_c b);
     enum Body_e { Whole, AsCut };
     std::pair<Vector_c, Vector_c> Extrema(int id, Body_e = Whole);  // its least and greatest coordinates
-    std::vector<int> JoinedParts(int part, int exceptBy);  // by all its components but that one, with the parts that these have made
-    bool Clash(int a, int b);                              // they have some place in common
-    double Value(int id, std::string_view property);       // as in reports
+    // By all its components but that one, with the parts that these have made, and perhaps by hand; only what lies beside another part
+    std::vector<int> JoinedParts(int part, int exceptBy, int beside = 0, bool alsoByHand = false);
+    bool Clash(int a, int b);                         // they have some place in common
+    double Value(int id, std::string_view property);  // as in reports
     std::string Name(int part);
     std::optional<SectionSize_s> SizeAt(int part, double place);     // from 0 to 1 along its center line; none: the same all along
     std::optional<double> Attribute(int id, std::string_view name);  // a number that the user gave it

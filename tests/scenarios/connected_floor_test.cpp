@@ -174,7 +174,7 @@ TEST_F(ConnectedFloor, RailsThatAreWeldedToOnePostGetNoPlatesBetweenThem) {
 TEST_F(ConnectedFloor, AnAngleThatCantBeJoinedLeavesTheChannelBehindTheWebItsConnection) {
     Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
     Beams("JOIST", "IPE300", "0,0,4000 0,6000,4000 1500,0,4000 1500,6000,4000 3000,0,4000 3000,6000,4000");
-    Beams("ANGLE", "L100*100*10", "0,2000,4000 1500,2000,4000");
+    Beams("ANGLE", "L100*100*10", "0,2000,3900 1500,2000,4000");
     Beams("CHANNEL", "UPN200", "1500,2000,4000 3000,2000,4000");
     const int channel = models().db_last_object_id(DB_PART);
     Play("action SelectAll\naction AutoConnection\nset diaAutoConnection optConnectionTypeRoot \"Fin plates (shear tabs)\"");
@@ -182,6 +182,37 @@ TEST_F(ConnectedFloor, AnAngleThatCantBeJoinedLeavesTheChannelBehindTheWebItsCon
     const std::vector<int> held = models().GetComponents(channel);
     EXPECT_EQ(held.size(), 2u);
     for (const int id : held) EXPECT_EQ(model::objects::ReasonOfStatus(id), "");
+}
+
+TEST_F(ConnectedFloor, AnglesRoundAnOpeningAreNotchedAndWelded) {
+    for (const char* rotation : {"Top", "Front", "Back", "Below"}) {  // whichever leg lies under the deck
+        system.NewModel(std::string("Angles ") + rotation);
+        Play("action PartProperties\nset part_attrib position_depth Behind\nset part_attrib rotation Top\npush part_attrib ok");
+        Beams("JOIST", "IPE300", "0,0,4000 0,4000,4000 1500,0,4000 1500,4000,4000");
+        Play(std::string("action PartProperties\nset part_attrib rotation ") + rotation + "\npush part_attrib ok");
+        Beams("HEADER", "L100*100*10", "0,1000,4000 1500,1000,4000 0,2500,4000 1500,2500,4000");
+        Beams("TRIMMER", "L100*100*10", "400,1000,4000 400,2500,4000");
+        Connect();
+        EXPECT_FALSE(Components().empty()) << rotation;  // and none warns
+        EXPECT_EQ(Db().Count(DB_PART), 5u) << "no plates, " << rotation;
+        EXPECT_EQ(Db().Count(DB_WELDING), 6u) << rotation;
+        EXPECT_EQ(Clashes(), "") << rotation;
+    }
+}
+
+TEST_F(ConnectedFloor, GussetsKeepClearOfWhatWasJoinedByHand) {
+    for (const bool byHand : {false, true}) {
+        system.NewModel(byHand ? "By hand" : "By rules");
+        LieInTheMiddle();
+        Beams("RAFTER", "HEA200", "0,0,3000 0,6000,3000 4000,0,3000 4000,6000,3000");
+        Beams("STRUT", "HEA200", "0,300,3000 4000,300,3000");
+        Connect();
+        if (byHand) Play("action SelectAll\naction ExplodeComponent");
+        Beams("BRACE", "L80*80*8", "0,300,3000 4000,2300,3000");
+        Connect();
+        EXPECT_EQ(Clashes(), "") << byHand;
+        EXPECT_EQ(Components()[11], 2) << byHand;
+    }
 }
 
 TEST_F(ConnectedFloor, BeamsAtAColumnThatIsTooNarrowForThemAreTold) {

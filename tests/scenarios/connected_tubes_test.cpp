@@ -670,6 +670,25 @@ TEST_F(ConnectedTubes, OfARailingThatEndOverTheMiddleOfAPostLieOnIt) {
     }
 }
 
+TEST_F(ConnectedTubes, OfARailingThatWereDrawnTooShortMeetOverTheirPost) {
+    const struct {
+        const char *post, *rail, *rails;
+    } railings[] = {{"CHS42.4*3.2", "CHS42.4*3.2", "0,0,1021 1188,0,1021 1200,12,1021 1200,1200,1021"},
+                    {"CHS42.4*3.2", "CHS42.4*3.2", "0,0,1021 1180,0,1021 1200,20,1021 1200,1200,1021"},
+                    {"HEA100", "SHS50*5", "0,0,1025 1185,0,1025 1215,0,1025 2400,0,1025"}};
+    for (int number = 0; const auto& [post, rail, rails] : railings) {
+        system.NewModel("Railing " + std::to_string(++number));
+        LieInTheMiddle();
+        Beams("POST", post, "1200,0,0 1200,0,1000");
+        const int middle = models().db_last_object_id(DB_PART);
+        Beams("RAIL", rail, rails);
+        Connect();
+        EXPECT_EQ(Components(), (std::map<int, int>{{33, 1}, {146, 1}})) << rails;
+        EXPECT_FALSE(models().GetWelds(middle).empty()) << rails;
+        EXPECT_EQ(Clashes(), "") << rails;
+    }
+}
+
 TEST_F(ConnectedTubes, ThatALorryCanCarryLeaveTheWorkshopAsOneAssembly) {
     const struct {
         const char *what, *profile, *posts, *rails;

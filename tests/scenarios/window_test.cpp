@@ -291,3 +291,13 @@ TEST_F(ViewWindows, TreadsThatAreNotConnectedAreNamed) {
     EXPECT_NE(told.find("TREAD"), std::string::npos) << told;
     Play({"push diaAutoConnection close"});
 }
+
+TEST_F(ViewWindows, FlatPostsOfABalustradeThatAreNotConnectedAreNamed) {
+    Play({"action PartProperties", "set part_attrib name RAIL", "set part_attrib profile CHS42.4*3.2", "push part_attrib ok",
+          "action CreateBeam", "keyin 0,0,1000", "keyin 3000,0,1000", "action PartProperties", "set part_attrib name POST",
+          "set part_attrib profile FL60*12", "push part_attrib ok", "action CreateBeam", "keyin 1500,0,0", "keyin 1500,0,980",
+          "action Interrupt", "action SelectAll", "action AutoConnection", "push diaAutoConnection connect"});
+    const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+    EXPECT_NE(told.find("POST"), std::string::npos) << told;
+    Play({"push diaAutoConnection close"});
+}

@@ -1,6 +1,7 @@
 #include "corpa/members/held.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "corpa/members/axes.h"
 #include "corpa/members/bracing.h"
@@ -108,6 +109,46 @@ bool AreSplicedAt(const Vector_c& at, double near, int one, int other) {
         return joint && has(ofOther, id) && joint->main != one && joint->main != other;
     });
     return !isByThird && Dot(away(a), away(b)) < opposite && AreJoined(one, a, at, other);
+}
+
+Ids_t HeldByHand(int part) {
+    Ids_t held;
+    for (const int type : {DB_SCREW, DB_WELDING})
+        for (const int connector : db().Referrers(part, type))
+            for (const int other : find(connector)->father ? Ids_t() : Model_i::Get()->GetConnection(connector).parts)
+                if (other != part) addOnce(held, other);
+    return held;
+}
+
+Ids_t JoinedBeside(int part, int exceptBy, int beside, ByHand_e byHand) {
+    constexpr int global = 3;
+    constexpr double touching = 10;
+    geometry::Extrema_c around;
+    if (!Model_i::Get()->GetExtrema(beside, global, around)) return {};
+    around.Grow(touching);
+    const Ids_t inReach = Model_i::Get()->ObjectsInBox(around);
+    const std::unordered_set<int> near(inReach.begin(), inReach.end());
+    Ids_t joined;
+    const auto take = [&](int id) {
+        if (id != part && near.contains(id) && typeOf(id) == DB_PART) joined.push_back(id);
+    };
+    for (const int component : Model_i::Get()->GetComponents(part)) {
+        if (component == exceptBy) continue;
+        if (const auto* joint = read<db_joint_c_tag>(component)) {
+            take(joint->main);
+            for (const int id : joint->secondaries) take(id);
+        }
+        for (const int id : db().Children(component)) take(id);
+    }
+    if (byHand == ByComponentsAlone) return joined;
+    const auto takeHeldBy = [&](int holder) {
+        for (const int id : HeldByHand(holder))
+            if (!has(joined, id)) take(id);
+    };
+    takeHeldBy(part);
+    for (const int id : Ids_t(joined))
+        if (Model_i::Get()->IsPlate(id)) takeHeldBy(id);
+    return joined;
 }
 
 bool HasFailed(int component) { return Model_i::Get()->GetJointStatus(component) == 2 && db().Children(component).empty(); }

@@ -6,7 +6,14 @@
 
 namespace model::objects {
 
-Ids_t HeldWith(int part);       // by its bolts and welds
+Ids_t HeldWith(int part);  // by its bolts and welds
+
+// By its components but one, with what these have made, and perhaps by hand: to itself, and to plates that hold it. Only what lies beside
+// another part, or in it: a rail may have hundreds of bars.
+enum ByHand_e { ByComponentsAlone, AlsoByHand };
+Ids_t JoinedBeside(int part, int exceptBy, int beside, ByHand_e);
+Ids_t HeldByHand(int part);
+
 bool HasFailed(int component);  // and has made nothing
 
 // Since its parts have changed it can't be made: its last run has failed, or its bolts go into a tube, where nobody gets at their nuts.

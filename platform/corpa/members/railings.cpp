@@ -29,6 +29,25 @@ bool fitInMitre(const PartAxes_s& a, const PartAxes_s& b) {
     return std::abs(width(a) - width(b)) < same;
 }
 
+bool liesOver(const Vector_c& end, const PartAxes_s& post) {
+    const Vector_c off = end - post.frame.start;
+    return geometry::Length(off - post.frame.x * Dot(off, post.frame.x)) <= post.width / 2;
+}
+
+// Where a rail ends over a post, does another one go on there? Pieces that were drawn a little too short may end apart, both over the post.
+bool goesOnOverPost(int rail, const PartAxes_s& own, const Vector_c& end, int post, const PartAxes_s& column) {
+    constexpr double touching = 20;
+    geometry::Extrema_c around;
+    around.Add(end);
+    around.Grow(std::max(touching, column.width));
+    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int id) {
+        PartAxes_s next;
+        if (id == rail || id == post || !IsBarAt(id, end, next) || IsColumn(next)) return false;
+        const Vector_c& there = EndNear(next, end);
+        return Outside(end, next) < touching || (IsTube(id) && liesOver(there, column) && std::abs(there.z - end.z) < own.height);
+    });
+}
+
 }  // namespace
 
 bool IsRail(int id, const PartAxes_s& bar) { return IsTube(id) && std::max(bar.height, bar.width) < widestRail; }
@@ -119,12 +138,14 @@ bool IsOverPost(const Vector_c& end, const PartAxes_s& rail) {
 }
 
 bool IsCornerOfRailing(int id, const PartAxes_s& own, const Vector_c& end, int other, const PartAxes_s& next, const Ids_t& around) {
-    constexpr double farthest = 10, near = 20, sharpest = 100 * M_PI / 180;
+    constexpr double drawnThere = 10, near = 20, sharpest = 100 * M_PI / 180;
     const auto away = [&end](const PartAxes_s& bar) {
         return Distance(bar.frame.start, end) < Distance(bar.frame.end, end) ? bar.frame.x : -bar.frame.x;
     };
     if (!IsRail(id, own) || !IsRail(other, next) || IsColumn(own) || IsColumn(next) || !fitInMitre(own, next)) return false;
-    if (Distance(EndNear(next, end), end) > farthest || -Dot(away(own), away(next)) < std::cos(sharpest)) return false;
+    const Vector_c& there = EndNear(next, end);
+    const bool endBoth = Outside(end, next) > 0 && Outside(there, own) > 0;  // before the corner, where they were drawn too short
+    if (Distance(there, end) > (endBoth ? own.height : drawnThere) || -Dot(away(own), away(next)) < std::cos(sharpest)) return false;
     return std::ranges::none_of(around, [&](int third) {
         PartAxes_s bar;
         return third != id && third != other && IsBarAt(third, end, bar) && Outside(end, bar) < near &&
@@ -165,7 +186,12 @@ bool MayHoldPost(int beam, const PartAxes_s& axes, int post, const PartAxes_s& o
     constexpr double leastOfPost = 0.8;
     if (!IsTube(beam) || IsTube(post)) return true;
     const bool liesOnIt = end.z > (own.frame.start.z + own.frame.end.z) / 2;
-    const double along = Dot(end - axes.frame.start, axes.frame.x), half = liesOnIt ? -1 : HalfCovered(axes, own),
+    const Vector_c& endOfBeam = EndNear(axes, end);
+    const bool goesOn = liesOnIt && liesOver(endOfBeam, own) && goesOnOverPost(beam, axes, endOfBeam, post, own);
+    const double along = Dot(end - axes.frame.start, axes.frame.x),
+                 half = goesOn     ? -HalfCovered(axes, own)
+                        : liesOnIt ? -1
+                                   : HalfCovered(axes, own),
                  width = std::abs(axes.frame.y.z) > std::abs(axes.frame.z.z) ? axes.width : axes.height,
                  across = std::abs(Dot(own.frame.y, axes.frame.x)) > 0.7 ? own.width : own.height;
     return (liesOnIt || width >= leastOfPost * across) && along > half && along < Distance(axes.frame.start, axes.frame.end) - half;
@@ -189,20 +215,12 @@ std::vector<std::pair<int, Vector_c>> PostsPassed(int id, const PartAxes_s& own)
 }
 
 OverPost_e EndsOverPost(int rail, int post) {
-    constexpr double near = 20, steepest = 0.8;
+    constexpr double steepest = 0.8;
     PartAxes_s own, column;
     if (!IsTube(rail) || !IsTube(post) || !IsBar(rail, own) || !IsBar(post, column) || !IsColumn(column)) return NOT_OVER_POST;
     const Vector_c& end = EndNear(own, EndNear(column, own.frame.start));
-    const Vector_c off = end - column.frame.start, beside = off - column.frame.x * Dot(off, column.frame.x);
-    geometry::Extrema_c around;
-    around.Add(end);
-    around.Grow(near);
-    if (std::abs(own.frame.x.z) > steepest || geometry::Length(beside) > column.width / 2) return NOT_OVER_POST;
-    const bool goesOn = std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int id) {
-        PartAxes_s next;
-        return id != rail && id != post && IsBarAt(id, end, next) && !IsColumn(next) && Outside(end, next) < near;
-    });
-    return goesOn ? GOES_ON_OVER_POST : OVER_LAST_POST;
+    if (std::abs(own.frame.x.z) > steepest || !liesOver(end, column)) return NOT_OVER_POST;
+    return goesOnOverPost(rail, own, end, post, column) ? GOES_ON_OVER_POST : OVER_LAST_POST;
 }
 
 }  // namespace model::objects

@@ -238,9 +238,11 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
             const auto same = std::ranges::find_if(known, [&](size_t i) {
                 const Meeting_s& one = meetings[i];
                 PartAxes_s first;
-                if (one.framing != support->framing || one.secondaries.size() != 1 || !IsBarEndingNear(one.secondaries[0], one.at, first))
+                const bool isHere = Distance(one.at, end) < support->size + EndGap;
+                if (!isHere || one.framing != support->framing || one.secondaries.size() != 1 ||
+                    !IsBarEndingNear(one.secondaries[0], one.at, first))
                     return false;
-                if (leans && AreBackToBack(id, own, one.secondaries[0], first)) return Distance(one.at, end) < support->size + EndGap;
+                if (leans && AreBackToBack(id, own, one.secondaries[0], first)) return true;
                 return one.isBraced == leans && one.framing < BEAM_SPLICE && StandOpposite(one.at, first, end, own, support->size);
             });
             if (same != known.end()) {
@@ -286,8 +288,8 @@ Ids_t OutdatedBetween(const Meeting_s& meeting) {
     std::erase_if(outdated, [&](int id) {
         const auto* joint = read<db_joint_c_tag>(id);
         const auto isJoined = [&](int part) { return has(joint->secondaries, part); };
-        return !joint || joint->main != meeting.main || HasFailed(id) || !IsOutdated(id) ||
-               std::ranges::none_of(meeting.secondaries, isJoined);
+        return !joint || joint->main != meeting.main || std::ranges::none_of(meeting.secondaries, isJoined) || HasFailed(id) ||
+               !IsOutdated(id);
     });
     return outdated;
 }
@@ -312,14 +314,19 @@ int ConnectionOpposite(const Meeting_s& meeting, int number) {
         return (IsBrace(bar, support.frame.x) && !IsSkewBeam(id, bar, support)) || IsFlatBrace(id, bar, support);
     };
     if (meeting.isBraced && !IsSkewBeam(meeting.secondaries[0], own, support)) return 0;
+    const double near = std::max(support.height, support.width) + EndGap;
+    const auto isHere = [&](const Vector_c& end) { return Distance(end, meeting.at) < near; };
+    const auto endsHere = [&](int id) {
+        PartAxes_s bar;
+        return (IsBarEnding(id, false, bar) && isHere(bar.frame.start)) || (IsBarEnding(id, true, bar) && isHere(bar.frame.end));
+    };
     for (const int id : Model_i::Get()->GetComponents(meeting.main)) {
         const auto* joint = read<db_joint_c_tag>(id);
         const bool isAlike = joint && joint->joint_no == number && joint->main == meeting.main && joint->secondaries.size() == 1;
-        if (!isAlike || HasFailed(id)) continue;
+        if (!isAlike || !endsHere(joint->secondaries[0]) || HasFailed(id)) continue;
         const std::optional<Meeting_s> there = FindMeeting(meeting.main, joint->secondaries);
         if (!there || !IsBarEndingNear(joint->secondaries[0], there->at, other) || braces(joint->secondaries[0], other)) continue;
-        if (there->framing == meeting.framing && StandOpposite(there->at, other, meeting.at, own, std::max(support.height, support.width)))
-            return id;
+        if (there->framing == meeting.framing && StandOpposite(there->at, other, meeting.at, own, near - EndGap)) return id;
     }
     return 0;
 }

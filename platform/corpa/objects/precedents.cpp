@@ -54,6 +54,9 @@ public:
         for (size_t i = 1; i < joined; ++i) TakeShaping(objects[i]);
         for (size_t i = 1; i < joined; ++i)
             for (const int other : Model_i::Get()->GetComponents(objects[i])) TakeConnection(other, joint.main);
+        for (size_t i = 1; i < objects.size(); ++i)  // at plates, too, that are found on the way
+            if (i < joined || Model_i::Get()->IsPlate(objects[i]))
+                for (const int held : HeldByHand(objects[i])) TakeWhole(held);
         if (made == WithOwn) TakeMade(component);
         if (const auto* main = read<db_part_s>(joint.main)) place = pointAt(main->start);
         digest.Mix(made);
@@ -173,9 +176,13 @@ private:
     Digest_s digest;
 };
 
+// Among so many others on one part no two are alike, and each would be compared with all of them.
+constexpr size_t mostBeside = 100;
+
 bool canBeAlike(int component) {
     const auto* joint = read<db_joint_c_tag>(component);
-    return isOn && joint && joint->joint_no > 0 && !joint->definition && read<db_part_s>(joint->main) && db().Journal().IsLogging();
+    return isOn && joint && joint->joint_no > 0 && !joint->definition && read<db_part_s>(joint->main) && db().Journal().IsLogging() &&
+           db().Referrers(joint->main, DB_JOINT).size() <= mostBeside;
 }
 
 std::shared_ptr<Precedent_s> precedentOf(Around_c& around) {  // the first one is its own; null: there are too many

@@ -5,6 +5,7 @@
 #include <tuple>
 #include <utility>
 
+#include "copes.h"
 #include "geometry/vector_math.h"
 #include "meeting.h"
 
@@ -12,7 +13,7 @@ using namespace geometry;
 
 namespace {
 
-constexpr double thickestWeb = 60, deepestRoot = 40;
+constexpr double thickestWeb = 60;
 constexpr double mostBent = 1.5;  // over the width of a plate, which bolts draw to a rolled beam
 constexpr double nut = 17;        // how near a bolt gets to what stands beside it
 
@@ -33,9 +34,9 @@ Vector_c besideRoot(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& 
         return here && there && std::abs(*here - *there) < even ? here : std::nullopt;
     };
     if (flatFrom(0, apart) || flatFrom(0, -apart)) return meeting.at;
-    for (double out = apart; out < deepestRoot; out += apart)
+    for (double out = apart; out < DeepestRoot; out += apart)
         for (const double way : {1.0, -1.0})
-            if (const auto height = flatFrom(way * out, way * (out + apart)); height && *height < 0 && -*height < deepestRoot)
+            if (const auto height = flatFrom(way * out, way * (out + apart)); height && *height < 0 && -*height < DeepestRoot)
                 return meeting.at + meeting.back * (*height / Dot(meeting.back, normal));
     return meeting.at;
 }
@@ -75,73 +76,11 @@ double flatWidth(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& nor
     return room > width / 2 ? width : throw Refused_s{"too_little_room"};  // less would hold no bolts
 }
 
-// How far the face lies flat on one side of the axis, and what hangs over it behind that: of a beam's web, the flange.
-// The flange of a sloping beam leans over the plate: at one of its edges it is so much nearer.
-struct Reach_s {
-    double flat;
-    std::optional<double> overhang{};  // from where the axis meets the face, along the secondary; none: nothing is in the way
-};
-
-Reach_s reachOf(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& side, double wanted, double lean) {
-    constexpr double step = 10, widestFlange = 600, uneven = 0.01;
-    const double steepest = shop.HasNewValues(FitForTheSite) ? 0.3 : 0.01;  // deeper copes would leave little of a steep member
-    const double besideRoot = std::abs(Dot(meeting.back, side)) < steepest
-                                  ? shop.BesideRolledRoot(shop.order.joint.Get(component::qz_joint_t::main))
-                                  : 0,
-                 edge = wanted + lean, farthest = edge + besideRoot;
-    Reach_s reach{wanted};
-    const auto isBlocked = [&](double at) {
-        const auto met = FirstPiercing(shop, meeting.at + side * at, meeting.back, widestFlange);
-        const bool isInTheWay = met && Dot(*met - meeting.at, normal) > uneven;
-        if (isInTheWay && at <= edge)
-            reach.overhang = std::max(reach.overhang.value_or(-widestFlange), Dot(*met - meeting.at, meeting.back));
-        return isInTheWay;
-    };
-    const auto isFlat = [&](double at) {
-        const auto met = FirstPiercing(shop, meeting.at + side * at, meeting.back, widestFlange);
-        return met && std::abs(Dot(*met - meeting.at, normal)) <= uneven;
-    };
-    double start = 0;  // beside the root, where the axis ends in one
-    for (double out = 0; out < deepestRoot && !isFlat(start); out += step / 2) start = isFlat(out) ? out : -out;
-    if (!isFlat(start)) start = 0;
-    for (double at = start + step; at < farthest + step; at += step) {
-        if (!isBlocked(std::min(at, farthest))) continue;
-        double low = at - step, high = std::min(at, farthest);
-        while (high - low > 0.25) (isBlocked((low + high) / 2) ? high : low) = (low + high) / 2;
-        for (double beyond = high; beyond < std::min(high + 6 * step, edge); beyond += step / 2) isBlocked(beyond);  // root, then flange
-        const double unit = shop.Usual(1, 1.0 / 16);
-        const double measured = besideRoot > 0 ? 0.25 : 1e-6;  // no finer than that: a clear depth is a whole number of them
-        reach.flat = std::min(std::floor((low - lean - besideRoot) / unit + measured) * unit, wanted);
-        break;
-    }
-    return reach;
-}
-
-// How far a notch goes on behind the end: that of a sloping or skew member is long.
-double behindEnd(const Meeting_s& meeting, const Vector_c& normal, const Section_s& section) {
-    constexpr double square = 100;
-    const double slant = Dot(meeting.back, normal);
-    return square + (section.height + section.width) / 2 * std::sqrt(std::max(1 - slant * slant, 0.0)) / slant;
-}
-
-// The secondary gives way to the flange: a notch from the edge of the plate to beyond its own flange.
-void cope(Workshop_c& shop, int secondary, const Meeting_s& meeting, const Vector_c& normal, const Section_s& section, const Vector_c& side,
-          const Vector_c& edge, double overhang) {
-    const double room = shop.Usual(15, 0.5), behind = behindEnd(meeting, normal, section),
-                 depth = section.height / 2 - Dot(edge - meeting.at, side);
-    if (depth <= 0) return;
-    const double slant = Dot(meeting.back, normal), skew = section.width / 2 * std::sqrt(std::max(1 - slant * slant, 0.0)) / slant;
-    const double inside = overhang + skew + room;
-    const Vector_c axisAtEdge = meeting.at + side * Dot(edge - meeting.at, side);
-    shop.CutOut(
-        {secondary, axisAtEdge + meeting.back * inside, -meeting.back, side, behind + inside, depth + room, section.width + 2 * room});
-}
-
 // Between the flanges of a column a wide beam loses the edges of its own, where it would come too near to them or to their roots.
 void trimFlanges(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& aside, const Section_s& section, const Plate_s& plate) {
     constexpr double depth = 600, thinnestFlange = 4;
     const double room = shop.Usual(10, 0.375), edge = section.width / 2, farthest = edge + room / 2,
-                 behind = behindEnd(meeting, plate.normal, section),
+                 behind = BehindEnd(meeting, plate.normal, section),
                  least = shop.HasNewValues(RootsThatTouch) ? std::max(plate.thickness - room / 2, 0.1) : 0.1;
     for (const Vector_c& way : {aside, -aside}) {
         double inside = 0;
@@ -597,8 +536,8 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
     const auto keepBetweenFlanges = [&](double plateWidth) {
         if (rise >= 0.7) return;  // along a column there are none in the way
         const double lean = plateWidth / 2 * rise / std::sqrt(1 - rise * rise);
-        above = reachOf(shop, meeting, normal, x, wantedAbove, lean);
-        below = reachOf(shop, meeting, normal, -x, wantedBelow, lean);
+        above = ReachOf(shop, meeting, normal, x, wantedAbove, lean);
+        below = ReachOf(shop, meeting, normal, -x, wantedBelow, lean);
         if (above.flat + below.flat < height / 4) above = below = {wanted};  // less would hold no bolts
     };
     keepBetweenFlanges(width);
@@ -625,8 +564,8 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
     Plate_s plate = shop.AsOrdered({secondary, meeting.at + x * ((above.flat - below.flat) / 2), normal, x, shop.Usual(10, 0.375), width,
                                     above.flat + below.flat, platesBefore});
     if (aboveBeam) plate.centre = meeting.at + x * (above.flat - plate.height / 2);  // whatever height is ordered
-    if (above.overhang) cope(shop, secondary, meeting, normal, section, up, meeting.at + x * above.flat, *above.overhang);
-    if (below.overhang) cope(shop, secondary, meeting, normal, section, -up, meeting.at - x * below.flat, *below.overhang);
+    if (above.overhang) Cope(shop, secondary, meeting, normal, section, up, meeting.at + x * above.flat, *above.overhang);
+    if (below.overhang) Cope(shop, secondary, meeting, normal, section, -up, meeting.at - x * below.flat, *below.overhang);
     const double sameWay = std::abs(Dot(y, Cross(meeting.back, up)));
     if (shop.HasNewValues() && !hasBoltsBeside && rise >= 0.7 && plate.width < ownWidth - 1 && sameWay > 0.999)
         trimFlanges(shop, meeting, y, section, plate);
@@ -918,7 +857,7 @@ bool runOnAtCorner(Workshop_c& shop) {
         const double beyond = Dot(end - meeting.at, outwards), level = 0.5;
         if (std::abs(beyond) > needed || std::abs(Dot(outwards, shop.Upwards())) > level || Dot(outwards, meeting.back) > level) continue;
         const auto isInTheWay = [&](int one) { return shop.system.Clash(main, one); };
-        std::vector<int> others = shop.system.JoinedParts(main, joint.Get(joint.id));
+        std::vector<int> others = shop.system.JoinedParts(main, joint.Get(joint.id), 0, shop.HasNewValues(BesideHandwork));
         std::erase_if(others, [&](int one) { return one == member || isInTheWay(one); });  // one that isn't connected stands in it already
         shop.EndAt(main, end + outwards * (needed - beyond), -outwards);
         return std::ranges::none_of(others, isInTheWay);

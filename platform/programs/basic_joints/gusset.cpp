@@ -281,7 +281,7 @@ std::vector<Obstacle_s> obstacles(Workshop_c& shop, const Brace_s& brace, double
     std::vector<int> secondaries;
     for (int i = 0; i < joint.Get(joint.count); ++i) secondaries.push_back(joint.Get(joint.secondaries[i]));
     std::vector<Obstacle_s> found;
-    std::vector<int> parts = shop.system.JoinedParts(joint.Get(joint.main), joint.Get(joint.id));
+    std::vector<int> parts = shop.system.JoinedParts(joint.Get(joint.main), joint.Get(joint.id), 0, shop.HasNewValues(BesideHandwork));
     std::erase_if(parts, [&](int id) {
         const bool isOwn = std::ranges::count(secondaries, id) > 0;
         if (isOwn || leavesPlane(shop, brace, id)) return true;

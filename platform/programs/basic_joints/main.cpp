@@ -40,7 +40,8 @@ int run(Commands_c& system, int number, Order_s& order) {
         std::optional<WholeMembers_c> whole;
         if (component->make != MakeSplice && component->make != MakeBasePlate) whole.emplace(shop);
         const bool mayBeTread = component->make == MakeEndPlates || component->make == MakeWhatFits || component->make == MakeTubeJoints;
-        if (!WeldOnStem(shop) && !(mayBeTread && WeldTreads(shop))) isWeb ? MakeTubeJoints(shop) : component->make(shop);
+        if (!WeldOnStem(shop) && !(mayBeTread && (WeldTreads(shop) || WeldAngles(shop))))
+            isWeb ? MakeTubeJoints(shop) : component->make(shop);
         return 1;
     } catch (const Refused_s& refused) {
         shop.TakeBack();

@@ -98,7 +98,7 @@ std::vector<Beside_s> beside(Workshop_c& shop, const Stem_s& stem, const Web_s& 
     const component::qz_joint_t& joint = shop.order.joint;
     const int main = joint.Get(joint.main);
     std::vector<Beside_s> others;
-    for (const int other : shop.system.JoinedParts(main, joint.Get(joint.id))) {
+    for (const int other : shop.system.JoinedParts(main, joint.Get(joint.id), web.id, shop.HasNewValues(BesideHandwork))) {
         const std::vector<Vector_c> axis = shop.system.CenterLine(other);
         if (other == web.id || other == main || axis.size() != 2 || !(shop.system.Value(other, "HEIGHT") > 0)) continue;
         const Web_s next = webAt(shop, other, stem);

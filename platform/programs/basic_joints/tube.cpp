@@ -323,6 +323,8 @@ bool doCross(Workshop_c& shop, int one, int other) {
     return isInside(alongOne, Distance(a.front(), a.back())) && isInside(alongOther, Distance(b.front(), b.back()));
 }
 
+constexpr double LastPost = 1, GoesOn = 2;  // a rail ends over the middle of a post
+
 // The members of a truss are drawn to its nodes, where there is no room for all: a post stays whole, and diagonals are cut along it. Of
 // two that are equally steep the later one gives way, as it does on a column that is narrower than both.
 // Answers the one at which it ends before it gets to the main part; 0: it reaches that.
@@ -342,8 +344,10 @@ int cutAlongOthers(Workshop_c& shop, int member, const Meeting_s& meeting, const
         return isOfTruss && shop.HasNewValues(OnChequerPlates) && shop.DiameterOf(main) == 0 &&
                shop.system.PiercingPoints(member, overWall, overWall + along).empty();
     };
+    const bool isUnderCorner = shop.Ordered("__over_post") == GoesOn && shop.HasNewValues(BesideHandwork);
+    const double beyond = isUnderCorner ? size : 0;  // rails that were drawn too short reach their mitre all the same
     int endsAt = 0;
-    for (const int other : shop.system.JoinedParts(main, joint.Get(joint.id))) {
+    for (const int other : shop.system.JoinedParts(main, joint.Get(joint.id), member, shop.HasNewValues(BesideHandwork))) {
         const std::vector<Vector_c> axis = shop.system.CenterLine(other);
         if (other == member || axis.size() != 2) continue;
         const Vector_c x = Normalised(axis[1] - axis[0]), away = meeting.back - x * Dot(meeting.back, x);
@@ -362,7 +366,7 @@ int cutAlongOthers(Workshop_c& shop, int member, const Meeting_s& meeting, const
         const Vector_c out = Normalised(away);
         const double half = (std::abs(Dot(section.up, out)) * section.height + std::abs(Dot(side, out)) * section.width) / 2;
         if (const double diameter = shop.DiameterOf(other); diameter > 0)
-            shop.CutByRound(member, other, diameter);
+            shop.CutByRound(member, other, diameter, beyond);
         else if (!shop.HasNewValues(WholeNodes) || shop.DiameterOf(main) > 0 || depthIn(axis[0] + out * half, out) >= leastCut)
             shop.CutAt(member, axis[0] + out * half, out);
         if (!endsAt && isCutOff()) endsAt = other;
@@ -428,8 +432,6 @@ void reachOverPost(Workshop_c& shop, int post) {
         return;
     }
 }
-
-constexpr double LastPost = 1, GoesOn = 2;  // a rail ends over the middle of a post
 
 // A rail that was drawn to the middle of its last post goes on to the outer wall of that.
 void reachOverLastPost(Workshop_c& shop, int post) {

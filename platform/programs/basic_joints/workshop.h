@@ -134,6 +134,7 @@ enum Usual_e {                  // values of our own that older connections don'
     PastTubes = 49,         // steel is welded on site, and so are angles that stand on a toe; one row of bolts in the leg of an angle
     SmallHoles = 50,        // of M8, which keep their edge in small angles; square posts have one plate under steep rafters, too
     InTheirOrder = 51,      // the bolts of several beams, whichever is deeper: so drawings know them again
+    BesideHandwork = 52,    // gussets and tubes keep clear of what was joined by hand; angles of a frame are welded
 };
 
 class Workshop_c {
@@ -270,6 +271,7 @@ bool IsOfRailing(Workshop_c&, int member);
 double LackingOfHead(Workshop_c&);  // how much too low a column ends for what meets its head
 bool RiseFromHead(Workshop_c&);     // rafters of tube that end at the head of a column of tube: no braces, however steep
 bool WeldTreads(Workshop_c&);       // false: these are other members
+bool WeldAngles(Workshop_c&);       // of a frame round an opening; likewise
 bool WeldOnStem(Workshop_c&, bool mayBeAlone = false);  // webs of a truss that lie flat on the stem of a tee; else false
 void ExplainByStem(Workshop_c&);                        // refuses angles that stand across it
 bool IsAngle(Workshop_c&, int part);

@@ -5,6 +5,7 @@
 #include "base/messages/message_status.h"
 #include "components/commands/library_access.h"
 #include "components/rpc/command.h"
+#include "corpa/members/held.h"
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"
 #include "fundora/log.h"
@@ -112,6 +113,10 @@ int ucmd_get_subobjects(int id, int withConnectors, qz_list_t& list) {
 }
 
 int ucmd_get_part_joints(int part, int& asMain, qz_list_t& list) { return put(models().GetComponents(part, &asMain), list); }
+int ucmd_get_joined_parts(int part, int exceptBy, int beside, int alsoByHand, qz_list_t& list) {
+    using namespace model::objects;
+    return put(JoinedBeside(part, exceptBy, beside, alsoByHand ? AlsoByHand : ByComponentsAlone), list);
+}
 int ucmd_get_connected_masters(int id, int type, qz_list_t& list) { return put(models().GetConnectedMasters(id, type), list); }
 
 int ucmd_get_master_connections(int id, int type, qz_list_t& list) {
@@ -194,6 +199,7 @@ RPC_COMMAND(ucmd_get_object_father);
 RPC_COMMAND(ucmd_get_object_children);
 RPC_COMMAND(ucmd_get_subobjects);
 RPC_COMMAND(ucmd_get_part_joints);
+RPC_COMMAND(ucmd_get_joined_parts);
 RPC_COMMAND(ucmd_get_connected_masters);
 RPC_COMMAND(ucmd_get_master_connections);
 RPC_COMMAND(ucmd_get_assembly_list);

@@ -24,6 +24,7 @@ int ucmd_get_object_children(int id, int type, component::qz_list_t& list);  // 
 // These answer the length of the list.
 int ucmd_get_subobjects(int id, int withConnectors, component::qz_list_t& list);  // its children; with 1 its bolts and welds too. Ascending
 int ucmd_get_part_joints(int part, int& asMain, component::qz_list_t& list);
+int ucmd_get_joined_parts(int part, int exceptBy, int beside, int alsoByHand, component::qz_list_t& list);  // "corpa/members/held.h"
 int ucmd_get_connected_masters(int id, int type, component::qz_list_t& list);
 int ucmd_get_master_connections(int id, int type, component::qz_list_t& list);  // at most 100
 int ucmd_get_assembly_list(int id, component::qz_list_t& list,

@@ -45,6 +45,7 @@ const std::map<std::string_view, Known_s> known = {
     {"ucmd_durchstosz", {Asks, {0}}},
     {"ucmd_extrema", {Asks, {0}}},
     {"ucmd_get_attribute_value", {AsksOfOwn, {1}}},
+    {"ucmd_get_joined_parts", {AsksOfOwn, {0, 1, 2}}},
     {"ucmd_get_joint_material", {Asks}},
     {"ucmd_get_joint_prim_and_secs", {Asks, {0}}},
     {"ucmd_get_jointbolt_standard", {Asks}},

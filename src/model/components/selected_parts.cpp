@@ -52,6 +52,7 @@ bool isPlate(const db_part_s& part) {
 
 bool connectsPlates() { return optOptions_c::Get().GetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION"); }
 
+// Or it ends at one alone, as the posts of a balustrade do under their rail, where nobody has joined it yet.
 bool leadsFromPartToPart(int id) {
     Ids_t at[2];
     for (int end = 0; const Vector_c& point : models().GetAxisPoints(id)) {
@@ -65,7 +66,8 @@ bool leadsFromPartToPart(int id) {
             return other == id || !models().ReadObjectRecord(other, DB_PART, part) || isPlate(part);
         });
     }
-    return !at[0].empty() && !at[1].empty() && at[0] != at[1];
+    const bool isHeld = !models().GetBolts(id).empty() || !models().GetWelds(id).empty();
+    return at[0] != at[1] && (!isHeld || (!at[0].empty() && !at[1].empty()));
 }
 
 bool holdsOthers(int plate) {  // as end plates do that somebody has made by hand

@@ -63,7 +63,7 @@ int connectBasicJoints(ShellHandle_t& process) {
 TEST(Dispatch, AnswersWithTheItemsOfTheCallAndAResult) {
     std::set<std::string_view> names;
     for (const RpcCommand_s& command : RpcCommandTable()) names.insert(command.name);
-    EXPECT_EQ(names.size(), 287u);
+    EXPECT_EQ(names.size(), 288u);
 
     RpcMessage_s message = callOf("ucmd_xc_update_net_id", {{Value, 4}, {Array, 20}}, 7);
     ASSERT_TRUE(RpcDispatchCommand(message));
