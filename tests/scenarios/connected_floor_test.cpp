@@ -200,6 +200,18 @@ TEST_F(ConnectedFloor, AnglesRoundAnOpeningAreNotchedAndWelded) {
     }
 }
 
+TEST_F(ConnectedFloor, AShortBracketOfTubeSharesNoBoltsWithAJoistBesideItBehindTheWeb) {
+    Beams("GIRDER", "IPE450", "0,0,4200 0,6000,4200");
+    Beams("JOIST", "IPE200", "0,3000,4200 3000,3000,4200");
+    LieInTheMiddle();
+    Beams("BRACKET", "SHS60*4", "-270,3250,3975 0,3250,3975");
+    Connect();
+    EXPECT_EQ(Components(), (std::map<int, int>{{101, 2}}));
+    geometry::Extrema_c plate;
+    ASSERT_TRUE(models().GetExtrema(models().db_last_object_id(DB_PART), 0, plate));
+    EXPECT_GT(plate.max.z - plate.min.z, 150) << "bolts above and below the tube, where their nuts can be reached";
+}
+
 TEST_F(ConnectedFloor, GussetsKeepClearOfWhatWasJoinedByHand) {
     for (const bool byHand : {false, true}) {
         system.NewModel(byHand ? "By hand" : "By rules");
@@ -928,6 +940,28 @@ TEST_F(ConnectedFloor, AnchorsBesideTheirFootingAreToldUntilThatIsLargeEnough) {
         Play("action Undo");
         EXPECT_FALSE(isTold()) << "moved back by " << by;
     }
+}
+
+TEST_F(ConnectedFloor, BasePlatesThatStandInEachOtherAreToldUntilOneGivesWay) {
+    Columns("HEA300", 0, 3000, "0,0");
+    Columns("SHS100*5", 0, 2000, "350,0");
+    const int jamb = models().db_last_object_id(DB_PART);
+    Play(
+        "action \"Detail 1101\"\npick \"View_01 window_1\" 0 0 2900\nkeyin 0,0,0\n"
+        "pick \"View_01 window_1\" 350 0 1000\nkeyin 350,0,0\naction Interrupt");
+    const Ids_t basePlates = Db().Ids(DB_JOINT);
+    ASSERT_EQ(basePlates.size(), 2u);
+    const auto isTold = [&] { return model::objects::ReasonOfStatus(basePlates[1]).find("base plate beside it") != std::string::npos; };
+    EXPECT_TRUE(isTold());
+    for (const char* const by : {"60", "4000"}) {
+        Play("objects " + std::to_string(jamb) + "\naction MoveTranslate\npush Move dia_move_clear\nset Move dx " + by +
+             "\npush Move dia_move_apply\npush Move dia_move_ok");
+        EXPECT_FALSE(isTold()) << "moved by " << by;
+        Play("action Undo");
+        EXPECT_TRUE(isTold());
+    }
+    Play("objects " + std::to_string(Db().Get<db_joint_c_tag>(basePlates[0])->main) + "\naction DeleteSelected");
+    EXPECT_FALSE(isTold()) << "it stands alone";
 }
 
 TEST_F(ConnectedFloor, ThePostOfABalconyStandsOnASmallPlateWhoseAnchorsEndInTheSlab) {

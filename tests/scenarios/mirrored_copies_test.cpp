@@ -63,12 +63,12 @@ protected:
     static void ExpectImage(const std::string& what) {
         for (const double degrees : {90.0, 25.0}) {
             const double angle = degrees * std::numbers::pi / 180;
-            const Vector_c normal{-std::sin(angle), std::cos(angle), 0}, on{-50000, 500, 0};
+            const Vector_c normal{-std::sin(angle), std::cos(angle), 0}, on{-60000, 500, 0};  // no image stands in the hall
             const auto image = [&](const Vector_c& p) { return p - normal * (2 * geometry::Dot(p - on, normal)); };
             const Ids_t before = Db().Ids();
             const std::vector<Body_s> expected = Bodies({}, image);
             const int runs = jntmCountRuns();
-            Play("action SelectAll\naction CopyMirror\nset Copy/mirror x0 -50000\nset Copy/mirror y0 500\nset Copy/mirror angle " +
+            Play("action SelectAll\naction CopyMirror\nset Copy/mirror x0 -60000\nset Copy/mirror y0 500\nset Copy/mirror angle " +
                  std::to_string(degrees) +
                  "\nanswer \"Objects outside\" 1\npush Copy/mirror dia_copy_mirror_apply\npush Copy/mirror dia_copy_mirror_ok");
             EXPECT_EQ(jntmCountRuns(), runs) << what << ": a terminal would wait for thousands";

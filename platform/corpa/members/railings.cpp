@@ -53,7 +53,7 @@ bool goesOnOverPost(int rail, const PartAxes_s& own, const Vector_c& end, int po
 bool IsRail(int id, const PartAxes_s& bar) { return IsTube(id) && std::max(bar.height, bar.width) < widestRail; }
 
 bool CoversHead(int rail, const PartAxes_s& own, const Vector_c& end, int post, const PartAxes_s& column) {
-    constexpr double wider = 0.1, sunk = 5, nearlyAsWide = 1.08;
+    constexpr double rounding = 0.1, sunk = 5, nearlyAsWide = 1.08;
     const Vector_c aside = Cross(own.frame.x, column.frame.x);
     if (!IsTube(rail) || !IsTube(post) || !IsColumn(column) || geometry::Length(aside) < 0.5) return false;
     const auto halfAlong = [](const PartAxes_s& bar, const Vector_c& way) {
@@ -63,7 +63,8 @@ bool CoversHead(int rail, const PartAxes_s& own, const Vector_c& end, int post, 
     const double above = std::max(column.frame.start.z, column.frame.end.z) - end.z, half = halfAlong(own, {0, 0, 1}),
                  ofRail = halfAlong(own, across), ofPost = halfAlong(column, across);
     const bool isOfRailing = IsRail(rail, own) && IsRail(post, column) && Distance(column.frame.start, column.frame.end) < highestOfRailing;
-    return (isOfRailing ? ofRail * nearlyAsWide > ofPost : ofRail > ofPost + wider) && above > -half - sunk && above < half;
+    const bool isWider = ofRail > ofPost + rounding;  // it covers one that is flush with it, too
+    return (isWider || (isOfRailing && ofRail * nearlyAsWide > ofPost)) && above > -half - sunk && above < half + (isWider ? rounding : 0);
 }
 
 bool IsHandRail(int id, const PartAxes_s& rail) {

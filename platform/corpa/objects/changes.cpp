@@ -149,6 +149,10 @@ void noteRejoined(const store::Record_s& component) {
     rejoined.insert(parts.begin(), parts.end());
 }
 
+void noteFeetBeside(const db_joint_c_tag& joint) {
+    for (const int id : BasePlatesBeside(joint)) rejoined.insert({joint.main, read<db_joint_c_tag>(id)->main});
+}
+
 class Follower_c : public store::StoreListener_i {
 public:
     void OnChange(const store::Change_s& change) override {
@@ -445,7 +449,10 @@ void followUp() {
             continue;
         }
         if (!gone.empty()) {
-            for (const db_joint_c_tag& joint : std::exchange(gone, {})) noteBracesBeside(joint);
+            for (const db_joint_c_tag& joint : std::exchange(gone, {})) {
+                noteBracesBeside(joint);
+                noteFeetBeside(joint);
+            }
             continue;
         }
         if (waiting.empty() && !besideMoved.empty()) {
@@ -562,6 +569,7 @@ bool IsToRun(int component) { return waiting.contains(component); }
 
 void MarkNeighbours(int component) {
     if (const store::Object_s* row = find(component)) noteRejoined(*row->record);
+    if (const auto* const joint = read<db_joint_c_tag>(component)) noteFeetBeside(*joint);
 }
 
 void MarkBeside(int component) {

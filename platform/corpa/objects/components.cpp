@@ -506,6 +506,7 @@ bool ObjectComponents_i::RunComponent(int id) {
     }
     if (id == Model_i::Get()->GetEditedComponentId() || id == callbacks().GetEditedConnectionId()) return true;  // its editor builds it
     DropRun(id);
+    MarkNeighbours(id);  // where it was
     const bool custom = fieldsOf(id)->definition && Model_i::Get()->IsCustomComponent(id);
     if (!custom && !ModelCB_i::IsRegistered()) return false;  // nobody is there to build it
     ChangeBracket bracket;

@@ -184,6 +184,15 @@ void putAfterItsMain(std::vector<Meeting_s>& meetings) {
     });
 }
 
+// Of two beams that end at both sides of a support, which share its bolts, unless they stand farther apart along it than their plates
+// reach.
+bool meetThrough(const PartAxes_s& support, const Vector_c& at, const PartAxes_s& one, const Vector_c& end, const PartAxes_s& other,
+                 double size) {
+    constexpr double plates = 100;
+    const double apart = std::abs(Dot(end - at, support.frame.x));
+    return StandOpposite(at, one, end, other, size) && apart < HalfCovered(support, one) + HalfCovered(support, other) + plates;
+}
+
 }  // namespace
 
 std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool(int)>& maySupport) {
@@ -243,7 +252,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
                     !IsBarEndingNear(one.secondaries[0], one.at, first))
                     return false;
                 if (leans && AreBackToBack(id, own, one.secondaries[0], first)) return true;
-                return one.isBraced == leans && one.framing < BEAM_SPLICE && StandOpposite(one.at, first, end, own, support->size);
+                return one.isBraced == leans && one.framing < BEAM_SPLICE && meetThrough(carrier, one.at, first, end, own, support->size);
             });
             if (same != known.end()) {
                 meetings[*same].secondaries.push_back(id);
@@ -326,7 +335,7 @@ int ConnectionOpposite(const Meeting_s& meeting, int number) {
         if (!isAlike || !endsHere(joint->secondaries[0]) || HasFailed(id)) continue;
         const std::optional<Meeting_s> there = FindMeeting(meeting.main, joint->secondaries);
         if (!there || !IsBarEndingNear(joint->secondaries[0], there->at, other) || braces(joint->secondaries[0], other)) continue;
-        if (there->framing == meeting.framing && StandOpposite(there->at, other, meeting.at, own, near - EndGap)) return id;
+        if (there->framing == meeting.framing && meetThrough(support, there->at, other, meeting.at, own, near - EndGap)) return id;
     }
     return 0;
 }

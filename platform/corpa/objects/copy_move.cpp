@@ -21,6 +21,7 @@
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/mirrored.h"
+#include "corpa/objects/misfits.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/moved_bars.h"
 #include "corpa/objects/movement.h"
@@ -401,6 +402,11 @@ Ids_t withOtherEnds(Ids_t ids, const geoMatrix4x3_t& by) {
     return ids;
 }
 
+bool standsBesideOthers(int basePlate, const auto& cameAlong) {  // which it may meet
+    const auto* const joint = read<db_joint_c_tag>(basePlate);
+    return joint && !std::ranges::all_of(BasePlatesBeside(*joint), cameAlong);
+}
+
 class Copy_c {  // of a set of objects
 public:
     Copy_c(const Ids_t& ids, const geoMatrix4x3_t& by)
@@ -440,10 +446,15 @@ public:
             if (!isBetweenAssemblies(id)) joining.push_back(copies[id]);
         }
         std::ranges::sort(fresh);
-        JoinNew(joining, [&](int part) { return std::ranges::binary_search(fresh, part); });
-        for (const int id : all)
-            if (IsComponentType(typeOf(id)) && copies[id] && !copies.Contains(find(id)->father))
-                isWhole(id) && !StandsOnAnotherPlate(copies[id]) ? NoteConcreteBelow(copies[id]) : MarkForRun(copies[id]);
+        const auto isFresh = [&fresh](int one) { return std::ranges::binary_search(fresh, one); };
+        JoinNew(joining, isFresh);
+        for (const int id : all) {
+            if (!IsComponentType(typeOf(id)) || !copies[id] || copies.Contains(find(id)->father)) continue;
+            const bool meetsOthers = standsBesideOthers(copies[id], isFresh) && MisfitWithNeighbours(copies[id]);
+            const bool fits = isWhole(id) && !StandsOnAnotherPlate(copies[id]) && !meetsOthers;
+            fits ? NoteConcreteBelow(copies[id]) : MarkForRun(copies[id]);
+            if (fits) MarkNeighbours(copies[id]);  // which it may have left behind
+        }
         for (const int id : all)
             if (copies[id] && typeOf(id) == DB_JOINT)
                 joinConnectionThere(id, fresh);
@@ -764,9 +775,11 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     const bool movesGrid = std::ranges::any_of(all, [](int id) { return typeOf(id) == DB_PLANE; });
     const auto views = movesGrid ? std::optional<ViewsOnGrid_c>(std::in_place) : std::nullopt;
     if (!Turns(by) && (wanted.size() > ids.size() || !reaching.empty())) NoteContacts();  // a magnetic grid takes parts along
+    const auto isMoving = [&](int one) { return moving.contains(one); };
     for (size_t done = 0; const int id : all) {
         if (CancellableChange_c::IsCancelled(++done, all.size())) return false;
         if (typeOf(id) == DB_PLANE || typeOf(id) == DB_LINE) magnets.push_back(find(id)->record);
+        if (standsBesideOthers(id, isMoving)) MarkNeighbours(id);
         const std::shared_ptr<store::Record_s> record = find(id)->record->Clone();
         Move(*record, by);
         // A point that moves without its object drags that object's corner.
@@ -784,7 +797,6 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     for (const auto& [id, section] : components) keepSides(id, section, by);
     const auto hasLeftItsPlace = [&](int id) {  // with a part that it holds it only goes where its component would place it
         const int component = find(id)->father;
-        const auto isMoving = [&](int one) { return moving.contains(one); };
         return component && !isMoving(component) && std::ranges::none_of(Model_i::Get()->GetConnection(component).parts, isMoving);
     };
     for (const int id : free)
@@ -793,7 +805,7 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
         if (IsComponentType(typeOf(id))) {
             if (!toRun.contains(id)) DropRun(id);
             TakeFormerFrame(id);  // it moved as a whole
-            if (StandsOnAnotherPlate(id)) MarkForRun(id);
+            if (StandsOnAnotherPlate(id) || (standsBesideOthers(id, isMoving) && MisfitWithNeighbours(id))) MarkForRun(id);
         }
     for (const auto& before : magnets)
         if (const auto* plane = store::As<db_plane_s>(before.get()); plane && !moving.contains(plane->grid)) FollowPlane(*plane);

@@ -12,6 +12,7 @@
 #include "corpa/objects/arcs.h"
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/on_concrete.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
@@ -250,6 +251,19 @@ bool standInEachOther(const db_joint_c_tag& one, const db_joint_c_tag& other) {
     });
 }
 
+// The base plates of two members, which no other connection joins
+bool feetMeet(const db_joint_c_tag& one, const db_joint_c_tag& other) {
+    const auto piecesOf = [](const db_joint_c_tag& foot) {
+        Ids_t pieces = heldParts(foot);
+        pieces.push_back(foot.main);
+        return pieces;
+    };
+    const Ids_t own = piecesOf(one), others = piecesOf(other);
+    return one.main != other.main && (boltsMeet(one.id, others) || boltsMeet(other.id, own) || std::ranges::any_of(own, [&](int part) {
+                                          return std::ranges::any_of(others, [part](int near) { return overlap(part, near); });
+                                      }));
+}
+
 }  // namespace
 
 const char* MisfitWithNeighbours(int component) {
@@ -260,6 +274,8 @@ const char* MisfitWithNeighbours(int component) {
     // Between the flanges of a small column there may be no room for a beam with its plate and for the bolts of another one.
     for (const auto* other : neighbours)
         if (boltsMeet(component, heldParts(*other)) || boltsMeet(other->id, heldParts(*own))) return "bolts_meet_member";
+    for (const int id : own ? BasePlatesBeside(*own) : Ids_t())
+        if (!IsToRun(id) && feetMeet(*own, *read<db_joint_c_tag>(id))) return "base_plates_meet";
     const auto isInTheWay = [&](const db_joint_c_tag* other) { return standInEachOther(*own, *other); };
     return std::ranges::any_of(neighbours, isInTheWay) ? "parts_meet_others" : nullptr;
 }

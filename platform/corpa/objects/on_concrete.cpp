@@ -323,4 +323,18 @@ Ids_t BasePlatesToReach(int changed) {
     return basePlates;
 }
 
+Ids_t BasePlatesBeside(const db_joint_c_tag& joint) {
+    constexpr double far = 1000;
+    Ids_t beside;
+    if (!footOf(&joint)) return beside;
+    geometry::Extrema_c around;
+    around.Add(joint.frame[0]);
+    around.Grow(far);
+    for (const int id : Model_i::Get()->ObjectsInBox(around)) {
+        const int made = typeOf(id) == DB_PART ? find(id)->father : 0;
+        if (made && made != joint.id && footOf(read<db_joint_c_tag>(made))) addOnce(beside, made);
+    }
+    return beside;
+}
+
 }  // namespace model::objects

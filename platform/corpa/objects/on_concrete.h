@@ -1,6 +1,6 @@
 #pragma once
 
-#include "corpa/records/object.h"
+#include "corpa/records/component.h"
 
 namespace model::objects {
 
@@ -13,5 +13,8 @@ void NoteConcreteBelow(int component);          // before it is built
 bool NoteAnchorsBesideConcrete(int component);  // when it is built: whether some stand beside it, or at its very edge
 Ids_t AnchoredFromAside();                      // walls and columns: plans of anchors don't show these, nor do drawings of cast units
 Ids_t BasePlatesToReach(int changed);           // itself, or those on the concrete: for which that has changed since then
+
+// Of other members, so near to where this one was placed last that the two may meet; none, if this is no base plate
+Ids_t BasePlatesBeside(const db_joint_c_tag&);
 
 }  // namespace model::objects

@@ -9,6 +9,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/on_concrete.h"
 #include "corpa/objects/runs.h"
 #include "corpa/objects/ties.h"
 #include "corpa/records/component.h"
@@ -54,6 +55,7 @@ public:
         for (size_t i = 1; i < joined; ++i) TakeShaping(objects[i]);
         for (size_t i = 1; i < joined; ++i)
             for (const int other : Model_i::Get()->GetComponents(objects[i])) TakeConnection(other, joint.main);
+        for (const int foot : BasePlatesBeside(joint)) TakeConnection(foot, joint.main);
         for (size_t i = 1; i < objects.size(); ++i)  // at plates, too, that are found on the way
             if (i < joined || Model_i::Get()->IsPlate(objects[i]))
                 for (const int held : HeldByHand(objects[i])) TakeWhole(held);

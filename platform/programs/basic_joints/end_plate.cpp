@@ -120,13 +120,18 @@ void takeWholeFlange(Workshop_c& shop, int secondary, const Section_s& section, 
     flat = std::floor((section.height / 2 - thickness) / upright / unit) * unit;
 }
 
-constexpr double behindCope = 300;  // there a member has its whole section
+double behindCope(Workshop_c& shop, int member) {  // there it has its whole section, and a short bracket in its middle
+    constexpr double usual = 300;
+    const std::vector<Vector_c> axis = shop.system.CenterLine(member);
+    return shop.HasNewValues(BesideHandwork) ? std::min(usual, Distance(axis.front(), axis.back()) / 2) : usual;
+}
 
 double slopeOf(const Plate_s& plate, const Vector_c& back) { return std::abs(Dot(back, plate.up) / Dot(back, plate.normal)); }
 
 bool meetFlange(Workshop_c& shop, const Plate_s& plate, const Vector_c& back, const BoltSpan_s& span) {
     const std::vector<double> rows = shop.BoltRows(span);
-    const Vector_c beside = plate.centre + back * behindCope + Cross(plate.normal, plate.up) * (span.columns > 1 ? span.width / 2 : 0);
+    const Vector_c beside =
+        plate.centre + back * behindCope(shop, plate.member) + Cross(plate.normal, plate.up) * (span.columns > 1 ? span.width / 2 : 0);
     return std::ranges::any_of(shop.system.PiercingPoints(plate.member, beside, beside + plate.up), [&](const Vector_c& p) {
         return std::ranges::any_of(rows, [&](double row) { return std::abs(Dot(p - beside, plate.up) - row) < nutOf(shop, span.size); });
     });
@@ -151,7 +156,7 @@ void keepOffFlanges(Workshop_c& shop, const Plate_s& plate, const Vector_c& back
     const double column = span.columns > 1 ? span.width / 2 : 0;
     double above = plate.height / 2, below = plate.height / 2;
     for (const double aside : {column - nut, column + nut, -column - nut, -column + nut}) {
-        const Vector_c beside = plate.centre + back * behindCope + y * aside;
+        const Vector_c beside = plate.centre + back * behindCope(shop, plate.member) + y * aside;
         for (const Vector_c& p : shop.system.PiercingPoints(plate.member, beside, beside + plate.up)) {
             const double height = Dot(p - beside, plate.up);
             (height > 0 ? above : below) = std::min(height > 0 ? above : below, std::abs(height));
@@ -183,7 +188,7 @@ void takeSecondBolt(Workshop_c& shop, const Plate_s& plate, const Vector_c& back
     const bool isOrdered = shop.HasOrderedRows() || given.Get(given.nb) != component::UnsetInteger ||
                            given.Get(given.nw) != component::UnsetInteger || given.Get(given.lwd[0]) != component::UnsetDouble;
     if ((span.fromTop ? span.fromTop->count : span.rows) > 1 || span.columns > 1 || isOrdered || !shop.HasNewValues(FitForTheSite)) return;
-    const Vector_c behind = plate.centre + back * behindCope + Cross(plate.normal, plate.up) * span.aside;
+    const Vector_c behind = plate.centre + back * behindCope(shop, plate.member) + Cross(plate.normal, plate.up) * span.aside;
     const std::vector<Vector_c> flanges = shop.system.PiercingPoints(plate.member, behind, behind + plate.up);
     for (const double size : shop.BoltSizes({shop.Usual(20, 0.75), shop.Usual(16, 0.625), shop.Usual(12, 0.5), shop.SmallestBolt()})) {
         const double half = shop.LeastPitch(size) / 2, nut = nutOf(shop, size) + 2 * size * slopeOf(plate, back);
@@ -511,9 +516,10 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
     const double top = reach(x), bottom = reach(-x), height = shop.RoundedUp(top + bottom),
                  ownWidth = barFor(shop, std::abs(Dot(wide, y)), section.height);
     double width = flatWidth(shop, meeting, normal, y, ownWidth);
-    const Vector_c inside = meeting.at + meeting.back * 300 + y * (section.width / 4);
+    const Vector_c inside = meeting.at + meeting.back * behindCope(shop, secondary) + y * (section.width / 4);
     const bool isTube = shop.IsEnclosed(secondary, inside, y * section.width),  // nobody gets at nuts in it
-        isNarrow = !isTube && hasRoomForOneColumn(shop, secondary, meeting.at + meeting.back * behindCope, y, ownWidth * 0.55) &&
+        isNarrow = !isTube &&
+                   hasRoomForOneColumn(shop, secondary, meeting.at + meeting.back * behindCope(shop, secondary), y, ownWidth * 0.55) &&
                    isWebBehind(shop, meeting, normal, y);
     constexpr double endOfBolt = 45;  // over which a tube leans that slopes or runs askew
     const auto roomTo = [&](const Vector_c& side) {
@@ -588,7 +594,8 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
         span.rows = atHead->rows;
         span.size = atHead->size;
     }
-    if (aroundTube == 0 && hasRoomForOneColumn(shop, secondary, plate.centre + meeting.back * behindCope, y, span.width)) span.columns = 1;
+    if (aroundTube == 0 && hasRoomForOneColumn(shop, secondary, plate.centre + meeting.back * behindCope(shop, secondary), y, span.width))
+        span.columns = 1;
     if (aroundTube == 0 && isLevel) {
         const double topOfBeam = Dot(meeting.at - plate.centre, x) + section.height / 2;
         takeRowOverBeam(shop, plate, topOfBeam, span);
@@ -729,7 +736,7 @@ private:
                      column = end.span.columns > 1 ? end.span.width / 2 : 0;
         Room_s room{middle - half, middle + half};
         for (const double aside : {column - taken, column + taken, -column - taken, -column + taken}) {
-            const Vector_c beside = plate.centre + plate.normal * behindCope + Cross(plate.normal, plate.up) * aside;
+            const Vector_c beside = plate.centre + plate.normal * behindCope(shop, plate.member) + Cross(plate.normal, plate.up) * aside;
             for (const Vector_c& p : shop.system.PiercingPoints(plate.member, beside, beside + up)) {
                 const double flange = middle + Dot(p - beside, up);
                 if (flange > middle)

@@ -134,7 +134,7 @@ enum Usual_e {                  // values of our own that older connections don'
     PastTubes = 49,         // steel is welded on site, and so are angles that stand on a toe; one row of bolts in the leg of an angle
     SmallHoles = 50,        // of M8, which keep their edge in small angles; square posts have one plate under steep rafters, too
     InTheirOrder = 51,      // the bolts of several beams, whichever is deeper: so drawings know them again
-    BesideHandwork = 52,    // gussets and tubes keep clear of what was joined by hand; angles of a frame are welded
+    BesideHandwork = 52,    // gussets and tubes keep clear of what was joined by hand; angles of a frame are welded; short brackets
 };
 
 class Workshop_c {
