@@ -1360,6 +1360,9 @@ void anchorViews(DrawingDb_c& db) {
         noteMembers(db, d);
     }
     const bool isPassed = d.object && !isOwn && passToSuccessor(db, d);
+    DrawingDb_c* before = std::exchange(state().current, &db);
+    const std::vector<int> untouched = isPassed ? viewsDimensionedByProgram() : std::vector<int>();
+    state().current = before;
     std::map<int, std::vector<int>> views;  // by object
     for (const int id : db.store.Ids(GR_O_DRAWING_VIEWS))
         if (const drView_s* view = db.ViewById(id); view && view->part_id) views[view->part_id].push_back(id);
@@ -1406,10 +1409,12 @@ void anchorViews(DrawingDb_c& db) {
     }
     for (const auto& [object, ids] : views)
         if (model().Find(object)) squareViews(db, object, ids, d.views);
-    DrawingDb_c* before = std::exchange(state().current, &db);
+    before = std::exchange(state().current, &db);
     followEnds(db);
-    if (isPassed)  // older drawings don't tell whose cuts they were
+    if (isPassed) {  // older drawings don't tell whose cuts they were
         for (const int id : db.store.Ids(GR_O_DRAWING_VIEWS)) tieToOwnCuts(*db.ViewById(id));
+        noteDimensioned(untouched);
+    }
     state().current = before;
 }
 

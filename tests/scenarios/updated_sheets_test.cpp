@@ -102,6 +102,14 @@ TEST_F(UpdatedSheets, TellWhatNewOnesTell) {
                  "objects $0 $1\naction CreateAssemblyDrawings",
                  "objects $0\nview3d -30 20\naction ZoomSelected\npick \"View_02 window_1\" 0 6200 2800\naction MoveTranslate\n"
                  "push Move dia_move_clear\nset Move dz 400\npush Move dia_move_apply\npush Move dia_move_ok"},
+          Case_s{"of equal rafters, one that was drawn from its other end",
+                 "action PartProperties\nset part_attrib position_depth Middle\nset part_attrib profile IPE200\n"
+                 "push part_attrib ok\naction CreateBeam\nkeyin 4000,0,5500\nkeyin 8000,0,2500\nkeyin 0,5000,2500\n"
+                 "keyin 4000,5000,5500\nkeyin 0,0,2500\nkeyin 4000,0,5500\nkeyin 4000,5000,5500\nkeyin 8000,5000,2500\n"
+                 "action ColumnProperties\nset column_attrib profile CHS244.5*8\nset column_attrib top 2645\n"
+                 "push column_attrib ok\naction CreateColumn\nkeyin 8000,0\nkeyin 0,5000\naction Interrupt\n" +
+                     connect,
+                 "objects $0\naction CreateSinglePartDrawings", "objects $0\naction DeleteSelected"},
           Case_s{"a rib on a beam whose start has moved before all did",
                  beam + "IPE400\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,0\nkeyin 5000,0,0\naction Interrupt\n"
                         "action CreateContourPlate\nkeyin 2500,5,-380\nkeyin 2500,85,-380\nkeyin 2500,85,-20\nkeyin 2500,5,-20\n"

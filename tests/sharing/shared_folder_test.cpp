@@ -2179,6 +2179,21 @@ TEST(MailedCopy, MarksOfWhatWasDeletedInEitherOfficeMeanNothingElse) {
     EXPECT_EQ(marks(), expected) << offices.system.TakeLog();
 }
 
+// A beam has kept its mark with another profile, and one that is as it was got the next.
+TEST(MailedCopy, WhatHasChangedUnderItsMarkKeepsThatInBothOffices) {
+    Offices_s offices;
+    drawAndNumber({"HEA300"});
+    ASSERT_TRUE(offices.Mail());
+    giveProfile(model::store::Db().Ids(DB_PART).front(), "IPE240");
+    drawAndNumber({"HEA300"});
+    const std::set<std::string> expected{"IPE240 P\\1", "HEA300 P\\2"};
+    ASSERT_EQ(marks(), expected);
+    ASSERT_TRUE(offices.GoTo(offices.office));
+    ASSERT_TRUE(offices.Import());
+    drive::RunAction("NumberModified");
+    EXPECT_EQ(marks(), expected);
+}
+
 TEST(MailedCopy, WhoChoosesTheModelOfAnotherBuildingIsAsked) {
     Offices_s offices;
     addBeam(0);

@@ -1988,6 +1988,14 @@ public:
         Ids_t marked;
         Ids_t outdated;
         std::unordered_set<int> outdatedThere;
+        std::vector<const db_numbering_s*> series;
+        for (const int id : copy.Ids(DB_NUMBERING_SERIES)) series.push_back(copy.Get<db_numbering_s>(id));
+        const auto hasKeptMark = [&series](int there, int here) {  // when it was numbered there as it has come
+            return std::ranges::any_of(series, [&](const db_numbering_s* one) {
+                const int* const seen = one->seen.Find(there);
+                return seen && *seen == stateOf(here);
+            });
+        };
         MarksOfCopy_s given{parting ? parting->knownThere : 0};
         const std::unordered_set<int> issued = parting ? OnIssuedDrawings(copy) : std::unordered_set<int>();
         for (const auto& [there, here] : came.ids) {
@@ -1998,9 +2006,10 @@ public:
                 setNumber(here, *before);  // theirs was for another
             const db_number_s* const number = arrived.contains(here) ? positionOf(here) : nullptr;
             if (!number || !number->number || !parting) continue;
-            if (parting->numberedLastThere.contains(there))
+            const bool isLast = parting->numberedLastThere.contains(there), isChanged = !isLast && parting->changedThere.contains(there);
+            if (isLast || (isChanged && hasKeptMark(there, here)))
                 given.given[here] = *number;
-            else if (parting->changedThere.contains(there) && outdatedThere.insert(there).second)
+            else if (isChanged && outdatedThere.insert(there).second)
                 outdated.push_back(here);
         }
         if (parting) {
