@@ -1661,3 +1661,12 @@ TEST_F(OtherBays, APlatformBetweenItsPostsAndTheHallKeepsItsSize) {
     Type("x", "0 6900 4*6000");
     EXPECT_EQ(Ends(&Vector_c::x), expected);
 }
+
+TEST_F(OtherBays, AJoistStaysInTheMiddleOfItsBayThoughItsGirderPassesTheNextLine) {
+    MakeMagnetic();
+    Type("x", "0 2*6000");
+    Beam("IPE300", "0,0,3600", "12000,0,3600");
+    Beam("IPE160", "3000,0,3600", "3000,5000,3600");
+    Type("x", "0 5000 7000");
+    EXPECT_EQ(Ends(&Vector_c::x), (std::vector{0, 12000, 2500, 2500}));
+}

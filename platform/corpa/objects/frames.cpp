@@ -692,11 +692,12 @@ private:
             }
     }
 
-    // Null: it doesn't lie on a slope of the frame, nor on a girder that passes some. `isOfFrame`: or these keep their length.
+    // Null: it doesn't lie on a slope of the frame, nor on a girder that passes some. Not `isOfFrame`: on any slope.
     const BayShift_c* linesOfRoof(const Reach_s& one, bool isOfFrame = true) {
         const std::vector<const Reach_s*>& there = beside(one);
         const auto isBearer = [&](const Reach_s* other) {
-            return !(isOfFrame && loose.contains(other->id)) && !isAcross(*other) && (isSloping(*other) || other->shift != &shift);
+            if (isAcross(*other) || (isOfFrame && loose.contains(other->id))) return false;
+            return isSloping(*other) || (isOfFrame && other->shift != &shift);
         };
         const auto rafter = std::ranges::find_if(there, isBearer);
         return rafter == there.end() ? nullptr : (*rafter)->shift;
@@ -732,7 +733,7 @@ private:
         }
         for (const int id : row) {
             const double at = reaches.at(id)->low;
-            const BayShift_c* const roof = linesOfRoof(*reaches.at(id), false);
+            const BayShift_c* const roof = linesOfRoof(*reaches.at(id), purlins.contains(id));
             const BayShift_c& lines = roof ? *roof : shift;
             ways[id] = lines.IsBetween(at) ? lines.Evenly(at) : lines.At(at);
             rows.insert(id);
