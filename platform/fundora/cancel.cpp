@@ -207,8 +207,8 @@ cnclBox_c::~cnclBox_c() { cncl_delete_cancel_dialog(); }
 cnclPieces_c::cnclPieces_c() { openShare(1, true); }
 cnclPieces_c::~cnclPieces_c() { shares.pop_back(); }
 
-cnclShare_c::cnclShare_c(int ofTheRest) : isCounted(!isWorker() && !shares.empty()) {
-    if (isCounted) openShare(ofTheRest / 100., false);
+cnclShare_c::cnclShare_c(double ofTheRest) : isCounted(!isWorker() && !shares.empty()) {
+    if (isCounted) openShare(ofTheRest / 100, false);
 }
 cnclShare_c::~cnclShare_c() {
     if (!isCounted) return;

@@ -25,7 +25,7 @@ public:
 
 class cnclShare_c {  // a piece whose weight is known: so many per cent of what is left. Does nothing outside of such work
 public:
-    explicit cnclShare_c(int ofTheRest);
+    explicit cnclShare_c(double ofTheRest);
     ~cnclShare_c();
     cnclShare_c(const cnclShare_c&) = delete;
     cnclShare_c& operator=(const cnclShare_c&) = delete;

@@ -129,6 +129,21 @@ TEST_F(FirstView, OfWhatAColleagueHasMadeIsOpen) {
     EXPECT_TRUE(applGetOpenViewIds().empty()) << "whoever closes all views finds them closed";
 }
 
+TEST_F(FirstView, OfPlansThatAColleagueHasMadeIsAllIn3d) {
+    system.CloseModel();
+    system.NewModel("plans");  // whose only view is a plan
+    std::filesystem::remove(system / "plans/attributes/standard.mvi");
+    play({"run acmd_create_part_by_two_points beam pos#0:0:0;5000:3000:2000"});
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    for (const auto& file : std::filesystem::directory_iterator(system / "plans"))
+        if (file.path().filename().string().starts_with("qz_user.")) std::filesystem::remove(file);
+    ASSERT_TRUE(system.OpenModel("plans"));
+    const std::vector<int> open = applGetOpenViewIds();
+    ASSERT_EQ(open.size(), 1u);
+    EXPECT_EQ(applGetViewType(open.front()), 1);
+}
+
 TEST_F(FirstView, APerspectiveIsFramedAgainAfterSwitchingToItsPlaneAndBack) {
     play({"view3d -30 20 perspective"});
     const geometry::Extrema_c first = WorkAreaInWindow(2);

@@ -222,6 +222,19 @@ TEST_F(TwoOffices, MayAgreeOnTheNumbersOfTheirPhases) {
     EXPECT_EQ(Phases(), "1 Phase 1 1|2@Stairs 1|3 Tower 1|");
 }
 
+TEST_F(TwoOffices, AreToldWhereEachHasPutABeamIntoAnotherPhase) {  // one of them with all that is there, the grid, too
+    Begin(oneBeam + std::string("\naction PhaseManager\npush diaPhaseManager butAddPhase\npush diaPhaseManager butAddPhase\n"
+                                "push diaPhaseManager butOk"));
+    const auto put = [](const std::string& objects, int phase) {
+        return objects + "\naction PhaseManager\nselect diaPhaseManager tablePhases " + std::to_string(phase) +
+               "\npush diaPhaseManager butModifyObjects\npush diaPhaseManager butOk";
+    };
+    Work("ours", put("action SelectAll", 2));
+    Work("theirs", put("objects FIRST", 3));
+    const std::string told = TakeIn("ours", "theirs");
+    EXPECT_NE(told.find("Phase"), told.npos) << told << Phases();
+}
+
 // A line goes out by a metre: one types that into the grid, the other one moves his column there.
 TEST_F(TwoOffices, HaveMovedAColumnToTheSamePlace) {
     Begin(grid("chkbutMagnetic_1", "1") + "\nrun acmd_create_part_by_two_points beam pos#12000:0:0;12000:0:3000");

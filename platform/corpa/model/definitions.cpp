@@ -34,6 +34,7 @@
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
 #include "corpa/records/sketch.h"
+#include "corpa/store/as.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
 #include "fundora/password.h"
@@ -57,7 +58,10 @@ constexpr int stretchingFormat = 2;  // in "__format": what stands between two p
 store::Store_c& library() { return db(store::DB_LIBRARY); }
 
 const db_component_fields_s* componentIn(const store::Store_c& database, int id) {
-    return dynamic_cast<const db_component_fields_s*>(database.Find(id) ? database.Find(id)->record.get() : nullptr);
+    const store::Object_s* const row = database.Find(id);
+    const store::Record_s* const record = row ? row->record.get() : nullptr;
+    if (const auto* const joint = store::As<db_joint_c_tag>(record)) return joint;  // of which a model has most
+    return dynamic_cast<const db_component_fields_s*>(record);
 }
 
 const db_component_fields_s* definitionOf(int id) { return componentIn(library(), id); }

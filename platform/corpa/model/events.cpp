@@ -32,6 +32,7 @@
 #include "corpa/model/transfer.h"
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/contacts.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/common_part.h"
 #include "corpa/records/part.h"
@@ -282,7 +283,7 @@ void stampChanges(std::span<const Touched_s> changes, bool isByGrid) {
         if (change.isRenumbered) continue;
         if (!isByGrid || !change.before) {
             own.own = stamp;
-            if (!change.before || !change.after || !IsSamePlace(*change.before, *change.after)) own.place = stamp;
+            if (!change.before || !change.after || (!change.isRenamed && !IsSamePlace(*change.before, *change.after))) own.place = stamp;
         }
         for (const auto& record : {change.before, change.after})
             if (const db_object_s* const object = CommonPart(record.get()))
@@ -390,7 +391,7 @@ void redraw(std::span<const Touched_s> changes, Reason_e reason) {
         }
     }
 
-    const cnclShare_c share(shareOf(reason, 100));
+    const cnclShare_c share(shareOf(reason, objects::AreContactsNoted() ? 60 : 100));  // the rest: what has come apart
     const size_t all = changes.size() + dependants.size();
     size_t told = 0;
     for (const Touched_s& change : changes) {
@@ -505,7 +506,10 @@ void noteHistory(std::span<const Change_s> changes) {
 
 bool isOfGrid(std::span<const Change_s> changes) {
     return std::ranges::any_of(changes, [](const Change_s& change) {
-        if (change.type != DB_PLANE) return change.type == DB_RASTER;
+        if (change.type != DB_RASTER && change.type != DB_PLANE) return false;
+        // One that has only got another phase, with all that was selected, takes nothing along.
+        if (change.before && change.after && isOfOtherPhase(*change.before->record, *change.after->record)) return false;
+        if (change.type == DB_RASTER) return true;
         const auto* const plane = dynamic_cast<const db_plane_s*>((change.after ? change.after : change.before)->record.get());
         return plane && plane->grid;
     });

@@ -6,7 +6,6 @@
 #include <map>
 #include <set>
 #include <sstream>
-#include <unordered_set>
 
 #include "corpa/inquire/content_value.h"
 #include "corpa/model/callbacks.h"
@@ -197,17 +196,19 @@ bool PhaseHandler_c::MoveSelection(int number) {
         ids.erase(std::ranges::unique(ids).begin(), ids.end());
         return ids;
     };
-    const auto has = [](const Ids_t& ids, int id) { return std::ranges::binary_search(ids, id); };
     const Ids_t chosen = sorted(model.WithMembers(selectedObjects()));
-    std::unordered_set<int> ofMainParts;  // assemblies: what is welded to a main part is erected with it
+    const tables::Numbers_c areChosen = setOf(chosen);
+    const auto isChosen = [&](int id) { return areChosen.Contains(id); };
+    tables::Numbers_c ofMainParts;  // assemblies: what is welded to a main part is erected with it
+    Ids_t assembliesOfMainParts;
     for (const int id : chosen) {
         const auto* part = db().Get<db_part_s>(id);
         const auto* assembly = part ? db().Get<db_assembly_s>(part->assembly) : nullptr;
-        if (assembly && assembly->mainObject == id && !has(chosen, assembly->id)) ofMainParts.insert(assembly->id);
+        if (assembly && assembly->mainObject == id && !isChosen(assembly->id) && ofMainParts.Insert(assembly->id))
+            assembliesOfMainParts.push_back(assembly->id);
     }
-    const auto isChosen = [&](int id) { return has(chosen, id); };
     const auto isElsewhere = [&](int member, int assembly) {  // somebody has put it there
-        return ofMainParts.contains(assembly) && model.GetPhaseOfObject(member) != model.GetPhaseOfObject(assembly);
+        return ofMainParts.Contains(assembly) && model.GetPhaseOfObject(member) != model.GetPhaseOfObject(assembly);
     };
     const bool areAllChosen = std::ranges::all_of(db().Ids(DB_SCREW), isChosen) && std::ranges::all_of(db().Ids(DB_WELDING), isChosen);
     const auto isOpen = [&](int assembly) {  // something that is listed with it was not chosen
@@ -215,7 +216,7 @@ bool PhaseHandler_c::MoveSelection(int number) {
         return !std::ranges::all_of(members, isChosen);
     };
     Ids_t all, open, fresh = chosen;
-    std::ranges::copy_if(ofMainParts, std::back_inserter(open), isOpen);
+    std::ranges::copy_if(assembliesOfMainParts, std::back_inserter(open), isOpen);
     std::ranges::copy(model.WithMembers(open), std::back_inserter(fresh));
     for (fresh = sorted(std::move(fresh)); !fresh.empty();) {
         open.clear();
@@ -228,11 +229,13 @@ bool PhaseHandler_c::MoveSelection(int number) {
         std::ranges::set_difference(sorted(model.WithMembers(open)), all, std::back_inserter(fresh));
     }
     // Site bolts may be listed with a neighbour. A part that moves without its assembly takes none along.
+    tables::Numbers_c known = all.size() == chosen.size() ? areChosen : setOf(all);
     Ids_t ofSite;
     for (const int id : areAllChosen ? Ids_t() : all)
-        if (const auto* part = db().Get<db_part_s>(id); part && (has(all, part->assembly) || ofMainParts.contains(part->assembly)))
+        if (const auto* part = db().Get<db_part_s>(id); part && (known.Contains(part->assembly) || ofMainParts.Contains(part->assembly)))
             for (const Ids_t& connectors : {model.GetBolts(id), model.GetWelds(id)})
                 std::ranges::copy_if(connectors, std::back_inserter(ofSite), [&](int one) { return !model.GetAssemblyOf(one); });
+    for (const int id : ofSite) known.Insert(id);
     all.insert(all.end(), ofSite.begin(), ofSite.end());
     all = sorted(std::move(all));
     Ids_t moved = all;
@@ -240,15 +243,15 @@ bool PhaseHandler_c::MoveSelection(int number) {
     const auto isCancelled = [&] { return CancellableChange_c::IsCancelled(++seen, 2 * all.size()); };
     std::erase_if(moved, [&](int id) {  // what an assembly is fastened with stays with parts that are erected in its phase
         if (isCancelled()) return false;
-        const int type = has(chosen, id) || !db().Find(id) ? 0 : db().Find(id)->type;
+        const int type = isChosen(id) || !db().Find(id) ? 0 : db().Find(id)->type;
         if (type != DB_SCREW && type != DB_WELDING) return false;
         const Ids_t parts = model.GetConnection(id).parts;
-        const auto stays = [&](int part) { return part && !has(all, part); };
+        const auto stays = [&](int part) { return part && !known.Contains(part); };
         const auto isInItsPhase = [&, own = model.GetPhaseOfObject(id)](int part) { return part && model.GetPhaseOfObject(part) == own; };
         if (std::ranges::none_of(parts, isInItsPhase)) return std::ranges::any_of(parts, stays);  // somebody has put it there
         return std::ranges::any_of(parts, [&](int part) { return stays(part) && isInItsPhase(part); });
     });
-    const tables::Numbers_c moving = setOf(moved);
+    const tables::Numbers_c moving = moved.size() == all.size() ? known : setOf(moved);
     std::erase_if(moved, [&](int id) {
         const int leader = LeaderIn(db(), *db().Find(id));
         return leader != id && !moving.Contains(leader) && model.GetPhaseOfObject(leader) != number;

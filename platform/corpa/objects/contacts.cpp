@@ -15,12 +15,14 @@
 #include "corpa/model/state.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/arcs.h"
+#include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/held_ends.h"
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/straight_member.h"
 #include "corpa/objects/ties.h"
+#include "fundora/long_work.h"
 #include "geometry/current_system.h"
 #include "geometry/matrix_math.h"
 #include "geometry/segments.h"
@@ -385,7 +387,9 @@ std::vector<std::pair<int, int>> Contacts_c::Parted() const {
     std::vector<std::pair<int, int>> found;
     std::set<std::pair<int, int>> known;  // a component with all of its plates is one
     KnownContacts_c contacts;
+    const cnclShare_c share(100);
     for (size_t i = 0; i < changes.size(); ++i) {
+        if (CancellableChange_c::IsCancelled(i, changes.size())) return {};  // all will be taken back
         const Change_s& one = changes[i];
         if (!one.now || !one.HasMoved()) continue;
         geometry::Extrema_c around = one.then->box;

@@ -41,6 +41,7 @@
 #include "corpa/records/component.h"
 #include "corpa/records/load.h"
 #include "corpa/records/pour.h"
+#include "fundora/long_work.h"
 #include "geometry/current_system.h"
 #include "geometry/polygons.h"
 
@@ -1078,7 +1079,12 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     }
     std::unordered_map<int, const Reshaped_t*> reshapedById;
     for (const Reshaped_t& one : reshaped) reshapedById.emplace(one.first.id, &one);
+    const cnclShare_c ofMoves(10);
+    size_t left = 0;
+    for (const auto& [key, group] : whole) left += group.second.size();
     for (auto& [key, group] : whole) {
+        const cnclShare_c ofGroup(100. * double(group.second.size()) / double(left));
+        left -= group.second.size();
         const Ids_t bolts = boltsToEnds(group.second, reshapedById, group.first, direction);
         group.second.insert(group.second.end(), bolts.begin(), bolts.end());
         const geometry::SystemScope global{geoTransformation_t()};

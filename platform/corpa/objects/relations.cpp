@@ -21,6 +21,7 @@
 #include "corpa/records/sketch.h"
 #include "corpa/store/as.h"
 #include "corpa/store/defining_points.h"
+#include "corpa/store/referrers.h"
 #include "tables/numbered.h"
 
 namespace model {
@@ -216,12 +217,9 @@ Ids_t ObjectRelations_i::GetComponents(int part, int* asMain) {
 }
 
 Ids_t ObjectRelations_i::GetAttachedObjects(int part, bool all) {
-    Ids_t result;
-    if (!find(part)) return result;
-    for (const int type : {DB_FITTING, DB_CUT, DB_ANTIMATERIAL, DB_WELD_CUT, DB_ADDMATERIAL, DB_CHAMFER, DB_SURFACING, DB_REBAR})
-        std::ranges::copy_if(db().Referrers(part, type), std::back_inserter(result),
-                             [&](int id) { return (all || !find(id)->father) && GetOwner(0, id) == part; });
-    std::ranges::sort(result);
+    static constexpr int attached[]{DB_FITTING, DB_CUT, DB_ANTIMATERIAL, DB_WELD_CUT, DB_ADDMATERIAL, DB_CHAMFER, DB_SURFACING, DB_REBAR};
+    Ids_t result = store::ReferrersOf(db(), part, attached);
+    std::erase_if(result, [&](int id) { return (!all && find(id)->father) || GetOwner(0, id) != part; });
     return result;
 }
 

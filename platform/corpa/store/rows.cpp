@@ -158,6 +158,20 @@ const IdBits_c* Rows_s::OfType(int32_t type) const {
     return found == types.end() ? nullptr : &found->second;
 }
 
+std::vector<int32_t> ReferrersOf(const Store_c& store, int32_t id, std::span<const int32_t> types) {
+    const Rows_s& rows = Shared_s::RowsOf(store);
+    std::vector<int32_t> ids;
+    std::vector<const IdBits_c*> wanted;
+    for (const int32_t type : types)
+        if (const IdBits_c* const those = rows.OfType(type); those && those->Count()) wanted.push_back(those);
+    const Rows_s::Row_s* const row = wanted.empty() ? nullptr : rows.Find(id);
+    if (row)
+        row->referrers.Each([&](int32_t from) {
+            if (std::ranges::any_of(wanted, [from](const IdBits_c* those) { return those->Has(from); })) ids.push_back(from);
+        });
+    return ids;
+}
+
 bool IsDefiningPoint(const Store_c& store, int32_t id) { return id > 0 && Shared_s::RowsOf(store).DefiningPoints().Has(id); }
 
 }  // namespace model::store

@@ -15,6 +15,7 @@
 #include "dialogs/views/view_settings.h"
 #include "plana/drawings.h"
 #include "shell/views/user_setup.h"
+#include "view/drawers/dr_drawer_factory.h"
 #include "view/libio/draw_views.h"
 #include "view/table/appl_view.h"
 #include "view/table/application_view.h"
@@ -38,9 +39,9 @@ bool UpdateViewIdsAfterCompactingCB(const IdMap_t& map) {
 
 bool UpdateLastSelectedViewIdAfterCompactingCB(const IdMap_t&) { return applClearViewRecordCache(); }
 
-void openViewOfAll() {
+int openViewOfAll() {  // its number; 0: there is nothing to be seen
     diaViewSubject_s subject{.sets = {"standard"}, .is3d = true};
-    if (wrld_get_model_extents(subject.extents)) diaOpenViewOf(subject);
+    return wrld_get_model_extents(subject.extents) ? diaOpenViewOf(subject) : 0;
 }
 
 }  // namespace
@@ -61,9 +62,11 @@ void applOpenModelViews() {
     if (!diaHasCustomColours()) applReadColorFile();
     const bool mayOpen = !optOptions_c::Get().GetBool("QZ_NO_AUTO_DISPLAY_VIEWS");
     if (!mayOpen) wanted.clear();
-    if (mayOpen && !applHasViewSetup()) {
+    const bool isNewHere = mayOpen && !applHasViewSetup();  // a colleague has made the model: seen in 3-D, whatever plans of it there are
+    if (isNewHere) {
         const std::vector<applView_t> rows = applReadAllViewRows();
-        if (const auto first = std::ranges::find_if(rows, applViewHasName); first != rows.end()) wanted.push_back(first->id);
+        const auto isRendered = [](const applView_t& row) { return row.view_type == DR_VIEW_3D && applViewHasName(row); };
+        if (const auto first = std::ranges::find_if(rows, isRendered); first != rows.end()) wanted.push_back(first->id);
     }
 
     // First all are hidden, so that those which are shown now appear as new ones.
@@ -89,7 +92,7 @@ void applOpenModelViews() {
             ++offered;
         else
             models().DeleteView(row.id);
-    if (!hasAny && mayOpen) openViewOfAll();
+    if (mayOpen && (!hasAny || (isNewHere && !shown))) shown = openViewOfAll();
     models().CommitChanges();
     diaRestoreViewSettings(settings);
     if (!shown && offered) diaShowNamedViewsDialog();
