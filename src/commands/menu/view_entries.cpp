@@ -4,6 +4,7 @@
 #include "base/messages/status_message.h"
 #include "base/undo_steps.h"
 #include "catalogs/sketch/sketch_editor.h"
+#include "commands/menu/idle_actions.h"
 #include "commands/menu/menu_callback.h"
 #include "dialogs/frame/numeric_snap.h"
 #include "model/operations/check_options.h"
@@ -15,13 +16,17 @@
 #include "view/world/view_extents.h"
 #include "view/world/work_area_zoom.h"
 
+static void zoomToSelected() {
+    if (wrld_zoom_view_to_selection()) acmdNoticeEffect();
+}
+
 // The active view
 MENU_CALLS(acmd_zoom_in, waZoomIn, nullptr);
 MENU_CALLS(acmd_zoom_out, waZoomOut, nullptr);
 MENU_CALLS(acmd_zoom_previous, waZoomPrevious, nullptr);
 MENU_CALLS(acmd_center, waZoomCenter, nullptr);
 MENU_CALLS(acmd_zoom_original, acmd_zoom_original);
-MENU_CALLS(acmdZoomToSelected, wrld_zoom_view_to_selection);
+MENU_CALLS(acmdZoomToSelected, zoomToSelected);
 MENU_CHANGES(acmd_move_view, applMoveView);
 MENU_CHANGES(acmd_rotate_view, applRotateView);
 MENU_CHANGES(acmd_toggle_view_perspective, applToggleViewPerspective);
