@@ -771,7 +771,8 @@ private:
             const Reach_s& part = *reaches.at(id);
             const Member_s* const member = memberOf(part);
             if (!member || (member->IsAlong(up) && !isAtFrame(*std::ranges::min_element(part.points, {}, &Vector_c::z), id))) continue;
-            if (const BayShift_c* const lines = linesOfRoof(part)) return lines;
+            const auto isRafter = [this](const Reach_s* other) { return !loose.contains(other->id) && isSloping(*other); };
+            if (std::ranges::any_of(beside(part), isRafter)) return linesOfRoof(part);
         }
         return nullptr;
     }
