@@ -722,6 +722,22 @@ TEST_F(OtherBays, WhatIsBuiltBesideItsLinesFollowsThemAlsoToWhereItStands) {  //
     EXPECT_EQ(Ends(&Vector_c::x)[4], 12300);
 }
 
+TEST_F(OtherBays, FloorsFollowTheirLevelsThoughTheseGetAsLowAsTheirSteel) {
+    MakeMagnetic();
+    Type("z", "0 4050");
+    for (const std::string y : {"0", "5000"}) Beam("IPE300", "0," + y + ",3850", "6000," + y + ",3850");
+    Type("z", "0 4000");
+    Type("z", "0 3800");
+    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{3600, 3600, 3600, 3600}));
+
+    system.NewModel("both floors");
+    MakeMagnetic();
+    Type("z", "0 4100 3450");
+    for (const std::string z : {"4050", "7500"}) Beam("IPE300", "0,2500," + z, "6000,2500," + z);
+    Type("z", "0 4050 3450");
+    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{4000, 4000, 7450, 7450}));
+}
+
 TEST_F(OtherBays, ALedgerStaysBetweenItsLeaningTubesWhenTheirStoreyGetsLower) {
     MakeMagnetic();
     Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});

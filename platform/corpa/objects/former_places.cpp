@@ -40,6 +40,13 @@ public:
             return false;
         });
     }
+    bool AreThere(const Vector_c& direction) const {  // along it
+        const auto isThere = [&direction](const Vector_c& a, const Vector_c& b) {
+            return std::abs(geometry::Dot(a - b, direction)) < PointTolerance;
+        };
+        return std::ranges::all_of(
+            parts, [&](const Part_s& part) { return !find(part.id) || std::ranges::equal(PointsThatLie(part.id), Of(part.id), isThere); });
+    }
     std::vector<int> Ids() const {
         std::vector<int> ids;
         for (const Part_s& part : parts) ids.push_back(part.id);
@@ -74,9 +81,10 @@ Places_c* placesAt(const std::vector<double>& lines, std::vector<Former_s>& amon
 
 }  // namespace
 
-bool AreKnown(const TypedLines_s& typed) {
+bool AreKnown(const TypedLines_s& typed, const Vector_c& direction) {
     std::vector<Former_s>& former = formerOf(typed);
-    return placesAt(typed.then, former) && placesAt(typed.now, former);
+    const Places_c* const left = placesAt(typed.then, former);
+    return left && (placesAt(typed.now, former) || left->AreThere(direction));
 }
 
 PointsOfParts_t FormerPlaces(const TypedLines_s& typed, const Vector_c& direction) {

@@ -16,7 +16,8 @@ struct TypedLines_s {
 };
 using PointsOfParts_t = std::unordered_map<int, std::vector<Vector_c>>;
 
-bool AreKnown(const TypedLines_s&);  // the places of parts both then and now
+// Nobody has moved a part along the axis since the last change, or this one brings back what was before that.
+bool AreKnown(const TypedLines_s&, const Vector_c& direction);
 // Of parts that still stand along the axis where the last change has left them.
 PointsOfParts_t FormerPlaces(const TypedLines_s&, const Vector_c& direction);
 void NotePlaces(const std::vector<int>& parts, const TypedLines_s&, bool areNow);

@@ -157,7 +157,7 @@ std::vector<AxisChange_s> inheritPlanes(std::vector<GridLine_s>& lines, const st
         const auto isMagnetic = [](const GridLine_s* line) { return read<db_plane_s>(line->plane)->magnetic != 0; };
         const GridArea_s area = AreaOf(former, before);
         const TypedLines_s typed{grid.id, axis, area.plan.at[size_t(axis)], AreaOf(grid, lines).plan.at[size_t(axis)]};
-        if (isTyped && !AreKnown(typed) && std::ranges::all_of(from, isMagnetic)) CatchUp(places, newPlaces, direction, area);
+        if (isTyped && !AreKnown(typed, direction) && std::ranges::all_of(from, isMagnetic)) CatchUp(places, newPlaces, direction, area);
         if (now.size() < old.size()) NoteUse(places, direction, area);  // the bay has gone in which there is no steel
         std::optional<GridReading_s> reading = ReadBays(places, newPlaces, axis == 2);
         if (reading) {

@@ -846,14 +846,13 @@ void CatchUp(GridPlaces_t& places, const GridPlaces_t& now, const Vector_c& dire
     for (size_t i = 0; i < before.size(); ++i) {
         if (hasStayed(before[i]) || !isBare(before[i].at)) continue;
         const double low = i ? places[i - 1].at : -Endless, high = i + 1 < before.size() ? before[i + 1].at : Endless;
-        double nearest = Endless;
+        const auto awayFrom = [at = before[i].at](const GridPlace_s& line) { return std::abs(line.at - at); };
+        const GridPlace_s* nearest = nullptr;
         for (const GridPlace_s& line : now) {
-            const double away = std::abs(line.at - before[i].at);
             const bool isBeside = line.at > low + PointTolerance && line.at < high - PointTolerance;
-            if (!isBeside || away >= nearest || !endsAt(line.at) || isBuiltSo(places[i], away)) continue;
-            nearest = away;
-            places[i].at = line.at;
+            if (isBeside && endsAt(line.at) && (!nearest || awayFrom(line) < awayFrom(*nearest))) nearest = &line;
         }
+        if (nearest && !isBuiltSo(places[i], awayFrom(*nearest))) places[i].at = nearest->at;
     }
 }
 
