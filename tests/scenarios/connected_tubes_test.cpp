@@ -265,12 +265,38 @@ TEST_F(ConnectedTubes, TheHandRailOfAStairGoesOnOverItsLowerPost) {
 }
 
 TEST_F(ConnectedTubes, MakeOneAssemblyOfALadderHoweverLongItIs) {
-    Beams("LADDER RAIL", "SHS40*4", "0,0,100 16100,0,100 0,400,100 16100,400,100");
-    for (int x = 280; x < 16000; x += 2800) Beams("RUNG", "CHS26.9*2.6", tools::FormatText("%d,0,100 %d,400,100", x, x));
-    Connect();
-    std::set<int> assemblies;
-    for (const int id : Db().Ids(DB_PART)) assemblies.insert(Db().Get<db_part_s>(id)->assembly);
-    EXPECT_EQ(assemblies.size(), 1u);
+    std::string rungs;
+    for (int x = 280; x < 16000; x += 2800) rungs += tools::FormatText("%d,0,100 %d,400,100 ", x, x);
+    for (const char* rung : {"CHS26.9*2.6", "D20"}) {
+        Draw(rung, {{"LADDER RAIL", "SHS40*4", "0,0,100 16100,0,100 0,400,100 16100,400,100"}, {"RUNG", rung, rungs}});
+        Connect();
+        EXPECT_EQ(Assemblies(), 1u) << rung;
+    }
+}
+
+TEST_F(ConnectedTubes, OfAStairsRailingAreNoBracesThoughTheyRise) {
+    const struct {
+        const char *what, *rail, *positions;
+    } kneeRails[] = {{"between its posts", "CHS33.7*2.6", "200,0,2347 1300,0,1613 1300,0,1613 2400,0,880"},
+                     {"through its posts", "CHS33.7*2.6", "0,0,2480 2600,0,747"},
+                     {"that ends right behind them", "CHS33.7*2.6", "150,0,2380 2450,0,847"},
+                     {"beside its posts", "CHS33.7*2.6", "0,41,2480 2600,41,747"},
+                     {"a rod through its posts", "D16", "0,0,2480 2600,0,747"},
+                     {"diagonals", "CHS33.7*2.6", "200,0,2000 1300,0,1900 1300,0,1300 2400,0,1100"}};
+    for (const char* stringer : {"UPN200", "RHS200*100*6"})
+        for (const auto& [what, rail, positions] : kneeRails) {
+            Draw(std::string(stringer) + ' ' + what,
+                 {{"STRINGER", stringer, "0,0,1880 3000,0,-120"},
+                  {"POST", "CHS48.3*3.2", "200,0,1867 200,0,2817 1300,0,1133 1300,0,2083 2400,0,400 2400,0,1350"},
+                  {"HAND RAIL", "CHS48.3*3.2", "0,0,2950 2600,0,1217"},
+                  {"KNEE RAIL", rail, positions}});
+            const size_t drawn = Db().Count(DB_PART);
+            Connect();
+            Components();
+            EXPECT_EQ(Db().Count(DB_PART), drawn) << stringer << ", " << what << ": no gussets";
+            EXPECT_EQ(Assemblies(), 1u) << stringer << ", " << what;
+            EXPECT_EQ(Clashes(), "") << stringer << ", " << what;
+        }
 }
 
 TEST_F(ConnectedTubes, LieOnHeadsOfColumnsAndCarryBeamsThere) {

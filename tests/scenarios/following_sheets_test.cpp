@@ -133,6 +133,62 @@ TEST_F(FollowingSheets, MeasureCrossingsAndWhateverElseWasClickedOnAPart) {
     for (const auto& [dimension, before] : others) EXPECT_NEAR(Told(dimension), before + 600, 0.2) << before;
 }
 
+TEST_F(FollowingSheets, HaveCloudsAtNewHolesNotAtTheEndBehindThem) {
+    const std::initializer_list<std::string> connect{"action Interrupt", "action SelectAll", "action AutoConnection",
+                                                     "push diaAutoConnection connect", "push diaAutoConnection close"};
+    Do({"action CreateBeam", "keyin 0,0,0", "keyin 0,4000,0", "keyin 0,1000,0", "keyin 3000,1000,0", "keyin 0,2000,0",
+        "keyin 3000,2000,0"});
+    Do(connect);
+    Do({"action NumberModified", "objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).front()),
+        "action CreateSinglePartDrawings", "action CreateBeam", "keyin 0,3000,0", "keyin 3000,3000,0"});
+    Do(connect);
+    Update();
+    std::set<long> signs;
+    for (const int id : All().GetObjectIds(GR_O_DIMENSION))
+        if (drDimension_s d; All().ReadRecord(id, d))
+            for (const Vector_c& p : d.clouds) signs.insert(std::lround(p.x));
+    ASSERT_EQ(signs.size(), 2u) << testing::PrintToString(signs);
+    EXPECT_NEAR(double(*signs.begin() + *signs.rbegin()) / 2, 3000, 1);
+}
+
+TEST_F(FollowingSheets, ShowOpeningsThatACoatCoversAndNothingClashesWithThat) {
+    Do({"action ContourPlateProperties",
+        "set contour_plate_dialog profile PL6",
+        "push contour_plate_dialog ok",
+        "action CreateContourPlate",
+        "keyin 0,0,0",
+        "keyin 2000,0,0",
+        "keyin 2000,1000,0",
+        "keyin 0,1000,0",
+        "keyin 0,0,0",
+        "action Interrupt",
+        "action SurfacingProperties",
+        "set surfacing_dialog type_menu \"Steel finish\"",
+        "set surfacing_dialog material S235JR",
+        "push surfacing_dialog ok",
+        "view3d 0 90",
+        "action CreateSurfacingByFace",
+        "pick \"View_02 window_1\" 300 300 6",
+        "action Interrupt",
+        "action CreateBeam",
+        "keyin 500,500,3",
+        "keyin 500,500,1000",
+        "action Interrupt",
+        "action SelectAll",
+        "action ClashCheckManager"});
+    const std::string plate = std::to_string(productmodel::Structural().ObjectIds(DB_PART).front());
+    ASSERT_EQ(productmodel::Structural().ObjectIds(DB_SURFACING).size(), 1u);
+    Do({"run acmd_create_cut_with_polygon \"\" obj#" + plate + " posc#800:300:0;1200:300:0;1200:700:0;800:700:0", "action NumberModified",
+        "objects " + plate, "action CreateSinglePartDrawings", "action DrawingList", "activate Drawing_selection dia_draw_select_list 1"});
+    std::set<int> lineTypes;
+    for (const int id : All().GetObjectIds(GR_O_DRAWING_PART))
+        if (const auto tree = All().CreatePresentation(*All().GetObjectById(id)))
+            grprForEach(*tree, [&](const grprPrimitive_c&, const auto* state) {
+                if (state) lineTypes.insert(state->m_LineType);
+            });
+    EXPECT_EQ(lineTypes, (std::set<int>{1}));
+}
+
 TEST_F(FollowingSheets, TakeTextsAndCloudsAlongWithBeamsAndOpenings) {
     Do({"run acmd_create_part_by_two_points beam pos#6000:0:0;6000:10000:0", "action CreateConcreteSlab", "keyin 12000,0", "keyin 24000,0",
         "keyin 24000,10000", "keyin 12000,10000", "keyin 12000,0", "action CutWithPolygon", "pick \"View_01 window_1\" 18000 0 0",

@@ -165,6 +165,49 @@ TEST_F(NcFiles, OfPartsThatHaveChangedDontStayWhenOthersAreWritten) {
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "P_1.nc1", drive::Dump("nc_outdated")) << "the folder lacks it: nobody may overlook that";
 }
 
+TEST(NcFilesOfEqualPieces, StayThoughTheDrawingShowsOneThatLiesTurnedOver) {
+    System system;
+    system.NewModel();
+    const auto write = [&](const char* which) {
+        play("action CreateNCFiles");
+        ASSERT_TRUE(drive::Choose(dialog, "PartsOption", which));
+        system.Press(dialog, "create");
+        system.Press(dialog, "close");
+    };
+    for (const char* line : {"action PartProperties",
+                             "set part_attrib profile IPE300",
+                             "push part_attrib ok",
+                             "action CreateBeam",
+                             "keyin 0,0,3600",
+                             "keyin 0,6000,3600",
+                             "action Interrupt",
+                             "action PartProperties",
+                             "set part_attrib profile IPE200",
+                             "push part_attrib ok",
+                             "action CreateBeam",
+                             "keyin 0,1000,3600",
+                             "keyin 3000,1000,3600",
+                             "keyin 3000,4000,3600",
+                             "keyin 0,4000,3600",
+                             "action Interrupt",
+                             "action SelectAll",
+                             "action AutoConnection",
+                             "push diaAutoConnection connect",
+                             "push diaAutoConnection close",
+                             "action NumberModified"})
+        play(line);
+    write("0");
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    play("objects " + std::to_string(parts.at(2)));
+    play("action CreateSinglePartDrawings");
+    play("objects " + std::to_string(parts.at(1)) + ' ' + std::to_string(parts.at(2)));
+    for (const char* line : {"action PartProperties", "set part_attrib part_group 7", "push part_attrib modify", "action NumberModified"})
+        play(line);
+    play("objects " + std::to_string(parts.at(0)));
+    write("1");
+    EXPECT_TRUE(tool_exist_file(db_get_project_directory_name() + "/DSTV_Profiles/P_2.nc1"));
+}
+
 TEST(NcHeaders, TellThePhaseThatIsOrderedWhicheverPieceIsDrawn) {
     System system;
     system.NewModel();

@@ -416,6 +416,20 @@ TEST_F(WorkshopDrawing, ShowsPartsAndMarksAsItsViewsSay) {
     drive::UnusedAnswers();
 }
 
+TEST_F(WorkshopDrawing, OfALadderTellsOnceHowItsRungsLieBehindEachOther) {
+    std::string script =
+        "action PartProperties\nset part_attrib position_depth Middle\nset part_attrib profile SHS40*4\npush part_attrib ok\n"
+        "action CreateBeam\nkeyin 0,0,0\nkeyin 0,0,3000\nkeyin 0,500,0\nkeyin 0,500,3000\naction Interrupt\n"
+        "action PartProperties\nset part_attrib profile CHS26.9*2.6\npush part_attrib ok\naction CreateBeam\n";
+    for (int z = 280; z < 2900; z += 280) script += "keyin 0,0," + std::to_string(z) + "\nkeyin 0,500," + std::to_string(z) + '\n';
+    std::istringstream lines(script +
+                             "action Interrupt\naction SelectAll\naction AutoConnection\npush diaAutoConnection connect\n"
+                             "push diaAutoConnection close\naction NumberModified\naction SelectAll\naction CreateAssemblyDrawings");
+    for (std::string line; std::getline(lines, line);) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+    const int ladder = models().GetAssemblyOf(model::store::Db().Ids(DB_PART).front());
+    EXPECT_EQ(Texts(all.GetDrawingOfObject(ladder)).count("20"), 2u) << "from edge to edge of its rail";
+}
+
 TEST_F(WorkshopDrawing, ShowsAGirderFromTheSideOnWhichItsMembersLie) {
     struct Case_s {
         const char* what;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "corpa/members/axes.h"
+#include "corpa/members/railings.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/profile_data.h"
@@ -98,9 +99,13 @@ bool EndsAsBraceAt(int id, const PartAxes_s& bar, const Vector_c& place) {
     return IsOfBracing(id) && std::abs(bar.frame.x.z) > std::sin(flattest) && Distance(EndNear(bar, place), place) < near;
 }
 
+bool Leans(int id, const PartAxes_s& bar, int support, const PartAxes_s& carrier) {
+    return (IsBrace(bar, carrier.frame.x) || IsFlatBrace(id, bar, carrier)) && !IsOfRailing(id, bar, support, carrier);
+}
+
 bool LeansAgainst(int part, int support) {
     PartAxes_s own, carrier;
-    return IsBar(part, own) && IsBar(support, carrier) && (IsBrace(own, carrier.frame.x) || IsFlatBrace(part, own, carrier));
+    return IsBar(part, own) && IsBar(support, carrier) && Leans(part, own, support, carrier);
 }
 
 }  // namespace model::objects

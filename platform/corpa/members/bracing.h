@@ -7,7 +7,8 @@
 namespace model::objects {
 
 bool IsOfBracing(int part);                // angles, flats, rods and round tubes
-bool LeansAgainst(int part, int support);  // as a brace does
+bool LeansAgainst(int part, int support);  // as a brace does, and no rail of a stair
+bool Leans(int id, const PartAxes_s& bar, int support, const PartAxes_s& carrier);
 bool IsBrace(const PartAxes_s& bar, const Vector_c& supportAxis);
 bool IsFlatBrace(int id, const PartAxes_s& bar, const PartAxes_s& column);  // those between two columns brace them however little they rise
 bool IsSkewBeam(int id, const PartAxes_s& bar, const PartAxes_s& support);  // a level beam that meets another one at a sharp angle

@@ -69,7 +69,7 @@ bool AreJoined(int a, const PartAxes_s& own, const Vector_c& end, int b) {
     const Ids_t heldByB = heldByA.empty() ? Ids_t() : HeldWith(b);
     PartAxes_s support;
     if (heldByB.empty() || !IsBarAt(b, end, support)) return false;
-    const bool leans = IsBrace(own, support.frame.x) || IsFlatBrace(a, own, support);
+    const bool leans = Leans(a, own, b, support);
     return std::ranges::any_of(heldByA, [&](int id) {
         geometry::Extrema_c box;
         return (has(heldByB, id) || isPlateHeldBy(id, heldByB)) && Model_i::Get()->GetExtrema(id, 3, box) && joins(box, own, end, leans);

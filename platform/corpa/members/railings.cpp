@@ -52,6 +52,11 @@ bool goesOnOverPost(int rail, const PartAxes_s& own, const Vector_c& end, int po
 
 bool IsRail(int id, const PartAxes_s& bar) { return IsTube(id) && std::max(bar.height, bar.width) < widestRail; }
 
+bool IsOfRailing(int id, const PartAxes_s& bar, int post, const PartAxes_s& column) {
+    const bool isLowPost = IsColumn(column) && IsRail(post, column) && Distance(column.frame.start, column.frame.end) < highestOfRailing;
+    return isLowPost && !IsColumn(bar) && (IsRail(id, bar) || IsRod(id));
+}
+
 bool CoversHead(int rail, const PartAxes_s& own, const Vector_c& end, int post, const PartAxes_s& column) {
     constexpr double rounding = 0.1, sunk = 5, nearlyAsWide = 1.08;
     const Vector_c aside = Cross(own.frame.x, column.frame.x);
@@ -98,7 +103,7 @@ bool IsRailOfLadder(int id, const PartAxes_s& rail) {
     int rungs = 0;
     for (const int other : IsColumn(rail) && IsRail(id, rail) ? Model_i::Get()->ObjectsInBox(around) : Ids_t()) {
         PartAxes_s rung;
-        if (other == id || !IsTube(other) || !IsBar(other, rung) || std::abs(rung.frame.x.z) > level) continue;
+        if (other == id || !(IsTube(other) || IsRod(other)) || !IsBar(other, rung) || std::abs(rung.frame.x.z) > level) continue;
         const bool isShort = Distance(rung.frame.start, rung.frame.end) < widest;
         rungs += isShort && std::min(Outside(rung.frame.start, rail), Outside(rung.frame.end, rail)) < touching;
     }
@@ -204,12 +209,12 @@ std::vector<std::pair<int, Vector_c>> PostsPassed(int id, const PartAxes_s& own)
     geometry::Extrema_c around;
     around.Add(own.frame.start);
     around.Add(own.frame.end);
-    for (const int other : IsRail(id, own) && !IsColumn(own) ? Model_i::Get()->ObjectsInBox(around) : Ids_t()) {
+    for (const int other : (IsRail(id, own) || IsRod(id)) && !IsColumn(own) ? Model_i::Get()->ObjectsInBox(around) : Ids_t()) {
         PartAxes_s post;
-        if (other == id || !IsBar(other, post) || !IsRail(other, post) || !IsColumn(post)) continue;
+        if (other == id || !IsBar(other, post) || !IsOfRailing(id, own, other, post)) continue;
         const double size = std::max(post.height, post.width);
         const std::optional<Vector_c> at = CrossingOf(own, post, size), there = CrossingOf(post, own, size);
-        if (!at || !there || Distance(*at, *there) > inOneLine || Distance(post.frame.start, post.frame.end) > highestOfRailing) continue;
+        if (!at || !there || Distance(*at, *there) > inOneLine) continue;
         if (std::max(own.height, own.width) <= most * std::min(post.height, post.width)) posts.emplace_back(other, *at);
     }
     return posts;

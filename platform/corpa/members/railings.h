@@ -11,6 +11,9 @@ namespace model::objects {
 
 bool IsRail(int id, const PartAxes_s& bar);  // a slender tube, also a post
 
+// A rail, a rod or a diagonal that ends at a low post of tube, or passes it: no brace, however steep the stair.
+bool IsOfRailing(int id, const PartAxes_s& bar, int post, const PartAxes_s& column);
+
 // Low posts hold it, or nothing that is modelled. No diagonals of a truss end at it, and no rafters, as under a purlin.
 bool IsHandRail(int id, const PartAxes_s& rail);
 bool IsRailOfLadder(int id, const PartAxes_s& rail);

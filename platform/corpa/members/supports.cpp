@@ -144,7 +144,7 @@ std::optional<Support_s> SupportOf(int id, const PartAxes_s& own, const Vector_c
         if (isOfColumn && (EndsAtChord(other, main, end, inReach) || IsPostOfTruss(other, main, id, own) ||
                            (!isOfTube && IsWebOfGirder(other, main, id))))
             continue;
-        if (isOfColumn && (isOfTube || !IsTube(other)) && IsPostOfGirder(other, main, inReach)) continue;
+        if (isOfColumn && (isOfTube || !IsTube(other)) && IsPostOfGirder(other, main, end, farthest, inReach)) continue;
         if (isOfColumn && IsHeldBesidePost(own, end, other, main, inReach)) continue;
         if (isOfColumn && isOfTube && !IsTube(other) && RunsPast(own, end, main)) continue;
         if (isOfColumn && CoversHead(id, own, end, other, main)) continue;
@@ -217,14 +217,15 @@ std::vector<std::pair<int, Vector_c>> CrossedUnder(int id, const PartAxes_s& own
     const double told = isHeldAtEnds || IsTube(id) ? near : HighestAbove;
     std::vector<std::pair<int, Vector_c>> crossed;
     const double steepest = std::sin(20 * M_PI / 180);
-    if (std::abs(own.frame.x.z) > steepest) return crossed;  // no purlin
+    const bool isSteep = std::abs(own.frame.x.z) > steepest;  // no purlin
+    if (isSteep && !IsTube(id) && !IsRod(id)) return crossed;
     geometry::Extrema_c around;
     around.Add(own.frame.start);
     around.Add(own.frame.end);
     around.Grow(own.height);
     for (const int other : Model_i::Get()->ObjectsInBox(around)) {
         PartAxes_s carrier;
-        if (other == id || !IsBar(other, carrier)) continue;
+        if (other == id || !IsBar(other, carrier) || (isSteep && !IsOfRailing(id, own, other, carrier))) continue;
         constexpr double slanting = 20 * M_PI / 180;  // too much for bolts: then it is told so
         const std::optional<Vector_c> at = CrossingOf(own, carrier, 0),
                                       inside = CrossingOf(own, carrier, carrier.width / 2 + EndGap, slanting);

@@ -282,8 +282,12 @@ bool IsWebOfGirder(int id, const PartAxes_s& bar, int chord) {
     });
 }
 
-bool IsPostOfGirder(int post, const PartAxes_s& axes, const Ids_t& around) {
-    return std::ranges::any_of(around, [&](int chord) { return chord != post && !IsTube(chord) && IsWebOfGirder(post, axes, chord); });
+bool IsPostOfGirder(int post, const PartAxes_s& axes, const Vector_c& place, double near, const Ids_t& around) {
+    return std::ranges::any_of(around, [&](int chord) {
+        PartAxes_s there;
+        const bool mayBe = chord != post && !IsTube(chord) && IsBarAt(chord, place, there) && Outside(place, there) < near;
+        return mayBe && IsWebOfGirder(post, axes, chord);
+    });
 }
 
 bool IsHeldBesidePost(const PartAxes_s& own, const Vector_c& end, int post, const PartAxes_s& axes, const Ids_t& around) {

@@ -22,7 +22,9 @@ bool IsPostOfTruss(int post, const PartAxes_s& axes, int chord, const PartAxes_s
 // more of them to make one: what braces a storey are one or two. One chord may be a tube if diagonals tell the girder from a railing, and
 // angles are welded to flanges if there are posts among them, too.
 bool IsWebOfGirder(int id, const PartAxes_s& bar, int chord);
-bool IsPostOfGirder(int post, const PartAxes_s& axes, const Ids_t& around);  // to whose ends diagonals come, too
+
+// Diagonals come to its ends, too. Where a stair's knee rail ends there is no chord.
+bool IsPostOfGirder(int post, const PartAxes_s& axes, const Vector_c& place, double near, const Ids_t& around);
 
 // What comes to the web of a beam where a post of tube stands on it, or hangs from it, is the beam's.
 bool IsHeldBesidePost(const PartAxes_s& own, const Vector_c& end, int post, const PartAxes_s& axes, const Ids_t& around);

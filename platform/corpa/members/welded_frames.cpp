@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "corpa/members/axes.h"
+#include "corpa/members/bracing.h"
 #include "corpa/members/railings.h"
 #include "corpa/members/supports.h"
 #include "corpa/model/model.h"
@@ -34,6 +35,21 @@ bool touch(const Bar_c& a, const Bar_c& b) {
     return false;
 }
 
+// The tubes between which a rod is welded, as a rung is between the rails of its ladder
+Ids_t tubesJoinedBy(int rod) {
+    constexpr double touching = 10;
+    const Bar_c bar(rod);
+    if (!bar) return {};
+    geometry::Extrema_c around = bar.Box();
+    around.Grow(bar.Chord().height / 2 + touching);
+    Ids_t tubes = Model_i::Get()->ObjectsInBox(around);
+    std::erase_if(tubes, [&](int id) {
+        const Bar_c tube(IsTube(id) ? id : 0);
+        return !tube || !touch(bar, tube) || LeansAgainst(rod, id);
+    });
+    return tubes;
+}
+
 // Do they come in one piece? All that touches them is looked at, up to a number beyond which only what a lorry takes whole is one: a grille
 // has hundreds of bars. Nothing: the whole is too large, and can't be parted.
 std::optional<bool> comeTogether(const Ids_t& tubes, bool mayBeLong) {
@@ -58,13 +74,19 @@ std::optional<bool> comeTogether(const Ids_t& tubes, bool mayBeLong) {
         freight.push_back({bar.Line(), read<db_part_s>(found[i])->assemblyNumber.prefix});
         geometry::Extrema_c around = bar.Box();
         around.Grow(std::max(bar.Chord().height, bar.Chord().width) / 2 + touching);
-        for (const int id : Model_i::Get()->ObjectsInBox(around)) {
+        const auto addNext = [&](int id) {
             const auto known = places.find(id);
-            if (!IsTube(id) || (known != places.end() && known->second <= i)) continue;
-            const Bar_c next(id);
-            if (!next || !touch(bar, next)) continue;
+            if (known != places.end() && known->second <= i) return;
             if (known == places.end()) found.push_back(id);
             touches.emplace_back(i, places.emplace(id, found.size() - 1).first->second);
+        };
+        for (const int id : Model_i::Get()->ObjectsInBox(around)) {
+            if (IsRod(id)) {
+                const Ids_t joined = tubesJoinedBy(id);
+                if (has(joined, found[i])) std::ranges::for_each(joined, addNext);
+            } else if (IsTube(id)) {
+                if (const Bar_c next(id); next && touch(bar, next)) addNext(id);
+            }
         }
     }
     const std::vector<size_t> parted = isTooLarge() ? std::vector<size_t>() : PiecesForLorry(freight, touches, mayBeLong);
@@ -80,7 +102,8 @@ PartedFrames_c::~PartedFrames_c() { knownPieces = outer; }
 bool AreOfPortableFrame(int main, const Ids_t& secondaries, bool areEndToEnd) {
     constexpr double parallel = 0.01;
     PartAxes_s own, other;
-    if (!IsTube(main) || secondaries.empty() || !std::ranges::all_of(secondaries, IsTube)) return false;
+    const auto mayBeWelded = [](int id) { return IsTube(id) || IsRod(id); };
+    if (!IsTube(main) || secondaries.empty() || !std::ranges::all_of(secondaries, mayBeWelded)) return false;
     if (!IsBar(main, own) || !IsBar(secondaries[0], other)) return false;
     if (IsColumn(own) && IsRail(secondaries[0], other) && ChordAlong(secondaries[0], other) > 0) return true;  // it comes with its truss
     if (geometry::Length(Cross(own.frame.x, other.frame.x)) < parallel) return false;
@@ -94,8 +117,9 @@ bool AreOfPortableFrame(int main, const Ids_t& secondaries, bool areEndToEnd) {
         return endsAtOther(bar.frame.start, -bar.frame.x) || endsAtOther(bar.frame.end, bar.frame.x);
     };
     if (std::ranges::any_of(secondaries, isLink)) return false;
-    Ids_t tubes = secondaries;
-    tubes.push_back(main);
+    Ids_t tubes{main};
+    for (const int id : secondaries)
+        for (const int tube : IsRod(id) ? tubesJoinedBy(id) : Ids_t{id}) addOnce(tubes, tube);
     return comeTogether(tubes, !areEndToEnd).value_or(false);  // nobody welds the rungs of a ladder on site
 }
 

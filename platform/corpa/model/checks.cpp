@@ -23,6 +23,7 @@
 #include "corpa/objects/loaded_points.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/ties.h"
+#include "corpa/objects/treated_faces.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
@@ -403,8 +404,9 @@ bool ModelChecks_i::IsClashExempt(int a, int b) {
         const auto *mesh = db().Get<db_rebar_s>(one), *next = db().Get<db_rebar_s>(other);
         return mesh && next && objects::IsMesh(*mesh) && objects::AreDividedFromOne(one, other);
     };
-    return a == b || areSpliced(a, b) || areLappedMeshes(a, b) || belongs(a, b) || belongs(b, a) || isAnchorIn(a, b) || isAnchorIn(b, a) ||
-           isCastInto(a, b) || isCastInto(b, a);
+    const bool isInCoat = objects::IsCoat(a) || objects::IsCoat(b);  // bolts and posts stand in it everywhere
+    return a == b || isInCoat || areSpliced(a, b) || areLappedMeshes(a, b) || belongs(a, b) || belongs(b, a) || isAnchorIn(a, b) ||
+           isAnchorIn(b, a) || isCastInto(a, b) || isCastInto(b, a);
 }
 bool ModelChecks_i::TestDistance(int rebar, int other, int, double tolerance) {
     return askOnce(rebar, other, 0, std::max(tolerance, 0.0), [&] { return int(areTooNear(rebar, other, tolerance)); });

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "corpa/members/axes.h"
+#include "corpa/members/railings.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/records/rule_trees.h"
@@ -65,8 +66,8 @@ public:
     std::optional<double> Number(int code) const {
         switch (code) {
             case 0:
-            case 1:
             case 2: return Angle(code);
+            case 1: return SlopeOfBrace();
             case 4:
             case 7:
             case 10: return Profile((code - 4) / 3, 0);
@@ -104,6 +105,20 @@ public:
             default: return {};
         }
     }
+    std::optional<double> Angle(int which) const {  // of the first secondary against the face that it meets: skew, slope, cant
+        if (!known[0] || !known[1]) return {};
+        const solids::PartFrame_s &main = axes[0].frame, &other = axes[1].frame;
+        Vector_c up = main.y, side = main.x;  // in the face: a beam's web
+        if (meeting.framing == BEAM_TO_BEAM_FLANGE) up = main.z;
+        if (meeting.framing == BEAM_TO_COLUMN_WEB || meeting.framing == BEAM_TO_COLUMN_FLANGE) {
+            up = main.x;
+            side = meeting.framing == BEAM_TO_COLUMN_FLANGE ? main.z : main.y;
+        }
+        if (meeting.framing >= BEAM_SPLICE) side = main.z;
+        const double across = geometry::Length(Cross(other.x, up));  // 0: along `up`, where nothing can cant
+        const double sine = which == 0 ? Dot(other.x, side) : which == 1 ? Dot(other.x, up) : across < 1e-6 ? 0 : Dot(other.z, up) / across;
+        return std::abs(std::asin(std::clamp(sine, -1.0, 1.0))) * 180 / M_PI;
+    }
     int EndOf(int n) const { return Distance(axes[n].a, meeting.at) <= Distance(axes[n].b, meeting.at) ? 1 : 2; }
 
 private:
@@ -125,21 +140,14 @@ private:
         return part && ::catalogs::MaterialCatalog_i::Get()->GetProperty(part->material, property, value) ? std::optional(value)
                                                                                                           : std::nullopt;
     }
-    std::optional<double> Angle(int which) const {  // of the first secondary against the face that it meets: skew, slope, cant
-        if (!known[0] || !known[1]) return {};
-        const solids::PartFrame_s &main = axes[0].frame, &other = axes[1].frame;
-        Vector_c up = main.y, side = main.x;  // in the face: a beam's web
-        if (meeting.framing == BEAM_TO_BEAM_FLANGE) up = main.z;
-        if (meeting.framing == BEAM_TO_COLUMN_WEB || meeting.framing == BEAM_TO_COLUMN_FLANGE) {
-            up = main.x;
-            side = meeting.framing == BEAM_TO_COLUMN_FLANGE ? main.z : main.y;
-        }
-        if (meeting.framing >= BEAM_SPLICE) side = main.z;
-        const double across = geometry::Length(Cross(other.x, up));  // 0: along `up`, where nothing can cant
-        const double sine = which == 0 ? Dot(other.x, side) : which == 1 ? Dot(other.x, up) : across < 1e-6 ? 0 : Dot(other.z, up) / across;
-        const double degrees = std::abs(std::asin(std::clamp(sine, -1.0, 1.0))) * 180 / M_PI;
-        const bool isFlatTube = which == 1 && meeting.isBraced && IsColumn(axes[0]) && IsTube(meeting.secondaries[0]);
-        return isFlatTube ? std::max(degrees, 20.0) : degrees;  // rules know a brace of tube by that, however little it rises
+    // Rules know a brace by its slope: one of tube however little it rises, and no rail of a stair.
+    std::optional<double> SlopeOfBrace() const {
+        constexpr double flattest = 20;
+        const auto slope = Angle(1);
+        if (!slope || !IsColumn(axes[0])) return slope;
+        const int member = meeting.secondaries[0];
+        if (IsOfRailing(member, axes[1], meeting.main, axes[0])) return 0;
+        return meeting.isBraced && IsTube(member) ? std::max(*slope, flattest) : slope;
     }
     std::optional<double> Offset(int n) const {  // between the tops where they meet
         if (!known[0] || !known[n]) return {};
@@ -242,7 +250,8 @@ std::vector<std::string> DefaultFiles(int main, const Ids_t& secondaries, int co
 EndValues_s EndValues(const Meeting_s& meeting) {
     const Values_c values(meeting);
     const auto number = [&](int code) { return values.Number(code).value_or(0); };
-    return {values.EndOf(1), number(0), number(1), number(2), number(13), number(30), number(31), number(32)};
+    const auto angle = [&](int which) { return values.Angle(which).value_or(0); };
+    return {values.EndOf(1), angle(0), angle(1), angle(2), number(13), number(30), number(31), number(32)};
 }
 
 Choice_s Choose(const Meeting_s& meeting) {

@@ -204,6 +204,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
         if (CancellableChange_c::IsCancelled(++done, parts.size())) return {};
         PartAxes_s own;
         if (!IsBar(id, own)) continue;
+        const std::vector<std::pair<int, Vector_c>> passed = PostsPassed(id, own);
         int endsHeld = 0;
         for (const bool atEnd : {false, true}) {
             IsBarEnding(id, atEnd, own);
@@ -235,13 +236,14 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
             }
             endsHeld += support && support->framing != BEAM_TO_BEAM_FLANGE;
             if (!support || !IsBarAt(support->id, end, carrier) || AreJoined(id, own, end, support->id)) continue;
+            if (std::ranges::count(passed, support->id, [](const auto& one) { return one.first; })) continue;  // it ends a little behind it
             if (support->framing == BEAM_SPLICE && AreHeldByPost(id, support->id, end)) continue;
             if (!mayCarry(support->id)) continue;
             if (const auto at = CrossingOf(own, carrier, 0); at && RunsAlongside(own, *at, support->id, carrier))
                 continue;  // a little farther on
             const bool isLoneHalf = support->framing >= BEAM_SPLICE && !chosen.contains(support->id);
             if (!support->isMain && !isLoneHalf && RestsOn(carrier, support->id, id, end)) continue;
-            const bool leans = IsBrace(own, carrier.frame.x) || IsFlatBrace(id, own, carrier);
+            const bool leans = Leans(id, own, support->id, carrier);
             // Beams that meet it from both sides share one connection.
             std::vector<size_t>& known = ofMain[support->id];
             const auto same = std::ranges::find_if(known, [&](size_t i) {
@@ -269,7 +271,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
         for (const auto& [carrier, at] : CrossedUnder(id, own, endsHeld == 2))
             if (mayCarry(carrier) && !endsOn(carrier) && !AreJoined(id, own, at, carrier))
                 meetings.push_back({carrier, {id}, BEAM_TO_BEAM_FLANGE, at, false, IsBar(carrier, other) && !IsColumn(other)});
-        for (const auto& [post, at] : PostsPassed(id, own))
+        for (const auto& [post, at] : passed)
             if (mayCarry(post) && !AreJoined(id, own, at, post)) meetings.push_back({post, {id}, BEAM_TO_COLUMN_WEB, at});
     }
     eraseSecondOfCorners(meetings);

@@ -79,6 +79,12 @@ int TreatedSide(int plate, const Vector_c& normal) {
     return int(isOnSide[1]) - int(isOnSide[0]);
 }
 
+bool IsCoat(int treatment) {
+    constexpr double thickest = 1;
+    const db_surface_s* surface = read<db_surface_s>(treatment);
+    return surface && surface->thickness <= thickest;
+}
+
 bool LiesOnNamedFace(int treatment) {
     const db_surface_s* surface = read<db_surface_s>(treatment);
     return surface && surface->contour.size() < 3 && surface->kind != 1 && !surface->face.empty();

@@ -19,6 +19,7 @@ std::vector<TreatedArea_s> TreatedAreas(const db_surface_s&);  // one for each f
 // Of a plate with this normal: 1 when that side alone has a treatment, such as the ribs of a chequer plate, -1 for the other one, else 0
 int TreatedSide(int plate, const Vector_c& normal);
 
+bool IsCoat(int treatment);           // as paint, or the ribs of a chequer plate: so thin that nothing hides behind it or is in its way
 bool LiesOnNamedFace(int treatment);  // not with a contour of its own, nor on the whole part
 
 class TreatedFaces_c {

@@ -352,10 +352,11 @@ private:
 
     static bool Meets(const drDimension_s& d, const Feature_s& f, Axis_t axis) {
         const auto typeOf = [](int object) { return model().Find(object) ? model().Find(object)->type : 0; };
+        const auto isMiddle = [&d](size_t i) { return i < d.bases.size() && d.bases[i].word == CENTRE; };
         for (size_t i = 0; i < d.points.size() && i < d.objects.size(); ++i)
             if (std::abs(d.points[i].*axis - f.point.*axis) < leastTold() &&
-                (f.word == CENTRE ? d.objects[i] == f.object : typeOf(d.objects[i]) == typeOf(f.object)))
-                return true;
+                (f.word == CENTRE ? isMiddle(i) || d.objects[i] == f.object : typeOf(d.objects[i]) == typeOf(f.object)))
+                return true;  // rungs lie behind each other
         return false;
     }
 

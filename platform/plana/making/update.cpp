@@ -846,7 +846,7 @@ void freeMarksFromLines(const drView_s& view, const std::vector<int>& dimensions
     placeAnew(crossed, view.world);
 }
 
-// Signs at what the user has seen with another figure; those that were there stay.
+// Signs at what is dimensioned where nothing was before, and at figures that have changed; those that were there stay.
 void takeClouds(const drView_s& view, const std::vector<drDimension_s>& before) {
     constexpr double same = 0.01;
     const auto endsAt = [](const drDimension_s& d, int object, int word) {
@@ -860,15 +860,25 @@ void takeClouds(const drView_s& view, const std::vector<drDimension_s>& before) 
         if (!isNew || d.points.empty() || d.objects.size() < d.points.size() || d.bases.size() < d.points.size()) continue;
         const size_t last = d.points.size() - 1;
         const auto isLike = [&](const drDimension_s& old) {
-            return old.main_type == d.main_type && geometry::Distance(old.direction, d.direction) < same &&
-                   endsAt(old, d.objects[last], d.bases[last].word);
+            return old.main_type == d.main_type && geometry::Distance(old.direction, d.direction) < same;
         };
+        const auto areLevel = [&](const Vector_c& a, const Vector_c& b) {
+            return std::abs(geometry::Dot(a - b, {d.direction.y, -d.direction.x, 0})) < 0.5;
+        };
+        const bool isStraight = d.main_type <= 2;
         bool isKnown = false, isTold = false;
+        std::vector<Vector_c> ends;
         for (const drDimension_s& old : before | std::views::filter(isLike)) {
-            isKnown = true;
-            isTold |= !tellOther(d, old);
+            const bool endsHere = endsAt(old, d.objects[last], d.bases[last].word);
+            isKnown |= endsHere;
+            isTold |= (endsHere && !tellOther(d, old)) || (isStraight && std::ranges::equal(d.points, old.points, areLevel));
+            if (isStraight) ends.insert(ends.end(), old.points.begin(), old.points.end());
         }
-        if (isKnown && !isTold) d.clouds.push_back(d.points[last]);
+        const auto isNewEnd = [&](const Vector_c& p) {
+            return !ends.empty() && std::ranges::none_of(ends, [&](const Vector_c& end) { return areLevel(p, end); });
+        };
+        if (!isTold) std::ranges::copy_if(d.points, std::back_inserter(d.clouds), isNewEnd);
+        if (!isTold && isKnown && d.clouds.empty()) d.clouds.push_back(d.points[last]);
         for (const Vector_c& p : d.points)
             if (std::ranges::any_of(before,
                                     [&](const drDimension_s& old) {

@@ -17,6 +17,7 @@
 #include "corpa/objects/bars.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/tiles.h"
+#include "corpa/objects/treated_faces.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/pour.h"
 #include "corpa/records/rebar.h"
@@ -74,9 +75,10 @@ struct Hiding_s {  // what the firm wants to hide what
 
     struct Body_s {
         int object;
-        bool isReference, isNeighbour;
+        bool isReference, isNeighbour, isCoat = false;
     };
     bool Hides(const Body_s& body, const Body_s& other) const {
+        if (body.isCoat) return body.object == other.object;  // nor the openings of its part
         if (other.isReference)
             return !body.isReference ? referencesByParts : body.object == other.object ? referencesByThemselves : referencesByOthers;
         return body.isReference ? partsByReferences : partsByNeighbours || !body.isNeighbour || other.isNeighbour;
@@ -312,12 +314,13 @@ ViewSolids_s& solidsOf(const drView_s& view) {
         }
         known.solids[object] = like.solid->object == object ? like.solid : nullptr;
         seen.push_back({like, object});
-        bodies.push_back({object, false, neighbours.contains(object)});
+        bodies.push_back({object, false, neighbours.contains(object), model::objects::IsCoat(object)});
     }
     solids::HiddenLine_s settings;
     settings.hidden = settings.own = true;
     solids::HidingRules_s rules{{}, hiding.depth};
-    if (!hiding.AreAllHiding()) rules.hides = [&](size_t body, size_t other) { return hiding.Hides(bodies[body], bodies[other]); };
+    if (!hiding.AreAllHiding() || std::ranges::any_of(bodies, &Hiding_s::Body_s::isCoat))
+        rules.hides = [&](size_t body, size_t other) { return hiding.Hides(bodies[body], bodies[other]); };
     size_t count = 0, done = 0;
     for (const solids::PlacedSolid_s& body : seen) count += body.like.solid->edges.size();
     const auto isCancelled = [&] { return patience.HasEnded(count + (done += solids::edgesBetweenQuestions), 2 * count); };

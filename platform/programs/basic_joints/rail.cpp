@@ -29,7 +29,8 @@ std::optional<Rail_s> railOf(Workshop_c& shop, int beam, double mostSunk = mostS
     const Section_s post = shop.Towards(Cross(along, way), main, shop.SectionOf(main)), own = shop.SectionOf(beam);
     const Vector_c outwards = Dot(off, post.up) > 0 ? post.up : -post.up;
     const double lean = Dot(way, along), gap = Dot(off, outwards) - (post.height + own.width) / 2;
-    if (std::abs(lean) > 0.7 || std::abs(Dot(way, outwards)) > 0.01 || std::abs(Dot(Cross(way, own.up), outwards)) < flat) return {};
+    const double steepest = IsOfRailing(shop, beam) && shop.HasNewValues(RailsOfStairs) ? 0.9 : 0.7;
+    if (std::abs(lean) > steepest || std::abs(Dot(way, outwards)) > 0.01 || std::abs(Dot(Cross(way, own.up), outwards)) < flat) return {};
     if (gap < -mostSunk || gap > mostGap) return {};
     const double crossing = (Dot(off, along) * lean - Dot(off, way)) / (1 - lean * lean), half = post.width / 2;
     Rail_s rail{beam, own, way, outwards, line[0] + way * crossing - outwards * (own.width / 2), post.width};

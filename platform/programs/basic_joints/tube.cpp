@@ -664,6 +664,13 @@ bool arePostsOfRail(Workshop_c& shop) {
     return shop.IsTube(joint.Get(joint.main));
 }
 
+bool areOfRailing(Workshop_c& shop) {  // also its knee rails, and diagonals
+    const component::qz_joint_t& joint = shop.order.joint;
+    for (int i = 0; i < joint.Get(joint.count); ++i)
+        if (!IsOfRailing(shop, joint.Get(joint.secondaries[i]))) return false;
+    return shop.HasNewValues(RailsOfStairs);
+}
+
 void joinToTube(Workshop_c& shop, int member) {
     reachOverPost(shop, member);
     reachOverLastPost(shop, member);
@@ -769,7 +776,8 @@ void MakeTubeJoints(Workshop_c& shop) {
     const int count = joint.Get(joint.count);
     if (count < 1 || count > int(joint.MostSecondaries)) throw Refused_s();
     if (MakeSeats(shop) || (shop.HasNewValues(InReachOfWrenches) && MakeRails(shop))) return;
-    if (shop.HasNewValues(AsShopsSetOut) && !shop.Ordered("__truss") && !RiseFromHead(shop) && !arePostsOfRail(shop) && AreBraces(shop))
+    if (shop.HasNewValues(AsShopsSetOut) && !shop.Ordered("__truss") && !RiseFromHead(shop) && !arePostsOfRail(shop) &&
+        !areOfRailing(shop) && AreBraces(shop))
         return MakeBraceGussets(shop);
     try {
         if (!shop.Ordered("__truss")) raiseHead(shop);

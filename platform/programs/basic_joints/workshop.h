@@ -135,6 +135,7 @@ enum Usual_e {                  // values of our own that older connections don'
     SmallHoles = 50,        // of M8, which keep their edge in small angles; square posts have one plate under steep rafters, too
     InTheirOrder = 51,      // the bolts of several beams, whichever is deeper: so drawings know them again
     BesideHandwork = 52,    // gussets and tubes keep clear of what was joined by hand; angles of a frame are welded; short brackets
+    RailsOfStairs = 53,     // and diagonals in a railing: welded to its posts, no braces
 };
 
 class Workshop_c {

@@ -196,16 +196,13 @@ public:
     const std::set<std::string>& OtherRevisions() const { return otherRevisions; }  // files of what was written
 
     std::set<std::string> OutdatedFiles() {  // of parts that were not asked for, and that would get other files now
-        constexpr int most = 16;             // equal parts may lie turned over, which gives them other files
         std::set<std::string> right = made, found;
-        std::map<std::string, int> tried;
         Ids_t ids = partsOf(true);
         std::ranges::stable_partition(ids, [](int id) { return models().IsNumbered(id); });
         for (const int id : ids) {
             const std::string name = names.NameOf(id);
-            if (!right.contains(name) && ++tried[name] <= most) (isRight(id, name) ? right : found).insert(name);
+            if (!right.contains(name) && !found.contains(name)) (isRight(id, name) ? right : found).insert(name);
         }
-        std::erase_if(found, [&right](const std::string& name) { return right.contains(name); });
         return found;
     }
     void CorrectQuantities() {  // in the files that OutdatedFiles has found right otherwise
@@ -232,7 +229,9 @@ private:
     bool isOtherNow(int id, const std::string& name, const ncPartFile_t& file) {
         tools::NewFile_s next;
         ncPartFile_t now;
-        return makeAnew(id, name, next) && NcParsePartFile(next.bytes, now) && shapeIn(now, file) != shapeIn(file, now);
+        if (!makeAnew(id, name, next)) return false;
+        keepAsItLay(pieceIdentification(id, entryOf(id, names), record, names), name, next);
+        return NcParsePartFile(next.bytes, now) && shapeIn(now, file) != shapeIn(file, now);
     }
     void correctQuantity(int id, const std::string& name, const Ids_t& ofModel) {
         const std::string folder = NcFolderOf(record);
