@@ -282,6 +282,7 @@ TEST_F(ConnectedTubes, OfAStairsRailingAreNoBracesThoughTheyRise) {
                      {"that ends right behind them", "CHS33.7*2.6", "150,0,2380 2450,0,847"},
                      {"beside its posts", "CHS33.7*2.6", "0,41,2480 2600,41,747"},
                      {"a rod through its posts", "D16", "0,0,2480 2600,0,747"},
+                     {"a rail right over the stringer", "CHS33.7*2.6", "200,0,2017 1300,0,1283 1300,0,1283 2400,0,550"},
                      {"diagonals", "CHS33.7*2.6", "200,0,2000 1300,0,1900 1300,0,1300 2400,0,1100"}};
     for (const char* stringer : {"UPN200", "RHS200*100*6"})
         for (const auto& [what, rail, positions] : kneeRails) {

@@ -144,7 +144,8 @@ std::optional<Support_s> SupportOf(int id, const PartAxes_s& own, const Vector_c
         if (isOfColumn && (EndsAtChord(other, main, end, inReach) || IsPostOfTruss(other, main, id, own) ||
                            (!isOfTube && IsWebOfGirder(other, main, id))))
             continue;
-        if (isOfColumn && (isOfTube || !IsTube(other)) && IsPostOfGirder(other, main, end, farthest, inReach)) continue;
+        const double toChord = IsOfRailing(id, own, other, main) ? own.height : farthest;  // its lowest rail runs right above the stringer
+        if (isOfColumn && (isOfTube || !IsTube(other)) && IsPostOfGirder(other, main, end, toChord, inReach)) continue;
         if (isOfColumn && IsHeldBesidePost(own, end, other, main, inReach)) continue;
         if (isOfColumn && isOfTube && !IsTube(other) && RunsPast(own, end, main)) continue;
         if (isOfColumn && CoversHead(id, own, end, other, main)) continue;

@@ -1,5 +1,5 @@
-// Treads, and other flat bars that lie level between two beams: the workshop welds them to both, unless somebody
-// orders the thickness of a plate on their ends.
+// Treads, and other flat bars that lie level between two beams, and rungs between flat bars or angles: the workshop welds them to both,
+// unless somebody orders the thickness of a plate on their ends.
 
 #include <algorithm>
 #include <optional>
@@ -22,6 +22,29 @@ bool isTread(Workshop_c& shop, int id) {
     const bool isUpright = std::abs(Dot(section.up, shop.Upwards())) > flat;
     const double thickness = isUpright ? section.height : section.width, width = isUpright ? section.width : section.height;
     return std::abs(Dot(along, shop.Upwards())) < level && thickness <= slender * width && thickness <= shop.Usual(40, 1.5);
+}
+
+bool isFlatBar(Workshop_c& shop, int id) {
+    constexpr double slender = 0.25, rounding = 0.1;
+    const std::vector<Vector_c> line = shop.system.CenterLine(id);
+    const Section_s section = shop.SectionOf(id);
+    const double thickness = std::min(section.height, section.width);
+    if (line.size() != 2 || thickness > slender * std::max(section.height, section.width)) return false;
+    const Vector_c middle = (line[0] + line[1]) / 2, side = Cross(Normalised(line[1] - line[0]), section.up),
+                   through = (section.width < section.height ? side : section.up) * section.height;
+    const std::vector<Vector_c> walls = shop.system.PiercingPoints(id, middle - through, middle + through);
+    return walls.size() == 2 && std::abs(Distance(walls[0], walls[1]) - thickness) < rounding;  // not the web of a channel
+}
+
+// Of a ladder whose rails are flat bars or angles: nothing there has room for bolts.
+bool isRung(Workshop_c& shop, int id) {
+    constexpr double level = 0.05, longest = 700;
+    const std::vector<Vector_c> line = shop.system.CenterLine(id);
+    const int rail = shop.order.joint.Get(component::qz_joint_t::main);
+    const double diameter = shop.DiameterOf(id);
+    const bool isRound = diameter > 0 && diameter <= shop.Usual(40, 1.5) && shop.HasNewValues(RailsOfStairs);
+    return isRound && Distance(line[0], line[1]) < longest && std::abs(Dot(Normalised(line[1] - line[0]), shop.Upwards())) < level &&
+           (isFlatBar(shop, rail) || IsAngle(shop, rail));
 }
 
 // How deep its corners lie in a round tube; none: it is too wide for that.
@@ -49,7 +72,7 @@ bool WeldTreads(Workshop_c& shop) {
     std::vector<std::pair<int, Meeting_s>> treads;
     for (int i = 0; i < count; ++i) {
         const int tread = joint.Get(joint.secondaries[i]);
-        if (!isTread(shop, tread)) return false;
+        if (!isTread(shop, tread) && !isRung(shop, tread)) return false;
         try {
             Meeting_s meeting = MeetingOf(shop, tread);
             if (diameter > 0) {
