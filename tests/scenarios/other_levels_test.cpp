@@ -129,3 +129,21 @@ TEST_F(OtherLevels, BracketsGoWithTheLevelThatOnlyTheyHave) {
     Type("0 5400 2600");
     EXPECT_EQ(Heights(), (Heights_t{{0, 8000}, {8000, 8000}, {5400, 5400}, {5680, 5680}}));
 }
+
+TEST_F(OtherLevels, TheOldOnesBringTheOldBuildingBackAlsoAfterItWasSavedAndOpenedAgain) {
+    for (const bool isMovedMeanwhile : {false, true}) {
+        system.NewModel(isMovedMeanwhile ? "moved" : "left");
+        Type("0 3600 3000");
+        Beam("IPE300", "0,0,3600", "6000,0,3600");
+        Beam("IPE160", "0,0,3000", "6000,0,3000");  // under the lower floor it will hang as closely as a door head does
+        Type("0 3300 3000");
+        if (isMovedMeanwhile)
+            Do({"objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).back()), "action MoveTranslate",
+                "push Move dia_move_clear", "set Move dz -50", "push Move dia_move_apply", "push Move dia_move_ok"});
+        ASSERT_TRUE(system.SaveModel());
+        system.CloseModel();
+        ASSERT_TRUE(system.OpenModel(isMovedMeanwhile ? "moved" : "left"));
+        Type("0 3600 3000");
+        EXPECT_EQ(Heights(), (isMovedMeanwhile ? Heights_t{{3600, 3600}, {3250, 3250}} : Heights_t{{3600, 3600}, {3000, 3000}}));
+    }
+}

@@ -2,7 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
+#include <limits>
 #include <map>
+#include <sstream>
+#include <string>
 #include <utility>
 
 #include "corpa/model/state.h"
@@ -74,6 +78,73 @@ bool isSame(const std::vector<double>& a, const std::vector<double>& b) {
     return std::ranges::equal(a, b, [](double one, double other) { return std::abs(one - other) < PointTolerance; });
 }
 
+// The places before and after the last change are saved with the model. In the block the lines then and now are followed by a line for each
+// part: its identifier, how far along the axis its points lie now, and from there the ways back, one for all of them or one for each.
+constexpr double Unit = 0.001;
+
+std::string blockOf(const TypedLines_s& typed) { return "former places " + std::to_string(typed.grid) + ' ' + std::to_string(typed.axis); }
+
+void save(const TypedLines_s& typed, const Vector_c& direction, const Places_c& then, const Places_c& now) {
+    std::string text;
+    const auto add = [&text](double length) { text += std::to_string(std::llround(length / Unit)) + ' '; };
+    for (const std::vector<double>* const lines : {&typed.then, &typed.now}) {
+        std::ranges::for_each(*lines, add);
+        text += '\n';
+    }
+    for (const int id : now.Ids()) {
+        const std::vector<Vector_c> to = now.Of(id);
+        std::vector<Vector_c> back = then.Of(id);
+        if (back.size() != to.size() || to.empty()) continue;
+        text += std::to_string(id) + ' ';
+        for (size_t i = 0; i < to.size(); ++i) {
+            add(geometry::Dot(to[i], direction));
+            back[i] -= to[i];
+        }
+        const auto isOther = [&back](const Vector_c& way) { return geometry::Distance(way, back[0]) > Unit / 2; };
+        if (std::ranges::none_of(back, isOther)) back.resize(1);
+        for (const Vector_c& way : back)
+            for (const double length : {way.x, way.y, way.z}) add(length);
+        text += '\n';
+    }
+    db().SetExtra(blockOf(typed), std::move(text));
+}
+
+std::vector<Former_s> saved(const TypedLines_s& typed, const Vector_c& direction) {
+    std::istringstream text(db().Extra(blockOf(typed)));
+    const auto next = [&text](std::vector<double>& numbers) {
+        std::string line;
+        if (!std::getline(text, line)) return false;
+        std::istringstream in(line);
+        numbers.assign(std::istream_iterator<double>(in), {});
+        return true;
+    };
+    std::vector<Former_s> former(2);
+    for (Former_s& one : former) {
+        if (!next(one.lines)) return {};
+        for (double& at : one.lines) at *= Unit;
+    }
+    for (std::vector<double> numbers; next(numbers);) {
+        constexpr double farthest = 1e12;  // no model has that, but a damaged file may
+        const bool isSound = !numbers.empty() && std::ranges::all_of(numbers, [](double one) { return std::abs(one) < farthest; });
+        const int id = isSound && std::abs(numbers[0]) < std::numeric_limits<int>::max() ? int(numbers[0]) : 0;
+        const std::vector<Vector_c> now = find(id) ? PointsThatLie(id) : std::vector<Vector_c>();
+        const size_t count = now.size();
+        if (!count || (numbers.size() != count + 4 && numbers.size() != 4 * count + 1)) continue;
+        std::vector<Vector_c> then = now;
+        bool isThere = true;
+        for (size_t i = 0; i < count; ++i) {
+            const double* const back = &numbers[count + 1 + (numbers.size() == count + 4 ? 0 : 3 * i)];
+            then[i] += Vector_c{back[0], back[1], back[2]} * Unit;
+            isThere &= std::abs(geometry::Dot(now[i], direction) - numbers[i + 1] * Unit) < PointTolerance;
+        }
+        if (!isThere) continue;
+        former[0].places.Add(id, then);
+        former[1].places.Add(id, now);
+    }
+    for (Former_s& one : former) one.places.Sort();
+    return former;
+}
+
 Places_c* placesAt(const std::vector<double>& lines, std::vector<Former_s>& among) {
     const auto found = std::ranges::find_if(among, [&](const Former_s& one) { return isSame(one.lines, lines); });
     return found == among.end() ? nullptr : &found->places;
@@ -90,6 +161,7 @@ bool AreKnown(const TypedLines_s& typed, const Vector_c& direction) {
 PointsOfParts_t FormerPlaces(const TypedLines_s& typed, const Vector_c& direction) {
     PointsOfParts_t places;
     std::vector<Former_s>& former = formerOf(typed);
+    if (former.empty()) former = saved(typed, direction);
     Places_c* const left = typed.now.empty() ? nullptr : placesAt(typed.then, former);
     if (!left) return places;
     for (Former_s& one : former)
@@ -100,7 +172,7 @@ PointsOfParts_t FormerPlaces(const TypedLines_s& typed, const Vector_c& directio
     return places;
 }
 
-void NotePlaces(const std::vector<int>& parts, const TypedLines_s& typed, bool areNow) {
+void NotePlaces(const std::vector<int>& parts, const TypedLines_s& typed, const Vector_c& direction, bool areNow) {
     constexpr size_t most = 4;  // changes that are remembered
     if (typed.now.empty()) return;
     std::vector<Former_s>& former = formerOf(typed);
@@ -111,6 +183,7 @@ void NotePlaces(const std::vector<int>& parts, const TypedLines_s& typed, bool a
     for (const int id : parts)
         if (find(id)) now.Add(id, PointsThatLie(id));
     now.Sort();
+    if (const Places_c* const then = areNow ? placesAt(typed.then, former) : nullptr) save(typed, direction, *then, now);
 }
 
 }  // namespace model::objects

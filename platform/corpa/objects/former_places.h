@@ -1,7 +1,7 @@
 #pragma once
 
 // Who types the old bays or levels back into a grid gets his old building back: parts that nobody has touched since go just where they
-// were.
+// were. The last change of each axis is remembered with the saved model.
 
 #include <unordered_map>
 #include <vector>
@@ -20,6 +20,6 @@ using PointsOfParts_t = std::unordered_map<int, std::vector<Vector_c>>;
 bool AreKnown(const TypedLines_s&, const Vector_c& direction);
 // Of parts that still stand along the axis where the last change has left them.
 PointsOfParts_t FormerPlaces(const TypedLines_s&, const Vector_c& direction);
-void NotePlaces(const std::vector<int>& parts, const TypedLines_s&, bool areNow);
+void NotePlaces(const std::vector<int>& parts, const TypedLines_s&, const Vector_c& direction, bool areNow);
 
 }  // namespace model::objects

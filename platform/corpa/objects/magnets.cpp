@@ -1041,7 +1041,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     for (const auto& [id, own] : byPoint) ways.at(id) = {std::ranges::min(own), std::ranges::max(own)};
     if (isUpright) KeepFootings(ways, all);
     asBefore.reset();
-    NotePlaces(parts, typed, false);
+    NotePlaces(parts, typed, direction, false);
     std::erase_if(onStairs, [&fixed](const auto& one) { return !fixed.contains(one.first); });
     byPoint.merge(onStairs);
     for (const Reach_s& one : all) {
@@ -1153,7 +1153,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         dragPoints(
             id, [&](const Vector_c& p) { return placeLike(p, now, points); }, moving);
     }
-    NotePlaces(parts, typed, true);
+    NotePlaces(parts, typed, direction, true);
     return moved;
 }
 

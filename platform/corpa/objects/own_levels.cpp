@@ -93,7 +93,7 @@ public:
             }
         for (const auto& [room, own] : ofBrackets)
             for (const auto& [level, box] : own)
-                if (!known.contains(level)) floors[room].emplace(level, box);
+                if (!known.contains(level) && !floors[room].empty()) floors[room].emplace(level, box);  // else all levels count there
     }
 
     bool IsOutside(const Reach_s& one) const {  // beyond the outermost lines
