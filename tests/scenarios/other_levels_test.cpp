@@ -4,6 +4,8 @@
 
 #include <cmath>
 #include <string>
+#include <tuple>
+#include <utility>
 #include <vector>
 
 #include "base/model_library.h"
@@ -17,14 +19,23 @@ namespace {
 
 class OtherLevels : public Steps {
 protected:
-    static void Type(const std::string& levels) {
+    static void Type(const std::string& lines, const std::string& axis = "z") {
         Do({"action SelectAll", "action CreateGrid", "push dia_grid_dialog grid_get",
-            "set dia_grid_dialog dia_grid_zcoord \"" + levels + '"', "set dia_grid_dialog chkbutMagnetic_1 1",
+            "set dia_grid_dialog dia_grid_" + axis + "coord \"" + lines + '"', "set dia_grid_dialog chkbutMagnetic_1 1",
             "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close", "action FitWorkArea"});
     }
     static void Beam(const std::string& profile, const std::string& from, const std::string& to) {
         Do({"action PartProperties", "set part_attrib profile " + profile, "push part_attrib ok", "action CreateBeam", "keyin !" + from,
             "keyin !" + to, "action Interrupt"});
+    }
+    static void Wall(const std::string& profile, const std::string& from, const std::string& to) {
+        Do({"action ConcretePanelProperties", "set diaConcretePanel profile " + profile, "set diaConcretePanel position_depth Front",
+            "push diaConcretePanel ok", "run acmd_create_polygon_profile concrete_panel poso#" + from + ';' + to});
+    }
+    static void Slab(const std::string& thickness, const std::vector<std::string>& corners) {
+        Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile " + thickness, "set diaConcreteSlab position_depth Behind",
+            "push diaConcreteSlab ok"});
+        Outline("CreateConcreteSlab", corners);
     }
     static void Outline(const std::string& command, const std::vector<std::string>& corners) {
         Do({"action " + command});
@@ -146,4 +157,76 @@ TEST_F(OtherLevels, TheOldOnesBringTheOldBuildingBackAlsoAfterItWasSavedAndOpene
         Type("0 3600 3000");
         EXPECT_EQ(Heights(), (isMovedMeanwhile ? Heights_t{{3600, 3600}, {3250, 3250}} : Heights_t{{3600, 3600}, {3000, 3000}}));
     }
+}
+
+TEST_F(OtherLevels, AnOutsideStairGoesWithItsStoreyAndStandsOnTheGroundBesideADeeperCellar) {
+    Type("0 2*6000", "x");
+    Type("0 2*6000", "y");
+    Type("-3000 3000 3600 3600");
+    Do({"answer \"Objects outside\" 1"});
+    for (const std::string z : {"0", "3600", "7200"})
+        for (const auto& [from, to] : {std::pair("0,0,", "12000,0,"), {"0,12000,", "12000,12000,"}, {"12000,0,", "12000,12000,"}})
+            Beam("IPE300", from + z, to + z);
+    for (const std::string place : {"12000,0,", "12000,6000,", "12000,12000,"}) Beam("HEA200", place + "-3000", place + "7200");
+    const size_t building = Heights().size();
+    for (int step = 1; step < 24; ++step) {
+        const std::string place = std::to_string(300 + 270 * step) + ',' + std::to_string(175 * step - 600);
+        Beam("PL40*250", "12600," + place, "13600," + place);
+    }
+    Beam("UPN200", "12600,300,-600", "12600,6780,3600");
+    Beam("UPN200", "12600,6780,3500", "12600,8280,3500");  // of its landing, and what carries that
+    Beam("SHS80*5", "12600,8280,-600", "12600,8280,3300");
+    const auto stair = [building] {
+        const Heights_t all = Heights();
+        return Heights_t(all.begin() + long(building), all.end());
+    };
+    Heights_t expected = stair();
+    Type("-3500 3500 3600 3600");
+    EXPECT_EQ(stair(), expected);
+    for (int step = 1; step < 24; ++step) expected[size_t(step) - 1] = {190 * step - 600, 190 * step - 600};
+    expected[23].second = 3960;
+    expected[24] = {3860, 3860};
+    expected[25].second = 3660;
+    Type("-3500 3500 3960 3600");
+    EXPECT_EQ(stair(), expected);
+}
+
+TEST_F(OtherLevels, ConcreteBeamsKeepTheirDepthFootingsTheirFloorAndChannelsWithAFallTheirLevel) {
+    Type("-4000 2500 1500 3000");
+    Do({"answer \"Objects outside\" 1"});
+    Slab("300", {"0,0,-3000", "5000,0,-3000", "5000,5000,-3000", "0,5000,-3000"});
+    Do({"action PadFootingProperties", "set diaConcretePadFooting profile 800*800", "set diaConcretePadFooting top -2500",
+        "set diaConcretePadFooting bottom -3000", "push diaConcretePadFooting ok", "action CreatePadFooting", "keyin !2000,2000,0",
+        "action Interrupt"});
+    Slab("200", {"6000,0,-1500", "12000,0,-1550", "12000,1000,-1550", "6000,1000,-1500"});
+    Wall("900*200", "6000:100:-1700", "12000:100:-1700");
+    Slab("200", {"0,0,3000", "5000,0,3000", "5000,5000,3000", "0,5000,3000"});
+    for (const std::string x : {"0", "5000"}) Wall("2800*240", x + ":0:0", x + ":5000:0");
+    Do({"action ConcreteBeamProperties", "set diaConcreteBeam profile 400*240", "set diaConcreteBeam position_depth Behind",
+        "push diaConcreteBeam ok", "action CreateConcreteBeam", "keyin !0,2000,2800", "keyin !5000,2000,2800", "action Interrupt"});
+    Type("-4500 3000 1500 3300");
+    const Heights_t now = Heights();
+    EXPECT_EQ(Heights_t(now.begin(), now.begin() + 4), (Heights_t{{-3500, -3500}, {-3500, -3000}, {-1550, -1500}, {-1700, -1700}}));
+    EXPECT_EQ(now.back(), std::pair(3100, 3100));
+    EXPECT_EQ(model::store::Db().Get<db_part_s>(productmodel::Structural().ObjectIds(DB_PART).back())->profile, "400*240");
+}
+
+TEST_F(OtherLevels, StairsStayEvenThoughTheirFloorsLieUnderTheLevelsAndAJointBesideTheLanding) {
+    Type("0 3060 3060");
+    const auto floor = [](int from, int to, int height) {
+        const auto at = [height](int x, int y) { return std::to_string(x) + ',' + std::to_string(y) + ',' + std::to_string(height); };
+        Slab("200", {at(0, from), at(5000, from), at(5000, to), at(0, to)});
+    };
+    for (const int height : {-100, 2960}) floor(0, 1500, height);
+    floor(3710, 5000, 1430);
+    for (int step = 1; step < 9; ++step)
+        for (const auto& [x, y, foot] : {std::tuple(1000, 1230 + 270 * step, -100), std::tuple(2500, 3660 - 270 * step, 1430)}) {
+            const std::string place = ',' + std::to_string(y) + ',' + std::to_string(foot + 170 * step);
+            Beam("PL40*250", std::to_string(x) + place, std::to_string(x + 1000) + place);
+        }
+    Type("0 3240 3060");
+    Heights_t expected{{-100, -100}, {3140, 3140}, {1520, 1520}};
+    for (int step = 1; step < 9; ++step)
+        for (const int foot : {-100, 1520}) expected.emplace_back(foot + 180 * step, foot + 180 * step);
+    EXPECT_EQ(Heights(), expected);
 }

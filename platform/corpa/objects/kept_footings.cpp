@@ -70,7 +70,16 @@ private:
         return posts;
     }
 
-    std::vector<const Reach_s*> carriersOf(const Block_s& block) const {  // piles, or another footing
+    static bool isFloor(int id, const Block_s& block) {  // and no blinding
+        constexpr int globalBox = 3;
+        geometry::Extrema_c box;
+        const db_part_s* const part = read<db_part_s>(id);
+        if (!part || !isPlate(*part) || !Model_i::Get()->GetExtrema(id, globalBox, box)) return false;
+        const Vector_c beyond = box.max - box.min - (block.box.max - block.box.min);
+        return std::max(beyond.x, beyond.y) > 2 * Narrowest;
+    }
+
+    std::vector<const Reach_s*> carriersOf(const Block_s& block) const {  // a floor, piles, or another footing
         constexpr double within = 50;
         geometry::Extrema_c under = block.box;
         under.Grow(-within);
@@ -79,7 +88,7 @@ private:
         std::vector<const Reach_s*> carriers;
         for (const int id : Model_i::Get()->ObjectsInBox(under)) {
             const auto known = id == block.reach->id ? reaches.end() : reaches.find(id);
-            if (known != reaches.end() && known->second->points.size() == 2) carriers.push_back(known->second);
+            if (known != reaches.end() && (known->second->points.size() == 2 || isFloor(id, block))) carriers.push_back(known->second);
         }
         return carriers;
     }

@@ -24,7 +24,7 @@ namespace {
 using Room_t = std::pair<size_t, size_t>;  // a bay of each direction, seen from above; also before the first line, and beyond the last
 using Floors_t = std::map<size_t, geometry::Extrema_c>;  // by their level
 
-constexpr double UnderLevel = 100;  // ends a slab on which a screed lies
+constexpr double UnderLevel = 130;  // ends a slab on which a screed lies
 
 // Close to a line it stands in both.
 std::vector<size_t> baysOf(const std::vector<double>& lines, double low, double high) {
@@ -73,10 +73,10 @@ public:
         for (const Reach_s& one : all) {
             const geometry::Extrema_c whole = boxOf(one);
             const Vector_c size = whole.max - whole.min;
-            const bool isSloping = size.z > PointTolerance && std::hypot(size.x, size.y) > PointTolerance;
+            const double near = one.points.size() > 2 ? UnderLevel : PointTolerance;  // channels and wet rooms have a fall
+            const bool isSloping = size.z > near && std::hypot(size.x, size.y) > PointTolerance;
             if (isSloping) continue;
             for (const double end : endsOf(one)) {
-                const double near = one.points.size() > 2 ? UnderLevel : PointTolerance;
                 const std::optional<size_t> level = levels.IsOnLine(end, near) ? levels.LineNear(end) : std::nullopt;
                 const std::vector<Room_t> rooms = roomsOf(one, end);
                 if (!level || std::ranges::any_of(rooms, [&](const Room_t& room) { return floors[room].contains(*level); })) continue;
@@ -131,15 +131,17 @@ public:
             floor.max.z = place.max.z;
             return place.max.z < top + near || floor.Overlaps(place);
         };
-        if (isOutside && lastX > 1 && lastY > 1)
-            for (size_t i = rooms.size(); i-- > 0;)
-                rooms.emplace_back(std::clamp(rooms[i].first, size_t(1), lastX - 1), std::clamp(rooms[i].second, size_t(1), lastY - 1));
+        const auto besideIt = [&](const Room_t& room) {  // in the building
+            const bool isBeside = isOutside && lastX > 1 && lastY > 1;
+            return isBeside ? Room_t(std::clamp(room.first, size_t(1), lastX - 1), std::clamp(room.second, size_t(1), lastY - 1)) : room;
+        };
+        for (size_t i = isOutside ? rooms.size() : 0; i-- > 0;) rooms.push_back(besideIt(rooms[i]));
         std::map<Room_t, std::set<size_t>> own;
         for (const Room_t& room : rooms)
             if (const auto known = floors.find(room); known != floors.end())
                 for (const auto& [level, box] : known->second)
                     if (concerns(box)) {
-                        std::set<size_t>& here = own[room];
+                        std::set<size_t>& here = own[besideIt(room)];
                         if (!level || isAllAlong(room, box)) here.insert(level);
                     }
         const std::optional<size_t> level = levels.LineNear(foot);
@@ -285,6 +287,23 @@ std::vector<Group_t> groupsOf(const std::vector<Reach_s>& all, const BayShift_c&
     return groups;
 }
 
+// Beside a cellar, on ground that is closer to the level above: an outside stair, a canopy on its posts.
+bool standsOnGround(const Group_t& group, const BayShift_c& levels, const Rooms_c& rooms) {
+    const Reach_s& lowest = **std::ranges::min_element(group, {}, &Reach_s::low);
+    const std::vector<BayShift_c::Way_s> all = levels.LinesBetween(-geometry::Extrema_c::big, geometry::Extrema_c::big);
+    const double foot = lowest.low;
+    if (all.size() < 2 || !levels.IsBetween(foot) || levels.BayOf(foot) != 1 || 2 * foot < all[0].at + all[1].at) return false;
+    const auto isOutside = [&rooms](const Reach_s* one) { return typeOf(one->id) == DB_PART && rooms.IsOutside(*one); };
+    if (lowest.high - foot < PointTolerance || !std::ranges::all_of(group, isOutside)) return false;
+    geometry::Extrema_c box;
+    for (const Vector_c& p : lowest.points)
+        if (p.z < foot + PointTolerance) box.Add(p);
+    box.Grow(Joint);
+    return std::ranges::none_of(Model_i::Get()->ObjectsInBox(box), [&group](int id) {  // else that holds it
+        return typeOf(id) == DB_PART && !std::ranges::count(group, id, &Reach_s::id);
+    });
+}
+
 // The topmost level counts for a column above it just as for the roof at its head.
 void reachRoofs(const std::vector<Reach_s>& all, const BayShift_c& levels, std::unordered_map<int, std::vector<bool>>& countOf) {
     std::unordered_map<int, const Reach_s*> reaches;
@@ -331,7 +350,13 @@ std::deque<BayShift_c> GiveOwnLevels(std::vector<Reach_s>& all, std::vector<Reac
         const bool isOnTop = std::ranges::any_of(group, [&](const Reach_s* one) {
             return isAbove(*one, levels) && levels.IsOnLine(one->low, PointTolerance) && levels.LineNear(one->low) == levels.Count() - 1;
         });
-        for (const Reach_s* const one : group) countOf[one->id] = rooms.LevelsOf(*one, ofAll, isOnTop);
+        const bool isOnGround = standsOnGround(group, levels, rooms);
+        for (const Reach_s* const one : group) {
+            std::vector<bool>& count = countOf[one->id] = rooms.LevelsOf(*one, ofAll, isOnTop);
+            if (!isOnGround) continue;
+            count[0] = false;
+            count[1] = true;
+        }
     }
     reachRoofs(all, levels, countOf);
     std::deque<BayShift_c> shifts;

@@ -31,7 +31,7 @@ constexpr double Beside = 250;       // flights stand their stringers and railin
 constexpr double WidestGate = 5500;  // from post to post
 constexpr double Landing = 2500;     // what stands on one is no farther from its flight
 constexpr double WidestLanding = 4000;
-constexpr double OnLevel = 100, UnderFloor = 300;  // the structure ends below its level by what is laid on it
+constexpr double OnLevel = 130, UnderFloor = 300;  // the structure ends below its level by what is laid on it
 
 double inPlan(const Vector_c& a, const Vector_c& b) { return std::hypot(b.x - a.x, b.y - a.y); }
 bool isAtHeightOf(double floor, double z) { return z > floor - Below && z < floor + Railing; }
@@ -215,7 +215,8 @@ void Stairs_c::FollowLevels() {
         return std::ranges::any_of(post.points, [&](const Vector_c& end) { return !MembersAt(end, diagonals, post.id).empty(); });
     };
     for (const Reach_s& one : all) {
-        if (!isPost(one) || one.high - one.low > Railing || (!diagonals.empty() && isOfTruss(one))) continue;
+        if (!isPost(one) || one.high - one.low > Railing || isConcretePart(*read<db_part_s>(one.id))) continue;
+        if (!diagonals.empty() && isOfTruss(one)) continue;
         const BayShift_c& shift = *one.shift;
         if (shift.IsOnLine(one.low, OnLevel)) {
             if (carriesRail(one)) posts.emplace(one.id, shift.At(one.low));
@@ -233,16 +234,18 @@ bool Stairs_c::carriesRail(const Reach_s& post) const {
     return !there.empty() && std::ranges::all_of(there, isRail);
 }
 
-// Those of the floor to which it leads, where there is one.
-const BayShift_c* Stairs_c::levelsOf(int step, const Vector_c& floor) const {
+// Those of the floor to which it leads, where there is one: at the next step, or at its last one.
+const BayShift_c* Stairs_c::levelsOf(int step, const Vector_c& last, const Vector_c& next) const {
     constexpr double beside = 200;
-    geometry::Extrema_c box;
-    box.Add(floor);
-    box.Grow(beside);
-    for (const int id : Model_i::Get()->ObjectsInBox(box)) {
-        const auto there = reaches.find(id);
-        const bool isLevel = there != reaches.end() && there->second->high - there->second->low < PointTolerance;
-        if (isLevel && there->second->shift->IsOnLine(floor.z, beside)) return there->second->shift;
+    for (const Vector_c& floor : {next, last}) {
+        geometry::Extrema_c box;
+        box.Add(floor);
+        box.Grow(beside);
+        for (const int id : Model_i::Get()->ObjectsInBox(box)) {
+            const auto there = reaches.find(id);
+            const bool isLevel = there != reaches.end() && there->second->high - there->second->low < PointTolerance;
+            if (isLevel && there->second->shift->IsOnLine(floor.z, beside)) return there->second->shift;
+        }
     }
     return reaches.at(step)->shift;
 }
@@ -251,7 +254,8 @@ void Stairs_c::findFlights() {
     std::map<std::pair<std::string, long>, Steps_t> alike;
     const auto add = [this](const Steps_t& steps) {
         Flight_s flight;
-        flight.shift = levelsOf(steps[0].id, steps.back().middle * 2 - steps[steps.size() - 2].middle);
+        flight.shift = levelsOf(steps[0].id, steps.back().middle, steps.back().middle * 2 - steps[steps.size() - 2].middle);
+        flight.ofFoot = reaches.at(steps[0].id)->shift;
         for (const Step_s& step : steps) {
             flightOf[step.id] = flights.size();
             flight.steps.push_back(step.middle);
@@ -266,9 +270,10 @@ void Stairs_c::findFlights() {
             return isInOnePiece || (isUpright && flight.shift->IsOnLine(step.z, (second.z - first.z) / 2));
         };
         const Vector_c next = last * 2 - flight.steps[flight.steps.size() - 2];
-        // The levels may be those of the steel, and the last step close to one.
+        // The levels may be those of the steel, and the first or last step close to one.
         if (!isFloor(last) || (!isInOnePiece && isSlabAt(next))) flight.steps.push_back(next);
-        if (!isFloor(first)) flight.steps.insert(flight.steps.begin(), first * 2 - second);
+        const Vector_c below = first * 2 - second;
+        if (!isFloor(first) || (!isInOnePiece && isSlabAt(below))) flight.steps.insert(flight.steps.begin(), below);
         for (const Vector_c& step : flight.steps) flight.around.Add(step);
         flight.around.Grow(std::max(flight.halfWidth + Beside, Railing));
         flights.push_back(std::move(flight));
@@ -329,6 +334,9 @@ void Stairs_c::placeFloors() {
             return isLanding && low && high ? std::lerp(shift.At(*low), shift.At(*high), (at - *low) / (*high - *low)) : shift.At(at);
         };
         flight.from = wayOf(flight.steps.front().z, flight.beginsBetween);
+        const Vector_c& foot = flight.steps.front();
+        if (flight.beginsBetween && !flight.ofFoot->IsInBay(foot.z))
+            flight.from = flight.ofFoot->At(foot.z);  // on the ground beside a cellar
         flight.to = wayOf(flight.steps.back().z, flight.endsBetween);
     }
 }
@@ -394,10 +402,12 @@ std::optional<double> Stairs_c::wayOfLanding(const Reach_s& slab) const {
     if (slab.points.size() < 3) return std::nullopt;
     for (const Flight_s& flight : flights)
         for (const bool isUp : {false, true}) {
-            const Vector_c& end = isUp ? flight.steps.back() : flight.steps.front();
+            const size_t last = isUp ? flight.steps.size() - 1 : 0, before = isUp ? last - 1 : 1;
+            const Vector_c &end = flight.steps[last], beyond = end + (end - flight.steps[before]) / 2;  // there may be a joint between them
             const auto isFar = [&](const Vector_c& corner) { return inPlan(corner, end) > WidestLanding + flight.halfWidth; };
             if (!(isUp ? flight.endsBetween : flight.beginsBetween) || std::abs(end.z - slab.low) > Below) continue;
-            if (geometry::IsInPlan(end, slab.points) && std::ranges::none_of(slab.points, isFar)) return isUp ? flight.to : flight.from;
+            const bool isThere = geometry::IsInPlan(end, slab.points) || geometry::IsInPlan(beyond, slab.points);
+            if (isThere && std::ranges::none_of(slab.points, isFar)) return isUp ? flight.to : flight.from;
         }
     return std::nullopt;
 }

@@ -37,7 +37,7 @@ public:
 private:
     struct Flight_s {
         std::vector<Vector_c> steps;  // their middles, from the floor below them to the floor above
-        const BayShift_c* shift = nullptr;
+        const BayShift_c *shift = nullptr, *ofFoot = nullptr;
         int piece = 0;  // of concrete, to which they belong
         double halfWidth = 0;
         geometry::Extrema_c around;
@@ -57,7 +57,7 @@ private:
         double above = 0;             // the flight
     };
     void findFlights();
-    const BayShift_c* levelsOf(int step, const Vector_c& floor) const;
+    const BayShift_c* levelsOf(int step, const Vector_c& last, const Vector_c& next) const;
     bool carriesRail(const Reach_s& post) const;
     void reachLandings();
     void placeFloors();

@@ -60,19 +60,27 @@ geometry::Extrema_c boxOf(int id) {
     return box;
 }
 
-// Above a door, between walls that go on down beside it.
+// Above a door, between walls that go on down beside it. A beam of the floor runs from one wall across to another one.
 bool isLintel(int id, const db_part_s& wall, double foot, double head) {
+    PartAxes_s own;
+    bool isOfWall = IsUprightWall(id, {0, 0, 1});
     const auto goesOnAt = [&](const Vector_c& end) {
         geometry::Extrema_c box;
         box.Add(end);
         box.Grow(Joint);
         box.min.z = foot;
         box.max.z = head;
-        return std::ranges::any_of(Model_i::Get()->ObjectsInBox(box), [&](int other) {
-            return other != id && IsUprightWall(other, {0, 0, 1}) && boxOf(other).min.z < foot - Joint && boxOf(other).max.z > head - Joint;
-        });
+        bool goesOn = false;
+        for (const int other : Model_i::Get()->ObjectsInBox(box)) {
+            if (other == id || !IsUprightWall(other, {0, 0, 1}) || boxOf(other).min.z > foot - Joint || boxOf(other).max.z < head - Joint)
+                continue;
+            PartAxes_s axes;
+            goesOn = true;
+            isOfWall |= PlacePart(*read<db_part_s>(other), axes) && std::abs(Dot(axes.frame.x, own.frame.x)) > 0.99;
+        }
+        return goesOn;
     };
-    return !isPlate(wall) && goesOnAt(pointAt(wall.start)) && goesOnAt(pointAt(wall.end));
+    return !isPlate(wall) && PlacePart(wall, own) && goesOnAt(pointAt(wall.start)) && goesOnAt(pointAt(wall.end)) && isOfWall;
 }
 
 // Of the slab or beam under which it ends.
