@@ -1433,6 +1433,17 @@ TEST_F(OtherBays, ABeamKeepsItsOverhangAndHeadersStayBesideTheirOpening) {
     EXPECT_EQ(Ends(&Vector_c::y).back(), 2500) << "the opening lies beside line A";
 }
 
+TEST_F(OtherBays, ARoofBeamOnWallsBesideTheirLinesGetsLonger) {
+    MakeMagnetic();
+    Type("y", "0 8000");
+    for (const std::string y : {"-150", "8150"}) Wall("3000*240", "0," + y + ",0", "6000," + y + ",0");
+    Do({"action PartProperties", "set part_attrib position_depth Front", "push part_attrib ok"});
+    Beam("IPE400", "2000,-650,3000", "2000,8650,3000");
+    Type("y", "0 6300");
+    EXPECT_EQ(Ends(&Vector_c::y), (std::vector{-150, -150, 6450, 6450, -650, 6950}));
+    Do({"action PartProperties", "set part_attrib position_depth Behind", "push part_attrib ok"});
+}
+
 TEST_F(OtherBays, AStairReachesTheSlabAboveTheLevelOfTheSteel) {
     MakeMagnetic();
     Slab("160", "Behind", {"5000,0,3780", "9000,0,3780", "9000,3000,3780", "5000,3000,3780"});

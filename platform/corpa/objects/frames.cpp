@@ -198,7 +198,8 @@ private:
         };
         const auto isCarried = [&](const BayShift_c::Way_s& line) {
             return !ends.contains(shift.LineNear(line.at).value_or(0)) && std::ranges::any_of(beside(one), [&](const Reach_s* other) {
-                return carries(*other) && std::abs(other->low - line.at) < OnLine;
+                return carries(*other) &&
+                       std::abs(other->low - line.at) < (isWall(*other) ? Narrow : OnLine);  // outer walls stand beside it
             });
         };
         return ends.size() + size_t(std::ranges::count_if(passed, isCarried)) > 1;
