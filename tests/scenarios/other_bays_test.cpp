@@ -1444,6 +1444,22 @@ TEST_F(OtherBays, ARoofBeamOnWallsBesideTheirLinesGetsLonger) {
     Do({"action PartProperties", "set part_attrib position_depth Behind", "push part_attrib ok"});
 }
 
+TEST_F(OtherBays, InnerWallsStayOnTheirLinesBetweenOuterWallsThatPassThem) {
+    MakeMagnetic();
+    Type("x", "0 7900 6700 8200");
+    Type("y", "0 7500");
+    for (const std::string z : {",0", ",3650"}) {
+        for (const std::string y : {",0", ",7500"}) Wall("3450*240", "0" + y + z, "22800" + y + z);
+        for (const std::string x : {"7900", "14600"}) {
+            Wall("3450*200", x + ",120" + z, x + ",3000" + z);
+            Wall("3450*200", x + ",4010" + z, x + ",7380" + z);
+        }
+    }
+    Type("x", "0 7900 7600 8200");
+    const std::vector<int> x = Ends(&Vector_c::x);
+    EXPECT_EQ(std::vector(x.begin() + 4, x.begin() + 12), (std::vector{7900, 7900, 7900, 7900, 15500, 15500, 15500, 15500}));
+}
+
 TEST_F(OtherBays, AStairReachesTheSlabAboveTheLevelOfTheSteel) {
     MakeMagnetic();
     Slab("160", "Behind", {"5000,0,3780", "9000,0,3780", "9000,3000,3780", "5000,3000,3780"});

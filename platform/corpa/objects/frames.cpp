@@ -695,6 +695,7 @@ private:
 
     // Null: it doesn't lie on a slope of the frame, nor on a girder that passes some. Not `isOfFrame`: on any slope.
     const BayShift_c* linesOfRoof(const Reach_s& one, bool isOfFrame = true) {
+        if (isWall(one)) return nullptr;  // outer walls pass lines, too
         const std::vector<const Reach_s*>& there = beside(one);
         const auto isBearer = [&](const Reach_s* other) {
             if (isAcross(*other) || (isOfFrame && loose.contains(other->id))) return false;
