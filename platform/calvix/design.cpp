@@ -324,7 +324,11 @@ BucklingLengths_c::Lengths_s BucklingLengths_c::Of(const std::vector<int>& bars)
             const double middle = whole + (member.from + member.to) / 2 * bar.Length();
             const std::array piece{held[0].PieceAt(middle), held[1].PieceAt(middle)};
             if (pieces.empty() || pieces.back().number != piece)
-                pieces.push_back({piece, {held[0].LengthOf(piece[0]), held[1].LengthOf(piece[1])}, held[0].EndsOf(piece[0]), {}});
+                pieces.push_back({.number = piece,
+                                  .length = {held[0].LengthOf(piece[0]), held[1].LengthOf(piece[1])},
+                                  .span = held[0].LengthOf(piece[0]),
+                                  .isHeld = held[0].EndsOf(piece[0]),
+                                  .members = {}});
             pieces.back().members.push_back(number);
             for (const size_t axis : {0u, 1u})
                 if (!IsHeldAlong(number, axis == 1)) free[axis].insert(piece[axis]);
@@ -424,7 +428,7 @@ json spansOf(const Frame_s& frame) {
         std::map<size_t, json> byNumber;
         for (const BucklingLengths_c::Piece_s& piece : lengths.Of(bars).pieces) {
             if (!piece.isHeld[0] && !piece.isHeld[1]) continue;
-            const double most = piece.length[0] / 1000 / AnalysisModel_i::spansPerDeflection;
+            const double most = piece.span / 1000 / AnalysisModel_i::spansPerDeflection;
             json& span = byNumber.try_emplace(piece.number[0], json{{"members", json::array()}, {"held", piece.isHeld}, {"most", most}})
                              .first->second;
             for (const int member : piece.members) span["members"].push_back(frame.members[static_cast<size_t>(member)].id);

@@ -45,6 +45,7 @@ public:
     struct Piece_s {
         std::array<size_t, 2> number{};  // about y and z: which one of the part
         std::array<double, 2> length{};  // mm
+        double span = 0;                 // the length about y where no floor keeps the part from giving
         std::array<bool, 2> isHeld{};    // at its start and end, against bending about y
         std::vector<int> members;        // indexes
     };

@@ -256,13 +256,13 @@ void leaveToOthers() {
             if (!holder || !grdrDrawingName_c::GetDrawingName(entry.kind, entry.object, 1, key)) continue;  // all sheets go one way
             const auto* other = model().Get<db_drawing_c_tag>(all().FindDrawing(key));
             if (!other || isOnItsWay(*other)) continue;
-            isSettled = false;
             if (DrawingOnItsWayTo(entry.key, holder)) {
                 giveNameUp(id, entry);
             } else {
                 passOn(id, holder);
                 changeEntryQuietly(id, [](db_drawing_c_tag& e) { e.bits &= ~STATUS_MARK_CHANGED; });
             }
+            isSettled &= isOnItsWay(*model().Get<db_drawing_c_tag>(id));  // it keeps a name that has no room for another number
         }
 }
 

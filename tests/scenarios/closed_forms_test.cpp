@@ -742,6 +742,28 @@ TEST(Frames, WithRigidFloorsGetProposals) {
     EXPECT_NE(proposed.find("| HEA1"), proposed.npos) << "300 kN are little for 3 m of HEA200\n" << proposed;
 }
 
+TEST(Frames, WithABeamThatLiesFlatBelowARigidFloorGetProposalsThatBendLittle) {
+    System system;
+    calculate(system,
+              {"HEA300 0,0,0 6000,0,0 pinned pinned part.rotation=Front", "IPE300 0,4000,0 6000,4000,0 pinned pinned",
+               "slab 200 0,0,250 6000,0,250 6000,4000,250 0,4000,250 analysis_class_type=Slab_-_rigid_diaphragm"},
+              {"Line pz1=-5 0,0,0 6000,0,0"}, "Live load");
+    const auto checkDeflections = [](const std::string& isWanted) {
+        for (const std::string& line :
+             {std::string("action LoadCombinations"), std::string("push dia_all_combinations generate"),
+              "set dia_load_combination_generation_ec kind_7 " + isWanted, std::string("push dia_load_combination_generation_ec ok"),
+              std::string("push dia_all_combinations ok"), "option main_menu ad_optimise_sls " + isWanted})
+            play(line);
+    };
+    checkDeflections("1");
+    system.Answer("qualified", 1);
+    play("action RunAnalysis");
+    play("action OptimiseAll");
+    const std::string proposed = drive::Dump("diaAnalysisOptimisation");
+    EXPECT_NE(proposed.find("| HEA300 | HEA"), proposed.npos) << proposed;
+    checkDeflections("0");
+}
+
 // --- Any structure: what the supports give is what the loads ask for, in size and place
 
 namespace {

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
+#include <string>
+#include <tuple>
 
 #include "corpa/records/connectors.h"
 #include "corpa/records/types.h"
@@ -92,32 +95,27 @@ bool DrawingCommands_i::UpdateMarksInDrawings(const std::vector<int>& drawings) 
 // -----------------------------------------------------------------------------------------------------------------------------------------
 
 std::set<int> mergeMarks(const drSelection_t& selected) {
-    std::vector<drMark_s> kept;
+    std::map<std::tuple<int, int, std::string>, drMark_s> kept;  // by view, kind and words
     std::set<int> merged;
     for (const drSelected_s& s : selected) {
         drMark_s mark;
         if (s.type != GR_O_MARK || !all().ReadRecord(s.id, mark)) continue;
-        const auto wordsOf = [](const drMark_s& m) {  // one of equal footings may tell the size of all
-            return withoutSize(m.model, m.view, markText(m)) + '\n' + sizeOfPadFooting(m.model, m.view);
-        };
-        const std::string words = wordsOf(mark);
-        const auto same = std::ranges::find_if(
-            kept, [&](const drMark_s& m) { return m.view == mark.view && m.kind == mark.kind && wordsOf(m) == words; });
-        if (same == kept.end()) {
-            kept.push_back(mark);
-            continue;
-        }
-        same->beside = Vector_c();  // its leader lines tell what it stands for
-        same->merged.push_back(mark.model);
-        same->merged.insert(same->merged.end(), mark.merged.begin(), mark.merged.end());
+        // One of equal footings may tell the size of all.
+        const std::string words = withoutSize(mark.model, mark.view, markText(mark)) + '\n' + sizeOfPadFooting(mark.model, mark.view);
+        const auto [same, isFirst] = kept.try_emplace({mark.view, mark.kind, words}, mark);
+        if (isFirst) continue;
+        drMark_s& first = same->second;
+        first.beside = Vector_c();  // its leader lines tell what it stands for
+        first.merged.push_back(mark.model);
+        first.merged.insert(first.merged.end(), mark.merged.begin(), mark.merged.end());
         for (const int line : state().current->store.Referrers(mark.id, GR_O_LEADERLINE)) {
             drLeaderLine_s leader;
-            if (all().ReadRecord(line, leader) && leader.points.size() > 1) addLeader(same->id, same->position, leader.points.back());
+            if (all().ReadRecord(line, leader) && leader.points.size() > 1) addLeader(first.id, first.position, leader.points.back());
         }
         all().DeleteObjectById(mark.id);
-        state().current->store.Update(*same);
-        postChange(same->id);
-        merged.insert(same->id);
+        state().current->store.Update(first);
+        postChange(first.id);
+        merged.insert(first.id);
     }
     return merged;
 }
