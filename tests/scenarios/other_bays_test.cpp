@@ -2,14 +2,18 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
+#include <ranges>
 #include <string>
 #include <tuple>
+#include <utility>
 #include <vector>
 
 #include "base/model_library.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/load.h"
 #include "corpa/records/part.h"
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
@@ -1712,4 +1716,31 @@ TEST_F(OtherBays, AJoistStaysInTheMiddleOfItsBayThoughItsGirderPassesTheNextLine
     Beam("IPE160", "3000,0,3600", "3000,5000,3600");
     Type("x", "0 5000 7000");
     EXPECT_EQ(Ends(&Vector_c::x), (std::vector{0, 12000, 2500, 2500}));
+}
+
+TEST_F(OtherBays, LoadsKeepTheirSizeUnlessTheyEndAtSomething) {
+    MakeMagnetic();
+    Type("x", "0 12000 6000");
+    Slab("200", "Front", {"13000,2000,0", "15000,2000,0", "15000,4000,0", "13000,4000,0"});  // under a boiler
+    const struct {
+        const char* what;
+        int from, to, z, newFrom, newTo;
+    } loads[] = {{"the boiler, on its slab", 13000, 15000, 0, 13000, 15000},
+                 {"drifted snow", 12000, 17000, 6000, 12000, 17000},
+                 {"snow from the eaves to the ridge", 12000, 15000, 7000, 12000, 14250},
+                 {"a floor from line to line", 12000, 18000, 3000, 12000, 16500}};
+    for (const auto& load : loads) {
+        const std::string z = "," + std::to_string(load.z), from = std::to_string(load.from), to = std::to_string(load.to);
+        Do({"action CreateAreaLoad", "keyin !" + from + ",2000" + z, "keyin !" + to + ",2000" + z, "keyin !" + to + ",4000" + z,
+            "action Interrupt"});
+    }
+    Type("x", "0 12000 4500");
+    model::store::Store_c& db = model::store::Db();
+    const Ids_t ids = productmodel::Structural().ObjectIds(DB_AREA_LOAD);
+    ASSERT_EQ(ids.size(), std::size(loads));
+    for (size_t i = 0; i < ids.size(); ++i) {
+        const std::vector<Vector_c> points = db.Get<db_load_s>(ids[i])->points;
+        const auto [low, high] = std::ranges::minmax(points | std::views::transform(&Vector_c::x));
+        EXPECT_EQ(std::pair(std::lround(low), std::lround(high)), std::pair(long(loads[i].newFrom), long(loads[i].newTo))) << loads[i].what;
+    }
 }

@@ -803,15 +803,31 @@ private:
         });
     }
 
+    // Loads lie on what carries them. One that ends at nothing within its bay, as drifted snow and stored goods do, keeps its size.
     void keepLoad(const Reach_s& load) {
         std::optional<double> way;
+        bool isCarried = true, endsAtParts = false;
         for (const Vector_c& p : load.points) {
-            const std::vector<Member_s> there = MembersAt(p, reaches);
-            const auto riding = std::ranges::find_if(there, [&](const Member_s& one) { return ways.contains(one.reach->id); });
-            if (riding == there.end() || (way && *way != ways.at(riding->reach->id))) return;
-            way = ways.at(riding->reach->id);
+            const double at = Dot(p, direction);
+            const auto endsHere = [at](const Reach_s& one) { return std::min(std::abs(one.low - at), std::abs(one.high - at)) < Joint; };
+            const Ids_t there = partsAt(p);
+            endsAtParts |= shift.IsBetween(at) &&
+                           (shift.IsInMiddle(at) || std::ranges::any_of(there, [&](int id) { return endsHere(*reaches.at(id)); }));
+            const auto riding = std::ranges::find_if(there, [this](int id) { return ways.contains(id); });
+            isCarried &= riding != there.end() && (!way || *way == ways.at(*riding));
+            if (isCarried) way = ways.at(*riding);
         }
+        if (!isCarried) way = endsAtParts ? std::nullopt : shift.OfWhole(load.low, load.high);
         if (way) ways[load.id] = *way;
+    }
+
+    Ids_t partsAt(const Vector_c& p) const {
+        Extrema_c box;
+        box.Add(p);
+        box.Grow(Joint);
+        Ids_t there = Model_i::Get()->ObjectsInBox(box);
+        std::erase_if(there, [this](int id) { return !reaches.contains(id) || read<db_load_s>(id); });
+        return there;
     }
 
     const std::vector<Reach_s>& all;
