@@ -521,8 +521,8 @@ TEST_F(CastInPlace, ACopiedWallHasStartersWhereItStandsOnConcrete) {
                             {"-500,-500,0", "9500,-500,0", "9500,6500,0", "-500,6500,0", "-500,-500,0"});
     const int wall = Create("Panel", {"profile 2700*240"}, {"0,0,0", "0,6000,0", "0,6000,0"});
     Bars("3000 3000 -250", {"-120,0,-450", "-120,0,700", "-120,0,700", "-120,0,0", "-120,6000,0"});
-    const auto copy = [&](const std::string& what, const std::string& by) {
-        play({"objects " + what, "action CopyTranslate", "set Copy no_of_copies 1", "set Copy dx 0", "set Copy dz 0", "set Copy " + by,
+    const auto copy = [&](const std::string& what, const std::string& by, const std::string& up = "0") {
+        play({"objects " + what, "action CopyTranslate", "set Copy no_of_copies 1", "set Copy dx 0", "set Copy dz " + up, "set Copy " + by,
               "push Copy dia_copy_apply", "push Copy dia_copy_ok"});
         return productmodel::Structural().ObjectIds(DB_REBAR);
     };
@@ -533,6 +533,20 @@ TEST_F(CastInPlace, ACopiedWallHasStartersWhereItStandsOnConcrete) {
     drive::Answer("Objects outside", 1);
     EXPECT_EQ(copy(std::to_string(wall), "dz 6000").size(), 2) << "up there nothing is below it";
     EXPECT_EQ(copy(std::to_string(wall) + ' ' + std::to_string(all[0]), "dx 6000").size(), 3) << "with those that were selected, too";
+    Create("Slab", {"profile 200", "position_depth Behind"},
+           {"-500,-500,3000", "9500,-500,3000", "9500,6500,3000", "-500,6500,3000", "-500,-500,3000"});
+    EXPECT_EQ(copy(std::to_string(wall), "dx 8000", "3000").size(), 3) << "too long for a thin slab";
+}
+
+TEST_F(CastInPlace, ACopiedWallLeavesTheBarsOfTheStoreyBelowThoughTheyReachUpIntoIt) {
+    Create("Panel", {"profile 3000*240"}, {"0,0,0", "0,6000,0", "0,6000,0"});
+    const int upper = Create("Panel", {"profile 3000*240"}, {"0,0,3000", "0,6000,3000", "0,6000,3000"});
+    Bars("0 3000 1500", {"-90,0,50", "-90,0,3800", "-90,0,3800", "-90,0,50", "-90,6000,50"});
+    drive::Answer("Objects outside", 1);
+    play({"objects " + std::to_string(upper), "action CopyTranslate", "set Copy no_of_copies 1", "set Copy dx 0", "set Copy dy 0",
+          "set Copy dz 3000", "push Copy dia_copy_apply", "push Copy dia_copy_ok"});
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 3);
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_REBAR).size(), 1);
 }
 
 TEST_F(CastInPlace, BarsOfASlabGoWithTheWallAcrossWhichTheyLieOrOverWhichTheyEnd) {

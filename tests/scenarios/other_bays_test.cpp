@@ -1744,3 +1744,15 @@ TEST_F(OtherBays, LoadsKeepTheirSizeUnlessTheyEndAtSomething) {
         EXPECT_EQ(std::pair(std::lround(low), std::lround(high)), std::pair(long(loads[i].newFrom), long(loads[i].newTo))) << loads[i].what;
     }
 }
+
+TEST_F(OtherBays, FloorBeamsStayAtTheirColumnsThoughTheGirderOfAnotherRowPassesThese) {
+    MakeMagnetic();
+    Type("x", "0 2*6000");
+    Posts("HEA200", 0, 3600, {"0,0", "6000,0", "12000,0"});
+    for (const std::string x : {"0", "6000"}) Beam("HEB300", x + ",0,3600", std::to_string(std::stoi(x) + 6000) + ",0,3600");
+    Beam("HEB400", "0,5000,3600", "12000,5000,3600");
+    for (const std::string x : {"3000", "6000", "9000"}) Beam("IPE200", x + ",0,3600", x + ",5000,3600");
+    Type("x", "0 7000 5000");
+    const std::vector<int> ends = Ends(&Vector_c::x);
+    EXPECT_EQ(std::vector(ends.end() - 6, ends.end()), (std::vector{3500, 3500, 7000, 7000, 9500, 9500}));
+}

@@ -159,6 +159,24 @@ TEST_F(OtherLevels, TheOldOnesBringTheOldBuildingBackAlsoAfterItWasSavedAndOpene
     }
 }
 
+TEST_F(OtherLevels, TheOldBaysAreNotTakenForOnesThatWereBuiltAlreadyAfterTheModelWasOpenedAgain) {
+    Type("0 2*6000", "x");
+    for (const std::string y : {"0", "3000"}) Beam("IPE160", "5400," + y + ",0", "5400," + y + ",3000");
+    const auto places = [] {
+        std::vector<long> found;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+            found.push_back(std::lround(models().GetAxisPoints(id).front().x));
+        return found;
+    };
+    Type("0 6600 5400", "x");
+    ASSERT_EQ(places(), (std::vector<long>{6000, 6000}));
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel("hall"));
+    Type("0 2*6000", "x");
+    EXPECT_EQ(places(), (std::vector<long>{5400, 5400}));
+}
+
 TEST_F(OtherLevels, AnOutsideStairGoesWithItsStoreyAndStandsOnTheGroundBesideADeeperCellar) {
     Type("0 2*6000", "x");
     Type("0 2*6000", "y");

@@ -130,18 +130,23 @@ std::vector<Former_s> saved(const TypedLines_s& typed, const Vector_c& direction
         const std::vector<Vector_c> now = find(id) ? PointsThatLie(id) : std::vector<Vector_c>();
         const size_t count = now.size();
         if (!count || (numbers.size() != count + 4 && numbers.size() != 4 * count + 1)) continue;
-        std::vector<Vector_c> then = now;
-        bool isThere = true;
+        std::vector<Vector_c> left = now, then;
         for (size_t i = 0; i < count; ++i) {
+            const double moved = geometry::Dot(now[i], direction) - numbers[i + 1] * Unit;  // since then
+            if (std::abs(moved) > PointTolerance) left[i] -= direction * moved;
             const double* const back = &numbers[count + 1 + (numbers.size() == count + 4 ? 0 : 3 * i)];
-            then[i] += Vector_c{back[0], back[1], back[2]} * Unit;
-            isThere &= std::abs(geometry::Dot(now[i], direction) - numbers[i + 1] * Unit) < PointTolerance;
+            then.push_back(left[i] + Vector_c{back[0], back[1], back[2]} * Unit);
         }
-        if (!isThere) continue;
         former[0].places.Add(id, then);
-        former[1].places.Add(id, now);
+        former[1].places.Add(id, left);
     }
     for (Former_s& one : former) one.places.Sort();
+    return former;
+}
+
+std::vector<Former_s>& formerOf(const TypedLines_s& typed, const Vector_c& direction) {  // also of a model that was opened since
+    std::vector<Former_s>& former = formerOf(typed);
+    if (former.empty()) former = saved(typed, direction);
     return former;
 }
 
@@ -153,15 +158,14 @@ Places_c* placesAt(const std::vector<double>& lines, std::vector<Former_s>& amon
 }  // namespace
 
 bool AreKnown(const TypedLines_s& typed, const Vector_c& direction) {
-    std::vector<Former_s>& former = formerOf(typed);
+    std::vector<Former_s>& former = formerOf(typed, direction);
     const Places_c* const left = placesAt(typed.then, former);
     return left && (placesAt(typed.now, former) || left->AreThere(direction));
 }
 
 PointsOfParts_t FormerPlaces(const TypedLines_s& typed, const Vector_c& direction) {
     PointsOfParts_t places;
-    std::vector<Former_s>& former = formerOf(typed);
-    if (former.empty()) former = saved(typed, direction);
+    std::vector<Former_s>& former = formerOf(typed, direction);
     Places_c* const left = typed.now.empty() ? nullptr : placesAt(typed.then, former);
     if (!left) return places;
     for (Former_s& one : former)

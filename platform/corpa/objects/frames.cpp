@@ -677,20 +677,35 @@ private:
     void findPurlins() {
         constexpr size_t fewest = 3;
         std::map<std::tuple<std::string, long, long>, std::vector<const Reach_s*>> roofs;
+        std::set<std::pair<std::string, long>> floors;  // whose beams end at columns on all lines, though some girders pass these
+        const auto floorOf = [](const Reach_s& one) {
+            const auto& [profile, height, at] = placeOf(one);
+            return std::pair(profile, height);
+        };
         for (const Reach_s& one : all) {
             const Member_s* const member = isAcross(one) ? memberOf(one) : nullptr;
             if (!member || member->IsAlong(up) || !(loose.contains(one.id) || shift.IsOnLine(one.low, OnLine))) continue;
             const BayShift_c* const lines = linesOfRoof(one);
             if (!lines || !lines->IsBetween(one.low)) continue;
+            if (!lines->IsOnLine(one.low, OnLine) && endsAtColumnOnLine(one)) floors.insert(floorOf(one));
             const auto [from, to] = std::minmax(ofGrid(one.points[0]).y, ofGrid(one.points[1]).y);
             roofs[{std::get<0>(placeOf(one)), std::lround(from), std::lround(to)}].push_back(&one);
         }
-        for (const auto& [place, row] : roofs)
-            for (const Reach_s* const one : row.size() < fewest ? std::vector<const Reach_s*>() : row) {
+        for (const auto& [place, row] : roofs) {
+            const bool isOfFloor = std::ranges::any_of(row, [&](const Reach_s* one) { return floors.contains(floorOf(*one)); });
+            for (const Reach_s* const one : isOfFloor || row.size() < fewest ? std::vector<const Reach_s*>() : row) {
                 even.insert(placeOf(*one));
                 purlins.insert(one->id);
                 loose.insert(one->id);
             }
+        }
+    }
+
+    bool endsAtColumnOnLine(const Reach_s& beam) {  // or at a wall
+        return shift.IsOnLine(beam.low, OnLine) && std::ranges::any_of(beside(beam), [&](const Reach_s* other) {
+                   const bool isUpright = memberOf(*other) && memberOf(*other)->IsAlong(up);
+                   return isAcross(*other) && shift.IsOnLine(other->low, OnLine) && (isUpright || isWall(*other));
+               });
     }
 
     // Null: it doesn't lie on a slope of the frame, nor on a girder that passes some. Not `isOfFrame`: on any slope.

@@ -70,6 +70,14 @@ bool isBelow(const solids::Solid_t& concrete, const solids::Solid_t& part) {
     return concrete && concrete->box.max.z < part->box.min.z + joint;
 }
 
+// The upright bars of a wall or column, which are no starters though they go on into the next storey
+bool areOfStorey(const std::vector<BarLine_s>& bars, const solids::Solid_t& concrete) {
+    constexpr double deepestFooting = 2000;
+    if (!concrete || concrete->box.max.z - concrete->box.min.z < deepestFooting) return false;
+    const double middle = (concrete->box.min.z + concrete->box.max.z) / 2;
+    return std::ranges::any_of(bars.front().points, [middle](const Vector_c& p) { return p.z < middle; });
+}
+
 bool areOfOneKind(int part, int other) {  // as the quarters of a round wall, and the beams of a row
     const db_part_s *a = read<db_part_s>(part), *b = read<db_part_s>(other);
     return a && b && a->kind / 10 == b->kind / 10;
@@ -126,8 +134,9 @@ Ids_t StartersIn(int part) {
         const std::unique_ptr<coRebar_c> bars(GetCoCreatorInterface()->OpenRebar(id));
         const std::vector<BarLine_s> lines = bars ? bars->GetBarPolylines() : std::vector<BarLine_s>();
         constexpr double least = 100;
-        return lines.empty() || lengthIn({lines.front()}, concrete) < least || lengthIn({lines.back()}, concrete) < least ||
-               !isBelow(solids::GetQueryInterface()->sol_create(read<db_rebar_s>(id)->part), concrete);
+        if (lines.empty() || lengthIn({lines.front()}, concrete) < least || lengthIn({lines.back()}, concrete) < least) return true;
+        const solids::Solid_t below = solids::GetQueryInterface()->sol_create(read<db_rebar_s>(id)->part);
+        return !isBelow(below, concrete) || areOfStorey(lines, below);
     });
     return found;
 }
@@ -142,16 +151,20 @@ int ConcreteOfStarters(int id, int part) {
     for (const BarLine_s& bar : lines)
         for (const Vector_c& p : bar.points) box.Add(p);
     int found = 0;
-    double longest = 1;
+    double longest = 1, outside = -lengthIn(lines, above);
+    for (const BarLine_s& bar : lines)
+        for (size_t i = 1; i < bar.points.size(); ++i) outside += geometry::Distance(bar.points[i - 1], bar.points[i]);
     for (const int other : Model_i::Get()->ObjectsInBox(box)) {
         if (other == part || typeOf(other) != DB_PART || !Model_i::Get()->IsConcrete(other)) continue;
         const solids::Solid_t concrete = solids::GetQueryInterface()->sol_create(other);
-        const double inside = isBelow(concrete, above) ? lengthIn(lines, concrete) : 0;
-        if (inside <= longest) continue;
+        const double inside = concrete ? lengthIn(lines, concrete) : 0;
+        outside -= inside;
+        if (inside <= longest || !isBelow(concrete, above)) continue;
         longest = inside;
         found = other;
     }
-    return found;
+    constexpr double joint = 50;
+    return outside < joint * double(lines.size()) ? found : 0;
 }
 
 void SettleWhereItHasCome(int id) {

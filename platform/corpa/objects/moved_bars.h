@@ -9,7 +9,7 @@ int OtherConcreteAround(int bars);
 
 // Bars that come up into a wall or column out of the concrete on which it stands, each of them at its first and its last place
 Ids_t StartersIn(int part);
-// The concrete below the part out of which they come. 0: there is none
+// The concrete below the part out of which they come. 0: there is none, or it is too thin for them
 int ConcreteOfStarters(int bars, int part);
 
 // Reinforcement that was copied or moved without its part. In other concrete it belongs to that. At another face of its own part a cover
