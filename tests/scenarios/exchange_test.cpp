@@ -5,6 +5,7 @@
 #include <fstream>
 #include <map>
 #include <set>
+#include <sstream>
 
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
@@ -571,4 +572,36 @@ TEST(AnalysisFiles, ColumnsThatComeInPiecesAreNamed) {
     play("push macro_1000005 create_button");
     EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 5u);
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "as a beam meets them in between: 2.", daf_getstatusbartext("main_frame", "status_text_1"));
+}
+
+TEST(SystemLines, ThatBringPostsBesideThemTellOfIt) {
+    System system;
+    system.NewModel();
+    const std::string file = system / "axes.dxf";
+    const auto toldOf = [&](const std::string& lines) {  // x1 z1 x2 z2 of each
+        std::string text = "0 SECTION 2 ENTITIES ";
+        std::istringstream numbers(lines);
+        for (std::string x1, z1, x2, z2; numbers >> x1 >> z1 >> x2 >> z2;)
+            text += "0 LINE 10 " + x1 + " 20 0 30 " + z1 + " 11 " + x2 + " 21 0 31 " + z2 + ' ';
+        text += "0 ENDSEC 0 EOF ";
+        std::ranges::replace(text, ' ', '\n');
+        std::ofstream(file) << text;
+        for (const std::string& line :
+             {std::string("action ImportDWG"), "set dia_import_dwg file_name " + file, std::string("set dia_import_dwg create_parts 1"),
+              std::string("set dia_import_dwg beam_profile HEA200"), std::string("push dia_import_dwg import"),
+              std::string("push dia_import_dwg close")})
+            play(line);
+        return std::string(daf_getstatusbartext("main_frame", "status_text_1"));
+    };
+    const std::string beam = "0 3000 4000 3000 ", posts = "0 0 0 3000 4000 0 4000 3000 ";
+    EXPECT_EQ(toldOf(beam), "The drawing was imported. ");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "position of the beam properties: 2.", toldOf(beam + posts));
+    for (const char* line : {"action SelectAll", "action PartProperties", "push part_attrib get", "set part_attrib position_depth Middle",
+                             "push part_attrib modify", "push part_attrib cancel"})
+        play(line);
+    EXPECT_EQ(toldOf(beam + posts).find("position of the beam"), std::string::npos) << "they stand on them now, and stay";
+    play("action PartProperties");
+    play("set part_attrib position_depth Middle");
+    play("push part_attrib ok");
+    EXPECT_EQ(toldOf("9000 0 9000 3000").find("position of the beam"), std::string::npos);
 }

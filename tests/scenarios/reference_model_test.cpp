@@ -481,3 +481,26 @@ TEST(ReferenceModel, GoesAlongWithAModelThatIsSavedUnderAnotherNameAndHandedOver
     EXPECT_NEAR(box.max.y, 2 * 2100, 0.01);
     selt_unselect_all();
 }
+
+TEST(ReferenceModel, TellsThatItsChangesAreShownAndHidden) {
+    System system;
+    system.NewModel();
+    writeFile(system / "house.ifc", ifcHouse);
+    writeFile(system / "earlier.ifc", ifcHouse);
+    fenestra::drive::AnswerFile("Import", system / "house.ifc");
+    play("action InsertReferenceModel");
+    play("keyin 0,0,0");
+    play("action Interrupt");
+    const int model = models().GetReferenceModels().at(0);
+    selt_select_object(SELT_ADD, model, 0, SEL_REFERENCE);
+    play("action acmd_display_selected_object_dialog");
+    play("set reference_object_dialog filename_old " + (system / "earlier.ifc"));
+    for (const auto& [choice, told] : {std::pair("Shown", "The changes of the reference model are coloured now."),
+                                       {"\"Not shown\"", "The reference model has its own colours again."}}) {
+        play(std::string("set reference_object_dialog changes ") + choice);
+        play("push reference_object_dialog modify");
+        EXPECT_STREQ(daf_getstatusbartext("main_frame", "status_text_1"), told);
+        EXPECT_EQ(model::GetComparedFile(model).empty(), choice != std::string_view("Shown"));
+    }
+    selt_unselect_all();
+}

@@ -160,9 +160,14 @@ void showChanges(const std::set<int>& chosen, const Record_t& record) {
     if (!record.changes_enable || (record.changes && !dia_check_reference_file(record.filename_old))) return;
     const std::string previous =
         record.changes ? models().CreateReferenceService()->NormaliseFile(diaExpandReferenceFile(record.filename_old)) : "";
-    for (const int id : chosen)
-        if (!models().SetComparison(id, record.changes, previous) && record.changes) warn("albl_Reference_model_file_could_not_be_read");
+    const char* told = nullptr;
+    for (const int id : chosen) {
+        const bool wereShown = !model::GetComparedFile(id).empty(), isDone = models().SetComparison(id, record.changes, previous);
+        if (!isDone && record.changes) warn("albl_Reference_model_file_could_not_be_read");
+        if (isDone && (record.changes || wereShown)) told = record.changes ? "reference_changes_shown" : "reference_changes_hidden";
+    }
     models().RefreshReferenceViews();
+    if (told) msgShowInfo("info", told);
 }
 
 int dia_reference_attr_modify_cb() {

@@ -1,6 +1,7 @@
 // The dialogs that bring CAD drawings into the model.
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 
 #include "base/kit/callback.h"
@@ -9,6 +10,8 @@
 #include "base/messages/message.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/file_fields.h"
 #include "dialogs/controls/file_selection.h"
@@ -19,6 +22,8 @@
 #include "fundora/conversion.h"
 #include "fundora/directory.h"
 #include "fundora/text.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
 #include "misc/interaction/small_dialogs.h"
 #include "shell/windows/view_commands.h"
 #include "view/dwg/dwg_reader.h"
@@ -74,6 +79,21 @@ int dia_browse_import_file_cb(const char* dialog) {
     return 0;
 }
 
+// All lines become parts with the position of the beam properties, which suits beams below their line, but seldom posts.
+std::string tellPostsBesideLines(const Ids_t& parts) {
+    const auto isBeside = [](int id) {
+        const auto* const part = model::store::Db().Get<db_part_s>(id);
+        const std::vector<Vector_c> line = models().GetReferenceLine(id);
+        if (!part || !part->contour.empty() || line.size() != 2 || !(part->place.plane || part->place.depth)) return false;
+        return std::abs(geometry::Normalised(geometry::DirectionToGlobal(line[1] - line[0])).z) > 0.999;
+    };
+    const auto count = std::ranges::count_if(parts, isBeside);
+    std::string text = count ? msgGetText("info", "posts_beside_lines") : "";
+    size_t position = 0;
+    if (count) msgPutArgument(text, position, std::to_string(count));
+    return text;
+}
+
 int dia_import_file_cb(const char* dialog) {
     constexpr size_t longestProfile = 61;
     const diaCurrentDialogScope_c scope{dialog};
@@ -90,9 +110,9 @@ int dia_import_file_cb(const char* dialog) {
                                                        drawing.createParts != 0,
                                                        profile(drawing.beamProfile),
                                                        profile(drawing.plateProfile)});
-    const std::string ofEarlier = parts.Compare();
+    const std::string ofEarlier = parts.Compare(), ofParts = ofEarlier + tellPostsBesideLines(parts.GetNewParts());
     models().CommitChanges();
-    if (isRead || !ofEarlier.empty()) msgShowInfoRaw(msgGetText("info", "drawing_imported") + (' ' + ofEarlier));
+    if (isRead || !ofParts.empty()) msgShowInfoRaw(msgGetText("info", "drawing_imported") + (' ' + ofParts));
     return 0;
 }
 
