@@ -463,6 +463,34 @@ TEST_F(Exchange, WhatAnEngineerHasChangedChangesWithItsConnections) {
     EXPECT_EQ(models().GetReferenceLine(parts[1]).front().z, 4800);
 }
 
+TEST_F(Exchange, AColumnThatTheNextFileTakesOffItsFootingIsNamed) {
+    system.NewModel("footings");
+    const auto exchange = [](const std::string& way, const std::string& dialog, const std::string& file) {
+        for (const std::string& line : {"action " + way, "set " + dialog + " type \"SDNF (steel detailing)\"",
+                                        "set " + dialog + " file ../" + file + ".dat", "push " + dialog + " create_button"})
+            play(line);
+    };
+    for (const std::string x : {"6000", "6200", "6600"}) {
+        for (const std::string& line : {std::string("action CreateColumn"), std::string("keyin 0,0"), "keyin " + x + ",0",
+                                        std::string("action Interrupt"), std::string("action SelectAll")})
+            play(line);
+        exchange("ExportParts", "macro_1000007", x);
+        for (const char* const line : {"action SelectAll", "action DeleteSelected"}) play(line);
+    }
+    exchange("ImportParts", "macro_1000008", "6000");
+    for (const char* const line :
+         {"action PadFootingProperties", "set diaConcretePadFooting profile 700*700", "set diaConcretePadFooting top -40",
+          "set diaConcretePadFooting bottom -640", "push diaConcretePadFooting ok", "action CreatePadFooting", "keyin 0,0", "keyin 6000,0",
+          "action Interrupt"})
+        play(line);
+    const auto told = [] { return std::string(daf_getstatusbartext("main_frame", "status_text_1")); };
+    const std::string words = "Nothing holds these any more where they end: 1. COLUMN";
+    exchange("ImportParts", "macro_1000008", "6200");
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, words, told()) << "it still stands on it";
+    exchange("ImportParts", "macro_1000008", "6600");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, words, told());
+}
+
 // The engineer has taken another origin, or the building stands twice.
 TEST_F(Exchange, AFrameThatHasMovedAsAWholeStaysOrComesTwice) {
     for (const char* const line :

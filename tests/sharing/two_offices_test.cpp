@@ -291,6 +291,18 @@ TEST_F(TwoOffices, AreToldOfRunningNumbersThatBothHaveGiven) {
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "SEQ 1", drive::Dump("Numbers given twice dialog"));
 }
 
+TEST_F(TwoOffices, AreToldWhatEndsInTheAirWithoutWhatTheOtherHasDeleted) {
+    Begin(std::string(oneBeam) + "\nrun acmd_create_part_by_two_points beam pos#0:5000:3000;6000:5000:3000");
+    Work("ours",
+         "action PartProperties\nset part_attrib name JOIST\npush part_attrib ok\naction CreateBeam\nkeyin 3000,0,3000\n"
+         "keyin 3000,5000,3000\naction Interrupt");
+    Work("theirs", "objects FIRST\naction DeleteSelected");
+    system.Answer("Delete them here, too", 1);
+    system.TakeLog();
+    TakeIn("ours", "theirs");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Nothing holds these any more where they end: 1. JOIST", system.TakeLog());
+}
+
 // One deletes a beam, the other one changes it and keeps it: in the calculation, too.
 TEST_F(TwoOffices, KeepWhatTheyKeepInItsAnalysisModel) {
     Begin(std::string(oneBeam) + "\naction CreateBeam\nkeyin 0,3000,3000\nkeyin 6000,3000,3000\naction Interrupt\naction SelectAll\n" +

@@ -353,6 +353,14 @@ void forget() {
     heldEnds().reset();
 }
 
+void noteContactsOf(Ids_t changing, bool withTheirEnds) {
+    if (!store::Db(store::DB_MODEL).Journal().HasOpenChanges()) forget();  // of a change that never came
+    if (!noted() && !heldEnds() && !changing.empty()) heldEnds().emplace(changing, withTheirEnds);
+    std::erase_if(changing, [](int id) { return !isConcrete(id); });
+    const geometry::SystemScope global{geoTransformation_t()};
+    if (!noted() && !changing.empty()) noted().emplace(changing);
+}
+
 }  // namespace
 
 Contacts_c::Contacts_c() : parts(partsNow(allParts())) { index(); }
@@ -453,13 +461,8 @@ void NoteContacts() {
     if (!noted() || noted()->IsOfFew()) noted().emplace();
 }
 
-void NoteContactsOf(Ids_t changing) {
-    if (!store::Db(store::DB_MODEL).Journal().HasOpenChanges()) forget();  // of a change that never came
-    if (!noted() && !heldEnds() && !changing.empty()) heldEnds().emplace(changing);
-    std::erase_if(changing, [](int id) { return !isConcrete(id); });
-    const geometry::SystemScope global{geoTransformation_t()};
-    if (!noted() && !changing.empty()) noted().emplace(changing);
-}
+void NoteContactsOf(Ids_t changing) { noteContactsOf(std::move(changing), false); }
+void NoteContactsOfFile(Ids_t parts) { noteContactsOf(std::move(parts), true); }
 
 bool AreContactsNoted() { return noted() || heldEnds(); }
 

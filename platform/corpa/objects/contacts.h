@@ -42,8 +42,9 @@ private:
     std::unique_ptr<geoBoxIndex_c> boxes;
 };
 
-void NoteContacts();                  // before a grid takes its parts along; the first in an operation counts
-void NoteContactsOf(Ids_t changing);  // before a user moves, changes or deletes these
+void NoteContacts();                   // before a grid takes its parts along; the first in an operation counts
+void NoteContactsOf(Ids_t changing);   // before a user moves, changes or deletes these
+void NoteContactsOfFile(Ids_t parts);  // before a file does: nobody has looked where they end now
 bool AreContactsNoted();
 struct Parted_s {
     std::vector<std::pair<int, int>> pairs, openedAnew;

@@ -21,6 +21,7 @@ namespace {
 
 constexpr int globalBox = 3;
 constexpr double node = 300;
+constexpr double grouted = 100;  // between steel and concrete
 
 std::optional<Member_s> barOf(int id) {  // that the user has drawn
     const auto* const part = typeOf(id) == DB_PART && !find(id)->father ? read<db_part_s>(id) : nullptr;
@@ -33,9 +34,10 @@ bool isUpright(const Member_s& bar) { return std::abs(bar.axes.frame.x.z) > 0.99
 
 bool reaches(int part, const std::optional<Member_s>& asBar, const Vector_c& p) {
     geometry::Extrema_c box;
-    if (asBar) return asBar->DistanceTo(p) < Joint;
+    const double gap = Model_i::Get()->IsConcrete(part) ? grouted : Joint;
+    if (asBar) return asBar->DistanceTo(p) < gap;
     if (!Model_i::Get()->GetExtrema(part, globalBox, box)) return false;
-    box.Grow(Joint);
+    box.Grow(gap);
     return box.Contains(p);
 }
 
@@ -52,7 +54,7 @@ bool holds(int part, const Vector_c& end, bool isFoot) {
 geometry::Extrema_c boxOf(const Vector_c& p) { return {p, p}; }
 
 Ids_t partsAround(geometry::Extrema_c box) {
-    box.Grow(Joint);
+    box.Grow(grouted);
     Ids_t found = Model_i::Get()->ObjectsInBox(box);
     std::erase_if(found, [](int id) { return typeOf(id) != DB_PART || find(id)->father; });
     return found;
@@ -71,7 +73,7 @@ bool isToldByBasePlate(int bar) {
 
 }  // namespace
 
-HeldEnds_c::HeldEnds_c(const Ids_t& changing) {
+HeldEnds_c::HeldEnds_c(const Ids_t& changing, bool withTheirOwn) {
     if (changing.size() >= db().Count(DB_PART)) return;  // nothing stays behind
     const geometry::SystemScope global{geoTransformation_t()};
     const std::unordered_set<int> all(changing.begin(), changing.end());
@@ -85,14 +87,17 @@ HeldEnds_c::HeldEnds_c(const Ids_t& changing) {
     } else {
         add(db().Ids(DB_PART));
     }
-    for (const int id : beside) {
+    const auto note = [&](int id, bool byChanging) {
         const std::optional<Member_s> bar = barOf(id);
         for (const bool isLast : {false, true}) {
             if (!bar || (isUpright(*bar) && endOf(*bar, isLast).z > endOf(*bar, !isLast).z)) continue;  // a post stands, whatever lay on it
             for (const int by : partsAround(boxOf(endOf(*bar, isLast))))
-                if (all.contains(by) && holds(by, endOf(*bar, isLast), isUpright(*bar))) ends[{id, isLast}].push_back(by);
+                if (all.contains(by) == byChanging && holds(by, endOf(*bar, isLast), isUpright(*bar))) ends[{id, isLast}].push_back(by);
         }
-    }
+    };
+    for (const int id : beside) note(id, true);
+    if (withTheirOwn)
+        for (const int id : all) note(id, false);
 }
 
 Ids_t HeldEnds_c::Hanging() const {

@@ -1,6 +1,6 @@
 #pragma once
 
-// Ends of bars, and what holds them while a user moves, changes or deletes that.
+// Ends of bars, and what holds them while a user or a file moves, changes or deletes that.
 
 #include <map>
 #include <utility>
@@ -11,8 +11,8 @@ namespace model::objects {
 
 class HeldEnds_c {
 public:
-    explicit HeldEnds_c(const Ids_t& changing);  // by these
-    Ids_t Hanging() const;                       // bars that nothing holds there any more
+    explicit HeldEnds_c(const Ids_t& changing, bool withTheirOwn = false);  // by these; also theirs, by what stays
+    Ids_t Hanging() const;                                                  // bars that nothing holds there any more
 
 private:
     using End_t = std::pair<int, bool>;  // of that bar; whether it is the last

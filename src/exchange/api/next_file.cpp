@@ -20,6 +20,7 @@
 #include "corpa/objects/changes.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_part.h"
+#include "corpa/objects/contacts.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/modify.h"
 #include "corpa/records/crud.h"
@@ -380,7 +381,7 @@ std::string qzNextFile_c::Compare() {
 
     Ids_t outdated = OnSameLines(staying), found(staying.begin(), staying.end());
     found.insert(found.end(), outdated.begin(), outdated.end());
-    const std::vector<std::pair<int, int>> moved = FindMoved(staying);
+    std::vector<std::pair<int, int>> moved = FindMoved(staying);
     for (const auto& [part, earlier] : moved)
         if (HasItsProfile(part, earlier)) found.push_back(earlier);
     std::ranges::sort(found);
@@ -391,12 +392,19 @@ std::string qzNextFile_c::Compare() {
     std::ranges::sort(outdated);
     outdated.erase(std::ranges::unique(outdated).begin(), outdated.end());
 
+    std::erase_if(moved, [&](const auto& pair) {
+        return !std::ranges::binary_search(outdated, pair.second) || !IsAsImported(pair.second, pair.first);
+    });
+    if (!moved.empty()) {
+        Ids_t moving = parts;
+        for (const auto& [part, earlier] : moved) moving.push_back(earlier);
+        model::objects::NoteContactsOfFile(moving);
+    }
     Ids_t changed;
     {
         const model::objects::Postponed_c untilAllAreThere;
         for (const auto& [part, earlier] : moved) {
-            if (!std::ranges::binary_search(outdated, earlier) || !IsAsImported(earlier, part) || !becomes(earlier, part, UntoldOf(part)))
-                continue;
+            if (!becomes(earlier, part, UntoldOf(part))) continue;
             changed.push_back(earlier);
             contents[earlier] = contents.extract(part).mapped();
             marks.erase(earlier);

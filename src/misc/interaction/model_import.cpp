@@ -1,6 +1,7 @@
 // Another model into the open one.
 
 #include <algorithm>
+#include <iterator>
 #include <string>
 #include <unordered_set>
 #include <vector>
@@ -22,6 +23,7 @@
 #include "corpa/model/model.h"
 #include "corpa/model/numbers_apart.h"
 #include "corpa/model/packets.h"
+#include "corpa/objects/contacts.h"
 #include "corpa/records/service_records.h"
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
@@ -74,7 +76,7 @@ void tellWhatFallsWith(const Ids_t& deleted, const std::unordered_set<int>& came
 }
 
 // An older copy of this model still has what was deleted here since.
-void askAboutDeleted(Ids_t added) {
+Ids_t askAboutDeleted(Ids_t added) {
     const model::store::Store_c& objects = model::store::Db(model::store::DB_MODEL);
     std::unordered_set<std::string> deleted;
     for (const int id : objects.Ids(DB_DELETED_TRACE)) deleted.insert(objects.Get<db_deleted_s>(id)->guid);
@@ -91,14 +93,14 @@ void askAboutDeleted(Ids_t added) {
     std::string text = msgGetText("info", "import_brings_deleted");
     size_t position = 0;
     msgPutArgument(text, position, msgShortList(names));
-    if (added.empty() || ask("win_question", text.c_str(), "albl__Yes", "albl__No") != 1) return;
+    if (added.empty() || ask("win_question", text.c_str(), "albl__Yes", "albl__No") != 1) return {};
     std::erase_if(added, [&](int id) { return objects.Find(id)->father != 0; });  // goes with its connection, or stays with it
     tellWhatFallsWith(added, came);
-    models().DeleteObjects(added);
+    return added;
 }
 
 // Whoever got a copy may have deleted what is wrong, or only what he didn't need.
-bool askAboutDeletedThere() {
+Ids_t askAboutDeletedThere() {
     Ids_t deleted = model::DeletedInCopy();
     std::vector<std::string> names;
     std::erase_if(deleted, [&](int id) {
@@ -110,7 +112,7 @@ bool askAboutDeletedThere() {
     std::string text = msgGetText("info", "import_lacks");
     size_t position = 0;
     msgPutArgument(text, position, msgShortList(names));
-    return !deleted.empty() && ask("win_question", text.c_str(), "albl__Yes", "albl__No") == 1 && models().DeleteObjects(deleted);
+    return !deleted.empty() && ask("win_question", text.c_str(), "albl__Yes", "albl__No") == 1 ? deleted : Ids_t();
 }
 
 // Its office has taken in what was made here under other numbers, as these were taken there.
@@ -131,9 +133,11 @@ void importFrom(const char* folder, bool isAsked) {
     int result = models().ImportModel(folder, {}, problems);
     if (problems & 0x100) diaShowDatabaseReadError(problems);
     if (result == Done) other.TakeOptions();
-    if (result == Done && isAsked) askAboutDeleted(newObjects(before));
     const bool isRead = result == Done || result == Identical;
-    if (isRead && isAsked && askAboutDeletedThere()) result = Done;
+    Ids_t unwanted = result == Done && isAsked ? askAboutDeleted(newObjects(before)) : Ids_t();
+    if (isRead && isAsked) std::ranges::copy(askAboutDeletedThere(), std::back_inserter(unwanted));
+    model::objects::NoteContactsOf(unwanted);
+    if (!unwanted.empty() && models().DeleteObjects(unwanted)) result = Done;
     if (isRead && model::SettleMarksOfCopy(numGetSettings())) result = Done;
     const Ids_t added = newObjects(before);
     const bool haveSettingsCome = isRead && other.TakeSavedSettings();
