@@ -168,6 +168,11 @@ std::map<std::string, std::string> marksByGuid() {
     return all;
 }
 
+void addPhase(const std::string& name) {  // the second, and the current one
+    play("action PhaseManager\npush diaPhaseManager butAddPhase\ncell diaPhaseManager tablePhases 2 colPhaseName " + name +
+         "\nselect diaPhaseManager tablePhases 2\npush diaPhaseManager butSetCurrentPhase\npush diaPhaseManager butOk");
+}
+
 class SharedFolder : public testing::Test {  // Eva has shared three beams, Udo has just joined
 protected:
     SharedFolder() {
@@ -1911,10 +1916,6 @@ TEST_F(SharedFolder, SteelStaysWithABayThatGotWiderWhenAnotherOneDeletesTheGrid)
 }
 
 TEST_F(SharedFolder, TheCurrentPhaseStaysCurrentUnderItsNewNumber) {
-    const auto addPhase = [](const std::string& name) {
-        play("action PhaseManager\npush diaPhaseManager butAddPhase\ncell diaPhaseManager tablePhases 2 colPhaseName " + name +
-             "\nselect diaPhaseManager tablePhases 2\npush diaPhaseManager butSetCurrentPhase\npush diaPhaseManager butOk");
-    };
     addPhase("Roof");
     WriteOut();
     ASSERT_TRUE(system.SaveModel());
@@ -1923,6 +1924,31 @@ TEST_F(SharedFolder, TheCurrentPhaseStaysCurrentUnderItsNewNumber) {
     ReadIn();
     EXPECT_EQ(models().GetPhaseName(models().GetCurrentPhase()), "Canopy") << system.TakeLog();
     EXPECT_EQ(models().GetPhaseName(2), "Roof");
+}
+
+TEST_F(SharedFolder, SteelOfAPhaseThatGetsAnotherNumberGoesAlongWithBaysOfOthers) {
+    addPhase("Roof");
+    typeIntoGrid("dia_grid_xcoord", "0 7000 4*6000");
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+    Work("eva");
+    addPhase("Canopy");
+    play(
+        "answer \"Objects outside work area\" 1\naction PartProperties\nset part_attrib name RAIL\npush part_attrib ok\n"
+        "action CreateBeam\nkeyin 6000,18000,3600\nkeyin 12000,18000,3600\naction Interrupt");
+    ReadIn();
+    const auto& rail = *model::store::Db().Get<db_part_s>(partNamed("RAIL"));
+    EXPECT_EQ(models().GetPhaseName(rail.phase), "Canopy") << system.TakeLog();
+    EXPECT_EQ(model::store::Db().Get<db_point_s>(rail.start)->p.x, 7000);
+    EXPECT_EQ(model::store::Db().Get<db_point_s>(rail.end)->p.x, 13000);
+
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+    Work("udo");
+    ReadIn();
+    const auto& there = *model::store::Db().Get<db_part_s>(partNamed("RAIL"));
+    EXPECT_EQ(models().GetPhaseName(there.phase), "Canopy") << system.TakeLog();
+    EXPECT_EQ(model::store::Db().Get<db_point_s>(there.end)->p.x, 13000);
 }
 
 // A partner works in a copy. Whoever of the office imports it, the others know what is the partner's work.

@@ -642,6 +642,7 @@ const db_number_s* numberOf(const store::Record_s* record) {
 }
 
 Stamps_s stampsOf(int id) { return session().stamps.Of(id); }
+void setStamps(int id, const Stamps_s& stamps) { session().stamps[id] = stamps; }
 bool changedHereAfter(int id, int stamp) {
     const Stamps_s stamps = stampsOf(id);
     const auto isOurs = [&](int one) { return one > stamp && !session().foreign.contains(one); };

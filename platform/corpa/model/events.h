@@ -35,6 +35,7 @@ struct Stamps_s {      // numbers of the commits that last changed an object
     int Last() const { return std::max({content, members, position}); }
 };
 Stamps_s stampsOf(int id);
+void setStamps(int id, const Stamps_s&);  // after a commit that is not to count for this object
 int currentStamp();
 bool changedHereAfter(int id, int stamp);             // by us: not by a packet that was read in
 Ids_t changedHereAfter(int stamp);                    // all of them, also those that are gone

@@ -146,6 +146,7 @@ struct ReadIn_s {
     Ids_t headless;                  // assemblies that came without their main part
     Ids_t unknown;                   // definitions and sketches in use here that others have deleted
     Ids_t renamed;                   // definitions, phases and lots with their objects, as one that came has their name or number
+    std::map<int, Stamps_s> ours;    // of phases, lots and their objects that have only got another number here
     int currentPhase = 0;            // its row
     std::set<int> changed;           // by others
     std::set<int> contested;  // changed here, too, before theirs came, and components that made what one deleted and the other changed
@@ -998,7 +999,10 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
     if (packet.database == store::DB_LIBRARY)
         joinNamesakes(file, conflicts);
     else
-        std::ranges::copy(MoveNumbersApart(file, stampOfBaseline(), readIn().conflicts), std::back_inserter(readIn().renamed));
+        for (const int id : MoveNumbersApart(file, stampOfBaseline(), readIn().conflicts)) {
+            readIn().renamed.push_back(id);
+            readIn().ours.emplace(id, stampsOf(id));
+        }
     std::istringstream deleted(file.Extra("deleted"));
     int type = 0;
     std::set<int> going;
@@ -1653,6 +1657,8 @@ void SharingHandler_c::CommitReadIn(bool success) {
     }
     if (success) {
         Model_i::Get()->CommitChanges();
+        for (const auto& [id, stamps] : readIn().ours)  // else they would not go along with lines that others have moved
+            if (db().Find(id) && !readIn().changed.contains(id)) setStamps(id, stamps);
         takeImportsOfOthers(readIn().imports);
         if (!readIn().baseline.empty()) setQuietly(baselineKey, store::Value_t(readIn().baseline));
     }
