@@ -1745,6 +1745,24 @@ TEST_F(OtherBays, LoadsKeepTheirSizeUnlessTheyEndAtSomething) {
     }
 }
 
+TEST_F(OtherBays, BeamsOfAllStoreysStayAtColumnsThatStandBesideTheirLine) {
+    MakeMagnetic();
+    Type("x", "0 2*6000");
+    Type("z", "0 3*3600");
+    Do({"action FitWorkArea"});
+    Posts("HEA200", 0, 10800, {"0,0", "6090,0", "12000,0", "0,5000", "6090,5000", "12000,5000"});
+    for (const std::string z : {",3600", ",7200", ",10800"}) {
+        for (const std::string y : {",0", ",5000"}) {
+            Beam("HEB300", "0" + y + z, "6090" + y + z);
+            Beam("HEB300", "6090" + y + z, "12000" + y + z);
+        }
+        Beam("IPE300", "6090,0" + z, "6090,5000" + z);
+    }
+    Type("x", "0 7000 5000");
+    const std::vector<int> ends = Ends(&Vector_c::x);
+    EXPECT_EQ(std::ranges::count(ends, 7090), 4 + 3 * (4 + 2)) << "of the columns, the girders and the beams between them";
+}
+
 TEST_F(OtherBays, FloorBeamsStayAtTheirColumnsThoughTheGirderOfAnotherRowPassesThese) {
     MakeMagnetic();
     Type("x", "0 2*6000");

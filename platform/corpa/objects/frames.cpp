@@ -688,7 +688,7 @@ private:
             const BayShift_c* const lines = linesOfRoof(one);
             if (!lines || !lines->IsBetween(one.low)) continue;
             if (!lines->IsOnLine(one.low, OnLine) && endsAtColumnOnLine(one)) floors.insert(floorOf(one));
-            const auto [from, to] = std::minmax(ofGrid(one.points[0]).y, ofGrid(one.points[1]).y);
+            const auto [from, to] = std::minmax({ofGrid(one.points[0]).y, ofGrid(one.points[1]).y});
             roofs[{std::get<0>(placeOf(one)), std::lround(from), std::lround(to)}].push_back(&one);
         }
         for (const auto& [place, row] : roofs) {

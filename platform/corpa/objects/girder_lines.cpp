@@ -61,7 +61,8 @@ void GiveGirdersTheirLines(std::vector<Reach_s>& all, const Vector_c& direction,
         for (const Reach_s* const girder : row.girders)
             for (const BayShift_c::Way_s& line : lines.LinesBetween(girder->low + 1, girder->high - 1)) {
                 const size_t which = *lines.LineNear(line.at);
-                if (which == 0 || which + 1 == row.lines.size() || !row.lines[which]) continue;
+                const bool endsThere = which == lines.LineNear(girder->low) || which == lines.LineNear(girder->high);  // or a little beside
+                if (which == 0 || which + 1 == row.lines.size() || !row.lines[which] || endsThere) continue;
                 const std::optional<Member_s> member = MemberOf(*girder);
                 row.lines[which] = !member || isCarriedAt(*member, line.at, direction, reaches);
             }
