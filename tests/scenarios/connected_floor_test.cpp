@@ -933,8 +933,9 @@ TEST_F(ConnectedFloor, AnchorsBesideTheirFootingAreToldUntilThatIsLargeEnough) {
     Play("objects " + std::to_string(models().db_last_object_id(DB_PART)) +
          "\naction PadFootingProperties\nset diaConcretePadFooting profile 400*400\npush diaConcretePadFooting modify");
     EXPECT_FALSE(isTold());
-    for (const char* const by : {"400", "1000"}) {
-        Play("action MoveTranslate\npush Move dia_move_clear\nset Move dy " + std::string(by) +
+    const std::string column = std::to_string(Db().Ids(DB_PART).front()), footing = std::to_string(models().db_last_object_id(DB_PART));
+    for (const auto& [part, by] : {std::pair(footing, "400"), {footing, "1000"}, {column, "200"}}) {
+        Play("objects " + part + "\naction MoveTranslate\npush Move dia_move_clear\nset Move dy " + by +
              "\npush Move dia_move_apply\npush Move dia_move_ok");
         EXPECT_TRUE(isTold()) << "moved by " << by;
         Play("action Undo");

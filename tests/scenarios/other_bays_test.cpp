@@ -844,6 +844,61 @@ TEST_F(OtherBays, WhatDividesABayEvenlyGoesOnDoingSoWithThePiecesBetween) {
               (std::vector{0, 0, 24000, 24000, 8000, 8000, 16000, 16000, 0, 8000, 8000, 16000, 16000, 24000, 12000, 12000, 12000, 24000}));
 }
 
+TEST_F(OtherBays, PlatesGoOnEndingOnJoistsAndPostsThatDivideTheirBay) {
+    MakeMagnetic();
+    Type("x", "0 2*6000");
+    Type("y", "0 4000");
+    Do({"action PartProperties", "set part_attrib position_depth Behind", "push part_attrib ok"});
+    for (const std::string x : {"0", "6000"}) Beam("IPE300", x + ",0,3600", x + ",4000,3600");
+    for (const std::string y : {"1000", "2000", "3000"}) Beam("IPE200", "0," + y + ",3600", "6000," + y + ",3600");
+    const auto plate = [](const std::vector<std::string>& corners) {
+        Do({"action ContourPlateProperties", "set contour_plate_dialog position_depth Front", "push contour_plate_dialog ok",
+            "action CreateContourPlate"});
+        for (const std::string& corner : corners) Do({"keyin !" + corner});
+        Do({"keyin !" + corners[0], "action Interrupt"});
+        return productmodel::Structural().ObjectIds(DB_PART).size() - 1;
+    };
+    const auto onJoists = [&plate](const std::string& from, const std::string& to) {
+        return plate({"-90," + from + ",3600", "5997," + from + ",3600", "5997," + to + ",3600", "-90," + to + ",3600"});
+    };
+    const size_t first = onJoists("-50", "997.5"), second = onJoists("1002.5", "2997.5"), last = onJoists("3002.5", "4050");
+    const size_t landing = plate({"-92,3100,3600", "-400,3100,3600", "-400,4000,3600", "-92,4000,3600"});
+    Type("y", "0 4400");
+    const auto reach = [](size_t part) {
+        const geometry::Extrema_c box = Box(part);
+        return std::pair(box.min.y, box.max.y);
+    };
+    EXPECT_EQ(reach(first), std::pair(-50., 1097.5));
+    EXPECT_EQ(reach(second), std::pair(1102.5, 3297.5));
+    EXPECT_EQ(reach(last), std::pair(3302.5, 4450.));
+    EXPECT_EQ(reach(landing), std::pair(3500., 4400.)) << "it holds none of them";
+    Beam("IPE200", "6000,0,3000", "12000,0,3000");
+    Posts("HEA160", 0, 3000, {"8000,0", "10000,0"});
+    const size_t panel = plate({"8000,-90,0", "10000,-90,0", "10000,-90,1000", "8000,-90,1000"});
+    Type("x", "0 6000 6600");
+    EXPECT_NEAR(Box(panel).min.x, 8200, 1);
+    EXPECT_NEAR(Box(panel).max.x, 10400, 1);
+}
+
+TEST_F(OtherBays, PostsOfAGableShareItsWidthThoughOneStandsBesideTheSplice) {
+    MakeMagnetic();
+    Type("x", "0 24000");
+    Do({"action FitWorkArea"});
+    for (const std::string y : {"0", "5000"}) {
+        Beam("IPE500", "0," + y + ",3500", "12000," + y + ",4550");
+        Beam("IPE500", "12000," + y + ",4550", "24000," + y + ",3500");
+    }
+    for (const auto& [at, head] : {std::pair("6000", 4025), {"11750", 4528}, {"18000", 4025}}) {
+        const std::string x = at, z = std::to_string(head);
+        Posts("IPE270", 0, head - 250, {x + ",0"});
+        Beam("CHS88.9*4", x + ",0," + z, x + ",5000," + z);  // a strut
+    }
+    Type("x", "0 20000");
+    const std::vector<int> ends = Ends(&Vector_c::x);
+    const std::vector postsAndStruts(ends.begin() + 8, ends.end());
+    EXPECT_EQ(postsAndStruts, (std::vector{5000, 5000, 5000, 5000, 9750, 9750, 9750, 9750, 15000, 15000, 15000, 15000}));
+}
+
 TEST_F(OtherBays, WhatTouchesBeamsAndPostsThatDivideABayGoesWithThem) {
     MakeMagnetic();
     Type("y", "0 9000");

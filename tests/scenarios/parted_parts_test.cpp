@@ -110,6 +110,7 @@ TEST_F(PartedParts, BeamsAndPostsWhoseSupportGoesAreNamed) {
                  {{Footing}, "action DeleteSelected", "1. COLUMN"},
                  {{Deck}, "action DeleteSelected", ""},
                  {{First}, move, "1. BEAM"},
+                 {{Second, Girder, Joist}, move, "1. COLUMN"},  // off its footing
                  {{First, Second, Girder, Joist, Footing}, move, ""}};
     for (const auto& [selected, change, hanging] : cases) {
         std::string objects = "objects";

@@ -451,7 +451,7 @@ public:
         for (const int id : all) {
             if (!IsComponentType(typeOf(id)) || !copies[id] || copies.Contains(find(id)->father)) continue;
             const bool meetsOthers = standsBesideOthers(copies[id], isFresh) && MisfitWithNeighbours(copies[id]);
-            const bool fits = isWhole(id) && !StandsOnAnotherPlate(copies[id]) && !meetsOthers;
+            const bool fits = isWhole(id) && !StandsOnAnotherPlate(copies[id]) && !meetsOthers && !ReachesOverConcrete(copies[id], isFresh);
             fits ? NoteConcreteBelow(copies[id]) : MarkForRun(copies[id]);
             if (fits) MarkNeighbours(copies[id]);  // which it may have left behind
         }
@@ -815,7 +815,7 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     for (const Reaching_s& held : reaching) MoveWithGrid(held.ids, by.t, held.from, moving);
     if (views) views->Follow();
     for (const int id : all)
-        if (find(id) && !IsToRun(id)) NoteConcreteBelow(id);
+        if (find(id) && !IsToRun(id)) ReachesOverConcrete(id, isMoving) ? MarkForRun(id) : NoteConcreteBelow(id);
     return !all.empty();
 }
 

@@ -81,7 +81,7 @@ public:
             if (read<db_load_s>(one.id)) keepLoad(one);
         ThingWays_s found{.whole = std::move(ways), .ofCorners = {}};
         for (const Reach_s& one : all)
-            if (isBody(one) && !found.whole.contains(one.id) && isFloor(one))
+            if (isBody(one) && !found.whole.contains(one.id) && (isFloor(one) || (between.contains(one.id) && !memberOf(one))))
                 found.ofCorners.emplace(one.id, waysOfCorners(one, found.whole));
         for (const Reach_s& one : all)
             if (const auto host = isOpening(one.id) ? found.whole.find(castOf(one.id)) : found.whole.end(); host != found.whole.end())
@@ -134,27 +134,37 @@ private:
 
     // Those that lie at a thing go with that.
     std::vector<double> waysOfCorners(const Reach_s& floor, const std::unordered_map<int, double>& known) {
-        std::map<long, double> ofEdges;
+        std::vector<BayShift_c::Way_s> ofEdges;
+        const auto edgeAt = [&ofEdges](double at) {
+            return std::ranges::find_if(ofEdges, [at](const BayShift_c::Way_s& edge) { return std::abs(edge.at - at) < PointTolerance; });
+        };
         const auto note = [&](const Vector_c& from, const Vector_c& to, const auto& isHolding) {
             Extrema_c edge = boxOf(floor.id);
             std::tie(edge.min.x, edge.max.x) = std::minmax(from.x, to.x);
             std::tie(edge.min.y, edge.max.y) = std::minmax(from.y, to.y);
             edge.Grow(Joint);
-            for (const int id : shift.IsBetween(Dot(from, direction)) ? Model_i::Get()->ObjectsInBox(edge) : Ids_t())
-                if (known.contains(id) && isHolding(id)) ofEdges.emplace(std::lround(Dot(from, direction)), known.at(id));
+            const double at = Dot(from, direction);
+            if (!shift.IsBetween(at) || edgeAt(at) != ofEdges.end()) return;
+            const Ids_t there = Model_i::Get()->ObjectsInBox(edge);
+            const auto holding = std::ranges::find_if(there, [&](int id) { return known.contains(id) && isHolding(id); });
+            if (holding != there.end()) ofEdges.push_back({at, known.at(*holding)});
         };
+        const auto noteEdges = [&](const auto& isHolding) {
+            for (size_t i = 0; i < floor.points.size(); ++i) {
+                const Vector_c &a = floor.points[i], &b = floor.points[(i + 1) % floor.points.size()];
+                if (std::abs(Dot(b - a, direction)) < PointTolerance) note(a, b, isHolding);
+            }
+        };
+        noteEdges([this](int id) { return rows.contains(id); });
         for (const Vector_c& p : floor.points) note(p, p, [](int id) { return read<db_part_s>(id) != nullptr; });
-        for (size_t i = 0; i < floor.points.size(); ++i) {
-            const Vector_c &a = floor.points[i], &b = floor.points[(i + 1) % floor.points.size()];
-            if (std::abs(Dot(b - a, direction)) < PointTolerance) note(a, b, [this](int id) { return isWall(*reaches.at(id)); });
-        }
+        noteEdges([this](int id) { return isWall(*reaches.at(id)); });
         std::vector<double> own;
         const BayShift_c::Ends_s ends = shift.Of(floor.low, floor.high);
         for (const Vector_c& p : floor.points) {
             const double at = Dot(p, direction);
             const bool isLow = at<floor.low + PointTolerance, isHigh = at> floor.high - PointTolerance;
-            if (const auto edge = ofEdges.find(std::lround(at)); edge != ofEdges.end())
-                own.push_back(edge->second);
+            if (const auto edge = edgeAt(at); edge != ofEdges.end())
+                own.push_back(edge->by);
             else
                 own.push_back(shift.IsBetween(at) ? shift.Nearest(at) : isLow ? ends.low : isHigh ? ends.high : shift.At(at));
         }
@@ -607,6 +617,12 @@ private:
         return things;
     }
 
+    bool isPlank(const Reach_s& one) const {  // that lies across
+        Extrema_c reach;
+        for (const Vector_c& p : one.points) reach.Add(ofGrid(p));
+        return isFloor(one) && one.high - one.low < reach.max.y - reach.min.y + Joint && linesOf(one.low, one.high).size() < 2;
+    }
+
     // Of precast floors: they stay as wide as they are made, each with the nearest line, as far as the next one and its openings.
     void findPlanks() {
         constexpr double widest = 3000;
@@ -616,9 +632,7 @@ private:
             if (!part || !isConcretePart(*part) || Model_i::Get()->GetAssemblyKind(part->assembly) != ASSEMBLY_PRECAST) continue;
             const Member_s* const member = isAcross(one) ? memberOf(one) : nullptr;
             const bool isFlat = member && member->HalfDepth(direction) > member->HalfDepth(up);
-            const double width = isFlat                                                  ? 2 * member->HalfDepth(direction)
-                                 : isFloor(one) && linesOf(one.low, one.high).size() < 2 ? one.high - one.low
-                                                                                         : 0;
+            const double width = isFlat ? 2 * member->HalfDepth(direction) : isPlank(one) ? one.high - one.low : 0;
             if (width > Joint && width < widest) widths.emplace(one.id, width);
         }
         std::unordered_set<int> planks;
@@ -668,8 +682,10 @@ private:
             if (!row.lines) row.lines = linesOfRoof(one, false);
         }
         for (const auto& [row, beams] : rows)
-            for (const double at : (beams.lines ? *beams.lines : shift).EvenAmong(beams.places))
+            for (const auto& [at, share] : (beams.lines ? *beams.lines : shift).EvenAmong(beams.places)) {
                 even.insert({std::get<0>(row), std::get<1>(row), std::lround(at)});
+                if (share != at) asideOf.emplace(std::lround(at), share);
+            }
         findPurlins();
     }
 
@@ -727,6 +743,19 @@ private:
         return std::ranges::all_of(one.points, [&](const Vector_c& end) { return end.z < top - Narrow || isAtFrame(end, id); });
     }
 
+    // Or on a line, as chequer plates and wall panels do.
+    bool endsOnRow(const Reach_s& plate, double edge, const std::unordered_set<int>& row) {
+        return !linesOf(edge, edge).empty() || std::ranges::any_of(beside(plate), [&](const Reach_s* other) {
+            const Member_s* const beam = row.contains(other->id) ? memberOf(*other) : nullptr;
+            return beam && std::abs(Dot(beam->axes.frame.start, direction) - edge) < beam->HalfDepth(direction) + Joint;
+        });
+    }
+
+    double evenly(const BayShift_c& lines, double at) const {
+        const auto aside = asideOf.find(std::lround(at));
+        return lines.Evenly(aside == asideOf.end() ? at : aside->second);
+    }
+
     // Also when they are joined by pieces between them, as wind posts by rails. False: they belong to something else, as to a stair.
     bool shareOut(const Thing_s& thing) {
         Ids_t row, others;
@@ -736,8 +765,11 @@ private:
         const bool areHeld =
             std::ranges::all_of(row, [&](int id) { return isHeld(id) && !(isAtOpening && shift.IsInMiddle(reaches.at(id)->low)); });
         for (const int id : row) loose.erase(id);
+        const std::unordered_set<int> inRow(row.begin(), row.end());
         const auto isBetween = [&](int id) {
             const Reach_s& one = *reaches.at(id);
+            if (typeOf(id) == DB_PART && isPlate(*read<db_part_s>(id)))
+                return endsOnRow(one, one.low, inRow) && endsOnRow(one, one.high, inRow);
             return memberOf(one) && !isAcross(one) && std::ranges::all_of(one.points, [&](const Vector_c& end) {
                        const double at = Dot(end, direction);
                        return !linesOf(at, at).empty() || isAtFrame(end, id);
@@ -752,7 +784,7 @@ private:
             const double at = reaches.at(id)->low;
             const BayShift_c* const roof = linesOfRoof(*reaches.at(id), purlins.contains(id));
             const BayShift_c& lines = roof ? *roof : shift;
-            ways[id] = lines.IsBetween(at) ? lines.Evenly(at) : lines.At(at);
+            ways[id] = lines.IsBetween(at) ? evenly(lines, at) : lines.At(at);
             rows.insert(id);
         }
         std::erase_if(others, std::not_fn(isBetween));
@@ -775,8 +807,10 @@ private:
         for (const int id : thing.parts)
             for (const Reach_s* const other : beside(*reaches.at(id))) {
                 note(*other);
-                if (between.contains(other->id))
-                    for (const Reach_s* const end : beside(*other)) note(*end);
+                if (!between.contains(other->id)) continue;
+                for (const Reach_s* const end : beside(*other)) note(*end);
+                for (const auto& [line, at] : linesOf(other->low, other->high))
+                    found.emplace(std::max({thing.low - at, at - thing.high, 0.0}), shift.Nearest(at));
             }
         for (const int id : thing.parts)
             for (const Reach_s* const post : found.empty() ? postsNear(*reaches.at(id)) : std::vector<const Reach_s*>()) note(*post);
@@ -798,7 +832,7 @@ private:
         if (std::ranges::any_of(one.parts, IsLocked)) return 0;
         if (one.heldAt) return shift.Nearest(*one.heldAt);
         const double middle = (one.low + one.high) / 2;
-        if (const BayShift_c* const roof = one.lines.empty() ? linesOfRoof(one) : nullptr) return roof->Evenly(middle);
+        if (const BayShift_c* const roof = one.lines.empty() ? linesOfRoof(one) : nullptr) return evenly(*roof, middle);
         const bool isInMiddle = !one.IsNarrow() && shift.IsInMiddle(middle);  // and stays there, as a truss under purlins does
         if (const std::optional<double> way = one.lines.empty() && !isInMiddle ? wayOfRowAt(one) : std::nullopt) return way;
         return shift.OfWhole(one.low, one.high).value_or(shift.Nearest(one.lines.empty() ? middle : one.lines.begin()->second));
@@ -862,6 +896,7 @@ private:
     std::unordered_map<int, double> heldAt;              // walls: the line where another one ends that they touch
     std::set<int> spanning;                              // from a line to a core
     std::set<Place_t> even;
+    std::map<long, double> asideOf;  // where they would be even: what else stands there goes along
     std::unordered_set<int> purlins;
     std::unordered_set<int> rows, between;  // what divides a bay evenly, and the pieces that end there
     std::unordered_map<int, double> ways;

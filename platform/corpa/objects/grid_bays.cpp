@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <compare>
+#include <iterator>
 #include <tuple>
 
 #include "corpa/objects/access.h"
@@ -180,6 +181,19 @@ std::optional<GridReading_s> byLabels(const GridPlaces_t& before, const GridPlac
     return others > changes + 1 ? std::nullopt : std::optional(InOrder(before.size()));
 }
 
+// One that stands aside of its share, if all others are at theirs.
+void bringBack(std::vector<double>& places, double from, double to) {
+    constexpr size_t fewest = 3;
+    constexpr double farthest = 400;
+    const double gap = (to - from) / double(places.size() + 1);
+    std::vector<size_t> aside;
+    const auto shareOf = [&](size_t k) { return from + gap * double(k + 1); };
+    for (size_t k = 0; k < places.size(); ++k)
+        if (std::abs(places[k] - shareOf(k)) >= 1) aside.push_back(k);
+    if (places.size() < fewest || aside.size() != 1 || std::abs(places[aside[0]] - shareOf(aside[0])) > std::min(farthest, gap / 4)) return;
+    places[aside[0]] = shareOf(aside[0]);
+}
+
 }  // namespace
 
 void NoteUse(GridPlaces_t& places, double low, double high) {
@@ -309,28 +323,29 @@ double BayShift_c::At(double place) const {
     return above->at + by.high < place + by.low ? std::min(by.high, by.low) : by.low;
 }
 
-std::vector<double> BayShift_c::EvenAmong(std::vector<double> places) const {
+std::vector<BayShift_c::Even_s> BayShift_c::EvenAmong(std::vector<double> places) const {
     std::ranges::sort(places);
     places.erase(std::unique(places.begin(), places.end(), [](double a, double b) { return b - a < 1; }), places.end());
     if (!isUpright) std::erase_if(places, [this](double place) { return !IsBetween(place); });
-    std::vector<double> even;
+    std::vector<Even_s> even;
     for (size_t i = 1; i < lines.size(); ++i) {
         const double from = lines[i - 1].at, to = lines[i].at;
-        const std::vector<double> own(std::ranges::upper_bound(places, from + 1), std::ranges::lower_bound(places, to - 1));
+        std::vector<double> own(std::ranges::upper_bound(places, from + 1), std::ranges::lower_bound(places, to - 1));
         if (own.size() < (isUpright ? 2 : 1)) continue;
+        const std::vector<double> drawn = own;
+        if (!isUpright) bringBack(own, from, to);
         // In plan they may begin closer to the lines, as the posts of a railing do.
         const double gap = own.size() > 2 && !isUpright ? own[1] - own[0] : (to - from) / double(own.size() + 1);
         bool areEven =
             isUpright || own.size() < 3 ? std::abs(own[0] - from - gap) < 1 : std::max(own[0] - from, to - own.back()) < 1.5 * gap;
         for (size_t k = 1; k < own.size(); ++k) areEven &= std::abs(own[k] - own[k - 1] - gap) < 2;
-        if (areEven) even.insert(even.end(), own.begin(), own.end());
+        for (size_t k = 0; areEven && k < own.size(); ++k) even.push_back({drawn[k], own[k]});
     }
     return even;
 }
 
 void BayShift_c::ShareOut(const std::vector<double>& rails) {
-    const std::vector<double> even = EvenAmong(rails);
-    evenHeights.insert(evenHeights.end(), even.begin(), even.end());
+    std::ranges::transform(EvenAmong(rails), std::back_inserter(evenHeights), &Even_s::at);
 }
 
 void BayShift_c::KeepInMiddle(double node) {

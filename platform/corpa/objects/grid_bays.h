@@ -51,12 +51,15 @@ public:
     double At(double) const;                   // for what lies between its ends
     double Evenly(double) const;               // the same, but it always keeps its share
     double Nearest(double) const;              // as the nearest line; the middle stays that
-    std::vector<double> EvenAmong(std::vector<double>) const;  // those as far from each other as from the lines
+    struct Even_s {
+        double at = 0, share = 0;  // the latter differs where one stands aside, as a gable post does beside the splice at the ridge
+    };
+    std::vector<Even_s> EvenAmong(std::vector<double>) const;  // those as far from each other as from the lines
     void ShareOut(const std::vector<double>& rails);           // one above the other: these keep their share
-    void KeepInMiddle(double node);            // of its storey, where braces end halfway up
-    bool IsInBay(double) const;                // not beyond the outermost lines
-    bool IsBetween(double) const;              // two lines, and close to none
-    size_t BayOf(double) const;                // its number
+    void KeepInMiddle(double node);                            // of its storey, where braces end halfway up
+    bool IsInBay(double) const;                                // not beyond the outermost lines
+    bool IsBetween(double) const;                              // two lines, and close to none
+    size_t BayOf(double) const;                                // its number
     bool IsOnLine(double, double within) const;
     struct Way_s {
         double at = 0, by = 0;

@@ -91,13 +91,15 @@ HeldEnds_c::HeldEnds_c(const Ids_t& changing, bool withTheirOwn) {
         const std::optional<Member_s> bar = barOf(id);
         for (const bool isLast : {false, true}) {
             if (!bar || (isUpright(*bar) && endOf(*bar, isLast).z > endOf(*bar, !isLast).z)) continue;  // a post stands, whatever lay on it
-            for (const int by : partsAround(boxOf(endOf(*bar, isLast))))
-                if (all.contains(by) == byChanging && holds(by, endOf(*bar, isLast), isUpright(*bar))) ends[{id, isLast}].push_back(by);
+            for (const int by : partsAround(boxOf(endOf(*bar, isLast)))) {
+                const bool isSeen = !byChanging && !withTheirOwn && !(isUpright(*bar) && Model_i::Get()->IsConcrete(by));
+                if (isSeen || all.contains(by) != byChanging) continue;
+                if (holds(by, endOf(*bar, isLast), isUpright(*bar))) ends[{id, isLast}].push_back(by);
+            }
         }
     };
     for (const int id : beside) note(id, true);
-    if (withTheirOwn)
-        for (const int id : all) note(id, false);
+    for (const int id : all) note(id, false);
 }
 
 Ids_t HeldEnds_c::Hanging() const {

@@ -263,6 +263,16 @@ void NoteConcreteBelow(int component) {
     note(aboveAttribute, now.above, usual.above);
 }
 
+bool ReachesOverConcrete(int component, const std::function<bool(int)>& isMoving) {
+    const auto* const joint = read<db_joint_c_tag>(component);
+    const std::optional<Vector_c> foot = footOf(joint);
+    if (!foot || find(component)->Attribute(besideAttribute)) return false;
+    geometry::Extrema_c around;
+    around.Add(footOn(joint->main, *foot).at);
+    around.Grow(LowestConcrete);
+    return !std::ranges::all_of(concreteIn(around), isMoving) && areAnchorsBeside(*joint, *foot, false);
+}
+
 bool NoteAnchorsBesideConcrete(int component) {
     const auto* const joint = read<db_joint_c_tag>(component);
     const std::optional<Vector_c> foot = footOf(joint);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "corpa/records/component.h"
 
 namespace model::objects {
@@ -9,7 +11,8 @@ Ids_t LooseOnConcrete(const Ids_t& parts);
 
 // Anchors reach as deep into the concrete as ordered, however thick the grout is between that and their base plate. Usual ones end before
 // its far side.
-void NoteConcreteBelow(int component);          // before it is built
+void NoteConcreteBelow(int component);                                              // before it is built
+bool ReachesOverConcrete(int component, const std::function<bool(int)>& isMoving);  // a base plate, over the edge of what hasn't moved
 bool NoteAnchorsBesideConcrete(int component);  // when it is built: whether some stand beside it, or at its very edge
 Ids_t AnchoredFromAside();                      // walls and columns: plans of anchors don't show these, nor do drawings of cast units
 Ids_t BasePlatesToReach(int changed);           // itself, or those on the concrete: for which that has changed since then
