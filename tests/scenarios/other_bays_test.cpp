@@ -899,6 +899,31 @@ TEST_F(OtherBays, PostsOfAGableShareItsWidthThoughOneStandsBesideTheSplice) {
     EXPECT_EQ(postsAndStruts, (std::vector{5000, 5000, 5000, 5000, 9750, 9750, 9750, 9750, 15000, 15000, 15000, 15000}));
 }
 
+TEST_F(OtherBays, AHungBeamKeepsItsOverhangsAndRailsBeforeTheirPostsReachADoor) {
+    MakeMagnetic();
+    Type("x", "0 3*6000");
+    Type("z", "0 4000");
+    for (const std::string x : {"0", "6000", "12000", "18000"}) Beam("IPE300", x + ",0,4000", x + ",8000,4000");
+    const auto reach = [](size_t part) {
+        const std::vector<Vector_c> ends = models().GetAxisPoints(productmodel::Structural().ObjectIds(DB_PART).at(part));
+        return std::pair(int(std::lround(ends.front().x)), int(std::lround(ends.back().x)));
+    };
+    Beam("IPE200", "4700,4000,3700", "12800,4000,3700");  // under the girders, for a hoist
+    Posts("HEA200", 0, 4000, {"6000,0", "12000,0"});
+    Beam("IPE300", "6000,0,4000", "12000,0,4000");
+    Posts("HEA200", 0, 3700, {"7500,0", "10500,0"});
+    Beam("HEA120", "7500,0,3000", "10500,0,3000");
+    Do({"action PartProperties", "set part_attrib position_plane Left", "set part_attrib rotation Front", "push part_attrib ok"});
+    Beam("UPE200", "6000,97,1500", "7500,97,1500");
+    Beam("UPE200", "10500,97,1500", "12000,97,1500");
+    Do({"action PartProperties", "set part_attrib position_plane Middle", "set part_attrib rotation Top", "push part_attrib ok"});
+    Type("x", "0 6000 6600 6000");
+    EXPECT_EQ(reach(4), std::pair(4700, 13400));
+    EXPECT_EQ(reach(8), std::pair(7800, 7800)) << "the door stays in the middle";
+    EXPECT_EQ(reach(11), std::pair(6000, 7800));
+    EXPECT_EQ(reach(12), std::pair(10800, 12600));
+}
+
 TEST_F(OtherBays, WhatTouchesBeamsAndPostsThatDivideABayGoesWithThem) {
     MakeMagnetic();
     Type("y", "0 9000");

@@ -122,6 +122,14 @@ TEST_F(TwoGrids, LiftWhatLiesOverBothOnce) {
 }
 
 // The purlins of the one end above the other: its rafters may turn there, though nothing of them stands on its lines.
+TEST_F(TwoGrids, AColumnInTheInnerCornerFollowsThoughAFootingLeadsRoundIt) {
+    Draw("diaConcreteStripFooting", "StripFooting", "600*500", {"0,0,0", "12000,0,0", "19000,12124.3557,0", "19000,12124.3557,0"});
+    Do({"action CreateColumn", "keyin 9113.2487,7000", "action Interrupt"});
+    Type(Turned, "ycoord \"0 6200\"");
+    EXPECT_NEAR(models().GetAxisPoints(Part(1)).front().x, 8882.3, 0.1);
+    EXPECT_NEAR(models().GetAxisPoints(Part(1)).front().y, 7000, 0.1);
+}
+
 TEST_F(Steps, AWingThatIsMovedLeavesTheRoofOfTheHallThatReachesOverIt) {
     Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1"});
     for (const char* value : {"xcoord \"0 2*6000\"", "ycoord \"0 3*5000\"", "zcoord \"0 3600\""})
@@ -161,4 +169,29 @@ TEST_F(Steps, AWiderHallReachesOverItsNeighbourWhichThenMovesAndGetsHigher) {
     modify(hall, {"xcoord \"0 5*5400\""});
     modify(productmodel::Structural().ObjectIds(DB_RASTER).at(1), {"x0 28300", "zcoord \"0 3600 3400\""});
     EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 3U);
+}
+
+TEST_F(Steps, AnotherBayOfAWingLeavesTheStairOfTheHallAndItsOwnWallsStraight) {
+    const auto set = [](const char* value) { Do({std::string("set dia_grid_dialog dia_grid_") + value}); };
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "answer \"New coordinates\" 1"});
+    for (const char* value : {"xcoord \"0 7000 6500\"", "ycoord \"0 21400\"", "zcoord \"0 3600\""}) set(value);
+    Do({"push dia_grid_dialog grid_modify"});
+    for (const char* value : {"xcoord \"0 7000 6500 1500\"", "ycoord \"0 8700\"", "y0 22600"}) set(value);
+    Do({"push dia_grid_dialog grid_create", "action FitWorkArea"});
+    const auto draw = [](const std::string& kind, const Lines_t& points) {
+        Do({"action Create" + kind});
+        for (const std::string& point : points) Do({"keyin !" + point});
+        Do({"action Interrupt"});
+    };
+    Do({"answer \"outside\" 1"});
+    draw("ConcreteSlab", {"13740,18300,1800", "17640,18300,1800", "17640,20600,1800", "13740,20600,1800", "13740,18300,1800"});
+    draw("ConcreteSlab", {"17640,18300,1800", "18840,18300,1800", "18840,20600,1800", "17640,20600,1800", "17640,18300,1800"});
+    draw("ConcretePanel", {"13500,22720,0", "13500,31180,0", "13500,31180,0"});
+    Do({"objects " + std::to_string(productmodel::Structural().ObjectIds(DB_RASTER).at(1)), "push dia_grid_dialog grid_get"});
+    set("xcoord \"0 7000 7600 1500\"");
+    Do({"answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify"});
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    for (const db_corner_s& corner : model::store::Db().Get<db_part_s>(parts.at(1))->contour)
+        EXPECT_TRUE(corner.p.x == 17640 || corner.p.x == 18840) << corner.p.x;
+    for (const Vector_c& end : models().GetAxisPoints(parts.at(2))) EXPECT_NEAR(end.x, 14600, 0.1);
 }

@@ -16,6 +16,7 @@
 #include "corpa/objects/assemblies.h"
 #include "corpa/objects/hull.h"
 #include "corpa/objects/locked_parts.h"
+#include "corpa/objects/magnets.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/storey_walls.h"
 #include "corpa/objects/straight_member.h"
@@ -40,8 +41,9 @@ int castOf(int id) { return isOpening(id) ? read<db_part_s>(id)->part : id; }
 
 class Things_c {
 public:
-    Things_c(const std::vector<Reach_s>& all, const Vector_c& direction, const GridPlan_s& plan, BayShift_c& shift, const Stairs_c& stairs)
-        : all(all), direction(direction), plan(plan), shift(shift), stairs(stairs) {
+    Things_c(const std::vector<Reach_s>& all, const Vector_c& direction, const GridPlan_s& plan, const OtherGrids_c& others,
+             BayShift_c& shift, const Stairs_c& stairs)
+        : all(all), direction(direction), plan(plan), others(others), shift(shift), stairs(stairs) {
         for (const Reach_s& one : all) reaches.emplace(one.id, &one);
     }
 
@@ -75,11 +77,14 @@ public:
             std::ranges::copy(thingsAmong(one.parts), std::back_inserter(things));
         }
         for (const Thing_s& one : things)
-            if (const std::optional<double> way = wayOf(one))
-                for (const int id : one.parts) ways[id] = *way;
+            if (const std::optional<double> way = wayOf(one)) {
+                const std::optional<double> between = wayBetweenGrids(one, *way);
+                if (between) inOnePiece.insert(one.parts.begin(), one.parts.end());
+                for (const int id : one.parts) ways[id] = between.value_or(*way);
+            }
         for (const Reach_s& one : all)
             if (read<db_load_s>(one.id)) keepLoad(one);
-        ThingWays_s found{.whole = std::move(ways), .ofCorners = {}};
+        ThingWays_s found{.whole = std::move(ways), .ofCorners = {}, .inOnePiece = std::move(inOnePiece)};
         for (const Reach_s& one : all)
             if (isBody(one) && !found.whole.contains(one.id) && (isFloor(one) || (between.contains(one.id) && !memberOf(one))))
                 found.ofCorners.emplace(one.id, waysOfCorners(one, found.whole));
@@ -582,13 +587,19 @@ private:
         for (const int id : Ids_t(loose.begin(), loose.end())) {
             const Member_s* const post = memberOf(*reaches.at(id));
             if (!post || !post->IsAlong(up)) continue;
-            Extrema_c under;
-            under.Add(std::ranges::min(post->reach->points, {}, &Vector_c::z));
-            under.Grow(1);
-            under.min.z -= mostGrout;
-            for (const int pad : Model_i::Get()->ObjectsInBox(under)) {
+            const Vector_c& foot = std::ranges::min(post->reach->points, {}, &Vector_c::z);
+            const auto under = [](const Vector_c& p) {
+                Extrema_c box;
+                box.Add(p);
+                box.Grow(1);
+                box.min.z -= mostGrout;
+                return box;
+            };
+            for (const int pad : Model_i::Get()->ObjectsInBox(under(foot))) {
                 const db_part_s* const cast = loose.contains(pad) && pad != id ? read<db_part_s>(castOf(pad)) : nullptr;
                 if (!cast || !isConcretePart(*cast)) continue;  // or a component
+                const auto carries = [&](const Extrema_c& leg) { return leg.Overlaps(under(ofGrid(foot))); };
+                if (std::ranges::none_of(piecesOf(*reaches.at(pad)), carries)) continue;
                 goesWith[id].push_back(pad);
                 goesWith[pad].push_back(id);
             }
@@ -838,6 +849,31 @@ private:
         return shift.OfWhole(one.low, one.high).value_or(shift.Nearest(one.lines.empty() ? middle : one.lines.begin()->second));
     }
 
+    // Where other grids hold some corners of its plates, it goes all the same in one piece: with the one on which most of it stands, or
+    // with what it touches there. Null: they hold none, or all. Beams lead from one to the other.
+    std::optional<double> wayBetweenGrids(const Thing_s& one, double way) const {
+        size_t held = 0, corners = 0;
+        const Vector_c by = direction * way;
+        for (const int id : one.parts) {
+            const std::vector<Vector_c>& points = reaches.at(id)->points;
+            for (const Vector_c& p : points.size() > 2 ? points : std::vector<Vector_c>()) {
+                held += geometry::Distance(others.Place(p, by, points, plan), p + by) > PointTolerance;
+                ++corners;
+            }
+        }
+        if (held == 0 || held == corners) return std::nullopt;
+        return 2 * held > corners || std::ranges::any_of(one.parts, [this](int id) { return touchesOthers(id); }) ? 0 : way;
+    }
+
+    bool touchesOthers(int id) const {  // that stand on another grid
+        Extrema_c box = boxOf(id);
+        box.Grow(Joint);
+        return std::ranges::any_of(Model_i::Get()->ObjectsInBox(box), [this](int other) {
+            const int bearer = typeOf(other) == DB_PART ? BearerOf(other) : 0;
+            return bearer && !reaches.contains(bearer);
+        });
+    }
+
     double wayOfPlace(double low, double high) const { return shift.OfWhole(low, high).value_or(shift.Nearest((low + high) / 2)); }
 
     // Over the line at its other end, where the bay has got too narrow for it.
@@ -882,6 +918,7 @@ private:
     const std::vector<Reach_s>& all;
     const Vector_c direction;
     const GridPlan_s& plan;
+    const OtherGrids_c& others;
     BayShift_c& shift;
     const Stairs_c& stairs;
     std::unordered_map<int, const Reach_s*> reaches;
@@ -900,13 +937,14 @@ private:
     std::unordered_set<int> purlins;
     std::unordered_set<int> rows, between;  // what divides a bay evenly, and the pieces that end there
     std::unordered_map<int, double> ways;
+    std::unordered_set<int> inOnePiece;
 };
 
 }  // namespace
 
-ThingWays_s WaysOfThings(const std::vector<Reach_s>& all, const Vector_c& direction, const GridPlan_s& plan, BayShift_c& shift,
-                         const Stairs_c& stairs) {
-    return Things_c(all, direction, plan, shift, stairs).Ways();
+ThingWays_s WaysOfThings(const std::vector<Reach_s>& all, const Vector_c& direction, const GridPlan_s& plan, const OtherGrids_c& others,
+                         BayShift_c& shift, const Stairs_c& stairs) {
+    return Things_c(all, direction, plan, others, shift, stairs).Ways();
 }
 
 }  // namespace model::objects

@@ -35,10 +35,16 @@ bool isCarriedAt(const Member_s& girder, double line, const Vector_c& direction,
     const Vector_c &a = girder.axes.frame.start, &b = girder.axes.frame.end;
     const Vector_c there = a + (b - a) * ((line - Dot(a, direction)) / Dot(b - a, direction));
     constexpr double seat = 300, beside = 50;
+    const auto isAbove = [&](const Member_s& other) {
+        return other.IsAcross() && !other.IsAlong(up) &&
+               other.axes.frame.start.z - other.HalfDepth(up) > there.z + girder.HalfDepth(up) - beside;
+    };
+    const auto isFree = [&](const Vector_c& end) { return std::ranges::all_of(MembersAt(end, reaches, girder.reach->id), isAbove); };
+    const bool isHung = isFree(a) && isFree(b);  // as the beam of a hoist
     return std::ranges::any_of(MembersAt(there, reaches, girder.reach->id, girder.HalfDepth(up) + seat), [&](const Member_s& other) {
         const Vector_c& its = other.axes.frame.start;
         const bool isUnder = other.IsAcross() && its.z + other.HalfDepth(up) < there.z;
-        return std::abs(Dot(its, direction) - line) < beside && (other.IsAlong(up) || isUnder);
+        return std::abs(Dot(its, direction) - line) < beside && (other.IsAlong(up) || isUnder || (isHung && isAbove(other)));
     });
 }
 

@@ -986,7 +986,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     ThingWays_s things;
     const std::unordered_map<int, double>& riding = things.whole;  // what keeps its size
     if (!isUpright && !all.empty()) {
-        things = WaysOfThings(all, direction, area.plan, shifts.front(), stairs);
+        things = WaysOfThings(all, direction, area.plan, others, shifts.front(), stairs);
     }
     if (isUpright) stairs.FollowLevels();
     Ways_t ways;
@@ -1056,7 +1056,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     }
     const auto taken = [&](const Reach_s& one, const Vector_c& p, const Vector_c& by) {
         const bool isOpening = typeOf(one.id) == DB_ANTIMATERIAL;  // it keeps its size whatever line its edge meets
-        return staysLevel(one) || isOpening ? p + by : others.Place(p, by, one.points, area.plan);
+        return staysLevel(one) || isOpening || things.inOnePiece.contains(one.id) ? p + by : others.Place(p, by, one.points, area.plan);
     };
     std::map<long long, std::pair<double, Ids_t>> whole;  // by their way: what joins two of them moves with both
     std::vector<Reshaped_t> reshaped;

@@ -124,18 +124,22 @@ public:
             if (!member || fixed.contains(one.id)) continue;
             const bool isForward = Dot(one.points[0], direction) < Dot(one.points[1], direction);
             const solids::PartFrame_s& frame = member->axes.frame;
+            const auto endAt = [&](const Vector_c& end, const Vector_c& drawn) {  // rails before a post may touch it only with the latter
+                return isUpright() || !isFree(end, one.id) ? end : drawn;
+            };
+            const Vector_c start = endAt(frame.start, member->axes.a), end = endAt(frame.end, member->axes.b);
+            const Vector_c &foot = isForward ? start : end, &head = isForward ? end : start;
             BayShift_c::Ends_s& by = ways.at(one.id);
-            std::optional<double> low = isLowBetween ? wayAt(isForward ? frame.start : frame.end, one.id) : by.low;
-            const Vector_c& head = isForward ? frame.end : frame.start;
+            std::optional<double> low = isLowBetween ? wayAt(foot, one.id) : by.low;
             std::optional<double> high = isHighBetween ? wayAt(head, one.id) : by.high;
             constexpr double throughBeam = 100;  // a column may be as high as its end plate needs it
             if (!high && direction.z > 0.99 && member->IsAlong(direction)) high = wayAt(head - direction * throughBeam, one.id);
             const std::vector<BayShift_c::Way_s> passed = one.shift->LinesBetween(one.low, one.high);
-            const auto isOverhang = [&](const Vector_c& end) { return !isUpright() && !passed.empty() && isFree(end, one.id); };
-            if (!low && isLowBetween && isOverhang(isForward ? frame.start : frame.end)) low = passed.front().by;
+            const auto isOverhang = [&](const Vector_c& p) { return !isUpright() && !passed.empty() && isFree(p, one.id); };
+            if (!low && isLowBetween && isOverhang(foot)) low = passed.front().by;
             if (!high && isHighBetween && isOverhang(head)) high = passed.back().by;
             by = {low.value_or(by.low), high.value_or(by.high)};
-            if (!low && high && isHighBetween && hangs(*member) && isFree(isForward ? frame.start : frame.end, one.id)) by.low = *high;
+            if (!low && high && isHighBetween && hangs(*member) && isFree(foot, one.id)) by.low = *high;
         }
     }
 
