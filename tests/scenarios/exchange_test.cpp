@@ -350,6 +350,43 @@ TEST_F(Exchange, ALaterFileBringsOnlyWhatIsNewInIt) {
     EXPECT_EQ(profiles, (std::map<std::string, int>{{"HEA400", 3}})) << "as the file has them";
 }
 
+TEST_F(Exchange, AConnectedFrameComesBackAsItStands) {
+    const auto run = [](const std::string& way, const std::string& dialog, const std::string& format) {
+        for (const std::string& line : {std::string("action SelectAll"), "action " + way, "set " + dialog + " type \"" + format + "\"",
+                                        "set " + dialog + " file ../back.dat", "push " + dialog + " create_button"})
+            play(line);
+    };
+    for (const std::string format : {"SDNF (steel detailing)", "SDNF (plant design)", "XML"}) {
+        system.NewModel("back " + format.substr(0, 3) + format.substr(format.size() - 3, 2));
+        for (const char* const line :
+             {"action ColumnProperties", "set column_attrib profile HEA180", "push column_attrib ok", "action CreateColumn", "keyin 0,0",
+              "keyin 5000,0", "key 27", "action PartProperties", "set part_attrib profile IPE160", "push part_attrib ok",
+              "action CreateBeam", "keyin 0,0,3000", "keyin 5000,0,3000", "key 27", "action SelectAll", "action AutoConnection",
+              "push diaAutoConnection connect", "push diaAutoConnection close"})
+            play(line);
+        const std::vector<std::string> connected = parts();
+        ASSERT_EQ(connected.size(), 5u) << "two end plates";
+        run("ExportParts", "macro_1000007", format);
+        run("ImportParts", "macro_1000008", format);
+        EXPECT_EQ(parts(), connected) << format;
+
+        // The engineer wants a stronger beam.
+        std::string file = tools::LoadFile("../back.dat").value_or("");
+        ASSERT_NE(file.find("IPE160"), file.npos);
+        for (size_t at = 0; (at = file.find("IPE160", at)) != file.npos;) file.replace(at, 6, "IPE200");
+        ASSERT_TRUE(tools::SaveFile("../back.dat", file));
+        run("ImportParts", "macro_1000008", format);
+        EXPECT_EQ(parts().size(), 5u) << format;
+        const model::store::Store_c& model = model::store::Db();
+        for (const int id : model.Ids(DB_PART))
+            if (const auto* const part = model.Get<db_part_s>(id); part->profile.starts_with("IPE")) {
+                EXPECT_EQ(part->profile, "IPE200") << format;
+                EXPECT_EQ(model.Referrers(id, DB_JOINT).size(), 2u) << format;
+                EXPECT_NEAR(models().GetLength(id), 5000 - 2 * (85.5 + 10), 1) << format << ": its end plates cut it";
+            }
+    }
+}
+
 // A column, two girders and a plate with a hole, from an engineer
 struct Revision_s {
     std::string column = "1 0 0", grade = "S235JR", girder = "0 0 5000 12000 0 5000 0 0", hole = "100";

@@ -26,6 +26,7 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
+#include "exchange/api/member_axis.h"
 #include "exchange/api/parts.h"
 #include "fundora/conversion.h"
 #include "fundora/text.h"
@@ -63,6 +64,39 @@ bool areAtSamePlaces(const std::vector<Vector_c>& a, const std::vector<Vector_c>
     constexpr double tolerance = 1;
     return a.size() == b.size() &&
            std::ranges::is_permutation(a, b, [](const Vector_c& p, const Vector_c& q) { return geometry::Distance(p, q) <= tolerance; });
+}
+
+struct Ends_s {                // of a straight member, as it is cut, whoever has cut it: in the middle of its section
+    std::vector<Vector_c> at;  // none: it is no such member
+    std::array<double, 2> setbacks{};
+};
+
+Ends_s endsOf(int part) {
+    const auto* const record = Db().Get<db_part_s>(part);
+    qzMemberAxis_s axis;
+    if (record->radius != 0 || record->contour.size() > 2 || !qzFindMemberAxis(*record, axis)) return {};
+    Ends_s ends{{axis.start + axis.ToMiddle(), axis.end + axis.ToMiddle()}};
+    const std::array cuts = qzFindCutEnds(*record, {ends.at[0], ends.at[1]});
+    for (const size_t end : {0, 1})
+        if (ends.setbacks[end] = cuts[end].setback; cuts[end].setback != 0) ends.at[end] = cuts[end].at;
+    return ends;
+}
+
+bool areCutAlike(int part, int other) {
+    constexpr double tolerance = 1;
+    const Ends_s a = endsOf(part), b = endsOf(other);
+    const auto isSame = [&](size_t end) { return std::abs(a.setbacks[end] - b.setbacks[end]) <= tolerance; };
+    return !a.at.empty() && !b.at.empty() && isSame(0) && isSame(1);
+}
+
+// What two members have beside their axes, however long they are.
+bool haveSameSection(const std::vector<Vector_c>& body, const std::vector<Vector_c>& other, const std::vector<Vector_c>& ends) {
+    const Vector_c x = geometry::Normalised(ends[1] - ends[0]);
+    const auto across = [&](std::vector<Vector_c> points) {
+        for (Vector_c& p : points) p = p - ends[0] - x * geometry::Dot(p - ends[0], x);
+        return points;
+    };
+    return areAtSamePlaces(across(body), across(other));
 }
 
 void select(const Ids_t& parts) {
@@ -107,6 +141,7 @@ bool becomes(int earlier, int next, const std::string& untold) {
     if (!to || !from || to->Record().kind != from->Record().kind || model::objects::IsLocked(earlier)) return false;
     db_part_s& part = to->Record();
     const db_part_s& file = from->Record();
+    const bool areOfConnections = ownCuts(earlier).empty() && areCutAlike(earlier, next);  // the ends, back from a file of the user's
     Vector_c ends[2];
     if (file.contour.empty() && (!from->GetPoints(ends[0], ends[1]) || !to->SetPoints(ends[0], ends[1]))) return false;
     if (tells(untold, noGrade)) part.material = file.material;
@@ -118,7 +153,10 @@ bool becomes(int earlier, int next, const std::string& untold) {
     part.contour = file.contour;
     part.radius = file.radius;
     part.curvePlane = file.curvePlane;
-    const Ids_t cuts = ownCuts(earlier), cutsOfFile = ownCuts(next);
+    const Ids_t cuts = ownCuts(earlier);
+    Ids_t cutsOfFile = ownCuts(next);
+    const auto isPlane = [](int id) { return Db().Get<db_cut_s>(id) != nullptr; };
+    if (areOfConnections) std::erase_if(cutsOfFile, isPlane);
     if (!to->Modify()) return false;
     for (const int cut : cuts) models().DeleteObject(cut);
     for (const int id : cutsOfFile) {
@@ -142,7 +180,9 @@ struct qzNextFile_c::Shape_s {
     std::string untold, profile, material;    // empty ones among these
     std::vector<Vector_c> body;               // its corners, without cuts; of round ones the ends of their axis
     std::vector<std::vector<Vector_c>> cuts;  // holes, notches and fitted ends that no connection has made
+    std::vector<Vector_c> ends;               // as it is cut by anything
 
+    bool EndsAs(const Shape_s& other) const { return !ends.empty() && areAtSamePlaces(ends, other.ends); }
     std::string Content() const {  // the same for equal parts
         uint64_t hash = 14695981039346656037u;
         const auto add = [&hash](std::string_view bytes) {
@@ -160,12 +200,13 @@ struct qzNextFile_c::Shape_s {
 
 qzNextFile_c::Shape_s qzNextFile_c::shapeOf(int part, const std::string& untold) {
     const auto* record = Db().Get<db_part_s>(part);
-    if (!tells(untold, noProfile)) return {untold, record->profile, "", models().GetReferenceLine(part), {}};
+    if (!tells(untold, noProfile)) return {untold, record->profile, "", models().GetReferenceLine(part), {}, {}};
     const bool isRound = record->contour.empty() && record->radius == 0 && model::isRoundProfile(record->profile);
     Shape_s shape{untold,
                   record->profile,
                   tells(untold, noGrade) ? record->material : "",
                   isRound ? models().GetAxisPoints(part) : cornersOf(part),
+                  {},
                   {}};
     geometry::Extrema_c box;
     for (const Vector_c& p : shape.body) box.Add(p);
@@ -179,6 +220,7 @@ qzNextFile_c::Shape_s qzNextFile_c::shapeOf(int part, const std::string& untold)
         const Vector_c normal = geometry::Normalised(geometry::Cross(x - origin, other - origin)), middle = (box.min + box.max) / 2;
         shape.cuts.push_back({middle + normal * geometry::Dot(origin - middle, normal)});
     }
+    shape.ends = endsOf(part).at;
     return shape;
 }
 
@@ -206,13 +248,23 @@ bool qzNextFile_c::IsEqual(int earlier, const Shape_s& shape) const {
     const auto* record = Db().Get<db_part_s>(earlier);
     if (record->profile != shape.profile || (tells(shape.untold, noGrade) && record->material != shape.material)) return false;
     const Shape_s there = shapeOf(earlier, shape.untold);
-    const auto hasCut = [&there](const std::vector<Vector_c>& cut) {
-        return std::ranges::any_of(there.cuts, [&cut](const auto& own) { return areAtSamePlaces(own, cut); });
+    const bool endAlike = shape.EndsAs(there);
+    if (!areAtSamePlaces(there.body, shape.body) && !(endAlike && haveSameSection(there.body, shape.body, shape.ends))) return false;
+    const auto isTold = [endAlike](const auto& cut) { return endAlike && cut.size() == 1; };  // by the ends
+    const auto hasCut = [&](const std::vector<Vector_c>& cut) {
+        return isTold(cut) || std::ranges::any_of(there.cuts, [&cut](const auto& own) { return areAtSamePlaces(own, cut); });
     };
-    if (!areAtSamePlaces(there.body, shape.body)) return false;
     const bool hasCuts = std::ranges::all_of(shape.cuts, hasCut);
-    if (marks.contains(earlier)) return hasCuts && there.cuts.size() == shape.cuts.size();
+    if (marks.contains(earlier))
+        return hasCuts && std::ranges::count_if(there.cuts, std::not_fn(isTold)) == std::ranges::count_if(shape.cuts, std::not_fn(isTold));
     return hasCuts || !models().GetBolts(earlier).empty();  // the user's own, back from a file: it has the holes of bolts, but no notches
+}
+
+// The user's own part is as its file has it, but for the ends that its connections cut.
+std::string qzNextFile_c::ContentBehind(int earlier, const Shape_s& shape) {
+    const bool hasOtherCuts = std::ranges::any_of(shape.cuts, [](const auto& cut) { return cut.size() != 1; });
+    const Shape_s there = shapeOf(earlier, shape.untold);
+    return hasOtherCuts || !shape.EndsAs(there) ? shape.Content() : there.Content();
 }
 
 int qzNextFile_c::FindEqual(const Shape_s& shape) const {
@@ -368,7 +420,7 @@ std::string qzNextFile_c::Compare() {
     for (const int part : parts) {
         const Shape_s shape = shapeOf(part, UntoldOf(part));
         const int earlier = FindEqual(shape);
-        contents[earlier ? earlier : part] = shape.Content();
+        contents[earlier ? earlier : part] = earlier && !marks.contains(earlier) ? ContentBehind(earlier, shape) : shape.Content();
         if (!earlier) continue;
         equal.push_back(part);
         staying.insert(earlier);

@@ -28,6 +28,7 @@ private:
         std::string guid, file, content;
     };
     static Shape_s shapeOf(int part, const std::string& untold);
+    static std::string ContentBehind(int earlier, const Shape_s&);
     std::string UntoldOf(int part) const;  // what the file doesn't tell of it
     void ReadMarks();
     std::string MoveBack();               // onto those of an earlier file, if all have moved alike and the user wants that; what to tell
