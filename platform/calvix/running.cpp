@@ -202,6 +202,9 @@ private:
         }
         const Bar_s& bar = frame.bars[static_cast<size_t>(load.object)];
         if (bar.members.empty()) return AddToNode(load, bar, list);
+        // Rods sag under their own weight, and nobody checks them for it: it hangs on their ends.
+        const int type = db().Get<db_analysis_part_s>(bar.analysisPart)->analysisType;
+        const bool isOfRod = load.kind == LOAD_SELF_WEIGHT && (type == ANALYSIS_TENSION || type == ANALYSIS_TRUSS);
         for (const int index : bar.members) {  // each member takes what lies on it
             const Member_s& member = frame.members[static_cast<size_t>(index)];
             const Vector_c ends[] = {bar.keepsAxis ? bar.At(member.from) : frame.nodes[static_cast<size_t>(member.node[0])].at,
@@ -221,7 +224,13 @@ private:
                     return (load.force * (1 - t) + load.forceTo * t) * (1000 * thinned);
                 };
                 Vector_c first = forceAt(from), last = forceAt(to);
-                const Vector_c firstAside = TakeAside(index, first), lastAside = TakeAside(index, last);
+                const auto takeToEnds = [&](Vector_c& force) {
+                    if (!isOfRod) return TakeAside(index, force);
+                    const Vector_c whole = force, way = geometry::Normalised(ends[1] - ends[0]);
+                    force = way * geometry::Dot(force, way);
+                    return whole - force;
+                };
+                const Vector_c firstAside = takeToEnds(first), lastAside = takeToEnds(last);
                 const double run = on(to) - on(from);
                 AddToEnds(
                     member, (firstAside + lastAside) * (run / 2),

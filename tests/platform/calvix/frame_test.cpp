@@ -2255,6 +2255,24 @@ TEST_F(Frames, LeaveRodsSlackAndReinforceConcrete) {
     EXPECT_NEAR(area, 966, 5) << "90 kNm on a lever of 430 mm: 483 mm² at the lower face";
 }
 
+TEST_F(Frames, HangTheWeightOfRodsOnTheirEnds) {
+    const int rod = Beam({0, 0, 0}, {8000, 0, 6000}, "D24"), permanent = Group("Permanent", 1002);
+    ASSERT_TRUE(frame->AddObjects({rod}, true));
+    Change(rod, [](db_analysis_part_s& p) { p.start.kind = p.end.kind = 1; });
+    const auto result = [&](double place, int value) {
+        Calculate();
+        return Result(frame->GetPartMembers(rod).front(), permanent, place, value);
+    };
+    const double weight = 10000 * std::numbers::pi * 12 * 12 * 7850e-9 * 9.81;
+    const auto bent = [&] { return std::hypot(result(0.5, analysis::VALUE_BENDING_Y), result(0.5, analysis::VALUE_BENDING_Z)); };
+    EXPECT_NEAR(bent(), 0.8 * weight * 10000 / 24, 1000) << "a beam";
+    for (const int type : {ANALYSIS_TENSION, ANALYSIS_TRUSS}) {
+        Change(rod, [type](db_analysis_part_s& p) { p.analysisType = type; });
+        EXPECT_NEAR(bent(), 0, 0.1);
+        EXPECT_NEAR(result(1, analysis::VALUE_AXIAL) - result(0, analysis::VALUE_AXIAL), 0.6 * weight, 1) << "along it, it hangs";
+    }
+}
+
 TEST_F(Frames, KeepTheirMembersApartHoweverManyThereAre) {
     const int beam = Beam({0, 0, 0}, {30000, 0, 0});
     ASSERT_TRUE(frame->AddObjects({beam}, true));
