@@ -312,6 +312,25 @@ bool LoadAssemblies(const std::string& path) {
     return catalog().assembliesLoaded = true;
 }
 
+void TakeMissingBolts(const std::string& screws, const std::string& assemblies, std::set<std::string>& names) {
+    std::erase_if(names, [](const std::string& name) { return findAssembly(name) || !screwsOf(name).empty(); });
+    Rows_c<Screw_s> theirScrews;
+    Rows_c<Assembly_s> theirs;
+    const bool isRead =
+        !names.empty() && load(screws, screwFormat, theirScrews, screwFrom) && load(assemblies, assemblyFormat, theirs, assemblyFrom);
+    std::erase_if(names, [&](const std::string& name) {
+        const Assembly_s* const bolts = isRead ? theirs.Find(name) : nullptr;
+        if (!bolts) return true;
+        catalog().assemblies.Put(*bolts);
+        for (const char* const standard : {bolts->screw, bolts->nut1, bolts->nut2, bolts->washer1, bolts->washer2, bolts->washer3})
+            if (screwsOf(standard).empty())
+                for (const Screw_s& screw : theirScrews.rows)
+                    if (!strcmp(screw.standard, standard)) catalog().screws.Put(screw);
+        changed();
+        return false;
+    });
+}
+
 void DropBolts() {
     catalog() = {};
     catalogOfOtherUnits().reset();

@@ -37,6 +37,13 @@ struct ClbItem_s {  // a parametric definition: "KX200*90"
 bool SaveProfilesForAllModels(const std::string& path, bool isOwnFile);
 bool SaveAcceptedProfiles(const std::string& path);  // without what an open dialog may still take back
 
+// What the catalogs in the folder of another model have of these, and the open ones lack, comes into the open ones, which are to be saved
+// into the model then. The answer: what has come. None while somebody edits the catalogs.
+struct EntryNames_s {
+    std::set<std::string> profiles, materials, bolts;
+};
+EntryNames_s TakeMissingEntries(const std::string& folder, EntryNames_s used);
+
 struct OtherSize_s {
     std::string profile, symbol;  // no symbol: another kind of section, or another contour
     double there = 0, here = 0;

@@ -36,6 +36,11 @@ private:
 };
 bool TakeProfiles(const std::string& own, const std::string& ofAllModels, const std::set<std::string>& names);
 
+// Of what another model uses, and the open catalog lacks: what stands in the file comes, and is left in `names`.
+void TakeMissingProfiles(const std::string& path, std::set<std::string>& names);
+void TakeMissingMaterials(const std::string& path, std::set<std::string>& names);
+void TakeMissingBolts(const std::string& screws, const std::string& assemblies, std::set<std::string>& names);
+
 // The delivered catalog of the other units, inches or millimetres. A model that is opened there keeps what it was built with: names are
 // looked up in it last, and no list shows it.
 std::string CatalogOfOtherUnits(const std::string& name);  // its path; empty: none

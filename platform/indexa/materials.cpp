@@ -336,6 +336,16 @@ bool LoadMaterials(const std::string& path) {
     return catalog().loaded = true;
 }
 
+void TakeMissingMaterials(const std::string& path, std::set<std::string>& names) {
+    const bool isFree = catalog().loaded && catalog().saved.empty();
+    std::erase_if(names, [isFree](const std::string& name) { return !isFree || findByAnyName(name); });
+    const auto theirs = names.empty() ? std::nullopt : readMaterials(path);
+    std::erase_if(names, [&theirs](const std::string& name) {
+        const Material_s* const material = theirs ? findByAnyName(*theirs, name) : nullptr;
+        return !material || !changedContent().materials.emplace(material->name, std::make_shared<const Material_s>(*material)).second;
+    });
+}
+
 void DropMaterials() {
     ++revision;
     catalog() = {};

@@ -350,6 +350,20 @@ std::vector<std::string> EntriesThatDiffer(const std::string& folder) {
     return names;
 }
 
+EntryNames_s TakeMissingEntries(const std::string& folder, EntryNames_s used) {
+    const auto fileOf = [&folder](const char* name) {  // none for a link, as above
+        const std::string file = tool_create_full_filename(folder, name);
+        std::error_code error;
+        return std::filesystem::is_regular_file(std::filesystem::symlink_status(file, error)) ? file : "";
+    };
+    const std::string profiles = fileOf(catalogOfProfiles), materials = fileOf("matdb.bin"), screws = fileOf("screwdb.db"),
+                      assemblies = fileOf("assdb.db");
+    profiles.empty() ? used.profiles.clear() : TakeMissingProfiles(profiles, used.profiles);
+    materials.empty() ? used.materials.clear() : TakeMissingMaterials(materials, used.materials);
+    screws.empty() || assemblies.empty() ? used.bolts.clear() : TakeMissingBolts(screws, assemblies, used.bolts);
+    return used;
+}
+
 std::vector<std::string> EntriesOfModelThatDiffer() {
     std::vector<std::string> names;
     for (const char* name : catalogsOfValues) {

@@ -143,30 +143,52 @@ bool SaveProfilesForAllModels(const std::string& path, bool isOwnFile) {
     return true;
 }
 
-bool TakeProfiles(const std::string& own, const std::string& ofAllModels, const std::set<std::string>& names) {
-    ProfileContent_s theirs;
-    Joined_c joined;
-    if (!ReadProfiles(own, joined.all) || !ReadProfiles(ofAllModels, theirs)) return false;
+namespace {
+
+// Those of the names that `own` lacks, with the sections and properties that they may need.
+ProfileContent_s joined(const ProfileContent_s& own, const ProfileContent_s& theirs, const std::set<std::string>& names) {
+    Joined_c all{own};
     ProfileContent_s known = theirs;
     const auto isNew = [&names](const auto& here) {
         return [&](const auto& entry) { return names.contains(entry.first) && !here.contains(entry.first); };
     };
-    std::erase_if(known.profiles, isNew(joined.all.profiles));
-    std::erase_if(known.definitions, isNew(joined.all.definitions));
-    const auto sections = sectionsOf(joined.all);  // a profile may need any
-    const auto properties = propertiesOf(joined.all);
+    std::erase_if(known.profiles, isNew(own.profiles));
+    std::erase_if(known.definitions, isNew(own.definitions));
+    const auto sections = sectionsOf(own);
+    const auto properties = propertiesOf(own);
     std::erase_if(known.crossSections, [&](const auto& entry) { return !sections.contains(entry.second->GetName()); });
     std::erase_if(known.properties, [&](const PropertyDefinition& property) { return !properties.contains(property.name); });
 
-    const ProfileContent_s before = joined.all;
-    joined.Join(theirs, known, false);
-    for (auto& [name, item] : joined.all.profiles)
-        if (!before.profiles.contains(name)) {
+    all.Join(theirs, known, false);
+    for (auto& [name, item] : all.all.profiles)
+        if (!own.profiles.contains(name)) {
             std::shared_ptr<pdbProfileItem_c> copy = CloneItem(*item);
             copy->changed = true;  // so that it travels to those who lack it
             item = std::move(copy);
         }
-    return SaveCatalogFile(own, ProfilesText(joined.all));
+    return std::move(all.all);
+}
+
+}  // namespace
+
+bool TakeProfiles(const std::string& own, const std::string& ofAllModels, const std::set<std::string>& names) {
+    ProfileContent_s here, theirs;
+    return ReadProfiles(own, here) && ReadProfiles(ofAllModels, theirs) && SaveCatalogFile(own, ProfilesText(joined(here, theirs, names)));
+}
+
+void TakeMissingProfiles(const std::string& path, std::set<std::string>& names) {
+    State_s& state = TheState();
+    ProfileManager_i catalog;
+    const bool isFree = catalog.MayImport();
+    std::erase_if(names, [&](const std::string& name) { return !isFree || catalog.IsValidProfileName(name); });
+    ProfileContent_s theirs;
+    if (names.empty() || !ReadProfiles(path, theirs)) return names.clear();
+    std::set<std::string> entries = names;
+    for (const std::string& name : names)
+        if (NameParts_s parts; SplitName(name, parts)) entries.insert(parts.prefix);
+    state.content = joined(state.content, theirs, entries);
+    state.Touch();
+    std::erase_if(names, [&](const std::string& name) { return !catalog.IsValidProfileName(name); });
 }
 
 }  // namespace catalogs

@@ -29,6 +29,7 @@
 #include "indexa/files.h"
 #include "os/new_file.h"
 #include "sharing/conflict_list.h"
+#include "sharing/sharing_catalogs.h"
 #include "sharing/sharing_log.h"
 
 namespace fs = std::filesystem;
@@ -94,7 +95,12 @@ void tellNumbersGivenTwice(const std::vector<int>& objects) {
 
 }  // namespace
 
-shrOtherModel_c::shrOtherModel_c(std::string folder) : folder(std::move(folder)), before(definitions()) { model::TakeConflicts(); }
+shrOtherModel_c::shrOtherModel_c(std::string there)
+    : folder(std::move(there)),
+      entriesFirst([this](const catalogs::EntryNames_s& used) { taken = shrTakeMissingEntries(folder, used); }),
+      before(definitions()) {
+    model::TakeConflicts();
+}
 
 void shrOtherModel_c::TakeOptions() const {
     std::vector<diaObjectOfOthers_s> objects;
@@ -165,6 +171,7 @@ void shrOtherModel_c::Finish(const std::vector<int>& objects) const {
     if (now != before) appl_refresh_product_components();
 
     TellConflicts();
+    if (!taken.empty()) msgShowMessageDialogWithArgument("Taken entries dialog", "info", "import_entries", msgShortList(taken), msgMessage);
     tellOtherSizes(folder, objects);
     tellOtherValues(folder, objects);
     tellNumbersGivenTwice(objects);

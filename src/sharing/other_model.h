@@ -8,6 +8,8 @@
 #include <string>
 #include <vector>
 
+#include "corpa/model/saved_entries.h"
+
 class shrOtherModel_c {  // made before they come
 public:
     explicit shrOtherModel_c(std::string folder);
@@ -18,5 +20,7 @@ public:
 
 private:
     const std::string folder;
+    mutable std::vector<std::string> taken;  // entries of its catalogs
+    const model::EntriesFirst_c entriesFirst;
     const std::map<int, int64_t> before;  // definitions, with the time of their last change
 };

@@ -314,6 +314,18 @@ std::string partsWith(const shrCatalogEntry_s& entry) {
 
 }  // namespace
 
+std::vector<std::string> shrTakeMissingEntries(const std::string& folder, const catalogs::EntryNames_s& used) {
+    const auto [takenProfiles, takenMaterials, takenBolts] = catalogs::TakeMissingEntries(folder, used);
+    if (!takenProfiles.empty()) saveProfiles();
+    if (!takenMaterials.empty()) saveMaterials();
+    if (!takenBolts.empty()) saveBolts();
+    std::vector<std::string> taken;
+    for (const auto& [kind, names] : {std::pair("profile ", &takenProfiles), {"material ", &takenMaterials}, {"bolts ", &takenBolts}})
+        for (const std::string& name : *names) taken.push_back(nameOf(kind + name));
+    if (!taken.empty()) models().DropSolids();  // parts here may have had these names already
+    return taken;
+}
+
 shrCatalogReadIn_c::shrCatalogReadIn_c(const std::string& packetFolder) : folder(packetFolder) {
     if (!qzAssert(profiles() && materials(), "pProfileManager && pMaterialManager")) return;
     if (!profiles()->MayImport()) {

@@ -10,10 +10,14 @@
 #include <vector>
 
 #include "corpa/model/packets.h"
+#include "indexa/files.h"
 #include "sharing/known_list.h"
 
 bool shrSaveCatalogsIntoModel();                               // when sharing starts
 int shrWriteChangedCatalogs(const std::string& packetFolder);  // 0 done, 1 what has changed is not known, 2 a file can't be written
+
+// What objects of another model use comes from its folder into the catalogs of this one, where these lack it: "Profile OWN"
+std::vector<std::string> shrTakeMissingEntries(const std::string& folder, const catalogs::EntryNames_s& used);
 
 bool shrHaveCatalogsChanged();
 void shrRememberCatalogs();                                 // the others have the entries as they are now

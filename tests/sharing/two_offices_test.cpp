@@ -64,6 +64,14 @@ protected:
         EXPECT_TRUE(system.SaveModel());
         return fs::exists(list) ? readFile(list) : std::string();
     }
+    void GiveTheirs(const std::string& catalog, const std::string& like, const std::string& own) {
+        std::string text = readFile(runFolder() + "/catalogs/" + catalog);
+        const size_t at = text.find("\n{\"" + like + '"');
+        ASSERT_NE(at, text.npos) << like;
+        std::string line = text.substr(at, text.find('\n', at + 1) - at);
+        line.replace(line.find(like), like.size(), like.substr(0, like.rfind('"') + 1) + own);
+        std::ofstream(system / ("theirs/" + catalog)) << text.insert(at, line);
+    }
     static int firstPart() { return model::store::Db().Ids(DB_PART).front(); }
     static std::string FirstPart() {
         const auto& part = *model::store::Db().Get<db_part_s>(firstPart());
@@ -125,6 +133,10 @@ std::string beam(const std::string& profile, const std::string& points) {
     return "action PartProperties\nset part_attrib profile " + profile +
            "\nset part_attrib position_depth Middle\npush part_attrib ok\nrun acmd_create_part_by_two_points beam pos#" + points + '\n';
 }
+
+const std::string connectedJoist =
+    beam("IPE200", "3000:-2000:3180;3000:2000:3180") + beam("IPE240", "0:0:3400;6000:0:3400") +
+    "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction UnselectAll";
 
 }  // namespace
 
@@ -267,6 +279,49 @@ TEST_F(TwoOffices, GetAConnectionAsTheOtherOneHasItNow) {  // without the plates
     ASSERT_EQ(model::store::Db().Ids(DB_JOINT).size(), 2u);
     const auto theirs = places();
     TakeIn("ours", "theirs");
+    EXPECT_EQ(places(), theirs);
+}
+
+TEST_F(TwoOffices, BuildWhatOneHasMadeOfProfilesGradesAndBoltsOfItsOwn) {
+    Begin(connectedJoist);
+    GiveTheirs("profdb.bin", "profile\":\"IPE200", "MONO200");
+    GiveTheirs("matdb.bin", "material\":\"S235JR", "S240");
+    GiveTheirs("assdb.db", "assembly\":\"4017-8.8", "OWN-8.8");
+    fs::copy(runFolder() + "/catalogs/screwdb.db", system / "theirs/screwdb.db");
+    const auto bolts = [] { return *model::store::Db().Get<db_bolt_s>(model::store::Db().Ids(DB_SCREW).front()); };
+    const auto status = [] { return models().GetJointStatus(model::store::Db().Ids(DB_JOINT).front()); };
+    Open("theirs");
+    Work("theirs", modify("profile", "MONO200") + '\n' + modify("material", "S240") + "\nobjects " + std::to_string(bolts().id) +
+                       "\naction BoltProperties\npush screw_attrib get\nset screw_attrib sp_standard OWN-8.8\n"
+                       "push screw_attrib modify\npush screw_attrib cancel");
+    ASSERT_EQ(status(), 0);
+    const auto theirs = places();
+    TakeIn("ours", "theirs");
+    EXPECT_EQ(places(), theirs);
+    EXPECT_EQ(status(), 0);
+    EXPECT_EQ(FirstPart(), "MONO200 BEAM  S240");
+    EXPECT_EQ(bolts().standard, "OWN-8.8");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Material S240, Bolt standard OWN-8.8", drive::Dump("Taken entries dialog"));
+}
+
+TEST_F(TwoOffices, GetAConnectionOnceItsProfileIsInTheCatalog) {
+    Begin(connectedJoist);
+    GiveTheirs("profdb.bin", "profile\":\"IPE200", "MONO200");
+    Work("theirs", modify("profile", "MONO200"));
+    const auto theirs = places();
+    fs::remove(system / "theirs/profdb.bin");  // their firm keeps its catalogs for itself
+    Work("ours", modify("finish", "PAINT"));
+    system.Answer("could not be built", 1);
+    TakeIn("ours", "theirs");
+    const auto status = [] { return models().GetJointStatus(model::store::Db().Ids(DB_JOINT).front()); };
+    EXPECT_EQ(status(), 2);
+    Play(
+        "action ProfileCatalog\ntree diaModifyProfileDialog treeProfileControl open \"I profiles\"\n"
+        "tree diaModifyProfileDialog treeProfileControl open \"I profiles/IPE\"\n"
+        "tree diaModifyProfileDialog treeProfileControl select \"I profiles/IPE/IPE200\"\nopenpopup diaModifyProfileDialog "
+        "treeProfileControl\npopup \"Copy profile\"\nset diaModifyProfileDialog txtFldProfileName MONO200\n"
+        "push diaModifyProfileDialog butUpdate\npush diaModifyProfileDialog ok\npush diaProfileDatabaseSave butYes");
+    EXPECT_EQ(status(), 0);
     EXPECT_EQ(places(), theirs);
 }
 

@@ -1429,6 +1429,12 @@ private:
     std::string profile, material, standard;
 };
 
+catalogs::EntryNames_s entriesOf(const store::Store_c& model, const auto& objects) {
+    NamesOfObjects_c all;
+    for (const int id : objects) all.Add(model, id);
+    return {all.names.profiles, all.names.materials, all.names.boltAssemblies};
+}
+
 }  // namespace
 
 CatalogNames_s CatalogNamesOfChanges() {
@@ -2834,6 +2840,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     arrivals().changed = both.ChangedOf(arrivals().deletedInCopy);
     arrivals().drawingsInCopy = both.DrawingsThere();
     noteEntriesOfCopy(other);
+    bringEntries(entriesOf(other, other.Ids()));
     const auto replaces = [&](const store::Object_s& present, const store::Object_s& incoming) {
         if (!grids.Joins(present) && grids.IsOnlyDragged(incoming)) return false;
         const std::optional<bool> isMerged = grids.Joins(present) ? std::nullopt : both.Merge(present, incoming);
@@ -2984,6 +2991,7 @@ int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& p
                 if (const store::Object_s* defining = other.Find(point); defining && defining->type == DB_POINT) wanted.insert(point);
         }
     }
+    bringEntries(entriesOf(other, wanted));
     store::SavePoint_c whole(db().Journal());
     const std::vector<Conflict_s> renumbered = TakeNumbersOfHere(other);
     addPhasesAndLots(other, wanted);

@@ -187,6 +187,21 @@ void FollowProfiles(const std::set<std::string>& profiles) {
     Model_i::Get()->CommitChanges();
 }
 
+void BuildFailed() {
+    if (!state().open) return;
+    const ChangeBracket bracket;
+    for (const int type : {DB_JOINT, DB_MACRO}) objects::MarkFailed(db().Ids(type));
+}
+
+static EntriesFirst_c::Bring_t bringer;
+
+EntriesFirst_c::EntriesFirst_c(Bring_t bring) { bringer = std::move(bring); }
+EntriesFirst_c::~EntriesFirst_c() { bringer = nullptr; }
+
+void bringEntries(const catalogs::EntryNames_s& used) {
+    if (bringer) bringer(used);
+}
+
 void noteEntriesOfCopy(const store::Store_c& copy) { perModel<EntriesOfCopy_s>().text = storedEntries(copy); }
 
 OtherEntries_s EntriesOtherThanSaved() { return otherThan(storedEntries(db())); }

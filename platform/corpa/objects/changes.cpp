@@ -558,6 +558,11 @@ void MarkForRun(int component) {
     if (find(component) && RunningComponent() != component) waiting.insert(component);
 }
 
+void MarkFailed(const Ids_t& components) {
+    for (const int id : components)
+        if (hasFailed(id)) MarkForRun(id);
+}
+
 void RunAgain(int component) {
     for (const int id : besideInTruss(component)) addOnce(unlucky, id);  // which may have run before it had its new place
     addOnce(unlucky, component);

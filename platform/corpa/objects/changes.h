@@ -23,8 +23,9 @@ void OpenBracket();
 void CloseBracket();
 void Settle();  // does it now: the next step begins with a whole model, though the user sees one change
 void MarkForRun(int component);
-void RunAgain(int component);  // once, when all others have run: beside it may have stood what was still to follow
-void DropRun(int component);   // it has just run, or is gone
+void MarkFailed(const Ids_t& components);  // those of them that have: what they lacked may be there by now
+void RunAgain(int component);              // once, when all others have run: beside it may have stood what was still to follow
+void DropRun(int component);               // it has just run, or is gone
 bool IsToRun(int component);
 void MarkNeighbours(int component);     // its parts' other connections may have room again
 void MarkBeside(int component);         // which is there again: gussets keep clear of its beam

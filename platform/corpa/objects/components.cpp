@@ -864,6 +864,8 @@ objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const
     std::set<std::string> missing;  // saved settings that the rules name
     Ids_t unwanted;                 // that the user leaves loose
     ChangeBracket bracket;
+    for (const int part : parts) objects::MarkFailed(db().Referrers(part, DB_JOINT));
+    objects::Settle();
     const objects::PartedFrames_c frames;
     const std::vector<Meeting_s> meetings = FindMeetings(parts, maySupport);
     for (size_t done = 0; const Meeting_s& meeting : meetings) {

@@ -20,6 +20,7 @@
 #include "catalogs/bolts/bolt_dialogs.h"
 #include "catalogs/components/catalog_messages.h"
 #include "catalogs/own_files.h"
+#include "corpa/model/saved_entries.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/file_selection.h"
 #include "dialogs/controls/list_controls.h"
@@ -192,6 +193,8 @@ int scdb_ok_savedb() {
     if (!unsaved().empty()) return 8;
     diaDeleteKitDialog(saveDialog);
     models().DropSolids();  // bolts that stand already may have other sizes now
+    model::BuildFailed();
+    models().CommitChanges();
     glRefreshWindowsOfCurrentWorld();
     io_redraw_model();
     return 0;

@@ -61,6 +61,8 @@ bool diaUseNewProfiles() {
     catalog->NotifySaved();
     models().DropSolids();  // parts may have a profile that has changed
     model::FollowProfiles(changed);
+    model::BuildFailed();
+    models().CommitChanges();
     glRefreshWindowsOfCurrentWorld();
     io_redraw_all_views_default(0);
     return true;

@@ -23,6 +23,7 @@
 #include "corpa/model/model.h"
 #include "corpa/model/numbers_apart.h"
 #include "corpa/model/packets.h"
+#include "corpa/model/saved_entries.h"
 #include "corpa/objects/contacts.h"
 #include "corpa/records/service_records.h"
 #include "corpa/records/types.h"
@@ -133,6 +134,7 @@ void importFrom(const char* folder, bool isAsked) {
     int result = models().ImportModel(folder, {}, problems);
     if (problems & 0x100) diaShowDatabaseReadError(problems);
     if (result == Done) other.TakeOptions();
+    if (result == Done) model::BuildFailed();  // there, for want of a profile that is here
     const bool isRead = result == Done || result == Identical;
     Ids_t unwanted = result == Done && isAsked ? askAboutDeleted(newObjects(before)) : Ids_t();
     if (isRead && isAsked) std::ranges::copy(askAboutDeletedThere(), std::back_inserter(unwanted));
