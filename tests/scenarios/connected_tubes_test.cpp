@@ -279,6 +279,7 @@ TEST_F(ConnectedTubes, OfAStairsRailingAreNoBracesThoughTheyRise) {
         const char *what, *rail, *positions;
     } kneeRails[] = {{"between its posts", "CHS33.7*2.6", "200,0,2347 1300,0,1613 1300,0,1613 2400,0,880"},
                      {"through its posts", "CHS33.7*2.6", "0,0,2480 2600,0,747"},
+                     {"an angle between its posts", "L40*40*4", "200,0,2347 1300,0,1613 1300,0,1613 2400,0,880"},
                      {"that ends right behind them", "CHS33.7*2.6", "150,0,2380 2450,0,847"},
                      {"beside its posts", "CHS33.7*2.6", "0,41,2480 2600,41,747"},
                      {"a rod through its posts", "D16", "0,0,2480 2600,0,747"},
@@ -298,6 +299,16 @@ TEST_F(ConnectedTubes, OfAStairsRailingAreNoBracesThoughTheyRise) {
             EXPECT_EQ(Assemblies(), 1u) << stringer << ", " << what;
             EXPECT_EQ(Clashes(), "") << stringer << ", " << what;
         }
+}
+
+TEST_F(ConnectedTubes, BelowALowPlatformAreBracedByGussets) {
+    for (const auto& [edge, hasGussets] : {std::pair("IPE120", true), {"SHS80*4", false}}) {  // the other one is a frame for a machine
+        Draw(edge, {{"EDGE", edge, hasGussets ? "0,0,1260 2000,0,1260" : "0,0,1200 2000,0,1200"}, {"ROD", "D16", "0,0,100 2000,0,1000"}});
+        Columns("SHS80*4", 0, 1200, "0,0 2000,0");
+        Connect();
+        const auto isGusset = [](int id) { return Db().Get<db_part_s>(id)->name == "GUSSET"; };
+        EXPECT_EQ(std::ranges::count_if(Db().Ids(DB_PART), isGusset), hasGussets ? 2 : 0) << edge;
+    }
 }
 
 TEST_F(ConnectedTubes, LieOnHeadsOfColumnsAndCarryBeamsThere) {

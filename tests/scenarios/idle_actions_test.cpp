@@ -30,6 +30,7 @@ TEST(IdleActions, TellWhyNothingHappens) {
         EXPECT_EQ(after({"action GroupObjects"}), "Select at least two objects that belong to no group first.");
     EXPECT_EQ(after({"action MergeMarks"}), "Select at least two marks of one view first that say the same.");
     EXPECT_EQ(after({"action DeleteSelected"}), "Select what to delete first.");
+    EXPECT_EQ(after({"action SaveSharedAsSingleUser"}), "Open the list of File > Open, and right-click the shared model there.");
     EXPECT_TRUE(after({"action WindLoad"}).starts_with("The component for wind loads is not installed."));
     EXPECT_EQ(after({"action AreaLoadProperties", "objects " + part, "push diaLoadMAreaLoad get"}),
               "No other values were found: select an object that this dialog is for.");

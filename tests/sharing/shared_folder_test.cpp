@@ -1125,6 +1125,29 @@ TEST_F(SharedFolder, WhatOneChangesOnConnectionsStaysWhenTheOtherChangesTheirPar
     }
 }
 
+TEST_F(SharedFolder, TellsOthersWhatSomebodyHasChangedOnAConnection) {
+    connectThreeBeamsAtAColumn();
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+    Work("eva");
+    ReadIn();
+    ASSERT_TRUE(system.SaveModel());
+    Work("udo");
+    const Ids_t bolts = model::store::Db().Ids(DB_SCREW);
+    play("objects " + std::to_string(bolts.front()) +
+         "\naction BoltProperties\npush screw_attrib get\nset screw_attrib sp_size 24\npush screw_attrib modify\n"
+         "push screw_attrib cancel\nobjects " +
+         std::to_string(bolts.back()) + "\naction DeleteSelected");
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+    Work("eva");
+    ReadIn();
+    const std::string told = readFile(system / "eva/hall/logs/sharing_changes.log");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Size: 20 -> 24\n", told);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Parts\n", told) << "of the connection that has lost its bolts";
+    EXPECT_EQ(std::ranges::count(told, '\n'), 5) << "and nothing that goes along: " << told;
+}
+
 // One deletes a beam, and its connection goes with it. The other has taken that one apart: its plate and bolts are his own.
 TEST_F(SharedFolder, WhoTakesAConnectionApartKeepsItsPiecesThoughTheOtherDeletesItsBeam) {
     connectThreeBeamsAtAColumn();

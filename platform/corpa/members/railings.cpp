@@ -48,13 +48,38 @@ bool goesOnOverPost(int rail, const PartAxes_s& own, const Vector_c& end, int po
     });
 }
 
+bool isSmallAngle(int id, const PartAxes_s& bar) {
+    constexpr int angle = 2;
+    constexpr double widest = 60;
+    return TypeOfProfile(id) == angle && std::max(bar.height, bar.width) <= widest;
+}
+
+// A low post that carries a floor is its leg. That on which a post of a railing stands meets it at its foot.
+bool isLeg(int post, const PartAxes_s& column) {
+    constexpr double ofFoot = 0.3, touching = 20, level = 0.2, least = 75;  // deeper than what is screwed or welded to a railing
+    const auto& [high, low] = std::minmax(column.frame.start, column.frame.end, [](const auto& a, const auto& b) { return a.z > b.z; });
+    const Vector_c above = low + (high - low) * ofFoot;
+    geometry::Extrema_c around;
+    around.Add(above);
+    around.Add(high);
+    around.Grow(column.width);
+    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int id) {
+        constexpr int flat = 5;
+        PartAxes_s beam;
+        if (id == post || !IsBar(id, beam) || std::abs(beam.frame.x.z) > level || IsRail(id, beam) || TypeOfProfile(id) == flat)
+            return false;
+        const double near = (std::max(beam.height, beam.width) + column.width) / 2 + touching;
+        return beam.height >= least && geometry::DistanceOfSegments(above, high, beam.frame.start, beam.frame.end) <= near;
+    });
+}
+
 }  // namespace
 
 bool IsRail(int id, const PartAxes_s& bar) { return IsTube(id) && std::max(bar.height, bar.width) < widestRail; }
 
 bool IsOfRailing(int id, const PartAxes_s& bar, int post, const PartAxes_s& column) {
     const bool isLowPost = IsColumn(column) && IsRail(post, column) && Distance(column.frame.start, column.frame.end) < highestOfRailing;
-    return isLowPost && !IsColumn(bar) && (IsRail(id, bar) || IsRod(id));
+    return isLowPost && !IsColumn(bar) && (IsRail(id, bar) || IsRod(id) || isSmallAngle(id, bar)) && !isLeg(post, column);
 }
 
 bool CoversHead(int rail, const PartAxes_s& own, const Vector_c& end, int post, const PartAxes_s& column) {

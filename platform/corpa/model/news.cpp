@@ -14,6 +14,8 @@
 #include "corpa/model/rows.h"
 #include "corpa/model/state.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/own_deletions.h"
+#include "corpa/objects/own_values.h"
 #include "corpa/records/service_records.h"
 
 namespace model {
@@ -36,6 +38,13 @@ bool isSeen(const store::Object_s& row) {  // by itself; pieces go with their co
             (recordOf<db_object_s>(&row) && Model_i::Get()->KindHasPhase(row.type)));
 }
 
+// Pieces of a connection go with that, but for what a user has changed on them.
+std::set<std::string> ownFieldsOf(const store::Object_s& before, const store::Object_s& now) {
+    std::set<std::string> own = objects::OwnFields(before.attributes.get());
+    own.merge(objects::OwnFields(now.attributes.get()));
+    return own;
+}
+
 std::string nameOf(int id) {
     const store::Object_s* const row = db().Find(id);
     const auto* const lot = recordOf<db_lot_c_tag>(row);
@@ -49,6 +58,9 @@ Conflict_s changeOf(const store::Object_s& before, const store::Object_s& now) {
     const store::Object_s* const main = assembly ? db().Find(assembly->mainObject) : nullptr;
     Conflict_s change = main ? LostConflict(Conflict_s::Changed, *main) : ReplacedConflict(db(), before, nameOf, now, nameOf, isShown);
     if (main && then && then->lot != assembly->lot) change.fields.push_back({"lot", nameOf(then->lot), nameOf(assembly->lot)});
+    if (const auto* gone = before.Attribute(objects::deletedNote), *goneNow = now.Attribute(objects::deletedNote);
+        goneNow && (!gone || *gone != *goneNow))
+        change.fields.push_back({"parts", {}, {}});  // a user has deleted some of a connection
     const db_number_s *const old = numberOf(before.record.get()), *const fresh = numberOf(now.record.get());
     if (!old || !fresh || !old->number || !fresh->number) return change;
     const int kind = numberingKindOf(now.id);
@@ -96,7 +108,8 @@ News_s TakeNews() {
     }
     std::vector<std::pair<const store::Object_s*, const Known_s*>> changed;
     for (const auto& [guid, known] : noticed)
-        if (const auto* const now = known.before ? db().Find(store::Guid_s::Parse(guid)) : nullptr; now && !now->father)
+        if (const auto* const now = known.before ? db().Find(store::Guid_s::Parse(guid)) : nullptr;
+            now && (!now->father || !ownFieldsOf(*known.before, *now).empty()))
             changed.emplace_back(now, &known);
     std::ranges::stable_partition(changed, [](const auto& one) { return one.first->type == DB_RASTER; });
     std::set<std::string> dragged;
@@ -107,8 +120,10 @@ News_s TakeNews() {
             continue;
         }
         Conflict_s one = changeOf(*known.before, *now);
+        const std::set<std::string> own = now->father ? ownFieldsOf(*known.before, *now) : std::set<std::string>();
+        if (now->father) std::erase_if(one.fields, [&own](const Conflict_s::Field_s& field) { return !own.contains(field.name); });
         const store::Object_s* const told = db().Find(store::Guid_s::Parse(one.guid));  // the part of a point
-        if (!told || !isSeen(*told) || one.fields.empty()) continue;
+        if (!told || !(now->father || isSeen(*told)) || one.fields.empty()) continue;
         if (known.isOnlyDragged && told->type != DB_RASTER)
             dragged.insert(one.guid);
         else

@@ -679,7 +679,8 @@ void joinToTube(Workshop_c& shop, int member) {
     const Vector_c up = SquareTo(meeting.back, section.up), normal = FaceNormal(shop, meeting, up);
     const bool isRound = shop.HasNewValues(EqualAnywhere) && shop.DiameterOf(shop.order.joint.Get(component::qz_joint_t::main)) > 0;
     if (standsOnTube(shop, member, meeting)) return makePlateUnderPost(shop, member, meeting, normal, up, section);
-    const bool isWelded = shop.Ordered("__truss") > 0 && !shop.IsTube(shop.order.joint.Get(shop.order.joint.main));
+    const bool isWelded =
+        IsOfRailing(shop, member) || (shop.Ordered("__truss") > 0 && !shop.IsTube(shop.order.joint.Get(shop.order.joint.main)));
     if (const auto web = isWelded ? std::nullopt : webOf(shop, member, meeting, isRound ? meeting.back : normal, up, section))
         makeFinPlate(shop, member, meeting, normal, up, section, *web);
     else
@@ -716,11 +717,13 @@ End_e endOf(Workshop_c& shop, int member) {
 }  // namespace
 
 bool IsOfRailing(Workshop_c& shop, int member) {
-    constexpr double widest = 110, highest = 1500, upright = 0.999;
+    constexpr double widest = 110, widestAngle = 60, highest = 1500, upright = 0.999;
     const std::array parts{member, shop.order.joint.Get(component::qz_joint_t::main)};
     const auto isSlender = [&](int part) {
         const Section_s section = shop.SectionOf(part);
-        return std::max(section.height, section.width) < widest && shop.IsTube(part);
+        const double size = std::max(section.height, section.width);
+        const bool isSmallAngle = part == member && size <= widestAngle && shop.HasNewValues(RailsOfStairs) && IsAngle(shop, part);
+        return size < widest && (shop.IsTube(part) || isSmallAngle);
     };
     const auto isPost = [&](int part) {
         const std::vector<Vector_c> axis = shop.system.CenterLine(part);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <numbers>
 #include <tuple>
 #include <vector>
 
@@ -18,6 +19,7 @@
 #include "fundora/conversion.h"
 #include "fundora/directory.h"
 #include "fundora/text.h"
+#include "geometry/matrix_math.h"
 #include "voluma/query_interface.h"
 
 using tools::FormatText;
@@ -44,14 +46,20 @@ std::string lengthText(double mm) { return isImperial() ? conversion::auto_creat
 std::string weightText(double kg) { return isImperial() ? FormatText("%10.0f lb", kg / 0.45359237) : FormatText("%10.0f kg", kg); }
 int lengthWidth() { return isImperial() ? 12 : 6; }
 
-std::string gridText(const Grid_t& grid) {
+std::string gridText(const db_grid_s& grid) {
+    const Vector_c along = geometry::TransformDirection(grid.frame.toGlobal, {1, 0, 0}), &origin = grid.origin;
+    const bool isTurned = std::abs(along.y) > 1e-6 || along.x < 0;  // then its lines are told from its origin
+    const double begins[] = {isTurned ? 0 : origin.x, isTurned ? 0 : origin.y, origin.z};
     std::string text;
     for (const int axis : {0, 1, 2}) {
         std::string lines;
-        for (const GridLine_s& line : grid)
-            if (line.axis == axis) lines += (lines.empty() ? "" : ", ") + line.label + " at " + lengthText(line.coordinate);
+        for (const GridLine_s& line : model::objects::LinesOf(grid))
+            if (line.axis == axis) lines += (lines.empty() ? "" : ", ") + line.label + " at " + lengthText(line.coordinate + begins[axis]);
         text += FormatText("%-6s%c: ", axis == 0 ? "Grid" : "", "xyz"[axis]) + (lines.empty() ? "no lines" : lines) + '\n';
     }
+    if (isTurned)
+        text += FormatText("      from %s, %s, turned by %g degrees\n", lengthText(origin.x).c_str(), lengthText(origin.y).c_str(),
+                           std::round(std::atan2(along.y, along.x) * 1800 / std::numbers::pi) / 10);
     return text;
 }
 
@@ -126,7 +134,7 @@ constexpr const char* noParts = "   no parts\n";
 std::string applGetModelSummary() {
     if (!models().IsModelOpen()) return {};
     std::string summary = tool_get_dir_from_filename(db_get_full_modelname()) + "\n\n";
-    for (const Grid_t& grid : model::objects::AllGrids()) summary += gridText(grid) + '\n';
+    for (auto grid = productmodel::Structural().Each<db_grid_s>(); grid; ++grid) summary += gridText(*grid) + '\n';
 
     struct Sum_s {
         int pieces = 0;
