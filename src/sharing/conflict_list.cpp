@@ -51,6 +51,7 @@ constexpr Word_s words[] = {{"text.0", "albl_Project_number"},
                             {"group", "albl_Class"},
                             {"phase", "albl_Phase"},
                             {"lot", "albl_Lot"},
+                            {"status", "albl_State"},
                             {"size", "albl_Size"},
                             {"grade", "albl_Grade"},
                             {"standard", "albl_Bolt_standard"},
@@ -217,7 +218,10 @@ std::string shrDescribeConflicts(const std::vector<model::Conflict_s>& conflicts
             const Word_s* const known = wordOf(name);
             if ((known && !known->label) || name.starts_with("__")) continue;
             std::string line = "    " + (known ? diaGetLabelText(known->label) : readable(name));
-            if (!known || known->hasValue) line += ": " + shown(ours, isLength(name)) + " -> " + shown(theirs, isLength(name));
+            const auto text = [&name](const std::string& value) {
+                return name == "status" ? diaGetLabelText(("albl_Connection_state_" + value).c_str()) : shown(value, isLength(name));
+            };
+            if (!known || known->hasValue) line += ": " + text(ours) + " -> " + text(theirs);
             if (std::ranges::find(lines, line) == lines.end()) lines.push_back(line);
         }
         const bool isByFields = one.what == model::Conflict_s::Replaced || one.what == model::Conflict_s::Changed;

@@ -303,7 +303,8 @@ TEST_F(ConnectedTubes, OfAStairsRailingAreNoBracesThoughTheyRise) {
 
 TEST_F(ConnectedTubes, BelowALowPlatformAreBracedByGussets) {
     for (const auto& [edge, hasGussets] : {std::pair("IPE120", true), {"SHS80*4", false}}) {  // the other one is a frame for a machine
-        Draw(edge, {{"EDGE", edge, hasGussets ? "0,0,1260 2000,0,1260" : "0,0,1200 2000,0,1200"}, {"ROD", "D16", "0,0,100 2000,0,1000"}});
+        Draw(edge, {{"EDGE", edge, hasGussets ? "0,0,1260 2000,0,1260" : "0,0,1200 2000,0,1200"},
+                    {"ROD", "D16", hasGussets ? "0,0,0 2000,0,1200" : "0,0,100 2000,0,1000"}});
         Columns("SHS80*4", 0, 1200, "0,0 2000,0");
         Connect();
         const auto isGusset = [](int id) { return Db().Get<db_part_s>(id)->name == "GUSSET"; };

@@ -121,6 +121,16 @@ bool bracesAtBothEnds(int id, const PartAxes_s& own) {
     return IsOfBracing(id) && leansAt(own.frame.start, -own.frame.x) && leansAt(own.frame.end, own.frame.x);
 }
 
+// Where a column holds a brace at its head, that carries nothing of what lies over both.
+bool isBraceOfColumn(int brace, const PartAxes_s& axes, const PartAxes_s& beam, const Vector_c& place) {
+    if (!IsOfBracing(brace) || !IsBrace(axes, beam.frame.x) || !EndsAsBraceAt(brace, axes, place)) return false;
+    const bool atEnd = Distance(axes.frame.end, place) < Distance(axes.frame.start, place);
+    const std::optional<Support_s> support =
+        SupportOf(brace, axes, atEnd ? axes.frame.end : axes.frame.start, atEnd ? axes.frame.x : -axes.frame.x);
+    PartAxes_s column;
+    return support && IsBar(support->id, column) && IsColumn(column);
+}
+
 }  // namespace
 
 std::optional<Support_s> SupportOf(int id, const PartAxes_s& own, const Vector_c& end, const Vector_c& outward) {
@@ -156,7 +166,7 @@ std::optional<Support_s> SupportOf(int id, const PartAxes_s& own, const Vector_c
                            !(isOfTube && IsTube(other) && HoldsEnd(other, main, id, own, end));
         const bool isUnder = !bends && IsEndSeated(id, own, end, other, main), touches = bends || isUnder;
         if (isUnder && IsOfBracing(other) && IsBrace(main, own.frame.x)) continue;  // a purlin above the corner of a braced bay
-        if (IsWindBraceOf(other, main, own)) continue;
+        if (IsWindBraceOf(other, main, own) || (!isBracing && isBraceOfColumn(other, main, own, end))) continue;
         if (!touches && (!meets(end, outward, main, face) || (isOfColumn && (liesOnHead(own, end, main) || liesUnderFoot(own, end, main)))))
             continue;
         if (!touches && HangsOver(id, own, end, other, main)) face = 2;

@@ -16,7 +16,9 @@
 #include "corpa/objects/changes.h"
 #include "corpa/objects/own_deletions.h"
 #include "corpa/objects/own_values.h"
+#include "corpa/records/part.h"
 #include "corpa/records/service_records.h"
+#include "geometry/vector_math.h"
 
 namespace model {
 
@@ -115,6 +117,8 @@ News_s TakeNews() {
     std::set<std::string> dragged;
     for (const auto& [now, its] : changed) {
         const Known_s& known = *its;
+        const auto *const then = recordOf<db_point_s>(known.before.get()), *const point = recordOf<db_point_s>(now);
+        if (then && point && geometry::Distance(then->p, point->p) == 0) continue;  // its phase is that of the part
         if (news.all.size() >= most && !known.isOnlyDragged) {
             news.changed += isSeen(*now);
             continue;

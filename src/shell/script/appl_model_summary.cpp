@@ -134,7 +134,8 @@ constexpr const char* noParts = "   no parts\n";
 std::string applGetModelSummary() {
     if (!models().IsModelOpen()) return {};
     std::string summary = tool_get_dir_from_filename(db_get_full_modelname()) + "\n\n";
-    for (auto grid = productmodel::Structural().Each<db_grid_s>(); grid; ++grid) summary += gridText(*grid) + '\n';
+    for (const int id : model::store::Db().Ids(DB_RASTER))
+        if (const auto* const grid = model::store::Db().Get<db_grid_s>(id)) summary += gridText(*grid) + '\n';
 
     struct Sum_s {
         int pieces = 0;
