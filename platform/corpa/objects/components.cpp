@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <iterator>
 #include <set>
 #include <unordered_set>
 
@@ -864,8 +865,14 @@ objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const
     std::set<std::string> missing;  // saved settings that the rules name
     Ids_t unwanted;                 // that the user leaves loose
     ChangeBracket bracket;
-    for (const int part : parts) objects::MarkFailed(db().Referrers(part, DB_JOINT));
+    Ids_t failed;
+    const auto hasFailed = [](int id) { return Model_i::Get()->GetJointStatus(id) == componentFailed; };
+    for (const int part : parts)
+        for (const int id : db().Referrers(part, DB_JOINT))
+            if (hasFailed(id) && !find(id)->Attribute(heldAttribute)) addOnce(failed, id);
+    objects::MarkFailed(failed);
     objects::Settle();
+    std::ranges::copy_if(failed, std::back_inserter(result.made), [&](int id) { return find(id) && !hasFailed(id); });
     const objects::PartedFrames_c frames;
     const std::vector<Meeting_s> meetings = FindMeetings(parts, maySupport);
     for (size_t done = 0; const Meeting_s& meeting : meetings) {

@@ -19,6 +19,7 @@
 #include "corpa/records/component.h"
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
+#include "fenestra/commands.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
@@ -120,6 +121,7 @@ std::map<std::string, Ids_t> connectedWithWarning(const Ids_t& components) {  //
 }
 
 void tellAfterwards(const model::objects::AutoConnected_s& connected, const Ids_t& flats, const Ids_t& onConcrete) {
+    if (!das_getcommandname()) msgClearPrompt();  // of tries after which another one came right: this tells what is left of them
     std::string text;
     const auto add = [&text](const char* reason, const Ids_t& parts) {
         if (parts.empty()) return;
@@ -198,7 +200,7 @@ int jointAutoConnectSelection() {
     model::objects::AutoConnected_s connected;
     const bool isKept = mopChangeWhole("albl_Connecting_parts", [&] {
         connected = model::objects::ConnectAutomatically(jointConnectableParts(selected), maySupport);
-        if (!connected.made.empty()) models().CommitChanges();
+        models().CommitChanges();
     });
     if (!isKept) return 0;
     for (const int plate : platesUnheld(selected)) connected.unheld.push_back(plate);
