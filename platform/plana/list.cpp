@@ -285,6 +285,20 @@ unsigned DrawingDatabase_i::GetDrawingStatus(const db_drawing_c_tag& entry) {
 void DrawingDatabase_i::SetDrawingLocks(int drawing, int flags) {
     changeEntry(drawing, [flags](db_drawing_c_tag& entry) { entry.lock = flags & (LOCK_LOCKED | LOCK_FROZEN); });
 }
+
+namespace {
+
+constexpr auto issuedRevision = "__issued revision";
+
+std::string lastRevision(int drawing) {  // its number and mark
+    db_revision_c_tag revision;
+    model::Model_i* library = state().modelLibrary;
+    const int number = library ? library->GetLastRevision(drawing) : 0;
+    return number && library->GetRevision(drawing, number, revision) ? std::to_string(number) + ' ' + revision.mark : "0";
+}
+
+}  // namespace
+
 void DrawingDatabase_i::SetDrawingIssued(int drawing, bool on) {
     const auto change = [on](db_drawing_c_tag& entry) {
         entry.issue = on ? static_cast<int>(STATUS_ISSUED) : 0;
@@ -298,7 +312,16 @@ void DrawingDatabase_i::SetDrawingIssued(int drawing, bool on) {
     if (on) time = static_cast<int32_t>(tools::DateAndTimeToSeconds(date[0], date[1], date[2], 0, 0, 0));
     model().SetAttribute(drawing, "__issued by", user);
     model().SetAttribute(drawing, "__issued on", time);
+    model().SetAttribute(drawing, issuedRevision, on ? std::optional<model::store::Value_t>(lastRevision(drawing)) : std::nullopt);
 }
+
+bool IsIssuedOtherwise(int drawing) {
+    const db_drawing_c_tag* entry = entryOf(drawing);
+    const model::store::Object_s* row = entry ? model().Find(drawing) : nullptr;
+    const model::store::Value_t* issued = row ? row->Attribute(issuedRevision) : nullptr;  // older models don't tell it
+    return issued && entry->issue & STATUS_CHANGED_AFTER_ISSUE && *issued == model::store::Value_t(lastRevision(drawing));
+}
+
 bool DrawingDatabase_i::IsDrawingFrozen(int drawing) { return lockOf(drawing) & LOCK_FROZEN; }
 bool DrawingDatabase_i::IsDrawingEditable(const std::string&) { return true; }  // no roles here
 

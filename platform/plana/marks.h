@@ -27,6 +27,9 @@ std::vector<int> FindDrawingsAlike(const std::string& nameKey);
 // The drawing that goes with its object to this name, and gets it with its next update. 0: none does, or it is locked.
 int DrawingOnItsWayTo(const std::string& nameKey, int object);
 
+// An issued drawing that shows something else now, under the revision under which it went out
+bool IsIssuedOtherwise(int drawing);
+
 bool HasItsObject(int drawing);  // or one that shares its mark; false: there is nothing left that it could show
 
 }  // namespace drawings

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <sstream>
 #include <string>
 #include <utility>
 #include <vector>
@@ -101,6 +102,38 @@ TEST_F(BasesOnSheets, TellHowFarTheAnchorsStandOutOfTheirFooting) {
     const std::string sheet = Sheet("PLAN +0");
     for (const char* figure : {"  419\n", "  81\n", "  -0.030\n"})  // below and above the concrete, and its top
         EXPECT_EQ(Count(sheet, figure), 1) << figure << sheet;
+    Do({"action CloseDrawing", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuCreateDetailViews No",
+        "set gdv_dial optMnuIsAnchorPlanDrawing No", "push gdv_dial ok", "push gdraw_dial ok"});
+}
+
+TEST_F(BasesOnSheets, KeepTheLevelOfTheirSlabBesideThemWhenTheyMove) {
+    Column("0", "0");
+    Base("0", "0");
+    Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 600", "set diaConcreteSlab position_depth Behind",
+        "push diaConcreteSlab ok",
+        "run acmd_create_polygon_plate concrete_slab posc#-500:-500:-30;30500:-500:-30;30500:9500:-30;-500:9500:-30",
+        "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing Yes",
+        "set gdv_dial optMnuCreateDetailViews Yes", "push gdv_dial ok", "push gdraw_dial ok"});
+    const auto placeOf = [](const std::string& sheet, const std::string& text) {
+        std::istringstream lines(sheet);
+        for (std::string line, kind; std::getline(lines, line);) {
+            int id = 0;
+            double x = 0, y = 0;
+            if (line.find(text) != line.npos && std::istringstream(line) >> kind >> id >> x >> y) return std::pair(x, y);
+        }
+        ADD_FAILURE() << text << " isn't on the sheet: " << sheet;
+        return std::pair(0.0, 0.0);
+    };
+    const std::string before = Sheet("PLAN +0");
+    Do({"action CloseDrawing", "objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).front()), "action MoveTranslate",
+        "set Move dx 12000", "push Move dia_move_apply", "push Move dia_move_ok", "action NumberModified", "action DrawingList",
+        "push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update",
+        "activate Drawing_selection dia_draw_select_list 1"});
+    const std::string now = applGetDrawingObjects();
+    for (const char* text : {"from the side", "  -0.030"}) {
+        EXPECT_NEAR(placeOf(now, text).first, placeOf(before, text).first, 1) << text;
+        EXPECT_NEAR(placeOf(now, text).second, placeOf(before, text).second, 1) << text;
+    }
     Do({"action CloseDrawing", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuCreateDetailViews No",
         "set gdv_dial optMnuIsAnchorPlanDrawing No", "push gdv_dial ok", "push gdraw_dial ok"});
 }

@@ -422,6 +422,28 @@ TEST_F(DrawingOutput, OlderFilesInOtherFormatsAreNoLongerValidEither) {
     EXPECT_TRUE(!fs::exists(folder + "/P_2.dxf") && fs::exists(folder + "_old/P_2.dxf")) << Files(folder);
 }
 
+TEST_F(DrawingOutput, ChangedSheetsNeedANewRevisionOnceTheyWereIssued) {
+    static std::string told;
+    const auto print = [] {
+        told.clear();
+        for (const char* line :
+             {"push Drawing_selection select_all", "action PrintDrawings", "set Plot plot_to_file 1", "push Plot butPrint"})
+            EXPECT_TRUE(vgRunScriptLine(line, [](const char* text) { told += text; })) << line;
+        return told.find("of the same revision: ") != told.npos;
+    };
+    for (const char* line : {"push Drawing_selection select_all", "action IssueDrawing"}) Do(line);
+    EXPECT_FALSE(print()) << told;
+    SelectBeam();
+    for (const char* line : {"action PartProperties", "set part_attrib profile IPE300", "push part_attrib modify", "action NumberModified",
+                             "push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update"})
+        Do(line);
+    EXPECT_TRUE(print()) << told;
+    for (const char* line : {"push Drawing_selection select_all", "action DrawingRevisions", "set dia_mod_revh_dialog mod_revh_mark B",
+                             "push dia_mod_revh_dialog add", "push dia_mod_revh_dialog close"})
+        Do(line);
+    EXPECT_FALSE(print()) << told;
+}
+
 TEST_F(DrawingOutput, MarksThatDifferOnlyInCapitalsAreTakenForNoOther) {
     const std::string model = db_get_project_directory_name(), folder = model + "/PlotFiles", former = folder + "_old";
     const auto issue = [] {

@@ -98,6 +98,20 @@ TEST_F(RoofPlans, ShowALeanToBetweenTwoLevelsWholly) {
     EXPECT_NEAR(grprGetExtrema(*tree).min.x, 6000 / plan.scale, 3) << "up to the building";
 }
 
+TEST_F(RoofPlans, LeaveOutTheRoofBeamsAtTheHeadOfAWallBrace) {
+    SetGrid("0 6000", "0 6000", "0 3600 3600", "+0 +3600 +7200");
+    Use("BEAM", "IPE270", "Behind");
+    Beam("0:0:3400", "6000:0:3400");
+    Beam("0:6000:7000", "6000:6000:7000");
+    const int roofBeam = productmodel::Structural().ObjectIds(DB_PART).back();
+    Beam("0:0:7000", "0:6000:7000");
+    Use("BRACE", "L80*80*8", "Middle");
+    Beam("0:0:3220", "0:6000:6820");
+    OpenDrawingOf("PLAN +3600");
+    EXPECT_EQ(Shown().size(), 2u) << "the floor beam and the brace";
+    EXPECT_FALSE(Shown().contains(roofBeam));
+}
+
 TEST_F(RoofPlans, CutAStairWithItsHandrails) {
     SetGrid("0 6000", "0 5000", "0 3000", "+0 +3000");
     Use("RAIL", "CHS42.4*2.6", "Middle");

@@ -1,5 +1,6 @@
 #include "corpa/objects/grid_labels.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "fundora/conversion.h"
@@ -39,8 +40,25 @@ std::string NextLabel(std::string label) {
     return "";
 }
 
+namespace {
+
+std::string inMetres(double height, size_t decimals, char point) {
+    std::string text = tools::FormatText("%+.*f", int(decimals), height / 1000);
+    std::ranges::replace(text, '.', point);
+    return text;
+}
+
+}  // namespace
+
 std::string FollowedHeight(const std::string& label, double was, double now) {
     if (label == MetricHeight(was)) return MetricHeight(now);
+    if (const size_t point = label.find_first_of(".,"); point != std::string::npos) {
+        constexpr size_t most = 3;
+        const size_t decimals = label.size() - point - 1;
+        const bool losesSome = decimals < most && std::abs(std::remainder(now, std::pow(10, most - decimals))) > 0.05;
+        if (decimals <= most && label == inMetres(was, decimals, label[point]))
+            return inMetres(now, losesSome ? most : decimals, label[point]);
+    }
     return label == DecimalFeet(was) || label == FeetAndInches(was) ? FeetAndInches(now) : label;
 }
 

@@ -12,7 +12,7 @@ std::string DecimalFeet(double);     // +11.811', as in older models
 std::string FeetAndInches(double);   // +11'-9-3/4
 std::string NextLabel(std::string);  // of the series; empty: it has none
 
-// The label of a level that has moved: its new height, if it told the old one.
+// The label of a level that has moved: its new height, if it told the old one, as +3600, +3.60 or +11'-9-3/4.
 std::string FollowedHeight(const std::string& label, double was, double now);
 
 // As many as there are lines: a series goes on. None: it is no series.

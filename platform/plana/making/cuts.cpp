@@ -141,7 +141,7 @@ bool isPlan(const drView_s& view) { return !view.part_id && topward(view).z > 0.
 }  // namespace
 
 // A plan ends above the doors, and a little below its floor. A section through it shows walls to their top and posts and stairs to their
-// foot, as long as that is one storey.
+// foot, as long as that is one storey, and the levels of the floors there.
 std::array<double, 2> heightOfSection(const drView_s& plan, const drSectionMark_s& mark, double from, double to) {
     const double low = plan.box.min.z, high = plan.box.max.z;
     std::array height{low, high};
@@ -162,6 +162,12 @@ std::array<double, 2> heightOfSection(const drView_s& plan, const drSectionMark_
         const bool endsHere = own.max.z > low + piece && own.max.z < high + 1;
         if (beginsHere && own.max.z < high + storey) height[1] = std::max(height[1], own.max.z);
         if (endsHere && own.min.z > low - storey) height[0] = std::min(height[0], own.min.z);
+    }
+    constexpr double floor = 300, clear = 1;
+    const auto [bottom, top] = height;
+    for (const GridPlace_s& level : gridPlaces(plan.system, &Vector_c::z)) {
+        if (level.at > top - clear && level.at < top + floor) height[1] = std::max(height[1], level.at + clear);
+        if (level.at < bottom + clear && level.at > bottom - floor) height[0] = std::min(height[0], level.at - clear);
     }
     return height;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "corpa/model/model.h"
 #include "geometry/current_system.h"
@@ -48,8 +49,45 @@ std::vector<int> partsInPlane(const drView_s& view) {
 
 bool isDetailOfModel(const drView_s& view) { return view.view_type == GR_V_GRABBED && !view.part_id; }
 
+namespace {
+
+// Plates and the bolts that go through them, each joint apart: the anchors of a base have nothing to do with the gusset beside them.
+class Joints_c {
+public:
+    std::vector<Feature_s>& Of(const std::vector<int>& pieces) {  // plates, or bolts with theirs
+        std::vector<Joint_s> others;
+        Joint_s joined;
+        for (Joint_s& joint : joints) {
+            const bool isHere = std::ranges::any_of(pieces, [&joint](int id) { return joint.pieces.contains(id); });
+            Joint_s& to = isHere ? joined : others.emplace_back();
+            to.pieces.merge(joint.pieces);
+            to.points.insert(to.points.end(), joint.points.begin(), joint.points.end());
+        }
+        joined.pieces.insert(pieces.begin(), pieces.end());
+        joints = std::move(others);
+        return joints.emplace_back(std::move(joined)).points;
+    }
+    std::vector<std::vector<Feature_s>> Chains() const {
+        std::vector<std::vector<Feature_s>> chains;
+        for (const Joint_s& joint : joints)
+            if (!joint.points.empty()) chains.push_back(joint.points);
+        return chains;
+    }
+
+private:
+    struct Joint_s {
+        std::set<int> pieces;
+        std::vector<Feature_s> points;
+    };
+    std::vector<Joint_s> joints;
+};
+
+}  // namespace
+
 std::vector<std::vector<Feature_s>> detailChains(const drView_s& view, Axis_t axis, const Vector_c& up) {
-    std::vector<Feature_s> fittings, members;
+    std::vector<Feature_s> members;
+    std::set<int> plates;
+    Joints_c joints;
     const auto isInside = [&](const Vector_c& p) {
         return p.x > view.box.min.x && p.x < view.box.max.x && p.y > view.box.min.y && p.y < view.box.max.y;
     };
@@ -60,22 +98,38 @@ std::vector<std::vector<Feature_s>> detailChains(const drView_s& view, Axis_t ax
         if (!extentIn(view.system, part, box)) continue;
         const bool isPlate = state().modelLibrary->IsPlate(part) || state().modelLibrary->IsContourPlate(part);
         const bool isFitting = isPlate && !state().modelLibrary->IsConcrete(part);
+        if (isFitting) plates.insert(part);
         for (const bool isEnd : {false, true}) {
             Vector_c p = isAtMaximum ? box.max : box.min;
             p.*axis = isEnd ? box.max.*axis : box.min.*axis;
             p.z = 0;
             const double beyond = Dot(p, up) - border;  // a column goes on there: its face is measured where the detail ends
             if (beyond > 0) p -= up * beyond;
-            if (isInside(p - up)) (isFitting ? fittings : members).push_back(placeOn(part, p, view));
+            if (isInside(p - up)) (isFitting ? joints.Of({part}) : members).push_back(placeOn(part, p, view));
         }
     }
     for (const Holes_s& holes : holesAndStudsIn(view)) {
         const bool isAcross = std::abs(holes.axis.*axis) < 0.01;
         const bool isShown = holes.box.max.z > view.box.min.z && holes.box.min.z < view.box.max.z;  // others hold the next storey
+        std::vector<int> through{holes.bolts};
+        for (const int part : state().modelLibrary->GetConnection(holes.bolts).parts)
+            if (plates.contains(part)) through.push_back(part);
         for (const Feature_s& hole : holes.centres)
-            if (isShown && isAcross && isInside(hole.point)) fittings.push_back(hole);
+            if (isShown && isAcross && isInside(hole.point)) joints.Of(through).push_back(hole);
     }
-    return {fittings, members};
+    std::vector<std::vector<Feature_s>> chains = joints.Chains();
+    const auto isAmong = [axis](const std::vector<Feature_s>& chain, const Feature_s& f) {
+        return std::ranges::any_of(chain, [&](const Feature_s& other) { return std::abs(other.point.*axis - f.point.*axis) < 0.5; });
+    };
+    const auto isTold = [&](const Feature_s& f) {
+        return std::ranges::any_of(chains, [&](const std::vector<Feature_s>& chain) { return isAmong(chain, f); });
+    };
+    if (std::ranges::all_of(members, isTold)) return chains;
+    std::erase_if(chains, [&](const std::vector<Feature_s>& chain) {
+        return std::ranges::all_of(chain, [&](const Feature_s& f) { return isAmong(members, f); });
+    });
+    chains.push_back(members);
+    return chains;
 }
 
 }  // namespace drawings

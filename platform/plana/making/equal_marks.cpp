@@ -79,6 +79,7 @@ void EqualMarks_c::AddToNeighbours(const drMark_s& mark, const drView_s& view, d
     Place_s own{mark.base.point, {}};
     if (!(room > 0)) extentIn(view.system, mark.model, own.box);
     const std::string text = mark.shown.empty() ? markText(mark) : mark.shown;
+    if (view.part_id) own.box.min.z = own.box.max.z = 0;  // the stringers of a stair are marked in one place, however wide it is
     const auto isBeside = [&](const Place_s& other) {
         return reach.Holds(own.at, other.at) && (room > 0 || gap(own.box, other.box) <= reach.apart);
     };

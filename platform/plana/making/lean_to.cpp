@@ -9,6 +9,7 @@
 #include "geometry/vector_math.h"
 #include "plana/making/cut_faces.h"
 #include "plana/making/making.h"
+#include "plana/making/roof.h"
 #include "plana/resources.h"
 #include "plana/state.h"
 
@@ -74,7 +75,7 @@ std::vector<int> purlinsOn(int rafter) {
     std::ranges::sort(places);
     for (size_t i = 1; i < places.size(); ++i)
         if (places[i] - places[i - 1] > same && places[i] - places[i - 1] < ofTreads) return {};
-    return purlins.size() < fewest ? std::vector<int>() : purlins;
+    return purlins.size() < fewest || isUnderParallelMember(rafter) ? std::vector<int>() : purlins;
 }
 
 std::vector<int> withWholeRoofs(std::vector<int> shown, const drView_s& view, const std::string& filter) {

@@ -19,6 +19,19 @@ bool isElevation(const drView_s& view) {
     return std::abs(geometry::Normalised(geometry::Cross(system.xPoint - system.origin, system.yPoint - system.origin)).z) < level;
 }
 
+bool isFitting(int piece, int main, const drCoordinateSystem_s& system) {
+    constexpr double reach = 300;
+    geometry::Extrema_c own, around;
+    if (!extentIn(system, piece, own) || !extentIn(system, main, around)) return true;
+    const auto longest = [](const geometry::Extrema_c& box) {
+        const Vector_c size = box.max - box.min;
+        return std::max({size.x, size.y, size.z});
+    };
+    const bool isShort = 2 * longest(own) < longest(around);
+    around.Grow(reach);
+    return isShort && around.Contains(own.min) && around.Contains(own.max);
+}
+
 std::vector<int> withoutLoosePieces(std::vector<int> shown, const drView_s& view) {
     model::Model_i* library = state().modelLibrary;
     if (!library || !isElevation(view)) return shown;
@@ -31,7 +44,7 @@ std::vector<int> withoutLoosePieces(std::vector<int> shown, const drView_s& view
     for (const int id : shown) {
         if (!model().Get<db_part_s>(id)) continue;
         const int main = library->GetMainPart(library->GetAssemblyOf(id));
-        if (main && main != id && !left.contains(main) && isBeyond(main)) loose.insert(id);
+        if (main && main != id && !left.contains(main) && isBeyond(main) && isFitting(id, main, view.system)) loose.insert(id);
     }
     if (loose.empty()) return shown;
     const auto holdsOther = [&](int part) {

@@ -38,6 +38,7 @@
 #include "plana/making/features.h"
 #include "plana/making/hand_places.h"
 #include "plana/making/joints.h"
+#include "plana/making/loose_pieces.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
 #include "plana/making/plan_detail.h"
@@ -698,15 +699,32 @@ std::string markText(const drMark_s& mark) { return plainText(mark.content, {mar
 
 namespace {
 
+bool drawnIn(int object, const drView_s& view) { return all().GetDrawingObjectOf(object, view.world) != 0; }
+
 bool isMain(const drPart_s& part) {
     model::Model_i* library = state().modelLibrary;
     return library && library->GetMainPart(library->GetAssemblyOf(part.model)) == part.model;
 }
 
+// Of an assembly whose main part the view doesn't reach, as the far side of a stair: its longest member there bears the mark.
+bool standsForMain(const drPart_s& part, const drView_s& view) {
+    model::Model_i* library = state().modelLibrary;
+    const int assembly = view.part_id || part.kind != GR_K_PART || !library ? 0 : library->GetAssemblyOf(part.model);
+    const int main = assembly ? library->GetMainPart(assembly) : 0;
+    if (!main || main == part.model || drawnIn(main, view) || isFitting(part.model, main, view.system)) return false;
+    const auto lengthOf = [&view](int id) {
+        geometry::Extrema_c box;
+        return model().Get<db_part_s>(id) && drawnIn(id, view) && extentIn(view.system, id, box) ? geometry::Length(box.max - box.min) : 0;
+    };
+    std::vector<int> members = library->GetAssemblyService()->GetAssemblyObjectsAll(assembly);
+    std::ranges::sort(members);
+    return !members.empty() && std::ranges::max(members, {}, lengthOf) == part.model;
+}
+
 enum Role_e { MAIN, SECONDARY, MAIN_BELOW, SECONDARY_BELOW };  // the last two in sub-assemblies
 Role_e roleOf(const drPart_s& part, const drView_s& view) {
     const bool isBelow = part.kind == GR_K_PART && !part.neighbour && isOfSubAssembly(view, part.model);
-    return isMain(part) ? (isBelow ? MAIN_BELOW : MAIN) : isBelow ? SECONDARY_BELOW : SECONDARY;
+    return isMain(part) || standsForMain(part, view) ? (isBelow ? MAIN_BELOW : MAIN) : isBelow ? SECONDARY_BELOW : SECONDARY;
 }
 
 bool isInPlane(int part, const drView_s& view) {  // or nearly so

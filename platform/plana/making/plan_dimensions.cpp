@@ -1068,9 +1068,16 @@ void signChanges(int set, const std::vector<drDimension_s>& before, const std::s
             const std::string place = ',' + std::to_string(std::lround(d.points[i].*axis)) + ',';
             return i < d.objects.size() && d.objects[i] && (',' + places).find(place) == std::string::npos;
         };
+        const auto wasDivided = [&] {
+            return std::ranges::any_of(before, [&](const drDimension_s& other) {
+                const auto isBetween = [&](double at) { return at > ends(d).first + near && at < ends(d).second - near; };
+                return isBetween(ends(other).first) || isBetween(ends(other).second);
+            });
+        };
+        const bool isOfGrid = std::ranges::all_of(d.objects, [](int object) { return object == 0; });  // whose own lines tell it, too
         for (size_t i = 0; i < d.points.size(); ++i)
             if (same == before.end() ? isNew(i) : isSigned(d.points[i])) d.clouds.push_back(d.points[i]);
-        if (same == before.end() && d.clouds.empty()) d.clouds.push_back(d.points.back());
+        if (same == before.end() && d.clouds.empty() && (!isOfGrid || wasDivided())) d.clouds.push_back(d.points.back());
         if (!d.clouds.empty()) state().current->store.Update(d);
     }
 }
@@ -1735,6 +1742,7 @@ std::vector<int> addBaseViews(int planId, const drDrawing_s& d) {
             if (old->shows != shows) {
                 own.box = view.box;
                 own.display_box = view.display_box;
+                keepMiddle(own, *there);
             }
             state().current->store.Update(own);
             all().PostEvent(GR_E_VIEW_LABELS, 0, id, own.world, GR_O_DRAWING_VIEWS);

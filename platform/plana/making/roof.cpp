@@ -60,6 +60,15 @@ bool isUnderAnother(int part, const Slope_s& slope) {
     });
 }
 
+}  // namespace
+
+bool isUnderParallelMember(int part) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    return isUnderAnother(part, slopeOf(part));
+}
+
+namespace {
+
 // A conveyor or a ramp climbs within the hall: rafters cross over it, with room for people between them.
 bool isUnderRoof(int part, const Slope_s& slope) {
     constexpr double headroom = 1000, everywhere = 1e7;

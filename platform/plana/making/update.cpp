@@ -22,6 +22,7 @@
 #include "plana/copies.h"
 #include "plana/list.h"
 #include "plana/making/alike.h"
+#include "plana/making/beside_base.h"
 #include "plana/making/border.h"
 #include "plana/making/chain_distance.h"
 #include "plana/making/cut_views.h"
@@ -1091,6 +1092,7 @@ void update() {
     const std::vector<int> viewsBefore = all().GetViews();
     const OwnDimensions_t dimensions = ownDimensions();
     const BaseDimensions_t dimensionsBefore = dimensionsOfBases();
+    const BesideBases_c besideBases;
     const ViewNames_t names = namesOfModelViews();
     followGridPlanes();
     followGridEnds();
@@ -1103,6 +1105,7 @@ void update() {
     const auto followAnchors = [&] {
         const std::vector<int> bases = d.views.IsAnchorPlanDrawing ? followBases(d) : std::vector<int>();
         signChangedBases(dimensionsBefore, bases);
+        besideBases.Follow();
         return bases;
     };
     if (lockOf(db.drawing) & LOCK_FROZEN) {

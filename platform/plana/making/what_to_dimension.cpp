@@ -753,7 +753,7 @@ private:
             const Vector_c size = own.max - own.min, normal = normalOf(part, view.system).value_or(Vector_c{});
             const bool isTurned = turned.contains(part);  // its angle is told
             const bool isEdgeAskew = !isTurned && std::abs(normal.z) < askew && std::min(std::abs(normal.x), std::abs(normal.y)) > askew;
-            const bool isAtEnd = own.min.x < main.min.x + same || own.max.x > main.max.x - same;
+            const bool isAtEnd = IsAtEnd(own) && !(isEdgeAskew && IsOneOfFlight(part, normal));
             if (isEdgeAskew) GatherAskew(part, normal, isAtEnd);
             if (const bool isLengthwise = std::abs(Dot(directionOf(view, X), length)) > 0.9999; isLengthwise && isEdgeAskew && !isAtEnd) {
                 if (IsSeenEdgeOn(part)) GatherTread(part, own, lines);
@@ -807,6 +807,20 @@ private:
             for (const Layers_s& some : *found) Add(some.chain);
         for (const Chain_s& line : lines.AllToWeld()) Add(line);
         std::ranges::copy(sizes, std::back_inserter(chains));  // last: they run from the edges by which the parts are set
+    }
+
+    bool IsAtEnd(const Extrema_c& box) const { return box.min.x < main.min.x + same || box.max.x > main.max.x - same; }
+
+    // The first or last tread may reach the end of its stringer, as an end plate does.
+    bool IsOneOfFlight(int part, const Vector_c& normal) const {
+        const std::string mark = all().GetPositionText(part, 2);
+        return !mark.empty() && std::ranges::any_of(parts, [&](int other) {
+            Extrema_c own;
+            if (other == part || all().GetPositionText(other, 2) != mark || !extentIn(view.system, other, own) || IsAtEnd(own))
+                return false;
+            const auto its = normalOf(other, view.system);
+            return its && std::abs(Dot(*its, normal)) > square;
+        });
     }
 
     // As the infill of a railing runs along its post

@@ -46,7 +46,7 @@ namespace {
 
 using Record = dia_grid_dialog_t;
 using Grid_t = std::unique_ptr<grdGrid_c>;
-using model::objects::DecimalFeet, model::objects::FeetAndInches, model::objects::MetricHeight, model::objects::NextLabel;
+using model::objects::FeetAndInches, model::objects::FollowedHeight, model::objects::NextLabel;
 
 constexpr const char* dialogName = "dia_grid_dialog";
 Record values;
@@ -218,26 +218,36 @@ int confirmCoordinates(const Record& record) {
 
 // --- Labels that tell the heights: +0 +3600, or in feet +0 +12' +23'-8-1/2
 
-std::string heights(const std::string& coordinates, std::string (&textOf)(double)) {
+std::vector<double> heightsOf(const std::string& coordinates) {
     std::vector<double> list;
-    if (!model::Model_i::Get()->ParseList(coordinates, list)) return "";
+    if (!model::Model_i::Get()->ParseList(coordinates, list)) return {};
     std::partial_sum(list.begin(), list.end(), list.begin());
-    std::string labels;
-    for (const double height : list) labels += (labels.empty() ? "" : " ") + textOf(height);
-    return labels;
+    return list;
 }
 
 struct Levels_s {
     std::string coordinates, labels;
 };
 
-// The labels follow new coordinates, unless the user has typed others.
+// Each label that told the height of its level follows it, unless the user has typed others. Names such as GF stay.
 std::string followed(const Levels_s& now, const Levels_s& former) {
     if (now.labels != former.labels || now.coordinates == former.coordinates) return now.labels;
-    if (now.labels == heights(former.coordinates, MetricHeight)) return heights(now.coordinates, MetricHeight);
-    const bool isInFeet =
-        now.labels == heights(former.coordinates, DecimalFeet) || now.labels == heights(former.coordinates, FeetAndInches);
-    return isInFeet ? heights(now.coordinates, FeetAndInches) : now.labels;
+    const std::vector<double> was = heightsOf(former.coordinates), is = heightsOf(now.coordinates);
+    std::istringstream in(now.labels);
+    const std::vector<std::string> words{std::istream_iterator<std::string>(in), {}};
+    if (words.empty() || words.size() != was.size() || is.empty()) return now.labels;
+    const bool isInFeet = now.labels.find('\'') != std::string::npos;
+    const auto atHeight = [&](size_t i, double height) {
+        return isInFeet && words[i] == FeetAndInches(0) && was[i] == 0 ? FeetAndInches(height) : FollowedHeight(words[i], was[i], height);
+    };
+    std::string labels;
+    for (size_t i = 0; i < is.size(); ++i) {
+        const size_t known = std::min(i, words.size() - 1);
+        const std::string label = atHeight(known, is[i]);
+        if (i > known && label == words[known]) break;  // the last one is a name
+        labels += (labels.empty() ? "" : " ") + label;
+    }
+    return labels;
 }
 
 void showLabels(int axis, const std::string& labels) {

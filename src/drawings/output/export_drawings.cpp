@@ -230,6 +230,7 @@ bool expExportDrawings(const expDrawingSettings_t& settings) {
     const grDrawingNotesScope_c notes;
     cncl_display_cancel_dialog(1);
     int exported = 0;
+    std::vector<int> shown;
     plotWritten_s written;  // for several drawings a typed file name tells nothing, and they may stand elsewhere
     for (const gr_drawing_list_table_t& row : list) {
         if (cncl_cancel_pressed()) break;
@@ -247,6 +248,7 @@ bool expExportDrawings(const expDrawingSettings_t& settings) {
         if (isDone) {
             plot_set_plot_date(row.id);
             ++exported;
+            shown.push_back(row.id);
             if (settings.FileType != 1) plotTellDrawing(path, row.key);
             former.KeepIfOther();
             written.Add(row.id, row.key, path);
@@ -261,5 +263,6 @@ bool expExportDrawings(const expDrawingSettings_t& settings) {
         msgShowInfoText("drawing", "drawings_written_to", written.Text());
     else if (exported)
         ShowMessageByKey("export", "exportsucceed", false);
+    plotWarnOfSameRevision(shown);
     return true;
 }

@@ -4,6 +4,7 @@
 #include <charconv>
 #include <filesystem>
 
+#include "base/messages/error_listener.h"
 #include "base/messages/message.h"
 #include "base/messages/short_list.h"
 #include "base/tools/former_files.h"
@@ -177,6 +178,14 @@ std::string plotWritten_s::Text() {
                (isAnew && plotfile_is_beside_another(shown, file) && !plotfile_is_taken(tool_create_full_filename(folder, file)));
     });
     return former.empty() ? folder : folder + ". " + textOfFormer(*this);
+}
+
+void plotWarnOfSameRevision(const std::vector<int>& drawings) {
+    std::vector<std::string> names;
+    for (const int drawing : drawings)
+        if (db_drawing_c_tag entry; drawings::IsIssuedOtherwise(drawing) && drawings::Drawings_i::Get()->ReadDrawingEntry(drawing, entry))
+            names.push_back(entry.key);
+    if (!names.empty()) msgShowWarning("issued_under_same_revision", msgShortList(names));
 }
 
 std::string plotPutAside(const std::string& folder, const std::set<std::string>& nameKeys) {

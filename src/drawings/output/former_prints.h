@@ -33,5 +33,8 @@ struct plotWritten_s {   // by a run
     std::string Text();  // where the drawings are, and which files had to go: also those of drawings with nothing left to show
 };
 
+// Warns of those that were issued and have changed since without a new revision: nobody could tell the sheets apart.
+void plotWarnOfSameRevision(const std::vector<int>& drawings);
+
 // Prints that show drawings under keys which others have now. Answers what the user reads about it; empty: there are none.
 std::string plotPutAside(const std::string& folder, const std::set<std::string>& nameKeys);

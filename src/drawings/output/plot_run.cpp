@@ -128,12 +128,14 @@ Result_e plotChosenDrawings() {
 
     cncl_display_cancel_dialog(1, "albl_Press_button_to_cancel_print_command_");
     int plotted = 0;
+    std::vector<int> shown;
     plotWritten_s written;
     {
         const PrintingFlags_c flags(settings.isMultisheet, plotdip_record().plot_to_file);
         for (int i = 0; i < count && !cncl_cancel_pressed(); ++i) {
             const std::string name = plotdip_make_plot_file_name(list[i].id, list[i].key, count == 1, true);
-            plotted += plotdip_prepare_drawing(list[i], name, settings, written);
+            if (plotdip_prepare_drawing(list[i], name, settings, written)) shown.push_back(list[i].id);
+            plotted = static_cast<int>(shown.size());
             cncl_set_progress_pos(1, plotted * 100 / count);
         }
         if (cncl_cancel_pressed()) msgShowMessage1Dialog("cancel", "plot_canceled", std::to_string(plotted), msgMessage);
@@ -143,6 +145,7 @@ Result_e plotChosenDrawings() {
         msgShowInfoText("drawing", "drawings_written_to", written.Text());
     else if (plotted)
         ShowMessageByKey("plotdip", plotted == count ? "syscomexec" : "syscomntsc", false);
+    plotWarnOfSameRevision(shown);
     return plotted ? SOME_PLOTTED : NONE_PLOTTED;
 }
 

@@ -134,7 +134,12 @@ TEST_F(Grids, HaveLabelsThatTellTheirHeightsUntilOthersAreTyped) {
     } cases[] = {{"0 2800", nullptr, "+0 +2800"},
                  {"-150.5 1150.5 2*3000", nullptr, "-150.5 +1000 +4000 +7000"},
                  {"0 3000", "ground roof", "ground roof"},
-                 {"0 4000", nullptr, "ground roof"}};
+                 {"0 4000", "GF +4000", "GF +4000"},
+                 {"0 4150 2800", nullptr, "GF +4150 +6950"},
+                 {"0 3600 2800", "+0.00 +3.60 roof", "+0.00 +3.60 roof"},
+                 {"0 3755 2800", nullptr, "+0.00 +3.755 roof"},
+                 {"0 4000", "ground roof", "ground roof"},
+                 {"0 4100", nullptr, "ground roof"}};
     Type("dia_grid_zcoord", "0 3*2500");
     system.Press(gridDialog, "grid_create");
     EXPECT_EQ(open(grids().at(1))->Record().labels[2], "+0 +2500 +5000 +7500");

@@ -1,0 +1,68 @@
+// A stair of steel, its treads welded between two stringers: sections through it, and the drawing by which it is made.
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "corpa/records/crud.h"
+#include "corpa/records/types.h"
+#include "drawings/editor/drawing_session.h"
+#include "shell/script/appl_drawing_summary.h"
+#include "support/steps.h"
+
+namespace {
+
+class StairsOnSheets : public Steps {
+protected:
+    StairsOnSheets() {
+        Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_xcoord \"0 3600\"",
+            "set dia_grid_dialog dia_grid_ycoord \"0 3600\"", "set dia_grid_dialog dia_grid_zcoord \"0 900\"",
+            "set dia_grid_dialog dia_grid_ztext \"GF +900\"", "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify",
+            "push dia_grid_dialog grid_close", "action FitWorkArea", "action PartProperties", "set part_attrib profile PL12*300",
+            "set part_attrib position_depth Middle", "push part_attrib ok", "action CreateBeam"});
+        for (const char* y : {",1000,", ",2500,"}) Do({std::string("keyin 1000") + y + "0", std::string("keyin 2350") + y + "900"});
+        Do({"action Interrupt", "action PartProperties", "set part_attrib profile PL8*280", "set part_attrib rotation Front",
+            "set part_attrib position_depth Behind", "push part_attrib ok", "action CreateBeam"});
+        for (int step = 0; step < 5; ++step) {  // the last one ends at the end of the stringers
+            const std::string x = std::to_string(1135 + 270 * step), z = std::to_string(180 + 180 * step);
+            Do({"keyin " + x + ",1006," + z, "keyin " + x + ",2494," + z});
+        }
+        Do({"action Interrupt"});
+        const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+        for (const int part : parts)
+            if (part != parts.front())
+                Do({"run acmd_create_welding \"\" obj#" + std::to_string(parts.front()) + " obj#" + std::to_string(part)});
+        Do({"action NumberModified"});
+    }
+    ~StairsOnSheets() override { gr_close_drawing_and_editor(); }
+
+    static int Count(const std::string& text, const std::string& piece) {
+        int count = 0;
+        for (size_t at = text.find(piece); at != text.npos; at = text.find(piece, at + 1)) ++count;
+        return count;
+    }
+};
+
+}  // namespace
+
+TEST_F(StairsOnSheets, AreSeenInASectionBetweenTheirStringers) {  // the nearer one is the main part
+    Do({"action GridViews", "push dia_grid_views_dialog grid_views_create", "action CreateGADrawing",
+        "select \"Create GA-drawing\" dia_view_name_list \"PLAN +900\"", "set \"Create GA-drawing\" dia_open_drawing 1",
+        "push \"Create GA-drawing\" create"});
+    const int before = Count(applGetDrawingObjects(), "DRAWING_PART ");
+    Do({"action CutView"});
+    for (const char* place : {"60 149.4", "110 149.4", "60 149.4", "110 175", "200 130"})
+        Do({std::string("pick \"View_10 window_1\" ") + place + " 0"});
+    const std::string sheet = applGetDrawingObjects();
+    EXPECT_EQ(Count(sheet, "DRAWING_PART "), before + 6) << "five treads and the stringer behind them: " << sheet;
+    EXPECT_EQ(Count(sheet, "  A\\1\n"), 2) << sheet;
+    for (const char* text : {"  GF\n", "  +900\n", "  900\n"}) EXPECT_EQ(Count(sheet, text), 1) << text << sheet;
+}
+
+TEST_F(StairsOnSheets, TellWhereEachTreadIsWelded) {
+    Do({"action SelectAll", "action CreateAssemblyDrawings", "action DrawingList", "activate Drawing_selection dia_draw_select_list 1"});
+    const std::string sheet = applGetDrawingObjects();
+    EXPECT_EQ(Count(sheet, "  324.4\n") + Count(sheet, "  324.5\n"), 4) << sheet;
+    EXPECT_EQ(Count(sheet, "  233.3\n"), 1) << "from the last one to the end of the stringer: " << sheet;
+    EXPECT_EQ(Count(sheet, "PL12*300"), 1) << "both stringers in one mark: " << sheet;
+}
