@@ -16,7 +16,6 @@
 #include "corpa/objects/assemblies.h"
 #include "corpa/objects/hull.h"
 #include "corpa/objects/locked_parts.h"
-#include "corpa/objects/magnets.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/storey_walls.h"
 #include "corpa/objects/straight_member.h"
@@ -41,9 +40,8 @@ int castOf(int id) { return isOpening(id) ? read<db_part_s>(id)->part : id; }
 
 class Things_c {
 public:
-    Things_c(const std::vector<Reach_s>& all, const Vector_c& direction, const GridPlan_s& plan, const OtherGrids_c& others,
-             BayShift_c& shift, const Stairs_c& stairs)
-        : all(all), direction(direction), plan(plan), others(others), shift(shift), stairs(stairs) {
+    Things_c(const std::vector<Reach_s>& all, const Vector_c& direction, const GridPlan_s& plan, BayShift_c& shift, const Stairs_c& stairs)
+        : all(all), direction(direction), plan(plan), shift(shift), stairs(stairs) {
         for (const Reach_s& one : all) reaches.emplace(one.id, &one);
     }
 
@@ -77,14 +75,11 @@ public:
             std::ranges::copy(thingsAmong(one.parts), std::back_inserter(things));
         }
         for (const Thing_s& one : things)
-            if (const std::optional<double> way = wayOf(one)) {
-                const std::optional<double> between = wayBetweenGrids(one, *way);
-                if (between) inOnePiece.insert(one.parts.begin(), one.parts.end());
-                for (const int id : one.parts) ways[id] = between.value_or(*way);
-            }
+            if (const std::optional<double> way = wayOf(one))
+                for (const int id : one.parts) ways[id] = *way;
         for (const Reach_s& one : all)
             if (read<db_load_s>(one.id)) keepLoad(one);
-        ThingWays_s found{.whole = std::move(ways), .ofCorners = {}, .inOnePiece = std::move(inOnePiece)};
+        ThingWays_s found{.whole = std::move(ways), .ofCorners = {}};
         for (const Reach_s& one : all)
             if (isBody(one) && !found.whole.contains(one.id) && (isFloor(one) || (between.contains(one.id) && !memberOf(one))))
                 found.ofCorners.emplace(one.id, waysOfCorners(one, found.whole));
@@ -849,31 +844,6 @@ private:
         return shift.OfWhole(one.low, one.high).value_or(shift.Nearest(one.lines.empty() ? middle : one.lines.begin()->second));
     }
 
-    // Where other grids hold some corners of its plates, it goes all the same in one piece: with the one on which most of it stands, or
-    // with what it touches there. Null: they hold none, or all. Beams lead from one to the other.
-    std::optional<double> wayBetweenGrids(const Thing_s& one, double way) const {
-        size_t held = 0, corners = 0;
-        const Vector_c by = direction * way;
-        for (const int id : one.parts) {
-            const std::vector<Vector_c>& points = reaches.at(id)->points;
-            for (const Vector_c& p : points.size() > 2 ? points : std::vector<Vector_c>()) {
-                held += geometry::Distance(others.Place(p, by, points, plan), p + by) > PointTolerance;
-                ++corners;
-            }
-        }
-        if (held == 0 || held == corners) return std::nullopt;
-        return 2 * held > corners || std::ranges::any_of(one.parts, [this](int id) { return touchesOthers(id); }) ? 0 : way;
-    }
-
-    bool touchesOthers(int id) const {  // that stand on another grid
-        Extrema_c box = boxOf(id);
-        box.Grow(Joint);
-        return std::ranges::any_of(Model_i::Get()->ObjectsInBox(box), [this](int other) {
-            const int bearer = typeOf(other) == DB_PART ? BearerOf(other) : 0;
-            return bearer && !reaches.contains(bearer);
-        });
-    }
-
     double wayOfPlace(double low, double high) const { return shift.OfWhole(low, high).value_or(shift.Nearest((low + high) / 2)); }
 
     // Over the line at its other end, where the bay has got too narrow for it.
@@ -918,7 +888,6 @@ private:
     const std::vector<Reach_s>& all;
     const Vector_c direction;
     const GridPlan_s& plan;
-    const OtherGrids_c& others;
     BayShift_c& shift;
     const Stairs_c& stairs;
     std::unordered_map<int, const Reach_s*> reaches;
@@ -937,14 +906,13 @@ private:
     std::unordered_set<int> purlins;
     std::unordered_set<int> rows, between;  // what divides a bay evenly, and the pieces that end there
     std::unordered_map<int, double> ways;
-    std::unordered_set<int> inOnePiece;
 };
 
 }  // namespace
 
-ThingWays_s WaysOfThings(const std::vector<Reach_s>& all, const Vector_c& direction, const GridPlan_s& plan, const OtherGrids_c& others,
-                         BayShift_c& shift, const Stairs_c& stairs) {
-    return Things_c(all, direction, plan, others, shift, stairs).Ways();
+ThingWays_s WaysOfThings(const std::vector<Reach_s>& all, const Vector_c& direction, const GridPlan_s& plan, BayShift_c& shift,
+                         const Stairs_c& stairs) {
+    return Things_c(all, direction, plan, shift, stairs).Ways();
 }
 
 }  // namespace model::objects

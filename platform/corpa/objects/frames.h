@@ -8,7 +8,6 @@
 // 3. Beams and posts that divide a bay go on doing so. For a roof only those lines count on which its rafters have a support.
 
 #include <unordered_map>
-#include <unordered_set>
 #include <vector>
 
 #include "corpa/objects/other_grids.h"
@@ -19,9 +18,7 @@ namespace model::objects {
 struct ThingWays_s {  // how far they go
     std::unordered_map<int, double> whole;
     std::unordered_map<int, std::vector<double>> ofCorners;  // of floors, and of walls beside doors
-    std::unordered_set<int> inOnePiece;                      // though another grid holds some of their corners
 };
-ThingWays_s WaysOfThings(const std::vector<Reach_s>& all, const Vector_c& direction, const GridPlan_s&, const OtherGrids_c&, BayShift_c&,
-                         const Stairs_c&);
+ThingWays_s WaysOfThings(const std::vector<Reach_s>& all, const Vector_c& direction, const GridPlan_s&, BayShift_c&, const Stairs_c&);
 
 }  // namespace model::objects

@@ -645,6 +645,38 @@ std::set<int> looseBeside(const Ids_t& parts, const std::unordered_set<int>& kno
     return loose;
 }
 
+// A stair beside two buildings goes with the one to which most of it is nearer, and so does all that it touches there.
+void keepOutsideWhole(Ids_t& standing, const GridArea_s& area, const OtherGrids_c& others) {
+    const auto isOutside = [&](int id) {
+        const std::vector<Vector_c> points = PointsThatLie(id);
+        return !points.empty() && others.StandOutside(points, area.plan);
+    };
+    std::unordered_set<int> known;
+    Ids_t own;
+    for (const int first : standing) {
+        if (known.contains(first) || !isOutside(first)) continue;
+        known.insert(first);
+        Ids_t group{first};
+        size_t corners = 0, nearerToOthers = 0;
+        for (size_t i = 0; i < group.size(); ++i) {
+            const std::vector<Vector_c> points = PointsThatLie(group[i]);
+            corners += points.size();
+            nearerToOthers += others.NearerToOthers(points, area.plan);
+            geometry::Extrema_c box;
+            if (!Model_i::Get()->GetExtrema(group[i], GlobalBox, box)) continue;
+            box.Grow(Joint);
+            for (const int there : Model_i::Get()->ObjectsInBox(box))
+                if (const int id = BearerOf(there); id && !known.contains(id) && isOutside(id)) {
+                    known.insert(id);
+                    group.push_back(id);
+                }
+        }
+        if (2 * nearerToOthers <= corners) own.insert(own.end(), group.begin(), group.end());
+    }
+    std::erase_if(standing, [&](int id) { return known.contains(id); });
+    standing.insert(standing.end(), own.begin(), own.end());
+}
+
 std::unordered_set<int>& leftBehind() {
     static std::unordered_set<int> ids;
     return ids;
@@ -728,6 +760,7 @@ Ids_t StandingIn(const GridArea_s& area) {
         const std::vector<Vector_c> points = PointsThatLie(id);
         if (!isOfOthers(points) && !otherGrids.HoldAll(points, area.plan)) standing.push_back(id);
     }
+    keepOutsideWhole(standing, area, otherGrids);
     return standing;
 }
 
@@ -986,7 +1019,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     ThingWays_s things;
     const std::unordered_map<int, double>& riding = things.whole;  // what keeps its size
     if (!isUpright && !all.empty()) {
-        things = WaysOfThings(all, direction, area.plan, others, shifts.front(), stairs);
+        things = WaysOfThings(all, direction, area.plan, shifts.front(), stairs);
     }
     if (isUpright) stairs.FollowLevels();
     Ways_t ways;
@@ -1056,7 +1089,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     }
     const auto taken = [&](const Reach_s& one, const Vector_c& p, const Vector_c& by) {
         const bool isOpening = typeOf(one.id) == DB_ANTIMATERIAL;  // it keeps its size whatever line its edge meets
-        return staysLevel(one) || isOpening || things.inOnePiece.contains(one.id) ? p + by : others.Place(p, by, one.points, area.plan);
+        return staysLevel(one) || isOpening ? p + by : others.Place(p, by, one.points, area.plan);
     };
     std::map<long long, std::pair<double, Ids_t>> whole;  // by their way: what joins two of them moves with both
     std::vector<Reshaped_t> reshaped;

@@ -154,6 +154,17 @@ bool OtherGrids_c::hold(const Vector_c& p, const std::vector<Vector_c>& outline,
     return std::ranges::any_of(magnetic, [&](const GridPlan_s& other) { return isTheirs(p, outline, own, other); });
 }
 
+bool OtherGrids_c::StandOutside(const std::vector<Vector_c>& points, const GridPlan_s& own) const {
+    const auto isOutside = [&points](const GridPlan_s& plan) {
+        return std::ranges::all_of(points, [&plan](const Vector_c& p) { return placeIn(plan, p).beyond > 1; });
+    };
+    return !magnetic.empty() && isOutside(own) && std::ranges::all_of(magnetic, isOutside);
+}
+
+size_t OtherGrids_c::NearerToOthers(const std::vector<Vector_c>& points, const GridPlan_s& own) const {
+    return size_t(std::ranges::count_if(points, [&](const Vector_c& p) { return hold(p, points, own); }));
+}
+
 bool OtherGrids_c::Share(const std::vector<Vector_c>& points, const GridPlan_s& own) const {
     return std::ranges::any_of(magnetic, [&](const GridPlan_s& other) {
         return isSkew(own, other) && std::ranges::all_of(points, [&](const Vector_c& p) {
@@ -178,6 +189,7 @@ bool OtherGrids_c::KeepLevelOf(const std::vector<Vector_c>& points, bool isInOne
 }
 
 Vector_c OtherGrids_c::Place(const Vector_c& p, const Vector_c& by, const std::vector<Vector_c>& outline, const GridPlan_s& own) const {
+    if (StandOutside(outline, own)) return p + by;
     if (hold(p, outline, own)) return p;
     if (magnetic.empty() || std::hypot(by.x, by.y) < PointTolerance) return p + by;
     const std::vector<LineInPlan_s> ours = linesAt(p, own);

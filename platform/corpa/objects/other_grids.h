@@ -21,6 +21,9 @@ public:
     explicit OtherGrids_c(int grid);
     bool HoldAll(const std::vector<Vector_c>&, const GridPlan_s& own) const;  // also one that isn't magnetic
 
+    bool StandOutside(const std::vector<Vector_c>&, const GridPlan_s& own) const;      // of all magnetic ones
+    size_t NearerToOthers(const std::vector<Vector_c>&, const GridPlan_s& own) const;  // how many of these
+
     bool Share(const std::vector<Vector_c>&, const GridPlan_s& own) const;  // where a line of the one crosses one of the other, askew
 
     // In another storey, what lies over two grids goes with the one on which most of it stands. Where that is neither, the first one whose
