@@ -262,8 +262,12 @@ std::string magnitudes(const db_load_s& of) {  // "0/0/-5 0/0/-5 kN/m"
     const size_t n = isOne ? 1 : of.type == DB_LINE_LOAD ? 2 : std::clamp<size_t>(objects::CornersOfLoad(of).size(), 1, 4);
     for (size_t i = 0; i < n; ++i) {
         char one[100];
-        const Vector_c force = of.magnitudes[i] / unit.newtons;
-        std::snprintf(one, sizeof one, "%s%.4g/%.4g/%.4g", i ? " " : "", force.x, force.y, force.z);
+        const auto inUnits = [&unit](double newtons) {
+            constexpr double noise = 1e-9;  // of a turned load
+            return std::abs(newtons) < noise ? 0 : newtons / unit.newtons;
+        };
+        const Vector_c& force = of.magnitudes[i];
+        std::snprintf(one, sizeof one, "%s%.4g/%.4g/%.4g", i ? " " : "", inUnits(force.x), inUnits(force.y), inUnits(force.z));
         text += one;
     }
     return text + unit.name;
@@ -275,8 +279,10 @@ std::string pointsOf(const db_load_s& of) {  // "0/0/3600 6000/0/3600 mm"
     std::string text;
     for (const Vector_c& p : objects::LoadedPoints(of)) {
         char one[100];
-        const Vector_c at = isImperial ? p / foot : p;
-        std::snprintf(one, sizeof one, isImperial ? "%.2f/%.2f/%.2f " : "%.0f/%.0f/%.0f ", at.x + 0.0, at.y + 0.0, at.z + 0.0);
+        const auto rounded = [isImperial](double mm) {  // never -0
+            return (isImperial ? std::round(mm / foot * 100) / 100 : std::round(mm)) + 0.0;
+        };
+        std::snprintf(one, sizeof one, isImperial ? "%.2f/%.2f/%.2f " : "%.0f/%.0f/%.0f ", rounded(p.x), rounded(p.y), rounded(p.z));
         text += one;
     }
     return text + (isImperial ? "ft" : "mm");
