@@ -137,6 +137,16 @@ TEST_F(Cantilever, GivesOldResultsOnlyOnPurpose) {
     EXPECT_TRUE(models().GetAttribute(column, "AD_start_moment", moment));
 }
 
+TEST_F(Cantilever, ShowsNoCurveAfterItsResultsAreHidden) {
+    system.Press(fresh, "ok");
+    Run();
+    Do({"action SelectAll", "view3d -30 20", "picture plain.png", "action DisplayAnalysisMemberResultsBendingZ", "picture curve.png",
+        "action HideAnalysisResults", "picture hidden.png"});
+    const auto picture = [](const char* file) { return tools::LoadFile(file).value_or(""); };
+    EXPECT_NE(picture("curve.png"), picture("plain.png"));
+    EXPECT_EQ(picture("hidden.png"), picture("plain.png"));
+}
+
 TEST_F(Cantilever, TakesItsWindowsWithItWhenItIsDeleted) {
     system.Press(fresh, "ok");
     Run();

@@ -173,8 +173,6 @@ void analysisShowModelsDialog(const char*) {
     analysisUpdateModelsDialogEnables();
     acmdAnalysisUpdateActionStates(2);
     const diaCurrentDialogScope_c scope{analysisModelsDialog};
-    diaSetFieldAttributeFlag("Pushbutton_displaywarnings", diaFieldSensitive, false);
-    diaSetFieldAttributeFlag("textlabel_warning", diaFieldVisible, false);
     diaSetFieldValue(autorun, &isAutorun);
     diaSetFieldValue(autorefresh, &isAutorefresh);
     models().RegisterDialogCloser(closer, [] { analysisCloseModelsDialog(); });

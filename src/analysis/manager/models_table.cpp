@@ -274,9 +274,9 @@ void analysisUpdateModelsDialogEnables() {
     for (const char* button : {"dia_analysismodel_import", "Pushbutton_new_import"}) show(button, canImport);
     std::string import;
     enable("dia_analysismodel_import", model && library().GetEngineProperty(model->GetEngine(), "Import", import) && import == "1");
-    if (model) return;
-    enable("Pushbutton_displaywarnings", false);
-    show("textlabel_warning", false);
+    const bool hasWarnings = model && model->GetWarningCount() > 0;
+    enable("Pushbutton_displaywarnings", hasWarnings);
+    show("textlabel_warning", hasWarnings);
 }
 
 int analysisEnginesSupportImport() {

@@ -591,6 +591,7 @@ int diaAnalysisResultsSaveCB() {
             return 0;
         }
     qzShowReportFileInListDialog(path.c_str(), false);
+    msgShowInfoText("report", "created", path);
     return 0;
 }
 
@@ -646,4 +647,6 @@ void analysisShowResultState(const std::string& state) {
 
 void analysisCloseResultView() {
     if (diaIsDialogDisplayed(std::string(dialog))) diaDeleteKitDialog(dialog);
+    constexpr bool staysIfQuick = false;
+    analysisRefreshMemberGraph(staysIfQuick);
 }
