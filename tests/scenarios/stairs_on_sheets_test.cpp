@@ -1,4 +1,4 @@
-// A stair of steel, its treads welded between two stringers: sections through it, and the drawing by which it is made.
+// A stair of steel, its treads welded between two stringers, and a railing: sections through it, and the drawings by which both are made.
 
 #include <gtest/gtest.h>
 
@@ -65,4 +65,21 @@ TEST_F(StairsOnSheets, TellWhereEachTreadIsWelded) {
     EXPECT_EQ(Count(sheet, "  324.4\n") + Count(sheet, "  324.5\n"), 4) << sheet;
     EXPECT_EQ(Count(sheet, "  233.3\n"), 1) << "from the last one to the end of the stringer: " << sheet;
     EXPECT_EQ(Count(sheet, "PL12*300"), 1) << "both stringers in one mark: " << sheet;
+}
+
+TEST_F(Steps, ARailingIsSetOutByItsPosts) {  // between which its knee rails end
+    Do({"action PartProperties", "set part_attrib profile CHS42.4*2.6", "set part_attrib position_depth Middle", "push part_attrib ok",
+        "action CreateBeam", "keyin 0,0,1000", "keyin 3000,0,1000"});
+    for (const char* x : {"0", "1500", "3000"}) Do({std::string("keyin ") + x + ",0,0", std::string("keyin ") + x + ",0,1000"});
+    Do({"keyin 14,0,500", "keyin 1486,0,500", "keyin 1514,0,500", "keyin 2986,0,500", "action Interrupt"});
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    for (const int part : parts)
+        if (part != parts.front())
+            Do({"run acmd_create_welding \"\" obj#" + std::to_string(parts.front()) + " obj#" + std::to_string(part)});
+    Do({"action NumberModified", "action SelectAll", "action CreateAssemblyDrawings", "action DrawingList",
+        "activate Drawing_selection dia_draw_select_list 1"});
+    const std::string sheet = applGetDrawingObjects();
+    gr_close_drawing_and_editor();
+    EXPECT_NE(sheet.find("  1500\n"), sheet.npos) << sheet;
+    for (const char* figure : {"  14\n", "  1472\n"}) EXPECT_EQ(sheet.find(figure), sheet.npos) << figure << sheet;
 }

@@ -465,7 +465,9 @@ private:
     void GatherFigures() {
         const double largest = doubleOption("QZ_MAX_AUTOMATIC_RADIUS_DIMENSION", 0);
         for (const int part : parts) {
-            const std::vector<Turn_s> turns = turnsOf(part, view.system);
+            std::vector<Turn_s> turns = turnsOf(part, view.system);
+            const bool isCoped = part != parts.front() && isRoundBar(part) && !state().modelLibrary->IsPolybeam(part) && !isAlongArc(part);
+            if (isCoped) std::erase_if(turns, [](const Turn_s& turn) { return !turn.IsAngle(); });  // by the tube on which it stands
             const bool hasFaces = std::ranges::any_of(turns, [part](const Turn_s& turn) { return radiusOf(part, turn) == RADIUS_OF_FACE; });
             for (const Turn_s& turn : turns) {
                 if (turn.from != Turn_s::ANY && turn.from != (settings.main_part_bevel_angle == 1 ? Turn_s::LENGTH : Turn_s::SQUARE))
@@ -793,6 +795,7 @@ private:
                 Chain_s one{.kind = Chain_s::OfOne, .axis = axis, .points = points, .below = true};
                 one.inside = settings.pos_cent_part && axis == Y && IsCentred(own);
                 if (axis == Y && !one.inside) SetByAxis(one);
+                if (axis == X && lengthwise && StandsBetween(part, own)) continue;
                 if (axis == X && lengthwise)
                     lines.Put(part, points);
                 else if (axis == Y && isThickness && !one.inside && IsCastWithMain(part))
@@ -821,6 +824,23 @@ private:
             const auto its = normalOf(other, view.system);
             return its && std::abs(Dot(*its, normal)) > square;
         });
+    }
+
+    // A knee rail from post to post: these set its ends.
+    bool StandsBetween(int part, const Extrema_c& box) const {
+        const auto isBar = [](int id) {
+            return model().Get<db_part_s>(id) && !state().modelLibrary->IsPlate(id) && !state().modelLibrary->IsContourPlate(id) &&
+                   !state().modelLibrary->IsConcrete(id);
+        };
+        const auto isPostAt = [&](int other, double end) {
+            Extrema_c post;
+            if (other == part || other == parts.front() || !isBar(other) || !extentIn(view.system, other, post)) return false;
+            const Vector_c size = post.max - post.min;
+            post.Grow(same);
+            return size.y > 2 * size.x && end > post.min.x && end < post.max.x && post.Overlaps(box);
+        };
+        const auto isAtPost = [&](double end) { return std::ranges::any_of(parts, [&](int other) { return isPostAt(other, end); }); };
+        return isBar(part) && isAtPost(box.min.x) && isAtPost(box.max.x);
     }
 
     // As the infill of a railing runs along its post
