@@ -1514,7 +1514,7 @@ private:
             if (!(startIsLow ? bar.IsFirst() : bar.IsLast())) continue;
             const int index = (startIsLow ? bar.nodes.front() : bar.nodes.back()).second;
             const Node_s& foot = frame.nodes[static_cast<size_t>(index)];
-            const std::string height = " at the height " + std::to_string(std::lround(foot.at.z));
+            const std::string height = " at the height " + conversion::Format("%.0f", foot.at.z);
             if (!foot.supported && foot.bars.size() == 1 && foot.areas.empty() && !linked.contains(index))
                 frame.warnings.push_back("the column " + std::to_string(bar.part) + " stands on nothing" + height);
             const auto below = std::ranges::find_if(foot.bars, [&](int other) {
@@ -1580,8 +1580,8 @@ private:
         for (size_t i = 0; i < frame.nodes.size(); ++i) {
             const Node_s& node = frame.nodes[i];
             if (!node.record || isHeld[i] || !node.bars.empty() || !node.areas.empty()) continue;
-            const auto whole = [](double value) { return std::to_string(std::lround(value)); };
-            frame.warnings.push_back("no member meets the node at " + whole(node.at.x) + ", " + whole(node.at.y) + ", " + whole(node.at.z));
+            const auto told = [](double mm) { return conversion::Format("%.0f", mm); };
+            frame.warnings.push_back("no member meets the node at " + told(node.at.x) + ", " + told(node.at.y) + ", " + told(node.at.z));
         }
     }
 

@@ -1370,6 +1370,23 @@ TEST_F(ConnectedFloor, AGussetThatAPurlinDrivesFromTheLineOfItsBraceIsTold) {
     EXPECT_EQ(told, (std::multiset<std::string>{"PURLIN stands where the gusset should be, so"}));
 }
 
+TEST_F(ConnectedFloor, AGussetKeepsItsPlaceWhateverTheBracePassesFartherOn) {
+    Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+    Beams("GIRDER", "IPE450", "0,0,3000 0,9000,3000 7500,0,3000 7500,9000,3000");
+    Beams("JOIST", "IPE300", "0,1800,3000 7500,1800,3000");
+    Play("action PartProperties\nset part_attrib position_depth Middle\npush part_attrib ok");
+    Beams("ROD", "D20", "0,450,2675 7500,8550,2675");  // 15 mm below the joist
+    Connect();
+    double farthest = 0;  // from the end of the rod
+    for (const int id : Db().Ids(DB_PART)) {
+        geometry::Extrema_c box;
+        if (Db().Get<db_part_s>(id)->name != "GUSSET" || !models().GetExtrema(id, 0, box)) continue;
+        farthest = std::max(farthest, std::min(box.max.y - 450, 8550 - box.min.y));
+    }
+    EXPECT_LT(farthest, 400);
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(ConnectedFloor, WhatRestsOnAPlateEndsAtItWhenItIsMadeThicker) {
     Columns("HEA200", 0, 4000, "0,0 6000,0");
     Columns("CHS193.7*8", 0, 4000, "0,4000 6000,4000");

@@ -827,6 +827,17 @@ TEST_F(ConnectedTubes, OfARailingPassThroughItsPostsWhereTheyAreThinner) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(ConnectedTubes, OfARailingThatAreAsWideAsThePostsTheyPassAreToldToBeDrawnInPieces) {
+    for (const char* rail : {"CHS42.4*3.2", "SHS40*4"}) {
+        system.NewModel(rail);
+        LieInTheMiddle();
+        Beams("POST", rail, "0,0,0 0,0,1100 1500,0,0 1500,0,1100 3000,0,0 3000,0,1100 4500,0,0 4500,0,1100");
+        Beams("KNEE RAIL", rail, "0,0,550 4500,0,550");
+        Play("action SelectAll\naction AutoConnection\nexpect \"draw it in pieces from post to post\"\npush diaAutoConnection connect");
+        Play("push diaAutoConnection close");
+    }
+}
+
 TEST_F(ConnectedTubes, OfATrussCarryPurlinsOverItsNodes) {
     for (const char* x : {"0", "3000"}) {
         const std::string at(x);

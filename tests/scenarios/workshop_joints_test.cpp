@@ -145,6 +145,56 @@ TEST_F(WorkshopJoints, WebsOfAnglesAreWeldedToTheFlangesOfALatticeGirderToo) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(WorkshopJoints, WebsOfABarJoistAreWeldedToTheLegsOfItsChords) {
+    const auto chord = [](const char* rotation, const char* positions) {
+        Play("action TwinProfileProperties\nset diagon_attrib profile L50*50*5\nset diagon_attrib dx 16\nset diagon_attrib rotation " +
+             std::string(rotation) + "\npush diagon_attrib ok\naction CreateTwinProfile");
+        Type(positions);
+    };
+    chord("Front", "0,0,3500 2500,0,3500");
+    chord("Top", "300,0,3000 2200,0,3000");
+    Beams("WEB", "D16",
+          "50,0,3500 500,0,3000 500,0,3000 1250,0,3500 1250,0,3500 2000,0,3000 2000,0,3000 2450,0,3500 1250,0,3000 1250,0,3500");
+    Connect();
+    EXPECT_EQ(Parts()["WEB"] + 4, int(Db().Count(DB_PART))) << "no plates";
+    EXPECT_EQ(Db().Count(DB_WELDING), 20u) << "of 5 webs, at both angles of both chords";
+    std::set<int> assemblies;
+    for (const int id : Db().Ids(DB_PART)) assemblies.insert(models().GetAssemblyOf(id));
+    EXPECT_EQ(assemblies.size(), 1u);
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(WorkshopJoints, WebsOfLightTrussesAndMastsAreWeldedWhereTheyLieAtALegElseToldSo) {
+    struct Case_s {
+        const char *chord, *rotation, *chords, *web, *aside;
+        size_t welds;
+    };
+    const std::string truss = "-100,0,3000 2100,0,3000 -100,0,3500 2100,0,3500", mast = "0,0,3000 0,0,5000 500,0,3000 500,0,5000";
+    for (const auto& [chord, rotation, chords, web, aside, welds] : std::initializer_list<Case_s>{
+             {"L60*60*6", "Below", truss.c_str(), "D16", "38", 6},
+             {"L60*60*6", "Below", truss.c_str(), "L40*40*4", "50", 6},
+             {"L60*60*6", "Front", mast.c_str(), "D12", "36", 6},
+             {"L60*60*6", "Top", truss.c_str(), "D16", "38", 0},
+         }) {
+        system.NewModel(std::string(web) + rotation);
+        LieInTheMiddle();
+        Play("action PartProperties\nset part_attrib rotation " + std::string(rotation) + "\npush part_attrib ok");
+        Beams("CHORD", chord, chords);
+        Play("action PartProperties\nset part_attrib rotation Top\npush part_attrib ok");
+        const std::string y = aside;
+        Beams("WEB", web,
+              chords == truss
+                  ? "0," + y + ",3000 500," + y + ",3500 500," + y + ",3500 1000," + y + ",3000 1000," + y + ",3000 1500," + y + ",3500"
+                  : "0," + y + ",3000 500," + y + ",3500 500," + y + ",3500 0," + y + ",4000 0," + y + ",4000 500," + y + ",4500");
+        Play("action SelectAll\naction AutoConnection");
+        if (!welds) Play("expect \"turn the chord about its axis\"");
+        Play("push diaAutoConnection connect\npush diaAutoConnection close");
+        EXPECT_EQ(Db().Count(DB_WELDING), welds) << web << ' ' << rotation;
+        EXPECT_EQ(Db().Count(DB_PART), 5u) << web << ' ' << rotation;
+        EXPECT_EQ(Clashes().empty(), welds > 0) << web << ' ' << rotation;
+    }
+}
+
 TEST_F(WorkshopJoints, PostsOfATrussThatClimbsEndAtItsChordsThoughTheDiagonalsAreFlatter) {
     constexpr double slope = 0.325, panel = 2758, depth = 1500, half = 30;
     for (const auto& [chord, height] : {std::pair("HEA300", 290), {"SHS100*5", 100}}) {

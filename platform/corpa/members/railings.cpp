@@ -230,7 +230,7 @@ bool MayHoldPost(int beam, const PartAxes_s& axes, int post, const PartAxes_s& o
 
 std::vector<std::pair<int, Vector_c>> PostsPassed(int id, const PartAxes_s& own) {
     constexpr double inOneLine = 5, most = 0.8;
-    std::vector<std::pair<int, Vector_c>> posts;
+    std::vector<std::pair<int, Vector_c>> posts, tooNarrow;  // the latter to tell so
     geometry::Extrema_c around;
     around.Add(own.frame.start);
     around.Add(own.frame.end);
@@ -240,8 +240,10 @@ std::vector<std::pair<int, Vector_c>> PostsPassed(int id, const PartAxes_s& own)
         const double size = std::max(post.height, post.width);
         const std::optional<Vector_c> at = CrossingOf(own, post, size), there = CrossingOf(post, own, size);
         if (!at || !there || Distance(*at, *there) > inOneLine) continue;
-        if (std::max(own.height, own.width) <= most * std::min(post.height, post.width)) posts.emplace_back(other, *at);
+        const bool isWider = std::max(own.height, own.width) <= most * std::min(post.height, post.width);
+        (isWider ? posts : tooNarrow).emplace_back(other, *at);
     }
+    if (tooNarrow.size() > 1) posts.insert(posts.end(), tooNarrow.begin(), tooNarrow.end());  // a diagonal crosses one post of its truss
     return posts;
 }
 

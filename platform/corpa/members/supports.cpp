@@ -5,6 +5,7 @@
 
 #include "corpa/members/axes.h"
 #include "corpa/members/bracing.h"
+#include "corpa/members/light_trusses.h"
 #include "corpa/members/railings.h"
 #include "corpa/members/seats.h"
 #include "corpa/members/trusses.h"
@@ -167,6 +168,7 @@ std::optional<Support_s> SupportOf(int id, const PartAxes_s& own, const Vector_c
         const bool isUnder = !bends && IsEndSeated(id, own, end, other, main), touches = bends || isUnder;
         if (isUnder && IsOfBracing(other) && IsBrace(main, own.frame.x)) continue;  // a purlin above the corner of a braced bay
         if (IsWindBraceOf(other, main, own) || (!isBracing && isBraceOfColumn(other, main, own, end))) continue;
+        if (IsWebAtLeg(other, main, id)) continue;
         if (!touches && (!meets(end, outward, main, face) || (isOfColumn && (liesOnHead(own, end, main) || liesUnderFoot(own, end, main)))))
             continue;
         if (!touches && HangsOver(id, own, end, other, main)) face = 2;

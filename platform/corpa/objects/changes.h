@@ -16,7 +16,8 @@ uint64_t GeometryRevision();  // raised when one of those numbers changes that s
 
 Ids_t ItemsOf(int shape);  // parts, and cuts, that have this one of the library
 
-constexpr const char* TrussAttribute = "__truss";  // of a component: its webs were parts of one when they were joined, and remain so
+constexpr const char* TrussAttribute = "__truss";   // of a component: its webs were parts of one when they were joined, and remain so
+constexpr int32_t WebsInTruss = 1, WebsAtLegs = 2;  // its values: the latter lie beside a leg of their chord
 
 // Components whose inputs change run again when the outermost ChangeBracket closes, those first whose objects others use.
 void OpenBracket();

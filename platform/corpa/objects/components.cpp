@@ -8,6 +8,7 @@
 
 #include "corpa/members/axes.h"
 #include "corpa/members/held.h"
+#include "corpa/members/light_trusses.h"
 #include "corpa/members/railings.h"
 #include "corpa/members/trusses.h"
 #include "corpa/members/welded_frames.h"
@@ -58,7 +59,7 @@ constexpr const char* crowdedAttribute = "__crowded";  // what it warns of lies 
 constexpr const char* heldAttribute = "__held";        // it failed as a part is locked, or it is locked itself
 constexpr const char* lostAttribute = "__lost";        // it only warns that it has taken back what the user had changed
 constexpr const char* usualAttribute = "__usual";      // which of their usual values our own components take: older ones keep theirs
-constexpr int32_t usualValues = 53;
+constexpr int32_t usualValues = 54;
 constexpr const char* mitreAttribute = "__mitre";          // of a splice: its members are cut along each other and welded
 constexpr const char* overPostAttribute = "__over_post";   // the main part ends over the middle of the secondary one
 constexpr const char* portableAttribute = "__portable";    // the workshop welds its tubes, as a lorry can carry their whole frame
@@ -433,7 +434,10 @@ int ObjectComponents_i::InsertComponent(db_joint_c_tag& joint, int main, const I
         if (AttributeBlock_c::PositionOf(attribute.name) < 0) Model_i::Get()->SetAttribute(id, attribute.name, attribute.value);
     if (stored.joint_no > 0 && stored.joint_no < objects::customOffset) db().SetAttribute(id, usualAttribute, store::Value_t(usualValues));
     if (!secondaries.empty() && std::ranges::all_of(secondaries, [&](int part) { return IsOfTruss(main, part); }))
-        db().SetAttribute(id, TrussAttribute, store::Value_t(1));
+        db().SetAttribute(id, TrussAttribute, store::Value_t(WebsInTruss));
+    PartAxes_s web;
+    if (!secondaries.empty() && std::ranges::all_of(secondaries, [&](int part) { return IsBar(part, web) && IsWebAtLeg(part, web, main); }))
+        db().SetAttribute(id, TrussAttribute, store::Value_t(WebsAtLegs));
     if (objects::AreOfPortableFrame(main, secondaries)) db().SetAttribute(id, portableAttribute, store::Value_t(1));
     const bool isByRules = !stored.ruleGroup.empty();  // else the user has chosen plates
     if (const auto weld = isByRules && secondaries.size() == 1 ? objects::AreWeldedEndToEnd(main, secondaries[0]) : objects::NOT_WELDED)

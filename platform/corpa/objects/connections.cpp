@@ -8,6 +8,7 @@
 #include "corpa/members/axes.h"
 #include "corpa/members/bracing.h"
 #include "corpa/members/held.h"
+#include "corpa/members/light_trusses.h"
 #include "corpa/members/railings.h"
 #include "corpa/members/seats.h"
 #include "corpa/members/supports.h"
@@ -213,6 +214,12 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
                 continue;
             }
             const Vector_c end = atEnd ? own.frame.end : own.frame.start;
+            if (const Ids_t legs = LegsAt(id, own, end); !legs.empty()) {
+                for (const int chord : legs)
+                    if (mayCarry(chord) && !AreJoined(id, own, end, chord)) meetings.push_back({chord, {id}, BEAM_TO_BEAM_WEB, end});
+                ++endsHeld;
+                continue;
+            }
             if (const int column = ColumnAlongside(id, own, end)) {
                 if (mayCarry(column) && !AreJoined(id, own, end, column)) meetings.push_back({column, {id}, BEAM_TO_BEAM_FLANGE, end});
                 continue;

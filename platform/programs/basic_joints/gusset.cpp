@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <array>
+#include <map>
 #include <numbers>
 #include <optional>
 
@@ -504,6 +505,13 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
         const double reach = (clearFrom + clearance + brace.width / 2 * std::abs(brace.way.x)) / brace.way.y + lap;  // without that bar
         if (const int passed = passedBeyond(shop, brace, inTheWay, reach)) throw Refused_s{"brace_runs_through", shop.system.Name(passed)};
     }
+    std::map<int, bool> clashes;
+    const auto standsInBrace = [&](int part) {  // not what it passes at a little distance
+        if (!part || !shop.HasNewValues(PastOthers)) return true;
+        const auto [known, isNew] = clashes.try_emplace(part);
+        if (isNew) known->second = shop.system.Clash(secondary, part);
+        return known->second;
+    };
     const double step = shop.Usual(5, 0.25);
     const bool isNew = shop.HasNewValues(EqualAnywhere);
     for (double from = step; from < farthest; from += step) {
@@ -511,6 +519,7 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
                        c = brace.way *
                            std::max(from + lap, std::min(from + lap + farthest, brace.length / 2));  // beyond is the other end's
         const std::vector<Vector_c> corners{a - across, a + across, b + across, b - across},
+            besideGusset{b - across, b + across, b + brace.way * lap + across, b + brace.way * lap - across},
             body{a - across, a + across, c + across, c - across};
         const auto [low, high] = std::ranges::minmax(corners, {}, &Vector_c::x);
         const auto [nearest, farthestOut] = std::ranges::minmax(corners, {}, &Vector_c::y);
@@ -534,7 +543,8 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
             const auto reaches = [&](const std::vector<Vector_c>& shape) {
                 return overlap(shape, one.corners, slack) && (one.bar.empty() || overlap(shape, one.bar, slack));
             };
-            return reaches(isNew ? exact : outline) || (!one.brace && reaches(body));
+            return reaches(isNew ? exact : outline) ||
+                   (!one.brace && (reaches(besideGusset) || (reaches(body) && standsInBrace(one.part))));
         };
         if (std::ranges::any_of(inTheWay, isMet)) continue;
 

@@ -40,13 +40,13 @@ int run(Commands_c& system, int number, Order_s& order) {
         std::optional<WholeMembers_c> whole;
         if (component->make != MakeSplice && component->make != MakeBasePlate) whole.emplace(shop);
         const bool mayBeTread = component->make == MakeEndPlates || component->make == MakeWhatFits || component->make == MakeTubeJoints;
-        if (!WeldOnStem(shop) && !(mayBeTread && (WeldTreads(shop) || WeldAngles(shop))))
+        if (!WeldAtLegs(shop) && !WeldOnStem(shop) && !(mayBeTread && (WeldTreads(shop) || WeldAngles(shop))))
             isWeb ? MakeTubeJoints(shop) : component->make(shop);
         return 1;
     } catch (const Refused_s& refused) {
         shop.TakeBack();
         if (const double lacking = lackingOfHead(shop); lacking > 0)
-            system.Tell("head_too_low", shop.Told(lacking));
+            system.Tell("head_too_low", shop.ToldToClear(lacking));
         else
             refused.value.empty() ? system.Tell(refused.reason) : system.Tell(refused.reason, refused.value);
         return 0;

@@ -108,6 +108,6 @@ bool MakeRails(Workshop_c& shop) {
     for (const Rail_s& rail : rails) makeRail(shop, rail);
     constexpr double touching = 0.5;
     if (const double gap = std::ranges::min(rails | std::views::transform(&Rail_s::gap)); gap < -touching)
-        shop.system.Warn("lies_too_deep", shop.Told(-gap));
+        shop.system.Warn("lies_too_deep", shop.ToldToClear(-gap));
     return true;
 }

@@ -217,10 +217,10 @@ std::optional<int> taperedPlate(Workshop_c& shop, const Seat_s& seat, double fro
     if (seat.rise == 0) return {};
     const auto [lowest, highest] = std::minmax({seat.gap + from * seat.rise, seat.gap + to * seat.rise});
     if (std::abs(seat.rise) <= mostBolted) {
-        if (lowest < -touching) shop.system.Warn("reaches_into_edge", shop.Told(-lowest));
+        if (lowest < -touching) shop.system.Warn("reaches_into_edge", shop.ToldToClear(-lowest));
         return {};
     }
-    if (lowest < -touching) throw Refused_s{"no_room_for_taper", shop.Told(std::ceil(-lowest))};
+    if (lowest < -touching) throw Refused_s{"no_room_for_taper", shop.ToldToClear(std::ceil(-lowest))};
     const double thinnest = shop.Usual(1, 1.0 / 16), step = shop.Usual(5, 0.25), thickness = std::ceil(highest / step - 0.01) * step;
     (seat.rise > 0 ? from : to) += std::max(thinnest - lowest, 0.0) / seat.rise;  // it begins where it can be milled
     const double half = seat.section.width / 2;
@@ -343,7 +343,7 @@ bool MakeSeats(Workshop_c& shop) {
     constexpr double touching = 0.5;
     const auto depthOf = [](const Seat_s& seat) { return seat.rise == 0 ? -seat.gap : 0; };
     if (const double depth = std::ranges::max(seats | std::views::transform(depthOf)); depth > touching)
-        shop.system.Warn("lies_too_deep", shop.Told(depth));
+        shop.system.Warn("lies_too_deep", shop.ToldToClear(depth));
     constexpr double mostUnderWeld = 2;  // bolts draw the parts together
     const auto gapOfWeld = [](const Seat_s& seat) {
         const double rise = std::abs(seat.rise);
@@ -361,7 +361,7 @@ void ExplainByHeight(Workshop_c& shop) {
         const int beam = joint.Get(joint.secondaries[i]);
         const auto seat = seatOf(shop, beam, farthest, highest);
         const std::optional<double> gap = seat ? std::optional(seat->gap) : GapOfRail(shop, beam, farthest);
-        if (gap) throw Refused_s{*gap < 0 ? "lies_too_deep" : "lies_too_far", shop.Told(std::abs(*gap))};
+        if (gap) throw *gap < 0 ? Refused_s{"lies_too_deep", shop.ToldToClear(-*gap)} : Refused_s{"lies_too_far", shop.Told(*gap)};
     }
 }
 

@@ -1,5 +1,6 @@
 // The webs of a light truss: angles that lie flat on the stem of a tee, on one side of it or on both. The workshop welds them to it. Where
-// they were drawn to the node, they end before the flange, and before who stands there already.
+// they were drawn to the node, they end before the flange, and before who stands there already. So do round bars and others at the legs of
+// angles, which are cut along each other there.
 
 #include <algorithm>
 #include <array>
@@ -172,4 +173,64 @@ bool WeldOnStem(Workshop_c& shop, bool mayBeAlone) {
         shop.WeldAround(web.id, true);
     }
     return !webs.empty();
+}
+
+namespace {
+
+Stem_s legAt(Workshop_c& shop, int web) {  // along which that one lies
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    const std::vector<Vector_c> axis = shop.system.CenterLine(main), line = shop.system.CenterLine(web);
+    const Vector_c along = Normalised(axis.back() - axis.front()), aside = Normalised(Cross(along, line.back() - line.front())),
+                   across = Cross(aside, along), off = (line.front() + line.back()) / 2 - axis.front();
+    return {axis.front(), along, Dot(off, across) > 0 ? -across : across, aside};
+}
+
+double lapOn(Workshop_c& shop, const Stem_s& leg, const Web_s& web) {
+    constexpr double step = 2.5, farthest = 300, mostGap = 2;
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    const double radius = shop.DiameterOf(web.id) / 2;
+    const Vector_c besideAxis = web.across * (web.width / 10);  // where a round solid has an edge
+    double lap = 0;
+    for (double in = step / 2; in < farthest; in += step) {
+        const Vector_c at = web.end + web.back * in + besideAxis;
+        const auto facesOf = [&](int part) {
+            std::vector<double> faces;
+            for (const Vector_c& p : shop.system.PiercingPoints(part, at, at + leg.aside)) faces.push_back(Dot(p - at, leg.aside));
+            return faces;
+        };
+        std::vector<double> own = facesOf(web.id);
+        if (radius > 0 && !own.empty()) own = {-radius, radius};
+        const std::vector<double> other = own.empty() ? own : facesOf(main);
+        const auto touches = [&](double face) {
+            return std::ranges::any_of(other, [&](double there) { return std::abs(there - face) < mostGap; });
+        };
+        if (std::ranges::any_of(own, touches)) lap += step;
+    }
+    return lap;
+}
+
+}  // namespace
+
+bool WeldAtLegs(Workshop_c& shop) {
+    constexpr int atLegs = 2;
+    const component::qz_joint_t& joint = shop.order.joint;
+    if (shop.Ordered("__truss") != atLegs) return false;
+    for (int i = 0; i < joint.Get(joint.count); ++i) {
+        const int id = joint.Get(joint.secondaries[i]);
+        const Stem_s leg = legAt(shop, id);
+        const Web_s web = webAt(shop, id, leg);
+        for (const Beside_s& other : beside(shop, leg, web)) {
+            const Vector_c& along = other.web.back;
+            const Vector_c out = Normalised(web.back - along * Dot(web.back, along));
+            if (shop.system.Clash(id, other.web.id)) shop.CutAt(id, other.web.end + out * (other.web.width / 2), out);
+        }
+        const double step = shop.Usual(5, 0.25), most = web.length / 4;
+        for (double cut = step; cut < most && shop.system.Clash(id, joint.Get(joint.main)); cut += step) {  // with its other leg
+            if (cut > step) shop.TakeBackLast();
+            shop.EndAt(id, web.end + web.back * cut, web.back);
+        }
+        if (lapOn(shop, leg, web) < shop.Usual(15, 0.5)) throw Refused_s{"misses_leg"};
+        shop.WeldAround(id, true);
+    }
+    return true;
 }

@@ -754,11 +754,11 @@ bool WeldInHole(Workshop_c& shop) {
     constexpr double inOneLine = 5, most = 0.8;
     const component::qz_joint_t& joint = shop.order.joint;
     const int post = joint.Get(joint.main), rail = joint.Get(joint.secondaries[0]);
-    const double diameter = joint.Get(joint.count) == 1 ? shop.DiameterOf(rail) : 0;
-    if (diameter == 0 || !shop.IsTube(post)) return false;
+    if (joint.Get(joint.count) != 1 || !shop.IsTube(post)) return false;
     const std::vector<Vector_c> axis = shop.system.CenterLine(post), line = shop.system.CenterLine(rail);
-    const Section_s section = shop.SectionOf(post);
-    if (axis.size() != 2 || line.size() != 2 || diameter > most * std::min(section.height, section.width)) return false;
+    if (axis.size() != 2 || line.size() != 2) return false;
+    const Section_s section = shop.SectionOf(post), ofRail = shop.SectionOf(rail);
+    const double diameter = shop.DiameterOf(rail), widest = most * std::min(section.height, section.width);
     const double beyond = std::max(section.height, section.width);
     const Vector_c up = Normalised(axis[1] - axis[0]), x = Normalised(line[1] - line[0]);
     const auto isInside = [&](const std::vector<Vector_c>& one, const Vector_c& way, const Vector_c& place) {
@@ -769,6 +769,8 @@ bool WeldInHole(Workshop_c& shop) {
     const Vector_c between = axis[0] - line[0], at = line[0] + x * ((Dot(between, x) - Dot(between, up) * parallel) / square);
     const Vector_c off = at - axis[0];
     if (!isInside(line, x, at) || !isInside(axis, up, at) || Length(off - up * Dot(off, up)) > inOneLine) return false;
+    if (std::max(ofRail.height, ofRail.width) > widest) throw Refused_s{"rail_fills_post"};
+    if (diameter == 0) return false;
     shop.CutByRound(post, rail, diameter);
     shop.WeldAround(rail, true);
     return true;

@@ -136,6 +136,7 @@ enum Usual_e {                  // values of our own that older connections don'
     InTheirOrder = 51,      // the bolts of several beams, whichever is deeper: so drawings know them again
     BesideHandwork = 52,    // gussets and tubes keep clear of what was joined by hand; angles of a frame are welded; short brackets
     RailsOfStairs = 53,     // and diagonals in a railing: welded to its posts, no braces
+    PastOthers = 54,        // gussets keep their place whatever the brace passes farther on
 };
 
 class Workshop_c {
@@ -156,6 +157,7 @@ public:
     // Sizes of our own are such as the workshop has there.
     double Usual(double millimetres, double inches) const { return worksInInches ? inches * 25.4 : millimetres; }
     std::string Told(double length) const;  // as the user reads lengths
+    std::string ToldToClear(double length) const { return Told(AtLeast(length - 0.02, Usual(0.1, 1.0 / 16))); }  // who moves by it is clear
     double RoundedUp(double size) const {
         const double step = Usual(1, 1.0 / 16);
         return std::ceil((size - 0.01) / step) * step;
@@ -274,6 +276,7 @@ bool RiseFromHead(Workshop_c&);     // rafters of tube that end at the head of a
 bool WeldTreads(Workshop_c&);       // false: these are other members
 bool WeldAngles(Workshop_c&);       // of a frame round an opening; likewise
 bool WeldOnStem(Workshop_c&, bool mayBeAlone = false);  // webs of a truss that lie flat on the stem of a tee; else false
+bool WeldAtLegs(Workshop_c&);                           // webs of a light truss beside the legs of its chord; likewise
 void ExplainByStem(Workshop_c&);                        // refuses angles that stand across it
 bool IsAngle(Workshop_c&, int part);
 void MakeBraceGussets(Workshop_c&);

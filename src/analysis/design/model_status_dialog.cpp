@@ -86,7 +86,7 @@ const char* textOf(int status) {
 }
 
 std::string nameOf(analysis::AnalysisModel_i& model, int id) {
-    if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part)) return part.name + ' ' + part.profile;
+    if (db_part_s part; models().ReadObjectRecord(id, DB_PART, part)) return part.name + ' ' + models().ProfileToCurrent(part.profile);
     const auto* const load = model::store::Db().Get<db_load_s>(id);
     LoadGroup_s group;
     return model.GetLoadGroup(load ? load->loadGroup : id, group) ? group.name : std::string();

@@ -146,7 +146,7 @@ void tellWhatHasNoProposal(analysis::AnalysisModel_i& model, const Ids_t& parts)
         if (!isMember || !seen.insert(record.profile).second) continue;
         const bool isOfSeries = std::ranges::any_of(
             std::array{true, false}, [&](bool isSmaller) { return !library().GetNextSection(record.profile, isSmaller).empty(); });
-        if (!isOfSeries) listed += (listed.empty() ? "" : ", ") + record.profile;
+        if (!isOfSeries) listed += (listed.empty() ? "" : ", ") + models().ProfileToCurrent(record.profile);
     }
     if (listed.empty()) return;
     logPrintf(1, "%s %s\n", msgGetText("info", "profiles_of_no_series").c_str(), listed.c_str());

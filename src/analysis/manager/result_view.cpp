@@ -180,7 +180,7 @@ Member_t rowOf(const MemberResult_s& member, analysis::AnalysisModel_i& model) {
         tools::CopyUtf8(row.reinforcement, tools::FormatText(unit > 10 ? "%.2f" : "%.0f", std::ceil(area) / unit));
     }
     if (db_part_s part; models().ReadObjectRecord(member.part, DB_PART, part))
-        tools::CopyUtf8(row.part, part.name + ' ' + part.profile);
+        tools::CopyUtf8(row.part, part.name + ' ' + models().ProfileToCurrent(part.profile));
     else if (AnalysisMember_c own; model.GetMember(member.id, own))  // an imported one is of no part
         tools::CopyUtf8(row.part, own.start.section);
     double* const shown[] = {&row.axial, &row.shearY, &row.shearZ, &row.torsion, &row.bendingY, &row.bendingZ};
