@@ -177,6 +177,52 @@ TEST_F(OtherLevels, TheOldBaysAreNotTakenForOnesThatWereBuiltAlreadyAfterTheMode
     EXPECT_EQ(places(), (std::vector<long>{5400, 5400}));
 }
 
+TEST_F(OtherLevels, ASingleSlopeRoofGoesWithItsEaveWhateverLiesOnItHoweverHighItRises) {
+    Type("0 4000 2000");
+    Type("0 2*6000", "x");
+    Type("0 2*9000", "y");
+    Beam("HEA200", "12000,0,6000", "12000,9000,6000");  // of the higher hall beside it
+    for (const std::string x : {"0,", "6000,"}) {
+        Beam("IPE400", x + "0,4000", x + "9000,4750");
+        Beam("IPE400", x + "9000,4750", x + "18000,5500");
+        Beam("HEA200", x + "9000,0", x + "9000,4750");
+        Beam("HEA200", x + "18000,0", x + "18000,5500");
+    }
+    for (const std::string place : {",3000,4450", ",12000,5200", ",16500,5575"}) Beam("UPE200", "0" + place, "6000" + place);  // purlins
+    Beam("L80*80*8", "0,9000,4500", "6000,18000,5250");
+    Slab("100", {"0,9000,4850", "6000,9000,4850", "6000,18000,5600", "0,18000,5600"});
+    Heights_t expected = Heights();
+    for (size_t i = 1; i < expected.size(); ++i) {
+        expected[i].first += expected[i].first ? 300 : 0;
+        expected[i].second += 300;
+    }
+    Type("0 4300 1700");
+    EXPECT_EQ(Heights(), expected);
+}
+
+TEST_F(OtherLevels, TheLevelPieceBetweenTwoSlopesOfARoofGoesWithThem) {
+    Type("0 4000");
+    Type("0 3*6000", "x");
+    Beam("IPE400", "0,0,4000", "6000,0,4370");
+    Beam("IPE400", "6000,0,4370", "12000,0,4370");
+    Beam("IPE400", "12000,0,4370", "18000,0,4000");
+    Type("0 4500");
+    EXPECT_EQ(Heights(), (Heights_t{{4500, 4870}, {4870, 4870}, {4500, 4870}}));
+}
+
+TEST_F(OtherLevels, OuterWallsGetLowerWithTheirStoreyThoughTheirFootingReachesFarBeyondThem) {
+    Type("0 3700 3850");
+    Type("0 12000", "x");
+    Type("0 9000", "y");
+    Wall("3700*240", "-420:-300:-50", "12420:-300:-50");
+    Wall("3700*240", "-300:-180:-50", "-300:9180:-50");
+    Do({"action StripFootingProperties", "set diaConcreteStripFooting profile 500*800", "push diaConcreteStripFooting ok",
+        "action CreateStripFooting", "keyin !-700,-300,-50", "keyin !12700,-300,-50", "keyin !12700,-300,-50", "action Interrupt"});
+    Type("0 3350 3850");
+    for (const int wall : {0, 1})
+        EXPECT_EQ(model::store::Db().Get<db_part_s>(productmodel::Structural().ObjectIds(DB_PART).at(size_t(wall)))->profile, "3350*240");
+}
+
 TEST_F(OtherLevels, AnOutsideStairGoesWithItsStoreyAndStandsOnTheGroundBesideADeeperCellar) {
     Type("0 2*6000", "x");
     Type("0 2*6000", "y");

@@ -22,6 +22,7 @@ namespace model::objects {
 namespace {
 
 using Room_t = std::pair<size_t, size_t>;  // a bay of each direction, seen from above; also before the first line, and beyond the last
+using Group_t = std::vector<const Reach_s*>;
 using Floors_t = std::map<size_t, geometry::Extrema_c>;  // by their level
 
 constexpr double UnderLevel = 130;  // ends a slab on which a screed lies
@@ -96,6 +97,48 @@ public:
                 if (!known.contains(level) && !floors[room].empty()) floors[room].emplace(level, box);  // else all levels count there
     }
 
+    // A roof lies on the level at which it begins, however high it rises above that. A piece of it may be level, as between two slopes.
+    void NoteRoofs(const std::vector<Reach_s>& all) {
+        constexpr double steepest = 0.6, under = 500;
+        std::unordered_map<int, const Reach_s*> columns, pieces;
+        for (const Reach_s& one : all) {
+            if (typeOf(one.id) != DB_PART || one.points.size() != 2) continue;
+            const double run = geometry::Distance(one.points[0], one.points[1]), rise = one.high - one.low;
+            if (rise > run - PointTolerance) columns.emplace(one.id, &one);
+            if (rise < steepest * run && !(isLevel(one) && levels.IsOnLine(one.low, PointTolerance))) pieces.emplace(one.id, &one);
+        }
+        const auto goOn = [&](const Member_s& a, const Member_s& b, const Vector_c& end) {  // and don't end at a column that does
+            const Vector_c &x = a.axes.frame.x, &other = b.axes.frame.x;
+            return std::abs(x.x * other.y - x.y * other.x) < 0.01 && std::ranges::none_of(MembersAt(end, columns), [&end](const Member_s& one) {
+                       return one.reach->high > end.z + under;
+                   });
+        };
+        std::unordered_map<int, Group_t> joined;
+        for (const auto& [id, one] : pieces) {
+            const std::optional<Member_s> piece = isLevel(*one) ? std::nullopt : MemberOf(*one);
+            for (const Vector_c& end : piece ? one->points : std::vector<Vector_c>())
+                for (const Member_s& other : MembersAt(end, pieces, id)) {
+                    if (isLevel(*other.reach) && !goOn(*piece, other, end)) continue;
+                    joined[id].push_back(other.reach);
+                    joined[other.reach->id].push_back(one);
+                }
+        }
+        std::set<int> known;
+        for (const auto& [id, first] : pieces) {
+            Group_t roof = known.insert(id).second ? Group_t{first} : Group_t();
+            std::set<size_t> eaves;
+            for (size_t i = 0; i < roof.size(); ++i) {
+                for (const double end : {roof[i]->low, roof[i]->high})
+                    if (levels.IsOnLine(end, PointTolerance)) eaves.insert(*levels.LineNear(end));
+                for (const Reach_s* const next : joined[roof[i]->id])
+                    if (known.insert(next->id).second) roof.push_back(next);
+            }
+            for (const Reach_s* const one : roof)
+                for (const Room_t& room : roomsOf(*one))
+                    for (const size_t level : eaves) floors[room][level].Add(boxOf(*one));
+        }
+    }
+
     bool IsOutside(const Reach_s& one) const {  // beyond the outermost lines
         return std::ranges::all_of(roomsOf(one), [this](const Room_t& room) { return isOutside(room); });
     }
@@ -136,6 +179,7 @@ public:
             return isBeside ? Room_t(std::clamp(room.first, size_t(1), lastX - 1), std::clamp(room.second, size_t(1), lastY - 1)) : room;
         };
         for (size_t i = isOutside ? rooms.size() : 0; i-- > 0;) rooms.push_back(besideIt(rooms[i]));
+        if (!isOutside) std::erase_if(rooms, [this](const Room_t& room) { return this->isOutside(room); });  // a footing reaches out there
         std::map<Room_t, std::set<size_t>> own;
         for (const Room_t& room : rooms)
             if (const auto known = floors.find(room); known != floors.end())
@@ -179,6 +223,8 @@ private:
         return isBeyond(room.first, plan.at[0]) || isBeyond(room.second, plan.at[1]);
     }
 
+    static bool isLevel(const Reach_s& one) { return one.high - one.low < PointTolerance; }
+
     static std::vector<double> endsOf(const Reach_s& one) {
         if (typeOf(one.id) != DB_PART) return {};
         if (one.high - one.low > PointTolerance) return {one.low, one.high};
@@ -211,14 +257,8 @@ private:
     size_t highest = 0;  // on which anything lies in the building: those above it are still to be built
 };
 
-using Group_t = std::vector<const Reach_s*>;
-
 bool isAbove(const Reach_s& one, const BayShift_c& levels) {  // the topmost level
     return levels.BayOf(one.high) == levels.Count() && !levels.IsOnLine(one.high, PointTolerance);
-}
-bool isOfRoof(const Reach_s& one, const BayShift_c& levels) {  // and no column
-    const Vector_c way = one.points.back() - one.points.front();
-    return isAbove(one, levels) && std::hypot(way.x, way.y) > PointTolerance;
 }
 
 // Columns in pieces, braces that meet between two levels and rails in a row go by the same ones, or they would part there.
@@ -242,8 +282,7 @@ std::vector<Group_t> groupsOf(const std::vector<Reach_s>& all, const BayShift_c&
     }
     std::unordered_map<int, const Reach_s*> hanging;  // between two levels
     for (const Reach_s& one : all)
-        if (isMember(one) && ((levels.IsBetween(one.low) && levels.IsBetween(one.high)) || isOfRoof(one, levels)))
-            hanging.emplace(one.id, &one);
+        if (isMember(one) && levels.IsBetween(one.low) && levels.IsBetween(one.high)) hanging.emplace(one.id, &one);
     constexpr double near = 150;  // purlins lie on their rafters
     std::unordered_map<int, Group_t> touching;
     for (const auto& [id, one] : hanging)
@@ -304,20 +343,6 @@ bool standsOnGround(const Group_t& group, const BayShift_c& levels, const Rooms_
     });
 }
 
-// The topmost level counts for a column above it just as for the roof at its head.
-void reachRoofs(const std::vector<Reach_s>& all, const BayShift_c& levels, std::unordered_map<int, std::vector<bool>>& countOf) {
-    std::unordered_map<int, const Reach_s*> reaches;
-    for (const Reach_s& one : all) reaches.emplace(one.id, &one);
-    for (const Reach_s& one : all) {
-        std::vector<bool>& own = countOf.at(one.id);
-        if (!isAbove(one, levels) || typeOf(one.id) != DB_PART || one.points.size() != 2 || isOfRoof(one, levels)) continue;
-        std::vector<Member_s> there = MembersAt(std::ranges::max(one.points, {}, &Vector_c::z), reaches, one.id);
-        std::erase_if(there, [&levels](const Member_s& other) { return !isOfRoof(*other.reach, levels); });
-        if (!there.empty())
-            own.back() = std::ranges::any_of(there, [&](const Member_s& other) { return countOf.at(other.reach->id).back(); });
-    }
-}
-
 void lowerAgain(Reach_s& one, const BayShift_c& levels) {  // to where it was before it has gone to the new levels
     for (const BayShift_c::Way_s& level : levels.LinesBetween(-geometry::Extrema_c::big, geometry::Extrema_c::big)) {
         const auto isThere = [&level](double z) { return std::abs(z - level.at - level.by) < PointTolerance; };
@@ -343,6 +368,7 @@ std::deque<BayShift_c> GiveOwnLevels(std::vector<Reach_s>& all, std::vector<Reac
         rooms.NoteFloors(settled);
     }
     std::unordered_map<int, std::vector<bool>> countOf;
+    rooms.NoteRoofs(all);
     for (const Group_t& group : groupsOf(all, levels, rooms)) {
         const double foot = std::ranges::min(group | std::views::transform(&Reach_s::low));
         Rooms_c::Levels_t ofAll;
@@ -358,7 +384,6 @@ std::deque<BayShift_c> GiveOwnLevels(std::vector<Reach_s>& all, std::vector<Reac
             count[1] = true;
         }
     }
-    reachRoofs(all, levels, countOf);
     std::deque<BayShift_c> shifts;
     std::map<std::vector<bool>, const BayShift_c*> known;
     for (Reach_s& one : all) {
