@@ -1854,3 +1854,22 @@ TEST_F(OtherBays, FloorBeamsStayAtTheirColumnsThoughTheGirderOfAnotherRowPassesT
     const std::vector<int> ends = Ends(&Vector_c::x);
     EXPECT_EQ(std::vector(ends.end() - 6, ends.end()), (std::vector{3500, 3500, 7000, 7000, 9500, 9500}));
 }
+
+TEST_F(OtherBays, JoistsOfASlopingRoofStayInLineWithThoseThatEndAtColumns) {
+    MakeMagnetic();
+    Type("x", "0 2*6000");
+    Posts("HEA200", 0, 3720, {"6000,0"});
+    Beam("HEB300", "0,0,3600", "6000,0,3720");
+    Beam("HEB300", "6000,0,3720", "12000,0,3840");
+    for (const std::string y : {"5000", "10000"}) Beam("HEB300", "0," + y + ",3600", "12000," + y + ",3840");
+    for (const auto& [y, next] : {std::pair<std::string, std::string>("0", "5000"), {"5000", "10000"}})
+        for (const int x : {2000, 4000, 6000, 8000, 10000}) {
+            const std::string at = std::to_string(x) + ',', height = ',' + std::to_string(3600 + x / 50);
+            Beam("IPE200", at + y + height, at + next + height);
+        }
+    Type("x", "0 7200 6000");
+    const std::vector<int> ends = Ends(&Vector_c::x);
+    const std::vector row{2400, 2400, 4800, 4800, 7200, 7200, 9200, 9200, 11200, 11200};
+    EXPECT_EQ(std::vector(ends.end() - 20, ends.end() - 10), row);
+    EXPECT_EQ(std::vector(ends.end() - 10, ends.end()), row);
+}

@@ -216,7 +216,7 @@ private:
     }
 
     bool isSloping(const Reach_s& one) const {  // as rafters, arches and diagonals
-        constexpr double flat = 0.02;
+        constexpr double flat = 0.004;
         const db_part_s* const part = read<db_part_s>(one.id);
         if (!part || isPlate(*part) || isAcross(one) || stairs.IsAlongFlight(one)) return false;
         Extrema_c line;
@@ -670,8 +670,15 @@ private:
         return {part ? part->profile : "", std::lround(std::ranges::min(one.points, {}, &Vector_c::z).z), std::lround(one.low)};
     }
 
+    using Row_t = std::tuple<std::string, long, long>;  // of beams between the same two girders
+    Row_t rowOf(const Reach_s& one) const {
+        const auto [from, to] = std::minmax({ofGrid(one.points[0]).y, ofGrid(one.points[1]).y});
+        return {std::get<0>(placeOf(one)), std::lround(from), std::lround(to)};
+    }
+
     // Beams and posts in a row at equal distances go on dividing their bay.
     void findRows() {
+        findFloors();
         struct Row_s {
             const BayShift_c* lines = nullptr;
             std::vector<double> places = {};
@@ -698,29 +705,42 @@ private:
     // They share the bay at whatever distances they lie, also when something touches them. Two may be the headers of a roof light.
     void findPurlins() {
         constexpr size_t fewest = 3;
-        std::map<std::tuple<std::string, long, long>, std::vector<const Reach_s*>> roofs;
-        std::set<std::pair<std::string, long>> floors;  // whose beams end at columns on all lines, though some girders pass these
+        std::map<Row_t, std::vector<const Reach_s*>> roofs;
+        for (const Reach_s& one : all) {
+            const Member_s* const member = isAcross(one) ? memberOf(one) : nullptr;
+            if (!member || member->IsAlong(up) || !(loose.contains(one.id) || shift.IsOnLine(one.low, OnLine))) continue;
+            const BayShift_c* const lines = linesOfRoof(one);
+            if (!lines || !lines->IsBetween(one.low)) continue;
+            roofs[rowOf(one)].push_back(&one);
+        }
+        for (const auto& [place, row] : roofs)
+            for (const Reach_s* const one : row.size() < fewest ? std::vector<const Reach_s*>() : row) {
+                even.insert(placeOf(*one));
+                purlins.insert(one->id);
+                loose.insert(one->id);
+            }
+    }
+
+    // Whose joists end at columns on a line that other girders pass: these share the bays between all lines.
+    void findFloors() {
+        std::map<Row_t, std::vector<const Reach_s*>> rows;
+        std::set<std::pair<std::string, long>> floors;
         const auto floorOf = [](const Reach_s& one) {
             const auto& [profile, height, at] = placeOf(one);
             return std::pair(profile, height);
         };
         for (const Reach_s& one : all) {
             const Member_s* const member = isAcross(one) ? memberOf(one) : nullptr;
-            if (!member || member->IsAlong(up) || !(loose.contains(one.id) || shift.IsOnLine(one.low, OnLine))) continue;
-            const BayShift_c* const lines = linesOfRoof(one);
-            if (!lines || !lines->IsBetween(one.low)) continue;
-            if (!lines->IsOnLine(one.low, OnLine) && endsAtColumnOnLine(one)) floors.insert(floorOf(one));
-            const auto [from, to] = std::minmax({ofGrid(one.points[0]).y, ofGrid(one.points[1]).y});
-            roofs[{std::get<0>(placeOf(one)), std::lround(from), std::lround(to)}].push_back(&one);
+            if (!member || member->IsAlong(up) || !linesOfRoof(one)) continue;
+            const auto passesLine = [&](const Reach_s* other) {
+                return !isAcross(*other) && !loose.contains(other->id) && !other->shift->IsOnLine(one.low, OnLine);
+            };
+            if (endsAtColumnOnLine(one) && std::ranges::any_of(beside(one), passesLine)) floors.insert(floorOf(one));
+            rows[rowOf(one)].push_back(&one);
         }
-        for (const auto& [place, row] : roofs) {
-            const bool isOfFloor = std::ranges::any_of(row, [&](const Reach_s* one) { return floors.contains(floorOf(*one)); });
-            for (const Reach_s* const one : isOfFloor || row.size() < fewest ? std::vector<const Reach_s*>() : row) {
-                even.insert(placeOf(*one));
-                purlins.insert(one->id);
-                loose.insert(one->id);
-            }
-        }
+        for (const auto& [place, row] : rows)
+            if (std::ranges::any_of(row, [&](const Reach_s* one) { return floors.contains(floorOf(*one)); }))
+                for (const Reach_s* const one : row) joists.insert(one->id);
     }
 
     bool endsAtColumnOnLine(const Reach_s& beam) {  // or at a wall
@@ -739,7 +759,9 @@ private:
             return isSloping(*other) || (isOfFrame && other->shift != &shift);
         };
         const auto rafter = std::ranges::find_if(there, isBearer);
-        return rafter == there.end() ? nullptr : (*rafter)->shift;
+        if (rafter == there.end()) return nullptr;
+        if (joists.contains(one.id)) return isSloping(**rafter) ? &shift : nullptr;
+        return (*rafter)->shift;
     }
 
     bool isHeld(int id) {  // by the frame: a beam at both ends, a post at its head
@@ -902,9 +924,9 @@ private:
     std::unordered_map<int, double> heldAt;              // walls: the line where another one ends that they touch
     std::set<int> spanning;                              // from a line to a core
     std::set<Place_t> even;
-    std::map<long, double> asideOf;  // where they would be even: what else stands there goes along
-    std::unordered_set<int> purlins;
-    std::unordered_set<int> rows, between;  // what divides a bay evenly, and the pieces that end there
+    std::map<long, double> asideOf;           // where they would be even: what else stands there goes along
+    std::unordered_set<int> purlins, joists;  // the latter share all bays
+    std::unordered_set<int> rows, between;    // what divides a bay evenly, and the pieces that end there
     std::unordered_map<int, double> ways;
 };
 

@@ -155,8 +155,15 @@ bool OtherGrids_c::hold(const Vector_c& p, const std::vector<Vector_c>& outline,
 }
 
 bool OtherGrids_c::StandOutside(const std::vector<Vector_c>& points, const GridPlan_s& own) const {
+    constexpr double ofOuterWalls = 1000;  // these stand beside their lines
     const auto isOutside = [&points](const GridPlan_s& plan) {
-        return std::ranges::all_of(points, [&plan](const Vector_c& p) { return placeIn(plan, p).beyond > 1; });
+        double farthest = 0;
+        for (const Vector_c& p : points) {
+            const double beyond = placeIn(plan, p).beyond;
+            if (beyond < 1) return false;
+            farthest = std::max(farthest, beyond);
+        }
+        return farthest > ofOuterWalls;
     };
     return !magnetic.empty() && isOutside(own) && std::ranges::all_of(magnetic, isOutside);
 }
