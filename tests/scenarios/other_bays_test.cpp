@@ -1159,11 +1159,15 @@ TEST_F(OtherBays, ARoofGoesUpWithItsEavesThoughNotAllColumnsEndThere) {
 }
 
 TEST_F(OtherBays, AWindowBetweenTwoRailsKeepsItsWidth) {
-    MakeMagnetic();
-    for (const std::string z : {"1000", "2500"}) Beam("SHS100*5", "0,0," + z, "6000,0," + z);
-    Posts("SHS100*5", 1000, 2500, {"2000,0", "4000,0"});
-    Type("x", "0 7500 4*6000");
-    EXPECT_EQ(Ends(&Vector_c::x), (std::vector{0, 7500, 0, 7500, 2750, 2750, 4750, 4750}));
+    for (const std::string end : {"2500", "2560"}) {  // also under a flat roof that falls
+        system.NewModel("up to " + end);
+        MakeMagnetic();
+        Beam("SHS100*5", "0,0,1000", "6000,0,1000");
+        Beam("SHS100*5", "0,0,2500", "6000,0," + end);
+        Posts("SHS100*5", 1000, 2500, {"2000,0", "4000,0"});
+        Type("x", "0 7500 4*6000");
+        EXPECT_EQ(Ends(&Vector_c::x), (std::vector{0, 7500, 0, 7500, 2750, 2750, 4750, 4750})) << end;
+    }
 }
 
 TEST_F(OtherBays, AGalleryGoesUpAloneThoughRailsOfTheWallsLieAtItsLevels) {

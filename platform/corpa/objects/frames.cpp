@@ -215,13 +215,13 @@ private:
         return ends.size() + size_t(std::ranges::count_if(passed, isCarried)) > 1;
     }
 
-    bool isSloping(const Reach_s& one) const {  // as rafters, arches and diagonals
-        constexpr double flat = 0.004;
+    static constexpr double Steep = 0.02, Falling = 0.004;
+    bool isSloping(const Reach_s& one, double least = Steep) const {  // as rafters, arches and diagonals
         const db_part_s* const part = read<db_part_s>(one.id);
         if (!part || isPlate(*part) || isAcross(one) || stairs.IsAlongFlight(one)) return false;
         Extrema_c line;
         for (const Vector_c& p : part->radius != 0 ? MiddleOfCurve(*part) : one.points) line.Add(p);
-        return line.max.z - line.min.z > flat * (one.high - one.low);
+        return line.max.z - line.min.z > least * (one.high - one.low);
     }
 
     bool isAtFrame(const Vector_c& p, int self) {  // or ends before it, as rails on a flange do
@@ -754,13 +754,15 @@ private:
     const BayShift_c* linesOfRoof(const Reach_s& one, bool isOfFrame = true) {
         if (isWall(one)) return nullptr;  // outer walls pass lines, too
         const std::vector<const Reach_s*>& there = beside(one);
+        const bool isPost = memberOf(one) && memberOf(one)->IsAlong(up);
+        const double least = isPost ? Steep : Falling;  // joists of a flat roof share it, too
         const auto isBearer = [&](const Reach_s* other) {
             if (isAcross(*other) || (isOfFrame && loose.contains(other->id))) return false;
-            return isSloping(*other) || (isOfFrame && other->shift != &shift);
+            return isSloping(*other, least) || (isOfFrame && other->shift != &shift);
         };
         const auto rafter = std::ranges::find_if(there, isBearer);
         if (rafter == there.end()) return nullptr;
-        if (joists.contains(one.id)) return isSloping(**rafter) ? &shift : nullptr;
+        if (joists.contains(one.id)) return isSloping(**rafter, least) ? &shift : nullptr;
         return (*rafter)->shift;
     }
 
