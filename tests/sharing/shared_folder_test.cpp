@@ -146,6 +146,11 @@ void typeIntoGrid(const std::string& field, const std::string& text) {  // that 
         "set dia_grid_dialog chkbutMagnetic_1 1\nset dia_grid_dialog " +
         field + " \"" + text + "\"\npush dia_grid_dialog grid_modify\npush dia_grid_dialog grid_close\naction UnselectAll");
 }
+std::multiset<long> ends() {  // along x
+    std::multiset<long> all;
+    for (const int id : model::store::Db().Ids(DB_POINT)) all.insert(std::lround(model::store::Db().Get<db_point_s>(id)->p.x));
+    return all;
+}
 std::multiset<std::string> drilled() {  // what each group of bolts goes through, and where
     std::multiset<std::string> all;
     for (const int id : model::store::Db().Ids(DB_SCREW)) {
@@ -1916,12 +1921,27 @@ TEST_F(SharedFolder, WhoChangesAGridAndReadsInSeveralPacketsIsToldWhatOthersHave
     EXPECT_EQ(lines, "-1000 6000 12000 18000 24000 30000 36000 0 4000 7600 ");
 }
 
+TEST_F(SharedFolder, SteelThatIsLockedAfterItsBayGotWiderStaysThere) {
+    giveProfile(partNamed("ONE"), "HEB300");
+    WriteOut();
+    ASSERT_TRUE(system.SaveModel());
+
+    Work("eva");
+    const std::multiset<long> before = ends();
+    typeIntoGrid("dia_grid_xcoord", "0 7000 4*6000");
+    const std::multiset<long> wider = ends();
+    ASSERT_NE(wider, before);
+    const Ids_t steel = model::store::Db().Ids(DB_PART);
+    std::string all = "objects";
+    for (const int id : steel) all += ' ' + std::to_string(id);
+    play(all + "\naction LockObjects");
+    ReadIn();
+    EXPECT_EQ(ends(), wider) << system.TakeLog();
+    bool isLocked = false;
+    EXPECT_TRUE(models().IsObjectLocked(steel.back(), isLocked) && isLocked);
+}
+
 TEST_F(SharedFolder, SteelStaysWithABayThatGotWiderWhenAnotherOneDeletesTheGrid) {
-    const auto ends = [] {
-        std::multiset<long> all;
-        for (const int id : model::store::Db().Ids(DB_POINT)) all.insert(std::lround(model::store::Db().Get<db_point_s>(id)->p.x));
-        return all;
-    };
     play("answer \"Delete\" 1\nobjects " + std::to_string(model::store::Db().Ids(DB_RASTER).front()) + "\naction DeleteSelected");
     WriteOut();
     ASSERT_TRUE(system.SaveModel());

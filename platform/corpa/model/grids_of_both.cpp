@@ -13,6 +13,7 @@
 #include "corpa/model/events.h"
 #include "corpa/model/merge.h"
 #include "corpa/model/merge_grids.h"
+#include "corpa/model/model.h"
 #include "corpa/model/place_of_record.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/state.h"
@@ -230,6 +231,13 @@ GridsHere_s TakeGridsBack() {
     for (const int id : OnlyDraggedHere())
         if (!IsComponentType(db().Find(id)->type) && !isPiece(id)) going.insert(id);
     here.haveDragged = std::ranges::any_of(going, [](int id) { return !db().Get<db_plane_s>(id) && !db().Get<db_grid_s>(id); });
+    const auto isLocked = [](int id) {
+        bool locked = false;
+        return Model_i::Get()->IsObjectLocked(id, locked) && locked;
+    };
+    for (const int id : going)
+        if (db().Get<db_point_s>(id))
+            std::ranges::copy_if(db().Referrers(id), std::inserter(here.lockedLater, here.lockedLater.end()), isLocked);
     for (const int type : {DB_RASTER, DB_PLANE})
         for (const int id : db().Ids(type)) {
             const auto* const plane = db().Get<db_plane_s>(id);

@@ -26,6 +26,7 @@ struct GridsHere_s {
     std::set<int> later{};                          // grids of which a later change there holds where both have changed the same
     Ids_t grown{};                                  // walls that have the height of their storey there already
     std::set<int> moved{};                          // by this user, though something else on it has come
+    std::set<int> lockedLater{};                    // steel that went along here before this user locked it
     std::map<int, std::shared_ptr<const store::Record_s>> then{};  // what others have changed, as it was in `ours`. Null: it is new
 };
 
