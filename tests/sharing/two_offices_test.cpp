@@ -325,6 +325,16 @@ TEST_F(TwoOffices, GetAConnectionOnceItsProfileIsInTheCatalog) {
     EXPECT_EQ(places(), theirs);
 }
 
+TEST_F(TwoOffices, KeepSteelThatOneHasLockedAfterItsBayGotWider) {
+    Begin(beam("HEA300", "0:0:3000;6000:0:3000") + grid("chkbutMagnetic_1", "1"));
+    Work("theirs", grid("dia_grid_xcoord", "\"0 7000 4*6000\"") + "\nobjects FIRST\naction LockObjects");
+    Work("ours", beam("HEA200", "0:5000:3000;0:9000:3000"));
+    TakeIn("ours", "theirs");
+    EXPECT_EQ(models().GetReferenceLine(firstPart()).back().x, 7000);
+    bool isLocked = false;
+    EXPECT_TRUE(models().IsObjectLocked(firstPart(), isLocked) && isLocked);
+}
+
 TEST_F(TwoOffices, AreToldOfAttributesThatNoDialogShows) {
     Begin(oneBeam);
     std::ofstream(system / "theirs/objects.inp")

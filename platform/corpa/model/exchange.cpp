@@ -1615,25 +1615,6 @@ private:
     const std::set<int>& others;
 };
 
-class WithoutLocks_c {
-public:
-    explicit WithoutLocks_c(const std::set<int>& parts) {
-        for (const int id : parts)
-            if (bool isLocked = false; Model_i::Get()->IsObjectLocked(id, isLocked) && isLocked) locked.push_back(id);
-        for (const int id : locked) db().SetAttribute(id, "OBJECT_LOCKED", std::nullopt);
-    }
-    ~WithoutLocks_c() {
-        if (!locked.empty()) objects::Settle();
-        for (const int id : locked)
-            if (db().Find(id)) Model_i::Get()->LockObject(id);
-    }
-    WithoutLocks_c(const WithoutLocks_c&) = delete;
-    WithoutLocks_c& operator=(const WithoutLocks_c&) = delete;
-
-private:
-    Ids_t locked;
-};
-
 void followGrids() {
     const Waiting_s together = std::exchange(waiting(), {});
     const WithoutLocks_c asTheyWentAlong(together.grids ? together.grids->lockedLater : std::set<int>());

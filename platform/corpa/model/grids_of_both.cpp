@@ -225,16 +225,28 @@ objects::PointsOfParts_t placesThen(const GridsHere_s& here, const std::unordere
 
 }  // namespace
 
+static bool isLocked(int id) {
+    bool locked = false;
+    return Model_i::Get()->IsObjectLocked(id, locked) && locked;
+}
+
+WithoutLocks_c::WithoutLocks_c(const std::set<int>& parts) {
+    std::ranges::copy_if(parts, std::back_inserter(locked), isLocked);
+    for (const int id : locked) db().SetAttribute(id, "OBJECT_LOCKED", std::nullopt);
+}
+
+WithoutLocks_c::~WithoutLocks_c() {
+    if (!locked.empty()) objects::Settle();
+    for (const int id : locked)
+        if (db().Find(id)) Model_i::Get()->LockObject(id);
+}
+
 GridsHere_s TakeGridsBack() {
     GridsHere_s here{allGrids(), {}, {}, {}, false};
     std::set<int> going;
     for (const int id : OnlyDraggedHere())
         if (!IsComponentType(db().Find(id)->type) && !isPiece(id)) going.insert(id);
     here.haveDragged = std::ranges::any_of(going, [](int id) { return !db().Get<db_plane_s>(id) && !db().Get<db_grid_s>(id); });
-    const auto isLocked = [](int id) {
-        bool locked = false;
-        return Model_i::Get()->IsObjectLocked(id, locked) && locked;
-    };
     for (const int id : going)
         if (db().Get<db_point_s>(id))
             std::ranges::copy_if(db().Referrers(id), std::inserter(here.lockedLater, here.lockedLater.end()), isLocked);

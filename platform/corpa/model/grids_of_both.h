@@ -30,6 +30,17 @@ struct GridsHere_s {
     std::map<int, std::shared_ptr<const store::Record_s>> then{};  // what others have changed, as it was in `ours`. Null: it is new
 };
 
+class WithoutLocks_c {  // while it lives, these go along with lines, as they did before they were locked
+public:
+    explicit WithoutLocks_c(const std::set<int>& parts);
+    ~WithoutLocks_c();
+    WithoutLocks_c(const WithoutLocks_c&) = delete;
+    WithoutLocks_c& operator=(const WithoutLocks_c&) = delete;
+
+private:
+    Ids_t locked;
+};
+
 GridsHere_s TakeGridsBack();  // before a packet is read in, as a part of that
 // Others have changed a grid, and it has taken along what this user has moved himself meanwhile. In their packet that goes back to where it
 // was: his place holds, and goes along with the grid here. Answers what it is here, each as it has come.

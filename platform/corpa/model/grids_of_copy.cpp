@@ -158,6 +158,15 @@ std::vector<Conflict_s> GridsOfCopy_c::Join(const Transfer_s& came, const std::m
         const store::Object_s* const twin = copy.Find(db().Find(id)->guid);
         all.then.emplace(id, twin ? twin->record : nullptr);
     }
+    const auto isLocked = [](const store::Object_s& row) {
+        const store::Value_t* const lock = row.Attribute("OBJECT_LOCKED");
+        return lock && *lock == store::Value_t(1);
+    };
+    std::set<int> lockedThere;
+    for (const int id : came.updated)
+        if (const auto was = former.find(id); was != former.end() && db().Find(id) && isLocked(*db().Find(id)) && !isLocked(was->second))
+            lockedThere.insert(id);
+    const WithoutLocks_c asTheyWentAlong(lockedThere);
     return ChangeGridsAgain(all, isTheirs);
 }
 
