@@ -1400,7 +1400,10 @@ void anchorViews(DrawingDb_c& db) {
         for (const int id : ids) {
             drView_s view = *db.ViewById(id);
             const bool showsMembers = hasMembers && view.view_type == GR_V_SECTION;
-            const Vector_c way = showsMembers ? wayOfContent(view, systemOf(was->own), members, membersNow) : Vector_c();
+            const Vector_c content = showsMembers ? wayOfContent(view, systemOf(was->own), members, membersNow) : Vector_c();
+            const Vector_c sight =
+                geometry::TransformDirection(from.toLocal, geometry::TransformDirection(systemOf(view.system).toGlobal, {0, 0, 1}));
+            const Vector_c way = sight * geometry::Dot(content, sight);  // else it would lose a part of the main member
             for (drCoordinateSystem_s* system : {&view.system, &view.display_system})
                 for (Vector_c* p : {&system->origin, &system->xPoint, &system->yPoint})
                     *p = geometry::TransformPoint(to.toGlobal, geometry::TransformPoint(from.toLocal, *p) + way);

@@ -136,6 +136,23 @@ struct PlanOfGroundFloor : testing::Test {
 
 }  // namespace
 
+TEST_F(PlanOfGroundFloor, DetailsBetweenTheLevelsTellTheirJointAndItsBeamInLinesOfTheirOwn) {
+    system.NewModel();
+    play({"action CreateColumn", "keyin 0,0", "action Interrupt", "run acmd_create_part_by_two_points beam pos#0:0:2000;4000:0:2000",
+          "action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close"});
+    Open("GRID A");
+    play({"action DetailView", clickAt(75, 129.6), clickAt(83, 129.6), clickAt(90, 140), clickAt(240, 120), "action Interrupt"});
+    const std::string sheet = applGetDrawingObjects();
+    const std::string detail = sheet.substr(std::min(sheet.find("DETAIL"), sheet.size()));
+    const auto count = [&detail](const std::string& figure) {
+        int found = 0;
+        for (size_t at = detail.find(figure); at != detail.npos; at = detail.find(figure, at + 1)) ++found;
+        return found;
+    };
+    for (const char* figure : {"  290\n", "  170\n", "  195\n"})  // the beam, its bolts, and how far the plate is from the axis
+        EXPECT_EQ(count(figure), 1) << figure << detail;
+}
+
 TEST_F(PlanOfGroundFloor, SectionsLookIntoTheirBoxFromTheLineWhereTheyAreCut) {
     system.NewModel();
     play({"action CreateConcreteColumn", "keyin 0,0", "keyin 0,6000", "keyin 12000,6000", "action Interrupt"});

@@ -350,6 +350,26 @@ TEST_F(FollowingSheets, CutABeamWhereThePlateIsNow) {
     EXPECT_NEAR(front.system.origin.y + line.start.x * (front.system.xPoint.y - front.system.origin.y), cuts.front(), 1);
 }
 
+TEST_F(FollowingSheets, CutAllOfABeamThatLiesHigherOnItsPlateNow) {
+    Do({"action PartProperties", "set part_attrib profile RHS400*200*12.5", "set part_attrib position_depth Middle", "push part_attrib ok",
+        "run acmd_create_part_by_two_points beam pos#0:0:3200;0:5000:3200", "action PartProperties", "set part_attrib profile HEB400",
+        "push part_attrib ok", "run acmd_create_part_by_two_points beam pos#0:2500:3200;3000:2500:3200", "action SelectAll",
+        "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close", "action NumberModified"});
+    const std::string beam = "objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).at(0));
+    Do({beam, "action CreateAssemblyDrawings", beam, "action MoveTranslate", "push Move dia_move_clear", "set Move dz 150",
+        "push Move dia_move_apply", "push Move dia_move_ok"});
+    Update();
+    size_t sections = 0;
+    for (const int id : All().GetViews()) {
+        drView_s view;
+        if (!All().ReadRecord(id, view) || view.view_type != GR_V_SECTION) continue;
+        ++sections;
+        EXPECT_LE(view.system.origin.z + view.box.min.y, 3150);
+        EXPECT_GE(view.system.origin.z + view.box.max.y, 3550);
+    }
+    EXPECT_EQ(sections, 1u);
+}
+
 TEST_F(FollowingSheets, AViewOfOneHouseGoesOnReachingFromLineToLine) {
     SetGrid({"dia_grid_xcoord \"0 3*6000\""}, "New coordinates", true);
     for (const char* ends : {"0:0:0;6000:0:0", "6000:0:0;12000:0:0", "12000:0:0;18000:0:0"})

@@ -30,6 +30,16 @@ bool isAskew(int part, const drView_s& view) {  // the corners of its box are no
     return std::abs(way.x) > 1 && std::abs(way.y) > 1;
 }
 
+// As a brace in the wall that meets this one in a corner: its joint is told where one looks at it.
+bool leansAway(int part, const drView_s& view) {
+    constexpr double steep = 0.3;
+    const geometry::SystemScope scope(systemOf(view.system));
+    const std::vector<Vector_c> line =
+        model().Get<db_part_s>(part) ? state().modelLibrary->GetReferenceLine(part) : std::vector<Vector_c>();
+    const Vector_c way = line.size() == 2 ? geometry::Normalised(line[1] - line[0]) : Vector_c();
+    return std::min(std::abs(way.z), std::hypot(way.x, way.y)) > steep;
+}
+
 // What the detail cuts through tells the joint; the building behind it doesn't.
 std::vector<int> partsInPlane(const drView_s& view) {
     constexpr double near = 60;
@@ -84,10 +94,17 @@ private:
 
 }  // namespace
 
-std::vector<std::vector<Feature_s>> detailChains(const drView_s& view, Axis_t axis, const Vector_c& up) {
+std::vector<std::vector<Feature_s>> detailChains(const drView_s& view, Axis_t axis, const Vector_c& up, bool hasGrid) {
     std::vector<Feature_s> members;
-    std::set<int> plates;
+    std::set<int> plates, ofOthers;
     Joints_c joints;
+    const std::vector<Holes_s> drilled = holesAndStudsIn(view);
+    for (const Holes_s& holes : drilled)
+        if (const std::vector<int> parts = state().modelLibrary->GetConnection(holes.bolts).parts;
+            std::ranges::any_of(parts, [&view](int part) { return leansAway(part, view); })) {
+            ofOthers.insert(holes.bolts);
+            ofOthers.insert(parts.begin(), parts.end());
+        }
     const auto isInside = [&](const Vector_c& p) {
         return p.x > view.box.min.x && p.x < view.box.max.x && p.y > view.box.min.y && p.y < view.box.max.y;
     };
@@ -98,6 +115,7 @@ std::vector<std::vector<Feature_s>> detailChains(const drView_s& view, Axis_t ax
         if (!extentIn(view.system, part, box)) continue;
         const bool isPlate = state().modelLibrary->IsPlate(part) || state().modelLibrary->IsContourPlate(part);
         const bool isFitting = isPlate && !state().modelLibrary->IsConcrete(part);
+        if (isFitting && ofOthers.contains(part)) continue;
         if (isFitting) plates.insert(part);
         for (const bool isEnd : {false, true}) {
             Vector_c p = isAtMaximum ? box.max : box.min;
@@ -108,7 +126,8 @@ std::vector<std::vector<Feature_s>> detailChains(const drView_s& view, Axis_t ax
             if (isInside(p - up)) (isFitting ? joints.Of({part}) : members).push_back(placeOn(part, p, view));
         }
     }
-    for (const Holes_s& holes : holesAndStudsIn(view)) {
+    for (const Holes_s& holes : drilled) {
+        if (ofOthers.contains(holes.bolts)) continue;
         const bool isAcross = std::abs(holes.axis.*axis) < 0.01;
         const bool isShown = holes.box.max.z > view.box.min.z && holes.box.min.z < view.box.max.z;  // others hold the next storey
         std::vector<int> through{holes.bolts};
@@ -117,18 +136,29 @@ std::vector<std::vector<Feature_s>> detailChains(const drView_s& view, Axis_t ax
         for (const Feature_s& hole : holes.centres)
             if (isShown && isAcross && isInside(hole.point)) joints.Of(through).push_back(hole);
     }
-    std::vector<std::vector<Feature_s>> chains = joints.Chains();
     const auto isAmong = [axis](const std::vector<Feature_s>& chain, const Feature_s& f) {
         return std::ranges::any_of(chain, [&](const Feature_s& other) { return std::abs(other.point.*axis - f.point.*axis) < 0.5; });
     };
+    std::vector<std::vector<Feature_s>> chains;
+    for (const std::vector<Feature_s>& own : joints.Chains())  // joints on both sides of a column are often alike
+        if (std::ranges::none_of(chains, [&](const std::vector<Feature_s>& other) {
+                return std::ranges::all_of(own, [&](const Feature_s& f) { return isAmong(other, f); });
+            }))
+            chains.push_back(own);
     const auto isTold = [&](const Feature_s& f) {
         return std::ranges::any_of(chains, [&](const std::vector<Feature_s>& chain) { return isAmong(chain, f); });
     };
-    if (std::ranges::all_of(members, isTold)) return chains;
-    std::erase_if(chains, [&](const std::vector<Feature_s>& chain) {
-        return std::ranges::all_of(chain, [&](const Feature_s& f) { return isAmong(members, f); });
-    });
-    chains.push_back(members);
+    if (!std::ranges::all_of(members, isTold)) {
+        std::erase_if(chains, [&](const std::vector<Feature_s>& chain) {
+            return std::ranges::all_of(chain, [&](const Feature_s& f) { return isAmong(members, f); });
+        });
+        chains.push_back(members);
+    }
+    if (hasGrid || members.empty()) return chains;
+    const auto place = [axis](const Feature_s& f) { return axis == &Vector_c::y ? -f.point.y : f.point.x; };
+    const Feature_s start = std::ranges::min(members, {}, place);
+    for (std::vector<Feature_s>& chain : chains)
+        if (!isAmong(chain, start)) chain.push_back(start);
     return chains;
 }
 

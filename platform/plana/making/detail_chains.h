@@ -10,7 +10,8 @@
 namespace drawings {
 
 bool isDetailOfModel(const drView_s&);
-// The inner line first: plates and bolts, then the members that they join
-std::vector<std::vector<Feature_s>> detailChains(const drView_s&, double Vector_c::*axis, const Vector_c& up);
+// The inner lines first: plates and bolts of each joint, then the members that they join. Without a line of the grid all are measured from
+// the uppermost or leftmost edge of these.
+std::vector<std::vector<Feature_s>> detailChains(const drView_s&, double Vector_c::*axis, const Vector_c& up, bool hasGrid);
 
 }  // namespace drawings

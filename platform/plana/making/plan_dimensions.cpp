@@ -1207,8 +1207,8 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             addGridPoints(grid, view, axis);
             std::vector<Line_s> lines;
             if (isDetail) {
-                for (const std::vector<Feature_s>& chain : detailChains(view, axis, up)) {
-                    if (lines.empty() || !grid.empty()) lines.emplace_back();
+                for (const std::vector<Feature_s>& chain : detailChains(view, axis, up, !grid.empty())) {
+                    lines.emplace_back();
                     std::ranges::copy(chain, std::back_inserter(lines.back().points));
                     std::ranges::copy(chain, std::back_inserter(points));
                 }
