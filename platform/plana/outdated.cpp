@@ -25,6 +25,7 @@
 #include "geometry/vector_math.h"
 #include "indexa/catalogs.h"
 #include "indexa/profile_manager.h"
+#include "plana/arrivals.h"
 #include "plana/classes/values.h"
 #include "plana/list.h"
 #include "plana/making/curve.h"
@@ -148,10 +149,7 @@ struct Answers_s : model::store::StoreListener_i {  // they hold until the model
     Answers_s() { model().AddListener(this); }
     void OnChange(const model::store::Change_s& change) override {
         const bool isNew = model().Journal().Running() == model::store::Reason_e::Change;  // undo brings back what has been told
-        if (isNew && !change.before && !model::WriterOfPacket().empty()) {
-            come.insert(change.id);
-            if (const db_number_s* const after = numberIn(change.after); after && after->number) sinceNumbering.try_emplace(change.id);
-        }
+        if (isNew && !change.before && !model::WriterOfPacket().empty()) NoteCome(change.id, change.after);
         if (!change.after) come.erase(change.id);
         if (isNew && (change.type == DB_PART || change.type == DB_ASSEMBLY)) {
             const db_number_s *before = numberIn(change.before), *after = numberIn(change.after);
@@ -166,6 +164,10 @@ struct Answers_s : model::store::StoreListener_i {  // they hold until the model
             marks.clear();
             lieAlike.clear();
         }
+    }
+    void NoteCome(int id, const model::store::Object_s* object) {
+        come.insert(id);
+        if (const db_number_s* const number = numberIn(object); number && number->number) sinceNumbering.try_emplace(id);
     }
     void OnReload() override {
         changes.clear();
@@ -624,6 +626,9 @@ void forgetOldNumbers() {
     answers().oldNumbers.clear();
     answers().sinceNumbering.clear();
     model().SetExtra(sinceNumberingBlock, {});
+}
+void NoteArrivals(const std::vector<int>& objects) {
+    for (const int id : objects) answers().NoteCome(id, model().Find(id));
 }
 void forgetWhoHasCome() {
     answers().oldNumbers.clear();  // what has come next time had its mark until then

@@ -441,6 +441,71 @@ TEST_F(SharedFolder, EachMarkStandsForOnePartWhoeverHasGivenIt) {
     EXPECT_EQ(marks().at("PLAIN"), "8");
 }
 
+TEST_F(SharedFolder, APartThatGetsItsShapeBackLeavesItsMarkToWhoHasGotItMeanwhile) {
+    addBeam(6000);
+    change("", "UDO", "HEA240");
+    play("action NumberModified");
+    giveProfile(partNamed("UDO"), "HEA260");
+    const std::string mark = marksByGuid()[models().GetGuidText(partNamed("UDO"))];
+    ASSERT_TRUE(system.SaveModel());
+    Work("eva");
+    addBeam(5000);
+    change("", "EVA", "IPE240");
+    play("action NumberModified");
+    EXPECT_EQ(marksByGuid()[models().GetGuidText(partNamed("EVA"))], mark);
+    WriteOut();
+    Work("udo");
+    ReadIn();
+    giveProfile(partNamed("UDO"), "HEA240");
+    EXPECT_FALSE(models().IsNumbered(partNamed("UDO")));
+    play("action NumberModified");
+    EXPECT_EQ(marksByGuid()[models().GetGuidText(partNamed("EVA"))], mark);
+    EXPECT_NE(marksByGuid()[models().GetGuidText(partNamed("UDO"))], mark);
+}
+
+// Of equal beams that nobody has numbered, each changes another one, and numbers all.
+TEST_F(SharedFolder, AssembliesGetOtherMarksWhereOneMarkOfTheirPartsHasMeantTwoThings) {
+    for (const char* const name : {"ONE", "TWO", "THREE"}) change(name, "SAME", "HEA300");
+    WriteOut();
+    Work("eva");
+    ReadIn();
+    const Ids_t beams = productmodel::Structural().ObjectIds(DB_PART);
+    giveProfile(beams.front(), "IPE270");
+    play("action NumberModified");
+    WriteOut();
+    Work("udo");
+    giveProfile(productmodel::Structural().ObjectIds(DB_PART).back(), "IPE270");
+    play("action NumberModified");
+    ReadIn();
+    ExpectTold("have got another mark");
+    play("action NumberModified");
+    std::map<std::string, std::set<std::string>> profiles;
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+        if (model::Position_s position; models().GetPosition(models().GetAssemblyOf(id), position))
+            profiles[position.text].insert(model::store::Db().Get<db_part_s>(id)->profile);
+    EXPECT_EQ(profiles.size(), 2u);
+    for (const auto& [mark, all] : profiles) EXPECT_EQ(all.size(), 1u) << mark << ": " << testing::PrintToString(all);
+}
+
+TEST_F(SharedFolder, WhoNumbersIsToldWhatOthersHaveChangedUnderItsMark) {
+    play("action NumberModified");
+    WriteOut();
+    Work("eva");
+    ReadIn();
+    play(
+        "action SelectAll\naction PartProperties\npush part_attrib all_values\nset part_attrib profile_enable 1\n"
+        "set part_attrib profile IPE270\npush part_attrib modify\npush part_attrib cancel\naction NumberModified");
+    WriteOut();
+    Work("udo");
+    ReadIn();
+    system.TakeLog();
+    play("action NumberModified");
+    const std::string log = system.TakeLog(), told = "Changed under marks that they keep: ";
+    EXPECT_NE(log.find(told), std::string::npos) << log;
+    play("action NumberModified");
+    EXPECT_EQ(system.TakeLog().find(told), std::string::npos) << "once is enough";
+}
+
 TEST_F(SharedFolder, ANcFileHoldsWhatItsMarkStandsForThoughAnotherPartWasDrawnUnderIt) {
     const auto add = [](const char* profile) {
         addBeam(5000);

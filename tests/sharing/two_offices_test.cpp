@@ -344,6 +344,39 @@ TEST_F(TwoOffices, AreToldOfAttributesThatNoDialogShows) {
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "KAP_LOT (1)", drive::Dump("Undeclared attributes dialog"));
 }
 
+// Each hangs a joist into some of three equal beams, the other one into two of them, and numbers.
+TEST_F(TwoOffices, KeepTheMarksOfTheSameBeamsAndTellThoseOfOthers) {
+    const std::string connect =
+        "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction NumberModified\n";
+    Begin(beam("IPE240", "0:0:0;5000:0:0") + beam("IPE240", "0:2000:0;5000:2000:0") + beam("IPE240", "0:4000:0;5000:4000:0") +
+          "action NumberModified\naction SelectAll\naction CreateAssemblyDrawings\naction CreateSinglePartDrawings");
+    Work("ours", beam("IPE160", "3000:6000:0;3000:4000:0") + connect + "action SelectAll\naction CreateAssemblyDrawings");
+    Work("theirs", "action PartProperties\nset part_attrib assembly_number_prefix J\npush part_attrib ok\n" +
+                       beam("IPE160", "1500:2000:0;1500:4000:0") + connect);
+    const auto marks = [](double y) {
+        std::string text;
+        for (const int id : model::store::Db().Ids(DB_PART)) {
+            const auto& part = *model::store::Db().Get<db_part_s>(id);
+            model::Position_s own, whole;
+            if (part.profile == "IPE240" && model::store::Db().Get<db_point_s>(part.start)->p.y == y && models().GetPosition(id, own) &&
+                models().GetPosition(part.assembly, whole))
+                text = own.text + ' ' + whole.text;
+        }
+        return text;
+    };
+    const std::string list = TakeIn("ours", "theirs");
+    EXPECT_EQ(marks(4000), "P\\2 A\\2") << list;
+    EXPECT_NE(list.find("P\\2 -> " + marks(2000).substr(0, 3)), std::string::npos) << list;
+    system.TakeLog();
+    Play("action NumberModified");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "J\\1", system.TakeLog()) << "nobody has drawn it yet";
+    const std::string ours = marks(0) + marks(2000) + marks(4000);
+    ASSERT_TRUE(system.SaveModel());
+    TakeIn("theirs", "ours");
+    Play("action NumberModified");
+    EXPECT_EQ(marks(0) + marks(2000) + marks(4000), ours);
+}
+
 TEST_F(TwoOffices, AreToldOfRunningNumbersThatBothHaveGiven) {
     Begin("action CreateColumn\nkeyin 0,0\nkeyin 6000,0\naction Interrupt");
     const auto number = [](int x) {

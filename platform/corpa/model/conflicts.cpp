@@ -203,9 +203,13 @@ void TellConflicts(const std::vector<Conflict_s>& conflicts, const std::string& 
         Conflict_s& known = told().conflicts[place->second];
         if (one.what == Conflict_s::InOpening) continue;
         if (one.what != Conflict_s::Replaced) known.what = one.what;
-        for (const Conflict_s::Field_s& field : one.fields)
-            if (std::ranges::find(known.fields, field.name, &Conflict_s::Field_s::name) == known.fields.end())
+        for (const Conflict_s::Field_s& field : one.fields) {
+            const auto found = std::ranges::find(known.fields, field.name, &Conflict_s::Field_s::name);
+            if (found == known.fields.end())
                 known.fields.push_back(field);
+            else if (found->theirs == field.ours)
+                found->theirs = field.theirs;  // it has changed twice
+        }
     }
 }
 

@@ -1982,11 +1982,15 @@ public:
     }
 
     // Marks are given once for both: one that was given there to what is as it was here, or was taken from here, comes along.
-    void TakeMarks(const Transfer_s& came) const {
+    void TakeMarks(const Transfer_s& came, const std::map<int, std::string>& marksBefore) const {
         const int known = parting ? parting->knownThere : 0;
         const auto isMarkedHere = [&](int id) {
             const int stamp = stampsOf(id).position;
             return stamp > known && !parting->takenFromIt.contains(stamp);
+        };
+        const auto isGivenHere = [&](int id) {  // the mark, since both went on apart
+            const int stamp = stampsOf(id).position;
+            return parting && stamp > parting->stamp && !parting->takenFromIt.contains(stamp);
         };
         const auto isShapedHere = [&](int id) { return stampsOf(id).content > known || shapedHere.contains(id); };
         const auto setNumber = [](int id, const db_number_s& number) {
@@ -2013,6 +2017,20 @@ public:
         const std::unordered_set<int> issued = parting ? OnIssuedDrawings(copy) : std::unordered_set<int>();
         for (const auto& [there, here] : came.ids) {
             if (issued.contains(there)) given.issued.insert(here);
+            const db_number_s* const theirs = positionOf(here) ? numberOf(copy.Find(there)->record.get()) : nullptr;
+            const auto replaced = marksBefore.find(here);
+            const std::string ours = replaced != marksBefore.end() ? replaced->second : arrived.contains(here) ? "" : numberedMark(here);
+            if (!theirs || !theirs->number || ours.empty()) {
+                // new here, or nobody there has numbered it
+            } else if (theirs->prefix + "/" + std::to_string(theirs->number) == ours) {
+                given.alike.insert(here);
+            } else if (arrived.contains(here) && !ours.ends_with("/0") && isGivenHere(here) && marks.insert(ours).second) {
+                const size_t slash = ours.rfind('/');
+                const db_number_s former{ours.substr(0, slash), std::atoi(ours.c_str() + slash + 1), 0, 0};
+                told.push_back(LostConflict(Conflict_s::Remarked, *db().Find(here)));
+                told.back().fields = {
+                    {"mark", markText(numberingKindOf(here), former, here), markText(numberingKindOf(here), *theirs, here)}};
+            }
             const auto was = former.find(here);
             const db_number_s* const before = was == former.end() ? nullptr : numberOf(was->second.record.get());
             if (before && arrived.contains(here) && positionOf(here) && isShapedHere(here))
@@ -2030,7 +2048,11 @@ public:
             const std::vector<KnownNumber_s> there = numbersWithoutObject(copy, outdatedThere);
             if (areOfOneBasis) {
                 given.gone = ofShapesUnknownTo(db(), numbersWithoutObject(copy, {}));
-                std::vector<KnownNumber_s> here = ofShapesUnknownTo(copy, numbersWithoutObject(db(), arrived));
+                std::unordered_set<int> changed = arrived;
+                for (const int kind : {PARTS, BARS, ASSEMBLIES})
+                    std::ranges::copy_if(objectsOfKind(kind), std::inserter(changed, changed.end()),
+                                         [](int id) { return !isNumberUpToDate(id); });
+                std::vector<KnownNumber_s> here = ofShapesUnknownTo(copy, numbersWithoutObject(db(), changed));
                 std::erase_if(here, [held = ReplacedNumbers()](const KnownNumber_s& one) {
                     return held.contains({one.series.kind, one.series.prefix, one.number});
                 });
@@ -2044,7 +2066,9 @@ public:
         for (const int id : outdated)
             if (current.contains({positionOf(id)->prefix, positionOf(id)->number})) setNumber(id, {});  // others are what it stands for
         for (const auto& [there, here] : came.ids) {
-            const bool isNew = parting && parting->markedThere.contains(there) && !arrived.contains(here) && db().Find(here);
+            const bool isNew =
+                parting && !arrived.contains(here) && db().Find(here) &&
+                (parting->markedThere.contains(there) || !isMarkedHere(here));  // it has seen ours, and another one holds there
             const db_number_s* const theirs = isNew ? numberOf(copy.Find(there)->record.get()) : nullptr;
             const db_number_s* const ours = theirs ? positionOf(here) : nullptr;
             if (!ours || !theirs->number || isShapedHere(here)) continue;
@@ -2409,6 +2433,7 @@ public:
 private:
     void NoteShaped(int id) {  // the parts that it drills, cuts or ends, and their assemblies
         const store::Object_s& row = *db().Find(id);
+        if (isOwnBusiness(row.type)) return;  // a drawing shows parts
         Ids_t shaped{id};
         if (!IsComponentType(row.type)) std::ranges::copy(referencesIn(db(), id), std::back_inserter(shaped));
         for (const int user : row.type == DB_POINT ? db().Referrers(id) : Ids_t())
@@ -2912,7 +2937,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     }
     for (Ids_t* came : {&objects.inserted, &objects.updated}) std::erase_if(*came, [](int id) { return !db().Find(id); });
     noteNumbersOf(objects, marks);
-    both.TakeMarks(objects);
+    both.TakeMarks(objects, marks);
     readLists(other, objects);
     nameApart(definitions, objects);
     noteArrivals({&definitions, &objects});

@@ -86,7 +86,7 @@ private:
         Shape_s& one = shapes[KeyOf(id, shape, number)];
         one.key = shape;
         if (std::ranges::find(one.objects, id) == one.objects.end()) one.objects.push_back(id);
-        const bool isKnownToBoth = !came.given.contains(id) && stampsOf(id).position <= came.since;
+        const bool isKnownToBoth = came.alike.contains(id) || (!came.given.contains(id) && stampsOf(id).position <= came.since);
         const bool isHeld = issued.contains(id) || came.issued.contains(id) || lockOfMark(id);
         const auto* const assembly = db().Get<db_assembly_s>(id);  // goes the way of its main part
         const store::Object_s* const main = assembly ? db().Find(assembly->mainObject) : nullptr;
@@ -109,7 +109,13 @@ private:
             const auto shape = series->second.find(number.number);
             if (shape == series->second.end()) continue;
             const bool isConcerned = theirs.contains(markOf(number)) || shapes.contains(KeyOf(id, shape->second, number));
-            if (isConcerned && isNumberUpToDate(id)) Add(id, shape->second, number);
+            if (!isConcerned) continue;
+            if (isNumberUpToDate(id)) {
+                Add(id, shape->second, number);
+            } else if (!came.given.contains(id)) {
+                outdated[id] = shape->second;
+                if (came.alike.contains(id)) held.insert(markOf(number));
+            }
         }
     }
 
@@ -124,7 +130,7 @@ private:
         std::ranges::sort(all);
         const auto isOfGone = [this](const Rank_s& rank, const Mark_t& mark, const Shape_s& shape) {
             const auto other = gone.find(mark);
-            return rank.kind == Rank_s::ofOne && other != gone.end() && other->second != shape.key;
+            return rank.kind == Rank_s::ofOne && (held.contains(mark) || (other != gone.end() && other->second != shape.key));
         };
         std::set<Mark_t> taken;
         for (const auto& [rank, mark, shape] : claims)
@@ -137,6 +143,12 @@ private:
             const auto isOther = [shape](int id) { return markOf(*positionOf(id)) != shape->mark; };
             if (shape->mark.second && std::ranges::any_of(shape->objects, isOther)) changing.push_back(shape);
         }
+        Ids_t others;  // with their former shape, they would have a mark that is another's now
+        for (const auto& [id, key] : outdated)
+            if (std::ranges::any_of(all,
+                                    [&](const auto& one) { return one.second->mark == markOf(*positionOf(id)) && one.second->key != key; }))
+                others.push_back(id);
+        noteChangedByOthers(others);
     }
 
     void Remark(const Shape_s& shape) const {
@@ -160,8 +172,9 @@ private:
     Comparer_c comparer;
     const std::unordered_set<int> issued;
     std::map<Key_t, Shape_s> shapes;
-    std::set<Mark_t> wanted;
-    std::map<Mark_t, std::string> gone;  // the shape for which each was given
+    std::set<Mark_t> wanted, held;
+    std::map<int, std::string> outdated;  // objects that have changed since they were numbered, and what they were then
+    std::map<Mark_t, std::string> gone;   // the shape for which each was given
     std::vector<Shape_s*> changing;
 };
 

@@ -1,7 +1,7 @@
 #pragma once
 
 // A copy of this model is imported, and both offices have numbered since. Whoever of them takes in the other one's work gets the same
-// marks: those that both have known hold, then those on issued drawings, then those of what was drawn first.
+// marks: those that both have known, or given to the same objects, hold, then those on issued drawings, then those of what was drawn first.
 
 #include <map>
 #include <unordered_set>
@@ -24,8 +24,9 @@ bool SettleMarksOfCopy(const numbering::Settings_s&);  // after the import. Mark
 struct MarksOfCopy_s {
     int since = 0;                       // the last commit that both have
     std::map<int, db_number_s> given{};  // there since then, by objects here
+    std::unordered_set<int> alike{};     // here, which both have given the same mark
     std::unordered_set<int> issued{};    // here, which stand on issued drawings there
-    std::vector<KnownNumber_s> gone{};   // given in one of both since then, to what was deleted there: perhaps it is in the workshop
+    std::vector<KnownNumber_s> gone{};   // given in one of both since then, to what is gone or has changed: perhaps it is in the workshop
 };
 void NoteMarksOfCopy(MarksOfCopy_s);
 

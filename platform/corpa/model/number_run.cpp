@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <iterator>
 #include <numeric>
 #include <optional>
+#include <sstream>
 #include <unordered_set>
 #include <utility>
 
@@ -40,6 +42,7 @@ namespace {
 constexpr int highestNumber = 999'999'999;
 constexpr int numberedByOthers = -2;  // in place of a state: not looked at in this model
 constexpr const char* learnedKinds = "numbered_reinforced";
+constexpr const char* changedByOthers = "numbered_changed_by_others";  // under marks that they keep, as the next run tells
 
 bool areNumbersUnique(int kind) {
     const char* const option = kind == PARTS ? "QZ_UNIQUE_NUMBERS" : kind == ASSEMBLIES ? "QZ_UNIQUE_ASSEMBLY_NUMBERS" : nullptr;
@@ -720,6 +723,7 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
         return seen && *seen == numberedByOthers;
     });
     changed.clear();
+    left.clear();
     for (const int id : objects)
         if (const db_number_s& number = *positionOf(id); number.number && !unchanged.contains(id))
             changed[{number.prefix, number.number}].objects.push_back(id);
@@ -789,9 +793,16 @@ bool NumberRun_c::MayKeepNumberOfOthers(Series_s& one, int number, const std::st
     const std::pair<int, std::string> name{one.name.kind, one.name.prefix};
     const auto isTaken = [&](int any) { return carried[name][any] > byOthers[name][any]; };
     if (const auto meaning = one.keyOf.find(number); meaning != one.keyOf.end() && meaning->second == key) return true;
+    const auto isStillCarried = [&](int any) {  // by what hasn't changed since it got that
+        const auto open = changed.find({one.name.prefix, any});
+        return carried[name][any] > (open == changed.end() ? 0 : std::ssize(open->second.objects));
+    };
     const auto equal = one.record.numbers.find(key);
-    if (isTaken(number) || (equal != one.record.numbers.end() && settings.compareNew && isTaken(equal->second))) return false;
-    if (equal != one.record.numbers.end()) one.keyOf.erase(equal->second);  // nothing has that one any more
+    if (isTaken(number) || (equal != one.record.numbers.end() && settings.compareNew && isStillCarried(equal->second))) return false;
+    if (equal != one.record.numbers.end()) {  // only what has changed may have that one still
+        one.keyOf.erase(equal->second);
+        left.emplace(one.name.prefix, equal->second);
+    }
     return true;
 }
 
@@ -824,6 +835,18 @@ void NumberRun_c::NoteGoneAssemblies() {
             carriers[number] > 0 ? gone.NoteCarried(text) : gone.NoteGone(text);
         }
     }
+}
+
+// Its parts have other shapes under their marks now, and nothing that has the number is still made of these.
+bool NumberRun_c::IsOnlyOfOthers(const db_number_s& number, int assembly, const std::string& key) {
+    const auto had = changed.find({number.prefix, number.number});
+    if (changedUnderMark.empty() || !db().Get<db_assembly_s>(assembly) || had == changed.end()) return false;
+    if (std::ssize(had->second.objects) < carried[{ASSEMBLIES, number.prefix}][number.number]) return false;
+    const auto hasChanged = [this](int member) { return changedUnderMark.contains(member); };
+    if (std::ranges::none_of(membersOf(assembly), hasChanged) && std::ranges::none_of(membersBelow(assembly), hasChanged)) return false;
+    const auto markOf = [this](int member) { return MarkOf(member); };
+    return std::ranges::none_of(had->second.objects,
+                                [&](int id) { return shapeKey(comparer, id, markOf) == key || comparer.AreAlike(assembly, id, markOf); });
 }
 
 bool NumberRun_c::HeldOtherParts(const std::string& number, int assembly) const {
@@ -915,8 +938,9 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
         ForgetAlike(one, before->second);
         one.keyOf.erase(before->second);
         one.record.numbers.erase(before);
-    } else if (before != one.record.numbers.end() && carriers[before->second] == 0 &&
-               HeldOtherParts(one.name.prefix + "/" + std::to_string(before->second), id)) {
+    } else if (before != one.record.numbers.end() &&
+               ((carriers[before->second] == 0 && HeldOtherParts(one.name.prefix + "/" + std::to_string(before->second), id)) ||
+                IsOnlyOfOthers({one.name.prefix, before->second, 0, 0}, id, key))) {
         const int known = before->second;
         ForgetAlike(one, known);
         one.record.numbers.erase(before);
@@ -944,8 +968,8 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
         number = NextNumber(one);
     if (number == 0) return;
     const auto former = one.formerKeyOf.find(old);
-    const bool wasAnother =
-        isRebased ? former != one.formerKeyOf.end() && former->second != key : meaning != one.keyOf.end() && !stillFits && !isUnclaimed;
+    const bool wasAnother = isRebased ? former != one.formerKeyOf.end() && former->second != key
+                                      : (meaning != one.keyOf.end() && !stillFits && !isUnclaimed) || left.contains({one.name.prefix, old});
     if (staysWithAll && number == old) {
         Changed_s& those = changed[{stored.prefix, old}];
         those.areOthersNow |= wasAnother;
@@ -1089,8 +1113,15 @@ bool NumberRun_c::Write() {
     }
     std::set<int> changedAll(changedUnderMark.begin(), changedUnderMark.end());  // an assembly with a part of them has changed, too
     for (const int id : changedUnderMark) std::ranges::copy(assembliesAbove(id), std::inserter(changedAll, changedAll.end()));
+    std::istringstream noted(metaText(changedByOthers));
+    std::set<int> toTell(std::istream_iterator<int>(noted), {});
+    toTell.insert(changedAll.begin(), changedAll.end());
+    std::erase_if(toTell, [](int id) { return !positionOf(id); });
+    std::string toTellLater;
+    if (keepsNumbersOfOthers)
+        for (const int id : std::exchange(toTell, {})) toTellLater += std::to_string(id) + ' ';
     std::set<std::string, tools::NaturalOrder_s> kept;
-    for (const int id : changedAll) {
+    for (const int id : toTell) {
         if (given.contains(id) || !positionOf(id)->number) continue;
         const std::string mark = markText(numberingKindOf(id), *positionOf(id), id);
         report +=
@@ -1143,6 +1174,7 @@ bool NumberRun_c::Write() {
     if (!hasChanged) apart.emplace(db().Journal());  // the first run in an older model: what it only notes is no work to undo
     sections.Store();
     gone.Store();
+    if (toTellLater != metaText(changedByOthers)) db().SetMeta(changedByOthers, store::Value_t(toTellLater));
     return hasChanged;
 }
 

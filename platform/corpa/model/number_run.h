@@ -125,6 +125,7 @@ private:
     bool IsAnew() const { return settings.renumber == 0 && !settings.objectsGiven; }
     void NoteGoneAssemblies();
     bool HeldOtherParts(const std::string& number, int assembly) const;
+    bool IsOnlyOfOthers(const db_number_s&, int assembly, const std::string& key);
     void NumberOne(int object, int kind, bool isUnchanged);
     std::string KnownAs(Series_s&, int object, const std::string& key, int old, bool isNew, bool isUnchanged);
     void FindNumbers(int kind);
@@ -161,6 +162,7 @@ private:
         bool areOthersNow = false;  // than their mark stood for
     };
     std::map<std::pair<std::string, int>, Changed_s> changed;  // of the kind that is numbered, by the marks that they had
+    std::set<std::pair<std::string, int>> left;                // marks, of that kind, of shapes that go by one of others now
     std::unordered_map<int, db_number_s> given;
     NumberedSections_c sections;
     GoneAssemblies_c gone;

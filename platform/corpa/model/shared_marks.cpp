@@ -197,12 +197,17 @@ private:
 
     void FindMeetings(Comparer_c& comparer) {
         const std::unordered_set<int> came(others.begin(), others.end());
+        Ids_t changed;  // with their former shape, they would have a mark that is another's now
         for (const int id : objectsOfKind(kind)) {
             const db_number_s& number = *positionOf(id);
             if (!number.number || came.contains(id)) continue;
             const auto sameMark = byMark.find({number.prefix, number.number});
             const bool isOurs = changedHereAfter(id, stampOfBaseline()) && number.prefix == seriesOf(id).prefix;
-            if ((sameMark == byMark.end() && !isOurs) || !isNumberUpToDate(id) || !areMembersUpToDate(id)) continue;
+            if (sameMark == byMark.end() && !isOurs) continue;
+            if (!isNumberUpToDate(id) || !areMembersUpToDate(id)) {
+                if (sameMark != byMark.end() && KnownShape(comparer, id) != shapes[sameMark->second.front()]) changed.push_back(id);
+                continue;
+            }
             const std::string shape = KnownShape(comparer, id);
             const int equal = settings.compareNew && isOurs ? TheirsLike(comparer, id, shape) : 0;
             if (equal && numberedMark(equal) != numberedMark(id))
@@ -210,6 +215,7 @@ private:
             else if (sameMark != byMark.end() && IsAnother(comparer, id, shape, sameMark->second.front()))
                 clashes[sameMark->second.front()][shape].push_back(id);
         }
+        noteChangedByOthers(changed);
     }
 
     std::string KnownShape(Comparer_c& comparer, int id) {  // what its number was given for
@@ -513,11 +519,18 @@ void SettleMarks(const numbering::Settings_s& wanted, bool isNextToCome) {
     {
         const numbering::Settings_s all = everythingCounts();
         Comparer_c comparer(all);
-        for (const auto& [id, mark] : came().marks) {
-            if (!positionOf(id) || shapeKey(comparer, id) != mark.shape) continue;
-            if (positionOf(id)->number != mark.number && !takeBackMark(id, mark.number, issued, settings)) continue;
-            sure[size_t(numberingKindOf(id))].push_back(id);
-        }
+        std::unordered_set<int> others;
+        const auto isAnother = [&others](int member) { return others.contains(member); };  // though its mark may read the same
+        for (const int kind : {PARTS, BARS, ASSEMBLIES})
+            for (const auto& [id, mark] : came().marks) {
+                if (numberingKindOf(id) != kind) continue;
+                const bool isAsThere = shapeKey(comparer, id) == mark.shape && std::ranges::none_of(membersOf(id), isAnother) &&
+                                       std::ranges::none_of(membersBelow(id), isAnother);
+                if (isAsThere && (positionOf(id)->number == mark.number || takeBackMark(id, mark.number, issued, settings)))
+                    sure[size_t(kind)].push_back(id);
+                else
+                    others.insert(id);
+            }
     }
     // Under other settings the next numbering looks at every mark, unless all hold under them, too.
     const Basis_s basis(settings);

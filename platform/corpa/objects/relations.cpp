@@ -1,6 +1,7 @@
 #include "corpa/objects/relations.h"
 
 #include <algorithm>
+#include <cstring>
 #include <iterator>
 
 #include "corpa/model/model.h"
@@ -303,7 +304,9 @@ bool ObjectRelations_i::GroupObjects(const Ids_t& ids) {
         if (find(id)) addOnce(known, id);
     if (known.size() < 2 || std::ranges::any_of(known, productmodel::RefuseLocked)) return false;
     // A number that no other group has, nor one that a partner makes meanwhile
-    const int group = static_cast<int>(std::hash<store::Guid_s>()(store::Guid_s::Make()) & 0x7fffffff) | 1;
+    int group = 0;
+    std::memcpy(&group, store::Guid_s::Make().bytes.data() + 12, sizeof group);  // its random end
+    group = (group & 0x7fffffff) | 1;
     for (size_t done = 0; const int id : known) {
         if (CancellableChange_c::IsCancelled(++done, known.size())) break;
         SetGroup(id, group);

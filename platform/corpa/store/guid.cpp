@@ -3,6 +3,8 @@
 #include <pthread.h>
 #include <sys/random.h>
 
+#include <algorithm>
+#include <chrono>
 #include <stdexcept>
 
 namespace model::store {
@@ -29,6 +31,14 @@ int hexDigit(char c) {
     return -1;
 }
 
+// Milliseconds and, in the last 12 bits, a count of those that were made in one.
+uint64_t nextTime() {
+    static uint64_t last = 0;
+    const auto now = std::chrono::system_clock::now().time_since_epoch();
+    last = std::max(last + 1, static_cast<uint64_t>(std::chrono::duration_cast<std::chrono::milliseconds>(now).count()) << 12);
+    return last;
+}
+
 constexpr bool dashBefore(size_t byte) { return byte == 4 || byte == 6 || byte == 8 || byte == 10; }
 
 }  // namespace
@@ -47,7 +57,10 @@ Guid_s Guid_s::Make() {
         from.left = from.guids.size();
     }
     Guid_s guid = from.guids[--from.left];
-    guid.bytes[6] = (guid.bytes[6] & 0x0f) | 0x40;  // version 4, random
+    const uint64_t time = nextTime();
+    for (size_t i = 0; i < 6; ++i) guid.bytes[i] = static_cast<uint8_t>(time >> (52 - 8 * i));
+    guid.bytes[6] = static_cast<uint8_t>((time >> 8 & 0x0f) | 0x70);  // version 7, by time
+    guid.bytes[7] = static_cast<uint8_t>(time);
     guid.bytes[8] = (guid.bytes[8] & 0x3f) | 0x80;
     return guid;
 }

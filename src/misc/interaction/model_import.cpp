@@ -31,6 +31,8 @@
 #include "dialogs/questions/error_dialogs.h"
 #include "model/lifecycle/save_model.h"
 #include "model/numbering/number_objects.h"
+#include "plana/arrivals.h"
+#include "plana/marks.h"
 #include "sharing/other_model.h"
 #include "sharing/sharing_commands.h"
 #include "view/drawers/visibility_status.h"
@@ -142,6 +144,8 @@ void importFrom(const char* folder, bool isAsked) {
     if (!unwanted.empty() && models().DeleteObjects(unwanted)) result = Done;
     if (isRead && model::SettleMarksOfCopy(numGetSettings())) result = Done;
     const Ids_t added = newObjects(before);
+    drawings::NoteArrivals(added);
+    if (isRead) drawings::FollowNumbersOfOthers();
     const bool haveSettingsCome = isRead && other.TakeSavedSettings();
     switch (result) {
         case Done:

@@ -5,6 +5,7 @@
 
 #include "base/messages/message.h"
 #include "base/options/opt_options.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
@@ -116,6 +117,28 @@ TEST(Numbering, NamesAllAssembliesWhosePartHasChangedUnderItsMark) {
     std::ranges::for_each(beams, thicken);
     system.Run("acmd_partnumbers_all");
     for (const char* mark : {"P\\", "A\\", "G\\"}) EXPECT_NE(status().find(mark), std::string::npos) << mark << ": " << status();
+}
+
+// Both beams get heavier, and the cleat of the first one goes to the second.
+TEST(Numbering, GivesTheMarkOfAnAssemblyToNoneThatIsMadeOfOtherParts) {
+    System system;
+    system.NewModel();
+    const int beams[] = {addBeam(6000, "HEA300"), addBeam(6000, "HEA300")};
+    const auto weldCleatTo = [](int beam) {
+        const int cleat = addBeam(400, "L70*70*7");
+        db_weld_s weld;
+        weld.connectAssemblies = 1;
+        EXPECT_TRUE(models().CreateWeld(weld, beam, cleat));
+        models().CommitChanges();
+        return cleat;
+    };
+    const int cleat = weldCleatTo(beams[0]);
+    system.Run("acmd_partnumbers_all");
+    EXPECT_TRUE(models().DeleteObjects(Ids_t{cleat}));
+    weldCleatTo(beams[1]);
+    std::ranges::for_each(beams, thicken);
+    system.Run("acmd_partnumbers_all");
+    EXPECT_TRUE(status().ends_with("Changed, but still called as before: A\\1, A\\2, P\\1")) << status();
 }
 
 TEST(Numbering, NamesThemAlsoWhenItComparesInAnotherWayNow) {
