@@ -8,6 +8,7 @@
 #include <sys/syscall.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <climits>
@@ -83,10 +84,10 @@ public:
 
 // What stands in an event's file. Waiters sleep in the kernel on the first word: nothing here can be left locked by one that dies.
 struct EventWords_s {
-    std::atomic<uint32_t> signalled;
+    std::atomic<uint32_t> signalled, sleepers;
     uint32_t manualReset;
 };
-static_assert(std::atomic<uint32_t>::is_always_lock_free && sizeof(EventWords_s) == 8);
+static_assert(std::atomic<uint32_t>::is_always_lock_free && sizeof(EventWords_s) == 12);
 
 }  // namespace
 
@@ -119,6 +120,33 @@ std::byte* os::SharedMemory_c::Data() { return mapping->data; }
 struct os::Event_c::State_s : MappedFile_c {
     explicit State_s(std::string_view name) : MappedFile_c(name, ".event", sizeof(EventWords_s)) {}
     EventWords_s& Words() { return *reinterpret_cast<EventWords_s*>(data); }
+
+    bool Take() {
+        EventWords_s& words = Words();
+        uint32_t one = 1;
+        return words.signalled && (words.manualReset || words.signalled.compare_exchange_strong(one, 0));
+    }
+
+    // Two programs that talk answer each other within microseconds: falling asleep and being woken takes longer. Where that fails, as on a
+    // busy machine, it is tried less often.
+    bool TakeSoon() {
+        constexpr int looks = 500, longestPause = 63;
+        if (pause > 0 && pause-- > 0) return false;
+        for (int i = 0; i < looks; ++i) {
+            if (Take()) {
+                lastPause = 0;
+                return true;
+            }
+#ifdef __x86_64__
+            __builtin_ia32_pause();
+#endif
+        }
+        pause = lastPause = std::min(2 * lastPause + 1, longestPause);
+        return false;
+    }
+
+private:
+    std::atomic<int> pause = 0, lastPause = 0;  // waits without it
 };
 
 os::Event_c::Event_c(std::unique_ptr<State_s> state) : state(std::move(state)) {}
@@ -140,22 +168,24 @@ std::optional<os::Event_c> os::Event_c::Open(std::string_view name, bool manualR
 void os::Event_c::Set() {
     state->Words().signalled = 1;
     // All wake up and one of them takes it: a single one could die on its way and the signal would wait for nobody.
-    syscall(SYS_futex, &state->Words().signalled, FUTEX_WAKE, INT_MAX, nullptr, nullptr, 0);
+    if (state->Words().sleepers) syscall(SYS_futex, &state->Words().signalled, FUTEX_WAKE, INT_MAX, nullptr, nullptr, 0);
 }
 
 void os::Event_c::Reset() { state->Words().signalled = 0; }
 
 bool os::Event_c::Wait(int ms) {
     using namespace std::chrono;
+    if (state->Take() || (ms != 0 && state->TakeSoon())) return true;
     const auto end = steady_clock::now() + milliseconds(ms);
     EventWords_s& words = state->Words();
     for (;;) {
-        uint32_t one = 1;
-        if (words.manualReset ? words.signalled != 0 : words.signalled.compare_exchange_strong(one, 0)) return true;
         const auto left = duration_cast<nanoseconds>(end - steady_clock::now()).count();
         if (ms >= 0 && left <= 0) return false;
         const timespec limit{left / 1'000'000'000, left % 1'000'000'000};
+        ++words.sleepers;
         syscall(SYS_futex, &words.signalled, FUTEX_WAIT, 0, ms < 0 ? nullptr : &limit, nullptr, 0);
+        --words.sleepers;
+        if (state->Take()) return true;
     }
 }
 
