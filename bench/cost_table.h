@@ -98,6 +98,7 @@ public:
         Add(rows, name, time);
     }
     void AddRun(int parts) { runs.push_back(parts); }  // runs of one size make one column, which shows the least
+    bool Has(const std::string& name) const { return std::ranges::count(rows, name, &Row_s::name) > 0; }
     double Last(const std::string& name) const { return Last(rows, name); }
     double LastOwn(const std::string& name) const { return Last(ownTimes, name); }  // whichever clock the table shows
 

@@ -1,8 +1,9 @@
 // What a plant costs: members with their connections, bolts and welds, and footings with bars, at 1,000, 10,000 and 100,000 members and
 // with a shaded view open; see tools/bench.
 //
-//     bench_plant [--cpu] [MEMBERS…]
+//     bench_plant [--cpu] [MEMBERS…] [STEP…]
 //
+// Each step measures some rows of the table; without one all of them run.
 // The exit code is 1 when a target is missed, or when a command did not do its work.
 
 #include "base/model_library.h"
@@ -314,10 +315,28 @@ private:
     const int members;
 };
 
+struct Step_s {
+    const char* name;
+    void (Plant_c::*measure)();
+};
+constexpr Step_s allSteps[] = {{"hover", &Plant_c::Hover},         {"storey", &Plant_c::DrawStorey},
+                               {"one", &Plant_c::ChangeOne},       {"phase", &Plant_c::ChangeAll},
+                               {"deliver", &Plant_c::Deliver},     {"copy", &Plant_c::CopyAll},
+                               {"mirror", &Plant_c::CopyInMirror}, {"girders", &Plant_c::ChangeGirders},
+                               {"grid", &Plant_c::ChangeGrid},     {"save", &Plant_c::SaveAndOpen},
+                               {"share", &Plant_c::Share}};
+
 }  // namespace
 
 int main(int argc, char** argv) {
-    const std::vector<int> sizes = readSizes(argc, argv);
+    std::vector<Step_s> steps;
+    char** const endOfSizes = std::remove_if(argv + 1, argv + argc, [&](const char* word) {
+        const auto step = std::ranges::find(allSteps, std::string_view(word), &Step_s::name);
+        if (step != std::end(allSteps)) steps.push_back(*step);
+        return step != std::end(allSteps);
+    });
+    if (steps.empty()) steps.assign(std::begin(allSteps), std::end(allSteps));
+    const std::vector<int> sizes = readSizes(int(endOfSizes - argv), argv);
     if (sizes.empty()) return 2;
     Table_c table;
     double memory = 0;
@@ -325,17 +344,7 @@ int main(int argc, char** argv) {
         Plant_c plant(table, members);
         plant.Build();
         plant.Look();
-        plant.Hover();
-        plant.DrawStorey();
-        plant.ChangeOne();
-        plant.ChangeAll();
-        plant.Deliver();
-        plant.CopyAll();
-        plant.CopyInMirror();
-        plant.ChangeGirders();
-        plant.ChangeGrid();
-        plant.SaveAndOpen();
-        plant.Share();
+        for (const Step_s& step : steps) (plant.*step.measure)();
         memory = plant.memory;
     }
     table.Print("members");
@@ -367,8 +376,9 @@ int main(int argc, char** argv) {
                        {"change one with its connections", 0.05},
                        {"create one outside the work area", 0.05},
                        {"undo one outside the work area", 0.05}};
-        for (const auto& [row, most] : targets) isGood &= holds((std::string(row) + ", s").c_str(), table.Last(row), most);
-        isGood &= holds("memory with one view, GB", memory, 1.2);
+        for (const auto& [row, most] : targets)
+            if (table.Has(row)) isGood &= holds((std::string(row) + ", s").c_str(), table.Last(row), most);
+        if (memory > 0) isGood &= holds("memory with one view, GB", memory, 1.2);
     }
     std::fflush(stdout);
     applExitFunction();
