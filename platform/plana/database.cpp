@@ -49,9 +49,15 @@ private:
     model::store::Journal_c& journal;
 };
 
+uint64_t nextShownRevision() {
+    static uint64_t last = 0;
+    return ++last;
+}
+
 }  // namespace
 
-DrawingDb_c::DrawingDb_c(std::string key, int drawing, int mode) : name(std::move(key)), drawing(drawing), mode(mode) {
+DrawingDb_c::DrawingDb_c(std::string key, int drawing, int mode)
+    : name(std::move(key)), drawing(drawing), mode(mode), shownRevision(nextShownRevision()) {
     store.AddListener(this);
 }
 
@@ -82,11 +88,18 @@ DrawingDb_c::Shown_t DrawingDb_c::ShownAs(const model::store::Object_s* row) {
 }
 
 void DrawingDb_c::OnChange(const Change_s& change) {
-    if (!areShownKnown || (change.type != GR_O_DRAWING_PART && change.type != GR_O_DRAWING_PART_WELD && change.type != GR_O_GRID)) return;
+    if (change.type != GR_O_DRAWING_PART && change.type != GR_O_DRAWING_PART_WELD && change.type != GR_O_GRID) return;
     const Shown_t before = ShownAs(change.before), after = ShownAs(change.after);
     if (before == after) return;
+    shownRevision = nextShownRevision();
+    if (!areShownKnown) return;
     shown.erase(before);
     shown.insert(after);
+}
+
+void DrawingDb_c::OnReload() {
+    shownRevision = nextShownRevision();
+    areShownKnown = false;
 }
 
 int DrawingDb_c::Shown(int modelObject, int world) const {

@@ -160,11 +160,13 @@ void today(int (&date)[3]) {
 }
 
 Ids_t shownObjects(const DrawingDb_c& db) {
-    std::set<int> objects;
+    Ids_t objects;
     for (const int type : {GR_O_DRAWING_PART, GR_O_DRAWING_PART_WELD})
         for (const int id : db.store.Ids(type))
-            if (const auto* part = db.store.Get<drPart_s>(id); part && part->model && !part->neighbour) objects.insert(part->model);
-    return {objects.begin(), objects.end()};
+            if (const auto* part = db.store.Get<drPart_s>(id); part && part->model && !part->neighbour) objects.push_back(part->model);
+    std::ranges::sort(objects);
+    objects.erase(std::ranges::unique(objects).begin(), objects.end());
+    return objects;
 }
 
 drSheet_s sheetOf(const DrawingDb_c& db) {

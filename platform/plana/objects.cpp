@@ -12,6 +12,7 @@
 #include "plana/making/tied_notes.h"
 #include "plana/making/tied_shapes.h"
 #include "plana/object_fields.h"
+#include "plana/part_records.h"
 #include "plana/state.h"
 
 using model::store::Record_s;
@@ -576,6 +577,12 @@ bool DrawingObjects_i::NextObject(int cursor, int& id, int& type) {
 }
 
 void DrawingObjects_i::CloseObjectIterator(int cursor) { walks.erase(cursor); }
+
+void eachPartRecord(const std::function<void(const drPart_s&)>& visit) {
+    const DrawingDb_c* db = state().current;
+    for (const int id : db ? db->store.Ids(GR_O_DRAWING_PART) : Ids_t())
+        if (const auto* part = db->store.Get<drPart_s>(id)) visit(*part);
+}
 
 // Plug-in objects -----------------------------------------------------------------------------------------------------------------------
 

@@ -159,6 +159,7 @@ struct Answers_s : model::store::StoreListener_i {  // they hold until the model
         if (change.type == DB_DRAWING) {
             changes.erase(change.id);
         } else if (change.type != DB_DRAWING_LINK && change.type != DB_REVISION && change.type != DB_VIEW && change.type != DB_WINDOW) {
+            ++content;
             changes.clear();
             positions.clear();
             marks.clear();
@@ -170,6 +171,7 @@ struct Answers_s : model::store::StoreListener_i {  // they hold until the model
         if (const db_number_s* const number = numberIn(object); number && number->number) sinceNumbering.try_emplace(id);
     }
     void OnReload() override {
+        ++content;
         changes.clear();
         positions.clear();
         lieAlike.clear();
@@ -190,6 +192,7 @@ struct Answers_s : model::store::StoreListener_i {  // they hold until the model
     std::map<int, db_number_s> sinceNumbering;                                // the same, since this user has numbered
     std::set<int> come;                                                       // of colleagues, with marks that others may have had here
     int models = 0;
+    uint64_t content = 1;
 };
 Answers_s& answers() {
     static Answers_s* const answers = new Answers_s;  // the store may outlive statics
@@ -769,6 +772,7 @@ bool doEqualsLieAlike(int object) {
 }
 
 int modelsOpened() { return answers().models; }
+uint64_t contentRevision() { return answers().content; }
 bool hasDigest(int drawing) {  // asked for each object that changes
     constexpr size_t longestHead = 60;
     std::istringstream in(listedDigest(drawing).substr(0, longestHead));

@@ -78,6 +78,7 @@ std::set<std::pair<long, long>> heightsOf(int object);
 bool areEqualInGrid(const drView_s&, double Vector_c::*axis);
 bool doEqualsLieAlike(int object);  // not turned against each other
 
-int modelsOpened();  // counts up whenever another model stands in the store
+int modelsOpened();          // counts up whenever another model stands in the store
+uint64_t contentRevision();  // raised with all changes of the model that a drawing could show, not with those of the drawing list
 
 }  // namespace drawings

@@ -71,18 +71,22 @@ public:
     const drView_s* View(int world) const;  // null: no such view
     const drView_s* ViewById(int id) const { return store.Get<drView_s>(id); }
     int Shown(int modelObject, int world) const;  // what stands for it in a view; 0 none
-    bool IsMerged(const drMark_s&) const;         // another mark of its view stands for its object, too
-    drDrawing_s Properties() const;               // of the drawing; as made when it has none
+    uint64_t ShownRevision() const {
+        return shownRevision;
+    }                                      // another one whenever a view shows other objects; no two drawings have the same
+    bool IsMerged(const drMark_s&) const;  // another mark of its view stands for its object, too
+    drDrawing_s Properties() const;        // of the drawing; as made when it has none
     int PropertiesId() const;
 
 private:
     void OnChange(const model::store::Change_s&) override;
-    void OnReload() override { areShownKnown = false; }
+    void OnReload() override;
     void OnCommit(std::span<const model::store::Change_s>, model::store::Reason_e) override;
     using Shown_t = std::array<int, 4>;  // model object, world, type, identifier
     static Shown_t ShownAs(const model::store::Object_s*);
     mutable std::set<Shown_t> shown;
     mutable bool areShownKnown = false;
+    uint64_t shownRevision;
     mutable std::map<std::pair<int, int>, std::set<int>> merged;  // world, model object → marks
     mutable uint64_t mergedRevision = ~uint64_t(0);
     mutable std::map<int, int> worlds;  // world → identifier

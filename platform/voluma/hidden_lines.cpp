@@ -4,6 +4,8 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <unordered_map>
+#include <utility>
 
 #include "geometry/vector_math.h"
 #include "voluma/hidden_lines.h"
@@ -92,18 +94,25 @@ struct Blinds_s {
     std::vector<Blind_s> faces;
     std::vector<Side_s> sides;  // of all of them
 
-    void ReserveFor(std::span<const PlacedSolid_s> solids) {  // about half of the faces look at the viewer
-        size_t edges = 0, count = 0;
-        for (const PlacedSolid_s& placed : solids) {
-            const Solid_t& solid = placed.like.solid;
-            edges += solid ? solid->edges.size() : 0;
-            count += solid ? solid->faces.size() : 0;
-        }
-        faces.reserve(count / 2);
-        sides.reserve(edges);
-    }
     std::span<const Side_s> SidesOf(const Blind_s& face) const {
         return std::span(sides).subspan(face.firstSide, face.endOfSides - face.firstSide);
+    }
+    void Add(const Blinds_s& others, int solid, const Vector_c& by) {  // those of a solid, moved in the picture
+        for (Blind_s face : others.faces) {
+            const size_t first = sides.size();
+            for (const Side_s& side : others.SidesOf(face))
+                sides.push_back({side.ax + by.x, side.ay + by.y, side.bx + by.x, side.by + by.y});
+            face.solid = solid;
+            face.firstSide = first;
+            face.endOfSides = sides.size();
+            face.xmin += by.x;
+            face.xmax += by.x;
+            face.ymin += by.y;
+            face.ymax += by.y;
+            face.zmax += by.z;
+            face.z0 += by.z - face.zx * by.x - face.zy * by.y;
+            faces.push_back(face);
+        }
     }
 };
 
@@ -178,33 +187,62 @@ bool within(const Pieces_t& united, double t) {
 }
 bool isAll(const Pieces_t& united) { return united.size() == 1 && united[0].first < 1e-9 && united[0].second > 1 - 1e-9; }
 
-struct Seen_s {  // a solid in the view
+struct Line_s {
+    int edge;
+    bool isBehind;  // its own solid stands before all of it
+};
+struct Sight_s {  // a solid in the view, where it was built: equal ones elsewhere look the same
     std::vector<Vector_c> points;
-    std::vector<char> front, edgewise;  // of each face: it looks at the viewer; it is flat and seen as a line
+    Blinds_s blinds;             // its faces that look at the viewer
+    std::vector<Line_s> lines;   // edges that are no points, and no creases of something round
+    std::vector<Line_s> before;  // those of them that it doesn't hide itself, once it is asked for
+    bool isBeforeKnown = false;
 };
 
-// Its faces that look at the viewer are added to the blinds.
-Seen_s lookAt(const Like_s& like, int number, const geoTransformation_t& view, Blinds_s& blinds) {
-    const Solid_c& solid = *like.solid;
-    Seen_s seen;
+// The top flange of a beam hides all that its other faces do.
+void leaveOutCovered(Blinds_s& blinds) {
+    const auto sizeOf = [](const Blind_s& face) { return (face.xmax - face.xmin) * (face.ymax - face.ymin); };
+    const auto largest = std::ranges::max_element(blinds.faces, {}, sizeOf);
+    if (largest == blinds.faces.end()) return;
+    const Blind_s cover = *largest;
+    const std::span<const Side_s> rim = blinds.SidesOf(cover);
+    const auto isInside = [&](double x, double y) {  // of a convex outline
+        double least = 0, most = 0;
+        for (const auto& [ax, ay, bx, by] : rim) {
+            const double away = ((bx - ax) * (y - ay) - (by - ay) * (x - ax)) / std::max(std::hypot(bx - ax, by - ay), 1e-9);
+            least = std::min(least, away);
+            most = std::max(most, away);
+        }
+        return least > -1e-6 || most < 1e-6;
+    };
+    if (!std::ranges::all_of(rim, [&](const Side_s& side) { return isInside(side.ax, side.ay); })) return;
+    std::erase_if(blinds.faces, [&](const Blind_s& face) {
+        return std::ranges::all_of(blinds.SidesOf(face), [&](const Side_s& side) {
+            const double z = face.z0 + face.zx * side.ax + face.zy * side.ay;
+            return isInside(side.ax, side.ay) && cover.z0 + cover.zx * side.ax + cover.zy * side.ay > z + 1e-6;
+        });
+    });
+}
+
+Sight_s lookAt(const Solid_c& solid, const geoTransformation_t& view) {
+    Sight_s seen;
+    std::vector<char> front, edgewise;  // of each face: it looks at the viewer; it is flat and seen as a line
     seen.points.reserve(solid.vertices.size());
-    seen.front.reserve(solid.faces.size());
-    seen.edgewise.reserve(solid.faces.size());
-    for (const Vector_c& p : solid.vertices) seen.points.push_back(geometry::TransformPoint(view.toLocal, p + like.by));
+    for (const Vector_c& p : solid.vertices) seen.points.push_back(geometry::TransformPoint(view.toLocal, p));
     for (const Face_s& face : solid.faces) {
         const Vector_c n = geometry::TransformDirection(view.toLocal, face.normal);
-        seen.front.push_back(n.z > 1e-6);
-        seen.edgewise.push_back(!face.surface && std::abs(n.z) <= 1e-6);
+        front.push_back(n.z > 1e-6);
+        edgewise.push_back(!face.surface && std::abs(n.z) <= 1e-6);
         if (n.z < 1e-4) continue;  // seen edgewise it hides nothing
         const Vector_c& on = seen.points[size_t(solid.loops[size_t(face.firstLoop)].vertices[0])];
-        Blind_s blind{number, blinds.sides.size(),        0,          1e300,     -1e300, 1e300, -1e300,
+        Blind_s blind{0,      seen.blinds.sides.size(),   0,          1e300,     -1e300, 1e300, -1e300,
                       -1e300, geometry::Dot(n, on) / n.z, -n.x / n.z, -n.y / n.z};
         for (int l = 0; l < face.loopCount; ++l) {
             const std::vector<int>& corners = solid.loops[size_t(face.firstLoop + l)].vertices;
             const Vector_c* before = &seen.points[size_t(corners.back())];
             for (const int vertex : corners) {
                 const Vector_c& p = seen.points[size_t(vertex)];
-                blinds.sides.push_back({p.x, p.y, before->x, before->y});
+                seen.blinds.sides.push_back({p.x, p.y, before->x, before->y});
                 before = &p;
                 blind.xmin = std::min(blind.xmin, p.x);
                 blind.xmax = std::max(blind.xmax, p.x);
@@ -213,8 +251,19 @@ Seen_s lookAt(const Like_s& like, int number, const geoTransformation_t& view, B
                 blind.zmax = std::max(blind.zmax, p.z);
             }
         }
-        blind.endOfSides = blinds.sides.size();
-        blinds.faces.push_back(blind);
+        blind.endOfSides = seen.blinds.sides.size();
+        seen.blinds.faces.push_back(blind);
+    }
+    leaveOutCovered(seen.blinds);
+    for (size_t i = 0; i < solid.edges.size(); ++i) {
+        const Edge_s& edge = solid.edges[i];
+        const bool left = front[size_t(edge.left)], right = front[size_t(edge.right)];
+        const bool isLine = edgewise[size_t(edge.left)] || edgewise[size_t(edge.right)];
+        if ((edge.type == EdgeSmooth || edge.type == EdgeTangent) && left == right && !isLine &&
+            !(edge.type == EdgeTangent && isToe(solid, edge, view)))
+            continue;  // no outline from here
+        const Vector_c &a = seen.points[size_t(edge.a)], &b = seen.points[size_t(edge.b)];
+        if (std::hypot(b.x - a.x, b.y - a.y) >= near) seen.lines.push_back({int(i), !left && !right});  // else seen as a point
     }
     return seen;
 }
@@ -227,14 +276,15 @@ public:
 
     Pieces_t byOthers, byItself;
 
-    void Divide(const Vector_c& a, const Vector_c& b, int solid, bool isBehind) {  // behind: its own solid stands before all of it
+    // Behind: its own solid stands before all of it. Together: nobody asks what hides it.
+    void Divide(const Vector_c& a, const Vector_c& b, int solid, bool isBehind, bool together) {
         byOthers.clear();
         byItself.clear();
         if (!settings.use) return;
         if (isBehind) byItself = {{0, 1}};
         if (!isBehind || settings.own)
             grid.Along(a, b, [&](double from, double to, const std::vector<Grid_c::Entry_s>& faces) {
-                DividePiece(a + (b - a) * from, a + (b - a) * to, faces, solid, isBehind);
+                DividePiece(a + (b - a) * from, a + (b - a) * to, faces, solid, isBehind, together);
                 for (const auto& [pieces, all] : {std::pair(&pieceByOthers, &byOthers), {&pieceByItself, &byItself}})
                     for (const auto& [t0, t1] : *pieces) all->emplace_back(from + (to - from) * t0, from + (to - from) * t1);
             });
@@ -243,7 +293,8 @@ public:
     }
 
 private:
-    void DividePiece(const Vector_c& p, const Vector_c& q, const std::vector<Grid_c::Entry_s>& faces, int solid, bool isBehind) {
+    void DividePiece(const Vector_c& p, const Vector_c& q, const std::vector<Grid_c::Entry_s>& faces, int solid, bool isBehind,
+                     bool together) {
         pieceByOthers.clear();
         pieceByItself.clear();
         size_t manyByOthers = 1, manyByItself = 1;  // from here on it is worth uniting them
@@ -252,7 +303,7 @@ private:
             if (zmax - rules.depth < std::min(p.z, q.z)) return;  // all others lie farther back
             const bool isOwn = blind.solid == solid;
             if ((isOwn && isBehind) || (rules.hides && !rules.hides(size_t(blind.solid), size_t(solid)))) continue;
-            const bool isByItself = isOwn && settings.own;
+            const bool isByItself = isOwn && settings.own && !together;
             Pieces_t& hidden = isByItself ? pieceByItself : pieceByOthers;
             size_t& many = isByItself ? manyByItself : manyByOthers;
             if (isAll(hidden)) continue;
@@ -272,10 +323,23 @@ private:
     Pieces_t pieceByOthers, pieceByItself;
 };
 
+const std::vector<Line_s>& linesBefore(Sight_s& sight, const Solid_c& solid, const HiddenLine_s& settings, double depth) {
+    if (std::exchange(sight.isBeforeKnown, true)) return sight.before;
+    const HidingRules_s alone{{}, depth};
+    HiddenPieces_c divided(sight.blinds, settings, alone);
+    for (const Line_s& line : sight.lines) {
+        if (line.isBehind) continue;
+        const Edge_s& edge = solid.edges[size_t(line.edge)];
+        divided.Divide(sight.points[size_t(edge.a)], sight.points[size_t(edge.b)], 0, line.isBehind, true);
+        if (!isAll(divided.byOthers)) sight.before.push_back(line);
+    }
+    return sight.before;
+}
+
 // The stretches of an edge that look alike. Hidden ones only where the settings want them.
 void addStretches(const PlacedSolid_s& placed, const Edge_s& edge, const HiddenPieces_c& divided, const HiddenLine_s& settings,
-                  std::vector<HiddenEdge_s>& result) {
-    std::vector<double> ends{0, 1};
+                  std::vector<double>& ends, std::vector<HiddenEdge_s>& result) {
+    ends = {0, 1};
     for (const Pieces_t* pieces : {&divided.byOthers, &divided.byItself})
         for (const auto& [from, to] : *pieces) {
             ends.push_back(from);
@@ -290,7 +354,7 @@ void addStretches(const PlacedSolid_s& placed, const Edge_s& edge, const HiddenP
         const double t = (ends[i] + ends[i + 1]) / 2;
         const bool isBehindOthers = within(divided.byOthers, t), isBehindOwn = !isBehindOthers && within(divided.byItself, t);
         const bool isVisible = !isBehindOthers && !isBehindOwn, isByItself = settings.own && isBehindOwn;
-        if (!isVisible && !settings.hidden) continue;
+        if (!isVisible && !(settings.hidden && placed.areHiddenWanted)) continue;
         const Vector_c p = from + way * ends[i], q = from + way * ends[i + 1];
         HiddenEdge_s* last = result.size() > first ? &result.back() : nullptr;
         if (last && last->visible == isVisible && last->byItself == isByItself && geometry::Distance(last->b, p) < 1e-6)
@@ -314,32 +378,45 @@ std::vector<HiddenEdge_s> HiddenLines(std::span<const Solid_t> all, const geoTra
 bool HiddenLinesBetween(std::span<const PlacedSolid_s> all, const geoTransformation_t& view, const HiddenLine_s& settings,
                         const HidingRules_s& rules, const std::function<void(std::span<HiddenEdge_s>)>& take,
                         const std::function<bool()>& cancelled) {
+    std::unordered_map<const Solid_c*, Sight_s> sights;
+    std::vector<Sight_s*> seen;  // of each solid; null: there is none
     Blinds_s blinds;
-    blinds.ReserveFor(all);
-    std::vector<Seen_s> seen(all.size());
-    for (size_t s = 0; s < all.size(); ++s)
-        if (all[s].like) seen[s] = lookAt(all[s].like, int(s), view, blinds);
+    const auto wayTo = [&view](const Like_s& like) { return geometry::TransformDirection(view.toLocal, like.by); };
+    for (size_t s = 0; s < all.size(); ++s) {
+        const Like_s& like = all[s].like;
+        Sight_s*& sight = seen.emplace_back(nullptr);
+        if (!like) continue;
+        const auto [known, isNew] = sights.try_emplace(like.solid.get());
+        if (isNew) known->second = lookAt(*like.solid, view);
+        sight = &known->second;
+        blinds.Add(sight->blinds, int(s), wayTo(like));
+    }
 
     std::vector<HiddenEdge_s> own;
+    std::vector<double> ends;
     HiddenPieces_c divided(blinds, settings, rules);
-    int asked = 0;
+    size_t asked = 0;
+    const auto isCancelled = [&](size_t edges) {
+        for (asked += edges; asked >= edgesBetweenQuestions; asked -= edgesBetweenQuestions)
+            if (cancelled && cancelled()) return true;
+        return false;
+    };
     for (size_t s = 0; s < all.size(); ++s) {
-        if (!all[s].like) continue;
+        if (!seen[s]) continue;
         const Solid_c& solid = *all[s].like.solid;
-        const auto& [points, front, edgewise] = seen[s];
+        const Vector_c by = wayTo(all[s].like);
+        const bool areHiddenWanted = settings.hidden && all[s].areHiddenWanted;
+        const bool hidesItself = settings.use && !areHiddenWanted && (!rules.hides || rules.hides(s, s));
+        const std::vector<Line_s>& lines = hidesItself ? linesBefore(*seen[s], solid, settings, rules.depth) : seen[s]->lines;
         own.clear();
-        for (const Edge_s& edge : solid.edges) {
-            if (cancelled && ++asked % edgesBetweenQuestions == 0 && cancelled()) return false;
-            const bool left = front[size_t(edge.left)], right = front[size_t(edge.right)];
-            const bool isLine = edgewise[size_t(edge.left)] || edgewise[size_t(edge.right)];
-            if ((edge.type == EdgeSmooth || edge.type == EdgeTangent) && left == right && !isLine &&
-                !(edge.type == EdgeTangent && isToe(solid, edge, view)))
-                continue;  // no outline from here
-            const Vector_c &a = points[size_t(edge.a)], &b = points[size_t(edge.b)];
-            if (std::hypot(b.x - a.x, b.y - a.y) < near) continue;  // seen as a point
-            divided.Divide(a, b, int(s), !left && !right);
-            addStretches(all[s], edge, divided, settings, own);
+        for (const auto& [number, isBehind] : lines) {
+            const Edge_s& edge = solid.edges[size_t(number)];
+            if (isCancelled(1)) return false;
+            if (isBehind && settings.use && !areHiddenWanted) continue;
+            divided.Divide(seen[s]->points[size_t(edge.a)] + by, seen[s]->points[size_t(edge.b)] + by, int(s), isBehind, !areHiddenWanted);
+            addStretches(all[s], edge, divided, settings, ends, own);
         }
+        if (isCancelled(solid.edges.size() - lines.size())) return false;
         take(own);
     }
     return true;

@@ -19,6 +19,7 @@ struct HidingRules_s {
 struct PlacedSolid_s {  // that of an object, which need not have one of its own
     Like_s like;
     int object = 0;
+    bool areHiddenWanted = true;  // its hidden lines, where the settings want any
 };
 constexpr int edgesBetweenQuestions = 256;  // whether it is cancelled
 // `take` gets those of one solid after the other: together a storey has millions. False: cancelled.

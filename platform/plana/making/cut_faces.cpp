@@ -138,8 +138,7 @@ double bottomShownOf(const drView_s& view, int object) {
 bool hasCutPlane(const drView_s& view) { return isSection(view) || view.placement & DR_VIEW_OF_SECTION; }
 
 std::optional<double> cutPlaneOf(const drView_s& view, const drPart_s& part) {
-    const double front = topShownOf(view, part.model);
-    if (hasCutPlane(view)) return front;
+    if (hasCutPlane(view)) return topShownOf(view, part.model);
     if (part.kind != GR_K_PART || !isOfBuilding(view)) return {};
     const std::string& hatch = part.section_hatch.value.hatch_name;
     if (hatch == "None") return {};
@@ -151,6 +150,7 @@ std::optional<double> cutPlaneOf(const drView_s& view, const drPart_s& part) {
     const bool isLyingInPlane = 2 * size.z < std::min(size.x, size.y) && !state().modelLibrary->IsPolybeam(part.model);
     const auto isCutAt = [&box](double z) { return box.min.z < z - 1 && box.max.z > z + 1; };
     if (isCutOnGridLine(view, part.model)) return onLine;
+    const double front = topShownOf(view, part.model);
     if (isCutAt(front)) return isLyingInPlane ? std::nullopt : std::optional(front);
     const bool isInGround = isFooting(part.model) && !isFromAbove(view);  // where an elevation is a section along its line
     return isInGround && isCutAt(onLine) ? std::optional(onLine) : std::nullopt;

@@ -135,15 +135,21 @@ bool extentIn(const drCoordinateSystem_s& system, int object, geometry::Extrema_
         for (const Vector_c& p : state().modelLibrary->GetAxisPoints(object)) box.Add(p);
         return !box.IsEmpty();
     }
-    KeptExtent_s* const kept = keptExtent(system, object);
+    const auto [kept, view] = keptExtent(system, object);
     const solids::SolidMode mode(modeOfExtents());
     if (!kept) return extentOfObject(system, object, type, box);
     if (!kept->isKnown) {
-        kept->hasBody = extentOfObject(system, object, type, kept->box);
+        kept->hasBody = extentOfObject(view, object, type, kept->box);
         kept->isKnown = true;
     }
-    if (kept->hasBody) box = kept->box;
-    return kept->hasBody;
+    if (!kept->hasBody) return false;
+    box = kept->box;
+    if (!(view.origin == system.origin)) {
+        const Vector_c by = geometry::TransformPoint(systemOf(system).toLocal, view.origin);
+        box.min += by;
+        box.max += by;
+    }
+    return true;
 }
 
 bool extentIn(const drView_s& view, int object, geometry::Extrema_c& box) {

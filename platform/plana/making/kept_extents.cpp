@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "corpa/objects/changes.h"
+#include "geometry/vector_math.h"
 #include "tables/numbered.h"
 #include "voluma/form.h"
 #include "voluma/query_interface.h"
@@ -24,6 +25,9 @@ struct View_s {
     };
     std::vector<Extents_s> extents;
 };
+std::pair<Vector_c, Vector_c> axesOf(const drCoordinateSystem_s& system) {
+    return {system.xPoint - system.origin, system.yPoint - system.origin};
+}
 int drawings = 0;  // that are being made
 std::vector<View_s> views;
 
@@ -43,9 +47,10 @@ unsigned modeOfExtents() {
     return views.empty() ? mode : mode & ~unsigned(solids::ModeBoltHoles);
 }
 
-KeptExtent_s* keptExtent(const drCoordinateSystem_s& system, int object) {
-    const auto view = std::ranges::find(views, system, &View_s::system);
-    if (view == views.end()) return nullptr;
+KeptIn_s keptExtent(const drCoordinateSystem_s& system, int object) {
+    auto view = std::ranges::find(views, system, &View_s::system);
+    if (view == views.end()) view = std::ranges::find(views, axesOf(system), [](const View_s& other) { return axesOf(other.system); });
+    if (view == views.end()) return {};
     const Shapes_t now = shapesNow();
     auto known = std::ranges::find(view->extents, now, &View_s::Extents_s::shapes);
     if (known == view->extents.end()) {
@@ -53,7 +58,7 @@ KeptExtent_s* keptExtent(const drCoordinateSystem_s& system, int object) {
         if (view->extents.size() == most) view->extents.erase(view->extents.begin());
         known = view->extents.insert(view->extents.end(), {now, {}});
     }
-    return &known->byObject[object];
+    return {&known->byObject[object], view->system};
 }
 
 }  // namespace drawings

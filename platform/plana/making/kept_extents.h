@@ -17,8 +17,10 @@ struct KeptExtent_s {
     bool isKnown = false, hasBody = false;
     geometry::Extrema_c box;
 };
-// Under the present mode of solids; null: it is not kept there.
-// It may move when another one is asked for.
-KeptExtent_s* keptExtent(const drCoordinateSystem_s&, int object);
+struct KeptIn_s {
+    KeptExtent_s* extent = nullptr;  // null: it is not kept there. It may move when another one is asked for
+    drCoordinateSystem_s view;       // of the extent: it may lie elsewhere, but is turned as the one that was asked for
+};
+KeptIn_s keptExtent(const drCoordinateSystem_s&, int object);  // under the present mode of solids
 
 }  // namespace drawings

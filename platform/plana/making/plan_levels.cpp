@@ -28,6 +28,7 @@
 #include "plana/making/plan_detail.h"
 #include "plana/making/shapes.h"
 #include "plana/mark_words.h"
+#include "plana/outdated.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
 #include "voluma/form.h"
@@ -87,7 +88,7 @@ std::optional<Beam_s> findBeam(int part) {
 std::optional<Beam_s> beamOf(int part, double shortest) {                    // none: it isn't a beam of steel that lies level
     static std::map<std::pair<int, unsigned>, std::optional<Beam_s>> known;  // its mark asks each time that it is measured, moved or drawn
     static std::pair<uint64_t, uint64_t> moment;
-    const std::pair now(model().Revision(), solids::DropRevision());
+    const std::pair now(contentRevision(), solids::DropRevision());
     if (std::exchange(moment, now) != now) known.clear();
     const auto [found, isNew] = known.try_emplace({part, solids::GetSolidMode()});
     if (isNew) found->second = findBeam(part);
@@ -117,17 +118,14 @@ bool isLevelOfGate(const std::vector<Beam_s>& beams, const drView_s& plan) {
 
 std::optional<Usual_s> usualLevel(const drView_s& view) {
     struct Known_s {  // kept: each mark asks
-        uint64_t model = 0;
-        size_t parts = 0;  // in all views of the drawing
-        std::string drawing;
+        uint64_t model = 0, shown = 0;
         std::optional<Usual_s> usual;
     };
     static std::map<int, Known_s> views;  // by identifier
     Known_s& known = views[view.id];
     const DrawingDb_c& db = *state().current;
-    const size_t parts = db.store.Count(GR_O_DRAWING_PART);
-    if (known.model == model().Revision() && known.parts == parts && known.drawing == db.name) return known.usual;
-    known = {model().Revision(), parts, db.name, {}};
+    if (known.model == contentRevision() && known.shown == db.ShownRevision()) return known.usual;
+    known = {contentRevision(), db.ShownRevision(), {}};
     std::vector<Beam_s> beams;
     std::set<long> undersides;  // of floors
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
@@ -356,18 +354,15 @@ bool hasMarkOfSeveral(int footing, const drView_s& plan) {
 
 bool tellsSize(int footing, const drView_s& plan) {
     struct Known_s {  // kept: each mark asks
-        uint64_t model = 0;
-        size_t parts = 0;
-        std::string drawing;
+        uint64_t model = 0, shown = 0;
         double scale = 0;
         std::set<int> silent;
     };
     static std::map<int, Known_s> views;  // by identifier
     Known_s& known = views[plan.id];
     const DrawingDb_c& db = *state().current;
-    const size_t parts = db.store.Count(GR_O_DRAWING_PART);
-    if (known.model != model().Revision() || known.parts != parts || known.drawing != db.name || known.scale != plan.scale)
-        known = {model().Revision(), parts, db.name, plan.scale, footingsWithoutSize(plan)};
+    if (known.model != contentRevision() || known.shown != db.ShownRevision() || known.scale != plan.scale)
+        known = {contentRevision(), db.ShownRevision(), plan.scale, footingsWithoutSize(plan)};
     return !known.silent.contains(footing) || hasMarkOfSeveral(footing, plan);
 }
 

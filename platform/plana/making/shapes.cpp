@@ -978,15 +978,12 @@ solids::Like_s solidWithNames(int part, unsigned mode) {
     return like && std::ranges::all_of(like.solid->faces, isOfProfile) ? like : state().solids->sol_create(part);
 }
 
-Surfaces_t findCurvedSurfaces(int part, const drCoordinateSystem_s& view, unsigned mode) {
-    const auto [solid, by] = solidWithNames(part, mode);
-    if (!solid) return {};
+Surfaces_t findCurvedSurfaces(const solids::Solid_c& solid, const drCoordinateSystem_s& view) {
     const geoTransformation_t system = systemOf(view);
-    std::vector<Vector_c> vertices = verticesIn(*solid, system);
-    for (Vector_c& p : vertices) p += geometry::TransformDirection(system.toLocal, by);
+    const std::vector<Vector_c> vertices = verticesIn(solid, system);
     std::map<std::pair<std::string, int>, std::pair<Curved_s, std::vector<Vector_c>>> surfaces;
-    for (const solids::Loop_s& loop : solid->loops) {
-        const solids::Face_s& face = solid->faces[size_t(loop.face)];
+    for (const solids::Loop_s& loop : solid.loops) {
+        const solids::Face_s& face = solid.faces[size_t(loop.face)];
         if (!face.surface || face.name.empty()) continue;
         const std::string maker = face.name.starts_with('s') ? "s" : 'c' + makerOf(face).substr(1);
         auto& [surface, points] = surfaces[{maker, face.surface}];
@@ -1006,6 +1003,15 @@ Surfaces_t findCurvedSurfaces(int part, const drCoordinateSystem_s& view, unsign
     return found;
 }
 
+void moveInView(Surfaces_t& surfaces, const Vector_c& by) {
+    const Vector_c flat{by.x, by.y, 0};
+    for (Curved_s& surface : surfaces) {
+        surface.box.min += flat;
+        surface.box.max += flat;
+        if (surface.circle) surface.circle->centre += flat;
+    }
+}
+
 // Kept: a dimension in the making asks at each move.
 const Surfaces_t& curvedSurfacesOf(int part, const drCoordinateSystem_s& view, unsigned mode = solids::ModeUsual) {
     struct Known_s {
@@ -1014,13 +1020,20 @@ const Surfaces_t& curvedSurfacesOf(int part, const drCoordinateSystem_s& view, u
         unsigned mode = 0;
         drCoordinateSystem_s system;
         std::map<int, Surfaces_t> parts;
+        std::map<solids::Solid_t, Surfaces_t> forms{};  // of solids that stand for equal parts
     };
     static Known_s known;
     const int shape = solids::GetSelectedShape();
-    if (known.model != model().Revision() || known.shape != shape || known.mode != mode || !(known.system == view))
-        known = {model().Revision(), shape, mode, view, {}};
+    if (known.model != contentRevision() || known.shape != shape || known.mode != mode || !(known.system == view))
+        known = {contentRevision(), shape, mode, view, {}};
     const auto [found, isNew] = known.parts.try_emplace(part);
-    if (isNew) found->second = findCurvedSurfaces(part, view, mode);
+    if (!isNew) return found->second;
+    const auto [solid, by] = solidWithNames(part, mode);
+    if (!solid || solid->object == part) return found->second = solid ? findCurvedSurfaces(*solid, view) : Surfaces_t();
+    const auto [form, isFirst] = known.forms.try_emplace(solid);
+    if (isFirst) form->second = findCurvedSurfaces(*solid, view);
+    found->second = form->second;
+    moveInView(found->second, geometry::TransformDirection(systemOf(view).toLocal, by));
     return found->second;
 }
 

@@ -65,7 +65,7 @@ std::vector<int> withWholeFlights(std::vector<int> shown, const drCoordinateSyst
     std::map<Sort_t, std::vector<Step_s>> sorts;
     for (const int id : shown)
         if (const auto step = stepOf(id)) sorts[step->first].push_back(step->second);
-    std::set<int> known(shown.begin(), shown.end());
+    std::set<int> known;  // once there is a flight
     const auto isSeen = [&](int id) {
         geometry::Extrema_c own;
         return extentIn(view, id, own) && own.max.x > box.min.x && own.min.x < box.max.x && own.max.y > box.min.y &&
@@ -79,6 +79,7 @@ std::vector<int> withWholeFlights(std::vector<int> shown, const drCoordinateSyst
             const auto end = std::ranges::lower_bound(steps, low.middle.z + MostRise, {}, height);
             const auto next = std::find_if(above, end, [&](const Step_s& high) { return isNextStep(high.middle - low.middle); });
             if (next == end) continue;
+            if (known.empty()) known.insert(shown.begin(), shown.end());
             const Vector_c way = next->middle - low.middle;
             for (Vector_c at = low.middle - way;; at -= way) {
                 const int id = stepAt(at, sort);

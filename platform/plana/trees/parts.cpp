@@ -40,6 +40,7 @@
 #include "plana/making/shapes.h"
 #include "plana/making/unfolded.h"
 #include "plana/making_progress.h"
+#include "plana/outdated.h"
 #include "plana/state.h"
 #include "plana/trees/round_lines.h"
 #include "plana/trees/signs.h"
@@ -94,7 +95,11 @@ struct ViewSolids_s {  // of one view; computed once, whatever moves on the draw
     bool isMade = false;
     std::map<int, std::vector<solids::HiddenEdge_s>> edges;
     std::set<int> seenObjects;
-    std::map<int, solids::Solid_t> solids;                     // null: as it is built, and the view shows all of it
+    struct Shown_s {
+        solids::Like_s like;
+        bool isCutOff = false;  // else it is as it is built
+    };
+    std::map<int, Shown_s> solids;
     std::vector<solids::PlacedSolid_s> bodies;                 // the same, with those of reference models
     std::vector<solids::Solid_t> seen{};                       // the same in their places, once it is asked for
     std::map<int, std::vector<solids::ShadowArea_t>> faces{};  // what is seen of them, once it is asked for
@@ -196,8 +201,8 @@ void leaveOpenBelow(std::vector<solids::HiddenEdge_s>& edges, const drView_s& vi
 class CutOff_c {
 public:
     // `own` is how far the solid reaches in the view, `cut` what leaves what lies in the box.
-    solids::Solid_t Cut(const solids::Like_s& whole, int object, const geometry::Extrema_c& own, const geometry::Extrema_c& box,
-                        const std::function<solids::Solid_t()>& cut) {
+    solids::Like_s Cut(const solids::Like_s& whole, const geometry::Extrema_c& own, const geometry::Extrema_c& box,
+                       const std::function<solids::Solid_t()>& cut) {
         const auto isOfCut = [](const solids::Face_s& face) { return face.name.starts_with('c') || face.name.starts_with('h'); };
         if (std::ranges::any_of(whole.solid->faces, isOfCut)) return cut();  // it has the names of its own ones
         Key_t key{whole.solid.get(), {}};
@@ -210,7 +215,7 @@ public:
             return known->second.left;
         }
         const auto& [first, left] = known->second;
-        return left ? solids::Moved_s{left, whole.by - first.by, {}, {}}.Make(object) : nullptr;
+        return {left, whole.by - first.by};
     }
 
 private:
@@ -229,7 +234,7 @@ ViewSolids_s& solidsOf(const drView_s& view) {
     const Hiding_s hiding;
     const bool looksAsBefore = known.isMade && known.hiding == hiding && lookOf(known.view) == lookOf(view);
     const int readings = model::GetReferenceReadings();
-    if (looksAsBefore && known.view.scale == view.scale && known.model == model().Revision() && known.drawing == db.store.Revision() &&
+    if (looksAsBefore && known.view.scale == view.scale && known.model == contentRevision() && known.drawing == db.store.Revision() &&
         known.readings == readings)
         return known;
     std::vector<int> shown;
@@ -249,16 +254,16 @@ ViewSolids_s& solidsOf(const drView_s& view) {
             if (isHiddenLeftOut) withoutHidden.Insert(part->model);
             mix(static_cast<uint64_t>(part->model) * 4 + isNeighbour(*part) * 2u + isHiddenLeftOut);
             if (part->kind == GR_K_REFERENCE) {
-                mix(model().Revision());
+                mix(contentRevision());
                 mix(static_cast<uint64_t>(readings));
             }
         }
     known.view = view;
-    known.model = model().Revision();
+    known.model = contentRevision();
     known.drawing = db.store.Revision();
     known.readings = readings;
     if (looksAsBefore && known.parts == key) return known;
-    known = {hiding, model().Revision(), db.store.Revision(), readings, key, view, true, {}, {}, {}, {}};
+    known = {hiding, contentRevision(), db.store.Revision(), readings, key, view, true, {}, {}, {}, {}};
     if (!state().solids) return known;
 
     const geoTransformation_t system = systemOf(view.system);
@@ -294,6 +299,7 @@ ViewSolids_s& solidsOf(const drView_s& view) {
         box.max.z = isCutOnGridLine(view, object) ? 0 : topShownOf(view, object);
         box.min.z = bottomShownOf(view, object);
         if (!own.Overlaps(box)) continue;
+        bool isCutOff = false;
         if (!box.Contains(own.min) || !box.Contains(own.max)) {  // what stands out of the view is cut off
             if (view.part_id && isAnchor(object)) continue;      // a workshop needs its holes alone
             const auto cutAnew = [&] {
@@ -308,12 +314,12 @@ ViewSolids_s& solidsOf(const drView_s& view) {
                 }
                 return cut;
             };
-            const solids::Solid_t cut = areCopiesNeeded ? cutAnew() : cutOff.Cut(like, object, own, box, cutAnew);
-            if (!cut) continue;
-            like = cut;
+            like = areCopiesNeeded ? cutAnew() : cutOff.Cut(like, own, box, cutAnew);
+            if (!like) continue;
+            isCutOff = true;
         }
-        known.solids[object] = like.solid->object == object ? like.solid : nullptr;
-        seen.push_back({like, object});
+        known.solids[object] = {like, isCutOff};
+        seen.push_back({like, object, !withoutHidden.Contains(object)});
         bodies.push_back({object, false, neighbours.contains(object), model::objects::IsCoat(object)});
     }
     solids::HiddenLine_s settings;
@@ -331,11 +337,7 @@ ViewSolids_s& solidsOf(const drView_s& view) {
         if (!hiding.referencesByThemselves && model().Get<db_reference_s>(object))
             for (solids::HiddenEdge_s& edge : edges) edge.visible |= edge.byItself;
         std::vector<solids::HiddenEdge_s>& own = known.edges[object];
-        const auto isKept = [isWhole = !withoutHidden.Contains(object)](const solids::HiddenEdge_s& edge) {
-            return isWhole || edge.visible;
-        };
-        own.reserve(own.size() + size_t(std::ranges::count_if(edges, isKept)));
-        std::ranges::copy_if(edges, std::back_inserter(own), isKept);
+        own.insert(own.end(), edges.begin(), edges.end());
         if (std::ranges::any_of(edges, &solids::HiddenEdge_s::visible)) known.seenObjects.insert(object);
         if (cutsOut(view)) leaveOpenAtBorder(own, view, system);
         if (deep.contains(object)) leaveOpenBelow(own, view, system);
@@ -354,19 +356,38 @@ ViewSolids_s& solidsOf(const drView_s& view) {
 solids::Solid_t solidOf(const ViewSolids_s& known, int object) {  // null: the view doesn't show it
     const auto found = known.solids.find(object);
     if (found == known.solids.end()) return nullptr;
-    if (found->second) return found->second;
+    const auto& [like, isCutOff] = found->second;
+    if (like.solid->object == object) return like.solid;
+    if (isCutOff) return solids::Moved_s{like.solid, like.by, {}, {}}.Make(object);
     const solids::SolidMode mode(solidModeIn(known.view) | straightened(object));
     return solids::MakeForOnce(object);
 }
 
-void drawSection(Tree_c& tree, const drPart_s& part, const drView_s& view, const solids::Solid_t& solid) {
+// What a view shows of an object. In its place it is there once somebody asks: most parts of a storey are drawn from their edges alone.
+class Body_c {
+public:
+    Body_c(const ViewSolids_s& known, int object) : known(known), object(object) {}
+    explicit operator bool() const { return known.solids.contains(object); }
+    const solids::Like_s& Like() const { return known.solids.at(object).like; }
+    const solids::Solid_t& Solid() const {
+        if (!solid) solid = solidOf(known, object);
+        return solid;
+    }
+
+private:
+    const ViewSolids_s& known;
+    int object;
+    mutable solids::Solid_t solid;
+};
+
+void drawSection(Tree_c& tree, const drPart_s& part, const drView_s& view, const Body_c& body) {
     const std::optional<double> cut = cutPlaneOf(view, part);
     if (!cut) return;
     const double z = *cut - behindCut;
     const Vector_c plane[3] = {{0, 0, z}, {1, 0, z}, {0, 1, z}};
     drHatch_s hatch = part.section_hatch;
     const auto fill = fillOf(hatch, hatchOfMaterial(part.model));
-    for (const solids::SectionPolygon_s& polygon : solids::IntersectPlane(solid, plane).polygons) {
+    for (const solids::SectionPolygon_s& polygon : solids::IntersectPlane(body.Solid(), plane).polygons) {
         std::vector<std::vector<drVertex_s>> loops;
         for (const solids::SectionLoop_s& loop : polygon.loops) {
             std::vector<drVertex_s>& corners = loops.emplace_back();
@@ -378,13 +399,13 @@ void drawSection(Tree_c& tree, const drPart_s& part, const drView_s& view, const
 
 using Loops_t = std::vector<std::vector<drVertex_s>>;  // the outline and its holes, on paper
 
-std::vector<Loops_t> seenFacesOf(const drPart_s& part, const drView_s& view, ViewSolids_s& known, const solids::Solid_t& solid) {
+std::vector<Loops_t> seenFacesOf(const drPart_s& part, const drView_s& view, ViewSolids_s& known, const Body_c& body) {
     if (known.seen.empty())
-        for (const auto& [like, object] : known.bodies)
-            known.seen.push_back(like.solid->object == object ? like.solid : solidOf(known, object));
+        for (const solids::PlacedSolid_s& body : known.bodies)
+            known.seen.push_back(body.like.solid->object == body.object ? body.like.solid : solidOf(known, body.object));
     const auto [found, isNew] = known.faces.try_emplace(part.model);
     if (isNew)  // the plane of a cut has a hatch of its own
-        found->second = solids::GetVisibleFaces(known.seen, *solid, cutPlaneOf(view, part).value_or(1e300));
+        found->second = solids::GetVisibleFaces(known.seen, *body.Solid(), cutPlaneOf(view, part).value_or(1e300));
     const ViewMap_c map(view);
     std::vector<Loops_t> faces;
     for (const solids::ShadowArea_t& face : found->second) {
@@ -397,10 +418,10 @@ std::vector<Loops_t> seenFacesOf(const drPart_s& part, const drView_s& view, Vie
     return faces;
 }
 
-void drawFaces(Tree_c& tree, const drPart_s& part, const drView_s& view, ViewSolids_s& known, const solids::Solid_t& solid) {
+void drawFaces(Tree_c& tree, const drPart_s& part, const drView_s& view, ViewSolids_s& known, const Body_c& body) {
     const auto fill = fillOf(part.hatch, hatchOfMaterial(part.model));
     if (!fill.style) return;
-    for (const Loops_t& face : seenFacesOf(part, view, known, solid)) tree.Area(face, fill);
+    for (const Loops_t& face : seenFacesOf(part, view, known, body)) tree.Area(face, fill);
 }
 
 // The joints between tiles that can be told apart on the sheet
@@ -420,7 +441,7 @@ std::vector<grprHatchFamily_s> jointsOf(const model::objects::Tiles_s& tiles, do
     return joints;
 }
 
-void drawPattern(Tree_c& tree, const drPart_s& part, const drView_s& view, ViewSolids_s& known, const solids::Solid_t& solid) {
+void drawPattern(Tree_c& tree, const drPart_s& part, const drView_s& view, ViewSolids_s& known, const Body_c& body) {
     const auto* treatment = model().Get<db_surface_s>(part.model);
     if (!treatment) return;
     drHatch_s hatch;
@@ -434,7 +455,7 @@ void drawPattern(Tree_c& tree, const drPart_s& part, const drView_s& view, ViewS
         fill.brush.angle = tiles->rotation;
         if (fill.brush.families.empty()) return;
     }
-    for (const Loops_t& face : seenFacesOf(part, view, known, solid)) {
+    for (const Loops_t& face : seenFacesOf(part, view, known, body)) {
         geometry::Extrema_c box;
         for (const drVertex_s& corner : face.front()) box.Add(corner.point);
         fill.brush.originX = box.min.x + (tiles ? tiles->x / view.scale : 0);
@@ -515,10 +536,10 @@ void drawOpenings(Tree_c& tree, const drView_s& view, const solids::Solid_c& sol
     }
 }
 
-void drawBreakLines(Tree_c& tree, const drView_s& view, const solids::Solid_c& solid) {  // at both sides of each gap, with a zigzag
+void drawBreakLines(Tree_c& tree, const drView_s& view, const Body_c& body) {  // at both sides of each gap, with a zigzag
     if (view.cuts_x.empty() && view.cuts_y.empty()) return;
     geometry::Extrema_c box;
-    for (const Vector_c& p : solid.vertices) box.Add(geometry::ToLocal(p));
+    for (const Vector_c& p : body.Solid()->vertices) box.Add(geometry::ToLocal(p));
     const std::tuple<const std::vector<drGap_s>*, double Vector_c::*, const char*> ways[] = {
         {&view.cuts_x, &Vector_c::x, "QZ_DRAW_HORIZONTAL_VIEW_SHORTENING_SYMBOLS_TO_PARTS"},
         {&view.cuts_y, &Vector_c::y, "QZ_DRAW_VERTICAL_VIEW_SHORTENING_SYMBOLS_TO_PARTS"}};
@@ -658,7 +679,7 @@ bool isOnRim(const Holes_s& holes, const Vector_c& p) {
 class DrawnLines_c {
 public:
     DrawnLines_c(const drView_s& view, const std::vector<solids::HiddenEdge_s>& edges)
-        : tolerance(0.01 * view.scale), cellSize(std::max(5 * view.scale, 1.0)) {
+        : areFew(edges.size() < 40), tolerance(0.01 * view.scale), cellSize(std::max(5 * view.scale, 1.0)) {
         constexpr double mostCells = 1000;  // of a line that is far too long for any sheet
         for (const solids::HiddenEdge_s& edge : edges) cellSize = std::max(cellSize, geometry::Distance(edge.a, edge.b) / mostCells);
     }
@@ -668,8 +689,9 @@ public:
         if (length < tolerance) return {};
         const double ux = (b.x - a.x) / length, uy = (b.y - a.y) / length;
         std::vector<std::pair<double, double>> rest = {{0, length}}, next;
-        for (const size_t near : LinesNear(a, b)) {
-            const auto& [c, d] = lines[near];
+        if (!areFew) FindLinesNear(a, b);
+        for (size_t i = 0, count = areFew ? lines.size() : linesNear.size(); i < count; ++i) {
+            const auto& [c, d] = lines[areFew ? i : linesNear[i]];
             if (std::abs(ux * (c.y - a.y) - uy * (c.x - a.x)) > tolerance || std::abs(ux * (d.y - a.y) - uy * (d.x - a.x)) > tolerance)
                 continue;
             const auto [from, to] = std::minmax({ux * (c.x - a.x) + uy * (c.y - a.y), ux * (d.x - a.x) + uy * (d.y - a.y)});
@@ -684,7 +706,8 @@ public:
         std::vector<std::pair<Vector_c, Vector_c>> pieces;
         for (const auto& [start, end] : rest) {
             pieces.emplace_back(a + (b - a) * (start / length), a + (b - a) * (end / length));
-            EachCell(pieces.back().first, pieces.back().second, [this](const Cell_t& cell) { cells[cell].push_back(lines.size()); });
+            if (!areFew)
+                EachCell(pieces.back().first, pieces.back().second, [this](const Cell_t& cell) { cells[cell].push_back(lines.size()); });
             lines.push_back(pieces.back());
         }
         return pieces;
@@ -710,21 +733,23 @@ private:
         }
     }
 
-    std::vector<size_t> LinesNear(const Vector_c& a, const Vector_c& b) const {  // in the order in which they were drawn
-        std::vector<size_t> near;
+    void FindLinesNear(const Vector_c& a, const Vector_c& b) {  // in the order in which they were drawn
+        std::vector<size_t>& near = linesNear;
+        near.clear();
         EachCell(a, b, [&](const Cell_t& cell) {
             if (const auto found = cells.find(cell); found != cells.end())
                 near.insert(near.end(), found->second.begin(), found->second.end());
         });
         std::ranges::sort(near);
         near.erase(std::ranges::unique(near).begin(), near.end());
-        return near;
     }
 
     const bool isEachWanted = isTurnedOff("QZ_HIDDEN_REMOVE_DOUBLE_LINES");
+    const bool areFew;  // then each is compared with all
     double tolerance, cellSize;
     std::vector<std::pair<Vector_c, Vector_c>> lines;  // in the view's system, where z doesn't count
     std::unordered_map<Cell_t, std::vector<size_t>, Hash_s> cells;
+    std::vector<size_t> linesNear;
 };
 
 // A line that is shorter than a dash and its gap would look like a visible one: it gets a gap of its own.
@@ -918,16 +943,17 @@ std::vector<Rect_s> figuresOn(const drPart_s& part, const drView_s& view) {
     return figures;
 }
 
-// Visible lines first, then what they leave of the hidden ones. The solid is that of a part, null for other objects.
-void drawEdges(Tree_c& tree, const drPart_s& part, const drView_s& view, const std::vector<solids::HiddenEdge_s>& edges,
-               const solids::Solid_t& solid, const PartHoles_s& holes, const std::vector<Rect_s>& figures) {
+// Visible lines first, then what they leave of the hidden ones. The body is that of a part, null for other objects.
+void drawEdges(Tree_c& tree, const drPart_s& part, const drView_s& view, const std::vector<solids::HiddenEdge_s>& edges, const Body_c* body,
+               const PartHoles_s& holes, const std::vector<Rect_s>& figures) {
     const bool isBolt = part.kind == GR_K_BOLT, isBoltEnd = isBolt && state().modelLibrary && isEndOn(part.model);
     const bool showsOwn = isBolt ? !isBoltEnd && doBoltsShow(true, false) : part.draw_own != 0;
     const bool showsHidden = isBolt ? !isBoltEnd && doBoltsShow(false, part.draw_hidden != 0) : part.draw_hidden != 0;
     const int colour = isBolt ? part.line_colour : part.kind == GR_K_WELD ? part.weld.value.Colour : part.visible_colour;
-    const auto unwanted = solid ? std::optional<UnwantedLines_c>(std::in_place, part, view, *solid) : std::nullopt;
+    const auto unwanted =
+        body && hasUnwantedLines(part) ? std::optional<UnwantedLines_c>(std::in_place, part, view, *body->Solid()) : std::nullopt;
     Rims_c rims(part.model, holes.own);
-    auto round = solid && !Curve_c(view) ? std::optional<RoundLines_c>(std::in_place, part.model, view, *solid) : std::nullopt;
+    auto round = body && !Curve_c(view) ? std::optional<RoundLines_c>(std::in_place, part.model, view, body->Like()) : std::nullopt;
     const auto isRound = [&round](const std::vector<std::pair<Vector_c, Vector_c>>& rest) {
         return round && rest.size() == 1 && round->Take(rest.front().first, rest.front().second);
     };
@@ -1072,7 +1098,7 @@ Tree_t drawModelObject(const drObject_c& object) {
 
     ViewSolids_s& known = solidsOf(*view);
     const auto edges = known.edges.find(part.model);
-    const solids::Solid_t solid = solidOf(known, part.model);
+    const Body_c body(known, part.model);
     const bool isPart = part.kind == GR_K_PART;
     if (part.kind == GR_K_REFERENCE) {
         drawReference(tree, part, *view, known);
@@ -1082,35 +1108,38 @@ Tree_t drawModelObject(const drObject_c& object) {
         drawChamfer(tree, part, *view, known);
         return tree.Finish();
     }
-    if (solid && isPart && part.draw_as == asOutlines) {
-        drawOutlines(tree, part, *view, solid);
-        drawBreakLines(tree, *view, *solid);
+    if (body && isPart && part.draw_as == asOutlines) {
+        drawOutlines(tree, part, *view, body.Solid());
+        drawBreakLines(tree, *view, body);
         return tree.Finish();
     }
-    if (solid && isPart) drawFaces(tree, part, *view, known, solid);
+    if (body && isPart) drawFaces(tree, part, *view, known, body);
     constexpr int showsPattern = 1;
-    if (solid && part.kind == GR_K_SURFACING && part.switches & showsPattern) drawPattern(tree, part, *view, known, solid);
-    if (solid) drawSection(tree, part, *view, solid);
+    if (body && part.kind == GR_K_SURFACING && part.switches & showsPattern) drawPattern(tree, part, *view, known, body);
+    if (body) drawSection(tree, part, *view, body);
     const PartHoles_s holes = isPart && !isCurved ? holesSeenIn(*view, part.model) : PartHoles_s();
     const std::vector<Rect_s> figures = isPart ? figuresOn(part, *view) : std::vector<Rect_s>();
     if (edges != known.edges.end() && part.kind == GR_K_REBAR)
         drawBarEdges(tree, part.bars, *view, edges->second);
     else if (edges != known.edges.end())
-        drawEdges(tree, part, *view, edges->second, isPart ? solid : nullptr, holes, figures);
+        drawEdges(tree, part, *view, edges->second, isPart && body ? &body : nullptr, holes, figures);
     if (!isPart) return tree.Finish();
     drawCountersinks(tree, part, *view, holes);
 
-    if (solid) {
+    if (body) {
         tree.Pen(penOption("QZ_SHORTENING_SYMBOL_COLOR", part.reference_colour),
                  std::max(intOption("QZ_SHORTENING_SYMBOL_LINE_TYPE", 1), 1));
-        drawBreakLines(tree, *view, *solid);
+        drawBreakLines(tree, *view, body);
         tree.Pen(part.reference_colour);
         drawBendLines(tree, part, *view);
         tree.Pen(part.reference_colour);
-        if (view->flags & DR_VIEW_HOLE_SYMBOL) drawOpenings(tree, *view, *solid);
+        if (view->flags & DR_VIEW_HOLE_SYMBOL) drawOpenings(tree, *view, *body.Solid());
         if (view->part_id && view->bolts.value.sym_axis)
             for (const Holes_s& own : holes.own) drawHoleCentres(tree, *view, own);
-        if (library && !isCurved && view->view_type != GR_V_3D) drawSigns(tree, part, *view, *solid);
+        if (library && !isCurved && view->view_type != GR_V_3D) {
+            drawNorth(tree, part, *view);
+            if (hasSigns(part)) drawSigns(tree, part, *view, *body.Solid());
+        }
     }
     if (library && !isCurved) {
         constexpr int centreLine = 1, referenceLine = 4;

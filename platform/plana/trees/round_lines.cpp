@@ -37,7 +37,8 @@ bool isInGap(const Round_s& round, const drView_s& view) {
 
 }  // namespace
 
-RoundLines_c::RoundLines_c(int part, const drView_s& view, const solids::Solid_c& solid) {
+RoundLines_c::RoundLines_c(int part, const drView_s& view, const solids::Like_s& like) {
+    const solids::Solid_c& solid = *like.solid;
     const geoTransformation_t system = geometry::Current();
     const Vector_c sight = geometry::TransformDirection(system.toGlobal, {0, 0, 1});
     const auto isEdgeOn = [&](const solids::Face_s& face) { return face.surface && std::abs(geometry::Dot(face.normal, sight)) < 1e-3; };
@@ -47,8 +48,8 @@ RoundLines_c::RoundLines_c(int part, const drView_s& view, const solids::Solid_c
     for (const solids::Edge_s& edge : solid.edges) {
         const int left = solid.faces[size_t(edge.left)].surface, right = solid.faces[size_t(edge.right)].surface;
         if (left == right) continue;
-        Vector_c a = geometry::TransformPoint(system.toLocal, solid.vertices[size_t(edge.a)]),
-                 b = geometry::TransformPoint(system.toLocal, solid.vertices[size_t(edge.b)]);
+        Vector_c a = geometry::TransformPoint(system.toLocal, solid.vertices[size_t(edge.a)] + like.by),
+                 b = geometry::TransformPoint(system.toLocal, solid.vertices[size_t(edge.b)] + like.by);
         a.z = b.z = 0;
         auto round = std::ranges::find_if(rounds, [&](const Round_s& one) { return isOn(one, a) && isOn(one, b); });
         if (round == rounds.end())

@@ -12,7 +12,7 @@ namespace drawings {
 
 class RoundLines_c {  // of one part; the current system is that of the view
 public:
-    RoundLines_c(int part, const drView_s&, const solids::Solid_c&);
+    RoundLines_c(int part, const drView_s&, const solids::Like_s&);
     bool Take(const Vector_c& a, const Vector_c& b);  // false: it is no whole chord of such a face
     void Draw(Tree_c&, const drView_s&);              // what was taken since the last time
 

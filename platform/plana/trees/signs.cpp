@@ -184,6 +184,8 @@ std::optional<North_s> northOn(const drPart_s& part, const drView_s& view) {
     return sign;
 }
 
+}  // namespace
+
 void drawNorth(Tree_c& tree, const drPart_s& part, const drView_s& view) {
     const std::optional<North_s> north = northOn(part, view);
     if (!north) return;
@@ -197,6 +199,8 @@ void drawNorth(Tree_c& tree, const drPart_s& part, const drView_s& view) {
     tree.Arrow(filled, tip, north->out, 2 * north->scale, 1.5 * north->scale);
     tree.Text("N", drFont_c(drFont_s{"romsim", part.reference_colour, north->height}), north->Letter(), 0);
 }
+
+namespace {
 
 struct Joint_s {       // in the view
     Vector_c at, way;  // to the part that carries this one
@@ -312,7 +316,6 @@ bool hasChamfers(int part) {
 }  // namespace
 
 void drawSigns(Tree_c& tree, const drPart_s& part, const drView_s& view, const solids::Solid_c& solid) {
-    drawNorth(tree, part, view);
     if (part.switches & PART_JOINING_SIDES) drawJoiningSides(tree, part, view, solid);
     if (part.switches & PART_POP_MARKS) drawPopMarks(tree, part, view, solid);
 }
@@ -334,10 +337,17 @@ std::vector<Rect_s> signsIn(const drView_s& view) {
     return signs;
 }
 
+namespace {
+bool isWithoutBends(int part) { return boolOption("QZ_DONT_SHOW_POLYBEAM_MID_EDGES") && state().modelLibrary->IsPolybeam(part); }
+}  // namespace
+
+bool hasUnwantedLines(const drPart_s& part) {
+    return part.switches & PART_NO_INNER_CONTOURS || hasChamfers(part.model) || isWithoutBends(part.model);
+}
+
 UnwantedLines_c::UnwantedLines_c(const drPart_s& part, const drView_s& view, const solids::Solid_c& solid) {
     const bool withoutInside = part.switches & PART_NO_INNER_CONTOURS, withoutChamfers = hasChamfers(part.model),
-               withoutBends = boolOption("QZ_DONT_SHOW_POLYBEAM_MID_EDGES") && state().modelLibrary->IsPolybeam(part.model);
-    if (!withoutInside && !withoutChamfers && !withoutBends) return;
+               withoutBends = isWithoutBends(part.model);
     std::set<std::string> inside;  // faces within a hollow section, named like the edges of its outline
     if (withoutInside)
         for (const solids::Face_s& face : solid.faces)

@@ -19,7 +19,10 @@ enum PartSwitch_e : uint32_t {  // drPart_s::switches
     PART_CHAMFERS = 0x4000,
 };
 
-void drawSigns(Tree_c&, const drPart_s&, const drView_s&, const solids::Solid_c&);  // in the system of the view
+// In the system of the view
+void drawNorth(Tree_c&, const drPart_s&, const drView_s&);
+inline bool hasSigns(const drPart_s& part) { return (part.switches & (PART_JOINING_SIDES | PART_POP_MARKS)) != 0; }
+void drawSigns(Tree_c&, const drPart_s&, const drView_s&, const solids::Solid_c&);
 
 bool hasNorthMark(const drView_s&);                        // or would have one if all of its mark lay alike
 Vector_c sideThatLooksNorth(const drCoordinateSystem_s&);  // of a view: along one of its axes; {} when it looks that way itself
@@ -33,6 +36,7 @@ public:
 protected:
     std::vector<std::pair<Vector_c, Vector_c>> lines;
 };
+bool hasUnwantedLines(const drPart_s&);
 struct UnwantedLines_c : EdgeLines_c {  // within hollow sections, and along chamfers but for their outline
     UnwantedLines_c(const drPart_s&, const drView_s&, const solids::Solid_c&);
 };

@@ -10,6 +10,7 @@
 #include "corpa/records/crud.h"
 #include "plana/cast_units.h"
 #include "plana/drawings.h"
+#include "plana/part_records.h"
 #include "plana/records/objects.h"
 #include "plana/records/view.h"
 
@@ -73,10 +74,9 @@ std::vector<int> tplGetShownObjects(int view) {
     const std::unordered_set<int> worlds = listedWorlds(view);
     const uint32_t hiddenByUser = library().GetListHiddenObjects() ? 0 : DR_HIDDEN_IN_VIEW | DR_HIDDEN_IN_DRAWING;
     std::vector<int> ids;
-    const int cursor = library().OpenObjectIterator(GR_O_DRAWING_PART);
-    for (drPart_s part; library().NextRecord(cursor, part);)
+    drawings::eachPartRecord([&](const drPart_s& part) {
         if (worlds.contains(part.view) && isVisible(part, hiddenByUser)) ids.push_back(part.model);
-    library().CloseObjectIterator(cursor);
+    });
     return ids;
 }
 

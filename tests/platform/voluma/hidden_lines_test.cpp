@@ -69,6 +69,34 @@ TEST(HiddenLines, DivideEdgesWhereTheyDisappear) {
     EXPECT_TRUE(HiddenLines(std::vector<Solid_t>(300, all[0]), geoTransformation_t(), {}, [] { return true; }).empty()) << "cancelled";
 }
 
+TEST(HiddenLines, WhoAsksForVisibleOnesAloneGetsTheSame) {  // as a plan does of its steel
+    Body_s beam;                                            // with flanges, the lower one wider; the upper one has a step
+    beam.start = {
+        {{{-60, 0}, {60, 0}, {60, 10}, {5, 10}, {5, 190}, {40, 190}, {40, 200}, {-40, 200}, {-40, 190}, {-5, 190}, {-5, 10}, {-60, 10}}}};
+    beam.path = {{{0, 0, 0}}, {{1000, 0, 0}}};
+    const Solid_t first = Build(beam);
+    std::vector<PlacedSolid_s> all{
+        {first, 1}, {{first, {500, 30, -20}}, 2}, {{first, {0, 300, 0}}, 3}, {box(4, {300, -500, 250}, {700, 200, 260}), 4}};
+    HiddenLine_s settings;
+    settings.hidden = settings.own = true;
+    for (const Vector_c& up : {Vector_c{0, 1, 0}, {0, 0, 1}, {0, 0.6, 0.8}}) {
+        const geoTransformation_t view = geometry::CoordinateSystem({0, 0, 0}, {1, 0, 0}, up);
+        std::map<int, Lengths_s> whole, alone;
+        for (const bool areHiddenWanted : {true, false}) {
+            for (PlacedSolid_s& solid : all) solid.areHiddenWanted = areHiddenWanted;
+            HiddenLinesBetween(all, view, settings, {}, [&](std::span<HiddenEdge_s> lines) {
+                if (!lines.empty())
+                    (areHiddenWanted ? whole : alone)[lines[0].object] = lengths({lines.begin(), lines.end()}, lines[0].object);
+            });
+        }
+        for (const auto& [object, lines] : whole) {
+            EXPECT_NEAR(alone[object].visible, lines.visible, 0.1) << object << " from " << up.y;
+            EXPECT_EQ(alone[object].hidden + alone[object].byItself, 0);
+        }
+        EXPECT_GT(whole[1].visible, 1000);
+    }
+}
+
 TEST(HiddenLines, FacesAreSeenWhereNothingCoversThem) {
     constexpr double far = 1e6;  // from the origin
     const std::vector<Solid_t> all{
