@@ -657,11 +657,9 @@ void keepOutsideWhole(Ids_t& standing, const GridArea_s& area, const OtherGrids_
         if (known.contains(first) || !isOutside(first)) continue;
         known.insert(first);
         Ids_t group{first};
-        size_t corners = 0, nearerToOthers = 0;
+        ptrdiff_t nearer = 0;
         for (size_t i = 0; i < group.size(); ++i) {
-            const std::vector<Vector_c> points = PointsThatLie(group[i]);
-            corners += points.size();
-            nearerToOthers += others.NearerToOthers(points, area.plan);
+            nearer += others.NearerToOwn(PointsThatLie(group[i]), area.plan);
             geometry::Extrema_c box;
             if (!Model_i::Get()->GetExtrema(group[i], GlobalBox, box)) continue;
             box.Grow(Joint);
@@ -671,7 +669,7 @@ void keepOutsideWhole(Ids_t& standing, const GridArea_s& area, const OtherGrids_
                     group.push_back(id);
                 }
         }
-        if (2 * nearerToOthers <= corners) own.insert(own.end(), group.begin(), group.end());
+        if (nearer > 0 || (nearer == 0 && others.IsFirst())) own.insert(own.end(), group.begin(), group.end());
     }
     std::erase_if(standing, [&](int id) { return known.contains(id); });
     standing.insert(standing.end(), own.begin(), own.end());

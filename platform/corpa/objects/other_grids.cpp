@@ -146,6 +146,7 @@ OtherGrids_c::OtherGrids_c(int grid) {
         const Ids_t planes = id == grid ? Ids_t() : db().Referrers(id, DB_PLANE);
         if (planes.empty()) continue;
         const bool isMagnetic = std::ranges::all_of(planes, [](int plane) { return read<db_plane_s>(plane)->magnetic; });
+        isFirst &= !isMagnetic || grid < id;
         (isMagnetic ? magnetic : others).push_back(PlanOf(*read<db_grid_s>(id), LinesOf(*read<db_grid_s>(id))));
     }
 }
@@ -168,8 +169,16 @@ bool OtherGrids_c::StandOutside(const std::vector<Vector_c>& points, const GridP
     return !magnetic.empty() && isOutside(own) && std::ranges::all_of(magnetic, isOutside);
 }
 
-size_t OtherGrids_c::NearerToOthers(const std::vector<Vector_c>& points, const GridPlan_s& own) const {
-    return size_t(std::ranges::count_if(points, [&](const Vector_c& p) { return hold(p, points, own); }));
+ptrdiff_t OtherGrids_c::NearerToOwn(const std::vector<Vector_c>& points, const GridPlan_s& own) const {
+    ptrdiff_t nearer = 0;
+    for (const Vector_c& p : points) {
+        const auto isAsNear = [&](const GridPlan_s& other) { return sidesOf(p, own, other).IsSame(); };
+        if (hold(p, points, own))
+            --nearer;
+        else if (std::ranges::none_of(magnetic, isAsNear))
+            ++nearer;
+    }
+    return nearer;
 }
 
 bool OtherGrids_c::Share(const std::vector<Vector_c>& points, const GridPlan_s& own) const {
@@ -183,6 +192,7 @@ bool OtherGrids_c::Share(const std::vector<Vector_c>& points, const GridPlan_s& 
 
 bool OtherGrids_c::KeepLevelOf(const std::vector<Vector_c>& points, bool isInOnePiece, const GridPlan_s& own,
                                const BayShift_c& levels) const {
+    if (StandOutside(points, own)) return false;  // what touches it there has decided, too
     return std::ranges::any_of(magnetic, [&](const GridPlan_s& other) {
         ptrdiff_t theirs = 0, ours = 0;
         for (const Vector_c& p : points) {

@@ -3,6 +3,7 @@
 // What stands on the lines of another grid belongs to that one: it stays when the bays of this one get another size.
 
 #include <array>
+#include <cstddef>
 #include <vector>
 
 #include "corpa/objects/grid_bays.h"
@@ -21,8 +22,10 @@ public:
     explicit OtherGrids_c(int grid);
     bool HoldAll(const std::vector<Vector_c>&, const GridPlan_s& own) const;  // also one that isn't magnetic
 
-    bool StandOutside(const std::vector<Vector_c>&, const GridPlan_s& own) const;      // of all magnetic ones
-    size_t NearerToOthers(const std::vector<Vector_c>&, const GridPlan_s& own) const;  // how many of these
+    bool StandOutside(const std::vector<Vector_c>&, const GridPlan_s& own) const;  // of all magnetic ones
+    // How many of these are nearer to the own one than to another, less the others. `IsFirst`: what is as near to both belongs to it.
+    ptrdiff_t NearerToOwn(const std::vector<Vector_c>&, const GridPlan_s& own) const;
+    bool IsFirst() const { return isFirst; }
 
     bool Share(const std::vector<Vector_c>&, const GridPlan_s& own) const;  // where a line of the one crosses one of the other, askew
 
@@ -39,6 +42,7 @@ private:
     // A magnetic one does, nearer to its lines than to those of the own one.
     bool hold(const Vector_c& corner, const std::vector<Vector_c>& outline, const GridPlan_s& own) const;
     std::vector<GridPlan_s> magnetic, others;
+    bool isFirst = true;
 };
 
 }  // namespace model::objects
