@@ -1357,6 +1357,18 @@ TEST_F(ConnectedFloor, EqualPurlinsHaveEqualBoltsWhereverTheyLie) {  // half of 
     for (const int id : Db().Ids(DB_SCREW)) EXPECT_EQ(Db().Get<db_bolt_s>(id)->size, 12);
 }
 
+TEST_F(ConnectedFloor, PurlinsThatLieATenthOfAMillimetreAsideHaveTheBoltsOfTheOthers) {
+    Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+    Beams("RAFTER", "IPE180", "0,0,3000 6000,0,3000");
+    LieInTheMiddle();
+    Beams("PURLIN", "UPE80", "1000,-1000,3040 1000,1000,3040 2000,-1000,3039.9 2000,1000,3039.9 3000,-1000,3040.1 3000,1000,3040.1");
+    Connect();
+    std::set<double> lengths;
+    for (const int id : Db().Ids(DB_SCREW))
+        for (const auto& place : models().GetBoltPositions(id, nullptr)) lengths.insert(place.length);
+    EXPECT_EQ(lengths, (std::set<double>{35}));
+}
+
 TEST_F(ConnectedFloor, AGussetThatAPurlinDrivesFromTheLineOfItsBraceIsTold) {
     LieInTheMiddle();
     Columns("HEA200", 0, 5000, "0,0 0,4000");

@@ -28,7 +28,7 @@ const db_bolt_s& bolt(const Asked_s& asked) { return as<db_bolt_s>(asked); }
 
 double grip(const Asked_s& asked) {
     const std::vector<BoltStack_s>& stacks = StacksOf(asked.id);
-    return stacks.empty() ? 0 : stacks[0].top - stacks[0].bottom;
+    return stacks.empty() ? 0 : stacks[0].Grip();
 }
 
 const BoltSizes_s& sizes(const Asked_s& asked) { return SizesOf(bolt(asked), grip(asked)); }

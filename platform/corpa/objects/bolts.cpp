@@ -315,6 +315,7 @@ static std::vector<BoltStack_s> findStacks(const db_bolt_s& bolt, const std::vec
             if (!hit(body, at, axis, ReachOfHole(bolt, body, at, axis), low, high)) continue;
             stack.bottom = stack.parts ? std::min(stack.bottom, low) : low;
             stack.top = stack.parts ? std::max(stack.top, high) : high;
+            stack.steel += high - low;
             stack.isThrough[slot] = true;
             ++stack.parts;
         }
@@ -520,7 +521,7 @@ std::vector<BoltPlace_s> ObjectGeometry_i::GetBoltPositions(int id, std::vector<
     for (size_t i = 0; i < points.size(); ++i) {
         const Vector_c& at = points[i];
         const BoltStack_s& stack = stacks[i];
-        if (const double own = stack.top - stack.bottom; grip != own) {
+        if (const double own = stack.Grip(); grip != own) {
             sizes = SizesOf(bolt, own);
             grip = own;
         }

@@ -2,6 +2,7 @@
 
 // Bolt groups: from the texts of the dialog to places, and from places to lengths and solids.
 
+#include <cmath>
 #include <functional>
 #include <string>
 #include <vector>
@@ -54,8 +55,14 @@ HoleReach_s ReachOfHole(const db_bolt_s&, const solids::Solid_t& part, const Vec
 
 struct BoltStack_s {  // what one bolt goes through; distances along z of the group, from the bolt's place
     double top = 0, bottom = 0;
+    double steel = 0;  // of all parts together
     int parts = 0;
     std::vector<bool> isThrough{};  // by the group's list of parts
+
+    double Grip() const {  // it draws them together, so that lengths don't hang on a tenth of a millimetre between them
+        constexpr double drawnTogether = 0.5;
+        return std::abs(top - bottom - steel) < drawnTogether ? steel : top - bottom;
+    }
 };
 BoltStack_s StackOf(const db_bolt_s&, const Vector_c& at);
 // Of all bolts of a stored group. Remembered until the group or one of its parts changes; valid until the next call.

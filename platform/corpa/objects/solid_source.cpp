@@ -389,7 +389,7 @@ private:
                 return;
             }
             if (bolt.structure & 1) return;  // holes only
-            BoltSizes_s sizes = SizesOf(bolt, stack.top - stack.bottom);
+            BoltSizes_s sizes = SizesOf(bolt, stack.Grip());
             if (mode & solids::ModeClashBolts) {
                 sizes.diameter += extras.diameter;
                 sizes.length += extras.length;
