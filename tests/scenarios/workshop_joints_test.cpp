@@ -382,6 +382,17 @@ TEST_F(WorkshopJoints, ASteepStringerHangsOnTwoBolts) {
     EXPECT_EQ(Bolts(), 2u);
 }
 
+TEST_F(WorkshopJoints, ALintelReachesOverTheWholeHeadsOfItsJambs) {
+    Play("action ColumnProperties\nset column_attrib rotation Front\npush column_attrib ok");
+    Columns("UPE160", 0, 2500, "0,0 1500,0");
+    Play("action PartProperties\nset part_attrib position_depth Front\npush part_attrib ok");
+    Beams("LINTEL", "IPE160", "0,0,2500 1500,0,2500");
+    Connect();
+    Components();
+    EXPECT_EQ(Parts()["END PLATE"], 2);
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(WorkshopJoints, EdgeBeamsAreBoltedAtTheCornersOfTheirPlatform) {
     for (const char* profile : {"UPE200", "HEA200"}) {
         system.NewModel(tools::FormatText("platform of %s", profile));

@@ -853,8 +853,8 @@ bool runOnAtCorner(Workshop_c& shop) {
     for (const auto& [end, other] : {std::pair(axis[0], axis[1]), {axis[1], axis[0]}}) {
         const Vector_c outwards = Normalised(end - other);
         double half = std::max(shop.SectionOf(member).width, usualPlate) / 2 + shop.Usual(10, 0.375);
-        if (shop.HasNewValues(TubesAtHeads) && shop.IsTube(member) &&
-            std::abs(Dot(meeting.back, shop.Upwards())) > onHead) {  // whose bolts stand around it
+        if ((shop.IsTube(member) ? shop.HasNewValues(TubesAtHeads) : shop.HasNewValues(DeepPosts)) &&
+            std::abs(Dot(meeting.back, shop.Upwards())) > onHead) {  // bolts stand around a tube, and all along the height of others
             BoltSpan_s unused;
             const Plate_s plate = plateFor(shop, member, 0, unused);
             const Vector_c aside = Cross(plate.normal, plate.up);

@@ -137,6 +137,7 @@ enum Usual_e {                  // values of our own that older connections don'
     BesideHandwork = 52,    // gussets and tubes keep clear of what was joined by hand; angles of a frame are welded; short brackets
     RailsOfStairs = 53,     // and diagonals in a railing: welded to its posts, no braces
     PastOthers = 54,        // gussets keep their place whatever the brace passes farther on
+    DeepPosts = 55,         // a lintel reaches over the whole plate on the head of its jamb
 };
 
 class Workshop_c {
