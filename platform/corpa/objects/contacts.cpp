@@ -170,6 +170,16 @@ bool meetAtEnd(const StandingPart_s& one, const StandingPart_s& other) {
     return isBar(one) && isBar(other) && (endsThere(one, other) || endsThere(other, one));
 }
 
+// One in the other, as when a frame comes to stand where another one is
+bool lieAlongEachOther(const StandingPart_s& one, const StandingPart_s& other) {
+    if (!isBar(one) || !isBar(other)) return false;
+    const Vector_c x = Normalised(one.points[1] - one.points[0]);
+    if (geometry::Length(Cross(Normalised(other.points[1] - other.points[0]), x)) > 0.01) return false;
+    const auto [low, high] = std::minmax({Dot(one.points[0], x), Dot(one.points[1], x)});
+    const auto [from, to] = std::minmax({Dot(other.points[0], x), Dot(other.points[1], x)});
+    return std::min(high, to) - std::max(low, from) > std::min(high - low, to - from) / 2;
+}
+
 struct Change_s {  // of one part
     const StandingPart_s *then = nullptr, *now = nullptr;
     std::optional<Vector_c> shift;  // none: it has got another form, too
@@ -242,11 +252,13 @@ bool haveLinesParted(const Change_s& a, const Change_s& b) {
 
 bool haveParted(const Change_s& a, const Change_s& b, KnownContacts_c& contacts, bool byGrid) {
     if (a.then->component && b.then->component) return false;  // connections look at each other themselves
-    const bool haveLeft = byGrid && haveLinesParted(a, b), wereNear = isNear(a.then->box, b.then->box, Joint);
+    const bool haveLeft = byGrid && !lieAlongEachOther(*a.then, *b.then) && haveLinesParted(a, b),
+               wereNear = isNear(a.then->box, b.then->box, Joint);
     const Vector_c between = middleOf(a.then->box, b.then->box);
     if (!haveLeft && byGrid && wereNear && a.IsWayKnown() && b.IsWayKnown() && Distance(a.WayAt(between), b.WayAt(between)) < touching)
         return false;
-    if (!haveLeft && !wereNear && (!isNear(a.now->box, b.now->box, 0) || meetAtEnd(*a.now, *b.now))) return false;
+    const auto meetOnly = [&] { return meetAtEnd(*a.now, *b.now) && !lieAlongEachOther(*a.now, *b.now); };
+    if (!haveLeft && !wereNear && (!isNear(a.now->box, b.now->box, 0) || meetOnly())) return false;
     const int component = std::max(a.then->component, b.then->component);
     if (component && isJoinedBy(component, (a.then->component ? b : a).then->id)) return false;
     const Ids_t connections = component ? Ids_t() : connectionsOf(a.then->id, b.then->id);

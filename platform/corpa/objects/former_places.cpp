@@ -67,19 +67,24 @@ private:
 };
 
 struct Former_s {
-    std::vector<double> lines;
+    LinesAt_s lines;
     Places_c places;
 };
 std::vector<Former_s>& formerOf(const TypedLines_s& typed) {
     return perModel<std::map<std::pair<int, int>, std::vector<Former_s>>>()[{typed.grid, typed.axis}];
 }
 
-bool isSame(const std::vector<double>& a, const std::vector<double>& b) {
-    return std::ranges::equal(a, b, [](double one, double other) { return std::abs(one - other) < PointTolerance; });
+// A line that was deleted since may come back as a new plane, which isn't among those `known` until then.
+bool isSame(const LinesAt_s& former, const LinesAt_s& lines, const std::vector<int>& known) {
+    const auto isThere = [](double one, double other) { return std::abs(one - other) < PointTolerance; };
+    const auto isSamePlane = [&known](int was, int is) { return was == is || (!find(was) && std::ranges::find(known, is) == known.end()); };
+    return std::ranges::equal(former.at, lines.at, isThere) &&
+           (former.planes.empty() || lines.planes.empty() || std::ranges::equal(former.planes, lines.planes, isSamePlane));
 }
 
-// The places before and after the last change are saved with the model. In the block the lines then and now are followed by a line for each
-// part: its identifier, how far along the axis its points lie now, and from there the ways back, one for all of them or one for each.
+// The places before and after the last change are saved with the model. In the block the lines then and now, and behind ';' their planes,
+// are followed by a line for each part: its identifier, how far along the axis its points lie now, and from there the ways back, one for
+// all of them or one for each.
 constexpr double Unit = 0.001;
 
 std::string blockOf(const TypedLines_s& typed) { return "former places " + std::to_string(typed.grid) + ' ' + std::to_string(typed.axis); }
@@ -87,8 +92,10 @@ std::string blockOf(const TypedLines_s& typed) { return "former places " + std::
 void save(const TypedLines_s& typed, const Vector_c& direction, const Places_c& then, const Places_c& now) {
     std::string text;
     const auto add = [&text](double length) { text += std::to_string(std::llround(length / Unit)) + ' '; };
-    for (const std::vector<double>* const lines : {&typed.then, &typed.now}) {
-        std::ranges::for_each(*lines, add);
+    for (const LinesAt_s* const lines : {&typed.then, &typed.now}) {
+        std::ranges::for_each(lines->at, add);
+        text += ';';
+        for (const int plane : lines->planes) text += ' ' + std::to_string(plane);
         text += '\n';
     }
     for (const int id : now.Ids()) {
@@ -111,17 +118,22 @@ void save(const TypedLines_s& typed, const Vector_c& direction, const Places_c& 
 
 std::vector<Former_s> saved(const TypedLines_s& typed, const Vector_c& direction) {
     std::istringstream text(db().Extra(blockOf(typed)));
-    const auto next = [&text](std::vector<double>& numbers) {
+    std::vector<int> planes;
+    const auto next = [&](std::vector<double>& numbers) {
         std::string line;
         if (!std::getline(text, line)) return false;
         std::istringstream in(line);
         numbers.assign(std::istream_iterator<double>(in), {});
+        in.clear();
+        in.ignore(std::numeric_limits<std::streamsize>::max(), ';');
+        planes.assign(std::istream_iterator<int>(in), {});
         return true;
     };
     std::vector<Former_s> former(2);
     for (Former_s& one : former) {
-        if (!next(one.lines)) return {};
-        for (double& at : one.lines) at *= Unit;
+        if (!next(one.lines.at)) return {};
+        one.lines.planes = planes;
+        for (double& at : one.lines.at) at *= Unit;
     }
     for (std::vector<double> numbers; next(numbers);) {
         constexpr double farthest = 1e12;  // no model has that, but a damaged file may
@@ -150,27 +162,29 @@ std::vector<Former_s>& formerOf(const TypedLines_s& typed, const Vector_c& direc
     return former;
 }
 
-Places_c* placesAt(const std::vector<double>& lines, std::vector<Former_s>& among) {
-    const auto found = std::ranges::find_if(among, [&](const Former_s& one) { return isSame(one.lines, lines); });
-    return found == among.end() ? nullptr : &found->places;
+Places_c* placesAt(const LinesAt_s& lines, std::vector<Former_s>& among, const std::vector<int>& known) {  // the last ones
+    const auto found = std::find_if(among.rbegin(), among.rend(), [&](const Former_s& one) { return isSame(one.lines, lines, known); });
+    return found == among.rend() ? nullptr : &found->places;
 }
+Places_c* placesThen(const TypedLines_s& typed, std::vector<Former_s>& among) { return placesAt(typed.then, among, typed.then.planes); }
+Places_c* placesNow(const TypedLines_s& typed, std::vector<Former_s>& among) { return placesAt(typed.now, among, typed.then.planes); }
 
 }  // namespace
 
 bool AreKnown(const TypedLines_s& typed, const Vector_c& direction) {
     std::vector<Former_s>& former = formerOf(typed, direction);
-    const Places_c* const left = placesAt(typed.then, former);
-    return left && (placesAt(typed.now, former) || left->AreThere(direction));
+    const Places_c* const left = placesThen(typed, former);
+    return left && (placesNow(typed, former) || left->AreThere(direction));
 }
 
 PointsOfParts_t FormerPlaces(const TypedLines_s& typed, const Vector_c& direction) {
     PointsOfParts_t places;
     std::vector<Former_s>& former = formerOf(typed, direction);
-    Places_c* const left = typed.now.empty() ? nullptr : placesAt(typed.then, former);
+    Places_c* const left = typed.now.at.empty() ? nullptr : placesThen(typed, former);
     if (!left) return places;
     for (Former_s& one : former)
         if (&one.places != left) one.places.Follow(*left, direction);
-    if (Places_c* const before = placesAt(typed.now, former))
+    if (Places_c* const before = placesNow(typed, former))
         for (const int id : before->Ids())
             if (find(id) && !left->Of(id).empty()) places.emplace(id, before->Of(id));
     return places;
@@ -178,16 +192,16 @@ PointsOfParts_t FormerPlaces(const TypedLines_s& typed, const Vector_c& directio
 
 void NotePlaces(const std::vector<int>& parts, const TypedLines_s& typed, const Vector_c& direction, bool areNow) {
     constexpr size_t most = 4;  // changes that are remembered
-    if (typed.now.empty()) return;
+    if (typed.now.at.empty()) return;
     std::vector<Former_s>& former = formerOf(typed);
-    const std::vector<double>& lines = areNow ? typed.now : typed.then;
-    std::erase_if(former, [&](const Former_s& one) { return isSame(one.lines, lines); });
+    const LinesAt_s& lines = areNow ? typed.now : typed.then;
+    std::erase_if(former, [&](const Former_s& one) { return isSame(one.lines, lines, lines.planes); });
     if (former.size() == most) former.erase(former.begin());
     Places_c& now = former.emplace_back(Former_s{lines, {}}).places;
     for (const int id : parts)
         if (find(id)) now.Add(id, PointsThatLie(id));
     now.Sort();
-    if (const Places_c* const then = areNow ? placesAt(typed.then, former) : nullptr) save(typed, direction, *then, now);
+    if (const Places_c* const then = areNow ? placesThen(typed, former) : nullptr) save(typed, direction, *then, now);
 }
 
 }  // namespace model::objects

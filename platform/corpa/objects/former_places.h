@@ -1,7 +1,7 @@
 #pragma once
 
 // Who types the old bays or levels back into a grid gets his old building back: parts that nobody has touched since go just where they
-// were. The last change of each axis is remembered with the saved model.
+// were, as long as the lines are the same. The last change of each axis is remembered with the saved model.
 
 #include <unordered_map>
 #include <vector>
@@ -10,9 +10,13 @@
 
 namespace model::objects {
 
+struct LinesAt_s {
+    std::vector<double> at;
+    std::vector<int> planes;  // of each; none: whichever lie there
+};
 struct TypedLines_s {
     int grid = 0, axis = 0;
-    std::vector<double> then, now;  // where its lines along this axis are; none: moved by hand
+    LinesAt_s then, now;  // its lines along this axis; none: moved by hand
 };
 using PointsOfParts_t = std::unordered_map<int, std::vector<Vector_c>>;
 

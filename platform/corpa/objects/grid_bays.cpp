@@ -4,9 +4,12 @@
 #include <cmath>
 #include <compare>
 #include <iterator>
+#include <map>
+#include <ranges>
 #include <tuple>
 
 #include "corpa/objects/access.h"
+#include "corpa/objects/grid_labels.h"
 #include "fundora/conversion.h"
 
 namespace model::objects {
@@ -15,6 +18,7 @@ namespace {
 
 constexpr double SameWidth = 0.01;
 constexpr size_t MostPairs = 4'000'000;  // of lines: nobody changes such a grid bay by bay
+constexpr int Never = 1000;              // changes
 constexpr double Beside = 500;           // brackets, plates and columns out of line belong to the line that they stand at
 
 // Of two readings the one is meant that changes less. Lengths are whole hundredths of a millimetre, or sums of equal bays would differ.
@@ -37,15 +41,98 @@ bool isBeside(double line, double low, double high) { return low > line - Beside
 
 bool isSameLabel(const GridPlace_s& a, const GridPlace_s& b) { return !a.label.empty() && a.label == b.label; }
 
+// --- Names
+
+struct Namesakes_s {  // a line of before, and the new one of its name
+    size_t line = 0, now = 0;
+};
+using Names_t = std::vector<Namesakes_s>;  // in the order of both
+
+std::vector<std::string> labelsOf(const GridPlaces_t& places) {
+    std::vector<std::string> labels;
+    for (const GridPlace_s& place : places) labels.push_back(place.label);
+    return labels;
+}
+
+bool areSeries(const std::vector<std::string>& labels) { return ContinuedLabels(labels, labels.size()) == labels; }
+
+bool isName(const std::string& label) {  // a height names a place, whatever level lies there
+    return !label.empty() && !label.starts_with('+') && !label.starts_with('-');
+}
+
+// Empty: a name stands twice, or lines have changed their names with each other.
+Names_t namesakesOf(const GridPlaces_t& before, const GridPlaces_t& now) {
+    std::map<std::string, size_t> places;
+    for (size_t j = 0; j < now.size(); ++j)
+        if (isName(now[j].label) && !places.emplace(now[j].label, j).second) return {};
+    Names_t names;
+    for (size_t i = 0; i < before.size(); ++i) {
+        const auto found = places.find(before[i].label);
+        if (found == places.end()) continue;
+        if (!names.empty() && found->second <= names.back().now) return {};
+        names.push_back({i, found->second});
+    }
+    return names;
+}
+
+// Where as many lines lie between two of them as before, these have only got other names.
+Names_t withThoseBetween(const Names_t& names, size_t lines, size_t linesNow) {
+    Names_t all;
+    size_t i = 0, j = 0;
+    const auto addUpTo = [&](size_t line, size_t now) {
+        for (const bool areAsMany = line - i == now - j; areAsMany && i < line; ++i, ++j) all.push_back({i, j});
+    };
+    for (const Namesakes_s& one : names) {
+        addUpTo(one.line, one.now);
+        all.push_back(one);
+        i = one.line + 1;
+        j = one.now + 1;
+    }
+    if (!names.empty()) addUpTo(lines, linesNow);
+    return all;
+}
+
+// Who adds lines or deletes some leaves the others their names. Who numbers all of them afresh means their order, unless they would go
+// farther then.
+Names_t namesThatTell(const GridPlaces_t& before, const GridPlaces_t& now) {
+    const std::vector<std::string> were = labelsOf(before), are = labelsOf(now);
+    const bool haveStayed = std::ranges::equal(before, now, [](const auto&a, const auto&b) { return std::abs(a.at - b.at) < SameWidth; }),
+               haveKeptNames = std::ranges::equal(were | std::views::filter(isName), are | std::views::filter(isName));
+    if (haveStayed || haveKeptNames || ContinuedLabels(were, are.size()) == are) return {};
+    const Names_t names = namesakesOf(before, now);
+    const bool hasAsMany = before.size() == now.size(),
+               haveOnlyComeOrGone = !hasAsMany && names.size() == std::min(before.size(), now.size());
+    double byName = 0, inOrder = SameWidth;
+    for (const auto& [i, j] : names) {
+        byName += std::abs(now[j].at - before[i].at);
+        if (hasAsMany) inOrder += std::abs(now[i].at - before[i].at);
+    }
+    if (!haveOnlyComeOrGone && areSeries(are) && byName > inOrder) return {};
+    return withThoseBetween(names, before.size(), now.size());
+}
+
+// --- Bays
+
 class Reader_c {
 public:
-    Reader_c(const GridPlaces_t& before, const GridPlaces_t& now, bool areStoreys)
-        : before(before), now(now), hasAsMany(before.size() == now.size()), areStoreys(areStoreys), steps(before.size() * now.size()) {}
+    Reader_c(const GridPlaces_t& before, const GridPlaces_t& now, bool areStoreys, const Names_t& names)
+        : before(before),
+          now(now),
+          names(names),
+          hasAsMany(before.size() == now.size() && names.empty()),
+          areStoreys(areStoreys),
+          steps(before.size() * now.size()) {
+        for (size_t i = 0; i < before.size(); ++i)
+            namesBefore.push_back(size_t(std::ranges::upper_bound(names, i, {}, &Namesakes_s::line) - names.begin()));
+        for (size_t j = 0; j < now.size(); ++j)
+            namesNow.push_back(size_t(std::ranges::upper_bound(names, j, {}, &Namesakes_s::now) - names.begin()));
+    }
 
     Cost_s Read() {
         at(0, 0).isReached = true;
         for (size_t i = 0; i < before.size(); ++i)
-            for (size_t j = 0; j < now.size(); ++j) leave(i, j);
+            for (size_t j = 0; j < now.size(); ++j)
+                if (at(i, j).isReached) leave(i, j);
         return at(before.size() - 1, now.size() - 1).cost;
     }
 
@@ -69,7 +156,13 @@ private:
     };
     Step_s& at(size_t i, size_t j) { return steps[i * now.size() + j]; }
 
+    bool passesNamesakes(size_t i, size_t j, size_t i2, size_t j2) const {
+        const size_t next = std::min(namesBefore[i], namesNow[j]);
+        return next < names.size() && (names[next].line < i2 || names[next].now < j2);
+    }
+
     void go(size_t i, size_t j, size_t i2, size_t j2, const Cost_s& price) {
+        if (passesNamesakes(i, j, i2, j2)) return;
         const Cost_s cost = at(i, j).cost + price;
         if (Step_s& step = at(i2, j2); !step.isReached || cost < step.cost) step = {cost, i, j, true};
     }
@@ -86,17 +179,16 @@ private:
     }
 
     void leave(size_t i, size_t j) {
-        constexpr int never = 1000;
         const size_t oldEnd = before.size(), newEnd = now.size();
         if (j + 1 < newEnd) {
             const bool isLifted = areStoreys && i == 0 && now[j + 1].at > before[0].at + SameWidth;  // with its footings
-            go(i, j, i, j + 1, {.changes = isLifted ? never : 1});
+            go(i, j, i, j + 1, {.changes = isLifted ? Never : 1});
         }
         if (i + 1 < oldEnd) {
             const int lost = before[i].isBayUsed + (before[i].isUsed && before[i + 1].isUsed);
             // Nobody takes the lower storeys away from under a building.
             const bool isLowered = areStoreys && j == 0 && now[0].at < before[i + 1].at - SameWidth;
-            const int changes = isLowered ? never : areStoreys ? 1 + lost : 1;
+            const int changes = isLowered ? Never : areStoreys ? 1 + lost : 1;
             go(i, j, i + 1, j, {.changes = changes, .lost = lost, .shortened = before[i].isBayCrossed});
         }
         if (i + 1 == oldEnd || j + 1 == newEnd) return;
@@ -112,12 +204,15 @@ private:
     }
 
     const GridPlaces_t &before, &now;
+    const Names_t& names;
     const bool hasAsMany, areStoreys;
-    std::vector<Step_s> steps;  // cheapest way to each pair of lines
+    std::vector<size_t> namesBefore, namesNow;  // how many stand up to each line
+    std::vector<Step_s> steps;                  // cheapest way to each pair of lines
 };
 
 // Where a bay has come, the line before it could be either of its two; where one has gone, two lines claim the same place.
-std::vector<std::optional<size_t>> linesOf(const GridPlaces_t& before, const GridPlaces_t& now, const std::vector<GridBay_s>& bays) {
+std::vector<std::optional<size_t>> linesOf(const GridPlaces_t& before, const GridPlaces_t& now, const std::vector<GridBay_s>& bays,
+                                           const Names_t& names) {
     std::vector<std::tuple<bool, bool, bool, size_t, size_t>> claims;
     const auto claim = [&](size_t i, size_t j) {
         claims.emplace_back(!before[i].isUsed, !isSameLabel(before[i], now[j]), std::abs(now[j].at - before[i].at) > SameWidth, i, j);
@@ -146,8 +241,13 @@ std::vector<std::optional<size_t>> linesOf(const GridPlaces_t& before, const Gri
     std::ranges::sort(claims);
     std::vector<std::optional<size_t>> lines(before.size());
     std::vector<bool> isTaken(now.size());
+    for (const auto& [i, j] : names) {
+        lines[i] = j;
+        isTaken[j] = true;
+    }
     for (const auto& [isUnused, isStranger, isMoved, i, j] : claims) {
-        if (lines[i] || isTaken[j]) continue;
+        const auto isPassed = [i = i, j = j](const Namesakes_s& one) { return (one.line < i) != (one.now < j); };
+        if (lines[i] || isTaken[j] || std::ranges::any_of(names, isPassed)) continue;
         lines[i] = j;
         isTaken[j] = true;
     }
@@ -210,15 +310,19 @@ void NoteUse(GridPlaces_t& places, double low, double high) {
     for (const size_t i : under) (under.size() == 1 ? places[i].isBayUsed : places[i].isBayCrossed) = true;
 }
 
-std::optional<GridReading_s> ReadBays(const GridPlaces_t& before, const GridPlaces_t& now, bool areStoreys) {
+std::optional<GridReading_s> ReadBays(const GridPlaces_t& before, const GridPlaces_t& now, bool areStoreys, Labels_e labels) {
     if (before.empty() || now.empty()) return GridReading_s{{}, std::vector<std::optional<size_t>>(before.size())};
     if (before.size() * now.size() > MostPairs) return std::nullopt;
-    Reader_c reader(before, now, areStoreys);
+    const Names_t names = labels == Labels_e::Typed ? namesThatTell(before, now) : Names_t();
+    Reader_c reader(before, now, areStoreys, names);
     const Cost_s cost = reader.Read();
+    if (!names.empty() && cost.changes >= Never) return ReadBays(before, now, areStoreys, Labels_e::Kept);
     GridReading_s reading{reader.Bays(), {}};
-    if (before.size() == now.size() && !isBetterThanTheirOrder(before, now, reading.bays, cost)) return std::nullopt;
-    if (std::optional<GridReading_s> labelled = byLabels(before, now, reading.bays, cost.changes)) return labelled;
-    reading.line = linesOf(before, now, reading.bays);
+    if (names.empty()) {
+        if (before.size() == now.size() && !isBetterThanTheirOrder(before, now, reading.bays, cost)) return std::nullopt;
+        if (std::optional<GridReading_s> labelled = byLabels(before, now, reading.bays, cost.changes)) return labelled;
+    }
+    reading.line = linesOf(before, now, reading.bays, names);
     return reading;
 }
 

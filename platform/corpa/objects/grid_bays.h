@@ -27,8 +27,10 @@ struct GridReading_s {
 };
 GridReading_s InOrder(size_t lines);  // each is still there
 
-// None: there are as many lines as before, and they have kept their order.
-std::optional<GridReading_s> ReadBays(const GridPlaces_t& before, const GridPlaces_t& now, bool areStoreys);
+// An old line is the new one of its name, where the user has typed names and these tell; else what changes least is meant. None: there are
+// as many lines as before, and they have kept their order.
+enum class Labels_e { Kept, Typed };
+std::optional<GridReading_s> ReadBays(const GridPlaces_t& before, const GridPlaces_t& now, bool areStoreys, Labels_e);
 
 void NoteUse(GridPlaces_t&, double low, double high);  // by a part that reaches from here to there
 

@@ -138,6 +138,15 @@ bool isStretched(const std::vector<const GridLine_s*>& from, const std::vector<c
     return isAnyOther;
 }
 
+// The planes only where they have them
+LinesAt_s linesAt(const GridArea_s& area, const std::vector<GridLine_s>& lines, int axis) {
+    LinesAt_s all{area.plan.at[size_t(axis)], {}};
+    for (const GridLine_s& line : lines)
+        if (line.axis == axis && line.plane) all.planes.push_back(line.plane);
+    if (all.planes.size() != all.at.size()) all.planes.clear();
+    return all;
+}
+
 // Lines keep their planes: in their order where they are as many as before, else as their bays tell. `isTyped`: by the user, and not
 // brought together with the work of others.
 std::vector<AxisChange_s> inheritPlanes(std::vector<GridLine_s>& lines, const std::vector<GridLine_s>& before, const db_grid_s& grid,
@@ -156,10 +165,11 @@ std::vector<AxisChange_s> inheritPlanes(std::vector<GridLine_s>& lines, const st
         GridPlaces_t places = placesOf(from, direction);
         const auto isMagnetic = [](const GridLine_s* line) { return read<db_plane_s>(line->plane)->magnetic != 0; };
         const GridArea_s area = AreaOf(former, before);
-        const TypedLines_s typed{grid.id, axis, area.plan.at[size_t(axis)], AreaOf(grid, lines).plan.at[size_t(axis)]};
+        const TypedLines_s typed{grid.id, axis, linesAt(area, before, axis), linesAt(AreaOf(grid, lines), {}, axis)};
         if (isTyped && !AreKnown(typed, direction) && std::ranges::all_of(from, isMagnetic)) CatchUp(places, newPlaces, direction, area);
         if (now.size() < old.size()) NoteUse(places, direction, area);  // the bay has gone in which there is no steel
-        std::optional<GridReading_s> reading = ReadBays(places, newPlaces, axis == 2);
+        const Labels_e labels = grid.labels[axis] == former.labels[axis] ? Labels_e::Kept : Labels_e::Typed;
+        std::optional<GridReading_s> reading = ReadBays(places, newPlaces, axis == 2, labels);
         if (reading) {
             for (size_t i = 0; i < from.size(); ++i)
                 if (reading->line[i]) lines[size_t(to[*reading->line[i]]->number - 1)].plane = from[i]->plane;
@@ -241,14 +251,12 @@ void dragAlong(std::vector<db_plane_s> planes, geometry::Extrema_c area, Ids_t s
 }
 
 // Bays keep their steel. What is bound to a line by a distance follows that line, unless it has come along already.
-void dragBays(const AxisChange_s& change, const std::vector<db_plane_s>& before, const GridArea_s& steel,
-              const std::vector<double>& linesNow, const geometry::Extrema_c& area, std::unordered_set<int> moving,
-              const Ahead_s& ahead = {}) {
+void dragBays(const AxisChange_s& change, const std::vector<db_plane_s>& before, const GridArea_s& steel, const TypedLines_s& typed,
+              const geometry::Extrema_c& area, std::unordered_set<int> moving, const Ahead_s& ahead = {}) {
     std::vector<db_plane_s> planes;
     std::ranges::copy_if(before, std::back_inserter(planes), [&](const db_plane_s& plane) { return plane.axis == change.axis; });
     if (std::ranges::all_of(planes, &db_plane_s::magnetic) && !change.by.IsNone()) {
-        moving.merge(DragBays(change.by, change.direction, steel, {steel.grid, change.axis, steel.plan.at[size_t(change.axis)], linesNow},
-                              moving, ahead));
+        moving.merge(DragBays(change.by, change.direction, steel, typed, moving, ahead));
         for (db_plane_s& plane : planes) plane.magnetic = 0;
     }
     dragAlong(planes, area, {}, {}, steel, moving);
@@ -273,7 +281,9 @@ void dragToLines(const GridThen_s& then, const db_grid_s& grid, const std::vecto
         for (const Vector_c& p : {line.a, line.b}) area.Add(p);
     for (const AxisChange_s& change : changes) {
         if (&change != &changes.front()) Settle();  // what lines of other directions have moved
-        dragBays(change, then.planes, steel, now.plan.at[size_t(change.axis)], area, moving, ahead);
+        const TypedLines_s typed{steel.grid, change.axis, linesAt(steel, then.lines, change.axis),
+                                 linesAt(now, LinesOf(grid), change.axis)};
+        dragBays(change, then.planes, steel, typed, area, moving, ahead);
         ahead.settled.push_back(change.direction);
         if (change.axis < 2) steel.plan.at[size_t(change.axis)] = now.plan.at[size_t(change.axis)];
     }

@@ -67,9 +67,10 @@ applView_t followed(const applView_t& view, const std::vector<db_plane_s>& befor
     };
     if (own.empty() || std::ranges::any_of(own, stays)) return view;
     const db_plane_s &was = *own.front(), &now = *read<db_plane_s>(was.id);
-    const auto isReplaced = [&](int id) {  // by another line of its name, as levels are
+    const auto isReplaced = [&](int id) {  // by another level of its height, or by its own line, which has come back
         const auto* other = read<db_plane_s>(id);
-        return other && id != was.id && other->name == was.name && liesIn(view, *other);
+        const bool isSameLevel = other && other->axis == 2 && other->name == was.name;
+        return other && id != was.id && liesIn(view, *other) && (isSameLevel || (!isNamedAfter(view, was) && isNamedAfter(view, *other)));
     };
     if (std::ranges::any_of(db().Ids(DB_PLANE), isReplaced)) return view;
     applView_t moved = view;

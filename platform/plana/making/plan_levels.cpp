@@ -454,7 +454,7 @@ void followGridPlanes() {
         const auto isOwn = [&](const GridLine_s& line) { return noted && line.plane == *noted && isParallel(line); };
         const auto here = std::ranges::find_if(lines, isHere), own = std::ranges::find_if(lines, isOwn);
         const auto gridOf = [](int plane) { return model().Find(plane) ? model().Get<db_plane_s>(plane)->grid : 0; };
-        const bool isReplaced = here != lines.end() && label && here->label == *label &&  // by another line of its name, as levels are
+        const bool isReplaced = here != lines.end() && here->axis == upwards && label && here->label == *label &&  // by another level there
                                 (own == lines.end() || gridOf(here->plane) == gridOf(own->plane));
         const auto line = own == lines.end() || isReplaced ? here : own;
         if (line == lines.end()) continue;

@@ -173,19 +173,28 @@ private:
     std::string all, first;
 };
 
-std::string textOf(const Members_t& before, std::vector<Bays_s> bays) {
+bool standsOn(const std::vector<Line_s>& lines, const Member_s& member) {
+    constexpr double beside = 500;
+    return std::ranges::any_of(lines, [&](const Line_s& line) {
+        return std::ranges::all_of(member.corners, [&](const Vector_c& p) { return std::abs(Dot(p, line.across) - line.at) < beside; });
+    });
+}
+
+std::string textOf(const Members_t& before, std::vector<Bays_s> bays, const std::vector<Line_s>& gone) {
     int moved = 0, longer = 0, shorter = 0;
-    Names_c resized("grid_resized_parts"), elsewhere("grid_parts_elsewhere");
+    Names_c resized("grid_resized_parts"), elsewhere("grid_parts_elsewhere"), without("grid_parts_without_line");
     std::vector<std::tuple<int, const Member_s*, const Member_s*>> whole;  // those that keep their size
     const Members_t members = membersNow();
     for (const auto& [id, now] : members) {
         const auto found = before.find(id);
         if (found == before.end() || found->second.corners.empty() || now.corners.empty()) continue;
         const Member_s& was = found->second;
+        const bool isWithoutLine = standsOn(gone, was);
+        if (isWithoutLine) without.Add(id, now);
         const double more = now.MoreThan(was);
         if (std::abs(more) < Least) {
             moved += now.corners != was.corners;
-            whole.emplace_back(id, &was, &now);
+            if (!isWithoutLine) whole.emplace_back(id, &was, &now);
             continue;
         }
         ++(more > 0 ? longer : shorter);
@@ -196,11 +205,12 @@ std::string textOf(const Members_t& before, std::vector<Bays_s> bays) {
                 one.AddSpan(end(0), end(1));
             }
     }
-    if (!(moved + longer + shorter)) return "";
+    const std::string withoutLine = without.Text();
+    if (!(moved + longer + shorter)) return withoutLine.empty() ? withoutLine : withoutLine.substr(1);
     for (const auto& [id, was, now] : whole)
         if (!keepsItsDistance(bays, *was, *now)) elsewhere.Add(id, *now);
     return tools::FormatText(msgGetText("info", "grid_took_parts_along").c_str(), moved, longer, shorter) + resized.Text() +
-           elsewhere.Text();
+           elsewhere.Text() + withoutLine;
 }
 
 }  // namespace
@@ -209,5 +219,11 @@ std::function<std::string()> diaWatchGridFollowers(bool isToBeMagnetic) {
     const Lines_t lines = linesNow();
     const auto isMagnetic = [](const auto& line) { return line.second.isMagnetic; };
     if (!isToBeMagnetic && std::ranges::none_of(lines, isMagnetic)) return [] { return std::string(); };
-    return [lines, members = membersNow()] { return textOf(members, baysBetween(lines, linesNow())); };
+    return [lines, members = membersNow()] {
+        const Lines_t now = linesNow();
+        std::vector<Line_s> gone;
+        for (const auto& [id, line] : lines)
+            if (line.grid && !now.contains(id)) gone.push_back(line);
+        return textOf(members, baysBetween(lines, now), gone);
+    };
 }
