@@ -223,6 +223,15 @@ TEST_F(OtherLevels, OuterWallsGetLowerWithTheirStoreyThoughTheirFootingReachesFa
         EXPECT_EQ(model::store::Db().Get<db_part_s>(productmodel::Structural().ObjectIds(DB_PART).at(size_t(wall)))->profile, "3350*240");
 }
 
+TEST_F(OtherLevels, TheEdgeOfACanopyGoesWithTheArmsUnderTheGirder) {
+    Type("0 4000");
+    Beam("IPE300", "0,0,3800", "6000,0,3800");
+    for (const std::string x : {"0", "6000"}) Beam("IPE160", x + ",0,3480", x + ",-1500,3480");
+    Beam("UPE160", "0,-1500,3480", "6000,-1500,3480");
+    Type("0 3700");
+    EXPECT_EQ(Heights(), (Heights_t{{3500, 3500}, {3180, 3180}, {3180, 3180}, {3180, 3180}}));
+}
+
 TEST_F(OtherLevels, AnOutsideStairGoesWithItsStoreyAndStandsOnTheGroundBesideADeeperCellar) {
     Type("0 2*6000", "x");
     Type("0 2*6000", "y");

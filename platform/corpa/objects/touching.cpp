@@ -50,7 +50,7 @@ public:
         });
         std::erase_if(between, [this](const Member_s& beam) { return fixed.contains(beam.reach->id); });
         const auto isCarrying = [this](const Member_s& beam) {
-            const std::optional<double> way = wayOfCarried(beam);
+            const std::optional<double> ofCarried = wayOfCarried(beam), way = ofCarried ? ofCarried : wayOfHangingAt(beam);
             return way && take(beam, *way);
         };
         while (std::erase_if(between, isCarrying)) {
@@ -441,6 +441,18 @@ private:
         };
         const std::optional<Member_s> carried = bestOf(box, beam.reach->id, gapTo);
         return carried ? std::optional(ways.at(carried->reach->id).low) : std::nullopt;
+    }
+
+    // Of those at both of its ends, as the edge of a canopy has them.
+    std::optional<double> wayOfHangingAt(const Member_s& beam) const {
+        std::vector<double> found;
+        for (const Vector_c& end : {beam.axes.frame.start, beam.axes.frame.end})
+            for (const Member_s& other : MembersAt(end, reaches, beam.reach->id)) {
+                if (!hanging.contains(other.reach->id)) continue;
+                found.push_back(ways.at(other.reach->id).low);
+                break;
+            }
+        return found.size() == 2 && std::abs(found[0] - found[1]) < 1 ? std::optional(found[0]) : std::nullopt;
     }
 
     Ways_t& ways;
