@@ -84,10 +84,10 @@ public:
 
 // What stands in an event's file. Waiters sleep in the kernel on the first word: nothing here can be left locked by one that dies.
 struct EventWords_s {
-    std::atomic<uint32_t> signalled, sleepers;
+    std::atomic<uint32_t> signalled;
     uint32_t manualReset;
 };
-static_assert(std::atomic<uint32_t>::is_always_lock_free && sizeof(EventWords_s) == 12);
+static_assert(std::atomic<uint32_t>::is_always_lock_free && sizeof(EventWords_s) == 8);
 
 }  // namespace
 
@@ -168,7 +168,7 @@ std::optional<os::Event_c> os::Event_c::Open(std::string_view name, bool manualR
 void os::Event_c::Set() {
     state->Words().signalled = 1;
     // All wake up and one of them takes it: a single one could die on its way and the signal would wait for nobody.
-    if (state->Words().sleepers) syscall(SYS_futex, &state->Words().signalled, FUTEX_WAKE, INT_MAX, nullptr, nullptr, 0);
+    syscall(SYS_futex, &state->Words().signalled, FUTEX_WAKE, INT_MAX, nullptr, nullptr, 0);
 }
 
 void os::Event_c::Reset() { state->Words().signalled = 0; }
@@ -182,9 +182,7 @@ bool os::Event_c::Wait(int ms) {
         const auto left = duration_cast<nanoseconds>(end - steady_clock::now()).count();
         if (ms >= 0 && left <= 0) return false;
         const timespec limit{left / 1'000'000'000, left % 1'000'000'000};
-        ++words.sleepers;
         syscall(SYS_futex, &words.signalled, FUTEX_WAIT, 0, ms < 0 ? nullptr : &limit, nullptr, 0);
-        --words.sleepers;
         if (state->Take()) return true;
     }
 }
