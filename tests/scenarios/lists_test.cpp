@@ -286,12 +286,13 @@ TEST_F(Lists, NameWhatALateBayAndStoreyHaveDoneToParts) {
     play({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1",
           "set dia_grid_dialog dia_grid_xcoord \"0 6000\"", "set dia_grid_dialog dia_grid_zcoord \"0 3000\"",
           "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "action FitWorkArea", "action PartProperties",
-          "set part_attrib name TABLE", "push part_attrib ok"});
+          "set part_attrib name TABLE", "push part_attrib ok",
+          "set dia_grid_dialog dia_grid_x0 16000", "push dia_grid_dialog grid_create", "set dia_grid_dialog dia_grid_x0 0"});  // of a wing
     Create("CreateBeam", "", {"2400,0,1200", "3600,0,1200", "2500,0,0", "2500,0,1200", "3500,0,0", "3500,0,1200"});
     play({"action ContourPlateProperties", "set contour_plate_dialog name PANEL", "push contour_plate_dialog ok"});
     Create("CreateContourPlate", "", {"0,0,0", "0,1000,0", "0,1000,3000", "0,0,3000", "0,0,0"});
-    play({"action SelectAll", "set dia_grid_dialog dia_grid_xcoord \"0 6600\"", "set dia_grid_dialog dia_grid_zcoord \"0 3300\"",
-          "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify"});
+    play({"action UnselectAll", "pick \"View_01 window_1\" 6000 -1500 0", "set dia_grid_dialog dia_grid_xcoord \"0 6600\"",
+          "set dia_grid_dialog dia_grid_zcoord \"0 3300\"", "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify"});
     const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
     EXPECT_NE(told.find("These have another size now: PANEL "), std::string::npos) << told;
     EXPECT_NE(told.find("another distance from their nearest line now: TABLE "), std::string::npos) << told;

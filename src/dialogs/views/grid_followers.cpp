@@ -100,12 +100,19 @@ struct Bays_s {  // in one direction of a grid
             spans.insert({std::lround(low.from), std::lround(high.from), std::lround(low.to), std::lround(high.to)});
     }
 
+    static double Gap(const Moved_s& line, double low, double high) { return std::max({low - line.from, line.from - high, 0.0}); }
+
+    bool IsFar(double low, double high) const {
+        constexpr double farthest = 4000;
+        return Gap(lines.front(), low, high) > farthest && Gap(lines.back(), low, high) > farthest &&
+               (high < lines.front().from || low > lines.back().from);
+    }
+
     bool Keep(double low, double high, double way) const {
-        const auto gap = [&](const Moved_s& line) { return std::max({low - line.from, line.from - high, 0.0}); };
+        const auto gap = [&](const Moved_s& line) { return Gap(line, low, high); };
         const auto goesWith = [&](const Moved_s& line) { return std::abs(way - line.Way()) < 1; };
         const double nearest = std::ranges::min(lines | std::views::transform(gap));
-        constexpr double farthest = 4000, hanging = 600;  // what is farther from the grid stays; what hangs below a floor goes with that
-        if (nearest > farthest && (high < lines.front().from || low > lines.back().from)) return true;
+        constexpr double hanging = 600;  // what hangs below a floor goes with that
         if (std::ranges::any_of(lines, [&](const Moved_s& line) { return gap(line) < nearest + 1 && goesWith(line); })) return true;
         const auto above = std::ranges::upper_bound(lines, (low + high) / 2, {}, &Moved_s::from);
         if (above == lines.begin() || above == lines.end()) return false;
@@ -136,14 +143,15 @@ std::vector<Bays_s> baysBetween(const Lines_t& before, const Lines_t& now) {
     return all;
 }
 
-// Where several grids lie over each other, it may belong to any of them.
+// Where several grids lie over each other, it may belong to any of them. What is far from all of them stays.
 bool keepsItsDistance(const std::vector<Bays_s>& all, const Member_s& was, const Member_s& now) {
     for (const Bays_s& one : all) {
         const double way = Dot(now.corners[0] - was.corners[0], one.across);
         const auto [low, high] =
             std::ranges::minmax(was.corners | std::views::transform([&](const Vector_c& p) { return Dot(p, one.across); }));
-        const auto keepsIt = [&](const Bays_s& bays) { return Distance(bays.across, one.across) < 1e-6 && bays.Keep(low, high, way); };
-        if (std::ranges::none_of(all, keepsIt)) return false;
+        const auto isNear = [&](const Bays_s& bays) { return Distance(bays.across, one.across) < 1e-6 && !bays.IsFar(low, high); };
+        const auto keepsIt = [&](const Bays_s& bays) { return isNear(bays) && bays.Keep(low, high, way); };
+        if (std::ranges::any_of(all, isNear) && std::ranges::none_of(all, keepsIt)) return false;
     }
     return true;
 }
