@@ -29,6 +29,7 @@ TEST(NextModel, HasNoValuesOfTheDialogsOfTheLast) {
         {"PartProperties", "part_attrib", "name", "RAFTER", "apply"},
         {"RebarGroupProperties", "rebar_group", "txtFldSize", "25", "apply"},
         {"PointLoadProperties", "diaLoadMPointLoad", "loadm_Px_input", "17", "apply"},
+        {"PointLoadProperties", "diaLoadMPointLoad", "szGroupName", "0", "apply"},
         {"AnalysisPartProperties", "analysis_part_column_dialog", "restraint_combination1", "Support fixed", "apply"},
         {"ComponentCatalog", "joint_101", "tpl1", "25", "apply_button"},
         {"CopyTranslate", "Copy", "dx", "12000", "dia_copy_apply"},

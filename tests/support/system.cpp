@@ -11,6 +11,7 @@
 #include "commands/named_callbacks.h"
 #include "components/autoconnection/connection_dialog.h"
 #include "corpa/model/model.h"
+#include "dialogs/framework/common_dialog.h"
 #include "dialogs/framework/dialog_manager.h"
 #include "fenestra/dialogs.h"
 #include "fenestra/objects.h"
@@ -94,6 +95,7 @@ System::System() : output(dup(STDOUT_FILENO)) {
         dup2(logFile, STDOUT_FILENO);
         forgetDialogs();
         diaAutoConnectionSettings() = {};
+        dia_enable_toggle_state = 1;  // or else "All on/off" begins with on
     }
     diaSetSnapSettings({.reference_tb = 0, .free_tb = 1}, true);  // picks lie where the test puts them
     TakeLog();

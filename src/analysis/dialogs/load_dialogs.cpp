@@ -437,4 +437,7 @@ void diaLoadDialogsRefresh() {
     for (const loadDialog_s& of : dialogs)
         if (const diaCurrentDialogScope_c scope{of.dialog}) applyRules(of.type);
 }
-void loadDialogsResetState() { loadDialogsSetGroup(0); }
+void loadDialogsResetState() {
+    loadDialogsSetGroup(0);
+    for (loadDialog_s& of : dialogs) of.applied.szGroupName = of.shown.szGroupName = 1;  // no file has this tick
+}
