@@ -210,6 +210,23 @@ TEST_F(OtherLevels, TheLevelPieceBetweenTwoSlopesOfARoofGoesWithThem) {
     EXPECT_EQ(Heights(), (Heights_t{{4500, 4870}, {4870, 4870}, {4500, 4870}}));
 }
 
+TEST_F(OtherLevels, AnotherStoreyOfAnOfficeLeavesTheHallBesideItThoughAStairLeadsUpFromThere) {
+    Type("0 2*4000");
+    Type("0 3*6000", "x");
+    for (const std::string x : {"0", "6000", "12000", "18000"}) Beam("HEA200", x + ",0,0", x + ",0,8000");
+    Beam("L80*80*8", "0,0,0", "6000,0,4000");
+    Beam("L80*80*8", "6000,0,4000", "0,0,8000");
+    Beam("HEA100", "7000,1500,0", "7000,1500,6000");  // a rack beside the stair
+    Beam("HEA100", "7000,1500,6000", "8000,1500,6000");
+    Heights_t expected = Heights();
+    Beam("HEA200", "12000,0,4000", "18000,0,4000");
+    Beam("HEA200", "12000,0,4000", "12000,6000,4000");
+    Beam("UPE200", "6200,2000,0", "12000,2000,4000");
+    expected.insert(expected.end(), {{4300, 4300}, {4300, 4300}, {0, 4300}});
+    Type("0 4300 3700");
+    EXPECT_EQ(Heights(), expected);
+}
+
 TEST_F(OtherLevels, OuterWallsGetLowerWithTheirStoreyThoughTheirFootingReachesFarBeyondThem) {
     Type("0 3700 3850");
     Type("0 12000", "x");

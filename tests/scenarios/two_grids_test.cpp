@@ -121,7 +121,6 @@ TEST_F(TwoGrids, LiftWhatLiesOverBothOnce) {
     ExpectCorners(0, {{8000, 1000, 3700}, {14000, 1000, 3700}, {14000, 4000, 3700}, {8000, 4000, 3700}});
 }
 
-// The purlins of the one end above the other: its rafters may turn there, though nothing of them stands on its lines.
 TEST_F(TwoGrids, AColumnInTheInnerCornerFollowsThoughAFootingLeadsRoundIt) {
     Draw("diaConcreteStripFooting", "StripFooting", "600*500", {"0,0,0", "12000,0,0", "19000,12124.3557,0", "19000,12124.3557,0"});
     Do({"action CreateColumn", "keyin 9113.2487,7000", "action Interrupt"});
@@ -130,6 +129,7 @@ TEST_F(TwoGrids, AColumnInTheInnerCornerFollowsThoughAFootingLeadsRoundIt) {
     EXPECT_NEAR(models().GetAxisPoints(Part(1)).front().y, 7000, 0.1);
 }
 
+// The purlins of the one end above the other: its rafters may turn there, though nothing of them stands on its lines.
 TEST_F(Steps, AWingThatIsMovedLeavesTheRoofOfTheHallThatReachesOverIt) {
     Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1"});
     for (const char* value : {"xcoord \"0 2*6000\"", "ycoord \"0 3*5000\"", "zcoord \"0 3600\""})

@@ -11,6 +11,8 @@
 #include <unordered_map>
 #include <utility>
 
+#include "corpa/members/axes.h"
+#include "corpa/members/bracing.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/storey_walls.h"
@@ -107,11 +109,17 @@ public:
             if (rise > run - PointTolerance) columns.emplace(one.id, &one);
             if (rise < steepest * run && !(isLevel(one) && levels.IsOnLine(one.low, PointTolerance))) pieces.emplace(one.id, &one);
         }
-        const auto goOn = [&](const Member_s& a, const Member_s& b, const Vector_c& end) {  // and don't end at a column that does
+        const auto isAtColumn = [&columns](const Vector_c& end) {  // that goes on above
+            return std::ranges::any_of(MembersAt(end, columns), [&end](const Member_s& one) { return one.reach->high > end.z + under; });
+        };
+        const auto isOnGround = [&](const Reach_s* one) { return levels.IsOnLine(one->low, under) && levels.LineNear(one->low) == 0; };
+        std::erase_if(pieces, [&](const auto& piece) {  // braces of a wall
+            const auto& [id, one] = piece;
+            return (IsOfBracing(id) || IsTube(id)) && (isOnGround(one) || isAtColumn(std::ranges::min(one->points, {}, &Vector_c::z)));
+        });
+        const auto goOn = [&](const Member_s& a, const Member_s& b, const Vector_c& end) {
             const Vector_c &x = a.axes.frame.x, &other = b.axes.frame.x;
-            return std::abs(x.x * other.y - x.y * other.x) < 0.01 && std::ranges::none_of(MembersAt(end, columns), [&end](const Member_s& one) {
-                       return one.reach->high > end.z + under;
-                   });
+            return std::abs(x.x * other.y - x.y * other.x) < 0.01 && !isAtColumn(end);
         };
         std::unordered_map<int, Group_t> joined;
         for (const auto& [id, one] : pieces) {
@@ -133,6 +141,7 @@ public:
                 for (const Reach_s* const next : joined[roof[i]->id])
                     if (known.insert(next->id).second) roof.push_back(next);
             }
+            if (std::ranges::any_of(roof, isOnGround)) continue;  // a stair or a ramp
             for (const Reach_s* const one : roof)
                 for (const Room_t& room : roomsOf(*one))
                     for (const size_t level : eaves) floors[room][level].Add(boxOf(*one));

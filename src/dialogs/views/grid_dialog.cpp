@@ -235,17 +235,18 @@ std::string followed(const Levels_s& now, const Levels_s& former) {
     const std::vector<double> was = heightsOf(former.coordinates), is = heightsOf(now.coordinates);
     std::istringstream in(now.labels);
     const std::vector<std::string> words{std::istream_iterator<std::string>(in), {}};
-    if (words.empty() || words.size() != was.size() || is.empty()) return now.labels;
+    if (words.empty() || words.size() < was.size() || is.empty()) return now.labels;
     const bool isInFeet = now.labels.find('\'') != std::string::npos;
     const auto atHeight = [&](size_t i, double height) {
         return isInFeet && words[i] == FeetAndInches(0) && was[i] == 0 ? FeetAndInches(height) : FollowedHeight(words[i], was[i], height);
     };
     std::string labels;
-    for (size_t i = 0; i < is.size(); ++i) {
+    for (size_t i = 0; i < std::max(is.size(), words.size()); ++i) {
+        constexpr double other = 1000;
         const size_t known = std::min(i, words.size() - 1);
-        const std::string label = atHeight(known, is[i]);
-        if (i > known && label == words[known]) break;  // the last one is a name
-        labels += (labels.empty() ? "" : " ") + label;
+        const bool isHeight = known < was.size() && atHeight(known, was[known] + other) != words[known];
+        if (isHeight ? i >= is.size() : i > known) break;  // names wait until their level comes back
+        labels += (labels.empty() ? "" : " ") + (isHeight ? atHeight(known, is[i]) : words[known]);
     }
     return labels;
 }

@@ -138,6 +138,8 @@ TEST_F(Grids, HaveLabelsThatTellTheirHeightsUntilOthersAreTyped) {
                  {"0 4150 2800", nullptr, "GF +4150 +6950"},
                  {"0 3600 2800", "+0.00 +3.60 roof", "+0.00 +3.60 roof"},
                  {"0 3755 2800", nullptr, "+0.00 +3.755 roof"},
+                 {"0 4000 2800", "ground first roof", "ground first roof"},
+                 {"0 6800", nullptr, "ground first roof"},
                  {"0 4000", "ground roof", "ground roof"},
                  {"0 4100", nullptr, "ground roof"}};
     Type("dia_grid_zcoord", "0 3*2500");
