@@ -195,6 +195,14 @@ TEST_F(WorkshopJoints, WebsOfLightTrussesAndMastsAreWeldedWhereTheyLieAtALegElse
     }
 }
 
+TEST_F(WorkshopJoints, BracesBetweenTheChannelsOfTwoFloorsGetGussetsThoughTheyLieAtTheirWebs) {
+    LieInTheMiddle();
+    Beams("BEAM", "UPE200", "0,0,1000 6000,0,1000 0,0,3900 6000,0,3900");
+    Beams("BRACE", "L70*70*7", "200,1,1000 3000,1,3900 3000,1,3900 5800,1,1000");
+    Connect();
+    EXPECT_EQ(Parts()["GUSSET"], 4);
+}
+
 TEST_F(WorkshopJoints, PostsOfATrussThatClimbsEndAtItsChordsThoughTheDiagonalsAreFlatter) {
     constexpr double slope = 0.325, panel = 2758, depth = 1500, half = 30;
     for (const auto& [chord, height] : {std::pair("HEA300", 290), {"SHS100*5", 100}}) {

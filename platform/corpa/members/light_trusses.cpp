@@ -49,15 +49,14 @@ bool liesAtLeg(int web, const PartAxes_s& bar, const Vector_c& end, int chord, c
                    inwards = Distance(end, bar.frame.start) < Distance(end, bar.frame.end) ? bar.frame.x : -bar.frame.x;
     const bool isRound = IsRod(web);  // a line through its axis may meet an edge of its solid
     const double farthest = (halfOf(axes) * 2 + halfOf(bar)) / geometry::Length(across);
-    for (double in = step; in < farthest; in += step) {
-        const Vector_c from = end + inwards * in;
+    for (int i = int(farthest / step); i > 0; --i) {  // from outside, as it can't pass the other leg
+        const Vector_c from = end + inwards * (i * step);
         const std::vector<double> own = isRound ? std::vector{-halfOf(bar), halfOf(bar)} : facesAlong(web, from, normal),
                                   other = own.empty() ? own : facesAlong(chord, from, normal);
-        for (size_t i = 1; i < own.size(); i += 2)
-            for (size_t k = 1; k < other.size(); k += 2) {
-                const double gap = std::max(other[k - 1] - own[i], own[i - 1] - other[k]);
-                if (gap > -mostSunk && gap < mostGap) return true;
-            }
+        double gap = mostGap;
+        for (size_t j = 1; j < own.size(); j += 2)
+            for (size_t k = 1; k < other.size(); k += 2) gap = std::min(gap, std::max(other[k - 1] - own[j], own[j - 1] - other[k]));
+        if (gap < mostGap) return gap > -mostSunk;
     }
     return false;
 }
