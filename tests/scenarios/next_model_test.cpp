@@ -36,6 +36,7 @@ TEST(NextModel, HasNoValuesOfTheDialogsOfTheLast) {
         {"PointRaster", "Point raster", "dia_pr_x0", "500", "dia_pr_create"},
         {"PointsParallel", "dia_point_dist", "dia_pi_distances", "750", "dia_point_dist_apply"},
         {"GridViews", "dia_grid_views_dialog", "XText", "AXIS", "grid_views_create"},
+        {"CreateGADrawing", "Create GA-drawing", "dia_creation_mode", "One drawing for each view", "create"},
         {"ImportDWG", "dia_import_dwg", "offset_x", "5000", "import"},
         {"PrintReport", "print_report_dialog", "dia_print_filename", "/tmp/first.qzr", "print"},
         {"PublishAsWebPage", "PublishAsWebPage", "PageTitle", "The first hall", "pushbutton_21"},

@@ -1,6 +1,7 @@
 // The dialog that makes general arrangement drawings of model views. Its list and the selection in the model follow each other.
 
 #include <algorithm>
+#include <string>
 #include <utility>
 
 #include "base/kit/callback.h"
@@ -23,6 +24,7 @@
 #include "drawings/production/drawing_notes.h"
 #include "drawings/production/general_drawings.h"
 #include "fundora/cancel.h"
+#include "fundora/directory.h"
 #include "model/operations/selected_objects.h"
 #include "plana/drawings.h"
 #include "plana/making_progress.h"
@@ -76,6 +78,8 @@ std::vector<applView_t> namedViews() {
 int rowOf(int view) { return view < 0 ? -view : applGetViewRowId(view); }
 
 diaGADrawing_ci::diaGADrawing_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) {
+    static std::string folder;  // of the model that the mode was chosen for
+    if (std::exchange(folder, db_get_project_directory_name()) != folder) record = {};
     Display(&record);
     FillList();
     int selected = 0;
