@@ -389,7 +389,7 @@ TEST_F(Exchange, AConnectedFrameComesBackAsItStands) {
 
 // A column, two girders and a plate with a hole, from an engineer
 struct Revision_s {
-    std::string column = "1 0 0", grade = "S235JR", girder = "0 0 5000 12000 0 5000 0 0", hole = "100";
+    std::string column = "1 0 0", profile = "HEA300", grade = "S235JR", girder = "0 0 5000 12000 0 5000 0 0", hole = "100";
     bool hasSecondGirder = true;
     int level = 0;  // of all members
 
@@ -403,7 +403,7 @@ struct Revision_s {
             "Packet 00\n\"SDNF Version 3.0\"\n\"I\"\n\"K\"\n\"P\"\n\"1\"\n\"1\" \"1\"\n0 \"I\"\n\"EN\"\n0\nPacket 10\n\"millimeters\" ";
         text += hasSecondGirder ? "3\n" : "2\n";
         const std::string foot = std::to_string(level), head = std::to_string(5000 + level), top = std::to_string(5300 + level);
-        text += member("1", "HEA300", "S235JR", column + " 0 0 " + foot + " 0 0 " + top + " 0 0") +
+        text += member("1", profile.c_str(), "S235JR", column + " 0 0 " + foot + " 0 0 " + top + " 0 0") +
                 member("2", "IPE450", grade, "0 0 1 " + girder);
         if (hasSecondGirder) text += member("3", "IPE450", "S235JR", "0 0 1 0 6000 " + head + " 12000 6000 " + head + " 0 0");
         return text +
@@ -415,13 +415,14 @@ struct Revision_s {
     }
 };
 
+void import(const Revision_s& revision) {
+    ASSERT_TRUE(tools::SaveFile("next.sdnf", revision.Text()));
+    for (const char* const line : {"action ImportParts", "set macro_1000008 type \"SDNF (steel detailing)\"",
+                                   "set macro_1000008 file next.sdnf", "push macro_1000008 create_button"})
+        play(line);
+}
+
 TEST_F(Exchange, WhatAnEngineerHasChangedChangesWithItsConnections) {
-    const auto import = [](const Revision_s& revision) {
-        ASSERT_TRUE(tools::SaveFile("next.sdnf", revision.Text()));
-        for (const char* const line : {"action ImportParts", "set macro_1000008 type \"SDNF (steel detailing)\"",
-                                       "set macro_1000008 file next.sdnf", "push macro_1000008 create_button"})
-            play(line);
-    };
     const auto modify = [](int part, const char* value) {
         play("objects " + std::to_string(part));
         for (const std::string line : {"action PartProperties", "push part_attrib get", "set part_attrib ", "push part_attrib modify",
@@ -461,10 +462,12 @@ TEST_F(Exchange, WhatAnEngineerHasChangedChangesWithItsConnections) {
                  {"drilled elsewhere", {.hole = "250"}},
                  {"all raised", raised},
                  {"left out", {.hasSecondGirder = false}, 1},
-                 {"changed by both", {.grade = "S355JR"}, 1, "profile IPE500"}};
+                 {"each has changed something", {.grade = "S355JR"}, 0, "profile IPE500"},
+                 {"changed by both", {.grade = "S355JR"}, 1, "material S275JR"}};
     for (const auto& [what, next, outdated, mine] : cases) {
         system.NewModel(std::string(what) + " at once");
         import(next);
+        if (!outdated) modify(productmodel::Structural().ObjectIds(DB_PART).at(1), mine);
         connect();
         ASSERT_EQ(model::store::Db().Count(DB_SCREW), 1u) << "the girder's";
         const auto expected = shapes();
@@ -498,6 +501,42 @@ TEST_F(Exchange, WhatAnEngineerHasChangedChangesWithItsConnections) {
     EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART), parts) << "the grade is the detailer's, the place the engineer's";
     EXPECT_EQ(model::store::Db().Get<db_part_s>(parts[1])->material, "S355JR");
     EXPECT_EQ(models().GetReferenceLine(parts[1]).front().z, 4800);
+}
+
+TEST_F(Exchange, WhatTheDetailerHasLengthenedOrDeletedStaysSoWithTheNextFile) {
+    const auto standing = [] {
+        std::multiset<std::string> all;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+            if (const auto* const part = model::store::Db().Get<db_part_s>(id); !part->profile.starts_with("PL"))
+                all.insert(tools::FormatText("%s %.0f", part->profile.c_str(), models().GetLength(id)));
+        return all;
+    };
+    using Parts_t = std::multiset<std::string>;
+    system.NewModel("deleted here");
+    import({});
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    for (const std::string& line :
+         {std::string("action ColumnProperties"), std::string("push column_attrib all_values"),
+          std::string("set column_attrib top_enable 1"), std::string("set column_attrib top 5400"),
+          "objects " + std::to_string(parts.at(0)), std::string("push column_attrib modify"), std::string("push column_attrib cancel"),
+          "objects " + std::to_string(parts.at(2)), std::string("action DeleteSelected"), std::string("action PartProperties"),
+          std::string("set part_attrib profile SHS100*5"), std::string("push part_attrib ok"), std::string("action CreateBeam"),
+          std::string("keyin 0,6000,5000"), std::string("keyin 12000,6000,5000"), std::string("action Interrupt")})
+        play(line);
+    ASSERT_EQ(standing(), (Parts_t{"HEA300 5400", "IPE450 12000", "SHS100*5 12000"}));
+
+    const Revision_s stronger{.profile = "HEA320"};
+    for (const char* const again : {"", "action Undo"}) {
+        if (*again) play(again);
+        import(stronger);
+        EXPECT_EQ(standing(), (Parts_t{"HEA320 5400", "IPE450 12000", "SHS100*5 12000"})) << again;
+        EXPECT_EQ(selt_count_selected(false), 0) << again;
+    }
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Deleted here since the last file, and stay so: 1",
+                        daf_getstatusbartext("main_frame", "status_text_1"));
+    for (const char* const line : {"action SelectAll", "action DeleteSelected"}) play(line);
+    import(stronger);
+    EXPECT_EQ(standing(), (Parts_t{"HEA320 5300", "IPE450 12000", "IPE450 12000"})) << "the whole file, as nothing of it stands";
 }
 
 TEST_F(Exchange, AColumnThatTheNextFileTakesOffItsFootingIsNamed) {

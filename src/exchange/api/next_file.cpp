@@ -4,8 +4,11 @@
 #include <array>
 #include <cmath>
 #include <cstdint>
+#include <functional>
+#include <iterator>
 #include <map>
 #include <memory>
+#include <optional>
 #include <ranges>
 #include <set>
 #include <sstream>
@@ -30,6 +33,7 @@
 #include "exchange/api/parts.h"
 #include "fundora/conversion.h"
 #include "fundora/text.h"
+#include "geometry/current_system.h"
 #include "geometry/geo_extrema.h"
 #include "geometry/vector_math.h"
 #include "model/components/selected_parts.h"
@@ -40,7 +44,8 @@ using model::store::Db;
 
 namespace {
 
-constexpr const char* markName = "__imported";
+constexpr const char* markName = "__imported";  // of a part that came with a file, and of the project: what the last files had
+constexpr int project = 7;
 constexpr double mostMoved = 1000;  // of a member that is the same one still
 using Cell_t = std::array<int64_t, 3>;
 
@@ -135,29 +140,101 @@ constexpr char noProfile = 'p', noGrade = 'g';  // what a file may not tell
 
 bool tells(const std::string& untold, char what) { return untold.find(what) == untold.npos; }
 
+uint64_t hashOf(std::string_view bytes, uint64_t hash = 14695981039346656037u) {
+    for (const char c : bytes) hash = (hash ^ uint8_t(c)) * 1099511628211u;
+    return hash;
+}
+
+// What can be changed of a part, each by itself: one word for each.
+enum Aspect_e : size_t { Profile, Grade, Place, Contour, Cuts, Ends, End = Ends + 6 };  // Ends: their coordinates
+using Words_t = std::vector<std::string>;
+
+Words_t wordsOf(int id) {
+    const auto* const part = Db().Get<db_part_s>(id);
+    const auto word = [](const std::string& text) { return tools::FormatText("%08x", unsigned(hashOf(text))); };
+    const auto numbers = [](std::initializer_list<double> all) {
+        std::string text;
+        for (const double number : all) text += tools::FormatText("%lld ", std::llround(number * 100 + 0.123));
+        return text;
+    };
+    const auto& [plane, rotation, depth, planeOffset, rotationOffset, depthOffset, d1, d2] = part->place;
+    std::string place = numbers({part->up.x, part->up.y, part->up.z, double(plane), double(rotation), double(depth), planeOffset,
+                                 rotationOffset, depthOffset, d1[0], d1[1], d1[2], d2[0], d2[1], d2[2]});
+    std::string contour = numbers({part->radius, double(part->curvePlane)});
+    for (const db_corner_s& c : part->contour) contour += numbers({c.p.x, c.p.y, c.p.z, double(c.chamfer), c.x, c.y, c.dz1, c.dz2});
+    std::set<std::string> cuts;
+    for (const int cut : ownCuts(id)) {
+        std::string text;
+        if (const auto* const fitting = Db().Get<db_cut_s>(cut)) {
+            const auto& [origin, x, other] = fitting->p;
+            const Vector_c normal = geometry::Normalised(geometry::Cross(x - origin, other - origin));
+            text = numbers({normal.x, normal.y, normal.z, geometry::Dot(origin, normal)});
+        } else {
+            for (const auto& [x, y, z] : rounded(cornersOf(cut), 1)) text += numbers({double(x), double(y), double(z)});
+        }
+        cuts.insert(text);
+    }
+    std::string allCuts;
+    for (const std::string& text : cuts) allCuts += text + '|';
+    Words_t words{word(part->profile), word(part->material), word(place), word(contour), word(allCuts)};
+    for (const int end : {part->start, part->end}) {
+        const auto* const point = Db().Get<db_point_s>(end);
+        const Vector_c p = point ? point->p : Vector_c();
+        for (const double mm : {p.x, p.y, p.z}) words.push_back(std::to_string(std::llround(mm + 0.123)));
+    }
+    return words;
+}
+
+using Taken_t = std::array<bool, End>;  // what the engineer has changed
+
+// Both may have changed a part, but not the same of it in different ways: else the user has to choose.
+std::optional<Taken_t> changesBeside(const Words_t& mine, const Words_t& before, const Words_t& next, const std::string& untold) {
+    if (before.size() != End) return std::nullopt;
+    Taken_t taken{};
+    for (size_t i = 0; i < End; ++i) {
+        if ((i == Grade && !tells(untold, noGrade)) || ((i == Profile || i == Place) && !tells(untold, noProfile))) continue;
+        taken[i] = next[i] != before[i] && next[i] != mine[i];
+        if (taken[i] && mine[i] != before[i]) return std::nullopt;
+    }
+    const bool isElsewhere = std::any_of(taken.begin() + Contour, taken.end(), std::identity());
+    if (isElsewhere && mine[Cuts] != before[Cuts]) return std::nullopt;  // the user's own would stay behind
+    return taken;
+}
+
 // The earlier part gets size, place and cuts of the new one, which goes. Whatever else the user has made of it stays.
-bool becomes(int earlier, int next, const std::string& untold) {
+bool becomes(int earlier, int next, const std::string& untold, const Taken_t& taken) {
     const std::unique_ptr<coPart_c> to = openPart(earlier), from = openPart(next);
     if (!to || !from || to->Record().kind != from->Record().kind || model::objects::IsLocked(earlier)) return false;
     db_part_s& part = to->Record();
     const db_part_s& file = from->Record();
     const bool areOfConnections = ownCuts(earlier).empty() && areCutAlike(earlier, next);  // the ends, back from a file of the user's
-    Vector_c ends[2];
-    if (file.contour.empty() && (!from->GetPoints(ends[0], ends[1]) || !to->SetPoints(ends[0], ends[1]))) return false;
-    if (tells(untold, noGrade)) part.material = file.material;
-    if (tells(untold, noProfile)) {
-        part.profile = file.profile;
+    Vector_c own[2], ends[2];
+    if (file.contour.empty()) {
+        if (!to->GetPoints(own[0], own[1]) || !from->GetPoints(ends[0], ends[1])) return false;
+        for (const size_t end : {0, 1}) {
+            const bool* const isTaken = &taken[Ends + 3 * end];
+            const Vector_c mine = geometry::ToGlobal(own[end]), his = geometry::ToGlobal(ends[end]);
+            ends[end] = geometry::ToLocal({isTaken[0] ? his.x : mine.x, isTaken[1] ? his.y : mine.y, isTaken[2] ? his.z : mine.z});
+        }
+        if (!to->SetPoints(ends[0], ends[1])) return false;
+    }
+    if (taken[Grade] && tells(untold, noGrade)) part.material = file.material;
+    if (taken[Profile] && tells(untold, noProfile)) part.profile = file.profile;
+    if (taken[Place] && tells(untold, noProfile)) {
         part.up = file.up;
         part.place = file.place;
     }
-    part.contour = file.contour;
-    part.radius = file.radius;
-    part.curvePlane = file.curvePlane;
+    if (taken[Contour]) {
+        part.contour = file.contour;
+        part.radius = file.radius;
+        part.curvePlane = file.curvePlane;
+    }
     const Ids_t cuts = ownCuts(earlier);
     Ids_t cutsOfFile = ownCuts(next);
     const auto isPlane = [](int id) { return Db().Get<db_cut_s>(id) != nullptr; };
     if (areOfConnections) std::erase_if(cutsOfFile, isPlane);
     if (!to->Modify()) return false;
+    if (!taken[Cuts]) return models().DeleteObject(next);
     for (const int cut : cuts) models().DeleteObject(cut);
     for (const int id : cutsOfFile) {
         if (const auto* const volume = Db().Get<db_part_s>(id)) {
@@ -184,16 +261,13 @@ struct qzNextFile_c::Shape_s {
 
     bool EndsAs(const Shape_s& other) const { return !ends.empty() && areAtSamePlaces(ends, other.ends); }
     std::string Content() const {  // the same for equal parts
-        uint64_t hash = 14695981039346656037u;
-        const auto add = [&hash](std::string_view bytes) {
-            for (const char c : bytes) hash = (hash ^ uint8_t(c)) * 1099511628211u;
-        };
-        add(profile + '|' + material);
+        uint64_t hash = hashOf(profile + '|' + material);
         std::multiset<std::vector<Cell_t>> all;
         for (const auto& cut : cuts) all.insert(rounded(cut, 1));
         for (const auto& cells : {std::multiset{rounded(body, 1)}, all})
             for (const auto& points : cells)
-                for (const auto& [x, y, z] : points) add(tools::FormatText("|%lld %lld %lld", (long long)x, (long long)y, (long long)z));
+                for (const auto& [x, y, z] : points)
+                    hash = hashOf(tools::FormatText("|%lld %lld %lld", (long long)x, (long long)y, (long long)z), hash);
         return tools::FormatText("%016llx", (unsigned long long)hash) + untold;
     }
 };
@@ -236,12 +310,49 @@ void qzNextFile_c::ReadMarks() {
         std::string text;
         if (!models().GetAttribute(id, markName, text)) continue;
         Mark_s mark;
+        std::istringstream words(text);
         // A copy of a part has the mark of that one, and came with no file.
-        if (std::istringstream(text) >> mark.guid >> mark.file >> mark.content && mark.guid == models().GetGuidText(id)) {
+        if (words >> mark.guid >> mark.file >> mark.content && mark.guid == models().GetGuidText(id)) {
+            mark.words.assign(std::istream_iterator<std::string>(words), {});
             partsByContent.emplace(mark.content, id);
             marks.emplace(id, std::move(mark));
         }
     }
+    std::string text;
+    models().GetAttribute(project, markName, text);
+    std::istringstream lines(text);
+    for (std::string line; std::getline(lines, line);) {
+        std::istringstream words(line);
+        std::string file, content, guid;
+        for (words >> file; words >> content >> guid;) lastFiles[file][content] = guid;
+    }
+}
+
+void qzNextFile_c::WriteLastFile(const std::string& file, GuidsByContent_t guids) {
+    std::set<std::string> standing{file};
+    for (const auto& [id, mark] : marks) standing.insert(mark.file);
+    lastFiles[file] = std::move(guids);
+    std::string text;
+    for (const auto& [name, list] : lastFiles) {
+        if (!standing.contains(name)) continue;
+        text += name;
+        for (const auto& [content, guid] : list) text += ' ' + content + ' ' + guid;
+        text += '\n';
+    }
+    models().SetAttribute(project, markName, text);
+}
+
+// What the last file had, too, and what is gone since, was deleted here, and stays so.
+Ids_t qzNextFile_c::FindDeleted(const std::string& file, const std::unordered_map<int, FromFile_s>& told) const {
+    const auto last = lastFiles.find(file);
+    if (last == lastFiles.end()) return {};
+    std::unordered_set<std::string> standing;
+    for (const int id : before) standing.insert(models().GetGuidText(id));
+    Ids_t deleted;
+    for (const int part : parts)
+        if (const auto one = last->second.find(told.at(part).content); one != last->second.end() && !standing.contains(one->second))
+            deleted.push_back(part);
+    return deleted;
 }
 
 bool qzNextFile_c::IsEqual(int earlier, const Shape_s& shape) const {
@@ -415,12 +526,20 @@ std::string qzNextFile_c::Compare() {
     const std::string broughtBack = MoveBack();
 
     std::unordered_set<int> staying, changedHere;
-    std::unordered_map<int, std::string> contents;
+    std::unordered_map<int, FromFile_s> told;  // by what stands for it here
+    GuidsByContent_t guids;
     Ids_t equal;
     for (const int part : parts) {
-        const Shape_s shape = shapeOf(part, UntoldOf(part));
-        const int earlier = FindEqual(shape);
-        contents[earlier ? earlier : part] = earlier && !marks.contains(earlier) ? ContentBehind(earlier, shape) : shape.Content();
+        Shape_s shape = shapeOf(part, UntoldOf(part));
+        const int earlier = FindEqual(shape), standing = earlier ? earlier : part;
+        FromFile_s& one = told[standing];
+        one.mark = earlier && !marks.contains(earlier) ? ContentBehind(earlier, shape) : shape.Content();
+        for (const std::string& word : wordsOf(standing)) one.mark += ' ' + word;
+        const std::string profile = shape.profile;
+        if (!tells(shape.untold, noProfile)) shape.profile.clear();
+        one.content = shape.Content();
+        guids[one.content] = models().GetGuidText(standing);
+        shape.profile = profile;
         if (!earlier) continue;
         equal.push_back(part);
         staying.insert(earlier);
@@ -439,13 +558,37 @@ std::string qzNextFile_c::Compare() {
     std::ranges::sort(found);
     found.erase(std::ranges::unique(found).begin(), found.end());
     std::string file = FindLastFile(found);
+    const Ids_t deleted = FindDeleted(file, told);
+    if (!deleted.empty()) {
+        Ids_t others = std::exchange(parts, deleted);
+        std::erase_if(others, [&deleted](int id) { return std::ranges::binary_search(deleted, id); });
+        const Ids_t inTheirPlace = OnSameLines(staying);
+        staying.insert(inTheirPlace.begin(), inTheirPlace.end());
+        parts = std::move(others);
+        for (const int id : deleted) {
+            models().DeleteObject(id);
+            told.erase(id);
+        }
+        outdated = OnSameLines(staying);
+        moved = FindMoved(staying);
+    }
     for (const auto& [id, mark] : marks)
         if (mark.file == file && !staying.contains(id)) outdated.push_back(id);
     std::ranges::sort(outdated);
     outdated.erase(std::ranges::unique(outdated).begin(), outdated.end());
 
+    std::map<int, Taken_t> taken;
     std::erase_if(moved, [&](const auto& pair) {
-        return !std::ranges::binary_search(outdated, pair.second) || !IsAsImported(pair.second, pair.first);
+        const auto& [part, earlier] = pair;
+        const auto mark = marks.find(earlier);
+        if (mark == marks.end() || !std::ranges::binary_search(outdated, earlier)) return true;
+        if (IsAsImported(earlier, part)) {
+            taken[part].fill(true);
+            return false;
+        }
+        const std::optional<Taken_t> changes = changesBeside(wordsOf(earlier), mark->second.words, wordsOf(part), UntoldOf(part));
+        if (changes) taken[part] = *changes;
+        return !changes;
     });
     if (!moved.empty()) {
         Ids_t moving = parts;
@@ -456,9 +599,10 @@ std::string qzNextFile_c::Compare() {
     {
         const model::objects::Postponed_c untilAllAreThere;
         for (const auto& [part, earlier] : moved) {
-            if (!becomes(earlier, part, UntoldOf(part))) continue;
+            if (!becomes(earlier, part, UntoldOf(part), taken[part])) continue;
             changed.push_back(earlier);
-            contents[earlier] = contents.extract(part).mapped();
+            const FromFile_s& one = told[earlier] = told.extract(part).mapped();
+            guids[one.content] = models().GetGuidText(earlier);
             marks.erase(earlier);
         }
     }
@@ -467,10 +611,12 @@ std::string qzNextFile_c::Compare() {
     std::erase_if(parts, [](int id) { return !Db().Find(id); });
     if (!changed.empty()) const model::ChangeBracket connectionsFollowAtItsEnd;
 
-    if (file.empty()) file = models().GetGuidText(contents.begin()->first);
-    for (const auto& [id, content] : contents)
-        if (!marks.contains(id)) models().SetAttribute(id, markName, models().GetGuidText(id) + ' ' + file + ' ' + content);
+    if (file.empty()) file = models().GetGuidText(told.begin()->first);
+    for (const auto& [id, one] : told)
+        if (!marks.contains(id)) models().SetAttribute(id, markName, models().GetGuidText(id) + ' ' + file + ' ' + one.mark);
+    WriteLastFile(file, std::move(guids));
     select(outdated);
     return broughtBack + sentence("parts_imported_twice", equal.size()) + sentence("parts_imported_changed", changedHere.size()) +
-           sentence("parts_imported_anew", changed.size(), jointNamesOf(changed)) + sentence("parts_imported_over", outdated.size());
+           sentence("parts_imported_deleted", deleted.size()) + sentence("parts_imported_anew", changed.size(), jointNamesOf(changed)) +
+           sentence("parts_imported_over", outdated.size());
 }

@@ -2,8 +2,9 @@
 
 // The next file of an engineer has most of his last one again. What he hasn't changed stays as it stands in the model, with its connections
 // and whatever the user has made of it. What he has changed changes here, too, and keeps its connections; what he has left out is selected,
-// and so is what both have changed. One rule for all files that bring parts.
+// and so is what both have changed in different ways. What the user has deleted stays deleted. One rule for all files that bring parts.
 
+#include <map>
 #include <string>
 #include <unordered_map>
 #include <unordered_set>
@@ -26,11 +27,18 @@ private:
     struct Shape_s;
     struct Mark_s {  // of a part that came with a file
         std::string guid, file, content;
+        std::vector<std::string> words;  // for each of what can be changed by itself
     };
+    struct FromFile_s {
+        std::string content, mark;  // of what stands for it in the model
+    };
+    using GuidsByContent_t = std::unordered_map<std::string, std::string>;
     static Shape_s shapeOf(int part, const std::string& untold);
     static std::string ContentBehind(int earlier, const Shape_s&);
     std::string UntoldOf(int part) const;  // what the file doesn't tell of it
     void ReadMarks();
+    void WriteLastFile(const std::string& file, GuidsByContent_t);
+    Ids_t FindDeleted(const std::string& file, const std::unordered_map<int, FromFile_s>& told) const;
     std::string MoveBack();               // onto those of an earlier file, if all have moved alike and the user wants that; what to tell
     int FindEqual(const Shape_s&) const;  // 0: none
     bool IsEqual(int earlier, const Shape_s&) const;
@@ -44,6 +52,7 @@ private:
     const Ids_t before;
     std::unordered_map<int, Mark_s> marks;                // of earlier files
     std::unordered_map<std::string, int> partsByContent;  // as those files had them
+    std::map<std::string, GuidsByContent_t> lastFiles;    // what each had at last, by its name
     Ids_t parts;
     bool hasParts = false;
 };
