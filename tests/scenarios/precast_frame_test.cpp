@@ -7,6 +7,7 @@
 #include <cmath>
 #include <fstream>
 #include <map>
+#include <optional>
 #include <set>
 #include <sstream>
 #include <tuple>
@@ -22,6 +23,7 @@
 #include "plana/presentation_file.h"
 #include "plana/records/view.h"
 #include "reports/content/template_files.h"
+#include "scenarios/pours.h"
 #include "shell/startup/appl_script.h"
 #include "support/list_text.h"
 #include "support/system.h"
@@ -176,7 +178,7 @@ protected:
     }
 
     void Slab() {  // with an opening, cast in two pours
-        play({"answer \"Enable pours and pour breaks\" 1", "option main_menu pours_and_pour_breaks 1"});
+        pours.emplace();
         Apply("ConcreteSlabProperties", "diaConcreteSlab",
               {{"name", "SLAB"}, {"profile", "200"}, {"position_depth", "Behind"}, {"optionmenu_cast_unit_type", "Cast in place"}});
         Create("CreateConcreteSlab", {"0,400,3800", "10000,400,3800", "10000,5400,3800", "0,5400,3800", "0,400,3800"});
@@ -243,6 +245,7 @@ protected:
     }
 
     System system;
+    std::optional<Pours> pours;
 };
 
 }  // namespace
