@@ -539,6 +539,35 @@ TEST_F(Exchange, WhatTheDetailerHasLengthenedOrDeletedStaysSoWithTheNextFile) {
     EXPECT_EQ(standing(), (Parts_t{"HEA320 5300", "IPE450 12000", "IPE450 12000"})) << "the whole file, as nothing of it stands";
 }
 
+TEST_F(Exchange, ABeamWithAnotherProfileKeepsItsLevelThoughFilesHaveTheMiddlesOfBeams) {
+    for (const std::string format : {"HLI", "Plain text"}) {
+        system.NewModel("middles " + format);
+        const auto exchange = [&format](const std::string& way, const std::string& dialog) {
+            for (const std::string& line : {"action " + way, "set " + dialog + " type \"" + format + "\"",
+                                            "set " + dialog + " file ../middles.dat", "push " + dialog + " create_button"})
+                play(line);
+        };
+        for (const char* const line :
+             {"action PartProperties", "set part_attrib profile IPE160", "push part_attrib ok", "action CreateBeam", "keyin 0,0,3000",
+              "keyin 5000,0,3000", "keyin 0,3000,3000", "keyin 5000,3000,3000", "key 27", "action SelectAll"})
+            play(line);
+        exchange("ExportParts", "macro_1000007");
+        exchange("ImportParts", "macro_1000008");
+        const int changed = productmodel::Structural().ObjectIds(DB_PART).at(0);
+        play("objects " + std::to_string(changed));
+        for (const char* const line : {"action PartProperties", "push part_attrib get", "set part_attrib profile IPE300",
+                                       "push part_attrib modify", "push part_attrib cancel"})
+            play(line);
+        std::string file = tools::LoadFile("../middles.dat").value_or("");
+        for (size_t at = 0; (at = file.find("S235JR", at)) != file.npos;) file.replace(at, 6, "S355JR");
+        ASSERT_TRUE(tools::SaveFile("../middles.dat", file));
+        exchange("ImportParts", "macro_1000008");
+        EXPECT_EQ(models().GetReferenceLine(changed).front().z, 3000) << format;
+        EXPECT_EQ(selt_count_selected(false), 1) << format << ": the user has the choice";
+        EXPECT_EQ(parts().size(), 3u) << format;
+    }
+}
+
 TEST_F(Exchange, AColumnThatTheNextFileTakesOffItsFootingIsNamed) {
     system.NewModel("footings");
     const auto exchange = [](const std::string& way, const std::string& dialog, const std::string& file) {

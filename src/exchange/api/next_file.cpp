@@ -196,6 +196,7 @@ std::optional<Taken_t> changesBeside(const Words_t& mine, const Words_t& before,
         taken[i] = next[i] != before[i] && next[i] != mine[i];
         if (taken[i] && mine[i] != before[i]) return std::nullopt;
     }
+    if (taken[Place] && mine[Profile] != before[Profile]) return std::nullopt;  // that place is the other profile's
     const bool isElsewhere = std::any_of(taken.begin() + Contour, taken.end(), std::identity());
     if (isElsewhere && mine[Cuts] != before[Cuts]) return std::nullopt;  // the user's own would stay behind
     return taken;
@@ -534,7 +535,7 @@ std::string qzNextFile_c::Compare() {
         const int earlier = FindEqual(shape), standing = earlier ? earlier : part;
         FromFile_s& one = told[standing];
         one.mark = earlier && !marks.contains(earlier) ? ContentBehind(earlier, shape) : shape.Content();
-        for (const std::string& word : wordsOf(standing)) one.mark += ' ' + word;
+        for (const std::string& word : wordsOf(marks.contains(standing) ? part : standing)) one.mark += ' ' + word;
         const std::string profile = shape.profile;
         if (!tells(shape.untold, noProfile)) shape.profile.clear();
         one.content = shape.Content();
@@ -612,8 +613,12 @@ std::string qzNextFile_c::Compare() {
     if (!changed.empty()) const model::ChangeBracket connectionsFollowAtItsEnd;
 
     if (file.empty()) file = models().GetGuidText(told.begin()->first);
+    const auto isMarked = [&](int id) {  // earlier versions wrote no words
+        const auto mark = marks.find(id);
+        return mark != marks.end() && (mark->second.file != file || !mark->second.words.empty());
+    };
     for (const auto& [id, one] : told)
-        if (!marks.contains(id)) models().SetAttribute(id, markName, models().GetGuidText(id) + ' ' + file + ' ' + one.mark);
+        if (!isMarked(id)) models().SetAttribute(id, markName, models().GetGuidText(id) + ' ' + file + ' ' + one.mark);
     WriteLastFile(file, std::move(guids));
     select(outdated);
     return broughtBack + sentence("parts_imported_twice", equal.size()) + sentence("parts_imported_changed", changedHere.size()) +
