@@ -3,10 +3,12 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <chrono>
 #include <filesystem>
 #include <fstream>
 #include <set>
 #include <sstream>
+#include <thread>
 
 #include "base/model_library.h"
 #include "calvix/analysis.h"
@@ -351,6 +353,8 @@ TEST_F(TwoOffices, KeepTheMarksOfTheSameBeamsAndTellThoseOfOthers) {
     Begin(beam("IPE240", "0:0:0;5000:0:0") + beam("IPE240", "0:2000:0;5000:2000:0") + beam("IPE240", "0:4000:0;5000:4000:0") +
           "action NumberModified\naction SelectAll\naction CreateAssemblyDrawings\naction CreateSinglePartDrawings");
     Work("ours", beam("IPE160", "3000:6000:0;3000:4000:0") + connect + "action SelectAll\naction CreateAssemblyDrawings");
+    // changes are dated by the second, and two offices hardly change one beam within the same
+    std::this_thread::sleep_until(std::chrono::ceil<std::chrono::seconds>(std::chrono::system_clock::now()));
     Work("theirs", "action PartProperties\nset part_attrib assembly_number_prefix J\npush part_attrib ok\n" +
                        beam("IPE160", "1500:2000:0;1500:4000:0") + connect);
     const auto marks = [](double y) {
