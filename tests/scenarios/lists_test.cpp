@@ -286,8 +286,8 @@ TEST_F(Lists, NameWhatALateBayAndStoreyHaveDoneToParts) {
     play({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1",
           "set dia_grid_dialog dia_grid_xcoord \"0 6000\"", "set dia_grid_dialog dia_grid_zcoord \"0 3000\"",
           "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "action FitWorkArea", "action PartProperties",
-          "set part_attrib name TABLE", "push part_attrib ok",
-          "set dia_grid_dialog dia_grid_x0 16000", "push dia_grid_dialog grid_create", "set dia_grid_dialog dia_grid_x0 0"});  // of a wing
+          "set part_attrib name TABLE", "push part_attrib ok", "set dia_grid_dialog dia_grid_x0 16000", "push dia_grid_dialog grid_create",
+          "set dia_grid_dialog dia_grid_x0 0"});  // of a wing
     Create("CreateBeam", "", {"2400,0,1200", "3600,0,1200", "2500,0,0", "2500,0,1200", "3500,0,0", "3500,0,1200"});
     play({"action ContourPlateProperties", "set contour_plate_dialog name PANEL", "push contour_plate_dialog ok"});
     Create("CreateContourPlate", "", {"0,0,0", "0,1000,0", "0,1000,3000", "0,0,3000", "0,0,0"});

@@ -218,6 +218,15 @@ protected:
     }
     void WriteOut() { system.Run("acmdSynchronizationWriteOutCB"); }
     void ReadIn() { system.Run("acmdSynchronizationReadInCB"); }
+    void HandOver() {
+        WriteOut();
+        ASSERT_TRUE(system.SaveModel());
+    }
+    void Fetch(const char* user) {  // what others have handed over
+        Work(user);
+        ReadIn();
+        ASSERT_TRUE(system.SaveModel());
+    }
     void ExpectTold(const std::string& piece) {
         EXPECT_NE(drive::Text("Message 1 dialog", "message_text").find(piece), std::string::npos) << piece << system.TakeLog();
         system.Press("Message 1 dialog", "warning_ok");
@@ -301,8 +310,7 @@ TEST_F(SharedFolder, BringsTwoUsersTogetherAndLosesNothing) {
     EXPECT_EQ(option(), 33);
     ReadIn();
     EXPECT_EQ(parts(), all) << "once is enough";
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
 
     Work("udo");
     ReadIn();
@@ -348,16 +356,14 @@ TEST_F(SharedFolder, BringsNamedViewsThatAreSharedAndLeavesThemOpenWhereTheyAre)
     };
     add("Team", 1);
     add("Mine", 0);
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
 
     Work("eva");
     ReadIn();
     ASSERT_TRUE(views().contains("Team") && !views().at("Team")) << system.TakeLog();
     EXPECT_FALSE(views().contains("Mine"));
     change("Team", [](applView_t& view) { view.depth_up = 4321; });
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
 
     Work("udo");
     ReadIn();
@@ -365,8 +371,7 @@ TEST_F(SharedFolder, BringsNamedViewsThatAreSharedAndLeavesThemOpenWhereTheyAre)
     for (const int id : model::store::Db().Ids(DB_VIEW))
         if (model::store::Db().Get<applView_t>(id)->name == "Team") model::store::Db().Erase(id);
     models().CommitChanges();
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
 
     Work("eva");
     ReadIn();
@@ -609,8 +614,7 @@ TEST_F(SharedFolder, WhatOneHasNumberedAgainIsNumberedForAllThoughItKeepsItsMark
 // Eva numbers a beam while its end isn't cut, then its connection cuts it again: for Udo it has never changed.
 TEST_F(SharedFolder, WhoNumbersAPartInBetweenLearnsThatItsMarkFitsAgain) {
     connectThreeBeamsAtAColumn();
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
 
     Work("eva");
     ReadIn();
@@ -624,8 +628,7 @@ TEST_F(SharedFolder, WhoNumbersAPartInBetweenLearnsThatItsMarkFitsAgain) {
          "dia_move_apply\npush Move dia_move_ok");
     ASSERT_EQ(model::store::Db().Referrers(beam, DB_FITTING).size(), 1u);
     EXPECT_FALSE(models().IsNumbered(beam));
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
 
     Work("udo");
     ReadIn();
@@ -640,8 +643,7 @@ TEST_F(SharedFolder, WhoNumbersAPartInBetweenLearnsThatItsMarkFitsAgain) {
 
 TEST_F(SharedFolder, NewConnectionsStayAsTheyWereMadeWhereSomebodyHasOnlyNumbered) {
     makeThreeBeamsAtAColumn();
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
 
     Work("eva");
     ReadIn();
@@ -661,8 +663,7 @@ TEST_F(SharedFolder, WhoHasConnectedWhatAnotherNumbersNeedNotNumberItAgain) {
         "action CreateBeam\nkeyin 0,20000,5200\nkeyin 7600,20000,5200\naction Interrupt\naction PartProperties\n"
         "set part_attrib assembly_number_prefix B\npush part_attrib ok\naction CreateBeam\nkeyin 2700,20000,5200\n"
         "keyin 2700,29000,5200\naction Interrupt");
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
     Work("eva");
     ReadIn();
     play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
@@ -671,12 +672,10 @@ TEST_F(SharedFolder, WhoHasConnectedWhatAnotherNumbersNeedNotNumberItAgain) {
         Work("udo");
         ReadIn();
         drive::RunAction("NumberModified");
-        WriteOut();
-        ASSERT_TRUE(system.SaveModel());
+        HandOver();
         Work("eva");
         ReadIn();
-        if (round == 0) WriteOut();
-        ASSERT_TRUE(system.SaveModel());
+        if (round == 0) HandOver();
     }
     for (const int type : {DB_PART, DB_ASSEMBLY})
         for (const int id : productmodel::Structural().ObjectIds(type))
@@ -692,8 +691,7 @@ TEST_F(SharedFolder, WhoChangesAColumnSeesTheSameMarksAsTheOthers) {
         return guids;
     };
     connectThreeBeamsAtAColumn();
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
     Work("eva");
     ReadIn();
     giveProfile(columnAt(6000), "HEB240");
@@ -789,18 +787,15 @@ TEST_F(SharedFolder, NumberingSettingsThatTwoHaveChangedHoldTogether) {
     ASSERT_TRUE(system.SaveModel());
     Work("eva");
     set("m3_tolerance_1", "5");
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
     Work("udo");
     expectBoth();
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
     Work("eva");
     expectBoth();
 
     set("m3_tolerance_1", "7");
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
     Work("udo");
     set("m3_tolerance_1", "3");
     play("expect \"changed by you and by another user\"\naction FileSynchIn");
@@ -816,8 +811,7 @@ TEST_F(SharedFolder, PlatesOfTwoSizesHaveTwoMarksThoughOneHasMovedWhatTheOtherHa
         "keyin 6000,18000,3600\nkeyin 12000,18000,3600\nkeyin 0,18000,7200\nkeyin 6000,18000,7200\nkeyin 6000,18000,7200\n"
         "keyin 12000,18000,7200\naction Interrupt");
     connectAll();
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
     Work("eva");
     ReadIn();
     for (const int id : productmodel::Structural().ObjectIds(DB_PART))
@@ -864,8 +858,7 @@ TEST_F(SharedFolder, WhatHasComeKeepsItsMarkThoughLaterWorkCouldNotBeReadIn) {
     const std::string mark = markOf("IPE300");
     WriteOut();
     change("THREE", "THREE", "IPE400");
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
     Work("eva");
     draw("HEB200", 4000);
     EXPECT_EQ(markOf("HEB200"), mark);
@@ -886,8 +879,7 @@ TEST_F(SharedFolder, EqualColumnsKeepTheirMarkBesideOneThatIsToBeNumbered) {
     play("view3d 0 90\naction ColumnProperties\nset column_attrib profile HEB260\nset column_attrib top 3600\npush column_attrib ok\n" +
          ("action CreateColumn\n" + columns) + "action Interrupt\naction \"Detail 1101\"\n" + basePlates +
          "action Interrupt\naction NumberModified");
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
     Work("eva");
     ReadIn();
     for (const char* profile : {"HEB300", "HEB260"}) {
@@ -926,8 +918,7 @@ TEST_F(SharedFolder, AnchorsOfOneReachAsDeepIntoTheFootingsOfTheOther) {
                           "action CreatePadFooting\nkeyin 20000,0\naction Interrupt\n";
     play("view3d 0 90\n" + column + basePlate);
     const double withoutGrout = depth();
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
     Work("eva");
     play(footing);
     ReadIn();
@@ -965,38 +956,31 @@ TEST_F(SharedFolder, WhoNumbersAloneNumbersForAll) {
              at(6000, ",3000") + (hasTie ? "keyin " + at(6000, ",2000") + "keyin " + std::to_string(x + 2000) + ",6000,2000\n" : "") +
              "action Interrupt\n" + connect + "action \"Detail 1101\"\n" + plate(0) + plate(6000) +
              "action Interrupt\naction NumberModified");
-        WriteOut();
-        ASSERT_TRUE(system.SaveModel());
-        Work("eva");
-        ReadIn();
-        ASSERT_TRUE(system.SaveModel());
+        HandOver();
+        Fetch("eva");
 
         Work("udo");
         if (hasTie) play("objects " + std::to_string(beamTo(x + 2000, 6000)) + "\naction DeleteSelected");
         play("drag \"View_01 window_1\" " + std::to_string(x - 1000) + " 5500 0 " + std::to_string(x + 1000) +
              " 6500 0\naction CopyTranslate\nset Copy dx 0\nset Copy dy 6000\npush Copy dia_copy_apply\npush Copy dia_copy_ok\n" + beam +
              "action CreateBeam\nkeyin " + at(6000, ",3000") + "keyin " + at(12000, ",3000") + "action Interrupt\n" + connect);
-        WriteOut();
-        ASSERT_TRUE(system.SaveModel());
+        HandOver();
         Work("eva");
         ReadIn();
         giveProfile(beamTo(x, 6000), "IPE220");
-        WriteOut();
-        ASSERT_TRUE(system.SaveModel());
+        HandOver();
 
         Work("udo");
         ReadIn();
         drive::RunAction("NumberModified");
         const auto ofUdo = marks();
         EXPECT_EQ(std::ranges::count(ofUdo, hasTie ? "C\\2" : "C\\3", &std::pair<const std::string, std::string>::second), 2);
-        WriteOut();
-        ASSERT_TRUE(system.SaveModel());
+        HandOver();
         system.TakeLog();
         Work("eva");
         ReadIn();
         EXPECT_EQ(marks(), ofUdo) << "with a tie: " << hasTie << system.TakeLog();
-        WriteOut();
-        ASSERT_TRUE(system.SaveModel());
+        HandOver();
         Work("udo");
         ReadIn();
         EXPECT_EQ(marks(), ofUdo) << "issued drawings must stay right";
@@ -1012,8 +996,7 @@ TEST_F(SharedFolder, NobodyMovesWhatTheOtherHasDeletedWithoutHearingOfIt) {
     const auto remove = [](const char* name) { play("objects " + std::to_string(partNamed(name)) + "\nkey 46"); };
     raise("ONE");
     remove("TWO");
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
 
     Work("eva");
     remove("ONE");
@@ -1059,18 +1042,14 @@ TEST_F(SharedFolder, WhatBelongsToAPartFollowsWhatTheOtherDoesToIt) {
         change("GIRDER", "", "IPE300");
         change("PAD", "", "1800*1800");
         draw(y);
-        WriteOut();
-        ASSERT_TRUE(system.SaveModel());
-        Work("eva");
-        ReadIn();
-        ASSERT_TRUE(system.SaveModel());
+        HandOver();
+        Fetch("eva");
         for (const std::string user : {first, second}) {
             Work(user.c_str());
             const std::string girder = std::to_string(partNamed("GIRDER")), pad = std::to_string(partNamed("PAD"));
             user == "eva" ? move(girder, pad) : build(girder, pad);
             if (user == second) ReadIn();
-            WriteOut();
-            ASSERT_TRUE(system.SaveModel());
+            HandOver();
         }
         for (const char* user : {second, first}) {
             Work(user);
@@ -1102,8 +1081,7 @@ TEST_F(SharedFolder, ADrawingStaysWithItsMarkThoughItsBeamGetsAnotherOne) {
     const std::set<fs::path> before = packets();
     change("BEAM", "BEAM", "IPE300");
     play("action NumberModified");
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
     std::set<fs::path> later = packets();
     std::erase_if(later, [&](const fs::path& packet) { return before.contains(packet); });
     ASSERT_EQ(later.size(), 1u);
@@ -1126,8 +1104,7 @@ TEST_F(SharedFolder, ADrawingStaysWithItsMarkThoughItsBeamGetsAnotherOne) {
 TEST_F(SharedFolder, WhoNumbersInALaterSessionIsToldWhichMarksOfOthersHaveNoDrawing) {
     makeThreeBeamsAtAColumn();
     play("action NumberModified");
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
     Work("eva");
     ReadIn();
     play("action SelectAll\naction CreateSinglePartDrawings");
@@ -1137,11 +1114,8 @@ TEST_F(SharedFolder, WhoNumbersInALaterSessionIsToldWhichMarksOfOthersHaveNoDraw
     change("BEAM", "BEAM", "IPE300");  // another one keeps their mark
     addBeam(3000);
     play("action NumberModified");
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
-    Work("eva");
-    ReadIn();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
+    Fetch("eva");
     Work("eva");
     system.TakeLog();
     play("action NumberModified");
@@ -1163,8 +1137,7 @@ TEST_F(SharedFolder, WhatOneChangesOnConnectionsStaysWhenTheOtherChangesTheirPar
         play(all + "\naction BoltProperties\npush screw_attrib all_values\nset screw_attrib sp_size " + std::to_string(size) +
              "\npush screw_attrib modify\npush screw_attrib cancel");
     };
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
     int size = 24;
     double column = 6000;
     for (const auto& [first, second] : {std::pair("eva", "udo"), std::pair("udo", "eva")}) {
@@ -1175,21 +1148,15 @@ TEST_F(SharedFolder, WhatOneChangesOnConnectionsStaysWhenTheOtherChangesTheirPar
             else
                 giveProfile(columnAt(column), "HEA300");
         };
-        for (const char* user : {first, second}) {
-            Work(user);
-            ReadIn();
-            ASSERT_TRUE(system.SaveModel());
-        }
+        for (const char* user : {first, second}) Fetch(user);
         work(first);
-        WriteOut();
-        ASSERT_TRUE(system.SaveModel());
+        HandOver();
         work(second);
         system.TakeLog();
         ReadIn();
         EXPECT_EQ(system.TakeLog().find("changed by you and by another user"), std::string::npos) << "nothing is lost";
         EXPECT_EQ(boltSizes(), std::set<double>{double(size)}) << first << " was first";
-        WriteOut();
-        ASSERT_TRUE(system.SaveModel());
+        HandOver();
         size = 27;
         column = 12000;
     }
@@ -1197,19 +1164,15 @@ TEST_F(SharedFolder, WhatOneChangesOnConnectionsStaysWhenTheOtherChangesTheirPar
 
 TEST_F(SharedFolder, TellsOthersWhatSomebodyHasChangedOnAConnection) {
     connectThreeBeamsAtAColumn();
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
-    Work("eva");
-    ReadIn();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
+    Fetch("eva");
     Work("udo");
     const Ids_t bolts = model::store::Db().Ids(DB_SCREW);
     play("objects " + std::to_string(bolts.front()) +
          "\naction BoltProperties\npush screw_attrib get\nset screw_attrib sp_size 24\npush screw_attrib modify\n"
          "push screw_attrib cancel\nobjects " +
          std::to_string(bolts.back()) + "\naction DeleteSelected");
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
     Work("eva");
     ReadIn();
     const std::string told = readFile(system / "eva/hall/logs/sharing_changes.log");
@@ -1221,8 +1184,7 @@ TEST_F(SharedFolder, TellsOthersWhatSomebodyHasChangedOnAConnection) {
 // One deletes a beam, and its connection goes with it. The other has taken that one apart: its plate and bolts are his own.
 TEST_F(SharedFolder, WhoTakesAConnectionApartKeepsItsPiecesThoughTheOtherDeletesItsBeam) {
     connectThreeBeamsAtAColumn();
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
     const auto takeApart = [](int beam, int column) {
         for (const int id : model::store::Db().Referrers(beam, DB_JOINT))
             if (std::ranges::count(model::store::Db().Referrers(column, DB_JOINT), id))
@@ -1236,11 +1198,7 @@ TEST_F(SharedFolder, WhoTakesAConnectionApartKeepsItsPiecesThoughTheOtherDeletes
     };
     for (const Case_s& c : {Case_s{true, 6000, 25000, 6000, "6000 20004 2710: 4 at 220 x 80 through HEA220 PL10*152", 5},
                             Case_s{false, 0, 20000, 0, "105 20000 2710: 4 at 220 x 90 through HEA220 PL10*170", 4}}) {
-        for (const char* user : {"eva", "udo"}) {
-            Work(user);
-            ReadIn();
-            ASSERT_TRUE(system.SaveModel());
-        }
+        for (const char* user : {"eva", "udo"}) Fetch(user);
         const auto work = [&](const char* user, bool deletes) {
             Work(user);
             if (deletes)
@@ -1249,8 +1207,7 @@ TEST_F(SharedFolder, WhoTakesAConnectionApartKeepsItsPiecesThoughTheOtherDeletes
                 takeApart(beamTo(c.x, c.y), columnAt(c.column));
         };
         work("eva", c.isDeletedFirst);
-        WriteOut();
-        ASSERT_TRUE(system.SaveModel());
+        HandOver();
         work("udo", !c.isDeletedFirst);
         ASSERT_TRUE(system.SaveModel());
         for (const char* user : {"udo", "eva"}) {
@@ -1259,8 +1216,7 @@ TEST_F(SharedFolder, WhoTakesAConnectionApartKeepsItsPiecesThoughTheOtherDeletes
             EXPECT_EQ(drilled().count(c.bolts), 1u) << user << ", " << c.bolts;
             EXPECT_EQ(drilled().size(), c.groups) << user << ", " << c.bolts;
             EXPECT_EQ(beamTo(c.x, c.y), 0);
-            WriteOut();
-            ASSERT_TRUE(system.SaveModel());
+            HandOver();
         }
     }
 }
@@ -1276,8 +1232,7 @@ TEST_F(SharedFolder, WhatDiffersByHundredthsHasOneMarkForAll) {
     };
     WriteOut();
     makeBeam(5000.49, 3000);
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
 
     Work("eva");  // numbers hers at the same time
     makeBeam(5000.51, 4000);
@@ -1289,8 +1244,7 @@ TEST_F(SharedFolder, WhatDiffersByHundredthsHasOneMarkForAll) {
                   {ofEva.at(models().GetGuidText(beamTo(5000.49, 3000))), ofEva.at(models().GetGuidText(beamTo(5000.51, 4000)))})
                   .size(),
               1u);
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
 
     Work("udo");
     ReadIn();
@@ -1353,8 +1307,7 @@ TEST_F(SharedFolder, WhatTheFirmAddsToItsCatalogsLaterReachesSharedModels) {
     Work("udo");
     EXPECT_EQ(isKnown(), std::vector<bool>(4, true)) << system.TakeLog();
     change("ONE", "ONE", "FIRM500");
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
     ASSERT_TRUE(profiles()->DeleteProfile("HEA1000") && shrSaveCatalogsIntoModel());
     Work("udo");
     EXPECT_FALSE(profiles()->IsLibraryProfile("HEA1000")) << "deleted in this model";
@@ -1787,8 +1740,7 @@ TEST_F(SharedFolder, AsksToShowWhatOthersHaveBuiltOutsideTheWorkArea) {
 TEST_F(SharedFolder, WhatOneHasLockedStaysThoughAnotherHadChangedOrDeletedIt) {
     const auto listOf = [this](const char* user) { return readFile(system / user + "/hall/logs/conflicts.log"); };
     play("objects " + std::to_string(partNamed("ONE")) + ' ' + std::to_string(partNamed("TWO")) + "\naction LockObjects");
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
 
     Work("eva");
     giveProfile(partNamed("ONE"), "HEB500");
@@ -1805,13 +1757,11 @@ TEST_F(SharedFolder, WhatOneHasLockedStaysThoughAnotherHadChangedOrDeletedIt) {
     bool isLocked = false;
     EXPECT_TRUE(models().IsObjectLocked(partNamed("TWO"), isLocked) && isLocked);
     EXPECT_TRUE(std::regex_search(listOf("eva"), std::regex("udo had locked it(.|\\n)*HEB500 -> HEA300"))) << listOf("eva");
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
 
     // What was there before the lock came holds, and who has locked it is told.
     change("THREE", "THREE", "IPE300");
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
     Work("udo");
     play("objects " + std::to_string(partNamed("THREE")) + "\naction LockObjects");
     ReadIn();
@@ -1826,16 +1776,14 @@ TEST_F(SharedFolder, ABeamThatGoesBackToALockedColumnKeepsTheBoltsAtItsOtherEnd)
         "set part_attrib profile IPE360\npush part_attrib ok\naction CreateBeam\nkeyin 6000,10000,3600\nkeyin 6000,15000,3600\n"
         "keyin 6000,15000,3600\nkeyin 12000,15000,3600\naction Interrupt");
     connectAll();
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
     const std::multiset<std::string> bolts = drilled();
     ASSERT_EQ(bolts.size(), 3u);
     Work("eva");
     ReadIn();
     for (const int id : model::store::Db().Ids(DB_PART))
         if (model::store::Db().Get<db_part_s>(id)->profile == "HEA400") play("objects " + std::to_string(id) + "\naction LockObjects");
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
 
     Work("udo");
     typeIntoGrid("dia_grid_xcoord", "0 6000 7200 3*6000");
@@ -1852,8 +1800,7 @@ TEST_F(SharedFolder, AJointThatCanNoLongerBeMadeHasThePiecesOfOneOfThem) {
         "run acmd_create_part_by_two_points beam pos#5000:9000:0;5000:9000:3000\naction PartProperties\nset part_attrib profile IPE240\n"
         "set part_attrib name BEAM\npush part_attrib ok\nrun acmd_create_part_by_two_points beam pos#0:9000:3120;5000:9000:3120\n"
         "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
     system.CloseModel();
     const fs::path begin = system / "begin";
     fs::create_directory(begin);
@@ -1880,8 +1827,7 @@ TEST_F(SharedFolder, AJointThatCanNoLongerBeMadeHasThePiecesOfOneOfThem) {
         Work("eva");
         ReadIn();
         isMoverFirst ? move() : change();
-        WriteOut();
-        ASSERT_TRUE(system.SaveModel());
+        HandOver();
         isMoverFirst ? change() : move();
         const std::multiset<std::string> ofOne = made();
         Work("udo");
@@ -1902,8 +1848,7 @@ TEST_F(SharedFolder, WhoReadsInIsToldOfConnectionsThatCanNoLongerBeMade) {
     play("objects " + std::to_string(partNamed("BEAM")) +
          "\naction MoveTranslate\npush Move dia_move_clear\nset Move dz 1500\nexpect \"could not be built\"\npush Move dia_move_apply\n"
          "push Move dia_move_ok");
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
     const fs::path before = system / "before";
     fs::copy(system / "eva", before, fs::copy_options::recursive);
     Work("eva");
@@ -1911,8 +1856,7 @@ TEST_F(SharedFolder, WhoReadsInIsToldOfConnectionsThatCanNoLongerBeMade) {
 
     Work("udo");
     change("THREE", "THREE", "IPE300");
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
     system.CloseModel();
     fs::remove_all(system / "eva");
     fs::rename(before, system / "eva");
@@ -1927,8 +1871,7 @@ TEST_F(SharedFolder, WhoReadsInSeesWhatOthersHaveDoneAndMayTakeBackHisOwnWork) {
     change("ONE", "ONE", "IPE300");
     play("objects " + std::to_string(partNamed("TWO")) + "\naction DeleteSelected");
     addBeam(5000);
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
 
     Work("eva");
     play("objects " + std::to_string(partNamed("THREE")) + "\naction DeleteSelected");
@@ -1946,8 +1889,7 @@ TEST_F(SharedFolder, WhoReadsInSeesWhatOthersHaveDoneAndMayTakeBackHisOwnWork) {
     system.Run("acmd_undo");
     EXPECT_EQ(parts().count("THREE HEA300"), 1u) << system.TakeLog();
     EXPECT_EQ(parts().count("ONE IPE300"), 1u);
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
     Work("udo");
     ReadIn();
     EXPECT_EQ(parts(), (std::multiset<std::string>{"ONE IPE300", "THREE HEA300", " HEA300"}));
@@ -1955,11 +1897,8 @@ TEST_F(SharedFolder, WhoReadsInSeesWhatOthersHaveDoneAndMayTakeBackHisOwnWork) {
 
 TEST_F(SharedFolder, WhoChangesAGridAndReadsInSeveralPacketsIsToldWhatOthersHaveDone) {
     play("action NumberModified");
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
-    Work("eva");
-    ReadIn();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
+    Fetch("eva");
     Work("udo");
     typeIntoGrid("dia_grid_xcoord", "-1000 7000 5*6000");
     WriteOut();
@@ -1967,8 +1906,7 @@ TEST_F(SharedFolder, WhoChangesAGridAndReadsInSeveralPacketsIsToldWhatOthersHave
     WriteOut();
     change("ONE", "TWO", "HEA300");
     play("action NumberModified");
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
 
     Work("eva");
     typeIntoGrid("dia_grid_zcoord", "0 4000 3600");
@@ -1988,8 +1926,7 @@ TEST_F(SharedFolder, WhoChangesAGridAndReadsInSeveralPacketsIsToldWhatOthersHave
 
 TEST_F(SharedFolder, SteelThatIsLockedAfterItsBayGotWiderStaysThere) {
     giveProfile(partNamed("ONE"), "HEB300");
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
 
     Work("eva");
     const std::multiset<long> before = ends();
@@ -2008,8 +1945,7 @@ TEST_F(SharedFolder, SteelThatIsLockedAfterItsBayGotWiderStaysThere) {
 
 TEST_F(SharedFolder, SteelStaysWithABayThatGotWiderWhenAnotherOneDeletesTheGrid) {
     play("answer \"Delete\" 1\nobjects " + std::to_string(model::store::Db().Ids(DB_RASTER).front()) + "\naction DeleteSelected");
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
 
     Work("eva");
     const std::multiset<long> before = ends();
@@ -2025,8 +1961,7 @@ TEST_F(SharedFolder, SteelStaysWithABayThatGotWiderWhenAnotherOneDeletesTheGrid)
 
 TEST_F(SharedFolder, TheCurrentPhaseStaysCurrentUnderItsNewNumber) {
     addPhase("Roof");
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
     Work("eva");
     addPhase("Canopy");
     ReadIn();
@@ -2037,8 +1972,7 @@ TEST_F(SharedFolder, TheCurrentPhaseStaysCurrentUnderItsNewNumber) {
 TEST_F(SharedFolder, SteelOfAPhaseThatGetsAnotherNumberGoesAlongWithBaysOfOthers) {
     addPhase("Roof");
     typeIntoGrid("dia_grid_xcoord", "0 7000 4*6000");
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
     Work("eva");
     addPhase("Canopy");
     play(
@@ -2050,8 +1984,7 @@ TEST_F(SharedFolder, SteelOfAPhaseThatGetsAnotherNumberGoesAlongWithBaysOfOthers
     EXPECT_EQ(model::store::Db().Get<db_point_s>(rail.start)->p.x, 7000);
     EXPECT_EQ(model::store::Db().Get<db_point_s>(rail.end)->p.x, 13000);
 
-    WriteOut();
-    ASSERT_TRUE(system.SaveModel());
+    HandOver();
     Work("udo");
     ReadIn();
     const auto& there = *model::store::Db().Get<db_part_s>(partNamed("RAIL"));
@@ -2085,9 +2018,7 @@ TEST_F(SharedFolder, WhatAPartnerHasChangedIsNoConflictForWhoeverImportsItNext) 
         changeThere(profile);
         import(user);
         EXPECT_EQ(parts().count(std::string("ONE ") + profile), 1u) << system.TakeLog();
-        Work(user == rounds[1].first ? "eva" : "udo");
-        ReadIn();
-        ASSERT_TRUE(system.SaveModel());
+        Fetch(user == rounds[1].first ? "eva" : "udo");
     }
     system.CloseModel();
     ASSERT_TRUE(cmdOpenModelFromCommandLine(partner.c_str()));
