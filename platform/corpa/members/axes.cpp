@@ -173,10 +173,7 @@ bool IsTube(int id) {
     return part && std::ranges::count(types, GetProfileSize(part->profile).type);
 }
 
-bool IsRod(int id) {
-    constexpr int roundBar = 6;
-    return TypeOfProfile(id) == roundBar;
-}
+bool IsRod(int id) { return TypeOfProfile(id) == RodProfile; }
 
 std::optional<Vector_c> CrossingOf(const PartAxes_s& passing, const PartAxes_s& other, double fromEnds, double leastAngle) {
     const Vector_c &x = passing.frame.x, &u = other.frame.x, between = other.frame.start - passing.frame.start;

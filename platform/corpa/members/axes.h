@@ -37,7 +37,7 @@ private:
 
 int TypeOfProfile(int part);
 bool IsTube(int part);  // where nobody gets at nuts
-bool IsRod(int id);  // a round bar
+bool IsRod(int id);     // a round bar
 bool IsColumn(const PartAxes_s&);
 
 // A tube is the same however it was turned about its axis: the side that looks that way is its height.

@@ -7,6 +7,7 @@
 #include "corpa/members/bracing.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/profile_data.h"
 #include "geometry/current_system.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Normalised;
@@ -15,11 +16,9 @@ namespace model::objects {
 
 namespace {
 
-constexpr int angle = 2, channel = 4, flat = 5, rod = 6, tee = 10;
-
-bool mayBeWeb(int type) { return type == angle || type == flat || type == rod; }
+bool mayBeWeb(int type) { return type == AngleProfile || type == FlatProfile || type == RodProfile; }
 bool mayHoldWeb(int chord, int web) {  // other webs have rules of their own on the stem of a tee
-    return chord == angle || chord == channel || chord == flat || (chord == tee && web == rod);
+    return chord == AngleProfile || chord == ChannelProfile || chord == FlatProfile || (chord == TeeProfile && web == RodProfile);
 }
 
 double halfOf(const PartAxes_s& bar) { return std::max(bar.height, bar.width) / 2; }
@@ -108,7 +107,7 @@ Leg_e legAt(int web, const PartAxes_s& bar, int chord) {
     if (depth == 0) return NoLeg;
     const Vector_c& here = Outside(bar.frame.start, axes) < Outside(bar.frame.end, axes) ? bar.frame.start : bar.frame.end;
     if (liesAtLeg(web, bar, here, chord, axes)) return AtLeg;
-    const bool mayHaveGusset = type != rod && (read<db_part_s>(web)->twin || read<db_part_s>(chord)->twin);
+    const bool mayHaveGusset = type != RodProfile && (read<db_part_s>(web)->twin || read<db_part_s>(chord)->twin);
     return depth < deepestJoist && !mayHaveGusset ? BesideLeg : NoLeg;
 }
 

@@ -49,9 +49,8 @@ bool goesOnOverPost(int rail, const PartAxes_s& own, const Vector_c& end, int po
 }
 
 bool isSmallAngle(int id, const PartAxes_s& bar) {
-    constexpr int angle = 2;
     constexpr double widest = 60;
-    return TypeOfProfile(id) == angle && std::max(bar.height, bar.width) <= widest;
+    return TypeOfProfile(id) == AngleProfile && std::max(bar.height, bar.width) <= widest;
 }
 
 // A low post that carries a floor is its leg. That on which a post of a railing stands meets it at its foot.
@@ -64,9 +63,8 @@ bool isLeg(int post, const PartAxes_s& column) {
     around.Add(high);
     around.Grow(column.width);
     return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int id) {
-        constexpr int flat = 5;
         PartAxes_s beam;
-        if (id == post || !IsBar(id, beam) || std::abs(beam.frame.x.z) > level || IsRail(id, beam) || TypeOfProfile(id) == flat)
+        if (id == post || !IsBar(id, beam) || std::abs(beam.frame.x.z) > level || IsRail(id, beam) || TypeOfProfile(id) == FlatProfile)
             return false;
         const double near = (std::max(beam.height, beam.width) + column.width) / 2 + touching;
         return beam.height >= least && geometry::DistanceOfSegments(above, high, beam.frame.start, beam.frame.end) <= near;
@@ -196,11 +194,10 @@ bool RunsPast(const PartAxes_s& rail, const Vector_c& end, const PartAxes_s& col
 }
 
 bool IsKneeOfStringer(int one, const PartAxes_s& a, int other, const PartAxes_s& b) {
-    constexpr int channel = 4;
     constexpr double level = 0.02, flattest = 20 * M_PI / 180, steepest = 50 * M_PI / 180;
     const auto [landing, flight] = std::minmax({std::abs(a.frame.x.z), std::abs(b.frame.x.z)});
-    return TypeOfProfile(one) == channel && TypeOfProfile(other) == channel && landing < level && flight > std::sin(flattest) &&
-           flight < std::sin(steepest);
+    return TypeOfProfile(one) == ChannelProfile && TypeOfProfile(other) == ChannelProfile && landing < level &&
+           flight > std::sin(flattest) && flight < std::sin(steepest);
 }
 
 bool IsBeyondOwnCorner(int id, const PartAxes_s& own, const Vector_c& end, int other, const PartAxes_s& main, const Ids_t& around) {

@@ -103,14 +103,11 @@ bool isNarrower(const PartAxes_s& one, const PartAxes_s& other) {
 
 // An angle, flat or channel that lies flat on the stem of a tee, as the webs of light trusses do
 bool mayLieOnStem(int web, int chord) {
-    constexpr int tee = 10, flatSided[] = {2, 4, 5, 9};
-    return TypeOfProfile(chord) == tee && std::ranges::count(flatSided, TypeOfProfile(web));
+    constexpr int rolledChannel = 9, flatSided[] = {AngleProfile, ChannelProfile, FlatProfile, rolledChannel};
+    return TypeOfProfile(chord) == TeeProfile && std::ranges::count(flatSided, TypeOfProfile(web));
 }
 
-bool isAngleOnFlange(int web, int chord) {
-    constexpr int beam = 1, angle = 2;
-    return TypeOfProfile(web) == angle && TypeOfProfile(chord) == beam;
-}
+bool isAngleOnFlange(int web, int chord) { return TypeOfProfile(web) == AngleProfile && TypeOfProfile(chord) == IProfile; }
 
 bool liesOnStem(int web, const PartAxes_s& bar, int chord, const PartAxes_s& axes) {
     constexpr double inPlane = 0.01, mostGap = 5, uneven = 1;

@@ -20,6 +20,7 @@
 #include "corpa/model/yielding_runs.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/locked_parts.h"
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/part_details.h"
 #include "corpa/objects/rules.h"
@@ -225,13 +226,8 @@ objects::PointsOfParts_t placesThen(const GridsHere_s& here, const std::unordere
 
 }  // namespace
 
-static bool isLocked(int id) {
-    bool locked = false;
-    return Model_i::Get()->IsObjectLocked(id, locked) && locked;
-}
-
 WithoutLocks_c::WithoutLocks_c(const std::set<int>& parts) {
-    std::ranges::copy_if(parts, std::back_inserter(locked), isLocked);
+    std::ranges::copy_if(parts, std::back_inserter(locked), objects::IsLocked);
     for (const int id : locked) db().SetAttribute(id, "OBJECT_LOCKED", std::nullopt);
 }
 
@@ -249,7 +245,7 @@ GridsHere_s TakeGridsBack() {
     here.haveDragged = std::ranges::any_of(going, [](int id) { return !db().Get<db_plane_s>(id) && !db().Get<db_grid_s>(id); });
     for (const int id : going)
         if (db().Get<db_point_s>(id))
-            std::ranges::copy_if(db().Referrers(id), std::inserter(here.lockedLater, here.lockedLater.end()), isLocked);
+            std::ranges::copy_if(db().Referrers(id), std::inserter(here.lockedLater, here.lockedLater.end()), objects::IsLocked);
     for (const int type : {DB_RASTER, DB_PLANE})
         for (const int id : db().Ids(type)) {
             const auto* const plane = db().Get<db_plane_s>(id);

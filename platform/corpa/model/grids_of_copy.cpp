@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "corpa/model/grids_of_both.h"
+#include "corpa/model/locks_of_others.h"
 #include "corpa/model/place_of_record.h"
 #include "corpa/model/rows.h"
 #include "corpa/objects/changes.h"
@@ -158,13 +159,9 @@ std::vector<Conflict_s> GridsOfCopy_c::Join(const Transfer_s& came, const std::m
         const store::Object_s* const twin = copy.Find(db().Find(id)->guid);
         all.then.emplace(id, twin ? twin->record : nullptr);
     }
-    const auto isLocked = [](const store::Object_s& row) {
-        const store::Value_t* const lock = row.Attribute("OBJECT_LOCKED");
-        return lock && *lock == store::Value_t(1);
-    };
     std::set<int> lockedThere;
     for (const int id : came.updated)
-        if (const auto was = former.find(id); was != former.end() && db().Find(id) && isLocked(*db().Find(id)) && !isLocked(was->second))
+        if (const auto was = former.find(id); was != former.end() && db().Find(id) && IsLocked(*db().Find(id)) && !IsLocked(was->second))
             lockedThere.insert(id);
     const WithoutLocks_c asTheyWentAlong(lockedThere);
     return ChangeGridsAgain(all, isTheirs);

@@ -22,6 +22,7 @@
 #include "corpa/model/shared_marks.h"
 #include "corpa/objects/assemblies.h"
 #include "corpa/objects/bars.h"
+#include "corpa/objects/locked_parts.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
@@ -240,7 +241,7 @@ bool areMembersUpToDate(int object) {
 int lockOfMark(int object) {
     const auto* assembly = db().Get<db_assembly_s>(object);
     for (const int id : {object, assembly ? assembly->mainObject : 0})
-        if (bool locked = false; Model_i::Get()->IsObjectLocked(id, locked) && locked) return id;
+        if (objects::IsLocked(id)) return id;
     return 0;
 }
 

@@ -400,7 +400,7 @@ bool ObjectGeometry_i::IsCurvedBeam(int id) {
 
 bool ObjectGeometry_i::IsPlate(int id) {  // by its form or by its profile
     const db_part_s* part = read<db_part_s>(id);
-    return part && (isPlate(*part) || part->kind % 10 == 3 || GetProfileSize(part->profile).type == 5);
+    return part && (isPlate(*part) || part->kind % 10 == 3 || GetProfileSize(part->profile).type == FlatProfile);
 }
 
 bool ObjectGeometry_i::IsItem(int id) {

@@ -152,9 +152,8 @@ bool isOfComponent(int id) {
 
 // A plate that the user has made thicker stays so when the component makes it wider.
 std::optional<std::string> mergedFlat(const std::string& made, const std::string& now, const std::string& own) {
-    constexpr int flat = 5;
     for (const std::string* one : {&made, &now, &own})
-        if (GetProfileSize(*one).type != flat || std::ranges::count(*one, '*') != 1) return {};
+        if (GetProfileSize(*one).type != FlatProfile || std::ranges::count(*one, '*') != 1) return {};
     const auto half = [](const std::string& profile, bool isSecond) {
         const size_t star = profile.find('*');
         return isSecond ? profile.substr(star + 1) : profile.substr(0, star);
@@ -178,10 +177,9 @@ store::Value_t withoutOwnThickness(const store::Value_t& made, const store::Valu
 }
 
 double thicknessOf(const store::Value_t& profile) {  // 0: of no plate
-    constexpr int flat = 5;
     const auto* name = std::get_if<std::string>(&profile);
     const ProfileSize_s size = name ? GetProfileSize(*name) : ProfileSize_s();
-    return size.type == flat ? size.Thickness() : 0;
+    return size.type == FlatProfile ? size.Thickness() : 0;
 }
 
 std::optional<store::Value_t> ownValue(const store::Value_t& made, const store::Value_t& now, const store::Value_t& own) {

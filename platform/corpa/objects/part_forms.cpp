@@ -90,10 +90,11 @@ bool CheckProfile(const std::string& profile, PartForm_e form) {
     const ProfileSize_s& size = GetProfileSize(profile);
     const bool hasOneSize = size.width == 0 || size.height == 0;
     if (size.type == 0 || form == FORM_ANY) return size.type != 0;
-    if (form == FORM_SECTION) return size.type != 5 || !hasOneSize;  // nobody would see a bar PL10
+    if (form == FORM_SECTION) return size.type != FlatProfile || !hasOneSize;  // nobody would see a bar PL10
     if (form == FORM_FOLDED_PLATE && hasOneSize) return false;
     // A plate is known by its thickness: a flat, or a plain number, which reads as a rectangle.
-    return size.type == 5 || size.type == 51 || size.type == 52 || hasOneSize || std::isdigit(static_cast<unsigned char>(profile.front()));
+    return size.type == FlatProfile || size.type == 51 || size.type == 52 || hasOneSize ||
+           std::isdigit(static_cast<unsigned char>(profile.front()));
 }
 
 bool IsFirstTwin(int id) { return read<db_part_s>(id) && find(id)->Attribute(arrangementName); }

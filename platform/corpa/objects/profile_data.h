@@ -33,6 +33,8 @@ private:
 
 namespace model {
 
+enum { IProfile = 1, AngleProfile = 2, ChannelProfile = 4, FlatProfile = 5, RodProfile = 6, TeeProfile = 10 };  // some of the catalog types
+
 struct ProfileSize_s {             // of a profile at the start of a part
     int type = 0;                  // catalog type; 0 unknown
     double height = 0, width = 0;  // a plate's thickness is its width

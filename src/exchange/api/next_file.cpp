@@ -261,8 +261,8 @@ struct qzNextFile_c::Shape_s {
     std::vector<Vector_c> ends;               // as it is cut by anything
 
     bool EndsAs(const Shape_s& other) const { return !ends.empty() && areAtSamePlaces(ends, other.ends); }
-    std::string Content() const {  // the same for equal parts
-        uint64_t hash = hashOf(profile + '|' + material);
+    std::string Content(bool withProfile = true) const {  // the same for equal parts
+        uint64_t hash = hashOf((withProfile ? profile : "") + '|' + material);
         std::multiset<std::vector<Cell_t>> all;
         for (const auto& cut : cuts) all.insert(rounded(cut, 1));
         for (const auto& cells : {std::multiset{rounded(body, 1)}, all})
@@ -531,16 +531,13 @@ std::string qzNextFile_c::Compare() {
     GuidsByContent_t guids;
     Ids_t equal;
     for (const int part : parts) {
-        Shape_s shape = shapeOf(part, UntoldOf(part));
+        const Shape_s shape = shapeOf(part, UntoldOf(part));
         const int earlier = FindEqual(shape), standing = earlier ? earlier : part;
         FromFile_s& one = told[standing];
         one.mark = earlier && !marks.contains(earlier) ? ContentBehind(earlier, shape) : shape.Content();
         for (const std::string& word : wordsOf(marks.contains(standing) ? part : standing)) one.mark += ' ' + word;
-        const std::string profile = shape.profile;
-        if (!tells(shape.untold, noProfile)) shape.profile.clear();
-        one.content = shape.Content();
+        one.content = shape.Content(tells(shape.untold, noProfile));
         guids[one.content] = models().GetGuidText(standing);
-        shape.profile = profile;
         if (!earlier) continue;
         equal.push_back(part);
         staying.insert(earlier);
