@@ -793,6 +793,39 @@ TEST_F(ConnectedTubes, ThatNoLorryCarriesTogetherPartWhereThatTakesTheFewestSite
     }
 }
 
+TEST_F(ConnectedTubes, OfARailingPartAtTheCornersOfItsPlatform) {
+    const std::string posts = "0,0,0 0,0,1100 2000,0,0 2000,0,1100 4000,0,0 4000,0,1100 4000,2000,0 4000,2000,1100 "
+                              "4000,4000,0 4000,4000,1100 2000,4000,0 2000,4000,1100 0,4000,0 0,4000,1100 ",
+                      fourth = "0,2000,0 0,2000,1100";
+    const auto rails = [](int z, bool isClosed) {
+        std::string text = tools::FormatText("0,0,%d 4000,0,%d 4000,0,%d 4000,4000,%d 4000,4000,%d 0,4000,%d ", z, z, z, z, z, z);
+        return isClosed ? text + tools::FormatText("0,4000,%d 0,0,%d", z, z) : text;
+    };
+    const struct {
+        const char* what;
+        std::vector<Drawn_s> parts;
+        size_t assemblies;
+        int onSite;
+    } railings[] = {
+        {"open", {{"POST", "CHS48.3*3.2", posts}, {"RAIL", "CHS48.3*3.2", rails(1100, false)}}, 3, 2},
+        {"closed, rails first", {{"RAIL", "CHS48.3*3.2", rails(1100, true)}, {"POST", "CHS48.3*3.2", posts + fourth}}, 4, 4},
+        {"with knee rails",
+         {{"POST", "CHS48.3*3.2", posts}, {"RAIL", "CHS48.3*3.2", rails(1100, false)}, {"KNEE RAIL", "CHS33.7*2.6", rails(550, false)}},
+         3,
+         4}};
+    for (const auto& [what, parts, assemblies, onSite] : railings) {
+        Draw(what, parts);
+        Connect();
+        Components();
+        EXPECT_EQ(Assemblies(), assemblies) << what;
+        EXPECT_EQ(std::ranges::count_if(Db().Ids(DB_WELDING), [](int id) { return !Db().Get<db_weld_s>(id)->shop; }), onSite) << what;
+    }
+    Draw("of 20 m", {{"POST", "CHS48.3*3.2", "0,0,0 0,0,1100 20000,0,0 20000,0,1100"}, {"RAIL", "CHS48.3*3.2", "0,0,1100 20000,0,1100"}});
+    system.TakeLog();
+    Connect();
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "No lorry carries these rails", system.TakeLog());
+}
+
 TEST_F(ConnectedTubes, OfAGrilleAreWeldedInTheWorkshopHoweverManyBarsItHas) {
     Beams("SIDE", "SHS60*4", "0,0,0 12000,0,0 0,2400,0 12000,2400,0 0,0,0 0,2400,0 12000,0,0 12000,2400,0");
     std::string sides, bars;

@@ -80,6 +80,37 @@ bool IsOfRailing(int id, const PartAxes_s& bar, int post, const PartAxes_s& colu
     return isLowPost && !IsColumn(bar) && (IsRail(id, bar) || IsRod(id) || isSmallAngle(id, bar)) && !isLeg(post, column);
 }
 
+bool BelongsToRailing(int id) {
+    constexpr double touching = 10, steep = 0.3;
+    const Bar_c bar(id);
+    const PartAxes_s& axes = bar.Chord();
+    if (!bar || !(IsRail(id, axes) || IsRod(id) || isSmallAngle(id, axes))) return false;
+    if (IsColumn(axes)) return Distance(axes.frame.start, axes.frame.end) < highestOfRailing && !isLeg(id, axes);
+    const std::vector<Vector_c> line = bar.Line();
+    const double half = std::max(axes.height, axes.width) / 2;
+    geometry::Extrema_c around = bar.Box();
+    around.Grow(half + touching);
+    bool isHeld = false;
+    for (const int other : Model_i::Get()->ObjectsInBox(around)) {
+        PartAxes_s next;
+        if (other == id || !IsBar(other, next) || !(IsColumn(next) || (IsTube(other) && std::abs(next.frame.x.z) > steep))) continue;
+        const double near = half + std::max(next.height, next.width) / 2 + touching;
+        const auto [foot, head] = std::minmax(next.frame.start, next.frame.end, [](const auto& a, const auto& b) { return a.z < b.z; });
+        const Vector_c inset = Normalised(head - foot) * (2 * near);
+        const auto touches = [&](const Vector_c& from, const Vector_c& to) {
+            for (size_t i = 1; i < line.size(); ++i)
+                if (geometry::DistanceOfSegments(line[i - 1], line[i], from, to) < near) return true;
+            return false;
+        };
+        if (IsColumn(next))
+            isHeld |= IsRail(other, next) && Distance(foot, head) < highestOfRailing && touches(foot + inset, head);
+        else if (std::min(Distance(EndNear(next, line.front()), line.front()), Distance(EndNear(next, line.back()), line.back())) > near &&
+                 touches(foot, head))
+            return false;  // a diagonal
+    }
+    return isHeld;
+}
+
 bool CoversHead(int rail, const PartAxes_s& own, const Vector_c& end, int post, const PartAxes_s& column) {
     constexpr double rounding = 0.1, sunk = 5, nearlyAsWide = 1.08;
     const Vector_c aside = Cross(own.frame.x, column.frame.x);

@@ -1,6 +1,7 @@
 #include "corpa/members/welded_frames.h"
 
 #include <algorithm>
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -19,10 +20,9 @@ namespace model::objects {
 
 namespace {
 
-// In which piece each tube comes, while many joints are made. One for each way to load them.
-using Pieces_t = std::unordered_map<int, int>;
+using Pieces_t = std::unordered_map<int, int>;  // in which piece each tube comes
 
-std::array<Pieces_t, 2>* knownPieces = nullptr;
+std::array<Pieces_t, 3>* knownPieces = nullptr;  // while many joints are made
 
 bool touch(const Bar_c& a, const Bar_c& b) {
     constexpr double touching = 10;
@@ -52,10 +52,10 @@ Ids_t tubesJoinedBy(int rod) {
 
 // Do they come in one piece? All that touches them is looked at, up to a number beyond which only what a lorry takes whole is one: a grille
 // has hundreds of bars. Nothing: the whole is too large, and can't be parted.
-std::optional<bool> comeTogether(const Ids_t& tubes, bool mayBeLong) {
+std::optional<bool> comeTogether(const Ids_t& tubes, Load_e kind) {
     constexpr double touching = 10, longest = 14'100;  // across the corners of a load
     constexpr int unparted = 0;
-    Pieces_t ofCall, &pieces = knownPieces ? (*knownPieces)[mayBeLong] : ofCall;
+    Pieces_t ofCall, &pieces = knownPieces ? (*knownPieces)[kind] : ofCall;
     const auto areInOne = [&]() -> std::optional<bool> {
         if (std::ranges::any_of(tubes, [&](int id) { return pieces.at(id) == unparted; })) return {};
         return std::ranges::all_of(tubes, [&](int id) { return pieces.at(id) == pieces.at(tubes[0]); });
@@ -71,7 +71,7 @@ std::optional<bool> comeTogether(const Ids_t& tubes, bool mayBeLong) {
     for (size_t i = 0; i < found.size() && !isTooLarge(); ++i) {
         const Bar_c bar(found[i]);
         for (const Vector_c& p : bar.Line()) whole.Add(p);
-        freight.push_back({bar.Line(), read<db_part_s>(found[i])->assemblyNumber.prefix});
+        freight.push_back({bar.Line(), read<db_part_s>(found[i])->assemblyNumber.prefix, Model_i::Get()->GetAssemblyOf(found[i])});
         geometry::Extrema_c around = bar.Box();
         around.Grow(std::max(bar.Chord().height, bar.Chord().width) / 2 + touching);
         const auto addNext = [&](int id) {
@@ -81,7 +81,9 @@ std::optional<bool> comeTogether(const Ids_t& tubes, bool mayBeLong) {
             touches.emplace_back(i, places.emplace(id, found.size() - 1).first->second);
         };
         for (const int id : Model_i::Get()->ObjectsInBox(around)) {
-            if (IsRod(id)) {
+            if (kind == RAILING) {
+                if (const Bar_c next(BelongsToRailing(id) ? id : 0); next && touch(bar, next)) addNext(id);
+            } else if (IsRod(id)) {
                 const Ids_t joined = tubesJoinedBy(id);
                 if (has(joined, found[i])) std::ranges::for_each(joined, addNext);
             } else if (IsTube(id)) {
@@ -89,9 +91,18 @@ std::optional<bool> comeTogether(const Ids_t& tubes, bool mayBeLong) {
             }
         }
     }
-    const std::vector<size_t> parted = isTooLarge() ? std::vector<size_t>() : PiecesForLorry(freight, touches, mayBeLong);
+    std::vector<size_t> parted = isTooLarge() ? std::vector<size_t>() : PiecesForLorry(freight, touches, kind);
+    const bool isWhole = std::ranges::adjacent_find(parted, std::not_equal_to()) == parted.end();
+    if (kind == FRAME && !isWhole && std::ranges::all_of(found, BelongsToRailing)) parted.clear();  // which has its own way to part
     for (size_t i = 0; i < found.size(); ++i) pieces.insert_or_assign(found[i], parted.empty() ? unparted : found[parted[i]]);
     return areInOne();
+}
+
+// Where the frame on which a railing stands can't be parted with it, the railing comes alone.
+bool comeInOnePiece(int one, int other) {
+    const bool isRailing = BelongsToRailing(one) && BelongsToRailing(other);
+    const std::optional<bool> whole = IsTube(one) && IsTube(other) ? comeTogether({one, other}, FRAME) : std::nullopt;
+    return whole || !isRailing ? whole.value_or(true) : comeTogether({one, other}, RAILING).value_or(true);
 }
 
 }  // namespace
@@ -120,8 +131,12 @@ bool AreOfPortableFrame(int main, const Ids_t& secondaries, bool areEndToEnd) {
     Ids_t tubes{main};
     for (const int id : secondaries)
         for (const int tube : IsRod(id) ? tubesJoinedBy(id) : Ids_t{id}) addOnce(tubes, tube);
-    return comeTogether(tubes, !areEndToEnd).value_or(false);  // nobody welds the rungs of a ladder on site
+    return comeTogether(tubes, areEndToEnd ? FRAME : LADDER).value_or(false);  // nobody welds the rungs of a ladder on site
 }
+
+bool ComeApart(int one, int other) { return BelongsToRailing(one) && BelongsToRailing(other) && !comeInOnePiece(one, other); }
+
+bool IsRailTooLarge(int id) { return BelongsToRailing(id) && !FitsOnLorry({Bar_c(id).Line(), {}}); }
 
 EndToEnd_e AreWeldedEndToEnd(int one, int other) {
     constexpr double leastOfRail = 10 * M_PI / 180, least = M_PI / 180, level = 0.02;
@@ -142,7 +157,7 @@ EndToEnd_e AreWeldedEndToEnd(int one, int other) {
         const int along = ChordAlong(one, a);
         if (along < 0 || along != ChordAlong(other, b)) return WELDED_ON_SITE;  // where the trusses are joined
     }
-    return comeTogether({one, other}, false).value_or(true) ? WELDED_IN_SHOP : WELDED_ON_SITE;
+    return comeInOnePiece(one, other) ? WELDED_IN_SHOP : WELDED_ON_SITE;
 }
 
 }  // namespace model::objects

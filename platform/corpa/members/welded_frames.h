@@ -14,6 +14,10 @@ namespace model::objects {
 // Where the whole is too large, it parts where that takes the fewest joints.
 bool AreOfPortableFrame(int main, const Ids_t& secondaries, bool areEndToEnd = false);
 
+// Of a railing that no lorry carries as one: the site joins these two.
+bool ComeApart(int one, int other);
+bool IsRailTooLarge(int id);  // alone
+
 // Two tubes that meet end to end in a railing, or at a corner of what a lorry can carry, and not at a ridge, where the site joins two
 // frames.
 enum EndToEnd_e { NOT_WELDED = 0, WELDED_IN_SHOP, WELDED_ON_SITE };
@@ -28,7 +32,7 @@ public:
     PartedFrames_c& operator=(const PartedFrames_c&) = delete;
 
 private:
-    std::array<std::unordered_map<int, int>, 2> pieces, *outer;
+    std::array<std::unordered_map<int, int>, 3> pieces, *outer;  // for each way to load them
 };
 
 }  // namespace model::objects

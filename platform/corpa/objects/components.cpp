@@ -63,6 +63,7 @@ constexpr int32_t usualValues = 55;
 constexpr const char* mitreAttribute = "__mitre";          // of a splice: its members are cut along each other and welded
 constexpr const char* overPostAttribute = "__over_post";   // the main part ends over the middle of the secondary one
 constexpr const char* portableAttribute = "__portable";    // the workshop welds its tubes, as a lorry can carry their whole frame
+constexpr const char* onSiteAttribute = "__on_site";       // two pieces of a railing meet there that is too large for a lorry
 constexpr const char* thicknessAttribute = "__thickness";  // of plates that the user has made thicker, while it runs
 
 const db_component_fields_s* fieldsOf(int id) {
@@ -438,6 +439,8 @@ int ObjectComponents_i::InsertComponent(db_joint_c_tag& joint, int main, const I
     PartAxes_s web;
     if (!secondaries.empty() && std::ranges::all_of(secondaries, [&](int part) { return IsBar(part, web) && IsWebAtLeg(part, web, main); }))
         db().SetAttribute(id, TrussAttribute, store::Value_t(WebsAtLegs));
+    if (std::ranges::any_of(secondaries, [&](int part) { return objects::ComeApart(main, part); }))
+        db().SetAttribute(id, onSiteAttribute, store::Value_t(1));
     if (objects::AreOfPortableFrame(main, secondaries)) db().SetAttribute(id, portableAttribute, store::Value_t(1));
     const bool isByRules = !stored.ruleGroup.empty();  // else the user has chosen plates
     if (const auto weld = isByRules && secondaries.size() == 1 ? objects::AreWeldedEndToEnd(main, secondaries[0]) : objects::NOT_WELDED)
@@ -940,6 +943,7 @@ objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const
         }
     }
     for (const int id : parts) objects::EraseOutOfReachOf(id);
+    std::ranges::copy_if(parts, std::back_inserter(result.tooLarge), objects::IsRailTooLarge);
     const auto isSettled = [&](int id) {
         return has(unwanted, id) || has(result.unruled, id) || has(result.unframed, id) || has(result.crossed, id);
     };

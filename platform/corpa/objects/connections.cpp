@@ -59,7 +59,7 @@ int unframedAt(int id, const PartAxes_s& own, const Vector_c& end, const std::fu
     around.Add(end);
     around.Grow(reach);
     int found = 0;
-    std::tuple<int, bool, double> best;
+    std::tuple<int, bool, bool, double> best;
     const bool isPostOfRailing = IsTube(id);
     const Ids_t inReach = Model_i::Get()->ObjectsInBox(around);
     for (const int other : inReach) {
@@ -74,7 +74,7 @@ int unframedAt(int id, const PartAxes_s& own, const Vector_c& end, const std::fu
         const bool hasHeadPlate = IsColumn(main) && AreJoined(other, main, EndNear(main, end), id),
                    isJoined = hasHeadPlate || AreJoined(id, own, end, other);
         if (isJoined && (holds > 2 || IsColumn(main))) return 0;  // it needs no other
-        const std::tuple rank(holds, !endsHere, main.height);
+        const std::tuple rank(holds, !ComeApart(id, other), !endsHere, main.height);
         if (rank <= best) continue;
         found = isJoined ? 0 : other;
         best = rank;
@@ -194,6 +194,9 @@ bool meetThrough(const PartAxes_s& support, const Vector_c& at, const PartAxes_s
     return StandOpposite(at, one, end, other, size) && apart < HalfCovered(support, one) + HalfCovered(support, other) + plates;
 }
 
+// Both in the workshop, or both on site
+bool areJoinedAtOnePlace(int main, int one, int other) { return ComeApart(main, one) == ComeApart(main, other); }
+
 }  // namespace
 
 std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool(int)>& maySupport) {
@@ -261,7 +264,8 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
                     !IsBarEndingNear(one.secondaries[0], one.at, first))
                     return false;
                 if (leans && AreBackToBack(id, own, one.secondaries[0], first)) return true;
-                return one.isBraced == leans && one.framing < BEAM_SPLICE && meetThrough(carrier, one.at, first, end, own, support->size);
+                return one.isBraced == leans && one.framing < BEAM_SPLICE && meetThrough(carrier, one.at, first, end, own, support->size) &&
+                       areJoinedAtOnePlace(support->id, one.secondaries[0], id);
             });
             if (same != known.end()) {
                 meetings[*same].secondaries.push_back(id);
@@ -344,7 +348,9 @@ int ConnectionOpposite(const Meeting_s& meeting, int number) {
         if (!isAlike || !endsHere(joint->secondaries[0]) || HasFailed(id)) continue;
         const std::optional<Meeting_s> there = FindMeeting(meeting.main, joint->secondaries);
         if (!there || !IsBarEndingNear(joint->secondaries[0], there->at, other) || braces(joint->secondaries[0], other)) continue;
-        if (there->framing == meeting.framing && meetThrough(support, there->at, other, meeting.at, own, near - EndGap)) return id;
+        if (there->framing == meeting.framing && meetThrough(support, there->at, other, meeting.at, own, near - EndGap) &&
+            areJoinedAtOnePlace(meeting.main, joint->secondaries[0], meeting.secondaries[0]))
+            return id;
     }
     return 0;
 }

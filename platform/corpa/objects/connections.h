@@ -53,6 +53,7 @@ struct AutoConnected_s {
     Ids_t unframed;  // that stand on others or carry them in a way that the rules don't know
     Ids_t crossed;   // that go on where others are spliced
     Ids_t unheld;    // that touch others, but nothing was found to hold them there
+    Ids_t tooLarge;  // of railings, each for itself, for any lorry
 };
 AutoConnected_s ConnectAutomatically(const Ids_t& parts, const std::function<bool(int)>& maySupport = {});
 

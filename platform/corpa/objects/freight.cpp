@@ -5,6 +5,7 @@
 #include <cmath>
 #include <limits>
 #include <numeric>
+#include <optional>
 #include <queue>
 
 #include "geometry/plain.h"
@@ -16,16 +17,21 @@ namespace model::objects {
 namespace {
 
 // What is narrow may be longer than a lorry, as a ladder with its rungs is.
-bool fitsOnLorry(const Vector_c& size, bool mayBeLong) {
+bool fitsOnLorry(const Vector_c& size, Load_e kind) {
     constexpr double longest = 13600, widest = 3700, narrow = 1000;
     std::array sides{size.x, size.y, size.z};
     std::ranges::sort(sides);
     const double across = std::hypot(sides[0], sides[1]);
-    return (mayBeLong && across <= narrow) || (sides[2] <= longest && across <= widest);
+    return (kind == LADDER && across <= narrow) || (sides[2] <= longest && across <= widest);
 }
 
 Vector_c along(const Freight_s& bar) { return bar.line.back() - bar.line.front(); }
 double lengthOf(const Freight_s& bar) { return geometry::Length(along(bar)); }
+geometry::Extrema_c boxOf(const Freight_s& bar) {
+    geometry::Extrema_c box;
+    for (const Vector_c& p : bar.line) box.Add(p);
+    return box;
+}
 Vector_c middleOf(const Freight_s& bar) { return (bar.line.front() + bar.line.back()) * 0.5; }
 
 // The box of some bars lies along the longest of them, and along the longest that leads away from that.
@@ -35,6 +41,10 @@ public:
 
     void Add(size_t bar) {
         loaded.push_back(bar);
+        const geometry::Extrema_c own = boxOf(bars[bar]);
+        if (!FitsOnLorry(bars[bar])) tooLarge = own;
+        all.Add(own.min);
+        all.Add(own.max);
         const double length = lengthOf(bars[bar]);
         if (length > longest) {
             longest = length;
@@ -46,9 +56,15 @@ public:
             Enclose(bar);
         }
     }
-    bool Fits(bool mayBeLong) const { return loaded.size() < 2 || fitsOnLorry(box.max - box.min, mayBeLong); }
+    bool Fits(Load_e kind) const { return loaded.size() < 2 || fitsOnLorry(box.max - box.min, kind) || LieAlongTooLarge(); }
 
 private:
+    bool LieAlongTooLarge() const {  // a bar that has to be split first: its posts come with it
+        constexpr double beside = 1500;
+        if (!tooLarge) return false;
+        const Vector_c below = tooLarge->min - all.min, above = all.max - tooLarge->max;
+        return std::max({below.x, below.y, below.z, above.x, above.y, above.z}) < beside;
+    }
     Vector_c Beside(size_t bar) const {
         const Vector_c way = along(bars[bar]);
         return way - x * Dot(way, x);
@@ -72,7 +88,8 @@ private:
 
     const std::vector<Freight_s>& bars;
     std::vector<size_t> loaded;
-    geometry::Extrema_c box;
+    geometry::Extrema_c box, all;  // along the bars, and as they stand
+    std::optional<geometry::Extrema_c> tooLarge;
     Vector_c x{1, 0, 0}, y{0, 1, 0};
     double longest = 0, widest = 0;
 };
@@ -83,14 +100,22 @@ struct Joint_s {
 };
 using Joints_t = std::vector<std::vector<Joint_s>>;  // of each bar
 
-Joints_t jointsOf(const std::vector<Freight_s>& bars, const Touching_t& touching) {
-    constexpr double sameAssembly = 0.01, corner = 0.001, near = 20;
+bool turn(const Freight_s& one, const Freight_s& other) {  // as the rails at a corner of a railing do
+    constexpr double least = 10 * M_PI / 180;
+    const auto inPlan = [](const Freight_s& bar) { return Vector_c{along(bar).x, along(bar).y, 0}; };
+    const Vector_c a = inPlan(one), b = inPlan(other);
+    return geometry::Length(Cross(a, b)) > std::sin(least) * lengthOf(one) * lengthOf(other);
+}
+
+Joints_t jointsOf(const std::vector<Freight_s>& bars, const Touching_t& touching, Load_e kind) {
+    constexpr double welded = 100, sameAssembly = 0.01, corner = 0.001, cornerOfRailing = -0.6, near = 20;
     Joints_t joints(bars.size());
     for (const auto& [a, b] : touching) {
         const std::vector<Vector_c>&one = bars[a].line, &other = bars[b].line;
         const bool isCorner = std::min({Distance(one.front(), other.front()), Distance(one.front(), other.back()),
                                         Distance(one.back(), other.front()), Distance(one.back(), other.back())}) < near;
-        const double cost = 1 + sameAssembly * (bars[a].assembly == bars[b].assembly) + corner * isCorner;
+        const double cost = 1 + welded * (bars[a].piece == bars[b].piece) + sameAssembly * (bars[a].assembly == bars[b].assembly) +
+                            (kind == RAILING ? cornerOfRailing * turn(bars[a], bars[b]) : corner * isCorner);
         joints[a].push_back({b, cost});
         joints[b].push_back({a, cost});
     }
@@ -117,24 +142,42 @@ std::vector<size_t> inOrderFrom(size_t first, const std::vector<Freight_s>& bars
     return order;
 }
 
-std::vector<size_t> cutInOrder(const std::vector<size_t>& order, const std::vector<Freight_s>& bars, const Joints_t& joints,
-                               bool mayBeLong) {
+// Next comes what is nearest to the last one: so the way leads round a closed railing once, not from both sides.
+std::vector<size_t> inOrderRound(size_t first, const std::vector<Freight_s>& bars, const Joints_t& joints) {
+    std::vector<size_t> order{first}, next;
+    std::vector<bool> isKnown(bars.size());
+    isKnown[first] = true;
+    while (true) {
+        for (const Joint_s& joint : joints[order.back()])
+            if (!isKnown[joint.other]) {
+                isKnown[joint.other] = true;
+                next.push_back(joint.other);
+            }
+        if (next.empty()) return order;
+        const Vector_c last = middleOf(bars[order.back()]);
+        const auto nearest = std::ranges::min_element(next, {}, [&](size_t bar) { return Distance(last, middleOf(bars[bar])); });
+        order.push_back(*nearest);
+        next.erase(nearest);
+    }
+}
+
+std::vector<size_t> cutInOrder(const std::vector<size_t>& order, const std::vector<Freight_s>& bars, const Joints_t& joints, Load_e kind) {
     const size_t count = order.size();
     std::vector<size_t> place(bars.size());
     for (size_t i = 0; i < count; ++i) place[order[i]] = i;
-    std::vector<double> cut(count + 1);  // joints between what comes before, and the rest
-    for (size_t i = 0; i < count; ++i) {
-        cut[i + 1] = cut[i];
-        for (const Joint_s& joint : joints[order[i]]) cut[i + 1] += place[joint.other] > i ? joint.cost : -joint.cost;
-    }
     std::vector<double> least(count + 1, std::numeric_limits<double>::infinity());
     std::vector<size_t> begin(count + 1);
     least[0] = 0;
     for (size_t i = 0; i < count; ++i) {
         Load_c load(bars);
+        double leaving = 0;  // joints with what comes before or after it
         for (size_t k = i; k < count; ++k) {
             load.Add(order[k]);
-            if (const double cost = least[i] + cut[i]; cost < least[k + 1] && load.Fits(mayBeLong)) {
+            for (const Joint_s& joint : joints[order[k]]) {
+                const bool isLoaded = place[joint.other] >= i && place[joint.other] < k;
+                leaving += isLoaded ? -joint.cost : joint.cost;
+            }
+            if (const double cost = least[i] + leaving; cost < least[k + 1] && load.Fits(kind)) {
                 least[k + 1] = cost;
                 begin[k + 1] = i;
             }
@@ -147,7 +190,7 @@ std::vector<size_t> cutInOrder(const std::vector<size_t>& order, const std::vect
 }
 
 // A post near the place where they part may have come to the wrong side.
-void moveToNeighbours(std::vector<size_t>& pieces, const std::vector<Freight_s>& bars, const Joints_t& joints, bool mayBeLong) {
+void moveToNeighbours(std::vector<size_t>& pieces, const std::vector<Freight_s>& bars, const Joints_t& joints, Load_e kind) {
     constexpr int mostRounds = 10;
     const auto costIn = [&](size_t bar, size_t piece) {
         return std::accumulate(joints[bar].begin(), joints[bar].end(), 0.0,
@@ -157,7 +200,7 @@ void moveToNeighbours(std::vector<size_t>& pieces, const std::vector<Freight_s>&
         Load_c load(bars);
         for (size_t i = 0; i < bars.size(); ++i)
             if (i == bar || pieces[i] == piece) load.Add(i);
-        return load.Fits(mayBeLong);
+        return load.Fits(kind);
     };
     bool hasMoved = true;
     for (int round = 0; hasMoved && round < mostRounds; ++round) {
@@ -172,19 +215,46 @@ void moveToNeighbours(std::vector<size_t>& pieces, const std::vector<Freight_s>&
     }
 }
 
+double costOf(const std::vector<size_t>& pieces, const Joints_t& joints) {
+    double cost = 0;
+    for (size_t bar = 0; bar < joints.size(); ++bar)
+        for (const Joint_s& joint : joints[bar])
+            if (pieces[joint.other] != pieces[bar]) cost += joint.cost;
+    return cost;
+}
+
 }  // namespace
 
-std::vector<size_t> PiecesForLorry(const std::vector<Freight_s>& bars, const Touching_t& touching, bool mayBeLong) {
+bool FitsOnLorry(const Freight_s& bar) {
+    const geometry::Extrema_c box = boxOf(bar);
+    return fitsOnLorry(box.max - box.min, FRAME);
+}
+
+std::vector<size_t> PiecesForLorry(const std::vector<Freight_s>& bars, const Touching_t& touching, Load_e kind) {
     Load_c whole(bars);
     for (size_t i = 0; i < bars.size(); ++i) whole.Add(i);
-    if (whole.Fits(mayBeLong)) return std::vector<size_t>(bars.size());
+    if (whole.Fits(kind)) return std::vector<size_t>(bars.size());
     if (bars.size() > MostFreight) return {};
-    const Joints_t joints = jointsOf(bars, touching);
+    const Joints_t joints = jointsOf(bars, touching, kind);
     const size_t farEnd = inOrderFrom(0, bars, joints).back();
-    std::vector<size_t> pieces = cutInOrder(inOrderFrom(farEnd, bars, joints), bars, joints, mayBeLong);
-    moveToNeighbours(pieces, bars, joints, mayBeLong);
-    const auto onSite = std::ranges::count_if(touching, [&](const auto& joint) { return pieces[joint.first] != pieces[joint.second]; });
-    return size_t(onSite) * 3 > touching.size() ? std::vector<size_t>() : pieces;
+    std::vector<std::vector<size_t>> orders{inOrderFrom(farEnd, bars, joints)};
+    if (kind == RAILING) {
+        constexpr size_t starts = 24;
+        const size_t step = std::max<size_t>(1, bars.size() / starts);
+        for (size_t i = 0; i < bars.size(); i += step) orders.push_back(inOrderRound(i, bars, joints));
+    }
+    std::vector<size_t> best;
+    double least = std::numeric_limits<double>::infinity();
+    for (const std::vector<size_t>& order : orders) {
+        std::vector<size_t> pieces = cutInOrder(order, bars, joints, kind);
+        moveToNeighbours(pieces, bars, joints, kind);
+        if (const double cost = costOf(pieces, joints); cost < least) {
+            least = cost;
+            best = std::move(pieces);
+        }
+    }
+    const auto onSite = std::ranges::count_if(touching, [&](const auto& joint) { return best[joint.first] != best[joint.second]; });
+    return kind != RAILING && size_t(onSite) * 3 > touching.size() ? std::vector<size_t>() : best;
 }
 
 }  // namespace model::objects

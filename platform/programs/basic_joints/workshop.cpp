@@ -475,7 +475,7 @@ void Workshop_c::WeldAround(int tube, bool inShop, int to) {
     constexpr int onSite = 0;
     const int ordered = order.welds.Get(order.welds.shop);
     const bool isOrdered = ordered == onSite || (ordered != UnsetInteger && HasNewValues(WeldsWhereOrdered));
-    const bool isUsual = inShop || Ordered("__portable") > 0;
+    const bool isUsual = !Ordered("__on_site") && (inShop || Ordered("__portable") > 0);
     Weld(to ? to : order.joint.Get(qz_joint_t::main), tube, isOrdered ? ordered != onSite : isUsual, true);
 }
 

@@ -134,6 +134,7 @@ void tellAfterwards(const model::objects::AutoConnected_s& connected, const Ids_
     add("no_connection_on_heads", connected.unframed);
     add("others_spliced_there", connected.crossed);
     add("left_unheld", connected.unheld);
+    add("too_large_for_lorry", connected.tooLarge);
     add("flat_bars_left_out", flats);
     add("loose_on_concrete", onConcrete);
     Ids_t components = connected.made;
