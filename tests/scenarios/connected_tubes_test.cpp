@@ -794,8 +794,9 @@ TEST_F(ConnectedTubes, ThatNoLorryCarriesTogetherPartWhereThatTakesTheFewestSite
 }
 
 TEST_F(ConnectedTubes, OfARailingPartAtTheCornersOfItsPlatform) {
-    const std::string posts = "0,0,0 0,0,1100 2000,0,0 2000,0,1100 4000,0,0 4000,0,1100 4000,2000,0 4000,2000,1100 "
-                              "4000,4000,0 4000,4000,1100 2000,4000,0 2000,4000,1100 0,4000,0 0,4000,1100 ",
+    const std::string posts =
+                          "0,0,0 0,0,1100 2000,0,0 2000,0,1100 4000,0,0 4000,0,1100 4000,2000,0 4000,2000,1100 "
+                          "4000,4000,0 4000,4000,1100 2000,4000,0 2000,4000,1100 0,4000,0 0,4000,1100 ",
                       fourth = "0,2000,0 0,2000,1100";
     const auto rails = [](int z, bool isClosed) {
         std::string text = tools::FormatText("0,0,%d 4000,0,%d 4000,0,%d 4000,4000,%d 4000,4000,%d 0,4000,%d ", z, z, z, z, z, z);
@@ -824,6 +825,38 @@ TEST_F(ConnectedTubes, OfARailingPartAtTheCornersOfItsPlatform) {
     system.TakeLog();
     Connect();
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "No lorry carries these rails", system.TakeLog());
+}
+
+TEST_F(ConnectedTubes, OfARailingThatIsDrawnSideBySideEndAsIfItHadBeenDrawnAtOnce) {
+    const std::vector<Drawn_s> first{{"POST", "CHS48.3*3.2", "0,0,0 0,0,1100 2000,0,0 2000,0,1100"},
+                                     {"RAIL", "CHS48.3*3.2", "0,0,1100 2000,0,1100"}},
+        second{{"POST", "CHS48.3*3.2", "2000,2000,0 2000,2000,1100"}, {"RAIL", "CHS48.3*3.2", "2000,0,1100 2000,2000,1100"}};
+    Draw("at once", first);
+    for (const auto& [name, profile, positions] : second) Beams(name, profile, positions);
+    Connect();
+    const std::string steel = Steel();
+    Draw("side by side", first);
+    Connect();
+    for (const auto& [name, profile, positions] : second) Beams(name, profile, positions);
+    Connect();
+    Components();
+    EXPECT_EQ(Steel(), steel);
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(ConnectedTubes, OfARailingKeepTheirPlatesWhenTheyMoveThoughAKneeRailPassesThem) {
+    Beams("POST", "CHS48.3*3.2", "500,0,0 500,0,1100 1500,0,0 1500,0,1100 2500,0,0 2500,0,1100");
+    Beams("RAIL", "CHS48.3*3.2", "500,0,1100 2500,0,1100");
+    Beams("KNEE RAIL", "CHS33.7*2.6", "500,0,550 2500,0,550");
+    Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+    Beams("GIRDER", "IPE270", "0,0,0 3000,0,0");
+    Connect();
+    const std::string steel = Steel();
+    EXPECT_EQ(Components()[146], 6);
+    Play(
+        "action SelectAll\naction MoveTranslate\npush Move dia_move_clear\nset Move dy 600\npush Move dia_move_apply\npush Move "
+        "dia_move_ok");
+    EXPECT_EQ(Steel(), steel);
 }
 
 TEST_F(ConnectedTubes, OfAGrilleAreWeldedInTheWorkshopHoweverManyBarsItHas) {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cmath>
 #include <string>
 #include <tuple>
@@ -13,6 +14,7 @@
 #include "corpa/records/part.h"
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
+#include "fenestra/frames.h"
 #include "support/steps.h"
 
 namespace {
@@ -238,6 +240,38 @@ TEST_F(OtherLevels, OuterWallsGetLowerWithTheirStoreyThoughTheirFootingReachesFa
     Type("0 3350 3850");
     for (const int wall : {0, 1})
         EXPECT_EQ(model::store::Db().Get<db_part_s>(productmodel::Structural().ObjectIds(DB_PART).at(size_t(wall)))->profile, "3350*240");
+}
+
+TEST_F(OtherLevels, RailsOfAWallGoWithTheLevelUnderThemThoughNothingElseLiesOnIt) {
+    Type("0 6000", "x");
+    Type("0 5000", "y");
+    Type("0 6000 1000 1000");
+    for (const std::string column : {"0,0", "6000,0", "0,5000", "6000,5000"}) Beam("HEA300", column + ",0", column + ",8000");
+    for (const std::string z : {"3000", "6000", "7300"})
+        for (const std::string x : {"-145", "6145"}) Beam("UPE140", x + ",0," + z, x + ",5000," + z);
+    const auto rails = [] {
+        const Heights_t all = Heights();
+        return std::array{all[4].first, all[6].first, all[8].first};
+    };
+    Type("0 6300 700 1000");
+    EXPECT_EQ(rails(), (std::array{3000, 6300, 7300}));
+    Type("0 6300 1000 1000");
+    EXPECT_EQ(rails(), (std::array{3000, 6300, 7600}));
+}
+
+TEST_F(OtherLevels, AreNoMatterOfALadderThatStandsBesideTheGallery) {
+    Type("0 6000 6000", "x");
+    Type("0 6000", "y");
+    Type("0 3000 3000");
+    for (const std::string y : {"0", "6000"}) Beam("IPE240", "0," + y + ",3000", "6000," + y + ",3000");
+    for (const std::string x : {"0", "6000"}) Beam("IPE240", x + ",0,3000", x + ",6000,3000");
+    for (const std::string x : {"9000", "9400"}) Beam("SHS40*4", x + ",3000,0", x + ",3000,4000");
+    for (const std::string z : {"2800", "3100", "3400"}) Beam("CHS26.9*2.6", "9000,3000," + z, "9400,3000," + z);
+    Type("0 3300 2700");
+    EXPECT_EQ(Heights().back().first, 3400);
+    const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+    EXPECT_NE(told.find("Moved: 4."), told.npos) << told;
+    EXPECT_EQ(told.find("another distance"), told.npos) << told;
 }
 
 TEST_F(OtherLevels, TheEdgeOfACanopyGoesWithTheArmsUnderTheGirder) {

@@ -411,6 +411,18 @@ void PlaceByValues(int id, db_component_fields_s& part) {
     for (Vector_c& p : part.frame) p = geometry::TransformPoint(to.toGlobal, geometry::TransformPoint(from.toLocal, p));
 }
 
+// It ended over its last post. Another rail was drawn on from there since.
+static void noteRailGoesOn(int rail) {
+    for (const int id : db().Referrers(rail, DB_JOINT)) {
+        const auto* const joint = read<db_joint_c_tag>(id);
+        const store::Value_t* const over = find(id)->Attribute(overPostAttribute);
+        if (!over || *over != store::Value_t(int32_t(OVER_LAST_POST)) || joint->main != rail) continue;
+        if (EndsOverPost(rail, joint->secondaries[0]) != GOES_ON_OVER_POST) continue;
+        db().SetAttribute(id, overPostAttribute, store::Value_t(int32_t(GOES_ON_OVER_POST)));
+        MarkForRun(id);
+    }
+}
+
 }  // namespace objects
 
 ComponentRun::ComponentRun(int id) : id(id) { BeginRun(id); }
@@ -454,6 +466,7 @@ int ObjectComponents_i::InsertComponent(db_joint_c_tag& joint, int main, const I
     if (RunComponent(id)) {
         EraseReplacedBy(id);
         NoteBracesBeside(id);
+        for (const int rail : secondaries.size() == 1 ? Ids_t{main, secondaries[0]} : Ids_t()) objects::noteRailGoesOn(rail);
     }
     return id;
 }

@@ -87,7 +87,9 @@ public:
                     (geometry::Length(size) < shortest ? ofBrackets : single)[room][*level].Add(boxOf(one, end));
             }
         }
-        for (const auto& [room, own] : single) floors[room].insert(own.begin(), own.end());
+        for (const auto& [room, own] : single)
+            for (const auto& [level, box] : own)
+                if (floors[room].emplace(level, box).second) withoutFloor.emplace(room, level);
         std::set<size_t> known;
         for (const auto& [room, own] : floors)
             for (const auto& [level, box] : own) {
@@ -195,7 +197,9 @@ public:
                 for (const auto& [level, box] : known->second)
                     if (concerns(box)) {
                         std::set<size_t>& here = own[besideIt(room)];
-                        if (!level || isAllAlong(room, box)) here.insert(level);
+                        const size_t next = levels.BayOf(one.low);  // above that rail
+                        const bool isOfNext = isRail && level && level + 1 < next && withoutFloor.contains({room, level});
+                        if (!level || isAllAlong(room, box)) here.insert(isOfNext ? next - 1 : level);
                     }
         const std::optional<size_t> level = levels.LineNear(foot);
         const auto isOnFloor = [&level](const auto& room) { return level && (!*level || room.second.contains(*level)); };  // or the ground
@@ -263,7 +267,8 @@ private:
     GridPlan_s plan;
     const BayShift_c& levels;
     std::map<Room_t, Floors_t> floors;
-    size_t highest = 0;  // on which anything lies in the building: those above it are still to be built
+    std::set<std::pair<Room_t, size_t>> withoutFloor;  // levels on which lie single beams: rails above go with the next one below them
+    size_t highest = 0;                                // on which anything lies in the building: those above it are still to be built
 };
 
 bool isAbove(const Reach_s& one, const BayShift_c& levels) {  // the topmost level

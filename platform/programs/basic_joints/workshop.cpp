@@ -11,6 +11,8 @@ using namespace component;
 
 namespace {
 
+constexpr std::array besideHoles{0.5, 0.4, 0.28};  // shares of a post through whose middle a knee rail passes
+
 struct Places_s {  // of two pieces, where they come nearest to each other
     Vector_c one, other;
 };
@@ -215,7 +217,7 @@ Section_s Workshop_c::Towards(const Vector_c& way, int member, Section_s section
     if (axis.size() != 2) return section;
     const Vector_c side = Cross(Normalised(axis[1] - axis[0]), section.up);
     const bool looksThere = std::abs(Dot(side, way)) > std::abs(Dot(section.up, way)) + noise;
-    if (!looksThere || !IsEnclosed(member, (axis[0] + axis[1]) / 2 + side * (section.width / 4), side * section.width)) return section;
+    if (!looksThere || !IsClosed(member, side * section.width)) return section;
     std::swap(section.height, section.width);
     section.up = side;
     return section;
@@ -406,10 +408,14 @@ double Workshop_c::DiameterOf(int member) {
     const std::vector<Vector_c> axis = system.CenterLine(member);
     const Section_s section = SectionOf(member);
     if (axis.size() != 2 || std::abs(section.height - section.width) > 0.1) return 0;
-    const Vector_c middle = (axis[0] + axis[1]) / 2, side = geometry::Cross(geometry::Normalised(axis[1] - axis[0]), section.up);
+    const Vector_c side = geometry::Cross(geometry::Normalised(axis[1] - axis[0]), section.up);
     double reached = 0;
-    for (const Vector_c& p : system.PiercingPoints(member, middle, middle + geometry::Normalised(section.up + side) * section.height))
-        reached = std::max(reached, geometry::Distance(p, middle));
+    for (const double share : besideHoles) {
+        const Vector_c at = axis[0] + (axis[1] - axis[0]) * share;
+        for (const Vector_c& p : system.PiercingPoints(member, at, at + geometry::Normalised(section.up + side) * section.height))
+            reached = std::max(reached, geometry::Distance(p, at));
+        if (reached > 0) break;
+    }
     return std::abs(2 * reached / section.height - 1) < uneven ? section.height : 0;
 }
 
@@ -424,7 +430,15 @@ bool Workshop_c::IsTube(int member) {
     const std::vector<Vector_c> axis = system.CenterLine(member);
     const Section_s section = SectionOf(member);
     const Vector_c side = geometry::Cross(geometry::Normalised(axis.back() - axis.front()), section.up) * section.width;
-    return IsEnclosed(member, (axis.front() + axis.back()) / 2 + side / 4, side);
+    return IsClosed(member, side);
+}
+
+bool Workshop_c::IsClosed(int member, const Vector_c& side) {
+    const std::vector<Vector_c> axis = system.CenterLine(member);
+    const auto isEnclosedAt = [&](double share) {
+        return IsEnclosed(member, axis.front() + (axis.back() - axis.front()) * share + side / 4, side);
+    };
+    return std::ranges::any_of(besideHoles, isEnclosedAt);
 }
 
 int Workshop_c::Made(int id) {

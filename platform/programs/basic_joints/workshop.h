@@ -197,6 +197,7 @@ public:
     double DiameterOf(int member);                                           // 0: it isn't round
     bool IsEnclosed(int member, const Vector_c& at, const Vector_c& aside);  // by its walls: nobody gets at a nut there
     bool IsTube(int member);
+    bool IsClosed(int member, const Vector_c& side);  // its section, as wide as that vector
 
     // These throw Refused_s.
     int MakePlate(const Plate_s&, const char* name);                                               // fits the member to it and welds them

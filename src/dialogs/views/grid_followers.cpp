@@ -115,9 +115,10 @@ struct Bays_s {  // in one direction of a grid
         constexpr double hanging = 600;  // what hangs below a floor goes with that
         if (std::ranges::any_of(lines, [&](const Moved_s& line) { return gap(line) < nearest + 1 && goesWith(line); })) return true;
         const auto above = std::ranges::upper_bound(lines, (low + high) / 2, {}, &Moved_s::from);
+        const bool isLevel = std::abs(across.z) > 0.5;
+        if (isLevel && std::any_of(lines.begin(), above, goesWith)) return true;  // the next one below it may be of another house
         if (above == lines.begin() || above == lines.end()) return false;
-        const auto below = std::prev(above);
-        if (std::abs(across.z) > 0.5 && (goesWith(*below) || (above->from - high < hanging && goesWith(*above)))) return true;
+        if (isLevel && above->from - high < hanging && goesWith(*above)) return true;
         return std::ranges::any_of(spans, [middle = (low + high) / 2, way](const std::array<long, 4>& span) {
             const auto [from, to, newFrom, newTo] = span;
             const double share = (middle - double(from)) / double(to - from);
