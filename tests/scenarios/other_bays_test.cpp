@@ -1440,6 +1440,20 @@ TEST_F(OtherBays, TheOldBaysBringAllBackThoughThoseOfTheOtherAxisHaveChangedSinc
     EXPECT_EQ(Ends(&Vector_c::y), (std::vector{4000, 5000}));
 }
 
+TEST_F(OtherBays, PurlinsLieWhereTheyLayWhenBayAndRidgeComeBackOneAfterTheOther) {
+    MakeMagnetic();
+    Type("x", "0 3400");
+    Type("z", "0 2400 1600");
+    Beam("IPE180", "0,0,2400", "3400,0,4000");
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Beam("UPE80", "1133.333,0,2977.541", "1133.333,3000,2977.541");
+    const auto place = [] { return models().GetAxisPoints(productmodel::Structural().ObjectIds(DB_PART).at(1)).front(); };
+    const Vector_c before = place();
+    for (const auto& [axis, typed] : {std::pair("x", "0 3600"), {"z", "0 2400 1800"}, {"x", "0 3400"}, {"z", "0 2400 1600"}})
+        Type(axis, typed);
+    EXPECT_LT(geometry::Distance(before, place()), 0.001);
+}
+
 TEST_F(OtherBays, APostGoesWithTheComponentOnWhichItStands) {
     MakeMagnetic();
     Posts("SHS200*10", -400, 0, {"4500,2000"});
@@ -1876,4 +1890,30 @@ TEST_F(OtherBays, JoistsOfASlopingRoofStayInLineWithThoseThatEndAtColumns) {
     const std::vector row{2400, 2400, 4800, 4800, 7200, 7200, 9200, 9200, 11200, 11200};
     EXPECT_EQ(std::vector(ends.end() - 20, ends.end() - 10), row);
     EXPECT_EQ(std::vector(ends.end() - 10, ends.end()), row);
+}
+
+TEST_F(OtherBays, APlatformOnItsOwnPostsStaysWholeThoughItsGirdersEndCloseToTheNextLines) {
+    MakeMagnetic();
+    Type("y", "0 2*5000");
+    Posts("HEA160", 0, 2730, {"1000,5500", "5000,5500", "1000,9500", "5000,9500"});
+    for (const std::string x : {"1000", "5000"}) Beam("IPE270", x + ",5300,3000", x + ",9700,3000");
+    for (const std::string y : {"5500", "7500", "9500"}) Beam("IPE160", "1000," + y + ",3000", "5000," + y + ",3000");
+    const std::vector<int> before = Ends(&Vector_c::y);
+    Type("y", "0 5000 5600");
+    std::vector<int> after = Ends(&Vector_c::y);
+    for (int& y : after) y -= 300;
+    EXPECT_EQ(after, before);
+}
+
+TEST_F(OtherBays, AFootingBelowTheGroundSlabStaysUnderItsPost) {
+    MakeMagnetic();
+    Type("x", "0 8000");
+    Posts("HEA160", 0, 3350, {"0,0", "4500,0"});
+    Beam("IPE300", "0,0,3350", "4500,0,3350");
+    Slab("200", "Behind", {"-300,-300,-30", "8300,-300,-30", "8300,10300,-30", "-300,10300,-30"});
+    Do({"action PadFootingProperties", "set diaConcretePadFooting top -230", "set diaConcretePadFooting bottom -830",
+        "push diaConcretePadFooting ok", "action CreatePadFooting", "keyin 4500,0", "action Interrupt"});
+    Type("x", "0 9000");
+    const std::vector<int> ends = Ends(&Vector_c::x);
+    EXPECT_EQ(std::vector(ends.end() - 2, ends.end()), (std::vector{4500, 4500}));
 }

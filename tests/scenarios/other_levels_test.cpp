@@ -179,6 +179,18 @@ TEST_F(OtherLevels, TheOldBaysAreNotTakenForOnesThatWereBuiltAlreadyAfterTheMode
     EXPECT_EQ(places(), (std::vector<long>{5400, 5400}));
 }
 
+TEST_F(OtherLevels, AFloorThatWasBuiltAtItsNewLevelStaysThereWhenThatIsTyped) {
+    Type("0 2*4000");
+    Type("0 6000", "x");
+    Type("0 5000", "y");
+    Beam("HEA200", "0,0,0", "0,0,8000");
+    for (const std::string z : {",3800", ",8000"})
+        for (const std::string x : {"0,", "3000,", "6000,"}) Beam("IPE300", x + '0' + z, x + "5000" + z);
+    const Heights_t built = Heights();
+    Type("0 3800 4200");
+    EXPECT_EQ(Heights(), built);
+}
+
 TEST_F(OtherLevels, ASingleSlopeRoofGoesWithItsEaveWhateverLiesOnItHoweverHighItRises) {
     Type("0 4000 2000");
     Type("0 2*6000", "x");

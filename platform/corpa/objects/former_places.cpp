@@ -20,7 +20,7 @@ namespace {
 class Places_c {  // few bytes for each part, as there may be a hundred thousand
 public:
     void Add(int id, const std::vector<Vector_c>& points) {
-        parts.push_back({id, all.size(), points.size()});
+        parts.push_back({id, all.size(), points.size(), false});
         all.insert(all.end(), points.begin(), points.end());
     }
     void Sort() { std::ranges::sort(parts, {}, &Part_s::id); }
@@ -33,16 +33,24 @@ public:
     // What has moved them since across the direction, as other bays of the other axis do, moves these places, too. Those that were moved
     // along it are forgotten.
     void Follow(const Places_c& left, const Vector_c& direction) {
-        std::erase_if(parts, [&](const Part_s& part) {
+        const auto isAcross = [&](const Vector_c& a, const Vector_c& b) {
+            return std::abs(geometry::Dot(a - b, direction)) < PointTolerance;
+        };
+        std::vector<Part_s> known;
+        for (Part_s part : std::exchange(parts, {})) {
             const std::vector<Vector_c> then = left.Of(part.id), now = find(part.id) ? PointsThatLie(part.id) : std::vector<Vector_c>();
-            if (then.empty()) return false;
-            const auto isAcross = [&](const Vector_c& a, const Vector_c& b) {
-                return std::abs(geometry::Dot(a - b, direction)) < PointTolerance;
-            };
-            if (then.size() != part.count || !std::ranges::equal(now, then, isAcross)) return true;
-            for (size_t i = 0; i < part.count; ++i) all[part.first + i] += now[i] - then[i];
-            return false;
-        });
+            if (!then.empty() && (then.size() != part.count || !std::ranges::equal(now, then, isAcross))) continue;
+            for (size_t i = 0; i < then.size(); ++i) {
+                all[part.first + i] += now[i] - then[i];
+                part.isRaised |= std::abs(now[i].z - then[i].z) > PointTolerance;
+            }
+            known.push_back(part);
+        }
+        parts = std::move(known);
+    }
+    bool IsRaised(int id) const {
+        const auto part = std::ranges::lower_bound(parts, id, {}, &Part_s::id);
+        return part != parts.end() && part->id == id && part->isRaised;
     }
     bool AreThere(const Vector_c& direction) const {  // along it
         const auto isThere = [&direction](const Vector_c& a, const Vector_c& b) {
@@ -50,6 +58,9 @@ public:
         };
         return std::ranges::all_of(
             parts, [&](const Part_s& part) { return !find(part.id) || std::ranges::equal(PointsThatLie(part.id), Of(part.id), isThere); });
+    }
+    bool HaveAll() const {  // and nothing was drawn since
+        return std::ranges::all_of(db().Ids(DB_PART), [this](int id) { return find(id)->father || !Of(id).empty(); });
     }
     std::vector<int> Ids() const {
         std::vector<int> ids;
@@ -61,6 +72,7 @@ private:
     struct Part_s {
         int id;
         size_t first, count;
+        bool isRaised;
     };
     std::vector<Part_s> parts;
     std::vector<Vector_c> all;
@@ -174,11 +186,11 @@ Places_c* placesNow(const TypedLines_s& typed, std::vector<Former_s>& among) { r
 bool AreKnown(const TypedLines_s& typed, const Vector_c& direction) {
     std::vector<Former_s>& former = formerOf(typed, direction);
     const Places_c* const left = placesThen(typed, former);
-    return left && (placesNow(typed, former) || left->AreThere(direction));
+    return left && (placesNow(typed, former) || (left->HaveAll() && left->AreThere(direction)));
 }
 
-PointsOfParts_t FormerPlaces(const TypedLines_s& typed, const Vector_c& direction) {
-    PointsOfParts_t places;
+FormerPlaces_t FormerPlaces(const TypedLines_s& typed, const Vector_c& direction) {
+    FormerPlaces_t places;
     std::vector<Former_s>& former = formerOf(typed, direction);
     Places_c* const left = typed.now.at.empty() ? nullptr : placesThen(typed, former);
     if (!left) return places;
@@ -186,7 +198,7 @@ PointsOfParts_t FormerPlaces(const TypedLines_s& typed, const Vector_c& directio
         if (&one.places != left) one.places.Follow(*left, direction);
     if (Places_c* const before = placesNow(typed, former))
         for (const int id : before->Ids())
-            if (find(id) && !left->Of(id).empty()) places.emplace(id, before->Of(id));
+            if (find(id) && !left->Of(id).empty()) places.emplace(id, FormerPlace_s{before->Of(id), before->IsRaised(id)});
     return places;
 }
 

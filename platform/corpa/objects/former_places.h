@@ -19,11 +19,16 @@ struct TypedLines_s {
     LinesAt_s then, now;  // its lines along this axis; none: moved by hand
 };
 using PointsOfParts_t = std::unordered_map<int, std::vector<Vector_c>>;
+struct FormerPlace_s {
+    std::vector<Vector_c> points;
+    bool isRaised = false;  // since then by other storeys, as far as its place on a slope told
+};
+using FormerPlaces_t = std::unordered_map<int, FormerPlace_s>;
 
-// Nobody has moved a part along the axis since the last change, or this one brings back what was before that.
+// Nobody has drawn a part since the last change, or moved one along the axis; or this one brings back what was before that.
 bool AreKnown(const TypedLines_s&, const Vector_c& direction);
 // Of parts that still stand along the axis where the last change has left them.
-PointsOfParts_t FormerPlaces(const TypedLines_s&, const Vector_c& direction);
+FormerPlaces_t FormerPlaces(const TypedLines_s&, const Vector_c& direction);
 void NotePlaces(const std::vector<int>& parts, const TypedLines_s&, const Vector_c& direction, bool areNow);
 
 }  // namespace model::objects

@@ -10,6 +10,7 @@
 #include <string>
 #include <tuple>
 #include <unordered_set>
+#include <utility>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
@@ -54,6 +55,7 @@ public:
             if (loose.contains(one.id) && memberOf(one) && !isAcross(one) && !stairs.IsAlongFlight(one) &&
                 std::ranges::all_of(one.points, [&](const Vector_c& end) { return isAtFrame(end, one.id); }))
                 loose.erase(one.id);
+        findPlatforms();
         findGates();
         findPads();
         findDoors();
@@ -183,7 +185,7 @@ private:
 
     // But not where the next piece of a rail goes on, unless the frame holds it there.
     std::map<size_t, double> linesWhereEnds(const Reach_s& one) {
-        std::map<size_t, double> lines = linesOf(one.low, one.high);
+        std::map<size_t, double> lines = onPosts.contains(one.id) ? std::map<size_t, double>() : linesOf(one.low, one.high);
         const Member_s* const own = lines.empty() ? nullptr : memberOf(one);
         for (const Vector_c& p : own ? one.points : std::vector<Vector_c>()) {
             const std::vector<Member_s> there = MembersAt(p, reaches, one.id);
@@ -312,6 +314,31 @@ private:
             found->second.push_back(leg);
         }
         return found->second;
+    }
+
+    // What lies on posts of its own ends at these, though the next lines may be near, as long as nothing there holds it.
+    void findPlatforms() {
+        const auto isNear = [this](const Reach_s& one) {
+            return isBody(one) && !loose.contains(one.id) && linesOf(one.low, one.high).size() > 1 && !shift.IsOnLine(one.low, OnLine) &&
+                   !shift.IsOnLine(one.high, OnLine) && shift.LinesBetween(one.low, one.high).empty();
+        };
+        std::unordered_set<int> known;
+        for (const Reach_s& first : all) {
+            if (!isNear(first) || !known.insert(first.id).second) continue;
+            Ids_t platform{first.id};
+            bool isHeld = false, hasPosts = false;
+            for (size_t i = 0; i < platform.size(); ++i)
+                for (const Reach_s* const other : beside(*reaches.at(platform[i]))) {
+                    const Member_s* const post = memberOf(*other);
+                    hasPosts |= post && post->IsAlong(up) && loose.contains(other->id) && linesOf(other->low, other->low).empty();
+                    if (!isNear(*other))
+                        isHeld |= !loose.contains(other->id);
+                    else if (known.insert(other->id).second)
+                        platform.push_back(other->id);
+                }
+            if (hasPosts && !isHeld) onPosts.insert(platform.begin(), platform.end());
+        }
+        loose.insert(onPosts.begin(), onPosts.end());
     }
 
     // Two posts under a beam that goes on, or between two rails.
@@ -576,29 +603,44 @@ private:
         }
     }
 
-    // A pad lies some grout below its post.
     void findPads() {
-        constexpr double mostGrout = 100;
         for (const int id : Ids_t(loose.begin(), loose.end())) {
             const Member_s* const post = memberOf(*reaches.at(id));
             if (!post || !post->IsAlong(up)) continue;
-            const Vector_c& foot = std::ranges::min(post->reach->points, {}, &Vector_c::z);
-            const auto under = [](const Vector_c& p) {
+            for (const int pad : under(std::ranges::min(post->reach->points, {}, &Vector_c::z), id)) {
+                goesWith[id].push_back(pad);
+                goesWith[pad].push_back(id);
+            }
+        }
+    }
+
+    // Pads and posts some grout below the foot of a post, or below the floor on which that stands.
+    Ids_t under(Vector_c foot, int self) {
+        constexpr double mostGrout = 100;
+        Ids_t found;
+        for (std::optional<double> floor = foot.z; found.empty() && floor;) {
+            foot.z = *std::exchange(floor, std::nullopt);
+            const auto below = [](const Vector_c& p) {
                 Extrema_c box;
                 box.Add(p);
                 box.Grow(1);
                 box.min.z -= mostGrout;
                 return box;
             };
-            for (const int pad : Model_i::Get()->ObjectsInBox(under(foot))) {
-                const db_part_s* const cast = loose.contains(pad) && pad != id ? read<db_part_s>(castOf(pad)) : nullptr;
-                if (!cast || !isConcretePart(*cast)) continue;  // or a component
-                const auto carries = [&](const Extrema_c& leg) { return leg.Overlaps(under(ofGrid(foot))); };
-                if (std::ranges::none_of(piecesOf(*reaches.at(pad)), carries)) continue;
-                goesWith[id].push_back(pad);
-                goesWith[pad].push_back(id);
+            const auto carries = [there = below(ofGrid(foot))](const Extrema_c& leg) { return leg.Overlaps(there); };
+            for (const int id : Model_i::Get()->ObjectsInBox(below(foot))) {
+                const auto reach = id == self ? reaches.end() : reaches.find(id);
+                const db_part_s* const part = reach == reaches.end() ? nullptr : read<db_part_s>(castOf(id));
+                if (!part || std::ranges::none_of(piecesOf(*reach->second), carries)) continue;
+                const Member_s* const post = memberOf(*reach->second);
+                const double bottom = boxOf(id).min.z;
+                if (loose.contains(id) && (isConcretePart(*part) || (post && post->IsAlong(up))))
+                    found.push_back(id);
+                else if (isConcretePart(*part) && isFloor(*reach->second) && bottom < foot.z - 2)
+                    floor = std::min(floor.value_or(bottom), bottom);
             }
         }
+        return found;
     }
 
     std::vector<Thing_s> thingsAmong(const auto& ids) {
@@ -618,7 +660,8 @@ private:
                 for (const int other : others)
                     if (loose.contains(other) && known.insert(other).second) thing.parts.push_back(other);
             }
-            if (thing.lines.empty()) thing.lines = linesOf(thing.low, thing.high);
+            const bool isOnPosts = std::ranges::any_of(thing.parts, [this](int id) { return onPosts.contains(id); });
+            if (thing.lines.empty() && !isOnPosts) thing.lines = linesOf(thing.low, thing.high);
         }
         return things;
     }
@@ -919,6 +962,7 @@ private:
     std::unordered_map<int, std::vector<Extrema_c>> pieces;
     std::unordered_map<int, std::vector<const Reach_s*>> neighbours;
     std::unordered_set<int> loose;  // what doesn't run from line to line
+    std::unordered_set<int> onPosts;  // of these, what ends near two lines
     std::unordered_set<int> ofWindows;
     std::unordered_map<int, Ids_t> goesWith;
     std::vector<std::pair<int, int>> doors;              // the pieces of wall beside them

@@ -986,7 +986,7 @@ private:
 
 std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& direction, const GridArea_s& area, const TypedLines_s& typed,
                                  const std::unordered_set<int>& moving, const Ahead_s& ahead) {
-    const PointsOfParts_t back = FormerPlaces(typed, direction);
+    const FormerPlaces_t back = FormerPlaces(typed, direction);
     std::optional<PutBack_c> asBefore;
     if (!ahead.places.empty()) asBefore.emplace(ahead);
     std::vector<Reach_s> all = reachesIn(area, direction);
@@ -1077,9 +1077,9 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     byPoint.merge(onStairs);
     for (const Reach_s& one : all) {
         const auto former = back.find(one.id);
-        if (former == back.end() || former->second.size() != one.points.size()) continue;
+        if (former == back.end() || former->second.points.size() != one.points.size()) continue;
         std::vector<double> own;
-        for (size_t i = 0; i < one.points.size(); ++i) own.push_back(Dot(former->second[i] - one.points[i], direction));
+        for (size_t i = 0; i < one.points.size(); ++i) own.push_back(Dot(former->second.points[i] - one.points[i], direction));
         const auto [least, most] = std::ranges::minmax(own);
         ways.at(one.id) = {least, most};
         byPoint.erase(one.id);
@@ -1178,9 +1178,12 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         AtSlopes_c(slopes, moving).Keep(others);
     }
     if (!arches.empty() && !isUpright) KeepOnArches(arches, all, moving);
-    for (const auto& [id, points] : back) {
+    for (const auto& [id, former] : back) {
         const std::vector<Vector_c> now = PointsThatLie(id);
-        if (now.size() != points.size() || std::ranges::equal(now, points, isSamePlace)) continue;
+        std::vector<Vector_c> points = former.points;
+        if (now.size() != points.size()) continue;
+        for (size_t i = 0; former.isRaised && !isUpright && i < now.size(); ++i) points[i].z = now[i].z;
+        if (std::ranges::equal(now, points, isSamePlace)) continue;
         dragPoints(
             id, [&](const Vector_c& p) { return placeLike(p, now, points); }, moving);
     }
