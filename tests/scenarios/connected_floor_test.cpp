@@ -943,6 +943,17 @@ TEST_F(ConnectedFloor, AnchorsBesideTheirFootingAreToldUntilThatIsLargeEnough) {
     }
 }
 
+TEST_F(ConnectedFloor, AFootingThatMovesWithThePostBesideItLeavesThatAlone) {
+    Columns("HEA140", 0, 3000, "0,0 2000,0");
+    Play(
+        "action \"Detail 1101\"\npick \"View_01 window_1\" 0 0 2000\nkeyin 0,0,0\naction Interrupt\n"
+        "action PadFootingProperties\nset diaConcretePadFooting profile 2000*2000\nset diaConcretePadFooting top 0\n"
+        "set diaConcretePadFooting bottom -500\npush diaConcretePadFooting ok\naction CreatePadFooting\nkeyin 2000,0\naction Interrupt\n"
+        "action SelectAll\naction MoveTranslate\npush Move dia_move_clear\nset Move dx 1000\npush Move dia_move_apply\n"
+        "push Move dia_move_ok");
+    EXPECT_EQ(model::objects::ReasonOfStatus(Db().Ids(DB_JOINT).front()), "") << "though it stands where the edge of the footing was";
+}
+
 TEST_F(ConnectedFloor, BasePlatesThatStandInEachOtherAreToldUntilOneGivesWay) {
     Columns("HEA300", 0, 3000, "0,0");
     Columns("SHS100*5", 0, 2000, "350,0");

@@ -1,6 +1,7 @@
 #include "corpa/objects/on_concrete.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
 #include <optional>
@@ -106,6 +107,15 @@ Foot_s footOn(int main, const Vector_c& foot) {
     if (way.z < -nearlyLevel) return {foot, down};
     if (way.z > half) return {foot, -down};
     return {{foot.x, foot.y, (atStart ? axes.frame.start : axes.frame.end).z}, geometry::Normalised({way.x, way.y, 0})};
+}
+
+Vector_c placeBefore(int main, const Vector_c& foot) {  // its member may have moved with the concrete
+    const auto* const former = EndsBefore(main);
+    const auto* const member = former ? read<db_part_s>(main) : nullptr;
+    if (!member) return foot;
+    const std::array now{pointAt(member->start), pointAt(member->end)};
+    const size_t end = geometry::Distance(now[0], foot) <= geometry::Distance(now[1], foot) ? 0 : 1;
+    return foot + former->at(end) - now[end];
 }
 
 Ids_t concreteIn(const geometry::Extrema_c& box) {
@@ -311,7 +321,7 @@ Ids_t BasePlatesToReach(int changed) {
         const bool wereBeside = find(joint->id)->Attribute(besideAttribute);
         const auto [at, way] = footOn(joint->main, *foot);
         const Below_s before = noted(joint->id);
-        const bool was = WasConcreteAt(changed, at + way * (before.grout + behindFace)),
+        const bool was = WasConcreteAt(changed, placeBefore(joint->main, at) + way * (before.grout + behindFace)),
                    areBeside = areAnchorsBeside(*joint, *foot, was || wereBeside);
         if (below(joint->main, *foot).IsAs(before) && areBeside == wereBeside) return;
         if (areBeside && was) db().SetAttribute(joint->id, besideAttribute, store::Value_t(1));
