@@ -118,3 +118,22 @@ TEST_F(ChangedLines, TakeTheirDrawingsAlongWhateverTheyAreCalledThen) {
     EXPECT_NEAR(view.system.origin.y, 12000, 0.5);
     all.CloseBackgroundDrawing();
 }
+
+TEST_F(ChangedLines, LeaveTheirDrawingsTheirNameWhenTheyAreGoneForAWhile) {
+    Type('y', {"0 2*4000", "A B C"});
+    Columns({0, 4000, 8000});
+    Do({"action NumberModified", "action GridViews", "push dia_grid_views_dialog grid_views_create",
+        "push dia_grid_views_dialog grid_views_cancel", "action CreateGADrawing",
+        "select \"Create GA-drawing\" dia_view_name_list \"GRID B\"", "push \"Create GA-drawing\" create",
+        "push \"Create GA-drawing\" close", "action DrawingList"});
+    auto& all = *drawings::Drawings_i::Get();
+    for (const auto& [typed, place] : {std::pair(Typed_t{"0 4000", "A C"}, 4000), {{"0 2*5000", "A B C"}, 5000}}) {
+        Type('y', typed);
+        Do({"push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update"});
+        drView_s view;
+        ASSERT_TRUE(all.OpenDrawing(all.FindDrawing("G   [1]"), 3) && all.ReadRecord(all.GetViews().at(0), view));
+        EXPECT_EQ(view.name, "GRID B") << "and not that of the line that has come to its place";
+        EXPECT_NEAR(view.system.origin.y, place, 0.5);
+        all.CloseBackgroundDrawing();
+    }
+}

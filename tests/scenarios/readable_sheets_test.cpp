@@ -777,6 +777,28 @@ TEST_F(ReadableSheets, WriteTheMarkOfAFloorOnItAndNotIntoTheShaftBesideIt) {  //
     EXPECT_EQ(floors, 1);
 }
 
+TEST_F(ReadableSheets, WriteTheMarkOfALandingOnItAndThoseOfItsBeamsOutside) {
+    SetGrid("0 5000", "0 5000");
+    Do({"action PartProperties", "set part_attrib profile IPE200", "set part_attrib position_depth Behind", "push part_attrib ok",
+        "action CreateBeam"});
+    for (const char* y : {"0", "1200", "1500", "1770", "2040", "2310"})  // two under it, and the steps of a stair
+        Do({std::string("keyin 0,") + y, std::string("keyin 1400,") + y});
+    Do({"action Interrupt", "action ContourPlateProperties", "set contour_plate_dialog profile PL8", "push contour_plate_dialog ok",
+        "action CreateContourPlate", "keyin 0,-40", "keyin 1400,-40", "keyin 1400,1240", "keyin 0,1240", "keyin 0,-40", "action Interrupt",
+        "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial gr_dv_main_scale 100", "push gdv_dial ok",
+        "push gdraw_dial ok"});
+    OpenDrawingOf("PLAN +0");
+    std::vector<drawings::Rect_s> texts;
+    for (const int id : All().GetObjectIds(GR_O_MARK))
+        grprForEach(*All().CreatePresentation(*All().GetObjectById(id)), [&](const grprPrimitive_c& piece, auto*) {
+            const auto box = grprGetExtrema(piece);
+            if (dynamic_cast<const grprTextPrimitive_ci*>(&piece)) texts.push_back({box.min.x, box.min.y, box.max.x, box.max.y});
+        });
+    ASSERT_GE(texts.size(), 3u);
+    for (size_t i = 0; i < texts.size(); ++i)
+        for (size_t k = 0; k < i; ++k) EXPECT_FALSE(texts[i].Grown(-0.1).Touches(texts[k])) << texts[i].x0 << ' ' << texts[i].y0;
+}
+
 TEST_F(ReadableSheets, PointToTheStepsOfAFlightThatThePlanCuts) {
     Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 1200", "set diaConcreteSlab position_depth Middle",
         "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin 3000,0,0", "keyin 3000,4000,3000", "keyin 3000,4000,2800",

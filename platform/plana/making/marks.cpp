@@ -1348,6 +1348,18 @@ bool placeFreely(int id, Taken_s& taken) {
     return isDone;
 }
 
+namespace {
+
+void placeInTurn(const std::vector<int>& marks, int view) {
+    Taken_s taken{takenIn(view, 0, DR_COVER_TEXT, false), {}};
+    for (const int type : {GR_O_MARK, GR_O_WELD})
+        for (const int id : all().GetObjectIds(type, view))
+            if (std::ranges::find(marks, id) == marks.end()) std::ranges::copy(textsOf(id), std::back_inserter(taken.texts));
+    for (const int id : marks) placeFreely(id, taken);
+}
+
+}  // namespace
+
 void placeMerged(const std::set<int>& merged) {
     std::map<int, std::vector<int>> byView;
     for (const int id : merged) {
@@ -1355,24 +1367,39 @@ void placeMerged(const std::set<int>& merged) {
         const auto* weld = state().current->store.Get<drWeldMark_s>(id);
         if (mark || weld) byView[mark ? mark->view : weld->view].push_back(id);
     }
-    for (const auto& [view, marks] : byView) {
-        Taken_s taken{takenIn(view, 0, DR_COVER_TEXT, false), {}};
-        for (const int type : {GR_O_MARK, GR_O_WELD})
-            for (const int id : all().GetObjectIds(type, view))
-                if (!merged.contains(id)) std::ranges::copy(textsOf(id), std::back_inserter(taken.texts));
-        for (const int id : marks) placeFreely(id, taken);
-    }
+    for (const auto& [view, marks] : byView) placeInTurn(marks, view);
 }
 
 namespace {
 
-// What was led away from its part before the others had their place may lie on one of them now, or its leader line.
-std::set<int> ledOntoOthers(const std::vector<int>& marks) {
+std::map<int, std::vector<Rect_s>> textsOfMarks(const std::vector<int>& marks, double overlap) {
     constexpr size_t most = 300;  // in a plant each stands on something
     std::map<int, std::vector<Rect_s>> texts;
     for (const int id : marks.size() <= most ? marks : std::vector<int>())
         if (state().current->store.Get<drMark_s>(id))
-            for (const Rect_s& text : textsOf(id)) texts[id].push_back(text.Grown(-0.7));
+            for (const Rect_s& text : textsOf(id)) texts[id].push_back(text.Grown(-overlap / 2));
+    return texts;
+}
+
+// A small floor has to bear its mark, while those of the beams around it may stand outside.
+void letFloorsChooseFirst(const std::vector<int>& marks, const drView_s& view) {
+    const std::map<int, std::vector<Rect_s>> texts = isFromAbove(view) ? textsOfMarks(marks, 0.2) : std::map<int, std::vector<Rect_s>>();
+    for (const auto& [id, own] : texts) {
+        if (!state().modelLibrary->IsContourPlate(state().current->store.Get<drMark_s>(id)->model)) continue;
+        std::vector<int> inTurn{id};
+        for (const auto& [other, its] : texts) {
+            const auto isOnIt = [&own](const Rect_s& text) {
+                return std::ranges::any_of(own, [&text](const Rect_s& one) { return one.Touches(text); });
+            };
+            if (other != id && std::ranges::any_of(its, isOnIt)) inTurn.push_back(other);
+        }
+        if (inTurn.size() > 1) placeInTurn(inTurn, view.world);
+    }
+}
+
+// What was led away from its part before the others had their place may lie on one of them now, or its leader line.
+std::set<int> ledOntoOthers(const std::vector<int>& marks) {
+    const std::map<int, std::vector<Rect_s>> texts = textsOfMarks(marks, 1.4);
     std::set<int> found;
     for (const auto& [id, own] : texts) {
         const auto* mark = state().current->store.Get<drMark_s>(id);
@@ -1394,6 +1421,7 @@ std::set<int> ledOntoOthers(const std::vector<int>& marks) {
 }
 
 void settle(const std::vector<int>& marks, const drView_s& view) {
+    letFloorsChooseFirst(marks, view);
     const std::set<int> covering = ledOntoOthers(marks);
     std::vector<drMark_s> before(covering.size());
     std::ranges::transform(covering, before.begin(), [](int id) { return *state().current->store.Get<drMark_s>(id); });

@@ -456,7 +456,15 @@ void followGridPlanes() {
         const auto gridOf = [](int plane) { return model().Find(plane) ? model().Get<db_plane_s>(plane)->grid : 0; };
         const bool isReplaced = here != lines.end() && here->axis == upwards && label && here->label == *label &&  // by another level there
                                 (own == lines.end() || gridOf(here->plane) == gridOf(own->plane));
-        const auto line = own == lines.end() || isReplaced ? here : own;
+        auto line = own == lines.end() || isReplaced ? here : own;
+        if (noted && own == lines.end() && label && !label->empty() && std::abs(normal.z) < 0.999) {  // gone: it may come back by its name
+            const auto isBack = [&](const GridLine_s& one) {
+                return one.label == *label && one.plane > *noted && isParallel(one);
+            };
+            const bool isOfLaterGrid = here != lines.end() && gridOf(here->plane) > *noted;
+            line = std::ranges::find_if(lines, isBack);
+            if (line == lines.end() && isOfLaterGrid) line = here;
+        }
         if (line == lines.end()) continue;
         const bool isNoted = noted && *noted == line->plane && label && *label == line->label;
         if (!isHere(*line)) moveWithDetails(view, normal * away(*line));
