@@ -186,7 +186,8 @@ Places_c* placesNow(const TypedLines_s& typed, std::vector<Former_s>& among) { r
 bool AreKnown(const TypedLines_s& typed, const Vector_c& direction) {
     std::vector<Former_s>& former = formerOf(typed, direction);
     const Places_c* const left = placesThen(typed, former);
-    return left && (placesNow(typed, former) || (left->HaveAll() && left->AreThere(direction)));
+    const bool areLevels = std::abs(direction.z) > 0.5;  // on each lies something; in plan a line may be bare
+    return left && (placesNow(typed, former) || ((!areLevels || left->HaveAll()) && left->AreThere(direction)));
 }
 
 FormerPlaces_t FormerPlaces(const TypedLines_s& typed, const Vector_c& direction) {

@@ -25,7 +25,7 @@ struct FormerPlace_s {
 };
 using FormerPlaces_t = std::unordered_map<int, FormerPlace_s>;
 
-// Nobody has drawn a part since the last change, or moved one along the axis; or this one brings back what was before that.
+// Nobody has moved a part along the axis since the last change, or drawn one between levels; or this one brings back what was before that.
 bool AreKnown(const TypedLines_s&, const Vector_c& direction);
 // Of parts that still stand along the axis where the last change has left them.
 FormerPlaces_t FormerPlaces(const TypedLines_s&, const Vector_c& direction);
