@@ -1861,6 +1861,25 @@ TEST_F(OtherBays, BeamsOfAllStoreysStayAtColumnsThatStandBesideTheirLine) {
     EXPECT_EQ(std::ranges::count(ends, 7090), 4 + 3 * (4 + 2)) << "of the columns, the girders and the beams between them";
 }
 
+TEST_F(OtherBays, JoistsOfARoofKeepToTheLineOfAColumnThatStandsInOnlyOneOfItsFrames) {
+    MakeMagnetic();
+    Type("x", "0 2*6000");
+    Posts("HEA200", 0, 3850, {"6000,0"});
+    Beam("HEB300", "0,0,3600", "6000,0,3850");
+    Beam("HEB300", "6000,0,3850", "12000,0,4100");
+    for (const std::string y : {"5000", "10000"}) Beam("HEB300", "0," + y + ",3600", "12000," + y + ",4100");
+    for (const std::string place : {"2000,3683.333", "4000,3766.667", "6000,3850", "8000,3933.333", "10000,4016.667"})
+        for (const std::string y : {"0", "5000"}) {
+            const std::string x = place.substr(0, place.find(',')), z = place.substr(place.find(','));
+            Beam("IPE200", x + ',' + y + z, x + ',' + std::to_string(std::stoi(y) + 5000) + z);
+        }
+    Type("x", "0 7500 6000");
+    const std::vector<int> ends = Ends(&Vector_c::x);
+    std::vector<int> expected;
+    for (const int x : {2500, 5000, 7500, 9500, 11500}) expected.insert(expected.end(), 4, x);
+    EXPECT_EQ(std::vector(ends.end() - 20, ends.end()), expected);
+}
+
 TEST_F(OtherBays, FloorBeamsStayAtTheirColumnsThoughTheGirderOfAnotherRowPassesThese) {
     MakeMagnetic();
     Type("x", "0 2*6000");
@@ -1916,4 +1935,14 @@ TEST_F(OtherBays, AFootingBelowTheGroundSlabStaysUnderItsPost) {
     Type("x", "0 9000");
     const std::vector<int> ends = Ends(&Vector_c::x);
     EXPECT_EQ(std::vector(ends.end() - 2, ends.end()), (std::vector{4500, 4500}));
+}
+
+TEST_F(OtherBays, PrecastPanelsMeetAgainThoughTheyStandOnOneFooting) {
+    MakeMagnetic();
+    Type("y", "0 2*6000");
+    Do({"action CreateStripFooting", "keyin 0,-450,0", "keyin 0,12450,0", "keyin 0,12450,0", "action Interrupt"});
+    for (const auto& [from, to] : {std::pair("0,-250,0", "0,3990,0"), {"0,4010,0", "0,7990,0"}, {"0,8010,0", "0,12250,0"}})
+        Wall("3400*200", from, to);
+    Type("y", "0 6600 5400");
+    EXPECT_EQ(Ends(&Vector_c::y), (std::vector{-450, 12450, -250, 4590, 4610, 8590, 8610, 12250}));
 }

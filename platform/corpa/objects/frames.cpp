@@ -52,7 +52,7 @@ public:
         for (const Reach_s& one : all)
             if (!loose.contains(one.id) && standsOnLoose(one)) loose.insert(one.id);
         for (const Reach_s& one : all)
-            if (loose.contains(one.id) && memberOf(one) && !isAcross(one) && !stairs.IsAlongFlight(one) &&
+            if (loose.contains(one.id) && memberOf(one) && !isAcross(one) && !stairs.IsAlongFlight(one) && !standsAlongFooting(one) &&
                 std::ranges::all_of(one.points, [&](const Vector_c& end) { return isAtFrame(end, one.id); }))
                 loose.erase(one.id);
         findPlatforms();
@@ -231,6 +231,13 @@ private:
         const double half = own ? std::min(own->axes.height, own->axes.width) / 2 : 0;
         return std::ranges::any_of(MembersAt(p, reaches, self, Joint + half),
                                    [&](const Member_s& one) { return !loose.contains(one.reach->id); });
+    }
+
+    bool standsAlongFooting(const Reach_s& wall) {  // which holds none of its ends, as precast panels show
+        return isWall(wall) && std::ranges::any_of(beside(wall), [&](const Reach_s* other) {
+                   const Member_s* const under = other->low < wall.low + Joint && other->high > wall.high - Joint ? memberOf(*other) : nullptr;
+                   return under && under->IsAlong(memberOf(wall)->axes.frame.x);
+               });
     }
 
     const Member_s* memberOf(const Reach_s& one) {
@@ -713,15 +720,8 @@ private:
         return {part ? part->profile : "", std::lround(std::ranges::min(one.points, {}, &Vector_c::z).z), std::lround(one.low)};
     }
 
-    using Row_t = std::tuple<std::string, long, long>;  // of beams between the same two girders
-    Row_t rowOf(const Reach_s& one) const {
-        const auto [from, to] = std::minmax({ofGrid(one.points[0]).y, ofGrid(one.points[1]).y});
-        return {std::get<0>(placeOf(one)), std::lround(from), std::lround(to)};
-    }
-
     // Beams and posts in a row at equal distances go on dividing their bay.
     void findRows() {
-        findFloors();
         struct Row_s {
             const BayShift_c* lines = nullptr;
             std::vector<double> places = {};
@@ -748,13 +748,14 @@ private:
     // They share the bay at whatever distances they lie, also when something touches them. Two may be the headers of a roof light.
     void findPurlins() {
         constexpr size_t fewest = 3;
-        std::map<Row_t, std::vector<const Reach_s*>> roofs;
+        std::map<std::tuple<std::string, long, long>, std::vector<const Reach_s*>> roofs;  // by the girders between which they lie
         for (const Reach_s& one : all) {
             const Member_s* const member = isAcross(one) ? memberOf(one) : nullptr;
             if (!member || member->IsAlong(up) || !(loose.contains(one.id) || shift.IsOnLine(one.low, OnLine))) continue;
             const BayShift_c* const lines = linesOfRoof(one);
             if (!lines || !lines->IsBetween(one.low)) continue;
-            roofs[rowOf(one)].push_back(&one);
+            const auto [from, to] = std::minmax({ofGrid(one.points[0]).y, ofGrid(one.points[1]).y});
+            roofs[{std::get<0>(placeOf(one)), std::lround(from), std::lround(to)}].push_back(&one);
         }
         for (const auto& [place, row] : roofs)
             for (const Reach_s* const one : row.size() < fewest ? std::vector<const Reach_s*>() : row) {
@@ -762,35 +763,6 @@ private:
                 purlins.insert(one->id);
                 loose.insert(one->id);
             }
-    }
-
-    // Whose joists end at columns on a line that other girders pass: these share the bays between all lines.
-    void findFloors() {
-        std::map<Row_t, std::vector<const Reach_s*>> rows;
-        std::set<std::pair<std::string, long>> floors;
-        const auto floorOf = [](const Reach_s& one) {
-            const auto& [profile, height, at] = placeOf(one);
-            return std::pair(profile, height);
-        };
-        for (const Reach_s& one : all) {
-            const Member_s* const member = isAcross(one) ? memberOf(one) : nullptr;
-            if (!member || member->IsAlong(up) || !linesOfRoof(one)) continue;
-            const auto passesLine = [&](const Reach_s* other) {
-                return !isAcross(*other) && !loose.contains(other->id) && !other->shift->IsOnLine(one.low, OnLine);
-            };
-            if (endsAtColumnOnLine(one) && std::ranges::any_of(beside(one), passesLine)) floors.insert(floorOf(one));
-            rows[rowOf(one)].push_back(&one);
-        }
-        for (const auto& [place, row] : rows)
-            if (std::ranges::any_of(row, [&](const Reach_s* one) { return floors.contains(floorOf(*one)); }))
-                for (const Reach_s* const one : row) joists.insert(one->id);
-    }
-
-    bool endsAtColumnOnLine(const Reach_s& beam) {  // or at a wall
-        return shift.IsOnLine(beam.low, OnLine) && std::ranges::any_of(beside(beam), [&](const Reach_s* other) {
-                   const bool isUpright = memberOf(*other) && memberOf(*other)->IsAlong(up);
-                   return isAcross(*other) && shift.IsOnLine(other->low, OnLine) && (isUpright || isWall(*other));
-               });
     }
 
     // Null: it doesn't lie on a slope of the frame, nor on a girder that passes some. Not `isOfFrame`: on any slope.
@@ -804,9 +776,7 @@ private:
             return isSloping(*other, least) || (isOfFrame && other->shift != &shift);
         };
         const auto rafter = std::ranges::find_if(there, isBearer);
-        if (rafter == there.end()) return nullptr;
-        if (joists.contains(one.id)) return isSloping(**rafter, least) ? &shift : nullptr;
-        return (*rafter)->shift;
+        return rafter == there.end() ? nullptr : (*rafter)->shift;
     }
 
     bool isHeld(int id) {  // by the frame: a beam at both ends, a post at its head
@@ -971,7 +941,7 @@ private:
     std::set<int> spanning;                              // from a line to a core
     std::set<Place_t> even;
     std::map<long, double> asideOf;           // where they would be even: what else stands there goes along
-    std::unordered_set<int> purlins, joists;  // the latter share all bays
+    std::unordered_set<int> purlins;
     std::unordered_set<int> rows, between;    // what divides a bay evenly, and the pieces that end there
     std::unordered_map<int, double> ways;
 };

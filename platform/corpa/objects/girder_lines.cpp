@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "corpa/objects/access.h"
+#include "corpa/objects/storey_walls.h"
 #include "corpa/objects/straight_member.h"
 
 using geometry::Dot;
@@ -31,9 +32,13 @@ bool isGirder(const Reach_s& one, const Stairs_c& stairs) {
            std::abs(geometry::Normalised(one.points[1] - one.points[0]).z) < steep;
 }
 
-bool isCarriedAt(const Member_s& girder, double line, const Vector_c& direction, const std::unordered_map<int, const Reach_s*>& reaches) {
+Vector_c placeAt(const Member_s& girder, double line, const Vector_c& direction) {
     const Vector_c &a = girder.axes.frame.start, &b = girder.axes.frame.end;
-    const Vector_c there = a + (b - a) * ((line - Dot(a, direction)) / Dot(b - a, direction));
+    return a + (b - a) * ((line - Dot(a, direction)) / Dot(b - a, direction));
+}
+
+bool isCarriedAt(const Member_s& girder, double line, const Vector_c& direction, const std::unordered_map<int, const Reach_s*>& reaches) {
+    const Vector_c &a = girder.axes.frame.start, &b = girder.axes.frame.end, there = placeAt(girder, line, direction);
     constexpr double seat = 300, beside = 50;
     const auto isAbove = [&](const Member_s& other) {
         return other.IsAcross() && !other.IsAlong(up) &&
@@ -46,6 +51,24 @@ bool isCarriedAt(const Member_s& girder, double line, const Vector_c& direction,
         const bool isUnder = other.IsAcross() && its.z + other.HalfDepth(up) < there.z;
         return std::abs(Dot(its, direction) - line) < beside && (other.IsAlong(up) || isUnder || (isHung && isAbove(other)));
     });
+}
+
+// From a column or wall beside it a beam leads to it along the line: then all joists keep to that.
+bool isAtBeamOfColumn(const Member_s& girder, double line, const Vector_c& direction,
+                      const std::unordered_map<int, const Reach_s*>& reaches) {
+    constexpr double beside = 50;
+    const auto isOnLine = [&](const Member_s& one) {
+        return one.IsAcross() && std::abs(Dot(one.axes.frame.start, direction) - line) < beside;
+    };
+    const auto isUpright = [](const Member_s& one) { return one.IsAlong(up) || IsUprightWall(one.reach->id, up); };
+    const auto endsAtColumn = [&](const Member_s& beam) {
+        return !beam.IsAlong(up) && std::ranges::any_of(beam.reach->points, [&](const Vector_c& end) {
+            return std::ranges::any_of(MembersAt(end, reaches, beam.reach->id),
+                                       [&](const Member_s& other) { return isUpright(other) && isOnLine(other); });
+        });
+    };
+    return std::ranges::any_of(MembersAt(placeAt(girder, line, direction), reaches, girder.reach->id, girder.HalfDepth(up)),
+                               [&](const Member_s& beam) { return isOnLine(beam) && endsAtColumn(beam); });
 }
 
 }  // namespace
@@ -63,15 +86,22 @@ void GiveGirdersTheirLines(std::vector<Reach_s>& all, const Vector_c& direction,
         row.girders.push_back(&one);
         row.lines.resize(lines.Count(), true);
     }
-    for (auto& [ends, row] : rows)
-        for (const Reach_s* const girder : row.girders)
-            for (const BayShift_c::Way_s& line : lines.LinesBetween(girder->low + 1, girder->high - 1)) {
-                const size_t which = *lines.LineNear(line.at);
-                const bool endsThere = which == lines.LineNear(girder->low) || which == lines.LineNear(girder->high);  // or a little beside
-                if (which == 0 || which + 1 == row.lines.size() || !row.lines[which] || endsThere) continue;
-                const std::optional<Member_s> member = MemberOf(*girder);
-                row.lines[which] = !member || isCarriedAt(*member, line.at, direction, reaches);
-            }
+    for (auto& [ends, row] : rows) {
+        const Reach_s& first = *row.girders[0];
+        for (const BayShift_c::Way_s& line : lines.LinesBetween(first.low + 1, first.high - 1)) {
+            const size_t which = *lines.LineNear(line.at);
+            const bool endsThere = which == lines.LineNear(first.low) || which == lines.LineNear(first.high);  // or a little beside
+            if (which == 0 || which + 1 == row.lines.size() || endsThere) continue;
+            const auto counts = [&](const auto& isSo) {
+                return [&](const Reach_s* girder) {
+                    const std::optional<Member_s> member = MemberOf(*girder);
+                    return member && isSo(*member, line.at, direction, reaches);
+                };
+            };
+            row.lines[which] =
+                std::ranges::all_of(row.girders, counts(isCarriedAt)) || std::ranges::any_of(row.girders, counts(isAtBeamOfColumn));
+        }
+    }
     // Two that meet at a ridge have the same lines.
     std::map<End_t, Row_s*> ending;
     for (auto& [ends, row] : rows) ending[ends.second] = &row;
