@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <functional>
 #include <memory>
 #include <set>
 #include <sstream>
@@ -514,6 +515,106 @@ TEST_F(CastInPlace, StartersGoWithTheWallThatHoldsTheirWholeRow) {
           "push Move dia_move_apply", "push Move dia_move_ok"});
     EXPECT_NEAR(DrawnPoints(starters)[0].x, 6480, 0.1);
     EXPECT_NEAR(DrawnPoints(starters)[0].y, 120, 0.1);
+}
+
+TEST_F(CastInPlace, EachEndOfAStarterBelongsToTheConcreteInWhichItLies) {
+    const auto number = [](int id) { return std::to_string(id); };
+    const int footing = Create("StripFooting", {"profile 400*600"}, {"0,0,0", "6000,0,0", "6000,0,0"}),
+              lower = Create("Panel", {"profile 2600*200"}, {"0,0,0", "6000,0,0", "6000,0,0"}),
+              upper = Create("Panel", {"profile 2600*200"}, {"0,0,2800", "6000,0,2800", "6000,0,2800"}),
+              slab = Create("Slab", {"profile 200", "position_depth Behind"},
+                            {"0,-100,2800", "6000,-100,2800", "6000,4000,2800", "0,4000,2800", "0,-100,2800"});
+    const auto opening = [&](int wall, const std::string& low, const std::string& high) {
+        play({"run acmd_create_cut_with_polygon \"\" obj#" + number(wall) + " posc#2000:-150:" + low + ";3000:-150:" + low +
+              ";3000:-150:" + high + ";2000:-150:" + high});
+        return "objects " + number(models().db_last_object_id(DB_ANTIMATERIAL));
+    };
+    const std::string door = opening(lower, "-50", "2100"), upperDoor = opening(upper, "2750", "4900");
+    const int ofFooting =
+                  Bars("5000 -300 -200", {"0,150,-400", "0,-100,-400", "0,-100,700", "0,-100,700", "0,-100,-400", "2000,-100,-400"}),
+              left = Bars("500 -100 1000", {"0,-100,2100", "0,-100,3300", "0,-100,3300", "0,-100,2100", "2000,-100,2100"}),
+              right = Bars("500 -100 1000", {"3000,-100,2100", "3000,-100,3300", "3000,-100,3300", "3000,-100,2100", "6000,-100,2100"});
+    using Reach_t = std::pair<long, long>;
+    struct Case_s {
+        std::string what;
+        std::function<void()> change;
+        Reach_t ofFooting, left, right, heights;
+        int steps = 1;
+    };
+    const auto height = [&](int wall, const char* size) { Change("Panel", wall, {std::string("profile ") + size}); };
+    for (const Case_s& one :
+         {Case_s{"the lower door by 500", [&] { Move(door, "dx 500"); }, {0, 2500}, {0, 2000}, {3000, 6000}, {2100, 3300}},
+          Case_s{"the upper door by -300", [&] { Move(upperDoor, "dx -300"); }, {0, 2000}, {0, 1700}, {2700, 6000}, {2100, 3300}},
+          Case_s{"a lower head", [&] { Move(door, "dz -200"); }, {0, 2000}, {0, 2000}, {3000, 6000}, {2100, 3300}},
+          Case_s{"a thicker floor, and a lower wall",
+                 [&] {
+                     Change("Slab", slab, {"profile 300"});
+                     height(lower, "2500*200");
+                 },
+                 {0, 2000},
+                 {0, 2000},
+                 {3000, 6000},
+                 {2000, 3300},
+                 2},
+          Case_s{"a higher storey, from below",
+                 [&] {
+                     height(lower, "3200*200");
+                     Raise(slab, "600");
+                     Raise(upper, "600");
+                 },
+                 {0, 2000},
+                 {0, 2000},
+                 {3000, 6000},
+                 {2700, 3900},
+                 3},
+          Case_s{"a higher storey, from above",
+                 [&] {
+                     Raise(upper, "100");
+                     Raise(slab, "100");
+                     height(lower, "2700*200");
+                 },
+                 {0, 2000},
+                 {0, 2000},
+                 {3000, 6000},
+                 {2200, 3400},
+                 3}}) {
+        one.change();
+        EXPECT_EQ(Reach(ofFooting, &Vector_c::x), one.ofFooting) << one.what << " on footing " << footing;
+        EXPECT_EQ(Reach(left, &Vector_c::x), one.left) << one.what;
+        EXPECT_EQ(Reach(right, &Vector_c::x), one.right) << one.what;
+        for (const int id : {left, right}) EXPECT_EQ(Reach(id, &Vector_c::z), one.heights) << one.what;
+        for (int i = 0; i < one.steps; ++i) play({"action Undo"});
+    }
+}
+
+TEST_F(CastInPlace, ALintelsCageGoesWithItsDoorAsOne) {
+    const int wall = Create("Panel", {"profile 2600*200"}, {"0,0,0", "6000,0,0", "6000,0,0"});
+    play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(wall) +
+          " posc#2000:-150:-50;3000:-150:-50;3000:-150:2100;2000:-150:2100"});
+    const std::string door = "objects " + std::to_string(models().db_last_object_id(DB_ANTIMATERIAL));
+    const auto along = [](const std::string& z) {
+        return Bars("500 -100 1000", {"1500,-100," + z, "3500,-100," + z, "3500,-100," + z, "1500,-100," + z, "1500,100," + z});
+    };
+    const int bottom = along("2100"), top = along("2600");
+    play({"action RebarGroupProperties", "set rebar_group optMnuStartHook \"Hook of 135°\"",
+          "set rebar_group optMnuEndHook \"Hook of 135°\"", "push rebar_group apply"});
+    printed.clear();
+    const int stirrups = Bars("500 -100 1000", {"1800,-100,2100", "1800,100,2100", "1800,100,2600", "1800,-100,2600", "1800,-100,2100",
+                                                "1800,-100,2100", "1800,-100,2100", "3200,-100,2100"});
+    EXPECT_EQ(printed.find("stand in the opening"), printed.npos) << "their hooks turn above it: " << printed;
+    Move(door, "dx 500");
+    using Reach_t = std::pair<long, long>;
+    for (const int id : {bottom, top}) EXPECT_EQ(Reach(id, &Vector_c::x), Reach_t(2000, 4000));
+    EXPECT_EQ(Reach(stirrups, &Vector_c::x), Reach_t(2300, 3700));
+}
+
+TEST_F(CastInPlace, TheBeginningOfARangeIsMovedWhereACornerOfItsBarsLies) {
+    Create("StripFooting", {"profile 400*600"}, {"0,0,0", "6000,0,0", "6000,0,0"});
+    const int starters =
+        Bars("5000 -300 -200", {"2000,150,-400", "2000,-100,-400", "2000,-100,700", "2000,-100,700", "2000,-100,-400", "5000,-100,-400"});
+    play({"view3d 0 0", "pick \"View_02 window_1\" 2000 -100 500"});
+    Move("pick \"View_02 window_1\" 2000 -100 -400", "dx 500");
+    EXPECT_EQ(DrawnPoints(starters), (std::vector<Vector_c>{{2500, 150, -400}, {2500, -100, -400}, {2500, -100, 700}}));
 }
 
 TEST_F(CastInPlace, ACopiedWallHasStartersWhereItStandsOnConcrete) {

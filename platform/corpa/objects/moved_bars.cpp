@@ -195,6 +195,17 @@ void BeginWithRange(db_rebar_s& bars) {
     for (Vector_c& p : shape) p += way * (off / Dot(across, way));
 }
 
+int MeantHandle(int id, int handle, const Vector_c& local) {
+    const auto* bars = read<db_rebar_s>(id);
+    if (!bars || ShapeCount(*bars) != 1 || bars->polygons.size() != 2 || bars->polygons[1].points.size() != 2) return handle;
+    const std::vector<Vector_c>&shape = bars->polygons[0].points, &range = bars->polygons[1].points;
+    if (handle < 1 || handle > std::ssize(shape)) return handle;
+    const Vector_c by = geometry::DirectionToGlobal(local);
+    const bool isAlong = std::abs(Dot(by, Normalised(range[1] - range[0]))) > 0.99 * geometry::Length(by), isBent = shape.size() > 2,
+               beginsThere = geometry::Distance(shape[size_t(handle) - 1], range[0]) < PointTolerance;
+    return isAlong && (isBent || beginsThere) ? int(shape.size()) + 1 : handle;
+}
+
 void BeginAtHandle(int id, int handle) {
     const auto* bars = read<db_rebar_s>(id);
     if (!bars || ShapeCount(*bars) != 1 || handle != std::ssize(bars->polygons[0].points) + 1) return;

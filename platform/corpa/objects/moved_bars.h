@@ -16,7 +16,10 @@ int ConcreteOfStarters(int bars, int part);
 // that leads out of the concrete turns, and hooks with it.
 void SettleWhereItHasCome(int bars);
 
-void BeginWithRange(db_rebar_s&);        // the first bar stands where the range begins, wherever along it the shape was drawn
+void BeginWithRange(db_rebar_s&);  // the first bar stands where the range begins, wherever along it the shape was drawn
+// Who moves a corner of bent bars along their range, or the end of straight ones where it begins, means that beginning: else all of them
+// would lean. Answers the handle to move.
+int MeantHandle(int id, int handle, const Vector_c& by);
 void BeginAtHandle(int id, int handle);  // one that was moved by hand: where that is the beginning of a range, its bars go there
 
 }  // namespace model::objects

@@ -99,9 +99,10 @@ bool acmd_drag_move_object(const char* world, const char* workarea, double press
     if (!sub) return model::Model_i::Get()->MoveObjects({object}, by);
     Ids_t ids, subs, types;
     selt_get_selected_arrays(ids, subs, types);
+    const int meant = model::objects::MeantHandle(object, sub, by);
     for (size_t i = 0; i < ids.size(); ++i)
-        if (ids[i] == object && subs[i] == sub && model::Model_i::Get()->MoveSubObject(object, sub, types[i], by)) {
-            model::objects::BeginAtHandle(object, sub);
+        if (ids[i] == object && subs[i] == sub && model::Model_i::Get()->MoveSubObject(object, meant, types[i], by)) {
+            model::objects::BeginAtHandle(object, meant);
             return true;
         }
     return false;

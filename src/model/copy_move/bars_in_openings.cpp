@@ -7,6 +7,7 @@
 #include <variant>
 #include <vector>
 
+#include "armora/bars.h"
 #include "base/messages/error_listener.h"
 #include "base/model_library.h"
 #include "corpa/inquire/content_value.h"
@@ -47,10 +48,12 @@ double lengthIn(const solids::Solid_t& body, const Stretch_s& one) {
     return inside;
 }
 
-std::vector<Stretch_s> stretchesOf(const std::vector<BarLine_s>& bars) {
+std::vector<Stretch_s> stretchesOf(const std::vector<BarLine_s>& bars) {  // as they are bent: corners of hooks lie farther out
     std::vector<Stretch_s> all;
-    for (const BarLine_s& bar : bars)
-        for (size_t i = 1; i < bar.points.size(); ++i) all.push_back({bar.points[i - 1], bar.points[i]});
+    for (const BarLine_s& bar : bars) {
+        const std::vector<Vector_c> axis = reinforcement::CentreLine({bar.points, bar.bends, bar.diameter});
+        for (size_t i = 1; i < axis.size(); ++i) all.push_back({axis[i - 1], axis[i]});
+    }
     return all;
 }
 
@@ -92,13 +95,12 @@ bool standInTheOpen(const solids::Solid_t& opening, const coRebar_c& bars, int p
     });
 }
 
-std::set<int> barsIn(int opening) {
+std::set<int> barsIn(int opening) {  // also starters that stand up into it
     std::set<int> found;
-    const Ids_t rebars = models().GetRebars(partOf(opening));
-    if (rebars.empty()) return found;
     const geometry::SystemScope global({});
     const solids::Solid_t body = solids::GetQueryInterface()->sol_create(opening);
-    for (const int id : body ? rebars : Ids_t()) {
+    for (const int id : body ? models().ObjectsInBox(body->box) : Ids_t()) {
+        if (models().dbGetObjectType(id) != DB_REBAR) continue;
         const std::unique_ptr<coRebar_c> bars(model::GetCoCreatorInterface()->OpenRebar(id));
         if (bars && standInTheOpen(body, *bars, partOf(opening))) found.insert(id);
     }

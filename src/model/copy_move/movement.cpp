@@ -249,6 +249,9 @@ private:
 
     void moveHandles() {
         if (!shift) return;
+        for (drSelected_s& handle : handles)
+            if (std::ranges::count(handles, handle.id, &drSelected_s::id) == 1)
+                handle.sub = model::objects::MeantHandle(handle.id, handle.sub, *shift);
         drSelection_t waiting = handles;
         for (int pass = 0; pass < 2; ++pass)  // an end can't go where the other one still stands
             result.isChanged |= std::erase_if(waiting, [&](const drSelected_s& handle) {

@@ -1,0 +1,126 @@
+#include "corpa/objects/bar_laps.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <set>
+
+#include "corpa/objects/access.h"
+#include "corpa/objects/bars.h"
+#include "corpa/objects/bars_at_openings.h"
+#include "corpa/records/rebar.h"
+
+using geometry::Dot;
+
+namespace model::objects {
+
+namespace {
+
+using End_s = Laps_c::End_s;
+using enum Laps_c::Place_e;
+
+const store::Store_c& model() { return store::Db(store::DB_MODEL); }
+
+struct Held_s {               // an end, by the openings that its bar trims
+    std::set<size_t> behind;  // which it has its anchorage
+    bool isHeld = false;      // it ends at the edge of one, or the whole bar trims it
+};
+
+End_s endOf(int bar, Laps_c::Place_e place) {
+    const db_rebar_s& bars = *model().Get<db_rebar_s>(bar);
+    const std::vector<Vector_c>& line = bars.polygons[0].points;
+    if (line.size() < 2 || geometry::Distance(line.front(), line.back()) < 1) return {};  // a stirrup
+    if (place == FIRST || place == LAST) {
+        const Vector_c at = place == LAST ? line.back() : line.front(), leg = at - (place == LAST ? line[line.size() - 2] : line[1]);
+        return {bar, place, at, geometry::Normalised(leg), geometry::Length(leg)};
+    }
+    const std::vector<Vector_c> last = LastOfRow(bars);
+    if (last.empty() || line.size() != 2 || IsMesh(bars)) return {};
+    const Vector_c row = last[0] - line[0];
+    return place == LAST_OF_ROW ? End_s{bar, place, last[0], geometry::Normalised(row), geometry::Length(row), line[1] - line[0]}
+                                : End_s{bar, place, line[0], -geometry::Normalised(row), geometry::Length(row), line[1] - line[0]};
+}
+
+std::optional<double> lapOf(const End_s& a, const End_s& b) {
+    constexpr double aside = 150;
+    const Vector_c past = a.at - b.at;
+    const double lap = Dot(past, a.out);
+    const double most = std::min({a.length - 1, b.length - 1, std::max(a.length, b.length) / 2});  // else they lie side by side, staggered
+    const bool isLap = Dot(a.out, b.out) < -0.99 && lap > -1 && lap < most;
+    return isLap && geometry::Length(past - a.out * lap) < aside ? std::optional(lap) : std::nullopt;
+}
+
+std::optional<double> lapOfRows(const End_s& a, const End_s& b) {
+    constexpr double widestSpacing = 300, aside = 150;
+    const Vector_c way = geometry::Normalised(a.bars), past = a.at - b.at;
+    const double lap = Dot(past, a.out), other = Dot(b.bars, way), from = -Dot(past, way), to = from + other;
+    const bool areParallel = Dot(a.out, b.out) < -0.99 && std::abs(other) > 0.99 * geometry::Length(b.bars),
+               areBeside = std::min(geometry::Length(a.bars), std::max(from, to)) - std::max(0.0, std::min(from, to)) >
+                           std::min(geometry::Length(a.bars), std::abs(other)) / 2,
+               isNext = std::abs(lap) < std::min({widestSpacing, a.length, b.length}) &&
+                        std::abs(Dot(past, geometry::Cross(way, a.out))) < aside;
+    return areParallel && areBeside && isNext ? std::optional(lap) : std::nullopt;
+}
+
+}  // namespace
+
+Laps_c::Laps_c(const Ids_t& bars, const Shapes_t& part, const std::vector<Change_s>& openings) {
+    constexpr size_t most = 500;  // pairs of them are many more
+    if (bars.size() >= most) return;
+    std::vector<End_s> ends;
+    for (const int id : bars)
+        if (const auto* one = model().Get<db_rebar_s>(id); one->form == 0 && !one->polygons.empty())
+            for (const Place_e place : {FIRST, LAST, FIRST_OF_ROW, LAST_OF_ROW})
+                if (const End_s end = endOf(id, place); end.length > 0) ends.push_back(end);
+    const auto held = [&](const End_s& end) {
+        Held_s found;
+        for (const auto& [i, reach] : TrimmedBy(*model().Get<db_rebar_s>(end.bar), part, openings)) {
+            const geometry::Extrema_c hole = BoxOf(openings[i].before, {end.at, end.out, {}, {}, {}, {}});
+            const auto isAnchorage = [reach](double past) { return reach > BesideEdge && past > 0 && past < LongestAnchorage + 1; };
+            if (isAnchorage(-hole.max.x)) found.behind.insert(i);
+            found.isHeld |=
+                ToNearest(0, hole.min.x, hole.max.x) < BesideEdge || (isAnchorage(-hole.max.x) && isAnchorage(hole.min.x + end.length));
+        }
+        return found;
+    };
+    const auto areHeld = [&](const End_s& one, const End_s& other) {  // by one opening, or by one each
+        const Held_s a = held(one), b = held(other);
+        return a.isHeld || b.isHeld ||
+               (!a.behind.empty() && !b.behind.empty() && std::ranges::none_of(a.behind, [&](size_t i) { return b.behind.contains(i); }));
+    };
+    for (size_t i = 0; i < ends.size(); ++i)
+        for (size_t j = i + 1; j < ends.size(); ++j) {
+            const End_s &a = ends[i], &b = ends[j];
+            if (a.bar == b.bar || a.IsOfRow() != b.IsOfRow()) continue;
+            const std::optional<double> lap = a.IsOfRow() ? lapOfRows(a, b) : lapOf(a, b);
+            if (lap && (a.IsOfRow() || !areHeld(a, b))) laps.push_back({a, b, *lap});
+        }
+}
+
+void Laps_c::Keep() const {
+    for (const Lap_s& lap : laps) {
+        const End_s a = endOf(lap.a.bar, lap.a.place), b = endOf(lap.b.bar, lap.b.place);
+        const double longer = Dot(a.at - b.at, a.out) - lap.length;
+        if (std::abs(longer) < 1 || Dot(a.out, b.out) > -0.99) continue;
+        bool leadsA = std::abs(Dot(a.at - lap.a.at, a.out)) < std::abs(Dot(b.at - lap.b.at, b.out));
+        const double ofA = geometry::Length(a.bars), ofB = geometry::Length(b.bars);
+        if (a.IsOfRow() && std::min(ofA, ofB) < 0.9 * std::max(ofA, ofB)) leadsA = ofA < ofB;
+        const End_s& follower = leadsA ? b : a;
+        if (follower.length < longer + 1) continue;
+        edit<db_rebar_s>(follower.bar, [&](db_rebar_s& bars) {
+            const db_rebar_s before = bars;
+            const Vector_c by = follower.out * -longer;
+            std::vector<Vector_c>&line = bars.polygons[0].points, &row = bars.polygons.back().points;
+            if (follower.place == FIRST) line.front() += by;
+            if (follower.place == LAST) line.back() += by;
+            if (follower.place == LAST_OF_ROW) row.back() += by;
+            if (follower.place == FIRST_OF_ROW) {
+                row.front() += by;
+                for (Vector_c& p : line) p += by;
+            }
+            if (follower.IsOfRow()) SpreadAsBefore(bars, before);
+        });
+    }
+}
+
+}  // namespace model::objects

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <vector>
+
+#include "corpa/objects/part_shapes.h"
+#include "corpa/records/object.h"
+
+namespace model::objects {
+
+// Two bars in one part that run past each other's end hold each other there, and so do those that are spliced: their lap stays as long.
+// Where one row of bars begins beside another one, it goes on doing so.
+class Laps_c {
+public:
+    Laps_c(const Ids_t& bars, const Shapes_t& part, const std::vector<Change_s>& openings);
+    void Keep() const;  // the end that has moved less leads, and a row of shorter bars
+
+    enum Place_e { FIRST, LAST, FIRST_OF_ROW, LAST_OF_ROW };
+    struct End_s {
+        int bar = 0;
+        Place_e place = FIRST;
+        Vector_c at, out;
+        double length = 0;   // of its leg, or of the row
+        Vector_c bars = {};  // of a row
+
+        bool IsOfRow() const { return place == FIRST_OF_ROW || place == LAST_OF_ROW; }
+    };
+    struct Lap_s {
+        End_s a, b;
+        double length;
+    };
+
+private:
+    std::vector<Lap_s> laps;
+};
+
+}  // namespace model::objects
