@@ -90,6 +90,15 @@ TEST_F(ChangedLines, KeepWhatStandsOnThem) {
     }
 }
 
+TEST_F(ChangedLines, TakeAlongWhatRunsOverAllOfThem) {
+    Type('y', {"0 3*4000", "A B C D"});
+    Do({"action CreateBeam", "keyin 0,-250,3000", "keyin 0,12250,3000", "keyin 0,8000,0", "keyin 0,12000,0", "action Interrupt"});
+    Type('y', {"0 4*4000", "A B C X D"});
+    std::vector<int> ends;
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) ends.push_back(int(std::lround(models().GetAxisPoints(id)[1].y)));
+    EXPECT_EQ(ends, (std::vector{16250, 12000})) << "a purlin over all, and a beam of one bay, which is as wide as before";
+}
+
 TEST_F(ChangedLines, TellWhatStandsOnThemWhenTheyAreGone) {
     Type('y', {"0 3*3000", "A B C D"});
     Columns({0, 3000, 6000, 9000});

@@ -1946,3 +1946,25 @@ TEST_F(OtherBays, PrecastPanelsMeetAgainThoughTheyStandOnOneFooting) {
     Type("y", "0 6600 5400");
     EXPECT_EQ(Ends(&Vector_c::y), (std::vector{-450, 12450, -250, 4590, 4610, 8590, 8610, 12250}));
 }
+
+TEST_F(OtherBays, PurlinsGoOnLyingOnARafterThatOverhangsItsPosts) {
+    MakeMagnetic();
+    Type("x", "0 2500");
+    Posts("SHS100*5", 0, 2500, {"0,0"});
+    Posts("SHS100*5", 0, 2300, {"2500,0"});
+    Do({"action PartProperties", "set part_attrib position_depth Front", "push part_attrib ok"});
+    Beam("IPE120", "-400,0,2532", "2900,0,2268");
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "set part_attrib value_rotation 4.574", "push part_attrib ok"});
+    Beam("UPE80", "732.759,-250,2601.890", "732.759,3250,2601.890");
+    Do({"action PartProperties", "set part_attrib value_rotation 0", "push part_attrib ok"});
+    const auto height = [] {  // of the purlin over its rafter
+        const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+        const std::vector<Vector_c> rafter = models().GetAxisPoints(parts.at(2));
+        const Vector_c purlin = models().GetAxisPoints(parts.at(3)).front(), way = geometry::Normalised(rafter[1] - rafter[0]);
+        return geometry::Length(geometry::Cross(Vector_c{purlin.x, 0, purlin.z} - rafter[0], way));
+    };
+    const double before = height();
+    Type("x", "0 3500");
+    EXPECT_NEAR(height(), before, 0.01);
+    EXPECT_EQ(std::string(daf_getstatusbartext("main_frame", "status_text_1")).find("another distance"), std::string::npos);
+}

@@ -360,10 +360,18 @@ BayShift_c BayShift_c::With(const std::vector<bool>& own) const {
     BayShift_c others = *this;
     others.lines.clear();
     for (size_t i = 0; i < lines.size(); ++i) {
-        if (own[i])
-            others.lines.push_back(lines[i]);
-        else if (!others.lines.empty() && others.lines.back().bay && lines[i].bay)
-            others.lines.back().bay->high = lines[i].bay->high;
+        Line_s* const before = others.lines.empty() ? nullptr : &others.lines.back();
+        if (!own[i]) {
+            if (before && before->bay && lines[i].bay) before->bay->high = lines[i].bay->high;
+            continue;
+        }
+        Line_s line = lines[i];
+        if (before && !own[i - 1]) {  // what reaches over several bays ends on its lines
+            if (!before->isGone) before->beginning = before->by;
+            if (!line.isGone) line.ending = line.by;
+            if (before->bay) before->bay = {before->beginning.value_or(before->by), line.ending.value_or(line.by)};
+        }
+        others.lines.push_back(line);
     }
     others.lines.front().reach[0] = others.lines.back().reach[1] = Beside;
     others.noteReaches();
@@ -487,10 +495,14 @@ BayShift_c::Ends_s BayShift_c::Of(double low, double high) const {
     const Line_s *first = lineNear(low), *last = lineNear(high);
     if (first && first == last) return {first->by, first->by};
     Ends_s by{At(low), At(high)};
-    if (first) by.low = first->beginning ? *first->beginning : first->ending.value_or(first->by);
-    if (last) by.high = last->ending ? *last->ending : last->beginning.value_or(last->by);
+    const std::vector<Way_s> all = LinesBetween(low, high);
+    const auto isOther = [&](const Way_s& line) { return !(first && line.at == first->at) && !(last && line.at == last->at); };
+    const bool isOverOthers = std::ranges::any_of(all, isOther);  // then it ends on its line, else with its bay
+    const auto isOfLine = [isOverOthers](const Line_s* line) { return line && isOverOthers && !line->isGone; };
+    if (first) by.low = isOfLine(first) ? first->by : first->beginning ? *first->beginning : first->ending.value_or(first->by);
+    if (last) by.high = isOfLine(last) ? last->by : last->ending ? *last->ending : last->beginning.value_or(last->by);
     constexpr double projection = 1000;  // of a raft, say, past the wall on the line
-    const std::vector<Way_s> passed = isUpright ? std::vector<Way_s>() : LinesBetween(low, high);
+    const std::vector<Way_s> passed = isUpright ? std::vector<Way_s>() : all;
     if (!first && !passed.empty() && passed.front().at - low < projection) by.low = passed.front().by;
     if (!last && !passed.empty() && high - passed.back().at < projection) by.high = passed.back().by;
     if (high - low > PointTolerance && high + by.high - low - by.low < PointTolerance) return {};  // its bay has gone

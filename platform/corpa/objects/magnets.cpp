@@ -342,7 +342,10 @@ struct Slope_s {
     int id = 0;
     double height = 0, turn = std::asin(std::min(1.0, geometry::Length(n)));
     bool isBracing = false;  // which at most carries what lies on top of it
+    Vector_c middle = {};    // of its section, from the line along which it was drawn
 };
+
+Vector_c middleOf(const PartAxes_s& axes) { return axes.frame.start - axes.a; }
 
 bool isStraight(const Reach_s& one, PartAxes_s& axes) {
     const db_part_s* part = one.points.size() == 2 ? read<db_part_s>(one.id) : nullptr;
@@ -357,6 +360,7 @@ std::optional<Slope_s> slopeOf(const Reach_s& before) {
     slope.n = Normalised(slope.n);
     slope.id = before.id;
     slope.height = axes.height;
+    slope.middle = middleOf(axes);
     return slope;
 }
 
@@ -373,6 +377,7 @@ std::vector<Slope_s> otherSlopes(const std::vector<Slope_s>& known, const std::v
         if (std::abs(x.z) < 1e-6 || std::abs(Dot(x, direction)) < 0.05 || stairs.IsAlongFlight(one)) continue;
         others.push_back({.a = one.points[0], .b = one.points[1], .newA = axes.a, .newB = axes.b, .id = one.id, .height = axes.height});
         others.back().isBracing = IsOfBracing(one.id);
+        others.back().middle = middleOf(axes);
     }
     return others;
 }
@@ -389,7 +394,8 @@ std::optional<Vector_c> placeOn(const Slope_s& slope, const Reach_s& before, con
     const double touching = (slope.height + std::max(axes.height, axes.width)) / 2 + beside;
     const bool wasLevel = std::abs(slope.x.z) < 1e-6, isAtEnd = std::min(along, length - along) < beside;
     if (wasLevel && isAtEnd && std::abs(above) < slope.height / 2) return std::nullopt;  // it carries a bridge that slopes now
-    if (along < -beside || along > length + beside || std::abs(above) > touching) return std::nullopt;
+    const double between = above + Dot(middleOf(axes) - slope.middle, up);               // their sections
+    if (along < -beside || along > length + beside || std::abs(between) > touching) return std::nullopt;
     if (std::min(from, to) > beside || std::max(from, to) < -beside) return std::nullopt;
     const Vector_c base = slope.newA + Cross(slope.n, slope.newX) * above, level = Normalised(Cross({0, 0, 1}, slope.n));
     const double run = Dot(slope.newX, level);  // on a roof it keeps its place in plan, and only its height follows
@@ -472,13 +478,14 @@ public:
             if (!isStraight(*one, axes) || !canMoveWhole(one->id, moving) || std::abs(axes.frame.x.z) > 1e-6) continue;
             const Vector_c &a = one->points[0], &b = one->points[1], by = PointsThatLie(one->id)[0] - a;
             if (Distance(PointsThatLie(one->id)[1], b + by) > PointTolerance) continue;
-            const std::optional<double> rise = riseOfLevel(a, b, by, std::max(axes.height, axes.width) / 2);
+            const std::optional<double> rise = riseOfLevel(a, b, by, middleOf(axes), std::max(axes.height, axes.width) / 2);
             if (!rise || std::abs(*rise) < PointTolerance) continue;
             auto& [way, ids] = level[std::llround(*rise * 10)];
             way = *rise;
             ids.push_back(one->id);
             const Vector_c to = by + Vector_c{0, 0, *rise};
-            slopes.push_back({.a = a, .b = b, .newA = a + to, .newB = b + to, .id = one->id, .height = axes.height});
+            slopes.push_back(
+                {.a = a, .b = b, .newA = a + to, .newB = b + to, .id = one->id, .height = axes.height, .middle = middleOf(axes)});
         }
         const geometry::SystemScope global{geoTransformation_t()};
         for (const auto& [key, row] : level) Model_i::Get()->MoveObjects(row.second, {0, 0, row.first});
@@ -513,7 +520,7 @@ private:
         return overlap(a.x, b.x, slope.a.x, slope.b.x) && overlap(a.y, b.y, slope.a.y, slope.b.y);
     }
 
-    std::optional<double> riseOfLevel(const Vector_c& a, const Vector_c& b, const Vector_c& by, double half) const {
+    std::optional<double> riseOfLevel(const Vector_c& a, const Vector_c& b, const Vector_c& by, const Vector_c& middle, double half) const {
         for (const Slope_s& slope : slopes) {
             if (!isNear(slope, a, b)) continue;
             const Vector_c run = slope.b - slope.a, way = b - a, out = slope.a - a;
@@ -524,7 +531,7 @@ private:
             if (along < -margin || along > 1 + margin || share < 0 || share > 1) continue;
             const Vector_c at = a + way * along, on = slope.a + run * share;
             constexpr double mostGap = 20;
-            const double above = at.z - on.z, touching = slope.height / 2 + half;
+            const double above = at.z + middle.z - on.z - slope.middle.z, touching = slope.height / 2 + half;
             if (slope.isBracing ? std::abs(above - touching) < mostGap : std::abs(above) < touching + Beside)
                 return riseAt(slope, at, at + by);
         }

@@ -102,6 +102,10 @@ struct Bays_s {  // in one direction of a grid
 
     static double Gap(const Moved_s& line, double low, double high) { return std::max({low - line.from, line.from - high, 0.0}); }
 
+    bool HaveMoved() const {
+        return std::ranges::any_of(lines, [](const Moved_s& line) { return std::abs(line.Way()) > Least; });
+    }
+
     bool IsFar(double low, double high) const {
         constexpr double farthest = 4000;
         return Gap(lines.front(), low, high) > farthest && Gap(lines.back(), low, high) > farthest &&
@@ -147,6 +151,7 @@ std::vector<Bays_s> baysBetween(const Lines_t& before, const Lines_t& now) {
 // Where several grids lie over each other, it may belong to any of them. What is far from all of them stays.
 bool keepsItsDistance(const std::vector<Bays_s>& all, const Member_s& was, const Member_s& now) {
     for (const Bays_s& one : all) {
+        if (std::abs(one.across.z) > 0.5 && !one.HaveMoved()) continue;  // in other bays purlins rise with their rafters
         const double way = Dot(now.corners[0] - was.corners[0], one.across);
         const auto [low, high] =
             std::ranges::minmax(was.corners | std::views::transform([&](const Vector_c& p) { return Dot(p, one.across); }));
@@ -189,7 +194,7 @@ bool standsOn(const std::vector<Line_s>& lines, const Member_s& member) {
     });
 }
 
-std::string textOf(const Members_t& before, std::vector<Bays_s> bays, const std::vector<Line_s>& gone) {
+std::string textOf(const Members_t& before, std::vector<Bays_s> bays, const std::vector<Line_s>& gone, const std::vector<Line_s>& come) {
     int moved = 0, longer = 0, shorter = 0;
     Names_c resized("grid_resized_parts"), elsewhere("grid_parts_elsewhere"), without("grid_parts_without_line");
     std::vector<std::tuple<int, const Member_s*, const Member_s*>> whole;  // those that keep their size
@@ -203,7 +208,7 @@ std::string textOf(const Members_t& before, std::vector<Bays_s> bays, const std:
         const double more = now.MoreThan(was);
         if (std::abs(more) < Least) {
             moved += now.corners != was.corners;
-            if (!isWithoutLine) whole.emplace_back(id, &was, &now);
+            if (!isWithoutLine && !standsOn(come, now)) whole.emplace_back(id, &was, &now);
             continue;
         }
         ++(more > 0 ? longer : shorter);
@@ -230,9 +235,12 @@ std::function<std::string()> diaWatchGridFollowers(bool isToBeMagnetic) {
     if (!isToBeMagnetic && std::ranges::none_of(lines, isMagnetic)) return [] { return std::string(); };
     return [lines, members = membersNow()] {
         const Lines_t now = linesNow();
-        std::vector<Line_s> gone;
-        for (const auto& [id, line] : lines)
-            if (line.grid && !now.contains(id)) gone.push_back(line);
-        return textOf(members, baysBetween(lines, now), gone);
+        const auto without = [](const Lines_t& some, const Lines_t& others) {
+            std::vector<Line_s> found;
+            for (const auto& [id, line] : some)
+                if (line.grid && !others.contains(id)) found.push_back(line);
+            return found;
+        };
+        return textOf(members, baysBetween(lines, now), without(lines, now), without(now, lines));
     };
 }
