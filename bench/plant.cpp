@@ -6,6 +6,8 @@
 // Each step measures some rows of the table; without one all of them run.
 // The exit code is 1 when a target is missed, or when a command did not do its work.
 
+#include <set>
+
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/objects/co_rebar.h"
@@ -103,6 +105,22 @@ public:
         // Its answer doesn't count: the program also tells that a storey is larger than the largest sheet.
         table.Time("plan drawing of a storey", [] { vgRunScriptLine("push \"Create GA-drawing\" create", nullptr); });
         play("push \"Create GA-drawing\" close");
+    }
+
+    void DrawParts() {  // one after the other, each with its own mark
+        act("SelectAll");
+        act("NumberModified");
+        const size_t before = Db().Count(DB_DRAWING);
+        std::set<std::pair<std::string, int>> marks;
+        for (const int id : Db().Ids(DB_PART)) {
+            const db_part_s& part = *Db().Get<db_part_s>(id);
+            if (part.material != "S235JR" || !marks.emplace(part.number.prefix, part.number.number).second) continue;
+            play("objects " + std::to_string(id));
+            table.Time("drawing of a part", [] { act("CreateSinglePartDrawings"); });
+            if (marks.size() == repeats) break;
+        }
+        EXPECT_EQ(Db().Count(DB_DRAWING), before + marks.size());
+        act("UnselectAll");
     }
 
     void ChangeOne() {
@@ -319,12 +337,10 @@ struct Step_s {
     const char* name;
     void (Plant_c::*measure)();
 };
-constexpr Step_s allSteps[] = {{"hover", &Plant_c::Hover},         {"storey", &Plant_c::DrawStorey},
-                               {"one", &Plant_c::ChangeOne},       {"phase", &Plant_c::ChangeAll},
-                               {"deliver", &Plant_c::Deliver},     {"copy", &Plant_c::CopyAll},
-                               {"mirror", &Plant_c::CopyInMirror}, {"girders", &Plant_c::ChangeGirders},
-                               {"grid", &Plant_c::ChangeGrid},     {"save", &Plant_c::SaveAndOpen},
-                               {"share", &Plant_c::Share}};
+constexpr Step_s allSteps[] = {{"hover", &Plant_c::Hover},     {"storey", &Plant_c::DrawStorey},   {"parts", &Plant_c::DrawParts},
+                               {"one", &Plant_c::ChangeOne},   {"phase", &Plant_c::ChangeAll},     {"deliver", &Plant_c::Deliver},
+                               {"copy", &Plant_c::CopyAll},    {"mirror", &Plant_c::CopyInMirror}, {"girders", &Plant_c::ChangeGirders},
+                               {"grid", &Plant_c::ChangeGrid}, {"save", &Plant_c::SaveAndOpen},    {"share", &Plant_c::Share}};
 
 }  // namespace
 
@@ -362,6 +378,7 @@ int main(int argc, char** argv) {
                        {"colour all by a rule", 1},
                        {"point at one", 0.05},
                        {"plan drawing of a storey", 4},
+                       {"drawing of a part", 0.05},
                        {"redraw it", 3},
                        {"open a shaded view of all", 3},
                        {"open with its view", 6},

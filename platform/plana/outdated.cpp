@@ -73,7 +73,8 @@ public:
         AddLength(p.z);
     }
     void Add(const model::store::Record_s& record) {
-        std::string body;
+        static std::string body;  // keeps its room, as there are thousands in a plan
+        body.clear();
         model::store::WriteBody(record, body);
         Add(body);
     }

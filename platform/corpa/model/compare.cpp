@@ -8,6 +8,7 @@
 #include <optional>
 #include <set>
 #include <sstream>
+#include <utility>
 
 #include "corpa/model/marks.h"
 #include "corpa/model/model.h"
@@ -25,6 +26,7 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/rebar.h"
 #include "corpa/records/service_records.h"
+#include "corpa/store/modelled.h"
 #include "fundora/common.h"
 #include "fundora/text.h"
 #include "fundora/text_order.h"
@@ -1353,6 +1355,7 @@ struct Stored_s {
     Basis_s basis;
     std::string attributes, comparison, marks;  // it was read from these
     bool isRead = false;
+    std::pair<uint64_t, uint64_t> moment;  // 0, 0: not looked at yet
 };
 
 Basis_s ofTexts(const std::string& attributes, const std::string& comparison, const std::string& marks) {
@@ -1400,11 +1403,12 @@ bool Basis_s::HasSameTolerances(const Basis_s& other) const {  // the words afte
 
 const Basis_s& Basis_s::Stored() {
     Stored_s& stored = perModel<Stored_s>();
+    if (const std::pair now = store::MomentOf(db()); std::exchange(stored.moment, now) == now) return stored.basis;
     std::string attributes = metaText(attributeList), comparison = metaText(comparisonList), marks = metaText(marksName);
     if (!stored.isRead || attributes != stored.attributes || comparison != stored.comparison ||
         marks != stored.marks) {  // also after an undo
         Basis_s basis = ofTexts(attributes, comparison, marks);
-        stored = {std::move(basis), std::move(attributes), std::move(comparison), std::move(marks), true};
+        stored = {std::move(basis), std::move(attributes), std::move(comparison), std::move(marks), true, stored.moment};
     }
     return stored.basis;
 }

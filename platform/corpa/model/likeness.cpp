@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <map>
+#include <memory>
 #include <optional>
+#include <set>
 #include <tuple>
 #include <utility>
 
@@ -11,7 +13,9 @@
 #include "corpa/model/position_index.h"
 #include "corpa/model/state.h"
 #include "corpa/objects/assemblies.h"
+#include "corpa/store/modelled.h"
 #include "geometry/vector_math.h"
+#include "voluma/form.h"
 
 namespace model {
 
@@ -35,12 +39,9 @@ bool isSameWay(const geoMatrix4x3_t& a, const geoMatrix4x3_t& b) {
 
 namespace {
 
-struct Pieces_s {
-    std::map<std::pair<SeriesName_s, int>, int> byNumber;  // of those that stand for several shapes
-    std::optional<uint64_t> revision;
-};
+using Mark_t = std::pair<SeriesName_s, int>;
 
-std::optional<std::pair<SeriesName_s, int>> markOf(int object) {  // none: it has one of another series
+std::optional<Mark_t> markOf(int object) {  // none: it has one of another series
     const db_number_s* number = positionOf(object);
     if (!number || !number->number) return {};
     SeriesName_s name = seriesOf(object);
@@ -48,32 +49,58 @@ std::optional<std::pair<SeriesName_s, int>> markOf(int object) {  // none: it ha
     return std::pair(std::move(name), number->number);
 }
 
-void findPieces(Pieces_s& pieces) {
-    pieces.byNumber.clear();
-    for (const int id : db().Ids(DB_NUMBERING_SERIES)) {
-        const auto& series = *db().Get<db_numbering_s>(id);
-        for (const int number : numbersOfSeveral(series)) pieces.byNumber[{{series.kind, series.prefix, series.start}, number}] = 0;
-    }
-    if (pieces.byNumber.empty()) return;
-    const auto isOfSeveral = [&](int id) {
-        const auto mark = markOf(id);
-        return mark && pieces.byNumber.contains(*mark);
-    };
-    for (const int id : objectsOfKind(ASSEMBLIES))  // known by the marks of their parts
-        if (const auto mark = markOf(id); mark && std::ranges::any_of(membersOf(id), isOfSeveral)) pieces.byNumber.try_emplace(*mark, 0);
-    const numbering::Settings_s settings;
-    Comparer_c comparer(settings);
-    std::map<int, std::string> shapes;  // nobody's order of drawing or saving decides
-    for (const int kind : {PARTS, BARS, ASSEMBLIES})
-        for (const int id : objectsOfKind(kind)) {
-            const auto mark = markOf(id);
-            const auto found = mark ? pieces.byNumber.find(*mark) : pieces.byNumber.end();
-            if (found == pieces.byNumber.end() || !isNumberUpToDate(id)) continue;
-            int& piece = found->second;
-            shapes[id] = shapeKey(comparer, id);
-            if (!piece || std::tie(shapes[id], db().Find(id)->guid) < std::tie(shapes[piece], db().Find(piece)->guid)) piece = id;
+// Marks that stand for several shapes, and the piece of each, found when it is first asked for.
+class Pieces_c {
+public:
+    int Of(int object) {  // 0: its mark is none of these
+        const std::pair now(store::ModelledRevision(db()), solids::DropRevision());
+        if (state != now) {
+            several.clear();
+            for (const int id : db().Ids(DB_NUMBERING_SERIES)) {
+                const auto& series = *db().Get<db_numbering_s>(id);
+                for (const int number : numbersOfSeveral(series)) several.insert({{series.kind, series.prefix, series.start}, number});
+            }
+            pieces.clear();
+            comparer = std::make_unique<Comparer_c>(settings);
+            state = now;
         }
-}
+        const auto mark = several.empty() ? std::nullopt : markOf(object);
+        if (!mark) return 0;
+        const auto [piece, isNew] = pieces.try_emplace(*mark, 0);
+        if (isNew) piece->second = Find(*mark);
+        return piece->second;
+    }
+
+private:
+    int Find(const Mark_t& mark) {
+        const int kind = mark.first.kind;
+        Ids_t objects = objectsAt({"", mark.second, 1, kind});
+        std::erase_if(objects, [&](int id) { return markOf(id) != mark; });
+        const auto hasSuchPart = [&](int assembly) {  // assemblies are known by the marks of their parts
+            return std::ranges::any_of(membersOf(assembly), [&](int id) {
+                const auto its = markOf(id);
+                return its && several.contains(*its);
+            });
+        };
+        if (!several.contains(mark) && (kind != ASSEMBLIES || std::ranges::none_of(objects, hasSuchPart))) return 0;
+        int piece = 0;
+        std::string shape;  // nobody's order of drawing or saving decides
+        for (const int id : objects) {
+            if (!isNumberUpToDate(id)) continue;
+            std::string its = shapeKey(*comparer, id);
+            if (piece && std::tie(its, db().Find(id)->guid) > std::tie(shape, db().Find(piece)->guid)) continue;
+            piece = id;
+            shape = std::move(its);
+        }
+        return piece;
+    }
+
+    inline static const numbering::Settings_s settings;
+    std::pair<uint64_t, uint64_t> state;  // 0, 0: nothing is known
+    std::set<Mark_t> several;
+    std::map<Mark_t, int> pieces;
+    std::unique_ptr<Comparer_c> comparer;
+};
 
 }  // namespace
 
@@ -97,15 +124,9 @@ int pieceOfKey(int object) {
 }  // namespace
 
 int PieceOfMark(int object) {
-    Pieces_s& pieces = perModel<Pieces_s>();
-    if (pieces.revision != db().Revision()) {
-        findPieces(pieces);
-        pieces.revision = db().Revision();
-    }
-    const auto mark = pieces.byNumber.empty() ? std::nullopt : markOf(object);
-    const auto found = mark ? pieces.byNumber.find(*mark) : pieces.byNumber.end();
-    if (found == pieces.byNumber.end() || !found->second) return pieceOfKey(object);
-    return isNumberUpToDate(object) ? found->second : object;
+    const int piece = perModel<Pieces_c>().Of(object);
+    if (!piece) return pieceOfKey(object);
+    return isNumberUpToDate(object) ? piece : object;
 }
 
 bool DoLieAlike(std::span<const int> equals) {

@@ -2,6 +2,7 @@
 
 #include "corpa/model/rows.h"
 #include "corpa/records/connectors.h"
+#include "corpa/store/modelled.h"
 #include "indexa/bolts.h"
 
 namespace model {
@@ -28,7 +29,7 @@ public:
 
 private:
     void OnChange(const store::Change_s& change) override {
-        if (objects.empty() || change.db != store::DB_MODEL) return;
+        if (objects.empty() || change.db != store::DB_MODEL || !store::IsModelled(change.type)) return;
         constexpr int mostChanges = 2000;  // a command that changes everything should not pay for this
         if (change.type == DB_NUMBERING_SERIES || ++changes > mostChanges)
             return Forget();  // a series holds what objects are compared with

@@ -717,10 +717,10 @@ LoadResult_s Shared_s::Load(const fs::path& path) {
     for (const auto& [number, rows] : content.rows) ByFileNumber(number);
     int32_t highest = firstId - 1;
     for (Store_c* store : stores) {
-        const uint64_t revision = store->rows->revision;
-        auto rows = content.rows.find(FileNumber(*store));
-        store->rows = rows == content.rows.end() ? std::make_unique<Rows_s>() : std::move(rows->second);
-        store->rows->revision = revision + 1;
+        const auto found = content.rows.find(FileNumber(*store));
+        auto rows = found == content.rows.end() ? std::make_unique<Rows_s>() : std::move(found->second);
+        rows->Follow(*store->rows);
+        store->rows = std::move(rows);
         store->rows->EachRow([&](int32_t id, const Rows_s::Row_s& row) {
             if (row.object) highest = std::max(highest, id);
         });

@@ -160,9 +160,9 @@ void State_s::Apply(const Step_s& step, std::vector<Row_s> rows, bool back, Reas
     running = reason;
     for (const Row_s& row : rows) {
         Rows_s& into = Shared_s::RowsOf(*row.store);
-        const int32_t id = (row.before ? row.before : row.after)->id;
-        into.Put(id, back ? row.before : row.after);
-        into.CountChange(id);
+        const Object_s& any = row.before ? *row.before : *row.after;
+        into.Put(any.id, back ? row.before : row.after);
+        into.CountChange(any.id, any.type);
     }
     const auto putMeta = [&](const Meta_s& meta) {
         const auto &from = back ? meta.after : meta.before, &to = back ? meta.before : meta.after;

@@ -18,6 +18,8 @@ public:
     void Collect(const Record_s* record) {
         ids.clear();
         if (!record) return;
+        constexpr size_t usualMost = 8;
+        ids.reserve(usualMost);
         from = record->id;
         const_cast<Record_s*>(record)->Visit(*this);  // this visitor changes nothing
         std::ranges::sort(ids);
@@ -161,14 +163,15 @@ const IdBits_c* Rows_s::OfType(int32_t type) const {
 std::vector<int32_t> ReferrersOf(const Store_c& store, int32_t id, std::span<const int32_t> types) {
     const Rows_s& rows = Shared_s::RowsOf(store);
     std::vector<int32_t> ids;
-    std::vector<const IdBits_c*> wanted;
+    const Rows_s::Row_s* const row = rows.Find(id);
+    if (!row || row->referrers.Empty()) return ids;
+    thread_local std::vector<const IdBits_c*> wanted;  // keeps its room: this is asked for each part of a model
+    wanted.clear();
     for (const int32_t type : types)
         if (const IdBits_c* const those = rows.OfType(type); those && those->Count()) wanted.push_back(those);
-    const Rows_s::Row_s* const row = wanted.empty() ? nullptr : rows.Find(id);
-    if (row)
-        row->referrers.Each([&](int32_t from) {
-            if (std::ranges::any_of(wanted, [from](const IdBits_c* those) { return those->Has(from); })) ids.push_back(from);
-        });
+    row->referrers.Each([&](int32_t from) {
+        if (std::ranges::any_of(wanted, [from](const IdBits_c* those) { return those->Has(from); })) ids.push_back(from);
+    });
     return ids;
 }
 

@@ -10,6 +10,7 @@
 #include <unordered_set>
 
 #include "corpa/store/id_set.h"
+#include "corpa/store/modelled.h"
 #include "corpa/store/store.h"
 
 namespace model::store {
@@ -47,11 +48,17 @@ struct Rows_s {
     std::unordered_map<int32_t, std::vector<std::pair<std::string, std::string>>> unknown;
     uint64_t revision = 0;
     std::vector<int32_t> latest;  // whom the last changes were about, one for each revision
-    void CountChange(int32_t id) {
+    uint64_t modelled = 0;        // see ModelledRevision
+    void CountChange(int32_t id, int32_t type) {
         constexpr size_t most = 200'000;
         if (latest.size() == most) latest.clear();
         latest.push_back(id);
         ++revision;
+        if (IsModelled(type)) ++modelled;
+    }
+    void Follow(const Rows_s& before) {  // in the same database
+        revision = before.revision + 1;
+        modelled = before.modelled + 1;
     }
     // While a file is read: who leads up to whom, ascending. Null: nobody asks.
     std::unique_ptr<std::vector<std::pair<int32_t, int32_t>>> waysUp;

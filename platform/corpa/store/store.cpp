@@ -18,7 +18,7 @@ namespace model::store {
 void Shared_s::Replace(Store_c& store, const std::shared_ptr<const Object_s>& before, const std::shared_ptr<const Object_s>& after) {
     const Object_s& any = after ? *after : *before;
     store.rows->Put(any.id, after);
-    store.rows->CountChange(any.id);
+    store.rows->CountChange(any.id, any.type);
     Steps().CountChange();
     Steps().Record(store, before, after);
     if (listeners.empty()) return;
@@ -277,6 +277,11 @@ std::vector<int32_t> Store_c::Referrers(int32_t id, int32_t type) const {
 }
 
 uint64_t Store_c::Revision() const { return rows->revision; }
+uint64_t ModelledRevision(const Store_c& store) { return Shared_s::RowsOf(store).modelled; }
+std::pair<uint64_t, uint64_t> MomentOf(const Store_c& store) {
+    const Shared_s& shared = Shared_s::Of(store);
+    return {shared.changes, shared.lastChange};
+}
 
 // ---- Shared values
 
@@ -357,9 +362,9 @@ QuietScope_c::~QuietScope_c() {
 void Store_c::Clear() {
     shared.Steps().Reset();
     for (Store_c* store : shared.stores) {
-        const uint64_t revision = store->rows->revision;
-        store->rows = std::make_unique<Rows_s>();
-        store->rows->revision = revision + 1;
+        auto rows = std::make_unique<Rows_s>();
+        rows->Follow(*store->rows);
+        store->rows = std::move(rows);
     }
     shared.guid = Guid_s::Make();
     shared.nextId = firstId;

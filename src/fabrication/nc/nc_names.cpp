@@ -3,13 +3,17 @@
 #include <algorithm>
 #include <filesystem>
 #include <set>
+#include <unordered_map>
 #include <unordered_set>
 #include <utility>
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "corpa/objects/assemblies.h"
+#include "corpa/records/assembly.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
+#include "corpa/store/modelled.h"
 #include "corpa/store/store.h"
 #include "fabrication/nc/hard_stamps.h"
 #include "fabrication/nc/nc_log.h"
@@ -63,6 +67,38 @@ std::string NcPositionText(const ncRunRecord_t& record, int part, bool underline
     }
 }
 
+const Ids_t& NcDifferentParts() {
+    static struct {
+        std::pair<uint64_t, uint64_t> moment;
+        Ids_t parts;
+    } known;
+    const auto& store = model::store::Db();
+    if (const std::pair now = model::store::MomentOf(store); std::exchange(known.moment, now) == now) return known.parts;
+    known.parts.clear();
+    std::unordered_map<std::string, size_t> places;
+    std::vector<bool> areNumbered;
+    const auto tell = [](const db_number_s& number) {
+        return number.prefix + '\n' + std::to_string(number.number) + '-' + std::to_string(number.family) + '-' +
+               std::to_string(number.familyNumber);
+    };
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+        const auto* part = store.Get<db_part_s>(id);
+        const auto* its = store.Get<db_assembly_s>(models().GetAssemblyOf(id));
+        std::string key = (part ? tell(part->number) : "") + (models().IsInCastUnit(id) ? " cast" : "");
+        if (its)
+            key += '\n' + tell(its->number) + (its->kind == model::ASSEMBLY_STEEL ? " steel" : "") + (its->mainObject == id ? " main" : "");
+        const auto [place, isNew] = places.try_emplace(std::move(key), known.parts.size());
+        if (isNew) {
+            known.parts.push_back(id);
+            areNumbered.push_back(models().IsNumbered(id));
+        } else if (!areNumbered[place->second] && models().IsNumbered(id)) {
+            known.parts[place->second] = id;
+            areNumbered[place->second] = true;
+        }
+    }
+    return known.parts;
+}
+
 std::vector<std::string> NcFilesOfLostMarks(const std::string& folder, const std::string& extension) {
     std::vector<std::string> files;
     std::error_code error;
@@ -72,7 +108,7 @@ std::vector<std::string> NcFilesOfLostMarks(const std::string& folder, const std
     if (files.empty()) return files;
 
     std::unordered_set<std::string> marks;  // as each kind of stamp calls them
-    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+    for (const int id : NcDifferentParts()) {
         drawings::Drawings_i& drawings = *drawings::Drawings_i::Get();
         const std::string own = drawings.GetPositionText(id, 2), assembly = drawings.GetPositionText(id, 1);
         for (const std::string& mark : {own, assembly, assembly + "-" + own}) marks.insert(keyOf(baseOf(mark)));
@@ -129,7 +165,7 @@ std::string ncFileNames_c::OwnerOf(int part, const std::string& position) const 
 // Of all parts in the model, so that a name doesn't depend on what is selected
 void ncFileNames_c::FindNumbers() {
     std::map<std::string, std::set<std::string>> owners;  // by the name that they share
-    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+    for (const int id : NcDifferentParts()) {
         const std::string position = NcPositionText(record, id);
         owners[keyOf(baseOf(position))].insert(OwnerOf(id, position));
     }

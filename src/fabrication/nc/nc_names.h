@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "corpa/records/object.h"
 #include "fabrication/nc/nc_run_record.h"
 
 // The assembly's or the part's position, or both, as the stamp needs it. A stamp may underline the part's.
@@ -35,6 +36,9 @@ private:
     std::set<std::string> positions;             // as files are called after them
     std::map<std::string, std::string> taken;    // names, with their owners and what their stamps tell
 };
+
+// One part of the model for each mark in each assembly mark, up to date where any of them is. The others have the same positions.
+const Ids_t& NcDifferentParts();
 
 // Files in the folder that are called after marks which no part or assembly has any more
 std::vector<std::string> NcFilesOfLostMarks(const std::string& folder, const std::string& extension);

@@ -22,6 +22,7 @@
 #include "corpa/model/likeness.h"
 #include "corpa/model/marks.h"
 #include "corpa/records/crud.h"
+#include "corpa/store/modelled.h"
 #include "corpa/store/store.h"
 #include "dialogs/questions/questions.h"
 #include "dialogs/questions/replacing.h"
@@ -112,9 +113,10 @@ ncWrittenPart_t keyOf(ncWrittenPart_t entry, const ncRunRecord_t& record) {
 
 Ids_t partsOf(bool all) {
     Ids_t parts = all ? productmodel::Structural().ObjectIds(DB_PART) : mopGetSelectedContent();
-    std::set<int> seen;
-    std::erase_if(parts,
-                  [&](int id) { return models().dbGetObjectType(id) != DB_PART || !seen.insert(id).second || models().IsInCastUnit(id); });
+    std::unordered_set<int> seen;
+    std::erase_if(parts, [&](int id) {
+        return models().dbGetObjectType(id) != DB_PART || (!all && !seen.insert(id).second) || models().IsInCastUnit(id);
+    });
     return parts;
 }
 
@@ -136,7 +138,8 @@ int pieceIdentification(int part, const ncWrittenPart_t& entry, const ncRunRecor
 // Its shape lies in what it names and in what names it: its points, cuts and bolts.
 bool hasChangedSince(int id, int64_t time, int depth) {
     const model::store::Object_s* row = model::store::Db().Find(id);
-    if (!row || row->modified >= time) return row;
+    if (!row || !model::store::IsModelled(row->type)) return false;  // drawings name all that they show
+    if (row->modified >= time) return true;
     const std::vector<int32_t> named = depth ? model::store::ReferencesOf(*row->record) : std::vector<int32_t>();
     return std::ranges::any_of(named, [&](int other) { return hasChangedSince(other, time, depth - 1); });
 }
@@ -197,7 +200,9 @@ public:
 
     std::set<std::string> OutdatedFiles() {  // of parts that were not asked for, and that would get other files now
         std::set<std::string> right = made, found;
-        Ids_t ids = partsOf(true);
+        const bool areCalledByMarks = !record.hardStampMode && !record.includeRevision;
+        Ids_t ids = areCalledByMarks ? NcDifferentParts() : partsOf(true);
+        std::erase_if(ids, [](int id) { return models().IsInCastUnit(id); });
         std::ranges::stable_partition(ids, [](int id) { return models().IsNumbered(id); });
         for (const int id : ids) {
             const std::string name = names.NameOf(id);

@@ -11,6 +11,7 @@
 #include "corpa/records/part.h"
 #include "corpa/records/service_records.h"
 #include "corpa/store/follow_up.h"
+#include "corpa/store/modelled.h"
 #include "corpa/store/quiet.h"
 #include "platform/corpa/store_content.h"
 
@@ -186,6 +187,37 @@ TEST(Store, AThousandRandomChangesGoBackAndForthWithoutATrace) {
     checkIndexes(library);
     walk(0, states.rbegin(), states.rend());
     EXPECT_TRUE(everUsed.insert(addPoint(model, {})).second) << "an identifier came back after undo";
+}
+
+TEST(Store, KnowsWhetherWhatWasWorkedOutOfItStillHolds) {
+    Store_c store;
+    const auto modelled = [&] { return ModelledRevision(store); };
+    const auto moment = [&] { return MomentOf(store); };
+    const int point = addPoint(store, {1, 2, 3});
+    store.Journal().Commit();
+
+    const auto before = modelled();
+    db_revision_c_tag revision;
+    EXPECT_TRUE(store.Insert(revision));
+    EXPECT_EQ(modelled(), before) << "a drawing got one, and shows what it did";
+    store.Journal().Commit();
+
+    const auto known = moment();
+    store.SetMeta("basis", 1);
+    store.Journal().Commit();
+    const auto later = moment();
+    EXPECT_NE(later, known);
+    store.Journal().Step(0);
+    EXPECT_NE(moment(), later) << "the value is gone again";
+
+    EXPECT_TRUE(store.Erase(point));
+    const auto without = modelled();
+    EXPECT_NE(without, before);
+    store.Journal().Rollback();
+    EXPECT_NE(modelled(), without) << "it is back";
+    const auto there = modelled();
+    store.Clear();
+    EXPECT_NE(modelled(), there);
 }
 
 TEST(Journal, TellsEachObjectOnce) {
