@@ -111,6 +111,8 @@ struct Session_s : Commits_s {                             // between the openin
 Session_s& session() { return perModel<Session_s>(); }
 
 bool isBookkeeping(int type) { return type >= DB_NUMBERING_SERIES && type <= DB_DELETED_TRACE; }
+// No view shows it. The row of a plan names all parts of a storey, and changes with each of them that goes.
+bool isOfDrawingList(int type) { return type == DB_DRAWING || type == DB_DRAWING_LINK || type == DB_REVISION; }
 // Views come and go with each session, but for those that are shared. A deleted drawing keeps its row until the model is opened again, when
 // nobody deletes anything.
 bool leavesTrace(const Object_s& row) {
@@ -346,7 +348,8 @@ void redraw(std::span<const Touched_s> changes, Reason_e reason) {
     const auto mayTell = [&](const Touched_s& change) { return change.isRenamed || isHolder(change); };
     const bool showsTexts = !listeners().textsShown || std::ranges::none_of(changes, mayTell) || listeners().textsShown();
     const auto looksTheSame = [&](const Touched_s& change) {
-        return isBookkeeping(change.type) || (change.isRenumbered && !showsNumbers) || (change.isRenamed && !showsTexts);
+        return isBookkeeping(change.type) || isOfDrawingList(change.type) || (change.isRenumbered && !showsNumbers) ||
+               (change.isRenamed && !showsTexts);
     };
     Ids_t drawn;
     for (const Touched_s& change : changes)

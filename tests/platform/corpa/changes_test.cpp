@@ -80,6 +80,30 @@ TEST(Changes, TheApplicationHearsOfEachChangeAndItsUndo) {
     EXPECT_EQ(app.Take(), "unplot " + std::to_string(part) + "\nplot " + std::to_string(part) + "\nflush\n") << "once for all three";
 }
 
+namespace {
+
+struct Plan_s : store::RecordOf<Plan_s, DB_DRAWING> {  // as the drawing list has them
+    Ids_t objects;
+    void Visit(store::FieldVisitor_i& visitor) override { visitor.Refs("objects", objects); }
+};
+
+}  // namespace
+
+TEST(Changes, WhatAPlanShowsStaysAsItIsDrawnWhenOneOfItGoes) {
+    const OpenModel m;
+    Application& app = application();
+    Plan_s plan;
+    for (int i = 0; i < 3; ++i) plan.objects.push_back(addPart("BEAM", "HEA300", {0, i * 5000., 0}, {6000, i * 5000., 0}));
+    ASSERT_TRUE(store::Db().Insert(plan));
+    m->CommitChanges();
+    app.Take();
+    const int gone = plan.objects[1];
+    ASSERT_TRUE(m->DeleteObject(gone));
+    m->CommitChanges();
+    EXPECT_EQ(store::Db().Get<Plan_s>(plan.id)->objects.size(), 2u);
+    EXPECT_EQ(app.Take(), "unplot " + std::to_string(gone) + "\nflush\n");
+}
+
 TEST(Changes, ACallbackMayChangeViewsItself) {
     const OpenModel m;
     Application& app = application();
