@@ -1341,6 +1341,12 @@ void followMembers(DrawingDb_c& db, const std::vector<int>& sections, const geoT
     state().current = before;
 }
 
+std::vector<Member_s> seenIn(const geoTransformation_t& other, const drCoordinateSystem_s& own, std::vector<Member_s> members) {
+    for (Member_s& member : members)
+        member.middle = geometry::TransformPoint(other.toLocal, geometry::TransformPoint(systemOf(own).toGlobal, member.middle));
+    return members;
+}
+
 // Views of a round member lie square to its slots and lugs, as they do in a new drawing.
 void squareViews(DrawingDb_c& db, int object, const std::vector<int>& ids, const drViews_s& settings) {
     const auto front = std::ranges::find(ids, int(GR_V_FRONT), [&db](int id) { return int(db.ViewById(id)->view_type); });
@@ -1401,7 +1407,11 @@ void anchorViews(DrawingDb_c& db) {
         const auto isSame = [](const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) < 1e-7; };
         const bool isParallel = isSame(was->own.xPoint - was->own.origin, now->xPoint - now->origin) &&
                                 isSame(was->own.yPoint - was->own.origin, now->yPoint - now->origin);
-        if (isParallel && isSame(was->end, line.back()) && !was->turn) continue;  // only its start has moved: all else is where it was
+        if (isParallel && isSame(was->end, line.back()) && !was->turn) {  // only its start has moved: its views stay
+            if (object == d.object && isOwn)
+                followMembers(db, ids, systemOf(was->own), members, seenIn(systemOf(was->own), *now, notedMembers(db)));
+            continue;
+        }
         drCoordinateSystem_s before = isWall ? uprighted(was->own) : was->own, after = own;
         if (place.turn) tieToSides(*was, place, *db.ViewById(ids.front()), before, after);
         const geoTransformation_t from = systemOf(before), to = systemOf(after);

@@ -259,7 +259,7 @@ bool isAtBreak(const drSnapPoint_s& end) {
     };
     if (!view) return false;
     if (isAt(view->cuts_x, end.point.x) || isAt(view->cuts_y, end.point.y)) return true;
-    const auto* part = cutsOut(*view) ? state().current->store.Get<drPart_s>(end.id) : nullptr;
+    const auto* part = endsInParts(*view) ? state().current->store.Get<drPart_s>(end.id) : nullptr;
     return part && isCutOffAt(*view, part->model, end.point, end.point);
 }
 

@@ -199,6 +199,26 @@ TEST_F(SheetOfConcrete, MeasuresTheCoverOfBarsInTheirOwnLeaf) {
     EXPECT_EQ(Count("233"), 0) << "to the outside of the other leaf";
 }
 
+TEST_F(SheetOfConcrete, TellsWhereBarsEndThatLieBesideAMesh) {
+    Wall("2000*200");
+    const auto bar = [](const std::string& from, const std::string& to) {
+        Play({"action CreateSingleRebar", "pick \"View_01 window_1\" 3000 -100 200", "keyin " + from, "keyin " + to, "keyin " + to,
+              "action Interrupt"});
+    };
+    Play({"action SingleRebarProperties", "set single_rebar txtFldOffsetXY 0", "set single_rebar txtFldOffsetZ 0",
+          "set single_rebar optMnuStartOffset \"Cover thickness\"", "set single_rebar txtFldStartOffset 0",
+          "set single_rebar txtFldEndOffset 0", "push single_rebar ok"});
+    bar("3925,0,1000", "5925,0,1000");
+    bar("1000,0,60", "1000,0,1270");
+    Play({"action RebarMeshProperties", "push rebar_mesh select_mesh", "tree rebar_mesh_catalog treeMeshControl select B500A/A393",
+          "push rebar_mesh_catalog ok", "push rebar_mesh ok", "action CreateRebarMesh", "pick \"View_01 window_1\" 3000 -100 200",
+          "keyin 0,-100,0", "keyin 6000,-100,0", "keyin 6000,-100,2000", "keyin 0,-100,2000", "keyin 0,-100,0", "keyin 0,-100,0",
+          "keyin 6000,-100,0", "action Interrupt"});
+    Opening("4400:0:1300;4800:0:1300;4800:0:1750;4400:0:1750");  // as high as the upright bar ends, but not beside it
+    OpenSheet();
+    for (const char* figure : {"3925", "2000", "75", "60", "1210", "730"}) EXPECT_GE(Count(figure), 1) << figure << applGetDrawingObjects();
+}
+
 TEST_F(SheetOfConcrete, MarksPointToBarsThatAreDrawn) {
     Play({"action CreateConcreteColumn", "keyin 0,0", "action RebarGroupProperties", "set rebar_group txtFldNumberOfBars 20",
           "push rebar_group ok", "action CreateRebarGroup", "pick \"View_01 window_1\" 0 -200 1000", "keyin -200,-200,0",

@@ -420,6 +420,19 @@ TEST_F(DrawingOutput, OlderFilesInOtherFormatsAreNoLongerValidEither) {
                              "push Drawing_selection select_all", "push Plot butPrint"})
         Do(line);
     EXPECT_TRUE(!fs::exists(folder + "/P_2.dxf") && fs::exists(folder + "_old/P_2.dxf")) << Files(folder);
+
+    const auto revise = [](const std::string& mark) {
+        for (const std::string& line : {std::string("push Drawing_selection select_all"), std::string("action DrawingRevisions"),
+                                        "set dia_mod_revh_dialog mod_revh_mark " + mark, std::string("push dia_mod_revh_dialog add"),
+                                        std::string("close dia_mod_revh_dialog"), std::string("set Plot add_revision_info_to_filename 1"),
+                                        std::string("push Plot butPrint")})
+            Do(line);
+    };
+    revise("A");
+    for (const char* line : {"set diaExportDrawings chkButRevisionMark 1", "push diaExportDrawings export"}) Do(line);
+    EXPECT_TRUE(fs::exists(folder + "/P_2_A.dxf"));
+    revise("B");
+    EXPECT_TRUE(!fs::exists(folder + "/P_2_A.dxf") && fs::exists(folder + "_old/P_2_A.dxf")) << Files(folder);
 }
 
 TEST_F(DrawingOutput, ChangedSheetsNeedANewRevisionOnceTheyWereIssued) {

@@ -2,6 +2,7 @@
 
 #include <set>
 #include <sstream>
+#include <tuple>
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -96,6 +97,23 @@ protected:
 };
 
 }  // namespace
+
+TEST_F(EndPlate, OnlyFlangesThatWouldTouchTheColumnAreNotched) {
+    column = Member("HEA200", {0, 0, 0}, {0, 0, 4000}, {0, 1, 0});
+    for (const auto& [profile, halfWidth, notches] : {std::tuple("IPE300", 75.0, 0u), {"IPE330", 80.0, 2u}}) {
+        const int beam = Member(profile, {0, 0, 3000}, {0, 6000, 3000}, {1, 0, 0}), joint = Connect({beam});
+        EXPECT_EQ(Members(joint, DB_ANTIMATERIAL).size(), notches) << profile;
+        const geometry::SystemScope global({});
+        double full = 6000;  // from where the flange has its whole width
+        for (const Vector_c& p : models().GetVertices(beam))
+            if (std::abs(p.x - halfWidth) < 0.1) full = std::min(full, p.y);
+        constexpr double web = 6.5, plate = 10, rounding = 10, end = web / 2 + plate;
+        EXPECT_GE(full, end + (notches ? rounding : 0) - 0.01) << profile;
+        EXPECT_EQ(full < end + 0.01, !notches) << profile;
+        models().DeleteObject(beam);
+        models().CommitChanges();
+    }
+}
 
 TEST_F(EndPlate, AUserPicksItAndMovesTheBeamWhileAnotherProgramConnects) {
     const int joint = Connect({Beam({0, 0, 3000}, {6000, 0, 3000})});

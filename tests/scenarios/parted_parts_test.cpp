@@ -86,6 +86,22 @@ TEST_F(PartedParts, OpeningsOfAnotherWidthAreNamed) {
     EXPECT_NE(told.find(words), told.npos) << told;
 }
 
+TEST_F(PartedParts, BeamsThatComeToLieAcrossAnOpeningAreNamed) {
+    MakeMagnetic("0 6000 6000");
+    Beam("6000:0:3400", "6000:5000:3400");
+    Beam("9000:0:3400", "9000:5000:3400");  // in the middle of the bay, where it stays
+    Beam("12000:0:3400", "12000:5000:3400");
+    Play(
+        "action ConcreteSlabProperties\nset diaConcreteSlab profile 200\nset diaConcreteSlab position_depth Behind\n"
+        "push diaConcreteSlab ok\naction CreateConcreteSlab\nkeyin 0,0,3600\nkeyin 12000,0,3600\nkeyin 12000,5000,3600\n"
+        "keyin 0,5000,3600\nkeyin 0,0,3600\naction Interrupt");
+    Do({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(productmodel::Structural().ObjectIds(DB_PART).back()) +
+        " posc#6200:1000:3600;8800:1000:3600;8800:4000:3600;6200:4000:3600"});
+    const std::string words = "These lie across an opening now: 1. BEAM, SLAB", narrower = Type("0 6600 5400"), back = Type("0 6000 6000");
+    EXPECT_NE(narrower.find(words), narrower.npos) << narrower;
+    EXPECT_EQ(back.find("across an opening"), back.npos) << back;
+}
+
 TEST_F(PartedParts, BeamsAndPostsWhoseSupportGoesAreNamed) {
     const std::string move = "action MoveTranslate\nset Move dx 500\npush Move dia_move_apply\npush Move dia_move_ok";
     Play(

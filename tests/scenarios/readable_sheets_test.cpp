@@ -653,6 +653,18 @@ TEST_F(ReadableSheets, ShowWindowsInThePlanOfTheirStorey) {
     for (const double figure : {1000.0, 1510.0, 3490.0}) EXPECT_TRUE(Tells(figure)) << figure;
 }
 
+TEST_F(ReadableSheets, SetOutAWallThatStandsOnTheOneBelow) {
+    SetGrid("0 6000", "0 6000");
+    Play(
+        "answer \"Objects outside work area\" 1\naction ConcretePanelProperties\nset diaConcretePanel profile 3600*200\npush "
+        "diaConcretePanel ok\n"
+        "action CreateConcretePanel\nkeyin 0,-250,0\nkeyin 0,6250,0\nkeyin 0,6250,0\naction Interrupt\n"
+        "answer \"Objects outside work area\" 1\naction CreateConcretePanel\nkeyin 0,-250,-3600\nkeyin 0,6250,-3600\nkeyin "
+        "0,6250,-3600\naction Interrupt");
+    OpenDrawingOf("PLAN +0");
+    EXPECT_EQ(TimesTold(250), 2) << "from both lines of the grid to its ends";
+}
+
 TEST_F(ReadableSheets, SetOutFormworkThatIsNotSquare) {
     for (const auto& [what, first] : {std::pair("Slab", "keyin 0,0"), std::pair("Panel", "keyin 0,10000")}) {
         system.NewModel(what);

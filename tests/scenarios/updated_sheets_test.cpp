@@ -117,7 +117,22 @@ TEST_F(UpdatedSheets, TellWhatNewOnesTell) {
                  "objects $0\naction CreateAssemblyDrawings",
                  "objects $0\nview3d -30 20\naction ZoomSelected\npick \"View_02 window_1\" 0 0 0\naction MoveTranslate\n"
                  "push Move dia_move_clear\nset Move dx 500\npush Move dia_move_apply\naction SelectAll\npush Move dia_move_clear\n"
-                 "set Move dy 1500\npush Move dia_move_apply\npush Move dia_move_ok"}}) {
+                 "set Move dy 1500\npush Move dia_move_apply\npush Move dia_move_ok"},
+          Case_s{"plates on a beam whose start has moved by more than they have",
+                 beam + "IPE400\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,0\nkeyin 6000,0,0\naction Interrupt\n"
+                        "action CreateContourPlate\nkeyin 2000,5,-380\nkeyin 2000,85,-380\nkeyin 2000,85,-20\nkeyin 2000,5,-20\n"
+                        "keyin 2000,5,-380\naction Interrupt\nrun acmd_create_welding \"\" obj#$0 obj#$1\n",
+                 "objects $0\naction CreateAssemblyDrawings",
+                 "objects $0\nview3d -30 20\naction ZoomSelected\npick \"View_02 window_1\" 0 0 0\naction MoveTranslate\n"
+                 "push Move dia_move_clear\nset Move dx 225\npush Move dia_move_apply\nobjects $1\npush Move dia_move_clear\n"
+                 "set Move dx 150\npush Move dia_move_apply\npush Move dia_move_ok"},
+          Case_s{"a plan of what has got another main part",
+                 beam + "IPE400\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,0\nkeyin 5000,0,0\nkeyin 5000,0,0\n"
+                        "keyin 5000,3000,0\naction Interrupt\nrun acmd_create_welding \"\" obj#$0 obj#$1\n",
+                 "action GridViews\npush dia_grid_views_dialog grid_views_create\npush dia_grid_views_dialog grid_views_cancel\n"
+                 "action CreateGADrawing\nselect \"Create GA-drawing\" dia_view_name_list \"PLAN +0\"\n"
+                 "push \"Create GA-drawing\" create\npush \"Create GA-drawing\" close",
+                 "objects $1\naction ChangeMainObject\naction PartProperties\nset part_attrib profile IPE450\npush part_attrib modify"}}) {
         SCOPED_TRACE(c.name);
         system.NewModel(c.name.substr(0, 10));
         PlayWithParts(c.model + "action NumberModified\n" + c.draw + '\n' + c.change +

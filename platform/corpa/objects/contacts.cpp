@@ -16,6 +16,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/arcs.h"
 #include "corpa/objects/cancellable_change.h"
+#include "corpa/objects/crossed_openings.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/held_ends.h"
 #include "corpa/objects/magnets.h"
@@ -491,7 +492,7 @@ Parted_s TakeParted() {
         }
         return parted;
     }
-    Parted_s parted{contacts->Parted(), contacts->OpenedAnew(), contacts->CurvedAnew(), {}};
+    Parted_s parted{contacts->Parted(), contacts->OpenedAnew(), CrossedAnew(contacts->Then()), contacts->CurvedAnew(), {}};
     toldBefore().clear();
     for (const auto& [a, b] : parted.pairs) toldBefore().insert(std::minmax(a, b));
     return parted;

@@ -33,6 +33,7 @@ public:
     std::vector<std::pair<int, int>> Parted() const;
     std::vector<std::pair<int, int>> OpenedAnew() const;  // walls with an opening between them that has another width
     Ids_t CurvedAnew() const;                             // with another radius
+    const std::vector<StandingPart_s>& Then() const { return parts; }
 
 private:
     void index();
@@ -47,8 +48,8 @@ void NoteContactsOf(Ids_t changing);   // before a user moves, changes or delete
 void NoteContactsOfFile(Ids_t parts);  // before a file does: nobody has looked where they end now
 bool AreContactsNoted();
 struct Parted_s {
-    std::vector<std::pair<int, int>> pairs, openedAnew;
-    Ids_t curvedAnew, hanging;  // the latter where something held them
+    std::vector<std::pair<int, int>> pairs, openedAnew, crossedAnew;  // the last ones: beams and floors with an opening
+    Ids_t curvedAnew, hanging;                                        // the latter where something held them
 };
 Parted_s TakeParted();  // since then. Forgets what was noted
 

@@ -923,14 +923,16 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
 
 void arrangeViews(const drDrawing_s& d, bool resize, int only) { arrangeOnSheet(d, resize, only, nullptr); }
 bool rearrangeViews(const drDrawing_s& d, int only) {
-    if (arrangeOnSheet(d, false, only, nullptr)) return true;
-    if (d.layout.size_searching_mode == 1) return false;
-    drDrawing_s asScaled = d;  // the user may just have chosen the scale
-    asScaled.layout.autoscale = 0;
-    model::store::SavePoint_c start(state().current->store.Journal());
-    const bool hasRoom = arrangeOnSheet(asScaled, true, only, nullptr);
-    if (hasRoom) start.Keep();
-    return hasRoom;
+    const auto arrangeOnOtherSheet = [&] {
+        if (d.layout.size_searching_mode == 1) return false;
+        drDrawing_s asScaled = d;  // the user may just have chosen the scale
+        asScaled.layout.autoscale = 0;
+        model::store::SavePoint_c start(state().current->store.Journal());
+        const bool hasRoom = arrangeOnSheet(asScaled, true, only, nullptr);
+        if (hasRoom) start.Keep();
+        return hasRoom;
+    };
+    return (!only && arrangeOnOtherSheet()) || arrangeOnSheet(d, false, only, nullptr) || (only && arrangeOnOtherSheet());
 }
 
 bool isArrangedByHand() {

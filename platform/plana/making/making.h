@@ -58,7 +58,8 @@ std::vector<int> addMissingViews(const drDrawing_s&);  // for holes, cuts and pl
 std::string neededViews(int object);                   // where a drawing notes for what it has had views of the object
 int makeObjectView(const drDrawing_s&, int object, const std::vector<int>& objects, int viewType, const grclaDrawingViewCreationRow_ci&,
                    const std::function<void(drView_s&)>& change = {});
-bool cutsOut(const drView_s&);  // shows what lies in its box, whatever else its object has
+bool cutsOut(const drView_s&);      // shows what lies in its box, whatever else its object has
+bool endsInParts(const drView_s&);  // which go on beyond its border: they are drawn open there
 bool isEndView(const drView_s&);
 std::vector<int> shownIn(const drView_s&, int drawingKind);  // what it shows after a change of the model
 std::vector<int> objectsInArea(const drCoordinateSystem_s&, const drBox_s&, const std::string& filter);

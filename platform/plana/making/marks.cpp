@@ -1614,11 +1614,41 @@ void markWhatWasLeftOut(const drView_s& view) {
     markView(view.id, true);
 }
 
+namespace {
+// In plans and elevations: where an assembly has got another main part, that one takes over its mark.
+void passToNewMains(const drView_s& view) {
+    Store_c& store = state().current->store;
+    std::set<int> known = numbersIn(store.Meta(knownMarks(view.id)));
+    const std::vector<int> marks = all().GetObjectIds(GR_O_MARK, view.world);
+    for (const int id : marks) known.insert(all().GetModelObject(id));
+    std::vector<int> passed;
+    for (const int id : marks) {
+        drMark_s mark;
+        drPart_s main;
+        const auto* part = all().ReadRecord(id, mark) ? store.Get<drPart_s>(mark.part) : nullptr;
+        constexpr int ofParts = 0;
+        if (!part || mark.kind != ofParts || !mark.merged.empty() || part->kind != GR_K_PART || isMain(*part)) continue;
+        const int object = state().modelLibrary->GetMainPart(state().modelLibrary->GetAssemblyOf(part->model));
+        if (!object || known.contains(object) || !all().ReadPartRecord(object, view.world, main) ||
+            wantsMark(markSetFor(view, *part), *part, view) || !wantsMark(markSetFor(view, main), main, view))
+            continue;
+        known.insert(object);
+        mark.model = object;
+        mark.part = main.id;
+        store.Update(mark);
+        tieMark(id);
+        if (!mark.fixed && !hasHandPlace(id)) passed.push_back(id);
+    }
+    placeAnew(passed, view.world);
+}
+}  // namespace
+
 void markView(int viewId, bool onlyNew, bool isAsked) {
     const drView_s* found = state().current->ViewById(viewId);
     if (!found || found->view_type == GR_V_3D) return;
     const drView_s view = *found;
     if (!isAsked && isOverview(view) && marksIn(viewId).empty()) return;
+    if (onlyNew && !view.part_id && state().modelLibrary) passToNewMains(view);
     followConnections(view);
     Taken_s taken{takenIn(view.world), {}};
     model::Model_i* library = state().modelLibrary;

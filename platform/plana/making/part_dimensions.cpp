@@ -660,7 +660,9 @@ private:
         std::ranges::copy(Breaks(), std::back_inserter(taken));
         const double leg = geometry::Distance(map.ToPaper(turn.centre), map.ToPaper(turn.points[0]));
         const Vector_c out = geometry::Normalised(turn.points[0] - turn.centre);
-        const bool isBent = !turn.IsAngle() && geometry::Distance(turn.centre, turn.points[0]) > main.max.y - main.min.y + same;
+        Extrema_c own;
+        const double height = extentIn(view, figure.part, own) ? own.max.y - own.min.y : 0;
+        const bool isBent = !turn.IsAngle() && geometry::Distance(turn.centre, turn.points[0]) > height + same;
         constexpr double figureWidth = 7;  // in heights of its letters
         const double bodyBeyond =
             isBent ? std::max(Border(out) - OnPaper(turn.points[0], out), 0.0) + figureWidth * pattern.text_height - 8 : 0;

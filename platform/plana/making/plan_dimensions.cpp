@@ -172,6 +172,11 @@ bool hasOffset(int id) {
     return part && (part->place.planeOffset != 0 || part->place.depthOffset != 0 || part->place.d1 != std::array<double, 3>());
 }
 
+bool standsOn(const geometry::Extrema_c& upper, const geometry::Extrema_c& lower) {  // as a wall on that of the storey below
+    constexpr double joint = 50;
+    return lower.max.z < upper.min.z + joint;
+}
+
 // Where a wall that lies along the axis ends, unless it ends at another one, whose faces tell it; and a strip footing, unless at another
 // one.
 std::vector<Feature_s> freeEndsOf(const drView_s& view, int id, const std::vector<int>& parts, Axis_t axis, bool formwork) {
@@ -185,6 +190,8 @@ std::vector<Feature_s> freeEndsOf(const drView_s& view, int id, const std::vecto
     const auto mayEndAt = [&](int other) {
         return isOnGround ? isOfKind(other, strip) || isOfKind(other, padFooting) : isOfKind(other, wall) || isOfKind(other, column);
     };
+    geometry::Extrema_c own;
+    extentIn(view, id, own);
     for (const bool isStart : {true, false}) {
         int word = isStart ? PIECE_START : PIECE_END;
         auto end = featureAt(id, word, view);
@@ -195,6 +202,7 @@ std::vector<Feature_s> freeEndsOf(const drView_s& view, int id, const std::vecto
         const bool meetsOther = end && std::ranges::any_of(parts, [&](int other) {
                                     geometry::Extrema_c box;
                                     if (other == id || !mayEndAt(other) || !extentIn(view, other, box)) return false;
+                                    if (!isOnGround && standsOn(own, box)) return false;
                                     box.Grow(1);
                                     return end->x > box.min.x && end->x < box.max.x && end->y > box.min.y && end->y < box.max.y;
                                 });

@@ -586,23 +586,6 @@ std::optional<Arc_s> circleOf(const std::vector<Vector_c>& points) {
     return corners.size() < points.size() ? circleThrough(corners) : std::nullopt;
 }
 
-// What a round part has cut out has its radius, wherever the facets that stand for it begin and end.
-std::optional<Arc_s> circleOfCutter(const std::string& maker, const drCoordinateSystem_s& view, const std::vector<Vector_c>& points) {
-    const int id = maker.starts_with('c') ? std::atoi(maker.c_str() + 1) : 0;
-    const auto* cutter = model().Get<db_part_s>(id);
-    const auto axis = cutter && model::isRoundProfile(cutter->profile) ? model::axisOfRevolution(id) : std::nullopt;
-    if (!axis) return {};
-    const geoTransformation_t system = systemOf(view);
-    const Vector_c start = geometry::TransformPoint(system.toLocal, axis->start), end = geometry::TransformPoint(system.toLocal, axis->end);
-    if (std::hypot(end.x - start.x, end.y - start.y) > same) return {};  // seen askew
-    Arc_s arc;
-    arc.centre = {start.x, start.y, 0};
-    arc.radius = model::GetProfileSize(cutter->profile).height / 2;
-    const double ofFacets = std::max(1.1, arc.radius * 1e-3);
-    const auto isOnIt = [&](const Vector_c& p) { return std::abs(std::hypot(p.x - start.x, p.y - start.y) - arc.radius) < ofFacets; };
-    return std::ranges::all_of(points, isOnIt) ? std::optional(arc) : std::nullopt;
-}
-
 std::optional<Arc_s> arcThrough(const std::vector<Vector_c>& points, std::optional<Arc_s> circle = {}) {
     if (!circle) circle = circleOf(points);
     if (!circle) return {};
@@ -652,10 +635,11 @@ Turn_s skewedEnd(const std::vector<Vector_c>& line, const geometry::Extrema_c& w
 
 struct Kink_s {  // of a bent part, where both legs lie in the plane of the view
     size_t corner = 0;
-    std::optional<Vector_c> centre;                                              // of the arc on which it lies: then it is no corner
-    Vector_c at, before, after;                                                  // the last two of length 1, along its legs
-    double half = 0, reach = 0;                                                  // of the angle between them; half of the shorter leg
-    double radius = 0;                                                           // 0: it is not rounded
+    std::optional<Vector_c> centre;  // of the arc on which it lies: then it is no corner
+    Vector_c at, before, after;      // the last two of length 1, along its legs
+    double half = 0, reach = 0;      // of the angle between them; half of the shorter leg
+    double radius = 0;               // 0: it is not rounded
+    Vector_c CentreOfRounding() const { return at + geometry::Normalised(before + after) * (radius / std::sin(half)); }
     std::vector<Vector_c> Between(const Vector_c& a, const Vector_c& b) const {  // counter-clockwise
         const bool isLeftTurn = geometry::Cross(a, b).z > 0;
         return {at + (isLeftTurn ? a : b) * reach, at + (isLeftTurn ? b : a) * reach};
@@ -697,6 +681,39 @@ std::vector<Kink_s> kinksIn(const std::vector<db_corner_s>& corners) {
     return kinks;
 }
 
+bool areOn(const Arc_s& arc, const std::vector<Vector_c>& points) {
+    const double ofFacets = std::max(1.1, arc.radius * 1e-3);
+    return std::ranges::all_of(
+        points, [&](const Vector_c& p) { return std::abs(std::hypot(p.x - arc.centre.x, p.y - arc.centre.y) - arc.radius) < ofFacets; });
+}
+
+// What a round part or the rounded corner of a plate has cut out has its radius, wherever the facets that stand for it begin and end.
+std::optional<Arc_s> circleOfCutter(const std::string& maker, const drCoordinateSystem_s& view, const std::vector<Vector_c>& points) {
+    const int id = maker.starts_with('c') ? std::atoi(maker.c_str() + 1) : 0;
+    const auto* cutter = model().Get<db_part_s>(id);
+    if (cutter && state().modelLibrary && state().modelLibrary->IsContourPlate(id)) {
+        const geometry::SystemScope scope(systemOf(view));
+        std::vector<db_corner_s> corners = state().modelLibrary->GetContour(id);
+        if (corners.size() > 2) corners.insert(corners.end(), {db_corner_s(corners[0]), db_corner_s(corners[1])});
+        for (const Kink_s& kink : kinksIn(corners)) {
+            Arc_s arc;
+            arc.centre = kink.CentreOfRounding();
+            arc.radius = kink.radius;
+            if (kink.radius > 0 && areOn(arc, points)) return arc;
+        }
+        return {};
+    }
+    const auto axis = cutter && model::isRoundProfile(cutter->profile) ? model::axisOfRevolution(id) : std::nullopt;
+    if (!axis) return {};
+    const geoTransformation_t system = systemOf(view);
+    const Vector_c start = geometry::TransformPoint(system.toLocal, axis->start), end = geometry::TransformPoint(system.toLocal, axis->end);
+    if (std::hypot(end.x - start.x, end.y - start.y) > same) return {};  // seen askew
+    Arc_s arc;
+    arc.centre = {start.x, start.y, 0};
+    arc.radius = model::GetProfileSize(cutter->profile).height / 2;
+    return areOn(arc, points) ? std::optional(arc) : std::nullopt;
+}
+
 // Each corner: the radius of its rounding, or else the angle between its legs.
 std::vector<Turn_s> bendsOf(const std::vector<Kink_s>& kinks) {
     std::vector<Turn_s> turns;
@@ -706,9 +723,8 @@ std::vector<Turn_s> bendsOf(const std::vector<Kink_s>& kinks) {
         turn.centre = kink.centre ? Vector_c{kink.centre->x, kink.centre->y, 0} : kink.at;
         turn.points = kink.centre ? std::vector{kink.at} : kink.Between(kink.before, kink.after);
         if (kink.radius <= 0) continue;
-        const Vector_c middle = geometry::Normalised(kink.before + kink.after);
-        turn.centre = kink.at + middle * (kink.radius / std::sin(kink.half));
-        turn.points = {turn.centre - middle * kink.radius};
+        turn.centre = kink.CentreOfRounding();
+        turn.points = {turn.centre - geometry::Normalised(kink.before + kink.after) * kink.radius};
     }
     return turns;
 }

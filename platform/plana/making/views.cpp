@@ -971,6 +971,8 @@ bool cutsOut(const drView_s& view) {
     return view.view_type == GR_V_SECTION || view.view_type == GR_V_MIDDLE_SECTION || view.view_type == GR_V_GRABBED;
 }
 
+bool endsInParts(const drView_s& view) { return cutsOut(view) || view.view_type == GR_V_BOLT; }
+
 bool isEndView(const drView_s& view) { return view.view_type == GR_V_LEFT || view.view_type == GR_V_RIGHT; }
 
 std::vector<int> objectsNear(const drCoordinateSystem_s& area, const drBox_s& box, const std::string& filter) {

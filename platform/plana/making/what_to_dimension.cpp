@@ -1099,37 +1099,60 @@ private:
     }
 
     // Where bars end near a face, only the cover is told: once, in the section if there is one. All other ends are measured, those of a
-    // layer in one line, which tells the length of their laps.
+    // layer in one line, which tells the length of their laps. A bar of which one end is measured tells the other one, too, unless the
+    // cover does.
     void GatherBars() {
         const bool areMarked = !all().GetStoredText(settings.RebarDimensionMark.content[3]).empty();
         if (areMarked || !settings.CloseRebarDimMarkToFather) return GatherEachGroup(areMarked);
-        std::vector<Layers_s> layers;
-        const std::array<std::vector<double>, 2> faces{FacesAcross(X), FacesAcross(Y)};
+        const std::vector<std::pair<int, Extrema_c>> groups = BarsInView();
         std::array<std::vector<Feature_s>, 2> covered;
-        for (const auto& [bars, own] : BarsInView()) {
-            if (!StrandsOf(bars).empty() || RunAskew(bars)) continue;  // each strand is told by itself, and a diagonal lies across a corner
-            for (const Axis_t axis : {X, Y}) {
-                std::vector<Feature_s> ends{cornerOf(bars, own, false, false), cornerOf(bars, own, axis == X, axis == Y)};
-                const auto isCovered = [&](const Feature_s& end) {
+        struct Ends_s {
+            std::vector<Feature_s> free, behindFace;
+        };
+        std::vector<std::array<Ends_s, 2>> ends(groups.size());
+        for (const Axis_t axis : {X, Y}) {
+            const std::vector<Face_s> faces = FacesAcross(axis);
+            for (size_t i = 0; i < groups.size(); ++i) {
+                const auto& [bars, own] = groups[i];
+                if (!StrandsOf(bars).empty() || RunAskew(bars)) continue;  // each strand is told by itself, a diagonal lies across a corner
+                for (const Feature_s& end : {cornerOf(bars, own, false, false), cornerOf(bars, own, axis == X, axis == Y)}) {
+                    const auto isNearFace = [&, box = own](double depth) {
+                        return std::ranges::any_of(faces, [&](const Face_s& face) {
+                            return std::abs(end.point.*axis - face.at) < depth && face.IsBeside(box, axis == X ? Y : X);
+                        });
+                    };
                     constexpr double deepest = 100.5;
-                    return std::ranges::any_of(faces[axis == Y], [&](double face) { return std::abs(end.point.*axis - face) < deepest; });
-                };
-                const auto isBehindFace = [&](const Feature_s& end) {  // others begin on it, as what a lap goes on from
-                    return isCovered(end) &&
-                           std::ranges::none_of(faces[axis == Y], [&](double face) { return std::abs(end.point.*axis - face) < 1; });
-                };
-                std::ranges::copy_if(ends, std::back_inserter(covered[axis == Y]), isBehindFace);
-                std::erase_if(ends, isCovered);
+                    if (!isNearFace(deepest))
+                        ends[i][axis == Y].free.push_back(end);
+                    else if (!isNearFace(1))  // others begin on it, as what a lap goes on from
+                        ends[i][axis == Y].behindFace.push_back(end);
+                }
+                std::ranges::copy(ends[i][axis == Y].behindFace, std::back_inserter(covered[axis == Y]));
+            }
+        }
+        std::vector<Layers_s> layers;
+        for (size_t i = 0; i < groups.size(); ++i)
+            for (const Axis_t axis : {X, Y}) {
+                const auto& [bars, own] = groups[i];
+                auto& [points, behindFace] = ends[i][axis == Y];
                 constexpr double oneLayer = 60;  // its thickness is no measure to work by
-                if (ends.size() > 1 && own.max.*axis - own.min.*axis < oneLayer) ends.pop_back();
-                if (ends.empty() || !IsFirstToShow(axis)) continue;
-                Chain_s chain{.kind = Chain_s::OfOne, .axis = axis, .points = ends, .below = true};
+                const bool isThin = own.max.*axis - own.min.*axis < oneLayer;
+                if (points.size() > 1 && isThin) points.pop_back();
+                if (points.empty() || !IsFirstToShow(axis)) continue;
+                if (!isThin && !behindFace.empty() && !IsOutermost(behindFace.front(), covered[axis == Y], axis))
+                    points.push_back(behindFace.front());
+                Chain_s chain{.kind = Chain_s::OfOne, .axis = axis, .points = points, .below = true};
                 chain.bars = bars;
                 Put(chain, own, layers);
             }
-        }
         for (const Layers_s& some : layers) Add(some.chain);
         for (const Axis_t axis : {X, Y}) GatherCover(covered[axis == Y], axis);
+    }
+
+    static bool IsOutermost(const Feature_s& end, const std::vector<Feature_s>& covered, Axis_t axis) {  // so the cover tells it
+        const auto at = [axis](const Feature_s& f) { return f.point.*axis; };
+        const auto [first, last] = std::ranges::minmax(covered, {}, at);
+        return std::min(at(end) - at(first), at(last) - at(end)) < 1;
     }
 
     bool RunAskew(int group) const {  // and straight, as beside the corners of openings
@@ -1167,14 +1190,24 @@ private:
         }
     }
 
-    std::vector<double> FacesAcross(Axis_t axis) const {  // of the concrete, also in its openings
-        std::vector<double> faces;
-        for (const Feature_s& corner : section) faces.push_back(corner.point.*axis);
-        for (const int part : section.empty() ? parts : std::vector<int>())
-            if (const solids::Solid_t solid = state().modelLibrary->IsConcrete(part) ? plainSolid(part) : nullptr)
-                for (const Vector_c& p : solid->vertices) faces.push_back(geometry::TransformPoint(systemOf(view.system).toLocal, p).*axis);
-        std::ranges::sort(faces);
-        faces.erase(std::ranges::unique(faces, [](double a, double b) { return b - a < same; }).begin(), faces.end());
+    struct Face_s {  // of the concrete, also in its openings: where it lies, and from where to where on the other axis
+        double at, from, to;
+        bool IsBeside(const Extrema_c& box, Axis_t across) const { return to > box.min.*across - same && from < box.max.*across + same; }
+    };
+    std::vector<Face_s> FacesAcross(Axis_t axis) const {
+        const Axis_t across = axis == X ? Y : X;
+        constexpr double far = 1e300;
+        std::vector<Face_s> faces;
+        for (const Feature_s& corner : section) faces.push_back({corner.point.*axis, -far, far});
+        for (const int part : section.empty() ? parts : std::vector<int>()) {
+            const solids::Solid_t solid = state().modelLibrary->IsConcrete(part) ? plainSolid(part) : nullptr;
+            for (const solids::Edge_s& edge : solid ? solid->edges : std::vector<solids::Edge_s>()) {
+                const Vector_c a = geometry::TransformPoint(systemOf(view.system).toLocal, solid->vertices[size_t(edge.a)]),
+                               b = geometry::TransformPoint(systemOf(view.system).toLocal, solid->vertices[size_t(edge.b)]);
+                const auto [from, to] = std::minmax({a.*across, b.*across});
+                if (std::abs(a.*axis - b.*axis) < same) faces.push_back({a.*axis, from, to});
+            }
+        }
         return faces;
     }
 

@@ -339,7 +339,7 @@ ViewSolids_s& solidsOf(const drView_s& view) {
         std::vector<solids::HiddenEdge_s>& own = known.edges[object];
         own.insert(own.end(), edges.begin(), edges.end());
         if (std::ranges::any_of(edges, &solids::HiddenEdge_s::visible)) known.seenObjects.insert(object);
-        if (cutsOut(view)) leaveOpenAtBorder(own, view, system);
+        if (endsInParts(view)) leaveOpenAtBorder(own, view, system);
         if (deep.contains(object)) leaveOpenBelow(own, view, system);
     };
     solids::HiddenLinesBetween(seen, system, settings, rules, keep, isCancelled);
@@ -1024,7 +1024,7 @@ void drawOutlines(Tree_c& tree, const drPart_s& part, const drView_s& view, cons
         const std::vector<Vector_c>& outline = area.front();
         for (size_t i = 0; i < outline.size(); ++i) {
             const Vector_c &a = outline[i], &b = outline[(i + 1) % outline.size()];
-            if (!cutsOut(view) || !isCutOffAt(view, part.model, a, b)) drawOutsideGaps(tree, view, a, b);
+            if (!endsInParts(view) || !isCutOffAt(view, part.model, a, b)) drawOutsideGaps(tree, view, a, b);
         }
     }
 }

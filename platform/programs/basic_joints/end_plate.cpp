@@ -76,20 +76,36 @@ double flatWidth(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& nor
     return room > width / 2 ? width : throw Refused_s{"too_little_room"};  // less would hold no bolts
 }
 
+// How near the corner of a beam's flange comes to the root or flange of the column beside it. `outwards`: from the axis to that edge
+double roomAtCorner(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& outwards, double edge, const Plate_s& plate,
+                    double farthest) {
+    constexpr double depth = 600, step = 1;
+    double room = depth;
+    for (double at = plate.width / 2; at < edge + farthest; at += step)
+        if (const auto met = FirstPiercing(shop, meeting.at + outwards * at, meeting.back, depth))
+            room =
+                std::min(room, std::hypot(std::max(at - edge, 0.0), std::max(plate.thickness - Dot(*met - meeting.at, meeting.back), 0.0)));
+    return room;
+}
+
 // Between the flanges of a column a wide beam loses the edges of its own, where it would come too near to them or to their roots.
 void trimFlanges(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& aside, const Section_s& section, const Plate_s& plate) {
     constexpr double depth = 600, thinnestFlange = 4;
     const double room = shop.Usual(10, 0.375), edge = section.width / 2, farthest = edge + room / 2,
                  behind = BehindEnd(meeting, plate.normal, section),
                  least = shop.HasNewValues(RootsThatTouch) ? std::max(plate.thickness - room / 2, 0.1) : 0.1;
+    const bool isNew = shop.HasNewValues(CornersInTheAir);
+    const double radius = isNew ? shop.CopeRadius() : 0;
     for (const Vector_c& way : {aside, -aside}) {
         double inside = 0;
         for (double at = farthest; at > plate.width / 2; at -= thinnestFlange)
             if (const auto met = FirstPiercing(shop, meeting.at + way * at, meeting.back, depth))
                 inside = std::max(inside, Dot(*met - meeting.at, meeting.back));
-        if (inside > least)
-            shop.CutOut({plate.member, meeting.at + way * (plate.width / 2) + meeting.back * (inside + room), -meeting.back, way,
-                         behind + inside + room, edge - plate.width / 2 + room, section.height + 2 * room});
+        if (inside <= least || (isNew && roomAtCorner(shop, meeting, way, edge, plate, room / 2) >= room / 2)) continue;
+        const double from = isNew ? std::min(plate.width / 2, edge - radius) : plate.width / 2,
+                     length = std::max(inside + room, isNew ? plate.thickness + radius : 0);
+        shop.CutOut({plate.member, meeting.at + way * from + meeting.back * length, -meeting.back, way, behind + length, edge - from + room,
+                     section.height + 2 * room});
     }
 }
 

@@ -547,8 +547,10 @@ int Workshop_c::MakePlate(const Plate_s& plate, const char* standardName) {
 }
 
 // Corners that stay are rounded, as nothing may tear there.
+double Workshop_c::CopeRadius() { return Given("cope_radius").value_or(HasNewValues() ? Usual(10, 0.375) : 0); }
+
 void Workshop_c::CutOut(const Notch_s& notch) {
-    const double radius = Given("cope_radius").value_or(HasNewValues() ? Usual(10, 0.375) : 0);
+    const double radius = CopeRadius();
     const Vector_c x = notch.outwards, y = notch.aside;
     const std::vector<Vector_c> outline = {{}, {notch.length, 0, 0}, {notch.length, notch.depth, 0}, {0, notch.depth, 0}};
     ucmd_part_record_t cutter = plateRecord(plateName + measure(notch.width), order, "CUT", system.DefaultMaterial());

@@ -138,6 +138,7 @@ enum Usual_e {                  // values of our own that older connections don'
     RailsOfStairs = 53,     // and diagonals in a railing: welded to its posts, no braces
     PastOthers = 54,        // gussets keep their place whatever the brace passes farther on
     DeepPosts = 55,         // a lintel reaches over the whole plate on the head of its jamb
+    CornersInTheAir = 56,   // of a beam between the flanges of a column stay whole; notches hold all of their rounding
 };
 
 class Workshop_c {
@@ -220,6 +221,7 @@ public:
     void TakeBack(int made);
     int LastMade() const { return made.back(); }
     void CutAt(int member, const Vector_c& at, const Vector_c& inwards);  // but not extended to it
+    double CopeRadius();
     void CutOut(const Notch_s&);
     void CutByRound(int member, int tube, double diameter, double beyond = 0);  // to its surface, and so far beyond its ends
     std::string UsualAnchors() const { return worksInInches ? "F1554-36" : "Anchor-8.8"; }

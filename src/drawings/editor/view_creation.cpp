@@ -20,7 +20,9 @@ namespace {
 
 drawings::Drawings_i& plana() { return *drawings::Drawings_i::Get(); }
 
-std::unique_ptr<grclaView_c> newView(int cutFrom) {
+enum class Kind_e { Section, Detail };
+
+std::unique_ptr<grclaView_c> newView(int cutFrom, Kind_e kind) {
     auto view = plana().GetViewObject(0, 0);
     const auto set = std::make_unique<gr_view_at_t>();
     if (!view || !gr_copy_view_attrib(set.get())) return view;
@@ -28,6 +30,7 @@ std::unique_ptr<grclaView_c> newView(int cutFrom) {
     if (const auto source = isArrangement ? plana().GetViewObject(0, cutFrom) : nullptr) {
         gr_view_take_marks(*set, *source);  // the usual ones are for workshops: each bolt and weld
         gr_view_take_grid(*set, *source);
+        if (kind == Kind_e::Section) gr_view_take_visibility_of_bars(*set, *source);  // details are large enough for them
     }
     gr_view_attrib_to_view(*view, set.get(), 0, 0);
     if (const auto source = plana().GetViewObject(0, cutFrom); source && source->Fields().scale > 0)  // never smaller than what it shows
@@ -69,7 +72,7 @@ std::pair<Vector_c, Vector_c> reachOf(const Vector_c& start, const Vector_c& end
 }
 
 std::unique_ptr<grclaView_c> newSection(const Vector_c& from, const Vector_c& to, const Vector_c& place, int cutFrom) {
-    auto view = newView(cutFrom);
+    auto view = newView(cutFrom, Kind_e::Section);
     if (!view) return nullptr;
     view->Fields().box.min = from;
     view->Fields().box.max = to;
@@ -129,7 +132,7 @@ int gr_create_detail_mark(const Vector_c& centre, const Vector_c& boundary, cons
 
 int gr_create_detail_mark_and_view(const Vector_c& centre, const Vector_c& boundary, const Vector_c& label, const Vector_c& place,
                                    int view) {
-    const auto detail = newView(view);
+    const auto detail = newView(view, Kind_e::Detail);
     const auto mark = newDetailMark(centre, boundary, label, view);
     if (mark) mark->SetText("");  // it is named like the view; one alone as its properties say
     return detail && mark && gr_insert_detail_mark_and_view(place, *detail, *mark);
@@ -141,7 +144,7 @@ int gr_insert_detail_mark_and_view(const Vector_c& place, grclaView_c& view, grc
 
 int gr_create_view_from_view(const Vector_c& corner1, const Vector_c& corner2, const Vector_c& place, int view) {
     const auto area = plana().GetDetailMark(0, view);
-    const auto made = newView(view);
+    const auto made = newView(view, Kind_e::Detail);
     if (!plana().GetIdentifierOfWorld(view) || !area || !made) return 0;
     area->SetBoxBoundary(corner1, corner2);
     return plana().CreateViewFromArea(place, *made, *area) ? made->GetWorld() : 0;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <filesystem>
+#include <iterator>
 
 #include "base/messages/error_listener.h"
 #include "base/messages/message.h"
@@ -75,19 +76,29 @@ void moveDrawings(plotWritten_s& written, const IsVoid_t& isVoid) {
     for (const char* kind : {"*.pdf", "*.dxf"}) moveFiles(written, tool_get_files_from_dir(written.folder, kind), isVoid);
 }
 
-// In other formats, from before the drawing was changed
-std::vector<std::string> olderTwins(const std::string& folder, const std::string& file, int drawing) {
-    const std::string extension = tools::GetFileNameExtension(file), stem = file.substr(0, file.size() - extension.size());
+std::string stemOf(const std::string& file) { return file.substr(0, file.size() - tools::GetFileNameExtension(file).size()); }
+
+std::vector<std::string> twinsOf(const std::string& folder, const std::string& file) {  // in other formats
+    std::vector<std::string> twins;
+    for (const char* other : {".pdf", ".dxf", ".dwg"})
+        if (const std::string twin = stemOf(file) + other; twin != file && tool_exist_file(tool_create_full_filename(folder, twin)))
+            twins.push_back(twin);
+    return twins;
+}
+
+// Of these names, from before the drawing was changed
+std::vector<std::string> olderTwins(const std::string& folder, const std::set<std::string>& files, int drawing) {
     db_drawing_c_tag entry;
     if (!drawings::Drawings_i::Get()->ReadDrawingEntry(drawing, entry)) return {};
     std::error_code error;
     const auto changed = std::filesystem::last_write_time(db_get_project_directory_name() + "/drawings/" + entry.file, error);
     std::vector<std::string> older;
-    for (const char* other : {".pdf", ".dxf", ".dwg"}) {
-        std::error_code isMissing;
-        const auto written = std::filesystem::last_write_time(tool_create_full_filename(folder, stem + other), isMissing);
-        if (!error && !isMissing && extension != other && written < changed) older.push_back(stem + other);
-    }
+    for (const std::string& file : files)
+        for (const std::string& twin : twinsOf(folder, file)) {
+            std::error_code isMissing;
+            const auto written = std::filesystem::last_write_time(tool_create_full_filename(folder, twin), isMissing);
+            if (!error && !isMissing && written < changed) older.push_back(twin);
+        }
     return older;
 }
 
@@ -149,24 +160,39 @@ void plotWritten_s::Add(int drawing, const std::string& nameKey, const std::stri
     const std::string own = tools::GetFileName(path);
     drawings.emplace(nameKey, tools::GetFileNameExtension(own));
     std::vector<std::string> files, valid;
-    for (const std::string& name : plotfile_former_names(drawing, nameKey)) {
-        const std::string whole = name + tools::GetFileNameExtension(path);
-        const bool isOwn = whole == own;
-        if (!isOwn) files.push_back(whole);
-        std::vector<std::string> several = sheetsFrom(isOwn && sheets > 1 ? sheets : 0, whole);
-        if (isOwn && sheets < 2) {  // what was printed on several sheets before may be as valid. A single one is a revision.
-            if (several.size() > 1) valid = std::move(several);
-        } else {
-            files.insert(files.end(), several.begin(), several.end());
+    std::set<std::string> names{own}, ofEarlierRevisions;
+    const std::vector<std::vector<std::string>> revisions = plotfile_former_names(drawing, nameKey);
+    for (const std::vector<std::string>& revision : revisions)
+        for (const std::string& name : revision) {
+            const std::string whole = name + tools::GetFileNameExtension(path);
+            names.insert(whole);
+            if (&revision != &revisions.front() && &revision != &revisions.back()) ofEarlierRevisions.insert(whole);
+            const bool isOwn = whole == own;
+            if (!isOwn) files.push_back(whole);
+            std::vector<std::string> several = sheetsFrom(isOwn && sheets > 1 ? sheets : 0, whole);
+            if (isOwn && sheets < 2) {  // what was printed on several sheets before may be as valid. A single one is a revision.
+                if (several.size() > 1) valid = std::move(several);
+            } else {
+                files.insert(files.end(), several.begin(), several.end());
+            }
         }
-    }
     std::erase_if(files, [&](const std::string& file) {
         return plotfile_is_taken(tool_create_full_filename(folder, file)) || std::ranges::count(valid, file);
     });
-    const std::vector<std::string> older = olderTwins(folder, own, drawing);
-    files.insert(files.end(), older.begin(), older.end());
-    moveFiles(*this, files, [&](const std::string& shown, const std::string&) { return shown == nameKey; });
-    for (const std::string& file : older)
+    const auto isOfIt = [&](const std::string& shown, const std::string&) { return shown == nameKey; };
+    const size_t known = former.size();
+    moveFiles(*this, files, isOfIt);
+    std::vector<std::string> twins = olderTwins(folder, names, drawing);
+    for (size_t i = known; i < former.size(); ++i)
+        if (ofEarlierRevisions.contains(former[i])) std::ranges::copy(twinsOf(folder, former[i]), std::back_inserter(twins));
+    std::erase_if(twins, [&](const std::string& file) {
+        const std::string plain = revisions.empty() ? stemOf(own) : revisions.back().front();
+        const std::vector<std::string> several = sheetsFrom(0, plain + tools::GetFileNameExtension(file));
+        const bool isOneOfSeveral = several.size() > 1 && std::ranges::count(several, file);  // which only looks like a revision
+        return isOneOfSeveral || plotfile_is_taken(tool_create_full_filename(folder, file));
+    });
+    moveFiles(*this, twins, isOfIt);
+    for (const std::string& file : twins)
         if (file.ends_with(".dwg") && toolIsInModel(folder) && toolMoveToFormer(folder, file))
             former.push_back(file);  // it names no drawing
 }

@@ -218,16 +218,17 @@ std::string plotdip_make_plot_file_name(int drawing, const std::string& nameKey,
     return withFolder && !folder.empty() ? applJoinPath(folder, name) : name;
 }
 
-std::vector<std::string> plotfile_former_names(int drawing, const std::string& nameKey) {
+std::vector<std::vector<std::string>> plotfile_former_names(int drawing, const std::string& nameKey) {
     const std::string pattern = MakePlotFileName(drawing);
     if (hasRevisionToken(pattern)) return {};
     const std::string plain = nameBy(pattern, {drawing, nameKey, false, false});
-    std::vector<std::string> names;
+    std::vector<std::vector<std::string>> names;
     for (int number = std::max(models().GetLastRevision(drawing), 0); number >= 0; --number) {
         const std::string revision = number ? gr_revision_text(drawing, number) : "", revised = withEnd(plain, revision);
         const std::string ofKind = withEnd(withEnd(plain, kindIn(nameKey)), revision);
         const std::string ofKindOnce = withEnd(revised, nameKey.substr(0, 1));  // by earlier versions
-        for (const std::string& name : {revised, ofKind, ofKindOnce}) names.push_back(cpMakeFileName(name.c_str()));
+        std::vector<std::string>& ofRevision = names.emplace_back();
+        for (const std::string& name : {revised, ofKind, ofKindOnce}) ofRevision.push_back(cpMakeFileName(name.c_str()));
     }
     return names;
 }

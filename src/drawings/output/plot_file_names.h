@@ -14,8 +14,8 @@ std::string MakePlotFileName(int drawing);  // the template of its kind; empty: 
 // For the plot run. Folder and revision come from the plot dialog; relative folders are those of the model.
 std::string plotdip_make_plot_file_name(int drawing, const std::string& nameKey, bool isOnly, bool withFolder);
 // As plot runs may have called it: without a revision and with each that it has had, and while another drawing had its name. None where a
-// template tells the revision.
-std::vector<std::string> plotfile_former_names(int drawing, const std::string& nameKey);
+// template tells the revision. The last revision comes first.
+std::vector<std::vector<std::string>> plotfile_former_names(int drawing, const std::string& nameKey);
 // "P_1_assembly_A.pdf" for "P_1_A.pdf", which another drawing of that mark takes; empty: the file isn't named after the mark.
 std::string plotfile_name_of_kind(int drawing, const std::string& nameKey, const std::string& file);
 bool plotfile_is_called_so(const std::string& nameKey, const std::string& file);       // but for a revision, a number or its kind

@@ -19,6 +19,7 @@ std::set<std::string> beyond;    // drawings with their views
 std::set<std::string> cutOff;    // the same, with parts
 std::set<std::string> unmarked;  // the same, without small marks
 std::set<std::string> anchored;  // cast units
+std::set<std::string> smaller;   // drawings with their scale
 
 std::string titleOf(int drawing) {
     db_drawing_c_tag entry;
@@ -65,6 +66,18 @@ void grNoteMarksLeftOut(int drawing, const std::vector<std::string>& before) {
         if (!std::ranges::count(before, view)) unmarked.insert(titleOf(drawing) + ", " + view);
 }
 
+double grScaleOfMainView() {
+    for (const int id : drawings::Drawings_i::Get()->GetViews())
+        if (grclaView_c view; view.Select(id) && (view.GetKind() == GR_V_MODEL || view.GetKind() == GR_V_FRONT)) return view.GetScale();
+    return 0;
+}
+
+void grNoteSmallerScale(int drawing, double wanted) {
+    const double scale = grScaleOfMainView();
+    if (scopes && wanted > 0 && scale > 1.001 * wanted)
+        smaller.insert(titleOf(drawing) + ", " + drawings::Drawings_i::Get()->FormatScale(scale));
+}
+
 void grNoteAnchorsLeftOut(const std::string& castUnit) {
     if (scopes) anchored.insert(castUnit);
 }
@@ -86,6 +99,7 @@ grDrawingNotesScope_c::~grDrawingNotesScope_c() {
     tell(cutOff, "Parts beyond their view dialog", "parts_cut_off", "These views cut off parts that have moved or grown:");
     tell(unmarked, "Marks left out dialog", "marks_left_out",
          "Small parts have lost their marks in these views, as they would cover each other:", msgMessage);
+    tell(smaller, "Smaller scale dialog", "scale_reduced", "Sheets have no room for the scale that was chosen:", msgMessage);
     tell(anchored, "Anchors left out dialog", "anchors_left_out",
          "Steel is anchored to the sides of these, whose drawings don't show the anchors:", msgMessage);
 }

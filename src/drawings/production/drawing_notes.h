@@ -13,6 +13,8 @@ void grNoteMissingLayout();
 void grNoteViewsBeyondSheet(int drawing);                                      // that is open, or is being made
 void grNotePartsCutOff(int drawing);                                           // that was just updated
 void grNoteMarksLeftOut(int drawing, const std::vector<std::string>& before);  // by a smaller scale; `before`: views that had none already
+double grScaleOfMainView();                                                    // of the open drawing; 0: it has none
+void grNoteSmallerScale(int drawing, double wanted);                           // where the sheet had no room for that
 void grNoteAnchorsLeftOut(const std::string& castUnit);
 
 // While it lives, the notes of all drawings are collected; then the user reads them in one message. Without it they count for nothing.

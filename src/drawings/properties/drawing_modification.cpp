@@ -375,8 +375,11 @@ public:
         trial.Keep(old);
         if (changes.texts) storeTexts(drawing, d);  // the title block reads them
         const std::vector<std::string> withoutMarks = drawings::ViewsWithoutSmallMarks();
+        const bool isScaleChosen = d.views.main_scale != old.views.main_scale || d.views.main_scale_chosen > old.views.main_scale_chosen;
+        const double scale = grScaleOfMainView();
         plana().ModifyDrawing(d, changes.what);
         grNoteMarksLeftOut(drawing, withoutMarks);
+        grNoteSmallerScale(drawing, isScaleChosen ? d.views.main_scale : scale);
         if (changes.what & (Creation_t::MODIFY_SCALE | Creation_t::MODIFY_LAYOUT | Creation_t::MODIFY_VIEWS))
             grNoteViewsBeyondSheet(drawing);
         return true;

@@ -299,6 +299,17 @@ void gr_view_take_grid(Set_t& set, const grclaView_c& from) {
     if (isUntouched) set.vg = setOf(from)->vg;
 }
 
+void gr_view_take_visibility_of_bars(Set_t& set, const grclaView_c& from) {
+    const auto begun = std::make_unique<Set_t>();
+    gr_begin_dialog_set(*FindAttributeDialog("view_dial"), begun.get());
+    const auto shown = setOf(from);
+    const auto take = [](auto& wanted, const auto& usual, const auto& ofSource) {
+        if (wanted.visibility == usual.visibility) wanted.visibility = ofSource.visibility;
+    };
+    take(set.vrebar.BarAttr, begun->vrebar.BarAttr, shown->vrebar.BarAttr);
+    take(set.vrebar.MeshAttr, begun->vrebar.MeshAttr, shown->vrebar.MeshAttr);
+}
+
 int gr_view_file_to_view(const std::string& file, grclaView_c& view) { return putFile(file, view, 0); }
 int gr_view_file_of_drawing_to_view(const std::string& file, grclaView_c& view) {
     return !isShippedStandard(file) && gr_view_file_to_view(file, view);

@@ -13,6 +13,7 @@ void gr_view_attrib_from_view(gr_view_at_t& set, const grclaView_c&);           
 
 void gr_view_take_marks(gr_view_at_t& set, const grclaView_c& from);  // but for those that the user has set in the dialog
 void gr_view_take_grid(gr_view_at_t&, const grclaView_c& from);       // the same for the lines of the grid
+void gr_view_take_visibility_of_bars(gr_view_at_t&, const grclaView_c& from);
 
 // Saved files. What a file doesn't name, a view keeps: of a new one that is what the settings of its drawing say. 1 done; 0: no such file.
 int gr_view_file_to_view(const std::string& file, grclaView_c&);

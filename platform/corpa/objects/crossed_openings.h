@@ -1,0 +1,15 @@
+#pragma once
+
+// Beams that lie across an opening of a floor, as after a line has moved that takes only one of both along.
+
+#include <utility>
+#include <vector>
+
+#include "corpa/objects/contacts.h"
+
+namespace model::objects {
+
+// Beams and floors that didn't lie so when they stood as these parts did.
+std::vector<std::pair<int, int>> CrossedAnew(const std::vector<StandingPart_s>& then);
+
+}  // namespace model::objects
