@@ -54,13 +54,14 @@ protected:
 };
 
 using Box_t = decltype(grprGetExtrema(std::declval<const grprPrimitive_c&>()));
+template <class Piece_t = grprTextPrimitive_ci>
 std::vector<Box_t> figuresOf(int type) {
     std::vector<Box_t> boxes;
     drawings::Drawings_i& all = *drawings::Drawings_i::Get();
     for (const int id : all.GetObjectIds(type))
         if (const auto tree = all.CreatePresentation(*all.GetObjectById(id)))
             grprForEach(*tree, [&](const grprPrimitive_c& piece, auto*) {
-                if (dynamic_cast<const grprTextPrimitive_ci*>(&piece)) boxes.push_back(grprGetExtrema(piece));
+                if (dynamic_cast<const Piece_t*>(&piece)) boxes.push_back(grprGetExtrema(piece));
             });
     return boxes;
 }
@@ -124,6 +125,50 @@ TEST_F(LateMarks, AreNamedOnAnIssuedPlanAndFindRoomWhenItIsUpdated) {
             EXPECT_FALSE(marks[i].min.x < marks[j].max.x && marks[j].min.x < marks[i].max.x && marks[i].min.y < marks[j].max.y &&
                          marks[j].min.y < marks[i].max.y)
                 << "at " << marks[i].min.x << ' ' << marks[i].min.y;
+}
+
+TEST_F(LateMarks, HaveTheirSignBesideTheFiguresOfDimensions) {
+    Do({"action SelectAll",
+        "action CreateGrid",
+        "set dia_grid_dialog dia_grid_zcoord \"0 3800 3200\"",
+        "answer \"New coordinates\" 1",
+        "push dia_grid_dialog grid_modify",
+        "push dia_grid_dialog grid_close",
+        "action ColumnProperties",
+        "set column_attrib profile HEA320",
+        "set column_attrib top 7000",
+        "push column_attrib ok",
+        "action CreateColumn",
+        "keyin 0,0",
+        "keyin 6000,0",
+        "action PartProperties",
+        "set part_attrib profile IPE400",
+        "push part_attrib ok",
+        "action CreateBeam",
+        "keyin 0,0,3600",
+        "keyin 6000,0,3600",
+        "keyin 0,0,7000",
+        "keyin 6000,0,7000",
+        "action Interrupt",
+        "action ConcreteSlabProperties",
+        "set diaConcreteSlab profile 200",
+        "set diaConcreteSlab position_depth Behind",
+        "push diaConcreteSlab ok",
+        "action CreateConcreteSlab",
+        "keyin 0,0,3800",
+        "keyin 6000,0,3800",
+        "keyin 6000,3000,3800",
+        "keyin 0,3000,3800",
+        "keyin 0,0,3800",
+        "action Interrupt"});
+    DrawGridView("GRID A");
+    Do({Select(Parts().front()), "action ColumnProperties", "set column_attrib assembly_number_prefix C", "push column_attrib modify",
+        "push column_attrib cancel", "action NumberModified"});
+    Update();
+    Open("1");
+    const std::vector<Box_t> signs = figuresOf<grprSymbolPrimitive_ci>(GR_O_MARK);
+    ASSERT_EQ(signs.size(), 1u);
+    for (const Box_t& figure : figuresOf(GR_O_DIMENSION)) EXPECT_FALSE(figure.Overlaps(signs.front()));
 }
 
 TEST_F(LateMarks, KeepTheDrawingOfAGirderWhoseCopyHasItsMark) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <numbers>
 #include <numeric>
 #include <optional>
@@ -196,7 +197,22 @@ std::optional<Rect_s> partBeside(const drMark_s& mark, const Rect_s& text, const
     return part.Touches(text) ? std::nullopt : std::optional(part);
 }
 
-// The sign that a mark has changed stands before it, or where it covers neither its part nor another mark or a sign before one.
+std::vector<Rect_s> figuresNear(const Rect_s& place, int world, const ViewMap_c& map) {  // of straight dimensions
+    constexpr double beside = 10;                                                        // where short ones have their figures
+    std::vector<Rect_s> figures;
+    for (const int id : all().GetObjectIds(GR_O_DIMENSION, world)) {
+        const auto* d = state().current->store.Get<drDimension_s>(id);
+        if (!d || d->main_type > 2) continue;
+        const Vector_c up = geometry::Normalised(map.VectorToPaper(d->direction)), on = map.ToPaper(d->reference) + up * d->distance;
+        geometry::Extrema_c line;
+        for (const Vector_c& p : d->points) line.Add(map.ToPaper(p) + up * geometry::Dot(on - map.ToPaper(p), up));
+        if (!line.IsEmpty() && Rect_s{line.min.x, line.min.y, line.max.x, line.max.y}.Grown(beside).Touches(place))
+            std::ranges::copy(textsOf(id), std::back_inserter(figures));
+    }
+    return figures;
+}
+
+// The sign that a mark has changed stands before it, or where it covers neither its part nor a figure, another mark or a sign before one.
 Vector_c placeOfSign(const drMark_s& mark, const Block_s& block, const Vector_c& at, const ViewMap_c& map) {
     constexpr double away = 3, half = 2, longest = 100, highest = 20;  // other marks
     const auto before = [](const Vector_c& p) { return p + Vector_c{-away, 1.25, 0}; };
@@ -204,10 +220,12 @@ Vector_c placeOfSign(const drMark_s& mark, const Block_s& block, const Vector_c&
     const Ids_t marks = all().GetObjectIds(GR_O_MARK, mark.view);
     const Rect_s own = rectOf(block, at, mark.angle);
     const std::optional<Rect_s> part = partBeside(mark, own, map);
+    const std::vector<Rect_s> figures = figuresNear(own.Grown(away + half), mark.view, map);
     const auto isFree = [&](const Vector_c& p) {
         // What stands close to the left of the text goes on above and below it: a column, the beams at it and their grid line.
         const bool isSqueezed = part && p.x < own.x0 && part->x1 <= own.x0 && own.x0 - part->x1 < away + half;
         if (isSqueezed || (part && part->Touches(around(p)))) return false;
+        if (std::ranges::any_of(figures, [&](const Rect_s& figure) { return figure.Touches(around(p)); })) return false;
         const Rect_s sign = around(p), level{sign.x0 - longest, sign.y0 - highest, sign.x1 + away + half, sign.y1 + half};
         return std::ranges::none_of(marks, [&](int id) {
             const auto* other = id == mark.id ? nullptr : state().current->store.Get<drMark_s>(id);
