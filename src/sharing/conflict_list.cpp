@@ -200,7 +200,10 @@ bool shrTellNews(model::News_s& news, const std::string& settings) {
     for (model::Conflict_s& one : others)
         order.emplace_back(one.object.substr(0, std::min(one.object.find(" ("), one.object.find(" id:"))) + placeOf(one), &one);
     std::ranges::stable_sort(order, [](const auto& a, const auto& b) { return tool_strcmp_natural(a.first.c_str(), b.first.c_str()) < 0; });
-    std::string text = settings + shrDescribeConflicts({news.all.begin(), others.begin()});
+    std::string text = settings, marks;
+    for (const std::string& mark : news.keptMarks) marks += (marks.empty() ? "" : ", ") + mark;
+    if (!marks.empty()) text += msgGetText("numbering", "kept_marks") + marks + '\n';
+    text += shrDescribeConflicts({news.all.begin(), others.begin()});
     if (news.dragged) text += diaGetLabelText("albl_News_dragged") + (' ' + std::to_string(news.dragged)) + '\n';
     for (const auto& [name, one] : order) text += shrDescribeConflicts({*one});
     const size_t more = size_t(news.Count()) - std::min(size_t(news.Count()), news.all.size());
@@ -224,7 +227,8 @@ std::string shrDescribeConflicts(const std::vector<model::Conflict_s>& conflicts
             if (!known || known->hasValue) line += ": " + text(ours) + " -> " + text(theirs);
             if (std::ranges::find(lines, line) == lines.end()) lines.push_back(line);
         }
-        const bool isByFields = one.what == model::Conflict_s::Replaced || one.what == model::Conflict_s::Changed;
+        const bool isByFields =
+            one.what == model::Conflict_s::Replaced || one.what == model::Conflict_s::Stayed || one.what == model::Conflict_s::Changed;
         if (isByFields && lines.empty()) continue;  // both have numbered it, say
         text += sentence(one) + "\n";
         for (const std::string& line : lines) text += line + "\n";

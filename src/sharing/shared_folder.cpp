@@ -15,6 +15,7 @@
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/messages/report_display.h"
+#include "base/messages/short_list.h"
 #include "base/model_library.h"
 #include "base/process/appl_path.h"
 #include "base/tools/dstring.h"
@@ -410,8 +411,10 @@ bool readIn(const fs::path& shared, bool isJoining = false) {  // all that has c
         refuse(problem, packet);
         return false;
     }
+    const bool areMarksKept = hasNews && !news.keptMarks.empty();
+    const std::string marks = areMarksKept ? ". " + msgGetText("numbering", "kept_marks") + msgShortList(news.keptMarks) : std::string();
     if (count)
-        tell("packets_read_in", std::to_string(count) + (hasNews ? ". " + countsOf(news) : ""));
+        tell("packets_read_in", std::to_string(count) + (hasNews ? ". " + countsOf(news) : "") + marks);
     else
         tell("no_packets");
     if (hasConflicts) refuse(warningOf(conflicts));

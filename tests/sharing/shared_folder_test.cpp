@@ -492,23 +492,44 @@ TEST_F(SharedFolder, AssembliesGetOtherMarksWhereOneMarkOfTheirPartsHasMeantTwoT
     for (const auto& [mark, all] : profiles) EXPECT_EQ(all.size(), 1u) << mark << ": " << testing::PrintToString(all);
 }
 
-TEST_F(SharedFolder, WhoNumbersIsToldWhatOthersHaveChangedUnderItsMark) {
-    play("action NumberModified");
-    WriteOut();
+TEST_F(SharedFolder, WhoReadsInIsToldWhatOthersHaveChangedUnderItsMarkAndNumbersAsTheyDo) {
+    const auto numberAndWriteOut = [this] {
+        play("action NumberModified");
+        WriteOut();
+        ASSERT_TRUE(system.SaveModel());
+    };
+    const auto changeAll = [this](const std::string& profile) {
+        play(
+            "action SelectAll\naction PartProperties\npush part_attrib all_values\nset part_attrib profile_enable 1\n"
+            "set part_attrib profile " +
+            profile + "\npush part_attrib modify\npush part_attrib cancel");
+        WriteOut();
+    };
+    numberAndWriteOut();
     Work("eva");
     ReadIn();
+    changeAll("IPE270");
+    numberAndWriteOut();
+    Work("udo");
+    ReadIn();
+    ASSERT_TRUE(system.SaveModel());
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "still called as before: \\1, \\2, \\3",
+                        readFile(system / "udo/hall/logs/sharing_changes.log"));
+
+    Work("eva");
+    changeAll("IPE300");
+    numberAndWriteOut();
     play(
-        "action SelectAll\naction PartProperties\npush part_attrib all_values\nset part_attrib profile_enable 1\n"
-        "set part_attrib profile IPE270\npush part_attrib modify\npush part_attrib cancel\naction NumberModified");
-    WriteOut();
+        "action NumberingSettings\nset m3_dialog m3_modified_options_om \"Take new number\"\nset m3_dialog m3_tolerance 0.5\npush "
+        "m3_dialog m3_ok");
+    numberAndWriteOut();
+    const auto ofEva = marksByGuid();
     Work("udo");
     ReadIn();
     system.TakeLog();
     play("action NumberModified");
-    const std::string log = system.TakeLog(), told = "Changed under marks that they keep: ";
-    EXPECT_NE(log.find(told), std::string::npos) << log;
-    play("action NumberModified");
-    EXPECT_EQ(system.TakeLog().find(told), std::string::npos) << "once is enough";
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "\\1", system.TakeLog()) << "she has numbered it";
+    EXPECT_EQ(marksByGuid(), ofEva);
 }
 
 TEST_F(SharedFolder, ANcFileHoldsWhatItsMarkStandsForThoughAnotherPartWasDrawnUnderIt) {
@@ -1099,6 +1120,35 @@ TEST_F(SharedFolder, ADrawingStaysWithItsMarkThoughItsBeamGetsAnotherOne) {
     ReadIn();
     ASSERT_EQ(model::store::Db().Get<db_part_s>(first)->profile, "IPE300");
     EXPECT_EQ(model::store::Db().Get<db_part_s>(drawn())->profile, "HEA300");
+}
+
+// Eva has given the second of two beams the mark under which Udo has drawn the first one.
+TEST_F(SharedFolder, DrawingsThatAreOrderedAgainGetTheMarksThatTheirBeamsHaveNow) {
+    const auto add = [](const std::string& name, const std::string& length) {
+        play("action PartProperties\nset part_attrib name " + name + "\npush part_attrib ok\naction CreateBeam\nkeyin 0,9000,0\nkeyin " +
+             length + ",9000,0\naction Interrupt");
+    };
+    add("FIRST", "3000");
+    add("SECOND", "4000");
+    ASSERT_TRUE(system.SaveModel());
+    Work("eva");
+    add("HERS", "5000");
+    HandOver();
+    Fetch("udo");
+    HandOver();
+    Fetch("eva");
+    play("action NumberModified");
+    HandOver();
+
+    Work("udo");
+    const std::string draw =
+        "objects " + std::to_string(partNamed("FIRST")) + ' ' + std::to_string(partNamed("SECOND")) + "\naction CreateSinglePartDrawings";
+    play("action NumberModified\n" + draw);
+    ReadIn();
+    play(draw);
+    std::set<std::string> titles;
+    for (const int id : model::store::Db().Ids(DB_DRAWING)) titles.insert(drawings::Drawings_i::Get()->GetDrawingTitle(id));
+    EXPECT_EQ(titles, (std::set<std::string>{"W [P\\2] - FIRST", "W [P\\3] - SECOND"}));
 }
 
 TEST_F(SharedFolder, WhoNumbersInALaterSessionIsToldWhichMarksOfOthersHaveNoDrawing) {

@@ -6,6 +6,7 @@
 #include <chrono>
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <set>
 #include <sstream>
 #include <thread>
@@ -23,6 +24,7 @@
 #include "shell/startup/appl_script.h"
 #include "support/folders.h"
 #include "support/system.h"
+#include "view/selection/selection_table.h"
 
 namespace fs = std::filesystem;
 namespace drive = fenestra::drive;
@@ -379,6 +381,111 @@ TEST_F(TwoOffices, KeepTheMarksOfTheSameBeamsAndTellThoseOfOthers) {
     TakeIn("theirs", "ours");
     Play("action NumberModified");
     EXPECT_EQ(marks(0) + marks(2000) + marks(4000), ours);
+}
+
+// One beam gets another profile there and another grade here. Here the mark that it has there is that of another beam.
+TEST_F(TwoOffices, AreToldWhatThePrintsOfTheOtherOneMeanHere) {
+    Begin(beam("IPE240", "0:0:0;5000:0:0") + beam("IPE240", "0:2000:0;5000:2000:0") + "action NumberModified");
+    Work("theirs", modify("profile", "IPE300") + "\naction NumberModified");
+    Work("ours",
+         beam("IPE160", "0:4000:0;5000:4000:0") + "action NumberModified\n" + modify("material", "S355JR") + "\naction NumberModified");
+    const std::string list = TakeIn("ours", "theirs");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "P\\2 -> P\\3", list);
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "P\\3 -> P\\2", list);
+    Play("action NumberModified");
+    model::Position_s mark;
+    EXPECT_TRUE(models().GetPosition(firstPart(), mark));
+    EXPECT_EQ(mark.text, "P\\3");
+}
+
+// Both get the same joist and connect it; one of them has hung in another one before, so that their plates have other marks.
+TEST_F(TwoOffices, KeepTheirPlatesAndHearOfNewMarksWhereBothHaveConnectedTheSame) {
+    const std::string connect =
+        "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction NumberModified\n";
+    const std::string joist = beam("IPE200", "3000:0:0;3000:2000:0");
+    const auto plates = [] {
+        std::map<int, std::string> marks;
+        for (const int id : model::store::Db().Ids(DB_PART))
+            if (model::Position_s mark; model::store::Db().Find(id)->father && models().GetPosition(id, mark)) marks[id] = mark.text;
+        return marks;
+    };
+    Begin(beam("IPE240", "0:0:0;6000:0:0") + beam("IPE240", "0:2000:0;6000:2000:0") + "action NumberModified");
+    Work("theirs", beam("IPE160", "1500:0:0;1500:2000:0") + connect + joist + connect);
+    Work("ours", joist + connect);
+    const std::map<int, std::string> before = plates();
+    ASSERT_FALSE(before.empty());
+    const std::string list = TakeIn("ours", "theirs");
+    std::map<int, std::string> after = plates();
+    EXPECT_GT(after.size(), before.size());
+    for (const auto& [id, mark] : before)
+        EXPECT_TRUE(after[id] == mark || list.find(mark + " -> " + after[id]) != list.npos) << mark << ", " << after[id] << '\n' << list;
+}
+
+TEST_F(TwoOffices, HearOfMarksWithoutADrawingWhereThatOfAnotherPartStillHasTheirName) {
+    const std::string number = "action NumberModified\n", draw = "action SelectAll\naction CreateSinglePartDrawings";
+    Begin(beam("IPE240", "0:0:0;5000:0:0") + number + draw);
+    Work("theirs", beam("IPE160", "0:2000:0;5000:2000:0") + number);
+    Work("ours", beam("IPE200", "0:4000:0;5000:4000:0") + number + draw);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "P\\2 -> P\\3", TakeIn("ours", "theirs"));
+    system.TakeLog();
+    Play(number);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "New marks without a drawing: W [P\\2]", system.TakeLog());
+}
+
+TEST_F(TwoOffices, KeepAMarkUnderWhichTheWorkshopHasAnNcFile) {  // though the other one has drawn his beam first
+    const std::string number = "action NumberModified\n";
+    Begin("");
+    Work("theirs", beam("IPE160", "0:0:0;5000:0:0") + number);
+    Work("ours", beam("IPE200", "0:2000:0;5000:2000:0") + number +
+                     "action CreateNCFiles\nset diaNCFilesDialog PartsOption 0\npush diaNCFilesDialog create\npush diaNCFilesDialog close");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "P\\1 -> P\\2", TakeIn("ours", "theirs"));
+    Play(number);
+    std::map<std::string, std::string> marks;
+    for (const int id : model::store::Db().Ids(DB_PART))
+        if (model::Position_s mark; models().GetPosition(id, mark)) marks[mark.text] = model::store::Db().Get<db_part_s>(id)->profile;
+    EXPECT_EQ(marks, (std::map<std::string, std::string>{{"P\\1", "IPE200"}, {"P\\2", "IPE160"}}));
+}
+
+TEST_F(TwoOffices, HaveTheSameBeamAfterBothHaveChangedItWithinOneSecond) {
+    Begin(oneBeam);
+    for (const auto& [model, profile] : {std::pair("ours", "HEA400"), {"theirs", "HEA600"}}) {
+        Open(model);
+        Play(modify("profile", profile));
+        model::store::Db().SetHeader(firstPart(), {.modified = 2'000'000'000});
+        ASSERT_TRUE(system.SaveModel());
+    }
+    TakeIn("ours", "theirs");
+    const std::string ours = FirstPart();
+    TakeIn("theirs", "ours");
+    EXPECT_EQ(FirstPart(), ours);
+}
+
+// He has deleted what he doesn't need, and one louvre because it is wrong.
+TEST_F(TwoOffices, SeeWhatTheOtherHasDeletedBeforeTheyDecide) {
+    std::string script;
+    for (int y = 0; y < 8; ++y) {
+        const std::string at = std::to_string(1000 * y);
+        script += "action PartProperties\nset part_attrib name " + std::string(y ? "RAIL" : "LOUVRE") + "\npush part_attrib ok\n" +
+                  "run acmd_create_part_by_two_points beam pos#0:" + at + ":0;5000:" + at + ":0\n";
+    }
+    Begin(script);
+    std::string parts = "objects";
+    Open("theirs");
+    for (const int id : model::store::Db().Ids(DB_PART)) parts += ' ' + std::to_string(id);
+    Work("theirs", parts + "\naction DeleteSelected");
+    constexpr int no = 2;
+    system.Answer("1 LOUVRE, 7 RAIL. Delete them here, too", no);
+    TakeIn("ours", "theirs", true);
+    EXPECT_EQ(selt_get_selected_ids().size(), 8u);
+}
+
+TEST_F(TwoOffices, AreToldThePhasesOfTheSameBeamAsSuch) {
+    Begin(oneBeam);
+    Work("theirs", newPhase("Theirs", 4000));
+    Work("ours", "run acmd_create_part_by_two_points beam pos#0:4000:0;6000:4000:0");
+    const std::string list = TakeIn("ours", "theirs");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Phase: 1 -> 2", list);
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "Position", list);
 }
 
 TEST_F(TwoOffices, AreToldOfRunningNumbersThatBothHaveGiven) {

@@ -158,7 +158,8 @@ Conflict_s ReplacedConflict(const store::Store_c& database, const store::Object_
         conflict.guid = user->guid.Text();
         conflict.object = nameOf(*user);
         const auto* part = dynamic_cast<const db_part_s*>(user->record.get());
-        for (Conflict_s::Field_s& field : conflict.fields) field.name = part && part->end == ours.id ? "end" : "start";
+        for (Conflict_s::Field_s& field : conflict.fields)
+            if (field.name == "p") field.name = part && part->end == ours.id ? "end" : "start";
     }
     if (const auto* plane = dynamic_cast<const db_plane_s*>(ours.record.get()); plane && plane->grid)  // and lines as those of the grid
         if (const store::Object_s* grid = database.Find(plane->grid)) {

@@ -753,6 +753,7 @@ std::optional<Parting_s> partingFrom(const store::Store_c& copy) {
     if (!parting.stamp) return std::nullopt;
     parting.knownThere = parting.stamp;
     parting.lastThere = guidOf(there, there.stamp).Text();
+    parting.isYounger = guidOf(here, parting.stamp + 1) < guidOf(there, parting.stamp + 1);
     const auto eachNote = [](const store::Store_c& model, std::string_view begin, const auto& function) {
         for (const int plan : model.Ids(DB_PLAN))
             if (const auto& notes = model.Find(plan)->attributes)
@@ -846,6 +847,10 @@ std::optional<Parting_s> partingFrom(const store::Store_c& copy) {
             parting.keptThere.insert(row->id);
     }
     return parting;
+}
+
+bool isLaterThere(const Parting_s& parting, const store::Object_s& here, const store::Object_s& there) {
+    return there.modified == here.modified ? parting.isYounger : there.modified > here.modified;
 }
 
 namespace {

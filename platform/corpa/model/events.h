@@ -64,6 +64,7 @@ struct Parting_s {                         // where the open model and a copy of
     int knownThere = 0;                    // the last commit here that both have, or that it has imported
     int takenThere = 0;                    // the last commit there that both have, or that was imported here
     bool isTakenLast = true;               // else it has imported this model since
+    bool isYounger = false;                // the copy went on later than this model
     std::unordered_set<int> draggedHere;   // objects that have only gone along with a grid since
     std::unordered_set<int> draggedThere;
     std::unordered_set<int> leftInPlaceThere;  // but for a grid; something else on them may have changed
@@ -75,6 +76,9 @@ struct Parting_s {                         // where the open model and a copy of
     std::map<int, ChangedFields_s> fieldsHere, fieldsThere;  // that the other model doesn't know yet, by object
 };
 std::optional<Parting_s> partingFrom(const store::Store_c& copy);  // none: they never were one model
+// Of an object that was changed in both. Changes are dated by the second: of two within one, that in the younger model is the later one,
+// whoever asks.
+bool isLaterThere(const Parting_s&, const store::Object_s& here, const store::Object_s& there);
 int lastCommitOf(const store::Store_c&);
 void addStamps(store::Snapshot_c&);  // which has just been taken, to be saved
 void storeStamps();                  // into the store, before a packet is read in

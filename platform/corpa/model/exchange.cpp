@@ -1969,7 +1969,8 @@ public:
         if (isOurs != isTheirs) return isTheirs;
         if (isChangedHere(present) != isChangedThere(incoming)) return isChangedThere(incoming);  // by the lines of a grid
         const bool hasOurs = hasOwnValues(present), hasTheirs = hasOwnValues(incoming);           // the connection gives the others anew
-        return isOurs && present.father && hasOurs != hasTheirs ? hasTheirs : isNewer(present, incoming);
+        if (!isOurs) return isNewer(present, incoming);
+        return present.father && hasOurs != hasTheirs ? hasTheirs : isLaterThere(*parting, present, incoming);
     }
 
     using GivenNumber_t = std::tuple<int, std::string, int>;  // kind of objects, prefix and number
@@ -2001,7 +2002,13 @@ public:
         std::unordered_set<int> arrived(came.inserted.begin(), came.inserted.end());
         arrived.insert(came.updated.begin(), came.updated.end());
         std::vector<Conflict_s> told;
+        const auto tell = [&told](Conflict_s::What_e what, int id, const db_number_s& before, const db_number_s& now) {
+            const auto text = [id](const db_number_s& one) { return one.number ? markText(numberingKindOf(id), one, id) : std::string(); };
+            told.push_back(LostConflict(what, *db().Find(id)));
+            told.back().fields = {{"mark", text(before), text(now)}};
+        };
         std::set<std::string> marks;  // equal parts share one
+        std::set<GivenNumber_t> marksThere;
         Ids_t marked;
         Ids_t outdated;
         std::unordered_set<int> outdatedThere;
@@ -2013,28 +2020,38 @@ public:
                 return seen && *seen == stateOf(here);
             });
         };
+        std::set<GivenNumber_t> carried;  // by what is as it was here
+        for (const int kind : {PARTS, BARS, ASSEMBLIES})
+            for (const int id : objectsOfKind(kind))
+                if (!arrived.contains(id)) carried.emplace(kind, positionOf(id)->prefix, positionOf(id)->number);
         MarksOfCopy_s given{parting ? parting->knownThere : 0};
-        const std::unordered_set<int> issued = parting ? OnIssuedDrawings(copy) : std::unordered_set<int>();
+        const Issued_c issuedThere(copy), issuedHere(db());
         for (const auto& [there, here] : came.ids) {
-            if (issued.contains(there)) given.issued.insert(here);
             const db_number_s* const theirs = positionOf(here) ? numberOf(copy.Find(there)->record.get()) : nullptr;
+            const bool isIssuedThere = theirs && issuedThere.Has(there, *theirs);
             const auto replaced = marksBefore.find(here);
             const std::string ours = replaced != marksBefore.end() ? replaced->second : arrived.contains(here) ? "" : numberedMark(here);
+            const auto was = former.find(here);
+            const db_number_s* const before = was == former.end() ? nullptr : numberOf(was->second.record.get());
+            const bool isAnother = isShapedHere(here);  // than what theirs was for
+            const bool isIssuedHere = before && !isIssuedThere && issuedHere.Has(here, *before);
+            const bool isOursKept = before && arrived.contains(here) && positionOf(here) && (isAnother || isIssuedHere);
+            if (isOursKept) setNumber(here, *before);
+            if (isIssuedThere || (isOursKept && isIssuedHere)) given.issued.insert(here);
             if (!theirs || !theirs->number || ours.empty()) {
                 // new here, or nobody there has numbered it
             } else if (theirs->prefix + "/" + std::to_string(theirs->number) == ours) {
                 given.alike.insert(here);
+            } else if (isOursKept) {
+                const auto nameOf = [here](const db_number_s& one) { return GivenNumber_t{numberingKindOf(here), one.prefix, one.number}; };
+                const bool isMarkedThere = before->number && parting && parting->markedThere.contains(there);
+                const bool getsNewOne = isAnother && carried.contains(nameOf(*before));
+                if (isMarkedThere && marksThere.insert(nameOf(*theirs)).second)
+                    tell(Conflict_s::RemarkedThere, here, *theirs, getsNewOne ? db_number_s() : *before);
             } else if (arrived.contains(here) && !ours.ends_with("/0") && isGivenHere(here) && marks.insert(ours).second) {
                 const size_t slash = ours.rfind('/');
-                const db_number_s former{ours.substr(0, slash), std::atoi(ours.c_str() + slash + 1), 0, 0};
-                told.push_back(LostConflict(Conflict_s::Remarked, *db().Find(here)));
-                told.back().fields = {
-                    {"mark", markText(numberingKindOf(here), former, here), markText(numberingKindOf(here), *theirs, here)}};
+                tell(Conflict_s::Remarked, here, {ours.substr(0, slash), std::atoi(ours.c_str() + slash + 1), 0, 0}, *theirs);
             }
-            const auto was = former.find(here);
-            const db_number_s* const before = was == former.end() ? nullptr : numberOf(was->second.record.get());
-            if (before && arrived.contains(here) && positionOf(here) && isShapedHere(here))
-                setNumber(here, *before);  // theirs was for another
             const db_number_s* const number = arrived.contains(here) ? positionOf(here) : nullptr;
             if (!number || !number->number || !parting) continue;
             const bool isLast = parting->numberedLastThere.contains(there), isChanged = !isLast && parting->changedThere.contains(there);
@@ -2073,13 +2090,10 @@ public:
             const db_number_s* const ours = theirs ? positionOf(here) : nullptr;
             if (!ours || !theirs->number || isShapedHere(here)) continue;
             if (theirs->number == ours->number && theirs->prefix == ours->prefix) continue;
-            const std::string before = numberedMark(here);
-            Conflict_s one = LostConflict(Conflict_s::Remarked, *db().Find(here));
             const bool isKept = isMarkedHere(here) || lockOfMark(here);
             if (isKept) given.given[here] = *theirs;
-            one.what = isKept ? Conflict_s::Stayed : Conflict_s::Remarked;
-            one.fields = {{"mark", markText(numberingKindOf(here), *ours, here), markText(numberingKindOf(here), *theirs, here)}};
-            if (ours->number && marks.insert(before).second) told.push_back(one);
+            if (ours->number && marks.insert(numberedMark(here)).second)
+                tell(isKept ? Conflict_s::Stayed : Conflict_s::Remarked, here, *ours, *theirs);
             if (isKept) continue;
             setNumber(here, *theirs);
             marked.push_back(here);
@@ -2488,7 +2502,7 @@ private:
             const bool isOurs = isChangedHere(*present), isTheirs = isChangedThere(*incoming) && !isHeld(*present);
             if ((!isOurs && !isTheirs) || isSame(*present, *incoming)) return;
             if (isOurs && isTheirs)
-                moved[present->guid] = isNewer(*present, *incoming);
+                moved[present->guid] = isLaterThere(*parting, *present, *incoming);
             else
                 alone[present->guid] = isTheirs;
         };
@@ -2854,7 +2868,9 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     const std::unordered_set<store::Guid_s> deletedThere = deletedIn(other);
     Ids_t madeHere = db().Ids();
     std::erase_if(madeHere, [&](int id) { return other.Find(db().Find(id)->guid) || deletedThere.contains(db().Find(id)->guid); });
-    JoinMadeAlike(madeHere, other, [&other](int id) { return other.Find(id) ? other.Find(id)->guid.Text() : std::string(); });
+    const auto nameThere = [&other](int id) { return other.Find(id) ? other.Find(id)->guid.Text() : std::string(); };
+    JoinMadeAlike(madeHere, other, nameThere);
+    JoinConnectionsMadeAlike(madeHere, other, nameThere);
     std::map<int, std::string> marks;
     std::set<int> assemblies;  // that may have lost what was in them
     ChangedInBoth_c both(other);

@@ -67,8 +67,7 @@ GridsOfCopy_c::GridsOfCopy_c(const store::Store_c& copy, const std::optional<Par
     for (const GridState_s& ours : before ? here : GridStates_t()) {
         const GridState_s *const was = in(*before, ours.guid), *const theirs = in(there, ours.guid);
         if (!was || !theirs || (IsSamePlace(was->grid, ours.grid) && IsSamePlace(was->grid, theirs->grid))) continue;
-        const bool isLaterThere = copy.Find(theirs->grid.id)->modified > db().Find(ours.grid.id)->modified;
-        grids.emplace(ours.grid.id, Both_s{*was, *theirs, isLaterThere});
+        grids.emplace(ours.grid.id, Both_s{*was, *theirs, isLaterThere(*parting, *db().Find(ours.grid.id), *copy.Find(theirs->grid.id))});
     }
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <set>
 #include <string_view>
 #include <unordered_map>
 #include <unordered_set>
@@ -15,6 +16,7 @@
 #include "corpa/model/rows.h"
 #include "corpa/model/same_places.h"
 #include "corpa/model/state.h"
+#include "corpa/model/yielding_runs.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
@@ -101,18 +103,48 @@ bool isBuilt(const store::Object_s& row) {
     return !row.father && std::ranges::find(kinds, row.type) != std::end(kinds);
 }
 
-std::string contentOf(const store::Store_c& database, const store::Record_s& record, const NameOf_t& nameOf) {
-    const NameOf_t nameOrPlace = [&](int id) {
+NameOf_t nameOrPlaceIn(const store::Store_c& database, const NameOf_t& nameOf) {
+    return [&](int id) {
         const auto* const point = database.Get<db_point_s>(id);
         if (!point) return nameOf(id);
         const auto tenths = [](double one) { return std::to_string(std::lround(10 * one)) + ' '; };
         return tenths(point->p.x) + tenths(point->p.y) + tenths(point->p.z);
     };
+}
+
+std::string withoutAdministration(int type, const std::vector<std::string>& fields) {
     static constexpr std::string_view administration[]{"assembly", "phase", "lot", "label", "number"};
-    std::string text = std::to_string(record.type);
-    for (const std::string& line : roundedFieldsAsText(record, nameOrPlace))
+    std::string text = std::to_string(type);
+    for (const std::string& line : fields)
         if (std::ranges::find(administration, line.substr(0, line.find_first_of(". "))) == std::end(administration)) text += '\n' + line;
     return text;
+}
+
+std::string contentOf(const store::Store_c& database, const store::Record_s& record, const NameOf_t& nameOf) {
+    return withoutAdministration(record.type, roundedFieldsAsText(record, nameOrPlaceIn(database, nameOf)));
+}
+
+// With the kinds of its pieces: they are made in one order.
+std::string contentOfConnection(const store::Store_c& database, const store::Object_s& row, const NameOf_t& nameOf) {
+    std::string text = withoutAdministration(row.type, ValuesOfComponent(row, nameOrPlaceIn(database, nameOf)));
+    std::set<std::string> joined;
+    for (const int id : dynamic_cast<const db_component_fields_s&>(*row.record).secondaries) joined.insert(nameOf(id));
+    for (const std::string& part : joined) text += '\n' + part;
+    for (const int piece : withMembers(database, database.Children(row.id))) text += ' ' + std::to_string(database.Find(piece)->type);
+    return text;
+}
+
+void join(int own, const store::Store_c& there, int foreign) {
+    const auto take = [&there](int one, int other) {
+        if (const store::Guid_s& guid = there.Find(other)->guid; !db().Find(guid)) db().SetHeader(one, {.guid = guid});
+    };
+    take(own, foreign);
+    const Ids_t itsOwn = referencesIn(db(), own), its = referencesOf(*there.Find(foreign)->record);
+    for (size_t i = 0; i < its.size() && its.size() == itsOwn.size(); ++i) {  // its ends, and the assembly about it
+        const auto* const assembly = there.Get<db_assembly_s>(its[i]);
+        const bool isPartOfIt = there.Get<db_point_s>(its[i]) || (assembly && assembly->mainObject == foreign);
+        if (isPartOfIt && db().Find(itsOwn[i])->type == there.Find(its[i])->type) take(itsOwn[i], its[i]);
+    }
 }
 
 }  // namespace
@@ -126,9 +158,6 @@ void JoinMadeAlike(const Ids_t& madeHere, const store::Store_c& there, const Nam
         return !isBuilt(row) || db().Find(row.guid) || deleted.contains(row.guid);
     });
     const auto nameHere = [](int id) { return db().Find(id) ? db().Find(id)->guid.Text() : std::string(); };
-    const auto join = [&](int own, int foreign) {
-        if (const store::Guid_s& guid = there.Find(foreign)->guid; !db().Find(guid)) db().SetHeader(own, {.guid = guid});
-    };
     for (bool isAnyNew = !ours.empty() && !theirs.empty(); isAnyNew;) {  // first the parts, then what is on them
         isAnyNew = false;
         std::unordered_multimap<std::string, int> known;
@@ -140,15 +169,30 @@ void JoinMadeAlike(const Ids_t& madeHere, const store::Store_c& there, const Nam
             const int own = found->second;
             known.erase(found);
             std::erase(ours, own);
-            join(own, foreign);
-            const Ids_t itsOwn = referencesIn(db(), own), its = referencesOf(record);
-            for (size_t i = 0; i < its.size() && its.size() == itsOwn.size(); ++i) {  // its ends, and the assembly about it
-                const auto* const assembly = there.Get<db_assembly_s>(its[i]);
-                const bool isPartOfIt = there.Get<db_point_s>(its[i]) || (assembly && assembly->mainObject == foreign);
-                if (isPartOfIt && db().Find(itsOwn[i])->type == there.Find(its[i])->type) join(itsOwn[i], its[i]);
-            }
+            join(own, there, foreign);
             return isAnyNew = true;
         });
+    }
+}
+
+void JoinConnectionsMadeAlike(const Ids_t& madeHere, const store::Store_c& there, const NameOf_t& nameThere) {
+    const std::unordered_set<store::Guid_s> deleted = deletedIn(db());
+    const auto isConnection = [](const store::Object_s& row) {
+        const auto* const component = dynamic_cast<const db_component_fields_s*>(row.record.get());
+        return component && component->main && !row.father;
+    };
+    const auto nameHere = [](int id) { return db().Find(id) ? db().Find(id)->guid.Text() : std::string(); };
+    std::unordered_multimap<std::string, int> known;
+    for (const int id : madeHere)
+        if (isConnection(*db().Find(id))) known.emplace(contentOfConnection(db(), *db().Find(id), nameHere), id);
+    for (const int foreign : known.empty() ? Ids_t() : there.Ids()) {
+        const store::Object_s& row = *there.Find(foreign);
+        if (!isConnection(row) || db().Find(row.guid) || deleted.contains(row.guid)) continue;
+        const auto found = known.find(contentOfConnection(there, row, nameThere));
+        if (found == known.end()) continue;
+        const Ids_t ours = withMembers(db(), {found->second}), theirs = withMembers(there, {foreign});
+        known.erase(found);
+        for (size_t i = 0; i < ours.size(); ++i) join(ours[i], there, theirs[i]);
     }
 }
 

@@ -18,6 +18,9 @@ Ids_t MadeHere();  // what nobody else has got from us yet
 // whom nothing has come yet.
 void JoinMadeAlike(const Ids_t& madeHere, const store::Store_c& there, const NameOf_t& nameThere);
 
+// And the same connections of these, with their pieces: what was drawn and numbered here stays what it is.
+void JoinConnectionsMadeAlike(const Ids_t& madeHere, const store::Store_c& there, const NameOf_t& nameThere);
+
 struct MadeTwice_s {
     std::vector<std::pair<int, int>> alike;  // connections of this user, and the same of the other one
     std::vector<Conflict_s> conflicts;

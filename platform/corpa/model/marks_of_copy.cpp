@@ -52,7 +52,7 @@ struct Shape_s {  // what is equal, and gets one mark
 class Settling_c {
 public:
     Settling_c(int kind, const numbering::Settings_s& settings, const MarksOfCopy_s& came)
-        : kind(kind), settings(settings), came(came), comparer(settings), issued(OnIssuedDrawings(db())) {}
+        : kind(kind), settings(settings), came(came), comparer(settings), issued(db()) {}
 
     void Settle() {
         for (const auto& [id, number] : came.given)
@@ -87,7 +87,8 @@ private:
         one.key = shape;
         if (std::ranges::find(one.objects, id) == one.objects.end()) one.objects.push_back(id);
         const bool isKnownToBoth = came.alike.contains(id) || (!came.given.contains(id) && stampsOf(id).position <= came.since);
-        const bool isHeld = issued.contains(id) || came.issued.contains(id) || lockOfMark(id);
+        const bool isIssued = came.given.contains(id) ? came.issued.contains(id) : issued.Has(id, number);
+        const bool isHeld = isIssued || lockOfMark(id);
         const auto* const assembly = db().Get<db_assembly_s>(id);  // goes the way of its main part
         const store::Object_s* const main = assembly ? db().Find(assembly->mainObject) : nullptr;
         const store::Object_s& row = main ? *main : *db().Find(id);
@@ -170,7 +171,7 @@ private:
     const numbering::Settings_s& settings;
     const MarksOfCopy_s& came;
     Comparer_c comparer;
-    const std::unordered_set<int> issued;
+    const Issued_c issued;
     std::map<Key_t, Shape_s> shapes;
     std::set<Mark_t> wanted, held;
     std::map<int, std::string> outdated;  // objects that have changed since they were numbered, and what they were then

@@ -25,7 +25,7 @@ struct MarksOfCopy_s {
     int since = 0;                       // the last commit that both have
     std::map<int, db_number_s> given{};  // there since then, by objects here
     std::unordered_set<int> alike{};     // here, which both have given the same mark
-    std::unordered_set<int> issued{};    // here, which stand on issued drawings there
+    std::unordered_set<int> issued{};    // here, whose marks others know from issued drawings or NC files
     std::vector<KnownNumber_s> gone{};   // given in one of both since then, to what is gone or has changed: perhaps it is in the workshop
 };
 void NoteMarksOfCopy(MarksOfCopy_s);

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "corpa/model/events.h"
+#include "corpa/model/kept_marks.h"
 #include "corpa/model/mark_text.h"
 #include "corpa/model/model.h"
 #include "corpa/model/number_run.h"
@@ -89,6 +90,7 @@ void TellNews(Noticed_s noticed, const std::string& writer) {
 News_s TakeNews() {
     constexpr size_t most = 1000;
     News_s news;
+    news.keptMarks = TakeMarksKeptByOthers();
     std::map<std::string, size_t> places;
     const auto add = [&](Conflict_s one, Conflict_s::What_e what, const std::string& writer, int& count) {
         one.what = what;

@@ -6,7 +6,6 @@
 #include <iterator>
 #include <numeric>
 #include <optional>
-#include <sstream>
 #include <unordered_set>
 #include <utility>
 
@@ -43,7 +42,6 @@ namespace {
 constexpr int highestNumber = 999'999'999;
 constexpr int numberedByOthers = -2;  // in place of a state: not looked at in this model
 constexpr const char* learnedKinds = "numbered_reinforced";
-constexpr const char* changedByOthers = "numbered_changed_by_others";  // under marks that they keep, as the next run tells
 
 bool areNumbersUnique(int kind) {
     const char* const option = kind == PARTS ? "QZ_UNIQUE_NUMBERS" : kind == ASSEMBLIES ? "QZ_UNIQUE_ASSEMBLY_NUMBERS" : nullptr;
@@ -60,6 +58,7 @@ void writeNumber(int id, const db_number_s& number) {  // also for locked object
 
 struct KeptMarks_s {
     std::vector<std::string> marks, others;
+    std::set<std::string, tools::NaturalOrder_s> byOthers;
 };
 
 struct Index_s {  // name of a series -> its record
@@ -187,6 +186,10 @@ bool hasOtherLikeMain(int id) {  // models of before know an assembly by which o
 
 std::vector<std::string> GetKeptMarks() { return perModel<KeptMarks_s>().marks; }
 std::vector<std::string> GetOtherMarks() { return perModel<KeptMarks_s>().others; }
+std::vector<std::string> TakeMarksKeptByOthers() {
+    const auto marks = std::exchange(perModel<KeptMarks_s>().byOthers, {});
+    return {marks.begin(), marks.end()};
+}
 
 const db_numbering_s* findSeries(const SeriesName_s& name) {
     const auto found = seriesRecords().find(name);
@@ -969,7 +972,7 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
         number = NextNumber(one);
     if (number == 0) return;
     const auto former = one.formerKeyOf.find(old);
-    const bool wasAnother = isRebased ? former != one.formerKeyOf.end() && former->second != key
+    const bool wasAnother = isRebased ? !isByOthers && former != one.formerKeyOf.end() && former->second != key
                                       : (meaning != one.keyOf.end() && !stillFits && !isUnclaimed) || left.contains({one.name.prefix, old});
     if (staysWithAll && number == old) {
         Changed_s& those = changed[{stored.prefix, old}];
@@ -1114,15 +1117,8 @@ bool NumberRun_c::Write() {
     }
     std::set<int> changedAll(changedUnderMark.begin(), changedUnderMark.end());  // an assembly with a part of them has changed, too
     for (const int id : changedUnderMark) std::ranges::copy(assembliesAbove(id), std::inserter(changedAll, changedAll.end()));
-    std::istringstream noted(metaText(changedByOthers));
-    std::set<int> toTell(std::istream_iterator<int>(noted), {});
-    toTell.insert(changedAll.begin(), changedAll.end());
-    std::erase_if(toTell, [](int id) { return !positionOf(id); });
-    std::string toTellLater;
-    if (keepsNumbersOfOthers)
-        for (const int id : std::exchange(toTell, {})) toTellLater += std::to_string(id) + ' ';
     std::set<std::string, tools::NaturalOrder_s> kept;
-    for (const int id : toTell) {
+    for (const int id : changedAll) {
         if (given.contains(id) || !positionOf(id)->number) continue;
         const std::string mark = markText(numberingKindOf(id), *positionOf(id), id);
         report +=
@@ -1142,7 +1138,11 @@ bool NumberRun_c::Write() {
         for (const auto& [now, count] : all)
             renamed.push_back(mark + " → " + now + (areAll ? "" : " (" + std::to_string(count) + " of " + std::to_string(before) + ")"));
     }
-    perModel<KeptMarks_s>() = {{kept.begin(), kept.end()}, renamed};
+    KeptMarks_s& told = perModel<KeptMarks_s>();
+    if (keepsNumbersOfOthers)
+        told.byOthers.insert(kept.begin(), kept.end());
+    else
+        told = {{kept.begin(), kept.end()}, renamed, {}};
     // The states come last: that of an assembly holds the numbers of its parts.
     std::map<Series_s*, std::vector<store::IdMap_c::Entry_t>> seen;
     Ids_t confirmed;
@@ -1175,7 +1175,6 @@ bool NumberRun_c::Write() {
     if (!hasChanged) apart.emplace(db().Journal());  // the first run in an older model: what it only notes is no work to undo
     sections.Store();
     gone.Store();
-    if (toTellLater != metaText(changedByOthers)) db().SetMeta(changedByOthers, store::Value_t(toTellLater));
     return hasChanged;
 }
 

@@ -82,10 +82,10 @@ public:
           basis(settings),
           isRebased(basis != Basis_s::Stored()) {}
 
-    bool Number(const Ids_t& objects);  // none: the whole model. False: cancelled. Changes nothing yet
-    bool Write();                       // true when something changed
-    int FreeNumber(int object);         // of its series; given once. For a run that does nothing else
-    bool AreAllKept() const { return given.empty() && changedUnderMark.empty(); }  // by what was numbered
+    bool Number(const Ids_t& objects);                 // none: the whole model. False: cancelled. Changes nothing yet
+    bool Write();                                      // true when something changed
+    int FreeNumber(int object);                        // of its series; given once. For a run that does nothing else
+    bool AreAllKept() const { return given.empty(); }  // by what was numbered
 
     unsigned overflow = 0, state = 0;
     std::array<int, 3> repaired{};

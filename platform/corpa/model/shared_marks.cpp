@@ -122,6 +122,17 @@ Conflict_s remarkedConflict(int id, const std::string& before) {
     return conflict;
 }
 
+constexpr const char* ncFilesBlock = "marks_of_nc_files";
+
+std::set<std::string> marksOfNcFiles(const store::Store_c& model) {
+    const store::Value_t noted = model.Meta(ncFilesBlock, std::string());
+    const auto* const text = std::get_if<std::string>(&noted);
+    std::istringstream lines(text ? *text : "");
+    std::set<std::string> marks;
+    for (std::string mark; std::getline(lines, mark);) marks.insert(mark);
+    return marks;
+}
+
 void note(const char* block, const Ids_t& ids) {  // the others are told with the next packet
     std::string text = metaText(block);
     std::istringstream noted(text);  // many times over, where somebody only ever reads in
@@ -133,12 +144,25 @@ void note(const char* block, const Ids_t& ids) {  // the others are told with th
 
 }  // namespace
 
-std::unordered_set<int> OnIssuedDrawings(const store::Store_c& model) {
-    std::unordered_set<int> all;
+void NoteNcFilesOf(const Ids_t& parts) {
+    std::set<std::string> marks = marksOfNcFiles(db());
+    const size_t before = marks.size();
+    for (const int part : parts) marks.insert(numberedMark(part));
+    if (marks.size() == before) return;
+    std::string text;
+    for (const std::string& mark : marks) text += mark + '\n';
+    const store::UnloggedScope_c apart(db().Journal());
+    db().SetMeta(ncFilesBlock, store::Value_t(text));
+}
+
+Issued_c::Issued_c(const store::Store_c& model) : model(model), marks(marksOfNcFiles(model)) {
     for (const int drawing : model.Ids(DB_DRAWING))
         if (const store::Record_s& record = *model.Find(drawing)->record; IssuedDrawing_c::Is(record))
-            for (const int shown : referencesOf(record)) all.insert(shown);
-    return all;
+            for (const int shown : referencesOf(record)) drawn.insert(shown);
+}
+
+bool Issued_c::Has(int id, const db_number_s& number) const {
+    return drawn.contains(id) || (model.Get<db_part_s>(id) && marks.contains(number.prefix + '/' + std::to_string(number.number)));
 }
 
 std::string MarkText(int id) { return markText(numberingKindOf(id), *positionOf(id), id); }
@@ -155,7 +179,7 @@ namespace {
 // One kind of objects: those whose marks have come, and those here that meet them.
 class Settling_c {
 public:
-    Settling_c(int kind, const numbering::Settings_s& settings, Ids_t others, const std::unordered_set<int>& issued)
+    Settling_c(int kind, const numbering::Settings_s& settings, Ids_t others, const Issued_c& issued)
         : kind(kind), settings(settings), others(std::move(others)), issued(issued), numbers(settings, standards, progress, {}) {}
 
     void Settle() {
@@ -249,7 +273,7 @@ private:
     }
 
     bool IsHeld(const Ids_t& ids) const {
-        return std::ranges::any_of(ids, [&](int id) { return issued.contains(id) || lockOfMark(id); });
+        return std::ranges::any_of(ids, [&](int id) { return issued.Has(id, *positionOf(id)) || lockOfMark(id); });
     }
     const Ids_t& WithSameMark(int theirs) {
         const db_number_s& number = *positionOf(theirs);
@@ -306,7 +330,7 @@ private:
     const int kind;
     const numbering::Settings_s& settings;
     const Ids_t others;
-    const std::unordered_set<int>& issued;
+    const Issued_c& issued;
     const std::shared_ptr<const StandardParts_c> standards = std::make_shared<StandardParts_c>();
     const std::function<void(int, int)> progress;
     NumberRun_c numbers;  // gives free ones
@@ -332,7 +356,7 @@ void WriteMarks(store::Store_c& packet, const Ids_t& changed) {
         if (const store::Object_s* row = db().Find(store::Guid_s::Parse(guid))) concerned.insert(row->id);
     const numbering::Settings_s settings = everythingCounts();
     Comparer_c comparer(settings);
-    const std::unordered_set<int> issued = OnIssuedDrawings(db());
+    const Issued_c issued(db());
     std::string text;
     std::unordered_set<int> outdated;
     for (const int id : concerned) {
@@ -340,7 +364,7 @@ void WriteMarks(store::Store_c& packet, const Ids_t& changed) {
         if (!number || !number->number) continue;
         if (isNumberUpToDate(id) && areMembersUpToDate(id))
             text += db().Find(id)->guid.Text() + " " + std::to_string(number->number) + " " + shapeKey(comparer, id) +
-                    (issued.contains(id) ? " 1\n" : " 0\n");
+                    (issued.Has(id, *number) ? " 1\n" : " 0\n");
         else
             outdated.insert(id);
     }
@@ -458,9 +482,9 @@ Ids_t addWhatFitsItsMark(int kind, const numbering::Settings_s& settings, Ids_t&
 bool isKnownByItsShape(Comparer_c& comparer, int id) { return isNumberUpToDate(id) && isOfItsMark(comparer, id); }
 
 // It was numbered here for a shape that the others' changes have taken away again: they have the mark of the one that it has now.
-bool takeBackMark(int id, int theirs, const std::unordered_set<int>& issued, const numbering::Settings_s& settings) {
+bool takeBackMark(int id, int theirs, const Issued_c& issued, const numbering::Settings_s& settings) {
     const db_number_s now = *positionOf(id);
-    if (!now.number || isNumberUpToDate(id) || issued.contains(id) || lockOfMark(id)) return false;
+    if (!now.number || isNumberUpToDate(id) || issued.Has(id, now) || lockOfMark(id)) return false;
     const std::string before = MarkText(id);
     reassignNumber({id}, {seriesOf(id).prefix, theirs, 0, 0}, false, settings);
     noteNumbersOfOthers({id});
@@ -470,14 +494,17 @@ bool takeBackMark(int id, int theirs, const std::unordered_set<int>& issued, con
 
 // Somebody has numbered under other settings, which hold for all. Where no mark would change by them, there is nothing left to do here.
 void followSettingsOfOthers(const numbering::Settings_s& settings, const std::array<Ids_t, 3>& theirs) {
-    Ids_t numbered;
+    Ids_t numbered, confirmed;
     for (const int kind : {PARTS, BARS, ASSEMBLIES}) {
+        std::ranges::copy_if(theirs[size_t(kind)], std::back_inserter(confirmed),
+                             [](int id) { return !isNumberUpToDate(id) || !areMembersUpToDate(id); });
         std::ranges::copy(theirs[size_t(kind)], std::back_inserter(numbered));
         std::ranges::copy_if(objectsOfKind(kind), std::back_inserter(numbered), isNumberUpToDate);
     }
     std::ranges::sort(numbered);
     numbered.erase(std::ranges::unique(numbered).begin(), numbered.end());
     if (numbered.empty()) return;
+    noteNumbersOfOthers(confirmed);
     const std::function<void(int, int)> progress;
     NumberRun_c run(settings, std::make_shared<StandardParts_c>(), progress, {});
     run.keepsNumbersOfOthers = true;
@@ -514,7 +541,7 @@ void SettleMarks(const numbering::Settings_s& wanted, bool isNextToCome) {
     TellConflicts(came().remarked, came().writer);
 
     // What has been changed here as well is no longer what its mark was given for.
-    const std::unordered_set<int> issued = OnIssuedDrawings(db());
+    const Issued_c issued(db());
     std::array<Ids_t, 3> sure;
     {
         const numbering::Settings_s all = everythingCounts();

@@ -3,6 +3,7 @@
 // Marks of objects that several users of a shared model have numbered at the same time: each ends as that of one shape, for all of them.
 
 #include <map>
+#include <set>
 #include <string>
 #include <unordered_set>
 
@@ -26,11 +27,24 @@ void SettleMarks(const numbering::Settings_s&, bool isNextToCome = false);
 // Before a write-out. Whoever reads it in sees that a part has still the shape that its mark was given for; so does who has changed it.
 void ConfirmMarks(const numbering::Settings_s&);
 
+// NC files of them have been written. Whoever has these knows the parts by their marks, as by issued drawings.
+void NoteNcFilesOf(const Ids_t& parts);
+
 // ---- For the library's own sources
 
-std::string MarkText(int id);                                     // as users read it
-std::unordered_set<int> OnIssuedDrawings(const store::Store_c&);  // identifiers there
-numbering::Settings_s SettingsOfSharing(numbering::Settings_s);   // as a run after a read-in or before a write-out numbers
+std::string MarkText(int id);  // as users read it
+class Issued_c {               // what the workshop or others know by its mark, from issued drawings or NC files
+public:
+    explicit Issued_c(const store::Store_c&);
+    bool Has(int id, const db_number_s&) const;
+
+private:
+    const store::Store_c& model;
+    std::unordered_set<int> drawn;
+    const std::set<std::string> marks;  // of parts
+};
+
+numbering::Settings_s SettingsOfSharing(numbering::Settings_s);  // as a run after a read-in or before a write-out numbers
 
 void WriteMarks(store::Store_c& packet, const Ids_t& changed);  // those that are up to date
 void NoteConfirmed(const Ids_t&);                               // numbered anew with the same outcome: their rows don't tell that

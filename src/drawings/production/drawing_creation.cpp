@@ -139,7 +139,13 @@ int CreateDrawingForObject(int object, int kind, int sheet, int& drawing) {
         msgShowMessageDialog("drawing", "cant_create_drawing_name_is_too_long");
         return GR_CREATION_FAILED;
     }
-    const int known = plana().FindDrawing(key), existing = known ? known : drawings::DrawingOnItsWayTo(key, object);
+    const int known = plana().FindDrawing(key);
+    const bool isOfAnother = known && plana().GetDrawingStatus(known) & drawings::STATUS_MARK_CHANGED;  // which has another mark now
+    int existing = known && !isOfAnother ? known : drawings::DrawingOnItsWayTo(key, object);
+    if (!existing && isOfAnother) {
+        gr_update_drawing(known, false);
+        existing = plana().FindDrawing(key);
+    }
     const unsigned status = existing ? plana().GetDrawingStatus(existing) : 0;
     if (status & drawings::STATUS_EXISTS) {  // "empty" too is one whose own part is gone, though equal ones are left
         if (status & drawings::STATUS_LOCKED) return 0;

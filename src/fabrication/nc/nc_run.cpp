@@ -21,6 +21,7 @@
 #include "base/tools/progress.h"
 #include "corpa/model/likeness.h"
 #include "corpa/model/marks.h"
+#include "corpa/model/shared_marks.h"
 #include "corpa/records/crud.h"
 #include "corpa/store/modelled.h"
 #include "corpa/store/store.h"
@@ -194,6 +195,7 @@ public:
     int Write(Progress_c& progress) {  // until the user cancels: files that are written stay
         for (size_t i = 0; i < parts.size() && progress.Next() && !replacing.IsRefused(); ++i) writePart(parts[i]);
         save();
+        model::NoteNcFilesOf(inFiles);
         return count;
     }
     const std::set<std::string>& OtherRevisions() const { return otherRevisions; }  // files of what was written
@@ -326,6 +328,7 @@ private:
             *shared += text->text;
             ++count;
             written.insert(keyOf(entry, record));
+            inFiles.push_back(id);
             return NcLog("\n");
         }
         tools::NewFile_s file;
@@ -338,6 +341,7 @@ private:
             made.insert(file.name);
             files.push_back(std::move(file));
             entries.push_back(std::move(entry));
+            shown.push_back(id);
         }
         if (result == NC_NOT_PASSED) {
             notPassed.insert(keyOf(entry, record));
@@ -360,8 +364,7 @@ private:
         };
         if (!std::ranges::all_of(files, mayWrite)) {
             for (const ncWrittenPart_t& entry : entries) written.erase(keyOf(entry, record));
-            files.clear();
-            entries.clear();
+            forgetFiles();
             return;
         }
         if (!tool_exist_directory(folder)) tool_mkdir(folder);
@@ -375,12 +378,18 @@ private:
         count += int(files.size());
         for (const size_t i : tools::SaveFiles(folder, files)) {
             --count;
+            shown[i] = 0;
             written.erase(keyOf(entries[i], record));
             unsaved = tool_create_full_filename(folder, files[i].name);
             NcLogFault(unsaved + " can't be written\n");
         }
+        std::ranges::copy_if(shown, std::back_inserter(inFiles), [](int id) { return id != 0; });
+        forgetFiles();
+    }
+    void forgetFiles() {
         files.clear();
         entries.clear();
+        shown.clear();
     }
 
     static void noteChanged(const std::string& folder, const std::string& name, const std::string& before) {
@@ -406,6 +415,8 @@ private:
     std::set<ncWrittenPart_t> notPassed;   // the settings are for others; the next entry may take them
     std::vector<tools::NewFile_s> files;   // ready to be saved
     std::vector<ncWrittenPart_t> entries;  // whose they are
+    Ids_t shown;                           // the parts themselves
+    Ids_t inFiles;                         // that are saved
     diaReplacing_c replacing;
     int count = 0;
 };

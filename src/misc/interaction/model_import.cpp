@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <map>
 #include <string>
 #include <unordered_set>
 #include <vector>
@@ -25,6 +26,7 @@
 #include "corpa/model/packets.h"
 #include "corpa/model/saved_entries.h"
 #include "corpa/objects/contacts.h"
+#include "corpa/records/part.h"
 #include "corpa/records/service_records.h"
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
@@ -37,6 +39,8 @@
 #include "sharing/sharing_commands.h"
 #include "view/drawers/visibility_status.h"
 #include "view/libio/plot_buffer.h"
+#include "view/selection/object_kinds.h"
+#include "view/selection/selection_table.h"
 
 namespace {
 
@@ -66,6 +70,39 @@ std::string nameOf(int id, const char* changed) {  // who answers for it may wan
     return model::IsDeletedAndChanged(id) ? name + " (" + diaGetLabelText(changed) + ')' : name;
 }
 
+std::string namesOf(const Ids_t& objects, const char* changed) {  // few one by one, many by how many have a name
+    constexpr size_t few = 6;
+    std::vector<std::string> names;
+    std::map<std::string, int> counts;
+    for (const int id : objects) {
+        if (objects.size() <= few) names.push_back(nameOf(id, changed));
+        const auto* const part = model::store::Db(model::store::DB_MODEL).Get<db_part_s>(id);
+        const std::string described = models().GetDescription(id), name = part && !part->name.empty() ? part->name : described;
+        ++counts[name.substr(0, name.find(" (")) +
+                 (model::IsDeletedAndChanged(id) ? std::string(" (") + diaGetLabelText(changed) + ')' : "")];
+    }
+    if (!names.empty()) return msgShortList(names);
+    std::string text;
+    for (const auto& [name, count] : counts) text += (text.empty() ? "" : ", ") + std::to_string(count) + ' ' + name;
+    return text;
+}
+
+bool isToDelete(const Ids_t& objects, const char* question, const char* changed, Ids_t& kept) {
+    std::string text = msgGetText("info", question);
+    size_t position = 0;
+    msgPutArgument(text, position, namesOf(objects, changed));
+    if (objects.empty() || ask("win_question", text.c_str(), "albl__Yes", "albl__No") == 1) return !objects.empty();
+    std::ranges::copy(objects, std::back_inserter(kept));
+    return false;
+}
+
+void select(const Ids_t& objects) {
+    selt_unselect_all();
+    for (const int id : objects)
+        if (const int type = sel_get_object_select_type(id)) selt_select_object(SELT_ADD, id, 0, type);
+    sel_notify_listeners();
+}
+
 void tellWhatFallsWith(const Ids_t& deleted, const std::unordered_set<int>& came) {  // a beam that has come hangs on a column that goes
     const model::store::Store_c& objects = model::store::Db(model::store::DB_MODEL);
     const auto isDeleted = [&](int id) { return std::ranges::find(deleted, id) != deleted.end(); };
@@ -78,8 +115,8 @@ void tellWhatFallsWith(const Ids_t& deleted, const std::unordered_set<int>& came
     model::TellConflicts(fallen, {});
 }
 
-// An older copy of this model still has what was deleted here since.
-Ids_t askAboutDeleted(Ids_t added) {
+// An older copy of this model still has what was deleted here since. `kept`: what the user wants to keep.
+Ids_t askAboutDeleted(Ids_t added, Ids_t& kept) {
     const model::store::Store_c& objects = model::store::Db(model::store::DB_MODEL);
     std::unordered_set<std::string> deleted;
     for (const int id : objects.Ids(DB_DELETED_TRACE)) deleted.insert(objects.Get<db_deleted_s>(id)->guid);
@@ -91,31 +128,20 @@ Ids_t askAboutDeleted(Ids_t added) {
                    isPiece = row.father && !came.contains(row.father);  // a connection that stands here has it again
         return !isShown || isPiece || !(gone.contains(id) || deleted.contains(row.guid.Text()));
     });
-    std::vector<std::string> names;
-    for (const int id : added) names.push_back(nameOf(id, "albl_changed_there_since"));
-    std::string text = msgGetText("info", "import_brings_deleted");
-    size_t position = 0;
-    msgPutArgument(text, position, msgShortList(names));
-    if (added.empty() || ask("win_question", text.c_str(), "albl__Yes", "albl__No") != 1) return {};
+    if (!isToDelete(added, "import_brings_deleted", "albl_changed_there_since", kept)) return {};
     std::erase_if(added, [&](int id) { return objects.Find(id)->father != 0; });  // goes with its connection, or stays with it
     tellWhatFallsWith(added, came);
     return added;
 }
 
 // Whoever got a copy may have deleted what is wrong, or only what he didn't need.
-Ids_t askAboutDeletedThere() {
+Ids_t askAboutDeletedThere(Ids_t& kept) {
     Ids_t deleted = model::DeletedInCopy();
-    std::vector<std::string> names;
-    std::erase_if(deleted, [&](int id) {
+    std::erase_if(deleted, [](int id) {
         const model::store::Object_s* row = model::store::Db(model::store::DB_MODEL).Find(id);
-        const bool isShown = row && row->type != DB_POINT && row->type != DB_ASSEMBLY && SelectType(*row->record, false);
-        if (isShown) names.push_back(nameOf(id, "albl_changed_here_since"));
-        return !isShown;
+        return !row || row->type == DB_POINT || row->type == DB_ASSEMBLY || !SelectType(*row->record, false);
     });
-    std::string text = msgGetText("info", "import_lacks");
-    size_t position = 0;
-    msgPutArgument(text, position, msgShortList(names));
-    return !deleted.empty() && ask("win_question", text.c_str(), "albl__Yes", "albl__No") == 1 ? deleted : Ids_t();
+    return isToDelete(deleted, "import_lacks", "albl_changed_here_since", kept) ? deleted : Ids_t();
 }
 
 // Its office has taken in what was made here under other numbers, as these were taken there.
@@ -138,8 +164,8 @@ void importFrom(const char* folder, bool isAsked) {
     if (result == Done) other.TakeOptions();
     if (result == Done) model::BuildFailed();  // there, for want of a profile that is here
     const bool isRead = result == Done || result == Identical;
-    Ids_t unwanted = result == Done && isAsked ? askAboutDeleted(newObjects(before)) : Ids_t();
-    if (isRead && isAsked) std::ranges::copy(askAboutDeletedThere(), std::back_inserter(unwanted));
+    Ids_t kept, unwanted = result == Done && isAsked ? askAboutDeleted(newObjects(before), kept) : Ids_t();
+    if (isRead && isAsked) std::ranges::copy(askAboutDeletedThere(kept), std::back_inserter(unwanted));
     model::objects::NoteContactsOf(unwanted);
     if (!unwanted.empty() && models().DeleteObjects(unwanted)) result = Done;
     if (isRead && model::SettleMarksOfCopy(numGetSettings())) result = Done;
@@ -168,6 +194,7 @@ void importFrom(const char* folder, bool isAsked) {
         case Autosaved: ask("win_message", "albl_It_is_not_possible_to_import_a_model_stored_with_autosave_", "albl__OK"); break;
         default: break;
     }
+    if (!kept.empty()) select(kept);
 }
 
 int diaImportModelCB() {

@@ -113,7 +113,9 @@ bool numNumberWithCancelDialog(const std::shared_ptr<numbering::Lock_s>& lock, n
 
 void tellMarksWithoutDrawing(std::vector<drawings::drNewMark_s> marks) {
     std::erase_if(marks, [](const drawings::drNewMark_s& mark) {
-        return theDrawings().FindDrawing(mark.name) || !gr_is_drawing_wanted(mark.object, mark.kind);
+        const int drawing = theDrawings().FindDrawing(mark.name);  // that of another object leaves this name with its next update
+        const bool hasOne = drawing && !(theDrawings().GetDrawingStatus(drawing) & drawings::STATUS_MARK_CHANGED);
+        return hasOne || !gr_is_drawing_wanted(mark.object, mark.kind);
     });
     if (marks.empty()) return;
     std::ranges::sort(marks, tools::NaturalOrder_s(), &drawings::drNewMark_s::name);

@@ -140,9 +140,8 @@ void tellFinished() {
         logPrintf(logOfCommands, "%s: %s\n", inLog, allOf(marks).c_str());
         const std::string told = msgGetText("numbering", id) + msgShortList(marks);
         text += (text.empty() ? "" : ". ") + told;
-        if (!isFault) continue;
         msgTellWarningListener(told);
-        addToResults(msgGetText("numbering", id) + allOf(marks));
+        if (isFault) addToResults(msgGetText("numbering", id) + allOf(marks));
     }
     if (text.empty())
         msgShowNumbered(msgNumberingFinished, msgPrompt);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "base/messages/error_listener.h"
 #include "base/messages/message.h"
 #include "base/options/opt_options.h"
 #include "corpa/records/connectors.h"
@@ -115,8 +116,12 @@ TEST(Numbering, NamesAllAssembliesWhosePartHasChangedUnderItsMark) {
     const int beams[] = {addBeam(6000, "HEA300"), addBeam(6000, "HEA300", "G")};
     system.Run("acmd_partnumbers_all");
     std::ranges::for_each(beams, thicken);
+    std::string told;  // to programs and scripts
+    const msgErrorListener_t before = msgSetWarningListener([&told](const std::string& text) { told += text; });
     system.Run("acmd_partnumbers_all");
-    for (const char* mark : {"P\\", "A\\", "G\\"}) EXPECT_NE(status().find(mark), std::string::npos) << mark << ": " << status();
+    msgSetWarningListener(before);
+    for (const std::string& text : {status(), told})
+        for (const char* mark : {"P\\", "A\\", "G\\"}) EXPECT_NE(text.find(mark), std::string::npos) << mark << ": " << text;
 }
 
 // Both beams get heavier, and the cleat of the first one goes to the second.
