@@ -295,15 +295,15 @@ void Stairs_c::findFlights() {
     for (auto& [kind, steps] : alike) std::ranges::for_each(flightsOf(std::move(steps)), add);
 }
 
-// To which its flights and landings lead. None: they end between two levels.
-std::optional<double> Stairs_c::levelBeyond(const Flight_s& flight, bool isUp) const {
+// To which its flights and landings lead, and how far it goes for the flight that reaches it. None: they end between two levels.
+std::optional<Stairs_c::Level_s> Stairs_c::levelBeyond(const Flight_s& flight, bool isUp) const {
     const Vector_c& landing = isUp ? flight.steps.back() : flight.steps.front();
-    if (!(isUp ? flight.endsBetween : flight.beginsBetween)) return landing.z;
+    if (!(isUp ? flight.endsBetween : flight.beginsBetween)) return Level_s{landing.z, flight.shift->At(landing.z)};
     for (const Flight_s& other : flights) {
         const Vector_c &there = isUp ? other.steps.front() : other.steps.back(), &next = isUp ? other.steps.back() : other.steps.front();
         const bool isNext = std::abs(there.z - landing.z) < MostRise && inPlan(there, landing) < Landing + other.halfWidth &&
                             std::abs(next.z - landing.z) > MostRise && (next.z > landing.z) == isUp;
-        if (const std::optional<double> level = isNext ? levelBeyond(other, isUp) : std::nullopt) return level;
+        if (const std::optional<Level_s> level = isNext ? levelBeyond(other, isUp) : std::nullopt) return level;
     }
     return std::nullopt;
 }
@@ -328,10 +328,9 @@ void Stairs_c::reachLandings() {
 // A landing from which flights lead on to both levels goes its share of their ways, or their steps would differ.
 void Stairs_c::placeFloors() {
     for (Flight_s& flight : flights) {
-        const std::optional<double> low = levelBeyond(flight, false), high = levelBeyond(flight, true);
+        const std::optional<Level_s> low = levelBeyond(flight, false), high = levelBeyond(flight, true);
         const auto wayOf = [&](double at, bool isLanding) {
-            const BayShift_c& shift = *flight.shift;
-            return isLanding && low && high ? std::lerp(shift.At(*low), shift.At(*high), (at - *low) / (*high - *low)) : shift.At(at);
+            return isLanding && low && high ? std::lerp(low->way, high->way, (at - low->at) / (high->at - low->at)) : flight.shift->At(at);
         };
         flight.from = wayOf(flight.steps.front().z, flight.beginsBetween);
         const Vector_c& foot = flight.steps.front();

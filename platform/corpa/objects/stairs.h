@@ -61,7 +61,10 @@ private:
     bool carriesRail(const Reach_s& post) const;
     void reachLandings();
     void placeFloors();
-    std::optional<double> levelBeyond(const Flight_s&, bool isUp) const;
+    struct Level_s {
+        double at, way;
+    };
+    std::optional<Level_s> levelBeyond(const Flight_s&, bool isUp) const;
     const Flight_s* nextFlight(const Flight_s&) const;
     std::optional<Spot_s> onFlight(const Vector_c&) const;
     std::optional<Spot_s> onLanding(const Vector_c&) const;

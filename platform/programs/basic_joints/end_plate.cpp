@@ -314,6 +314,8 @@ void takeGaugeOfFlange(Workshop_c& shop, const Flange_s& flange, BoltSpan_s& spa
     span.width = std::max(span.width, shop.FlangeGauge(flange.width));
 }
 
+constexpr const char* flangeTooNarrow = "bolts_have_no_room";  // for the plate of a post
+
 // The plate is as wide as the bolts need that stand beside the root.
 void keepOffRoot(Workshop_c& shop, const Flange_s& flange, const Vector_c& back, Plate_s& plate, BoltSpan_s& span) {
     const component::qz_screw_parameters_t& rows = shop.order.screws;
@@ -355,6 +357,7 @@ void keepOffRoot(Workshop_c& shop, const Flange_s& flange, const Vector_c& back,
                 if (needed > size) size = std::min(needed, flange.width);
                 return;
             }
+    if (isPost && shop.IsTube(plate.member)) throw Refused_s{flangeTooNarrow};
     if (shop.IsSmallFlange(flange.width)) span.size = shop.SmallestInFlange();
 }
 
@@ -969,6 +972,10 @@ void MakeEndPlates(Workshop_c& shop) {
     try {
         makeEndPlates(shop);
     } catch (const Refused_s& refused) {
+        if (refused.reason == flangeTooNarrow) {
+            shop.TakeBack();
+            return WeldPosts(shop);
+        }
         if (std::string_view(refused.reason) != "bolts_miss_part") throw;
         shop.TakeBack();
         if (runOnAtCorner(shop)) return makeEndPlates(shop);

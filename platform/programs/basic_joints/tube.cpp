@@ -551,7 +551,8 @@ void makePlateUnderPost(Workshop_c& shop, int member, const Meeting_s& meeting, 
     shop.WeldAround(shop.MakePlate(plate, "END PLATE"), false);
 }
 
-void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& up, const Section_s& section) {
+void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& up, const Section_s& section,
+            bool inShop) {
     const Vector_c aside = Cross(meeting.back, up);
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const std::vector<Vector_c> axis = shop.system.CenterLine(main);
@@ -583,7 +584,7 @@ void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector
                comesLoose = isBracing || (shop.HasNewValues(RoofsByTheTrade) && isTie(shop, meeting.back)) ||
                             (shop.HasNewValues(OnLeaningSteel) && isLevelAtLeaningColumn(shop, meeting.back));
     // A diagonal comes with its chord from the workshop.
-    shop.WeldAround(member, isOfTruss || (leans && !comesLoose) || IsOfRailing(shop, member), endsAt ? endsAt : main);
+    shop.WeldAround(member, inShop || isOfTruss || (leans && !comesLoose) || IsOfRailing(shop, member), endsAt ? endsAt : main);
 }
 
 // The web of a channel may stand on a narrow flange beside which its axis passes.
@@ -671,7 +672,7 @@ bool areOfRailing(Workshop_c& shop) {  // also its knee rails, and diagonals
     return shop.HasNewValues(RailsOfStairs);
 }
 
-void joinToTube(Workshop_c& shop, int member) {
+void joinToTube(Workshop_c& shop, int member, bool inShop = false) {
     reachOverPost(shop, member);
     reachOverLastPost(shop, member);
     const Meeting_s meeting = meetingWith(shop, member);
@@ -684,7 +685,7 @@ void joinToTube(Workshop_c& shop, int member) {
     if (const auto web = isWelded ? std::nullopt : webOf(shop, member, meeting, isRound ? meeting.back : normal, up, section))
         makeFinPlate(shop, member, meeting, normal, up, section, *web);
     else
-        weldOn(shop, member, meeting, FaceNormal(shop, meeting, up, flattestWeld), up, section);
+        weldOn(shop, member, meeting, FaceNormal(shop, meeting, up, flattestWeld), up, section, inShop);
 }
 
 // A column under a beam, or a post on one: its flange takes the bolts of a plate on that end.
@@ -774,6 +775,11 @@ bool WeldInHole(Workshop_c& shop) {
     shop.CutByRound(post, rail, diameter);
     shop.WeldAround(rail, true);
     return true;
+}
+
+void WeldPosts(Workshop_c& shop) {
+    const component::qz_joint_t& joint = shop.order.joint;
+    for (int i = 0; i < joint.Get(joint.count); ++i) joinToTube(shop, joint.Get(joint.secondaries[i]), true);
 }
 
 void MakeTubeJoints(Workshop_c& shop) {
