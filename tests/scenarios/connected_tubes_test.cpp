@@ -859,6 +859,45 @@ TEST_F(ConnectedTubes, OfARailingKeepTheirPlatesWhenTheyMoveThoughAKneeRailPasse
     EXPECT_EQ(Steel(), steel);
 }
 
+TEST_F(ConnectedTubes, AndAnglesOfARailingOnPostsOfAnglesAreWeldedAsTheyLie) {
+    const std::string posts = "0,0,0 0,0,1100 1500,0,0 1500,0,1100 3000,0,0 3000,0,1100";
+    const struct {
+        const char *what, *rail, *rails;
+    } railings[] = {{"beside them", "L50*50*5", "0,50,1075 3000,50,1075 0,50,550 3000,50,550"},
+                    {"a tube on their heads", "CHS42.4*3.2", "0,0,1121 3000,0,1121"}};
+    for (const auto& [what, rail, rails] : railings) {
+        Draw(what, {{"POST", "L50*50*5", posts}, {"RAIL", rail, rails}});
+        const size_t drawn = Db().Count(DB_PART);
+        Connect();
+        Components();
+        EXPECT_EQ(Db().Count(DB_PART), drawn) << what << ": no plates";
+        EXPECT_EQ(Assemblies(), 1u) << what;
+        EXPECT_EQ(Clashes(), "") << what;
+    }
+}
+
+TEST_F(ConnectedTubes, AsPostsOnAFlangeWithoutRoomForBoltsAreWelded) {
+    for (const char* post : {"SHS40*4", "CHS42.4*3.2"}) {
+        Draw(post, {{"POST", post, "500,0,0 500,0,1000 2000,0,0 2000,0,1000"}, {"RAIL", post, "500,0,1000 2000,0,1000"}});
+        Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+        Beams("BEAM", "IPE100", "0,0,0 2500,0,0");
+        Connect();
+        Components();
+        EXPECT_EQ(Assemblies(), 1u) << post;
+        EXPECT_EQ(Db().Count(DB_SCREW), 0u) << post;
+        EXPECT_EQ(Clashes(), "") << post;
+    }
+}
+
+TEST_F(ConnectedTubes, ThatHoldTheCornersOfALandingStandOnItsChannels) {
+    Beams("HANGER", "SHS60*5", "0,0,0 0,0,2700 2000,0,0 2000,0,2700 0,1500,0 0,1500,2700 2000,1500,0 2000,1500,2700");
+    Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+    Beams("LANDING", "UPE160", "0,0,0 0,1500,0 2000,0,0 2000,1500,0 0,0,0 2000,0,0 0,1500,0 2000,1500,0");
+    Connect();
+    EXPECT_EQ(Components()[141], 4);
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(ConnectedTubes, OfAGrilleAreWeldedInTheWorkshopHoweverManyBarsItHas) {
     Beams("SIDE", "SHS60*4", "0,0,0 12000,0,0 0,2400,0 12000,2400,0 0,0,0 0,2400,0 12000,0,0 12000,2400,0");
     std::string sides, bars;

@@ -286,6 +286,29 @@ TEST_F(OtherLevels, AreNoMatterOfALadderThatStandsBesideTheGallery) {
     EXPECT_EQ(told.find("another distance"), told.npos) << told;
 }
 
+TEST_F(OtherLevels, BothFlightsOfAStairGetEvenStepsThoughTheFloorLiesOnlyBeyondTheUpperOne) {
+    Type("0 6000", "x");
+    Type("0 2*8000", "y");
+    Type("0 3600 2400");
+    Beam("HEA300", "6000,8000,0", "6000,8000,6000");
+    Beam("IPE400", "0,8000,3600", "6000,8000,3600");
+    Beam("IPE400", "6000,8000,3600", "6000,16000,3600");
+    for (int step = 1; step < 20; ++step) {  // the tenth is the landing
+        const std::string place = std::to_string(1500 + 280 * step + (step > 10 ? 800 : 0)) + ',' + std::to_string(180 * step);
+        if (step != 10) Beam("PL10*280", "4000," + place, "5000," + place);
+    }
+    for (const std::string x : {"4000", "5000"}) {
+        Beam("UPN240", x + ",1500,0", x + ",4300,1800");
+        Beam("UPN240", x + ",4300,1800", x + ",5100,1800");
+        Beam("UPN240", x + ",5100,1800", x + ",7900,3600");
+    }
+    Type("0 3800 2200");
+    const Heights_t heights = Heights();
+    EXPECT_EQ(heights[3].first, 190);
+    EXPECT_EQ(heights[20].first, 3610);
+    EXPECT_EQ(heights[22], std::pair(1900, 1900));
+}
+
 TEST_F(OtherLevels, TheEdgeOfACanopyGoesWithTheArmsUnderTheGirder) {
     Type("0 4000");
     Beam("IPE300", "0,0,3800", "6000,0,3800");

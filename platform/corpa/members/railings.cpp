@@ -84,7 +84,8 @@ bool BelongsToRailing(int id) {
     constexpr double touching = 10, steep = 0.3;
     const Bar_c bar(id);
     const PartAxes_s& axes = bar.Chord();
-    if (!bar || !(IsRail(id, axes) || IsRod(id) || isSmallAngle(id, axes))) return false;
+    const auto isSlender = [](int part, const PartAxes_s& one) { return IsRail(part, one) || IsRod(part) || isSmallAngle(part, one); };
+    if (!bar || !isSlender(id, axes)) return false;
     if (IsColumn(axes)) return Distance(axes.frame.start, axes.frame.end) < highestOfRailing && !isLeg(id, axes);
     const std::vector<Vector_c> line = bar.Line();
     const double half = std::max(axes.height, axes.width) / 2;
@@ -103,7 +104,7 @@ bool BelongsToRailing(int id) {
             return false;
         };
         if (IsColumn(next))
-            isHeld |= IsRail(other, next) && Distance(foot, head) < highestOfRailing && touches(foot + inset, head);
+            isHeld |= isSlender(other, next) && Distance(foot, head) < highestOfRailing && touches(foot + inset, head);
         else if (std::min(Distance(EndNear(next, line.front()), line.front()), Distance(EndNear(next, line.back()), line.back())) > near &&
                  touches(foot, head))
             return false;  // a diagonal
@@ -229,6 +230,28 @@ bool IsKneeOfStringer(int one, const PartAxes_s& a, int other, const PartAxes_s&
     const auto [landing, flight] = std::minmax({std::abs(a.frame.x.z), std::abs(b.frame.x.z)});
     return TypeOfProfile(one) == ChannelProfile && TypeOfProfile(other) == ChannelProfile && landing < level &&
            flight > std::sin(flattest) && flight < std::sin(steepest);
+}
+
+OnStringer_e StandsOnStringer(int post, int beam) {
+    constexpr double near = 20;
+    PartAxes_s own, axes;
+    if (!IsBar(post, own) || !IsBar(beam, axes) || !IsColumn(own) || !IsRail(post, own)) return NOT_ON_STRINGER;
+    const Vector_c& foot = own.frame.start.z < own.frame.end.z ? own.frame.start : own.frame.end;
+    OnStringer_e where = NOT_ON_STRINGER;
+    for (const Vector_c& end : {axes.a, axes.b}) {  // of the lines, as sections that slope end beside each other
+        geometry::Extrema_c around;
+        around.Add(end);
+        around.Grow(near);
+        const auto isFlight = [&](int id) {
+            PartAxes_s next;
+            return id != beam && IsBar(id, next) && std::min(Distance(next.a, end), Distance(next.b, end)) < near &&
+                   IsKneeOfStringer(beam, axes, id, next);
+        };
+        if (!std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), isFlight)) continue;
+        const bool isThere = std::hypot(foot.x - end.x, foot.y - end.y) < std::max(own.height, own.width) / 2 + axes.width / 2;
+        where = std::max(where, isThere ? ON_KNEE : ON_LANDING);
+    }
+    return where;
 }
 
 bool IsBeyondOwnCorner(int id, const PartAxes_s& own, const Vector_c& end, int other, const PartAxes_s& main, const Ids_t& around) {

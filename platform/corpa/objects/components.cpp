@@ -9,6 +9,7 @@
 #include "corpa/members/axes.h"
 #include "corpa/members/held.h"
 #include "corpa/members/light_trusses.h"
+#include "corpa/members/open_railings.h"
 #include "corpa/members/railings.h"
 #include "corpa/members/trusses.h"
 #include "corpa/members/welded_frames.h"
@@ -64,6 +65,8 @@ constexpr const char* mitreAttribute = "__mitre";          // of a splice: its m
 constexpr const char* overPostAttribute = "__over_post";   // the main part ends over the middle of the secondary one
 constexpr const char* portableAttribute = "__portable";    // the workshop welds its tubes, as a lorry can carry their whole frame
 constexpr const char* onSiteAttribute = "__on_site";       // two pieces of a railing meet there that is too large for a lorry
+constexpr const char* stringerAttribute = "__stringer";    // a post is welded on the landing of a stair, as others are on its flights
+constexpr const char* lappedAttribute = "__lapped";        // a rail is welded to its post of an angle as it lies there
 constexpr const char* thicknessAttribute = "__thickness";  // of plates that the user has made thicker, while it runs
 
 const db_component_fields_s* fieldsOf(int id) {
@@ -459,6 +462,12 @@ int ObjectComponents_i::InsertComponent(db_joint_c_tag& joint, int main, const I
         db().SetAttribute(id, mitreAttribute, store::Value_t(int32_t(weld)));
     if (const auto over = secondaries.size() == 1 ? objects::EndsOverPost(main, secondaries[0]) : objects::NOT_OVER_POST)
         db().SetAttribute(id, overPostAttribute, store::Value_t(int32_t(over)));
+    if (const auto on = isByRules && secondaries.size() == 1 ? objects::StandsOnStringer(secondaries[0], main) : objects::NOT_ON_STRINGER)
+        db().SetAttribute(id, stringerAttribute, store::Value_t(int32_t(on)));
+    PartAxes_s rail;
+    if (secondaries.size() == 1 && IsBar(secondaries[0], rail) &&
+        std::ranges::count(objects::OpenPostsAt(secondaries[0], rail), main, [](const auto& one) { return one.first; }))
+        db().SetAttribute(id, lappedAttribute, store::Value_t(1));
     objects::NoteFloor(id);
     joint.id = id;
     joint.main = main;

@@ -9,6 +9,7 @@
 #include "corpa/members/bracing.h"
 #include "corpa/members/held.h"
 #include "corpa/members/light_trusses.h"
+#include "corpa/members/open_railings.h"
 #include "corpa/members/railings.h"
 #include "corpa/members/seats.h"
 #include "corpa/members/supports.h"
@@ -208,15 +209,19 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
         if (CancellableChange_c::IsCancelled(++done, parts.size())) return {};
         PartAxes_s own;
         if (!IsBar(id, own)) continue;
-        const std::vector<std::pair<int, Vector_c>> passed = PostsPassed(id, own);
+        const std::vector<std::pair<int, Vector_c>> passed = PostsPassed(id, own), lapped = OpenPostsAt(id, own);
+        const auto isLapped = [&](int post) { return std::ranges::count(lapped, post, [](const auto& one) { return one.first; }) > 0; };
+        const auto endsAtLapped = [&](const Vector_c& end) {
+            return std::ranges::any_of(lapped, [&](const auto& one) { return Distance(one.second, end) < EndGap; });
+        };
         int endsHeld = 0;
         for (const bool atEnd : {false, true}) {
             IsBarEnding(id, atEnd, own);
-            if (IsCarriedAt(id, own, atEnd)) {
+            const Vector_c end = atEnd ? own.frame.end : own.frame.start;
+            if (IsCarriedAt(id, own, atEnd) || endsAtLapped(end) || IsUnderOpenRail(id, own, end)) {
                 ++endsHeld;
                 continue;
             }
-            const Vector_c end = atEnd ? own.frame.end : own.frame.start;
             if (const Ids_t legs = LegsAt(id, own, end); !legs.empty()) {
                 for (const int chord : legs)
                     if (mayCarry(chord) && !AreJoined(id, own, end, chord)) meetings.push_back({chord, {id}, BEAM_TO_BEAM_WEB, end});
@@ -280,10 +285,11 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
             return std::ranges::any_of(ofMain[carrier], [&](size_t i) { return has(meetings[i].secondaries, id); });
         };
         for (const auto& [carrier, at] : CrossedUnder(id, own, endsHeld == 2))
-            if (mayCarry(carrier) && !endsOn(carrier) && !AreJoined(id, own, at, carrier))
+            if (mayCarry(carrier) && !endsOn(carrier) && !isLapped(carrier) && !AreJoined(id, own, at, carrier))
                 meetings.push_back({carrier, {id}, BEAM_TO_BEAM_FLANGE, at, false, IsBar(carrier, other) && !IsColumn(other)});
-        for (const auto& [post, at] : passed)
-            if (mayCarry(post) && !AreJoined(id, own, at, post)) meetings.push_back({post, {id}, BEAM_TO_COLUMN_WEB, at});
+        for (const auto& posts : {passed, lapped})
+            for (const auto& [post, at] : posts)
+                if (mayCarry(post) && !AreJoined(id, own, at, post)) meetings.push_back({post, {id}, BEAM_TO_COLUMN_WEB, at});
     }
     eraseSecondOfCorners(meetings);
     markCrossedSplices(meetings);

@@ -45,6 +45,21 @@ bool liesOn(int id, const PartAxes_s& beam, const Vector_c& inside, const Vector
     return (isAbove(side) && isAbove(-side)) || coversHalf(side) || coversHalf(-side);
 }
 
+// Its foot plate lies right where a plate at the end of the beam would rise over that.
+bool isUnderPost(int beam, const Vector_c& top) {
+    constexpr double beside = 60, above = 20, upright = 0.999;
+    geometry::Extrema_c around;
+    around.Add(top);
+    around.Grow(beside);
+    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int id) {
+        const db_part_s* part = id == beam || typeOf(id) != DB_PART ? nullptr : read<db_part_s>(id);
+        PartAxes_s post;
+        if (!part || isPlate(*part) || isItem(*part) || typeOf(find(id)->father) == DB_JOINT || !PlacePart(*part, post)) return false;
+        const Vector_c off = (post.frame.x.z > 0 ? post.frame.start : post.frame.end) - top;
+        return std::abs(post.frame.x.z) > upright && std::abs(off.z) < above && std::hypot(off.x, off.y) < beside;
+    });
+}
+
 bool hasFloor(int beam, const PartAxes_s& main) {
     PartAxes_s own;
     const db_part_s* part = read<db_part_s>(beam);
@@ -54,6 +69,8 @@ bool hasFloor(int beam, const PartAxes_s& main) {
     const Vector_c &end = atStart ? own.frame.start : own.frame.end, inwards = atStart ? own.frame.x : -own.frame.x;
     const Vector_c upright = std::abs(own.frame.y.z) > std::abs(own.frame.z.z) ? own.frame.y : own.frame.z,
                    up = upright.z < 0 ? -upright : upright;
+    const double half = (std::abs(Dot(up, own.frame.y)) > 0.7 ? own.height : own.width) / 2;
+    if (isUnderPost(beam, end + up * half)) return true;
     for (const double beyond : {50.0, 150.0}) {  // it may be cut out around a column
         const Vector_c inside = end + inwards * (std::max(main.height, main.width) / 2 + beyond);
         geometry::Extrema_c above;

@@ -13,6 +13,8 @@ using namespace geometry;
 
 namespace {
 
+constexpr const char* flangeTooNarrow = "bolts_have_no_room";  // for the plate of a post
+
 constexpr double thickestWeb = 60;
 constexpr double mostBent = 1.5;  // over the width of a plate, which bolts draw to a rolled beam
 constexpr double nut = 17;        // how near a bolt gets to what stands beside it
@@ -314,7 +316,10 @@ void takeGaugeOfFlange(Workshop_c& shop, const Flange_s& flange, BoltSpan_s& spa
     span.width = std::max(span.width, shop.FlangeGauge(flange.width));
 }
 
-constexpr const char* flangeTooNarrow = "bolts_have_no_room";  // for the plate of a post
+bool isPostOfTube(Workshop_c& shop, const Plate_s& plate) {
+    constexpr double upright = 0.98;
+    return shop.HasNewValues(WholeRailings) && std::abs(Dot(plate.normal, shop.Upwards())) > upright && shop.IsTube(plate.member);
+}
 
 // The plate is as wide as the bolts need that stand beside the root.
 void keepOffRoot(Workshop_c& shop, const Flange_s& flange, const Vector_c& back, Plate_s& plate, BoltSpan_s& span) {
@@ -357,7 +362,7 @@ void keepOffRoot(Workshop_c& shop, const Flange_s& flange, const Vector_c& back,
                 if (needed > size) size = std::min(needed, flange.width);
                 return;
             }
-    if (isPost && shop.IsTube(plate.member)) throw Refused_s{flangeTooNarrow};
+    if (isPostOfTube(shop, plate)) throw Refused_s{flangeTooNarrow};
     if (shop.IsSmallFlange(flange.width)) span.size = shop.SmallestInFlange();
 }
 
@@ -411,6 +416,7 @@ void keepToFlange(Workshop_c& shop, const Flange_s& flange, const Plate_s& plate
     };
     for (const double smaller : {shop.Usual(16, 0.625), shop.Usual(12, 0.5), shop.SmallestBolt()})
         if (!hasRoom()) span.size = std::min(span.size, smaller);
+    if (isOneSided && !hasRoom() && isPostOfTube(shop, plate)) throw Refused_s{flangeTooNarrow};
 }
 
 // A column that has been moved aside has the web of the beam above it elsewhere than behind its middle. Its rows of bolts stand on both
@@ -969,6 +975,7 @@ void makeEndPlates(Workshop_c& shop, Rows_e rowsAtHead = AllRows) {
 }  // namespace
 
 void MakeEndPlates(Workshop_c& shop) {
+    if (shop.Ordered("__stringer") > 0) return WeldPosts(shop);
     try {
         makeEndPlates(shop);
     } catch (const Refused_s& refused) {

@@ -36,6 +36,10 @@ int run(Commands_c& system, int number, Order_s& order) {
     try {
         if (component->make != MakeSplice) shop.StraightenMain();
         const bool isWeb = component->make != MakeSplice && shop.Ordered("__truss") > 0 && shop.HasNewValues(AngleWebs);
+        if (component->make != MakeSplice && shop.Ordered("__lapped") > 0) {
+            for (int i = 0; i < order.joint.Get(qz_joint_t::count); ++i) shop.WeldAround(order.joint.Get(order.joint.secondaries[i]), true);
+            return 1;
+        }
         if (component->make == MakeTubeJoints && WeldInHole(shop)) return 1;
         std::optional<WholeMembers_c> whole;
         if (component->make != MakeSplice && component->make != MakeBasePlate) whole.emplace(shop);

@@ -551,6 +551,17 @@ void makePlateUnderPost(Workshop_c& shop, int member, const Meeting_s& meeting, 
     shop.WeldAround(shop.MakePlate(plate, "END PLATE"), false);
 }
 
+// A post stands half on the landing and half on the flight that rises from there.
+void cutAlongFlight(Workshop_c& shop, int post) {
+    const component::qz_joint_t& joint = shop.order.joint;
+    for (const int other : shop.system.JoinedParts(joint.Get(joint.main), joint.Get(joint.id), post, true)) {
+        const std::vector<Vector_c> axis = shop.system.CenterLine(other);
+        if (other == post || axis.size() != 2 || !shop.system.Clash(post, other)) continue;
+        const Section_s section = shop.SectionOf(other);
+        shop.CutAt(post, axis[0] + section.up * (section.height / 2), section.up);
+    }
+}
+
 void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& up, const Section_s& section,
             bool inShop) {
     const Vector_c aside = Cross(meeting.back, up);
@@ -565,12 +576,13 @@ void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector
     };
     const std::array ways{std::pair(up, section.height), std::pair(-up, section.height), std::pair(aside, section.width),
                           std::pair(-aside, section.width)};
-    const bool isOfTruss = shop.Ordered("__truss") > 0;
+    constexpr double onKnee = 2;  // of a stringer
+    const bool isOfTruss = shop.Ordered("__truss") > 0, isOnKnee = shop.Ordered("__stringer") == onKnee;
     if (!saddleOn(shop, member, meeting, section, isOfTruss)) {
         for (const auto& [way, size] : ways) {
             const double depth = 50 + size * std::abs(Dot(way, normal) / Dot(meeting.back, normal));
             if (isOfTruss) reachOver(shop, meeting, normal, way, size / 2, depth);
-            const bool isUnderNext = shop.Ordered("__over_post") == GoesOn;  // which gives it the wall that this one lacks
+            const bool isUnderNext = shop.Ordered("__over_post") == GoesOn || isOnKnee;  // which gives it the wall that this one lacks
             if (isUnderNext || wallAlong(shop, meeting, normal, way, needed(way, size), depth) >= needed(way, size)) continue;
             if (isOfTruss || !isUnderTube(shop, meeting)) throw Refused_s{"too_little_wall"};
             return makePlateUnderPost(shop, member, meeting, normal, up, section);
@@ -578,6 +590,7 @@ void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector
         const double before = shop.arc ? risesBefore(shop, meeting, normal, ways) : 0;
         shop.EndAt(member, meeting.at + meeting.back * (before / Dot(meeting.back, normal)), normal);
     }
+    if (isOnKnee) cutAlongFlight(shop, member);
     const bool givesWay = isOfTruss || shop.HasNewValues(TightCorners);
     const int endsAt = givesWay ? cutAlongOthers(shop, member, meeting, normal, section.height + section.width, isOfTruss) : 0;
     const bool leans = Dot(meeting.back, normal) < 0.98, isBracing = shop.HasNewValues(BracingOnSite) && liesFlat(shop, meeting.back),
