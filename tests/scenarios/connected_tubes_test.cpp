@@ -889,6 +889,20 @@ TEST_F(ConnectedTubes, AsPostsOnAFlangeWithoutRoomForBoltsAreWelded) {
     }
 }
 
+TEST_F(ConnectedTubes, OfARailingStandWhereTheFlightOfAStairGoesOnAsItsLanding) {
+    for (const char* stringer : {"UPN200", "RHS200*80*6.3"}) {
+        Draw(stringer,
+             {{"POST", "CHS48.3*3.2", "1300,0,900 1300,0,1900 2600,0,1800 2600,0,2800 3800,0,1800 3800,0,2800 5100,0,2700 5100,0,3700"},
+              {"RAIL", "CHS48.3*3.2", "1300,0,1900 2600,0,2800 2600,0,2800 3800,0,2800 3800,0,2800 5100,0,3700"}});
+        Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+        Beams("STRINGER", stringer, "0,0,0 2600,0,1800 2600,0,1800 3800,0,1800 3800,0,1800 6400,0,3600");
+        Connect();
+        Components();
+        EXPECT_EQ(Assemblies(), 1u) << stringer;
+        EXPECT_EQ(Clashes(), "") << stringer;
+    }
+}
+
 TEST_F(ConnectedTubes, ThatHoldTheCornersOfALandingStandOnItsChannels) {
     Beams("HANGER", "SHS60*5", "0,0,0 0,0,2700 2000,0,0 2000,0,2700 0,1500,0 0,1500,2700 2000,1500,0 2000,1500,2700");
     Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");

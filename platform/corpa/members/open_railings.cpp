@@ -7,6 +7,7 @@
 #include "corpa/members/trusses.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/profile_data.h"
 #include "corpa/objects/seams.h"
 
 using geometry::Distance, geometry::Dot;
@@ -19,9 +20,8 @@ constexpr double Widest = 80;
 
 bool isSmall(const PartAxes_s& bar) { return std::max(bar.height, bar.width) <= Widest; }
 bool isOpen(int id) {
-    constexpr int angle = 2, tee = 10;
     const int type = TypeOfProfile(id);
-    return type == angle || type == tee;
+    return type == AngleProfile || type == TeeProfile;
 }
 
 }  // namespace

@@ -225,17 +225,20 @@ bool RunsPast(const PartAxes_s& rail, const Vector_c& end, const PartAxes_s& col
     return std::abs(Dot(end - column.frame.start, normal)) > half(rail) + half(column) + clear;
 }
 
-bool IsKneeOfStringer(int one, const PartAxes_s& a, int other, const PartAxes_s& b) {
+static bool areLandingAndFlight(const PartAxes_s& a, const PartAxes_s& b) {
     constexpr double level = 0.02, flattest = 20 * M_PI / 180, steepest = 50 * M_PI / 180;
     const auto [landing, flight] = std::minmax({std::abs(a.frame.x.z), std::abs(b.frame.x.z)});
-    return TypeOfProfile(one) == ChannelProfile && TypeOfProfile(other) == ChannelProfile && landing < level &&
-           flight > std::sin(flattest) && flight < std::sin(steepest);
+    return landing < level && flight > std::sin(flattest) && flight < std::sin(steepest);
+}
+
+bool IsKneeOfStringer(int one, const PartAxes_s& a, int other, const PartAxes_s& b) {
+    return TypeOfProfile(one) == ChannelProfile && TypeOfProfile(other) == ChannelProfile && areLandingAndFlight(a, b);
 }
 
 OnStringer_e StandsOnStringer(int post, int beam) {
     constexpr double near = 20;
     PartAxes_s own, axes;
-    if (!IsBar(post, own) || !IsBar(beam, axes) || !IsColumn(own) || !IsRail(post, own)) return NOT_ON_STRINGER;
+    if (!IsBar(post, own) || !IsBar(beam, axes) || !IsColumn(own) || !IsRail(post, own) || IsRail(beam, axes)) return NOT_ON_STRINGER;
     const Vector_c& foot = own.frame.start.z < own.frame.end.z ? own.frame.start : own.frame.end;
     OnStringer_e where = NOT_ON_STRINGER;
     for (const Vector_c& end : {axes.a, axes.b}) {  // of the lines, as sections that slope end beside each other
@@ -245,7 +248,7 @@ OnStringer_e StandsOnStringer(int post, int beam) {
         const auto isFlight = [&](int id) {
             PartAxes_s next;
             return id != beam && IsBar(id, next) && std::min(Distance(next.a, end), Distance(next.b, end)) < near &&
-                   IsKneeOfStringer(beam, axes, id, next);
+                   (IsTube(beam) ? IsTube(id) && areLandingAndFlight(axes, next) : IsKneeOfStringer(beam, axes, id, next));
         };
         if (!std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), isFlight)) continue;
         const bool isThere = std::hypot(foot.x - end.x, foot.y - end.y) < std::max(own.height, own.width) / 2 + axes.width / 2;

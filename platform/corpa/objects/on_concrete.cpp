@@ -254,8 +254,13 @@ Ids_t LooseOnConcrete(const Ids_t& parts) {
         PartAxes_s axes;
         const bool isBar =
             part && part->type == DB_PART && !find(id)->father && !isPlate(*part) && !isItem(*part) && !isConcretePart(*part);
-        if (!isBar || part->radius != 0 || !part->contour.empty() || !PlacePart(*part, axes)) continue;
-        if (isLooseAt(id, axes, false) || isLooseAt(id, axes, true)) loose.push_back(id);
+        const bool isBent = isBar && (part->radius != 0 || !part->contour.empty());  // as it lies at each end
+        const std::vector<Vector_c> line = isBent ? Bar_c(id).Line() : std::vector<Vector_c>();
+        if (!isBar || (!isBent && !PlacePart(*part, axes))) continue;
+        const auto isLoose = [&](bool atEnd) {
+            return (!isBent || IsBarAt(id, atEnd ? line.back() : line.front(), axes)) && isLooseAt(id, axes, atEnd);
+        };
+        if (isLoose(false) || isLoose(true)) loose.push_back(id);
     }
     return loose;
 }

@@ -325,6 +325,12 @@ bool doCross(Workshop_c& shop, int one, int other) {
 
 constexpr double LastPost = 1, GoesOn = 2;  // a rail ends over the middle of a post
 
+bool endTogether(const std::vector<Vector_c>& one, const std::vector<Vector_c>& other) {
+    constexpr double near = 20;
+    return std::min({Distance(one.front(), other.front()), Distance(one.front(), other.back()), Distance(one.back(), other.front()),
+                     Distance(one.back(), other.back())}) < near;
+}
+
 // The members of a truss are drawn to its nodes, where there is no room for all: a post stays whole, and diagonals are cut along it. Of
 // two that are equally steep the later one gives way, as it does on a column that is narrower than both.
 // Answers the one at which it ends before it gets to the main part; 0: it reaches that.
@@ -352,7 +358,8 @@ int cutAlongOthers(Workshop_c& shop, int member, const Meeting_s& meeting, const
         if (other == member || axis.size() != 2) continue;
         const Vector_c x = Normalised(axis[1] - axis[0]), away = meeting.back - x * Dot(meeting.back, x);
         const double steeper = std::abs(Dot(meeting.back, along)) - std::abs(Dot(x, along));
-        const bool givesWay = !isOfTruss || steeper > equal || (steeper > -equal && other < member);
+        const bool isOverIt = isUnderCorner && endTogether(chord, axis);  // the next rail, where that bends
+        const bool givesWay = !isOfTruss || isOverIt || steeper > equal || (steeper > -equal && other < member);
         if (!givesWay || Length(away) < 0.1 || !(shop.system.Value(other, "HEIGHT") > 0)) continue;  // of hundreds of balusters all others
         const Section_s section = shop.SectionOf(other);
         const Vector_c middle = (axis[0] + axis[1]) / 2, side = Cross(x, section.up);
