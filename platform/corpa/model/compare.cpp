@@ -22,6 +22,7 @@
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/rules.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/rebar.h"
@@ -701,6 +702,11 @@ Hash_t Comparer_c::PartKey(int id, bool isAsDrawn) {
     return hashOf(bytes + WhatPartIs(id) + content.inside);
 }
 
+std::string CamberOfStraight(const db_part_s& part) {
+    const auto camber = static_cast<int>(std::lround(part.cambering));
+    return camber && !objects::IsBentByCamber(part) ? std::to_string(camber) : std::string();
+}
+
 std::string Comparer_c::WhatPartIs(int id) {
     const auto* part = db().Get<db_part_s>(id);
     std::string bytes;
@@ -709,6 +715,7 @@ std::string Comparer_c::WhatPartIs(int id) {
     add(bytes, std::string_view(part->material));
     add(bytes, std::string_view(part->finish));
     add(bytes, std::string_view(FreeAttributes(id)));
+    if (const std::string camber = isOfBefore ? "" : CamberOfStraight(*part); !camber.empty()) add(bytes, std::string_view(camber));
     return bytes;
 }
 

@@ -66,7 +66,8 @@ struct Basis_s {
 // Marks and lines that show the workshop where others are welded on: parts with different ones can't share a file. 0 while none are made.
 int markRules();
 
-std::string HoleSizesOf(int part);  // each once; empty: it has none
+std::string HoleSizesOf(int part);               // each once; empty: it has none
+std::string CamberOfStraight(const db_part_s&);  // for the workshop: the model doesn't show it. Empty: it has none
 bool HasOpenings(int mesh);         // that are cut into it, as into its part
 bool IsStraightBar(int bars);       // what its dialog kept as the radius of bends says nothing
 

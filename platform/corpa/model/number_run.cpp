@@ -531,21 +531,22 @@ void NumberRun_c::LearnShapes(int kind, bool (*isConcerned)(int object)) {
     Rename(renamed);
 }
 
-// They also know a sheet of 1.25 as one of 1.3. A number that both carry stays with the latter.
-void NumberRun_c::LearnSheets() {
-    std::map<std::pair<Series_s*, int>, std::map<std::string, Ids_t>> carriers;  // by the names of their profiles
+// They also know a sheet of 1.25 as one of 1.3, and what has a camber as what has none. A number that both carry stays with the latter.
+void NumberRun_c::LearnDetail(const std::function<std::string(const db_part_s&)>& detail,
+                              const std::function<std::string(const std::string& detail)>& ofBefore) {
+    std::map<std::pair<Series_s*, int>, std::map<std::string, Ids_t>> carriers;
     store::Walk(db(), objectsOfKind(PARTS), [&](int id) {
         const auto* part = db().Get<db_part_s>(id);
         if (part->number.number && part->number.prefix == part->partNumber.prefix)
-            carriers[{&SeriesOf(id), part->number.number}][comparer.ProfileName(part->profile)].push_back(id);
+            carriers[{&SeriesOf(id), part->number.number}][detail(*part)].push_back(id);
     });
     Renamed_t renamed;
-    for (const auto& [mark, byProfile] : carriers) {
+    for (const auto& [mark, byDetail] : carriers) {
         const auto& [one, number] = mark;
-        const std::string before = ::catalogs::ProfileNameForNumbers(byProfile.begin()->first, true);
-        const auto known = byProfile.find(before), owner = known == byProfile.end() ? byProfile.begin() : known;
-        for (const auto& [profile, ids] : byProfile)
-            if (profile != owner->first && ::catalogs::ProfileNameForNumbers(profile, true) == before)
+        const std::string before = ofBefore(byDetail.begin()->first);
+        const auto known = byDetail.find(before), owner = known == byDetail.end() ? byDetail.begin() : known;
+        for (const auto& [own, ids] : byDetail)
+            if (own != owner->first && ofBefore(own) == before)
                 for (const int id : ids) Reshape(id);
         const auto first = std::ranges::find_if(owner->second, isNumberUpToDate);
         if (owner->first == before || first == owner->second.end()) continue;
@@ -653,8 +654,15 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
     }
     if (kind == PARTS) LookAtBodies();
     if (kind == PARTS && learned.find('s') == std::string::npos && sections.AnyProfile(isThinSheet)) {
-        if (!anew && !isRebased) LearnSheets();
+        if (!anew && !isRebased)
+            LearnDetail([this](const db_part_s& part) { return comparer.ProfileName(part.profile); },
+                        [](const std::string& profile) { return ::catalogs::ProfileNameForNumbers(profile, true); });
         learned += 's';
+    }
+    const auto hasCamber = [](int id) { return !CamberOfStraight(*db().Get<db_part_s>(id)).empty(); };
+    if (kind == PARTS && learned.find('c') == std::string::npos && std::ranges::any_of(objects, hasCamber)) {
+        if (!anew && !isRebased) LearnDetail(CamberOfStraight, [](const std::string&) { return std::string(); });
+        learned += 'c';
     }
 
     constexpr std::string_view signs[] = {"t0rh", "d1afe", "b2ml"};  // by kind: who knows the first knows what the others stand for, too

@@ -112,7 +112,8 @@ private:
     void KeepMarksOfUsers(const std::unordered_set<int>& unchanged);
     using Renamed_t = std::map<Series_s*, std::unordered_map<std::string, std::string>>;  // keys, from before to now
     void LearnShapes(int kind, bool (*isConcerned)(int object));
-    void LearnSheets();
+    void LearnDetail(const std::function<std::string(const db_part_s&)>& detail,
+                     const std::function<std::string(const std::string& detail)>& ofBefore);
     void PartDrills();
     void Rename(const Renamed_t&);
     void LookAtSection(int part);
@@ -151,7 +152,7 @@ private:
     std::string learned;  // digits of the kinds whose reinforced objects are known by where their bars lie; "s": sheets by their thickness;
                           // "t", "d" and "b": parts, assemblies and bars by whole millimetres; "r" and "a": round parts, and their
                           // assemblies, by what can be seen of them; "h" and "f": also around bolt holes and axes;
-                          // "m": meshes by the openings in them
+                          // "m": meshes by the openings in them; "c": straight beams by their camber
     std::map<SeriesName_s, Series_s> series;
     std::map<std::pair<int, std::string>, std::unordered_map<int, int>> carried;   // kind and prefix: how many objects carry a number
     std::map<std::pair<int, std::string>, std::unordered_map<int, int>> byOthers;  // how many of these have not been looked at here

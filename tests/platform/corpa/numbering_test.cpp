@@ -1421,19 +1421,45 @@ TEST(Numbering, PartsWhoseProfileHasChangedAreModified) {
     EXPECT_TRUE(journal.CanStep(1)) << "a run that changes nothing leaves what can be redone";
 }
 
+static void beLikeBefore(const Ids_t& parts) {  // when all had one mark
+    for (const int id : parts) changed<db_part_s>(id, [](db_part_s& part) { part.number.number = 1; });
+    for (const int id : store::Db().Ids(DB_NUMBERING_SERIES))
+        if (store::Db().Get<db_numbering_s>(id)->prefix == "P")
+            changed<db_numbering_s>(id, [](db_numbering_s& series) { series.numbers = {{"of both", 1}}; });
+    beOlder();
+}
+
+TEST(Numbering, BeamsHaveMarksByTheirCamber) {
+    const auto girder = [](double camber) {
+        db_part_s part;
+        part.profile = "IPE600";
+        part.material = "S235JR";
+        part.partNumber = {"P", 1};
+        part.assemblyNumber = {"A", 1};
+        part.cambering = camber;
+        return Model_i::Get()->CreateBeam(part, {0, 0, 0}, {16000, 0, 0});
+    };
+    for (const auto& [cambers, marks] : std::vector<std::pair<std::vector<double>, std::vector<int>>>{
+             {{60, 0, 60, 30}, {2, 1, 2, 3}}, {{0, 60, 60, 30}, {1, 2, 2, 3}}, {{60, 60}, {1, 1}}}) {
+        const OpenModel m;
+        Ids_t girders;
+        for (const double camber : cambers) girders.push_back(girder(camber));
+        number();
+        beLikeBefore(girders);
+        number();
+        std::vector<int> given;
+        for (const int id : girders) given.push_back(numberOf(id));
+        EXPECT_EQ(given, marks) << "marks of before stay with what has none";
+        EXPECT_FALSE(number());
+    }
+}
+
 TEST(Numbering, SheetsHaveMarksByTheirThickness) {
     OptionTable_c options;
     options.values["QZ_MAX_DECIMALS_IN_PROFILE_NAME"] = options.values["QZ_MAX_DECIMALS_IN_IMPERIAL_PROFILE_NAME"] = "1";
     numbering::Settings_s usual;
     usual.tolerance = 1;
     const auto sheet = [](const char* profile) { return beam({0, 0, 0}, {6000, 0, 0}, profile); };
-    const auto beLikeBefore = [](const Ids_t& parts) {  // when all had one mark
-        for (const int id : parts) changed<db_part_s>(id, [](db_part_s& part) { part.number.number = 1; });
-        for (const int id : store::Db().Ids(DB_NUMBERING_SERIES))
-            if (store::Db().Get<db_numbering_s>(id)->prefix == "P")
-                changed<db_numbering_s>(id, [](db_numbering_s& series) { series.numbers = {{"of both", 1}}; });
-        beOlder();
-    };
     {
         const OpenModel m;
         ::catalogs::options::SetInstance(&options);
