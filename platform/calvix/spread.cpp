@@ -1179,8 +1179,15 @@ private:
         const auto isSure = [](const Hit_s& hit) { return hit.Exists() && !hit.isBeyond; };
         return std::ranges::all_of(square.hits, isSure) ? square : around;
     }
-    static bool HasJoist(const Panel_s& panel, const Hit_s& one, const Hit_s& other) {
-        return panel.joists.contains(one.bar) || panel.joists.contains(other.bar);
+    static constexpr double twice = 2.01;  // as long as wide: then a bay spans the short way alone
+    // In this bay a floor spans the other way than the whole, where nobody has said how: its joists run so, or it is far shorter.
+    static bool SpansAside(const Panel_s& panel, const db_load_s& load, const std::array<Hit_s, 4>& hits) {
+        const auto& [a, b, c, d] = hits;
+        const auto haveJoist = [&panel](const Hit_s& one, const Hit_s& other) {
+            return panel.joists.contains(one.bar) || panel.joists.contains(other.bar);
+        };
+        if (haveJoist(a, b)) return false;
+        return haveJoist(c, d) || (IsOnJoists(load, panel.normal) && a.distance + b.distance > twice * (c.distance + d.distance));
     }
     // Which bars take a force at p, and how much of it: those on both sides, by the law of the lever. mustSurround: else none, not the
     // nearest
@@ -1216,7 +1223,6 @@ private:
             const Around_s around = SquareTo(panel, p, {{a, b, c, d}, panel.primary});
             const auto& [one, other, left, right] = around.hits;
             const double length = one.distance + other.distance, width = left.distance + right.distance;
-            constexpr double twice = 2.01;  // then it spans the short way alone
             if (length > twice * width) {
                 rest(left, right, 1);
             } else if (width > twice * length) {
@@ -1236,7 +1242,7 @@ private:
                 load.automaticAxisWeight ? second / std::max(first + second, 1e-9) : std::clamp(load.axisWeight, 0.0, 1.0);
             rest(a, b, weight);
             rest(c, d, 1 - weight);
-        } else if (spans && isPrimary && isSecondary && !HasJoist(panel, a, b) && HasJoist(panel, c, d)) {  // in this bay they run across
+        } else if (spans && isPrimary && isSecondary && SpansAside(panel, load, {a, b, c, d})) {
             rest(c, d, 1);
         } else if (spans && isPrimary) {
             rest(a, b, 1);

@@ -845,6 +845,19 @@ TEST_F(Structures, CarryFloorsThatReachOutByTheLever) {
     ExpectShown("diaAnalysisResults", {" | 0, 0, 0 | 0 | 0 | 10.125 |", " | 6000, 3000, 0 | 0 | 0 | 30.375 |", "Fz 81 kN"});
 }
 
+// Nobody has said how the load spans: 2.5 m of it on each girder, 3 * 2.5 * 16² / 8
+TEST_F(Structures, CarryALongBayTheShortWay) {
+    for (const char* points : {"0:0:0;16000:0:0", "0:5000:0;16000:5000:0"}) play(beam("IPE600", points));
+    for (const char* points : {"0:0:0;0:5000:0", "16000:0:0;16000:5000:0"}) play(beam("IPE200", points));
+    play(areaLoad("-3", {"0,0,0", "16000,0,0", "16000,5000,0"}));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    Select(PartsOf("IPE600"));
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
+    Calculate();
+    play({"set diaAnalysisResults optLoadCase \"Live load\""});
+    ExpectShown("diaAnalysisResults", {"BEAM IPE600 | 0 | 0 | 60 | 0 | -240 |", "Fz 240 kN"});
+}
+
 // With the direction that the dialog offers, which is another one in the model there
 TEST_F(Structures, AreLoadedOnTheirJoistsFromATurnedWorkPlane) {
     for (const char* points : {"0:0:0;6000:0:0", "0:6000:0;6000:6000:0"}) play(beam("IPE450", points));
