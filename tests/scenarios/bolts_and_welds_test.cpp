@@ -323,6 +323,19 @@ TEST_F(Connectors, AWeldGetsACrossSectionOfItsOwn) {
     EXPECT_TRUE(hasOwnSection());
 }
 
+TEST_F(Connectors, AWeldThatIsMadeOnSiteJoinsNoAssembly) {
+    Do("ail_create_welding", "", "100,100 1500,200");
+    const db_weld_s weld = read<db_weld_s>(SelectLast(DB_WELDING));
+    ASSERT_EQ(models().GetAssemblyOf(weld.main), models().GetAssemblyOf(weld.secondary));
+    ASSERT_TRUE(drive::RunAction("WeldProperties"));
+    AllOff(welds, "workshop_site_enable");
+    for (const char* place : {"Site", "Workshop"}) {
+        ASSERT_TRUE(drive::Choose(welds, "Optionmenu_422", place));
+        system.Press(welds, "modify");
+        EXPECT_EQ(models().GetAssemblyOf(weld.main) == models().GetAssemblyOf(weld.secondary), place == std::string("Workshop")) << place;
+    }
+}
+
 TEST_F(Connectors, APolygonWeldShowsItsLengthAndKeepsItsOwn) {
     Do("ail_create_welding_with_polygon", "", "100,100 1500,200 800,100 800,300 finish");
     const int id = SelectLast(DB_WELDING);

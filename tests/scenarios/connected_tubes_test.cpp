@@ -12,6 +12,7 @@
 #include "fenestra/drive.h"
 #include "fenestra/frames.h"
 #include "fundora/text.h"
+#include "geometry/vector_math.h"
 #include "openapi/model/core_interface.h"
 #include "plana/drawings.h"
 #include "scenarios/connected_steel.h"
@@ -132,6 +133,75 @@ TEST_F(ConnectedTubes, OfATrussThatGetsThinnerChordsAreCutAsIfItHadBeenDrawnWith
     const std::string changed = Steel();
     drawWith("SHS140*8");
     EXPECT_EQ(changed, Steel());
+}
+
+TEST_F(ConnectedTubes, OfATrussThatNoLorryCarriesPartWhereItsChordsAreSpliced) {
+    std::string diagonals, ties;
+    for (int x = 0; x < 18000; x += 3000)
+        diagonals += tools::FormatText("%d,0,0 %d,0,1000 %d,0,1000 %d,0,0 ", x, x + 1500, x + 1500, x + 3000);
+    for (int x = 750; x < 18000; x += 1500) ties += tools::FormatText("%d,0,1000 %d,0,1900 ", x, x);
+    const std::string halves = "0,0,%d 9300,0,%d 9300,0,%d 18000,0,%d ", top = tools::FormatText(halves.c_str(), 1000, 1000, 1000, 1000);
+    const Drawn_s web{"WEB", "SHS70*5", diagonals};
+    const struct {
+        const char* what;
+        std::vector<Drawn_s> parts;
+        size_t assemblies;
+        int onSite;  // welds
+    } trusses[] = {{"diagonal over the splice", {{"CHORD", "SHS120*6.3", top + tools::FormatText(halves.c_str(), 0, 0, 0, 0)}, web}, 2, 1},
+                   {"and a rail",
+                    {{"CHORD", "SHS120*6.3", top + tools::FormatText(halves.c_str(), 0, 0, 0, 0)},
+                     web,
+                     {"POST", "SHS50*4", ties},
+                     {"RAIL", "SHS50*4", "750,0,1900 8250,0,1900 8250,0,1900 17250,0,1900"}},
+                    2,
+                    2},
+                   {"bottom chord in one piece", {{"CHORD", "SHS120*6.3", top + "0,0,0 18000,0,0"}, web}, 1, 0}};
+    const auto welded = [] { return std::ranges::count_if(Db().Ids(DB_WELDING), [](int id) { return !Db().Get<db_weld_s>(id)->shop; }); };
+    for (const auto& [what, parts, assemblies, onSite] : trusses) {
+        Draw(what, parts);
+        Connect();
+        for (const char* chord : {"SHS120*6.3", "SHS120*8"}) {  // its connections are made anew
+            Play(
+                tools::FormatText("objects %d %d\naction acmd_display_selected_object_dialog\nset part_attrib profile %s\n"
+                                  "push part_attrib modify",
+                                  Db().Ids(DB_PART)[0], Db().Ids(DB_PART)[1], chord));
+            EXPECT_EQ(Assemblies(), assemblies) << what << ' ' << chord;
+            EXPECT_EQ(welded(), onSite) << what << ' ' << chord;
+            for (const int id : Db().Ids(DB_SCREW)) EXPECT_EQ(Db().Get<db_bolt_s>(id)->assemblyType, assemblies == 1) << what;
+        }
+    }
+}
+
+TEST_F(ConnectedTubes, OfATrussReachTheirChordsAfterItsSpliceHasMovedBesideThem) {
+    const auto draw = [&](const char* what, int splice) {
+        Draw(what, {{"CHORD", "SHS100*5", tools::FormatText("0,0,0 6000,0,0 0,0,1000 %d,0,1000 %d,0,1000 6000,0,1000", splice, splice)},
+                    {"WEB", "SHS60*4", "0,0,1000 1500,0,0 1500,0,1000 3000,0,0 4500,0,1000 3000,0,0 6000,0,1000 4500,0,0"}});
+        Connect();
+    };
+    draw("drawn there", 4300);
+    const std::string expected = Steel();
+    draw("moved", 3300);
+    for (const int chord : {Db().Ids(DB_PART)[1], Db().Ids(DB_PART)[2]}) {
+        const auto& ends = *Db().Get<db_part_s>(chord);
+        const int end = models().GetAxisPoints(chord)[0].x == 3300 ? ends.start : ends.end;
+        auto point = *Db().Get<db_point_s>(end);
+        point.p.x = 4300;
+        ASSERT_TRUE(models().db_update_Interface(point));
+    }
+    models().CommitChanges();
+    Components();
+    EXPECT_EQ(Steel(), expected);
+}
+
+TEST_F(ConnectedTubes, OfTwoPanelsOfARailingStayApart) {
+    const std::string posts = "750,0,0 750,0,1235 2250,0,0 2250,0,1235 3750,0,0 3750,0,1235 5250,0,0 5250,0,1235";
+    for (const int gap : {40, 100}) {
+        Draw(std::to_string(gap), {{"POST", "SHS50*4", posts},
+                                   {"RAIL", "SHS50*4", tools::FormatText("0,0,1235 2950,0,1235 %d,0,1235 6000,0,1235", 2950 + gap)}});
+        Connect();
+        EXPECT_EQ(Assemblies(), 2u) << gap;
+        EXPECT_NEAR(models().GetLength(Db().Ids(DB_PART)[4]), 2950, 0.1) << gap;
+    }
 }
 
 TEST_F(ConnectedTubes, ThatBraceADeckEndAtItsChordsNotTheseAtThem) {
@@ -511,10 +581,13 @@ TEST_F(ConnectedTubes, ThatAreClosedAndGalvanisedAreNamedUntilTheyHaveAHole) {
     constexpr char warning[] = "Closed tubes that burst in the zinc bath without vent holes: P\\2";
     EXPECT_TRUE(told.starts_with(std::string("Numbering finished. ") + warning)) << told;
     EXPECT_PRED_FORMAT2(testing::IsSubstring, warning, readFile(db_get_project_directory_name() + "/numberingresults.txt"));
+    Play("action BoltProperties\nset screw_attrib sp_disty 0\npush screw_attrib ok");
     Play("action CreateBolts\npick \"View_01 window_1\" 3000 1250 3040\npick \"View_01 window_1\" 0 0 0 2\nkeyin 3000,150,3040");
     Play("keyin 3000,2350,3040\naction Interrupt");
     ASSERT_EQ(Db().Count(DB_SCREW), 1u);
     EXPECT_EQ(numbered().find("zinc"), std::string::npos);
+    models().MoveObjects(Db().Ids(DB_SCREW), {0, 0, 500});
+    EXPECT_NE(numbered().find("zinc"), std::string::npos) << "they are above it";
 
     system.NewModel("girder");  // an assembly hangs in the bath as a whole
     LieInTheMiddle();
@@ -524,6 +597,36 @@ TEST_F(ConnectedTubes, ThatAreClosedAndGalvanisedAreNamedUntilTheyHaveAHole) {
     Beams("POST", "SHS60*4", "1000,0,0 1000,0,900 3000,0,0 3000,0,900 5000,0,0 5000,0,900");
     Connect();
     EXPECT_NE(numbered().find("zinc"), std::string::npos);
+}
+
+TEST_F(ConnectedTubes, KeepTheirVentsAtTheirEndsInAnotherBay) {
+    const auto type = [](const char* bays) {
+        Play(
+            tools::FormatText("action SelectAll\naction CreateGrid\nset dia_grid_dialog dia_grid_xcoord \"%s\"\n"
+                              "set dia_grid_dialog chkbutMagnetic_1 1\nanswer \"New coordinates\" 1\n"
+                              "push dia_grid_dialog grid_modify\npush dia_grid_dialog grid_close\naction UnselectAll",
+                              bays));
+    };
+    type("0 3000");
+    Beams("BRACE", "SHS60*4", "0,0,0 3000,2000,0");
+    const int brace = Db().Ids(DB_PART)[0];
+    Play(
+        "action BoltProperties\nset screw_attrib sp_distx 3205.55\nset screw_attrib sp_disty 0\nset screw_attrib sp_dx1 200\n"
+        "push screw_attrib ok\naction CreateBolts\npick \"View_01 window_1\" 1500 1000 30\npick \"View_01 window_1\" 0 0 0 2\n"
+        "keyin 0,0,30\nkeyin 3000,2000,30\naction Interrupt");
+    const auto fromEnds = [brace] {
+        const std::vector<Vector_c> axis = models().GetAxisPoints(brace);
+        std::string told;
+        for (const auto& hole : models().GetBoltPositions(Db().Ids(DB_SCREW).at(0)))
+            told += tools::FormatText("%.0f %.0f ", geometry::Distance(hole.at, axis.front()), geometry::Distance(hole.at, axis.back()));
+        return told;
+    };
+    const std::string before = fromEnds();
+    EXPECT_EQ(before, "202 3406 3406 202 ");
+    type("0 4000");
+    EXPECT_EQ(fromEnds(), "202 4272 4272 202 ");
+    type("0 3000");
+    EXPECT_EQ(fromEnds(), before);
 }
 
 TEST_F(ConnectedTubes, LoseTheirWeldAndItsCutWhereTheyCanBeWeldedNoMore) {
@@ -693,10 +796,11 @@ TEST_F(ConnectedTubes, OfARailingThatEndOverTheMiddleOfAPostLieOnIt) {
         double reach;
     } railings[] = {{"SHS40*4", "SHS40*4", 1020, 20},
                     {"SHS40*4", "SHS60*4", 1000, 20},
+                    {"SHS40*4", "SHS40*4", 980, 20},  // the posts reach up to its top
                     {"SHS40*4", "CHS48.3*3.2", 1000, 20},
                     {"CHS42.4*2.6", "CHS48.3*3.2", 1000, 21.2}};
     for (const auto& [post, rail, height, reach] : railings) {
-        system.NewModel(std::string(rail) + " on " + post);
+        system.NewModel(std::string(rail) + " on " + post + " at " + std::to_string(height));
         LieInTheMiddle();
         Beams("POST", post, "0,0,0 0,0,1000 1200,0,0 1200,0,1000 2400,0,0 2400,0,1000 2400,1200,0 2400,1200,1000");
         Beams("RAIL", rail, tools::FormatText("0,0,%d 2400,0,%d 2400,0,%d 2400,1200,%d", height, height, height, height));

@@ -124,7 +124,7 @@ bool CoversHead(int rail, const PartAxes_s& own, const Vector_c& end, int post, 
                  ofRail = halfAlong(own, across), ofPost = halfAlong(column, across);
     const bool isOfRailing = IsRail(rail, own) && IsRail(post, column) && Distance(column.frame.start, column.frame.end) < highestOfRailing;
     const bool isWider = ofRail > ofPost + rounding;  // it covers one that is flush with it, too
-    return (isWider || (isOfRailing && ofRail * nearlyAsWide > ofPost)) && above > -half - sunk && above < half + (isWider ? rounding : 0);
+    return (isWider || (isOfRailing && ofRail * nearlyAsWide > ofPost)) && above > -half - sunk && above < half + rounding;
 }
 
 bool IsHandRail(int id, const PartAxes_s& rail) {
@@ -146,6 +146,21 @@ bool IsHandRail(int id, const PartAxes_s& rail) {
         (isLow ? isOnPosts : isOnColumns) = true;
     }
     return IsRail(id, rail) && (isOnPosts || !isOnColumns);
+}
+
+bool EndApart(int rail, const PartAxes_s& own, const Vector_c& end, int other, const PartAxes_s& next) {
+    constexpr double touching = 10, inLine = 0.999;
+    const Vector_c& there = EndNear(next, end);
+    if (!IsRail(rail, own) || !IsRail(other, next) || std::abs(Dot(own.frame.x, next.frame.x)) < inLine) return false;
+    if (Distance(end, there) <= touching) return false;
+    geometry::Extrema_c around;
+    around.Add(end);
+    around.Add(there);
+    around.Grow(own.height);
+    return std::ranges::none_of(Model_i::Get()->ObjectsInBox(around), [&](int id) {
+        PartAxes_s post;
+        return id != rail && id != other && IsBar(id, post) && IsColumn(post) && liesOver(end, post) && liesOver(there, post);
+    });
 }
 
 bool IsRailOfLadder(int id, const PartAxes_s& rail) {

@@ -141,7 +141,7 @@ std::optional<Support_s> SupportOf(int id, const PartAxes_s& own, const Vector_c
     around.Add(end - reach);
     around.Add(end + reach);
     std::optional<Support_s> best;
-    std::tuple<bool, int, bool, double, double, int> bestRank;
+    std::tuple<bool, int, bool, double, bool, double, int> bestRank;
     constexpr double square = 0.999;
     const bool isBracing = IsOfBracing(id), isOfTube = IsTube(id);
     const Ids_t inReach = Model_i::Get()->ObjectsInBox(around);
@@ -205,10 +205,11 @@ std::optional<Support_s> SupportOf(int id, const PartAxes_s& own, const Vector_c
         const bool isCarried = isUnder && EndsBesideWhatLiesOnIt(end, main);
         const int kind = isOfNode ? -1 : isOfColumn ? 0 : isCarried ? 5 : !endsHere || liesOnIt ? 1 : isLast ? 4 : isSplice ? 2 : 3;
         const bool isAskew = isUnder && std::abs(Dot(main.frame.y, own.frame.y)) < square;  // as the diagonal below the chord of a truss
-        std::tuple rank(standsApart, kind, isAskew, std::round(aside), height, other);
+        const bool isBeyond = Dot((main.frame.start + main.frame.end) * 0.5 - end, outward) > 0;
+        const bool liesBeside = isOfTube && IsTube(other) && !isOfColumn && isBeyond;  // of two spliced chords the one under the diagonal
+        std::tuple rank(standsApart, kind, isAskew, std::round(aside), liesBeside, height, other);
         if (isOfRoof) {  // a gusset at the web of the deepest, not at the column there
-            const bool isBeyond = isAtEnd && Dot((main.frame.start + main.frame.end) * 0.5 - end, outward) > 0;
-            rank = {standsApart, isBeyond ? 1 : -1, false, -main.height, height, other};
+            rank = {standsApart, isAtEnd && isBeyond ? 1 : -1, false, -main.height, false, height, other};
         }
         if (!best || rank < bestRank) {
             best = support;

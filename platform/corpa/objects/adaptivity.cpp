@@ -21,6 +21,7 @@
 #include "corpa/objects/fitted_bars.h"
 #include "corpa/objects/joined_ends.h"
 #include "corpa/objects/movement.h"
+#include "corpa/objects/own_holes.h"
 #include "corpa/objects/part_details.h"
 #include "corpa/objects/part_shapes.h"
 #include "corpa/objects/place.h"
@@ -42,6 +43,7 @@ std::map<int, Shapes_t> formerOpenings;             // that have changed by them
 std::map<int, std::vector<Piece_s>> formerPieces;   // of parts with cuts
 std::map<int, std::array<Vector_c, 2>> formerEnds;  // of parts with components
 std::map<int, CutEnds_t> formerCutEnds;             // of parts that the user has cut
+std::map<int, solids::PartFrame_s> formerDrilled;   // of bars with holes of the user's own
 std::set<int> draggedByGrid;                        // of these
 std::map<int, std::array<Vector_c, 2>> movedEnds;   // of those whose details have followed
 std::set<int> changed;                              // bars, chamfers, cuts, details and their points
@@ -80,6 +82,9 @@ void note(int id, const db_part_s& part, const Vector_c& start, const Vector_c& 
         formerCutEnds.emplace(id, EndsOf(part, start, end));
         if (IsGridDragging()) draggedByGrid.insert(id);
     }
+    const bool isStraight = isSection && !isPolybeam(part) && part.radius == 0 && geometry::Distance(start, end) > PointTolerance;
+    if (isStraight && !RunningComponent() && !formerDrilled.contains(id) && HasOwnHoles(id))
+        formerDrilled.emplace(id, LineOf(part, start, end));
     if (!formerPieces.contains(id) && !CuttersOf(id).empty()) formerPieces.emplace(id, PiecesOf(part, start, end));
     const auto hasBars = [](int one) { return !model().Referrers(one, DB_REBAR).empty(); };
     const auto has = [id](int type) { return !model().Referrers(id, type).empty(); };
@@ -143,6 +148,7 @@ void KeepBars(int part) {
     formerPieces.erase(part);
     formerEnds.erase(part);
     formerCutEnds.erase(part);
+    formerDrilled.erase(part);
 }
 
 void ForgetShapes() {
@@ -151,6 +157,7 @@ void ForgetShapes() {
     formerPieces.clear();
     formerEnds.clear();
     formerCutEnds.clear();
+    formerDrilled.clear();
     draggedByGrid.clear();
     movedEnds.clear();
     concreteBefore.clear();
@@ -159,7 +166,7 @@ void ForgetShapes() {
 }
 
 bool HasNotedShapes() { return !former.empty() || !formerOpenings.empty() || !formerPieces.empty(); }
-bool HasNotedEnds() { return !formerEnds.empty() || !formerCutEnds.empty(); }
+bool HasNotedEnds() { return !formerEnds.empty() || !formerCutEnds.empty() || !formerDrilled.empty(); }
 
 bool HasChanged(int detail) { return changed.contains(detail) || (following && !following->contains(detail)); }
 
@@ -177,6 +184,7 @@ void MoveDetails() {
         for (const int cutter : TakeCutsAlong(id, before, now, ofGrid.contains(id) ? EndMover_e::Grid : EndMover_e::User, hasCutChanged))
             changed.insert(cutter);
     }
+    for (const auto& [id, before] : std::exchange(formerDrilled, {})) TakeHolesAlong(id, before, HasChanged);
     for (const auto& [id, before] : std::exchange(formerEnds, {})) {
         const auto* part = model().Get<db_part_s>(id);
         if (!part) continue;

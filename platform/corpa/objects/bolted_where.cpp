@@ -6,6 +6,7 @@
 
 #include "corpa/objects/access.h"
 #include "corpa/objects/own_values.h"
+#include "corpa/objects/site_joints.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
@@ -16,21 +17,28 @@ namespace {
 
 std::set<int> regrouped, unplaced;  // parts, and groups of bolts
 
-bool isOrdered(const store::Object_s& bolts) {
-    const store::Object_s* component = find(bolts.father);
-    const auto* joint = component ? dynamic_cast<const db_joint_c_tag*>(component->record.get()) : nullptr;
-    const store::Value_t ordered = joint ? joint->attributes.Get("assembly_type") : store::Value_t();
-    const auto* place = std::get_if<int32_t>(&ordered);
-    const bool isOurs = joint && joint->joint_no > 0 && !joint->definition;
-    return !isOurs || (place && *place != AttributeBlock_c::UnsetInteger) || OwnFields(bolts.attributes.get()).contains("assemblyType");
-}
-
 int assemblyOf(int part) {
     const db_part_s* one = read<db_part_s>(part);
     return one ? one->assembly : 0;
 }
 
+void takeRegrouped() {
+    for (const int part : std::exchange(regrouped, {}))
+        for (const int id : db().Referrers(part, DB_SCREW)) unplaced.insert(id);
+}
+
 }  // namespace
+
+bool IsPlaceOrdered(int connector) {
+    const store::Object_s& row = *find(connector);
+    const store::Object_s* component = find(row.father);
+    const auto* joint = component ? dynamic_cast<const db_joint_c_tag*>(component->record.get()) : nullptr;
+    const bool isWeld = row.type == DB_WELDING, isOurs = joint && joint->joint_no > 0 && !joint->definition;
+    const store::Value_t ordered = joint ? joint->attributes.Get(isWeld ? "w1_wtype" : "assembly_type") : store::Value_t();
+    const auto* place = std::get_if<int32_t>(&ordered);
+    return !isOurs || (place && *place != AttributeBlock_c::UnsetInteger) ||
+           OwnFields(row.attributes.get()).contains(isWeld ? "shop" : "assemblyType");
+}
 
 void NoteNewBolts(int component) {
     for (const int id : db().Children(component))
@@ -46,12 +54,12 @@ void ForgetUnplacedBolts() {
 }
 
 void PlaceBolts() {
-    for (const int part : std::exchange(regrouped, {}))
-        for (const int id : db().Referrers(part, DB_SCREW)) unplaced.insert(id);
+    takeRegrouped();
+    PartAtBolts(unplaced);
+    takeRegrouped();
     for (const int id : std::exchange(unplaced, {})) {
-        const store::Object_s* row = find(id);
         const db_bolt_s* bolts = read<db_bolt_s>(id);
-        if (!bolts || bolts->parts.size() < 2 || isOrdered(*row)) continue;
+        if (!bolts || bolts->parts.size() < 2 || IsPlaceOrdered(id)) continue;
         const int first = assemblyOf(bolts->parts[0]);
         const bool isInShop = first && std::ranges::all_of(bolts->parts, [&](int part) { return assemblyOf(part) == first; });
         if (bool(bolts->assemblyType) == isInShop) continue;

@@ -11,4 +11,6 @@ bool HasUnplacedBolts();
 void ForgetUnplacedBolts();  // of a model that is gone
 void PlaceBolts();           // to be called when all connections are made
 
+bool IsPlaceOrdered(int connector);  // whether the user has chosen where these bolts or this weld are made; also all that are by hand
+
 }  // namespace model::objects

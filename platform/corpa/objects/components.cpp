@@ -556,6 +556,7 @@ bool ObjectComponents_i::RunComponent(int id) {
         db().SetAttribute(id, thicknessAttribute, own.empty() ? std::nullopt : std::optional<store::Value_t>(own));
         NoteConcreteBelow(id);
         NotePlateUnderPost(id);
+        if (FollowsInputs(id)) NoteOtherBelow(id);
         SetAside(id);
         place();
         EraseLeftBehindAt(id);

@@ -252,7 +252,8 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
             endsHeld += support && support->framing != BEAM_TO_BEAM_FLANGE;
             if (!support || !IsBarAt(support->id, end, carrier) || AreJoined(id, own, end, support->id)) continue;
             if (std::ranges::count(passed, support->id, [](const auto& one) { return one.first; })) continue;  // it ends a little behind it
-            if (support->framing == BEAM_SPLICE && AreHeldByPost(id, support->id, end)) continue;
+            if (support->framing == BEAM_SPLICE && (AreHeldByPost(id, support->id, end) || EndApart(id, own, end, support->id, carrier)))
+                continue;
             if (!mayCarry(support->id)) continue;
             if (const auto at = CrossingOf(own, carrier, 0); at && RunsAlongside(own, *at, support->id, carrier))
                 continue;  // a little farther on

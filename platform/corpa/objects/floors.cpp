@@ -219,6 +219,14 @@ void NoteFloor(int connection) {
     const geometry::SystemScope global{geoTransformation_t()};
     const bool isThere = liesFloorOn(*joint);
     db().SetAttribute(connection, floorAttribute, isThere ? std::optional<store::Value_t>(1) : std::nullopt);
+    NoteOtherBelow(connection);
+}
+
+void NoteOtherBelow(int connection) {
+    const auto* joint = read<db_joint_c_tag>(connection);
+    PartAxes_s main;
+    if (!joint || !hasEndPlates(*joint, main)) return;
+    const geometry::SystemScope global{geoTransformation_t()};
     const bool isSupported = joint->joint_no == splice && liesOnOther(*joint, main);
     db().SetAttribute(connection, belowAttribute, isSupported ? std::optional<store::Value_t>(1) : std::nullopt);
 }

@@ -9,6 +9,7 @@ namespace model::objects {
 // Notes whether a plate, a grating or a concrete floor lies on a beam where that connection holds it: its end plate must not stand above
 // the beam then.
 void NoteFloor(int connection);
+void NoteOtherBelow(int splice);  // a column, a rafter or a diagonal, which leaves no room for its plates: also when it has moved
 
 // Posts stand on the chequer plate that lies on their beam, and are bolted through it.
 void NotePlateUnderPost(int connection);    // before it is built

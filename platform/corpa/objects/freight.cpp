@@ -230,6 +230,12 @@ bool FitsOnLorry(const Freight_s& bar) {
     return fitsOnLorry(box.max - box.min, FRAME);
 }
 
+bool FitOnLorry(const std::vector<Freight_s>& bars) {
+    Load_c whole(bars);
+    for (size_t i = 0; i < bars.size(); ++i) whole.Add(i);
+    return whole.Fits(FRAME);
+}
+
 std::vector<size_t> PiecesForLorry(const std::vector<Freight_s>& bars, const Touching_t& touching, Load_e kind) {
     Load_c whole(bars);
     for (size_t i = 0; i < bars.size(); ++i) whole.Add(i);

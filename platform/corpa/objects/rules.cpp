@@ -27,6 +27,7 @@
 #include "corpa/objects/pieces.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/runs.h"
+#include "corpa/objects/site_joints.h"
 #include "corpa/objects/solid_source.h"
 #include "corpa/objects/ties.h"
 #include "corpa/objects/views_on_grid.h"
@@ -383,6 +384,7 @@ int Insert(store::Record_s& record) {
     if (old) {
         record.id = old;
         KeepJoining(record);
+        if (auto* weld = dynamic_cast<db_weld_s*>(&record)) KeepOnSite(*weld);
     }
     const int id = old ? fill(record) : db().Insert(record, currentFather());
     if (const auto* grid = dynamic_cast<const db_grid_s*>(&record); grid && id) MakePlanes(*grid);

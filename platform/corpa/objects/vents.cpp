@@ -7,6 +7,7 @@
 #include "corpa/members/axes.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/bolts.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/connectors.h"
 #include "geometry/current_system.h"
@@ -45,7 +46,14 @@ bool isClosed(const PartAxes_s& tube, const Vector_c& outwards, const Ids_t& wel
 
 bool hasHole(int tube) {  // for bolts or vents, or cut by hand
     const auto isByHand = [](int id) { return find(id)->father == 0; };
-    return !db().Referrers(tube, DB_SCREW).empty() || std::ranges::any_of(db().Referrers(tube, DB_ANTIMATERIAL), isByHand);
+    const auto isDrilled = [tube](int group) {
+        const Ids_t& parts = read<db_bolt_s>(group)->parts;
+        const auto at = size_t(std::ranges::find(parts, tube) - parts.begin());
+        return std::ranges::any_of(StacksOf(group),
+                                   [at](const BoltStack_s& one) { return at < one.isThrough.size() && one.isThrough[at]; });
+    };
+    return std::ranges::any_of(db().Referrers(tube, DB_SCREW), isDrilled) ||
+           std::ranges::any_of(db().Referrers(tube, DB_ANTIMATERIAL), isByHand);
 }
 
 }  // namespace

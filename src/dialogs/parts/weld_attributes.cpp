@@ -34,10 +34,14 @@ void setProperties(welding_attr_t& values, db_weld_s& weld) {
     tools::CopyUtf8(shownReference, weld.reference);
     if (values.w_ReferenceText_enable && std::string_view(shownReference) != values.w_ReferenceText)
         weld.reference = values.w_ReferenceText;
-    if (values.w_WorkshopWeld_enable) weld.shop = values.w_WorkshopWeld;
-    if (values.w_AroundWeld_enable) weld.around = values.w_AroundWeld;
     // What is welded on site leaves the workshop in pieces.
-    if (values.w_ConnectAssemblies_enable) weld.connectAssemblies = weld.shop ? values.w_ConnectAssemblies & 0xff : 0;
+    const int before = weld.shop;
+    if (values.w_WorkshopWeld_enable) weld.shop = values.w_WorkshopWeld;
+    if (values.w_ConnectAssemblies_enable)
+        weld.connectAssemblies = weld.shop ? values.w_ConnectAssemblies & 0xff : 0;
+    else if (weld.shop != before)
+        weld.connectAssemblies = weld.shop;
+    if (values.w_AroundWeld_enable) weld.around = values.w_AroundWeld;
     if (values.w_ElectrodeClass_enable) weld.electrodeClass = values.w_ElectrodeClass;
     if (values.w_ElectrodeStrength_enable) weld.electrodeStrength = values.w_ElectrodeStrength;
     if (values.w_ElectrodeCoefficient_enable) weld.electrodeCoefficient = values.w_ElectrodeCoefficient;

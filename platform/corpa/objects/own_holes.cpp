@@ -1,0 +1,92 @@
+#include "corpa/objects/own_holes.h"
+
+#include <algorithm>
+#include <array>
+#include <functional>
+#include <vector>
+
+#include "corpa/objects/access.h"
+#include "corpa/objects/bolts.h"
+#include "corpa/objects/movement.h"
+#include "corpa/objects/place.h"
+#include "corpa/objects/rules.h"
+
+using geometry::Distance, geometry::Dot;
+
+namespace model::objects {
+
+namespace {
+
+Ids_t holesIn(int part) {
+    Ids_t groups = db().Referrers(part, DB_SCREW);
+    std::erase_if(groups, [part](int id) {
+        const Ids_t& parts = read<db_bolt_s>(id)->parts;
+        return find(id)->father != 0 || std::ranges::any_of(parts, [part](int other) { return other != part; });
+    });
+    return groups;
+}
+
+// Where each point of a bar has gone
+class Way_c {
+public:
+    Way_c(const solids::PartFrame_s& before, const solids::PartFrame_s& now) : before(before) {
+        constexpr double same = 1e-6;
+        const auto systemsAt = [&](const Vector_c& was, const Vector_c& is) {
+            return FromTo(geometry::CoordinateSystem(was, before.x, before.y), geometry::CoordinateSystem(is, now.x, now.y));
+        };
+        byEnd = {systemsAt(before.start, now.start), systemsAt(before.end, now.end)};
+        const auto hasMoved = [](const Vector_c& was, const Vector_c& is) { return Distance(was, is) > PointTolerance; };
+        isLengthened = Distance(before.x, now.x) < same && hasMoved(before.start, now.start) != hasMoved(before.end, now.end);
+    }
+    geoMatrix4x3_t Of(const Vector_c& p) const {
+        constexpr double near = 500;  // farther on a hole may belong to what passes there
+        const double along = Dot(p - before.start, before.x), length = Distance(before.start, before.end);
+        return isLengthened && std::min(along, length - along) > near ? geoMatrix4x3_t() : byEnd[along > length / 2];
+    }
+
+private:
+    const solids::PartFrame_s& before;
+    std::array<geoMatrix4x3_t, 2> byEnd;
+    bool isLengthened;
+};
+
+}  // namespace
+
+bool HasOwnHoles(int part) { return !holesIn(part).empty(); }
+
+solids::PartFrame_s LineOf(const db_part_s& part, const Vector_c& start, const Vector_c& end) {
+    return solids::PlacePart(start, end, part.up, {}, 0, 0);
+}
+
+void TakeHolesAlong(int part, const solids::PartFrame_s& before, const std::function<bool(int)>& stays) {
+    const db_part_s* record = read<db_part_s>(part);
+    if (!record || Distance(pointAt(record->start), pointAt(record->end)) < PointTolerance) return;
+    const solids::PartFrame_s now = LineOf(*record, pointAt(record->start), pointAt(record->end));
+    const Way_c way(before, now);
+    for (const int id : holesIn(part)) {
+        db_bolt_s holes = *read<db_bolt_s>(id);
+        if (stays(id) || stays(holes.start) || stays(holes.end) || productmodel::RefuseLocked(id)) continue;
+        std::vector<Vector_c> places = BoltPoints(holes);
+        if (places.empty()) continue;
+        const geoMatrix4x3_t first = way.Of(places[0]);
+        for (Vector_c& p : places) p = geometry::TransformPoint(way.Of(p), p);
+        for (const int point : {holes.start, holes.end}) PlacePoint(point, geometry::TransformPoint(first, pointAt(point)));
+        Move(holes, first);
+        const geoTransformation_t group = BoltSystem(holes);
+        bool isStretched = false;
+        for (size_t i = 0; i < places.size(); ++i) {
+            places[i] = geometry::TransformPoint(group.toLocal, places[i]);
+            isStretched |= Distance(places[i], holes.positions[i]) > PointTolerance;
+        }
+        if (isStretched) {
+            double offset[2];
+            DescribeBoltPositions(places, holes.distX, holes.distY, holes.shape, offset);
+            holes.positions = MakeBoltPositions(holes.distX, holes.distY, holes.shape);
+            const Vector_c by = geometry::TransformDirection(group.toGlobal, {offset[0], offset[1], 0});
+            for (const int point : {holes.start, holes.end}) PlacePoint(point, pointAt(point) + by);
+        }
+        db().Update(holes);
+    }
+}
+
+}  // namespace model::objects

@@ -1,0 +1,245 @@
+#include "corpa/objects/site_joints.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <map>
+#include <optional>
+#include <tuple>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "corpa/members/axes.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/bolted_where.h"
+#include "corpa/objects/freight.h"
+#include "corpa/objects/rules.h"
+#include "geometry/segments.h"
+
+using geometry::Distance, geometry::Dot;
+
+namespace model::objects {
+
+namespace {
+
+constexpr const char* partedAttribute = "__parted";  // of a weld that the workshop would make, if a lorry carried the whole
+
+bool isOnSite(int weld) { return find(weld)->Attribute(partedAttribute); }
+
+struct Weld_s {
+    int id;
+    size_t other;  // part
+    double cost;   // to make it on site
+};
+
+struct Splice_s {  // of two bars
+    size_t one, other;
+};
+
+using Pieces_t = std::vector<size_t>;  // in which each part comes, by one of its parts
+
+// All that the workshop would weld together
+class Whole_c {
+public:
+    explicit Whole_c(int first) {
+        Add(first);
+        for (size_t i = 0; i < parts.size(); ++i)
+            for (const int id : db().Referrers(parts[i], DB_WELDING)) {
+                constexpr double asOrdered = 1000;
+                const db_weld_s& weld = *read<db_weld_s>(id);
+                const int other = weld.main == parts[i] ? weld.secondary : weld.main;
+                if (other == parts[i] || typeOf(other) != DB_PART || !(weld.connectAssemblies || isOnSite(id))) continue;
+                const size_t place = Add(other);
+                welds[i].push_back({id, place, IsPlaceOrdered(id) ? asOrdered : 1});
+            }
+    }
+
+    const Ids_t& Parts() const { return parts; }
+    size_t Size() const { return parts.size(); }
+    const std::vector<Weld_s>& WeldsOf(size_t part) const { return welds[part]; }
+
+    std::vector<Splice_s> Splices() const {
+        std::vector<Splice_s> splices;
+        std::set<int> seen;
+        for (const int part : parts)
+            for (const int id : db().Referrers(part, DB_SCREW)) {
+                const db_bolt_s& bolts = *read<db_bolt_s>(id);
+                if (!seen.insert(id).second || bolts.parts.size() < 2 || (bolts.assemblyType && IsPlaceOrdered(id))) continue;
+                const auto one = BarOf(bolts.parts[0]), other = BarOf(bolts.parts[1]);
+                if (one && other && AreEndToEnd(parts[*one], parts[*other])) splices.push_back({*one, *other});
+            }
+        return splices;
+    }
+
+    std::vector<Freight_s> Freight(const std::function<bool(size_t)>& isLoaded) const {
+        std::vector<Freight_s> freight;
+        for (size_t i = 0; i < parts.size(); ++i)
+            if (const Bar_c bar(isLoaded(i) ? parts[i] : 0); bar) freight.push_back({bar.Line(), {}});
+        return freight;
+    }
+
+    // How far a part reaches beyond the one to which it is welded; then the lower one. So equal trusses have equal halves.
+    using Order_t = std::tuple<double, double, double, double>;
+    Order_t Beside(size_t part, size_t other) const {
+        const auto ends = [this](size_t one) {
+            const db_part_s& record = *read<db_part_s>(parts[one]);
+            return std::pair(pointAt(record.start), pointAt(record.end));
+        };
+        const auto [a, b] = ends(part);
+        const auto [from, to] = ends(other);
+        const Vector_c middle = (from + to) / 2;
+        return {std::round(geometry::DistanceToSegment((a + b) / 2, from, to)), std::round(middle.z), std::round(middle.x),
+                std::round(middle.y)};
+    }
+
+private:
+    size_t Add(int part) {
+        const auto [place, isNew] = places.emplace(part, parts.size());
+        if (isNew) {
+            parts.push_back(part);
+            welds.emplace_back();
+        }
+        return place->second;
+    }
+    std::optional<size_t> BarOf(int part) const {  // of a plate, that to which it is welded
+        PartAxes_s axes;
+        const auto place = places.find(part);
+        if (place == places.end()) return {};
+        if (IsBar(part, axes)) return place->second;
+        for (const Weld_s& weld : welds[place->second])
+            if (IsBar(parts[weld.other], axes)) return weld.other;
+        return {};
+    }
+    static bool AreEndToEnd(int one, int other) {
+        constexpr double most = -0.5;  // cosine of the angle between them
+        PartAxes_s a, b;
+        if (one == other || !IsBar(one, a) || !IsBar(other, b)) return false;
+        for (const bool atEnd : {false, true}) {
+            const Vector_c &end = atEnd ? a.frame.end : a.frame.start, &next = EndNear(b, end);
+            const Vector_c inwards = atEnd ? -a.frame.x : a.frame.x, beyond = &next == &b.frame.start ? b.frame.x : -b.frame.x;
+            if (Distance(end, next) < 2 * EndGap && Dot(inwards, beyond) < most) return true;
+        }
+        return false;
+    }
+
+    Ids_t parts;
+    std::vector<std::vector<Weld_s>> welds;  // of each part
+    std::unordered_map<int, size_t> places;
+};
+
+// Each part goes with the spliced bar that is nearest to it.
+Pieces_t nearestOf(const Whole_c& whole, const std::vector<Splice_s>& splices) {
+    constexpr size_t none = size_t(-1);
+    Pieces_t pieces(whole.Size(), none);
+    std::vector<size_t> order;
+    for (const Splice_s& splice : splices)
+        for (const size_t bar : {splice.one, splice.other})
+            if (std::exchange(pieces[bar], bar) == none) order.push_back(bar);
+    for (size_t i = 0; i < order.size(); ++i)
+        for (const Weld_s& weld : whole.WeldsOf(order[i]))
+            if (pieces[weld.other] == none) {
+                pieces[weld.other] = pieces[order[i]];
+                order.push_back(weld.other);
+            }
+    return pieces;
+}
+
+// Those between which most is welded come together, unless they are spliced with each other.
+void joinPieces(Pieces_t& pieces, const Whole_c& whole, const std::vector<Splice_s>& splices) {
+    while (true) {
+        std::map<std::pair<size_t, size_t>, double> between;
+        for (size_t i = 0; i < whole.Size(); ++i)
+            for (const Weld_s& weld : whole.WeldsOf(i)) between[std::minmax(pieces[i], pieces[weld.other])] += weld.cost;
+        for (const Splice_s& splice : splices) between.erase(std::minmax(pieces[splice.one], pieces[splice.other]));
+        std::erase_if(between, [](const auto& one) { return one.first.first == one.first.second; });
+        if (between.empty()) return;
+        const auto [joined, other] = std::ranges::max_element(between, {}, [](const auto& one) { return one.second; })->first;
+        std::ranges::replace(pieces, other, joined);
+    }
+}
+
+// Then all but the spliced bars go where that leaves the fewest welds for the site: of two such pieces with that over which it lies.
+void moveToNeighbours(Pieces_t& pieces, const Whole_c& whole, const std::vector<Splice_s>& splices) {
+    constexpr int mostRounds = 10;
+    std::set<size_t> spliced;
+    for (const Splice_s& splice : splices) spliced.insert({splice.one, splice.other});
+    bool hasMoved = true;
+    for (int round = 0; hasMoved && round < mostRounds; ++round) {
+        hasMoved = false;
+        for (size_t i = 0; i < whole.Size(); ++i) {
+            std::map<size_t, std::pair<double, Whole_c::Order_t>> beside;  // by piece: less its welds, and the nearest part there
+            for (const Weld_s& weld : spliced.contains(i) ? std::vector<Weld_s>() : whole.WeldsOf(i)) {
+                const auto place = whole.Beside(i, weld.other);
+                const auto [piece, isNew] = beside.try_emplace(pieces[weld.other], 0, place);
+                piece->second.first -= weld.cost;
+                piece->second.second = std::min(piece->second.second, place);
+            }
+            if (beside.empty()) continue;
+            const size_t best = std::ranges::min_element(beside, {}, [](const auto& one) { return one.second; })->first;
+            hasMoved |= std::exchange(pieces[i], best) != best;
+        }
+    }
+}
+
+double longestSide(const std::vector<Freight_s>& bars) {
+    geometry::Extrema_c box;
+    for (const Freight_s& bar : bars)
+        for (const Vector_c& p : bar.line) box.Add(p);
+    const Vector_c size = box.max - box.min;
+    return std::max({size.x, size.y, size.z});
+}
+
+Pieces_t piecesOf(const Whole_c& whole) {
+    constexpr double shorter = 0.9;
+    const Pieces_t asOne(whole.Size());
+    const std::vector<Freight_s> all = whole.Freight([](size_t) { return true; });
+    const std::vector<Splice_s> splices = whole.Splices();
+    if (splices.empty() || FitOnLorry(all)) return asOne;
+    Pieces_t pieces = nearestOf(whole, splices);
+    joinPieces(pieces, whole, splices);
+    moveToNeighbours(pieces, whole, splices);
+    const double longest = longestSide(all);
+    for (const size_t piece : std::set(pieces.begin(), pieces.end()))  // where a chord goes through, nothing is gained
+        if (longestSide(whole.Freight([&](size_t part) { return pieces[part] == piece; })) > shorter * longest) return asOne;
+    return pieces;
+}
+
+void makeWhere(int id, bool isInShop) {
+    const db_weld_s before = *read<db_weld_s>(id);
+    if (bool(before.connectAssemblies) == isInShop) return;
+    db_weld_s weld = before;
+    weld.shop = weld.connectAssemblies = isInShop;
+    db().SetAttribute(id, partedAttribute, isInShop ? std::nullopt : std::optional<store::Value_t>(1));
+    db().Update(weld);
+    isInShop ? JoinNew({id}, [](int) { return false; }) : Resettle(before);
+}
+
+}  // namespace
+
+void PartAtBolts(const std::set<int>& bolts) {
+    std::unordered_map<int, int> wholeOf;  // each part, by the first that was met
+    std::set<int> done;
+    for (const int id : bolts) {
+        const db_bolt_s* group = read<db_bolt_s>(id);
+        if (!group || group->parts.size() < 2) continue;
+        const int one = group->parts[0], other = group->parts[1];
+        if (!wholeOf.contains(one)) {
+            const Whole_c whole(one);
+            for (const int part : whole.Parts()) wholeOf.emplace(part, one);
+        }
+        const auto there = wholeOf.find(other);
+        if (there == wholeOf.end() || there->second != wholeOf.at(one) || !done.insert(there->second).second) continue;
+        const Whole_c whole(one);
+        const Pieces_t pieces = piecesOf(whole);
+        for (size_t i = 0; i < whole.Size(); ++i)
+            for (const Weld_s& weld : whole.WeldsOf(i))
+                if (!IsPlaceOrdered(weld.id)) makeWhere(weld.id, pieces[i] == pieces[weld.other]);
+    }
+}
+
+void KeepOnSite(db_weld_s& weld) {
+    if (isOnSite(weld.id) && !IsPlaceOrdered(weld.id)) weld.shop = weld.connectAssemblies = 0;
+}
+
+}  // namespace model::objects

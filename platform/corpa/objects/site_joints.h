@@ -1,0 +1,15 @@
+#pragma once
+
+// What no lorry carries as one comes apart where bolts join its members end to end, as the halves of a long truss. What the workshop would
+// weld to both sides there, such as a diagonal, is welded to one of them on site.
+
+#include <set>
+
+#include "corpa/records/connectors.h"
+
+namespace model::objects {
+
+void PartAtBolts(const std::set<int>& bolts);  // groups that are new, or of which a part belongs to another assembly than before
+void KeepOnSite(db_weld_s&);                   // one that its connection is about to build anew
+
+}  // namespace model::objects
