@@ -627,6 +627,29 @@ TEST_F(ConnectedTubes, KeepTheirVentsAtTheirEndsInAnotherBay) {
     EXPECT_EQ(fromEnds(), "202 4272 4272 202 ");
     type("0 3000");
     EXPECT_EQ(fromEnds(), before);
+
+    system.NewModel("over more bays");  // a hole beside the second line, and chords that meet before the third one
+    LieInTheMiddle();
+    type("0 3*3000");
+    Beams("RAIL", "SHS60*4", "0,0,0 9000,0,0 0,500,0 5700,500,0 5700,500,0 9000,500,0");
+    Beams("POST", "SHS60*4", "0,500,0 0,500,900 3000,500,0 3000,500,900 6000,500,0 6000,500,900 9000,500,0 9000,500,900");
+    Play(
+        "action BoltProperties\nset screw_attrib sp_distx 0\nset screw_attrib sp_dx1 0\npush screw_attrib ok\naction CreateBolts\n"
+        "pick \"View_01 window_1\" 1500 0 30\npick \"View_01 window_1\" 0 0 0 2\nkeyin 3100,0,30\nkeyin 3200,0,30\naction Interrupt");
+    type("0 3*3500");
+    EXPECT_NEAR(models().GetBoltPositions(Db().Ids(DB_SCREW).at(0)).at(0).at.x, 3600, 0.1);
+    EXPECT_NEAR(models().GetAxisPoints(Db().Ids(DB_PART)[1]).back().x, 6700, 0.1);
+    EXPECT_NEAR(models().GetAxisPoints(Db().Ids(DB_PART)[2]).front().x, 6700, 0.1);
+}
+
+TEST_F(ConnectedTubes, ThatTheirBoltsMissAreNamedAtOnce) {
+    Beams("RAIL", "SHS60*4", "0,0,0 3000,0,0 0,500,0 3000,500,0");
+    Play(
+        "action BoltProperties\nset screw_attrib sp_distx 0\nset screw_attrib sp_disty 0\npush screw_attrib ok\naction CreateBolts\n"
+        "pick \"View_01 window_1\" 1500 0 30\npick \"View_01 window_1\" 1500 500 30\npick \"View_01 window_1\" 0 0 0 2\n"
+        "keyin 1000,0,30\nkeyin 1100,0,30");
+    const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, tools::FormatText("RAIL %d", Db().Ids(DB_PART)[1]), told);
 }
 
 TEST_F(ConnectedTubes, LoseTheirWeldAndItsCutWhereTheyCanBeWeldedNoMore) {

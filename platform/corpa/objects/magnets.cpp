@@ -28,6 +28,7 @@
 #include "corpa/objects/kept_on_arches.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/movement.h"
+#include "corpa/objects/own_holes.h"
 #include "corpa/objects/own_levels.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rolled_parts.h"
@@ -597,27 +598,36 @@ void stayAtLeaning(const std::vector<Slope_s>& slopes, const std::unordered_map<
     }
 }
 
-// A detail that stands between the ends of a part goes with the bay or storey there when only these ends have gone.
-void takeDetailsAlong(const Reach_s& before, const Vector_c& direction) {
+// A detail that stands between the ends of a part, or a hole there, goes with the bay or storey when only these ends have gone.
+void takeDetailsAlong(const Reach_s& before, const Vector_c& direction, const BayShift_c& bays) {
     const std::vector<Vector_c>&was = before.points, now = PointsThatLie(before.id);
     if (was.size() != 2 || now.size() != 2 || !read<db_part_s>(before.id)) return;
     const double from = Dot(was[0], direction), length = Dot(was[1], direction) - from;
     const double newFrom = Dot(now[0], direction), newLength = Dot(now[1], direction) - newFrom;
     if (std::min(std::abs(length), std::abs(newLength)) < 1) return;
+    const auto wayOf = [&](const Vector_c& own, std::optional<double> whole = {}) {
+        const double at = Dot(own, direction), share = (at - from) / length,
+                     newShare = (at + whole.value_or(before.shift->At(at)) - newFrom) / newLength;
+        constexpr double end = 0.001;
+        if (share < end || share > 1 - end || newShare < end || newShare > 1 - end) return Vector_c{};
+        return now[0] + (now[1] - now[0]) * newShare - was[0] - (was[1] - was[0]) * share;
+    };
     for (const int id : db().Referrers(before.id, DB_JOINT)) {
         const auto& joint = *read<db_joint_c_tag>(id);
         const int point = joint.secondaries.size() == 1 && typeOf(joint.secondaries[0]) == DB_POINT ? joint.secondaries[0] : 0;
         const bool isPicked = joint.secondaries.empty() && joint.points.size() == 1;
-        if (joint.main != before.id || find(id)->father || !(point || isPicked)) continue;
-        const Vector_c own = point ? pointAt(point) : joint.points[0];
-        const double at = Dot(own, direction), share = (at - from) / length, newShare = (at + before.shift->At(at) - newFrom) / newLength;
-        constexpr double end = 0.001;
-        if (share < end || share > 1 - end || newShare < end || newShare > 1 - end || productmodel::RefuseLocked(id)) continue;
-        const Vector_c to = own + now[0] + (now[1] - now[0]) * newShare - was[0] - (was[1] - was[0]) * share;
+        if (joint.main != before.id || find(id)->father || !(point || isPicked) || productmodel::RefuseLocked(id)) continue;
+        const Vector_c own = point ? pointAt(point) : joint.points[0], to = own + wayOf(own);
         if (Distance(to, own) < PointTolerance) continue;
         if (point) PlacePoint(point, to);
         if (joint.points.size() == 1 && Distance(joint.points[0], own) < 1)
             edit<db_joint_c_tag>(id, [&to](db_joint_c_tag& one) { one.points[0] = to; });
+    }
+    for (const int id : HolesBetween(before.id, was[0], was[1])) {
+        const db_bolt_s holes = *read<db_bolt_s>(id);
+        const Vector_c first = BoltPoints(holes)[0], by = wayOf(first, bays.Nearest(Dot(first, direction)));
+        if (productmodel::RefuseLocked(id)) continue;
+        for (const int point : {holes.start, holes.end}) PlacePoint(point, pointAt(point) + by);
     }
 }
 
@@ -1148,7 +1158,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         };
         dragPoints(one.id, placeOf, moving);
     }
-    for (const auto& [one, by] : reshaped) takeDetailsAlong(one, direction);
+    for (const auto& [one, by] : reshaped) takeDetailsAlong(one, direction, bays);
     for (const auto& [id, profile] : grown) {
         if (productmodel::RefuseLocked(id) || RefuseReshaping(id)) continue;
         db_part_s wall = *read<db_part_s>(id);

@@ -17,6 +17,8 @@ namespace model::objects {
 
 namespace {
 
+constexpr double nearEnd = 500;  // farther on a hole may belong to what passes there
+
 Ids_t holesIn(int part) {
     Ids_t groups = db().Referrers(part, DB_SCREW);
     std::erase_if(groups, [part](int id) {
@@ -39,9 +41,8 @@ public:
         isLengthened = Distance(before.x, now.x) < same && hasMoved(before.start, now.start) != hasMoved(before.end, now.end);
     }
     geoMatrix4x3_t Of(const Vector_c& p) const {
-        constexpr double near = 500;  // farther on a hole may belong to what passes there
         const double along = Dot(p - before.start, before.x), length = Distance(before.start, before.end);
-        return isLengthened && std::min(along, length - along) > near ? geoMatrix4x3_t() : byEnd[along > length / 2];
+        return isLengthened && std::min(along, length - along) > nearEnd ? geoMatrix4x3_t() : byEnd[along > length / 2];
     }
 
 private:
@@ -53,6 +54,16 @@ private:
 }  // namespace
 
 bool HasOwnHoles(int part) { return !holesIn(part).empty(); }
+
+Ids_t HolesBetween(int part, const Vector_c& start, const Vector_c& end) {
+    Ids_t groups = holesIn(part);
+    std::erase_if(groups, [&](int id) {
+        const std::vector<Vector_c> places = BoltPoints(*read<db_bolt_s>(id));
+        return places.empty() ||
+               std::ranges::any_of(places, [&](const Vector_c& p) { return std::min(Distance(p, start), Distance(p, end)) < nearEnd; });
+    });
+    return groups;
+}
 
 solids::PartFrame_s LineOf(const db_part_s& part, const Vector_c& start, const Vector_c& end) {
     return solids::PlacePart(start, end, part.up, {}, 0, 0);

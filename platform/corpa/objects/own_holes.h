@@ -10,6 +10,7 @@
 namespace model::objects {
 
 bool HasOwnHoles(int part);
+Ids_t HolesBetween(int part, const Vector_c& start, const Vector_c& end);  // were these its ends: groups farther from both than that
 solids::PartFrame_s LineOf(const db_part_s&, const Vector_c& start, const Vector_c& end);  // along which it was drawn
 
 // `stays`: it has been moved itself

@@ -1,7 +1,9 @@
 #include "corpa/objects/touching.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <map>
 #include <optional>
 #include <utility>
 
@@ -113,6 +115,30 @@ public:
             if (isRafter && !reach->shift->IsBetween(reach->low) && reach->low > main->second->low &&
                 std::abs(by.low - by.high) < PointTolerance)
                 ways.at(main->first) = by;
+        }
+    }
+
+    // Two chords that go on as each other between two lines still meet.
+    void MeetEndToEnd() {
+        struct End_s {
+            double& way;
+            double nearest;
+        };
+        std::map<std::array<long, 3>, std::vector<End_s>> meeting;
+        for (const Reach_s& one : all) {
+            if (one.points.size() != 2 || one.high - one.low < PointTolerance || fixed.contains(one.id) || !read<db_part_s>(one.id))
+                continue;
+            BayShift_c::Ends_s& by = ways.at(one.id);
+            for (const Vector_c& p : one.points) {
+                const double at = Dot(p, direction);
+                double& way = at < (one.low + one.high) / 2 ? by.low : by.high;
+                meeting[{std::lround(p.x), std::lround(p.y), std::lround(p.z)}].push_back({way, one.shift->Nearest(at)});
+            }
+        }
+        for (const auto& [place, ends] : meeting) {
+            const bool isTorn =
+                std::ranges::any_of(ends, [&](const End_s& end) { return std::abs(end.way - ends[0].way) > PointTolerance; });
+            for (const End_s& end : isTorn ? ends : std::vector<End_s>()) end.way = ends[0].nearest;
         }
     }
 
@@ -478,6 +504,7 @@ std::unordered_map<int, std::vector<double>> KeepTouching(Ways_t& ways, const st
         touching.KeepSlopes();
         touching.LiftWithRafters();
     }
+    if (direction.z < 0.5) touching.MeetEndToEnd();
     touching.EndAtOthers();
     touching.KeepKneeBraces();
     touching.StayAtLocked();

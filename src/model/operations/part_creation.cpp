@@ -26,6 +26,7 @@
 #include "geometry/geo_transformation.h"
 #include "geometry/polygons.h"
 #include "geometry/vector_math.h"
+#include "model/components/selected_parts.h"
 #include "model/copy_move/bars_in_openings.h"
 #include "model/copy_move/placement_checks.h"
 #include "model/operations/object_creation.h"
@@ -125,6 +126,8 @@ void tellOfUselessBolts(int id) {  // they stay, as the parts may follow, but th
                                                [&](const Vector_c& at) { return !model::objects::StackOf(group, at).parts; });
     if (missing)
         tell("bolts", "through_nothing", std::to_string(missing));
+    else if (const Ids_t missed = model::objects::PartsMissedBy(id); !missed.empty())
+        tell("bolts", "miss_parts", jointNamesOf(missed));
     else
         dia_screw_tell_if_not_made(id);
 }
