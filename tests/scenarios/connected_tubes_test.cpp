@@ -215,6 +215,24 @@ TEST_F(ConnectedTubes, ThatBraceADeckEndAtItsChordsNotTheseAtThem) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(ConnectedTubes, ThatGetLongerAtTheirFarEndLeaveTheGussetOfABraceAsItIs) {
+    Beams("CHORD", "SHS120*6.3", "-60,0,0 6000,0,0 -60,2400,0 6000,2400,0");
+    Beams("BRACE", "L60*60*6", "0,0,-20 1500,2400,-20");
+    Connect();
+    const Ids_t parts = Db().Ids(DB_PART);
+    const double length = models().GetLength(parts[2]);
+    Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");  // a bearing that is welded on afterwards
+    Beams("BEARING", "PL20*300", "-35,0,-60 165,0,-60");
+    db_weld_s weld;
+    ASSERT_TRUE(models().CreateWeld(weld, parts[0], Db().Ids(DB_PART).back()));
+    Play(
+        tools::FormatText("view3d 0 0\nobjects %d\npick \"View_02 window_1\" 6000 0 0\naction MoveTranslate\npush Move dia_move_clear\n"
+                          "set Move dx 1000\npush Move dia_move_apply\npush Move dia_move_ok\naction Interrupt",
+                          parts[0]));
+    EXPECT_NEAR(models().GetAxisPoints(parts[0]).back().x, 7000, 0.1);
+    EXPECT_NEAR(models().GetLength(parts[2]), length, 0.1);
+}
+
 TEST_F(ConnectedTubes, OfARailingAreWeldedHoweverItRunsAndIsPieced) {
     const std::string posts = "0,0,0 0,0,1000 1500,0,0 1500,0,1000 3000,0,%d 3000,0,%d 4500,0,%d 4500,0,%d";
     const struct {

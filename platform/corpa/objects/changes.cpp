@@ -5,6 +5,7 @@
 #include <cmath>
 #include <map>
 #include <set>
+#include <string>
 #include <tuple>
 #include <unordered_map>
 #include <utility>
@@ -25,6 +26,7 @@
 #include "corpa/objects/place.h"
 #include "corpa/objects/precedents.h"
 #include "corpa/objects/runs.h"
+#include "corpa/objects/tapered_profiles.h"
 #include "corpa/objects/ties.h"
 #include "corpa/records/common_part.h"
 #include "corpa/records/component.h"
@@ -48,8 +50,10 @@ constexpr int MostRuns = 10;  // of one component between two commits
 
 int brackets = 0, quiet = 0;
 bool running = false, applying = false;
-std::set<int> waiting;                                // components to run
-std::set<int> changed;                                // those of them that are to run for their own values
+std::set<int> waiting;      // components to run
+std::set<int> changed;      // those of them that are to run for their own values
+std::set<int> ofMovedEnds;  // and those that wait for nothing but an end of one of their parts
+bool isEndMoving = false;
 int following = 0;                                    // the one that runs for its inputs
 Ids_t unlucky;                                        // those to run once more
 std::set<int> rejoined;                               // parts that have other connections than before
@@ -186,7 +190,9 @@ public:
         }
         if (change.kind != store::Change_s::Updated || !(change.type == DB_PART || change.type == DB_POINT || change.type == DB_PLANE))
             return;
+        isEndMoving = change.type == DB_POINT;
         if (hasNewBody) MarkUsers(change.id);
+        isEndMoving = false;
     }
     void BeforeCommit() override {  // changes that were made without a bracket
         const bool isAllDone = waiting.empty() && formulas.empty() && rejoined.empty() && gone.empty() && besideMoved.empty() &&
@@ -204,6 +210,7 @@ public:
         solids::GetQueryInterface()->DropSolids();
         solids::ClearErrors();
         waiting.clear();
+        ofMovedEnds.clear();
         rejoined.clear();
         besideMoved.clear();
         cast.clear();
@@ -426,6 +433,30 @@ bool hasFailed(int component) {
     return find(component) && Model_i::Get()->GetJointStatus(component) == failed;
 }
 
+// A member that gets longer or shorter far from a connection leaves that as it is, whatever has come beside it since it was made.
+bool isUntouched(int component) {
+    constexpr double reach = 2000, aside = 0.01;
+    const auto* const joint = read<db_joint_c_tag>(component);
+    if (!joint || joint->status || joint->joint_no <= 0 || joint->definition || db().Children(component).empty()) return false;
+    Ids_t parts = joint->secondaries;
+    parts.push_back(joint->main);
+    if (std::ranges::none_of(parts, [](int id) { return EndsBefore(id) != nullptr; })) return false;
+    return std::ranges::all_of(parts, [&](int id) {
+        const auto* const part = read<db_part_s>(id);
+        const auto* const before = part ? EndsBefore(id) : nullptr;
+        if (!before) return part != nullptr;
+        std::string first, second;  // of a section that changes along the part
+        if (!DivideProfile(part->profile, 0.5, first, second) || first != second) return false;
+        if (isPlate(*part) || isPolybeam(*part) || part->radius != 0 || part->cambering != 0) return false;
+        const std::array now{pointAt(part->start), pointAt(part->end)};
+        const size_t moved = before->front() == now.front() ? 1 : 0;
+        const Vector_c &was = (*before)[moved], &fixed = now[1 - moved], x = geometry::Normalised(was - fixed), by = now[moved] - was;
+        const auto isFar = [&](const Vector_c& end) { return geometry::Distance(end, joint->frame[0]) > reach; };
+        return (*before)[1 - moved] == fixed && isFar(was) && isFar(now[moved]) && geometry::Dot(now[moved] - fixed, x) > 0 &&
+               geometry::Length(by - x * geometry::Dot(by, x)) < aside;
+    });
+}
+
 void followUp() {
     running = true;
     size_t done = 0, work = 0;
@@ -484,6 +515,7 @@ void followUp() {
         const int id = nextToRun();
         waiting.erase(id);
         besideMoved.erase(id);
+        if (ofMovedEnds.erase(id) && isUntouched(id)) continue;
         if (++runs[id] > MostRuns) {
             const auto* const component = find(id) ? dynamic_cast<const db_component_fields_s*>(find(id)->record.get()) : nullptr;
             if (component)
@@ -555,7 +587,12 @@ void Settle() {
 }
 
 void MarkForRun(int component) {
-    if (find(component) && RunningComponent() != component) waiting.insert(component);
+    if (!find(component) || RunningComponent() == component) return;
+    const bool isNew = waiting.insert(component).second;
+    if (!isEndMoving)
+        ofMovedEnds.erase(component);
+    else if (isNew)
+        ofMovedEnds.insert(component);
 }
 
 void MarkFailed(const Ids_t& components) {

@@ -1101,7 +1101,8 @@ bool ObjectChanges_i::db_touch_object_Interface(int id, int) {
     change.modified = std::time(nullptr);
     db().SetHeader(id, change);
     for (const int type : {DB_JOINT, DB_MACRO})
-        for (const int component : db().Referrers(id, type)) MarkForRun(component);
+        for (const int component : db().Referrers(id, type))
+            if (!IsToRun(component)) MarkForRun(component);
     return true;
 }
 
