@@ -1187,7 +1187,9 @@ private:
             return panel.joists.contains(one.bar) || panel.joists.contains(other.bar);
         };
         if (haveJoist(a, b)) return false;
-        return haveJoist(c, d) || (IsOnJoists(load, panel.normal) && a.distance + b.distance > twice * (c.distance + d.distance));
+        const bool isBetweenBeams = c.bar >= 0 && d.bar >= 0;  // beside a core some of it is short in any case
+        return haveJoist(c, d) ||
+               (isBetweenBeams && IsOnJoists(load, panel.normal) && a.distance + b.distance > twice * (c.distance + d.distance));
     }
     // Which bars take a force at p, and how much of it: those on both sides, by the law of the lever. mustSurround: else none, not the
     // nearest
