@@ -14,6 +14,7 @@ namespace {
 constexpr size_t mostVertices = 32768;  // collected before they are drawn
 constexpr double smallestSeen = 2;      // pixels, at a level-of-detail scale of 1
 constexpr double fullEdges = 6;         // times that: from here on edges have their own colour
+constexpr double barsDeeper = 5;        // pixels: lines win over the faces on which they lie, but bars don't lie on them
 constexpr double creaseCosine = 0.94;   // faces that meet flatter than this show no edge between them
 
 bool isSeen(DxColour_s c) { return c.alpha >= 0.02 * 255; }
@@ -38,6 +39,7 @@ public:
         canvas.Begin(Canvas_c::Highlighted);
         for (const Thing_s& thing : highlighted) solid(thing);
         flush();
+        deeper = 0;
 
         canvas.Begin(Canvas_c::Transparent);
         std::ranges::stable_sort(transparent, {}, [this](const Thing_s& t) { return -Dot(t.item.geometry.centre, projector.direction); });
@@ -58,6 +60,7 @@ private:
     struct Thing_s {
         Item_s item;
         Look_s look;
+        bool isBar = false;      // in concrete
         bool isInFront = false;  // symbols with a texture or switch C: letters, icons, handles, which often stand inside a body
     };
 
@@ -80,7 +83,9 @@ private:
                 }
                 Thing_s thing{layer.Get(object, pixels), layer.LookOf(object, style, stateSet)};
                 thing.isInFront = layer.kind == 3 && (thing.look.texture || thing.look.switches & 4);
+                constexpr uint8_t switchG = 64;  // wires of meshes
                 if (layer.kind == 5) thing.look.b = thing.look.a;
+                thing.isBar = layer.kind == 5 || thing.look.switches & switchG;
                 if (thing.item.geometry && seen.Touches(thing.item.box)) visitor(std::move(thing));
             }
         }
@@ -97,6 +102,7 @@ private:
     void solid(const Thing_s& thing) {
         const Geometry_s& g = thing.item.geometry;
         const Look_s& look = thing.look;
+        deeper = thing.isBar ? barsDeeper : 0;
         if (isThin(g)) return sticks(g, look);
         if (isOpaque(look.a)) litFaces(g, look.a);
         if (!isSeen(look.b)) return;
@@ -197,7 +203,14 @@ private:
     }
 
     Paint_s vertex(DxPoint_s p, DxColour_s colour) const {
-        const DxPoint_s seen = projector.Turned(p - projector.position);
+        DxPoint_s seen = projector.Turned(p - projector.position);
+        if (deeper > 0 && seen.z > 0) {
+            const double by = deeper * projector.Pixel(seen.z);
+            if (projector.isPerspective)
+                seen = seen * (1 + by / seen.z);
+            else
+                seen.z += by;
+        }
         return {float(seen.x), float(seen.y), float(seen.z), colour};
     }
 
@@ -233,6 +246,7 @@ private:
     std::vector<Paint_s> vertices, lines[4];  // lines by width: 1, 2, 4 and 8
     std::vector<uint32_t> corners;
     Texture_s* texture = nullptr;
+    double deeper = 0;  // pixels
 };
 
 Fog_s fogOf(const Sight_s& sight, DxColour_s ground) {

@@ -27,6 +27,7 @@
 #include "shell/script/appl_drawing_summary.h"
 #include "shell/startup/appl_script.h"
 #include "support/list_text.h"
+#include "support/shaded_view.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
 #include "view/snapping/snap_toolbar.h"
@@ -1064,6 +1065,22 @@ TEST_F(CastInPlace, PoursAreStillSwitchedOnWhenTheModelIsOpenedAgain) {
     play({"action CreateReport", "set qz_report_dialog show_report 1", "select qz_report_dialog qz_report_list pour_list",
           "push qz_report_dialog create_all", "show qz_report"});
     EXPECT_NE(squeezed(printed).find("1 0 C25/30 +0.125 -0.125 16.00 4.000"), printed.npos) << printed;
+}
+
+TEST_F(CastInPlace, BarsDontShineThroughTheirSlabSeenFromAfar) {
+    Create("Slab", {"profile 200", "position_depth Behind"}, {"0,0,0", "30000,0,0", "30000,20000,0", "0,20000,0", "0,0,0"});
+    play({"action RebarMeshProperties", "push rebar_mesh ok", "action CreateRebarMesh", "pick \"View_01 window_1\" 30000 3000 -100"});
+    Pick({"1000,1000,0", "20000,1000,0", "20000,9000,0", "1000,9000,0", "1000,1000,0", "1000,1000,0", "1000,9000,0"}, DB_REBAR);
+    Bars("30000 3000 -100", {"1000,10000,0", "20000,10000,0", "20000,10000,0", "1000,10000,0", "1000,19000,0"});
+    play({"action UnselectAll"});
+    const int view = openShadedView();
+    lookAt(view, {15000, 10000, 0}, {1, 2, -0.8}, 60);
+    const ViewPicture reinforced(view);
+    const Ids_t bars = productmodel::Structural().ObjectIds(DB_REBAR);
+    ASSERT_EQ(bars.size(), 2);
+    for (const int id : bars) models().DeleteObject(id);
+    models().CommitChanges();
+    EXPECT_LT(ViewPicture(view).From(reinforced).pixels, 20);
 }
 
 TEST_F(CastInPlace, EachPieceOfASlabHasItsOwnBarsThatLapThroughTheJoint) {

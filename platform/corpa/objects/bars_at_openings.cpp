@@ -42,12 +42,15 @@ std::optional<Beside_s> nearestEdge(const std::vector<Vector_c>& bar, const Shap
     return nearest;
 }
 
-// Whether some bars of a row end before the opening, though others may pass beside it.
+// Whether some bars of a row end before the opening, though others may pass beside it. Short legs of bent bars only come there by chance.
 bool endsBefore(const std::vector<Vector_c>& bar, const std::vector<Vector_c>& last, const Shapes_t& part, const Shape_s& opening) {
     if (bar.size() < 2 || last.empty() || geometry::Distance(bar.front(), bar.back()) < 1) return false;
+    double whole = 0;
+    for (size_t i = 1; i < bar.size(); ++i) whole += geometry::Distance(bar[i - 1], bar[i]);
     return std::ranges::any_of(std::array{true, false}, [&](bool atStart) {
-        const Vector_c &end = atStart ? bar.front() : bar.back(),
-                       leg = geometry::Normalised(end - (atStart ? bar[1] : bar[bar.size() - 2]));
+        const Vector_c &end = atStart ? bar.front() : bar.back(), &corner = atStart ? bar[1] : bar[bar.size() - 2],
+                       leg = geometry::Normalised(end - corner);
+        if (geometry::Distance(end, corner) < whole / 2) return false;
         const InLeg_s place(part, end);
         const geometry::Extrema_c hole = BoxOf({opening}, place.leg);
         const Vector_c endOfRow = place.leg.ToLocal(atStart ? last.front() : last.back());

@@ -36,7 +36,7 @@ inline constexpr glColour_t dglBlue{5, 5, 10}, dglOlive{5, 5, 0}, dglWeldColour{
 
 // ---- Materials
 
-enum dglMaterialFlag_e { DGL_HIGHLIGHTED = 1, DGL_OWN_OPACITY = 2, DGL_CONTINUOUS = 4 };
+enum dglMaterialFlag_e { DGL_HIGHLIGHTED = 1, DGL_OWN_OPACITY = 2, DGL_CONTINUOUS = 4, DGL_IN_CONCRETE = 32 };
 
 // The widths are those of lines, normally and when selected. QZ_VIEW_WIDE_HIGHLIGHTS overrides them.
 int dglSetMaterial(GlLayerRow*, int mode, glColour_t, int width, int selectedWidth, int flags);

@@ -82,7 +82,11 @@ int addStrands(coRebar_c& strands, glObject_t& object, int material) {  // stret
 int addMeshLines(const coRebarMesh_c& mesh, glObject_t& object) {
     for (const std::vector<Vector_c>& outline : mesh.GetOutlines()) glAddPolylineToObject(object, lines, outline, GL_STYLE_SOLID);
     for (const BarLine_s& bar : mesh.GetBarPolylines()) glAddPolylineToObject(object, lines, bar.points, GL_STYLE_SOLID);
-    return dglMaterialFromObjectColour(mesh.GetId(), mesh.GetClass(), 0, false, glSelectLayerOfType(object, lines.LayerType));
+    const int flags = DGL_IN_CONCRETE | (dglGetContinuousMaterialMode() ? DGL_CONTINUOUS : 0);
+    GlLayerRow* const layer = glSelectLayerOfType(object, lines.LayerType);
+    const int material = dglMaterialFromObjectColour(mesh.GetId(), mesh.GetClass(), 0, false, layer);
+    glColour_t colour;
+    return layer && glGetMaterialColour(material, *layer, colour) ? dglSetMaterial(layer, 1, colour, 1, 4, flags) : material;
 }
 
 }  // namespace

@@ -120,6 +120,7 @@ int createObjectMaterial(int kit, const GlLayerRow& layer, const Description_s& 
             if (state || presentation) look.Switch(dzx_layermaterialsetswitcha, state);
             if (wanted.flags & 0x1) look.Switch(dzx_layermaterialsetswitchb, state);
             if (wanted.flags & 0x4) look.Switch(dzx_layermaterialsetswitchh, state);
+            if (wanted.flags & 0x20) look.Switch(dzx_layermaterialsetswitchg, state);
         }
         look.Switch(dzx_layermaterialsetswitchc, 100, false);
         if (wanted.IsShaded()) look.SwitchShading();

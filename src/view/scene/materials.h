@@ -14,7 +14,7 @@ struct glColour_t {
 };
 
 // Colour modes: 0 default, 1 and 2 shaded, 3 by presentation, 4 the same in all. Normal and selected mode: line widths 1, 2 or 4.
-// Flags: 0x1, 0x4 (two-sided), 0x8, 0x10 switches of the kit; 0x2 bars keep their opacity.
+// Flags: 0x1, 0x4 (two-sided), 0x8, 0x10 switches of the kit; 0x2 bars keep their opacity; 0x20 lines lie in concrete.
 int glGetMaterial(GlLayerRow*, int colourMode, glColour_t, int normalMode, int selectedMode, const std::string& texture, int flags);
 int glGetLayerTypeMaterial(GlLayerRow*, int colourMode, glColour_t, int normalMode, int selectedMode, int flags);
 int glGetMaterialFromFloats(GlLayerRow*, int colourMode, double red, double green, double blue, double opacityTenths, int normalMode,
