@@ -57,8 +57,9 @@ std::vector<Stretch_s> stretchesOf(const std::vector<BarLine_s>& bars) {  // as 
     return all;
 }
 
+constexpr double touching = 10;
+
 std::vector<Stretch_s> stretchesIn(const solids::Solid_t& body, const std::vector<Stretch_s>& bars) {
-    constexpr double touching = 10;
     std::vector<Stretch_s> inside;
     for (const Stretch_s& one : bars) {
         if (lengthIn(body, one) <= touching) continue;
@@ -87,7 +88,12 @@ std::vector<solids::Solid_t> concreteAround(const std::vector<Stretch_s>& bars, 
 
 // Other concrete may fill an opening, as a column does in the beam that was cut by it.
 bool standInTheOpen(const solids::Solid_t& opening, const coRebar_c& bars, int part) {
-    const std::vector<Stretch_s> inside = stretchesIn(opening, stretchesOf(bars.GetBarPolylines()));
+    std::vector<Stretch_s> inside = stretchesIn(opening, stretchesOf(bars.GetBarPolylines()));
+    if (!inside.empty() && bars.GetFather() != part) {  // a cut may reach farther than through its part
+        const solids::SolidMode mode(solids::ModeUsual & ~solids::ModeCutParts);
+        const solids::Solid_t whole = solids::GetQueryInterface()->sol_create(part);
+        std::erase_if(inside, [&](const Stretch_s& one) { return !whole || lengthIn(whole, one) <= touching; });
+    }
     const std::vector<solids::Solid_t> others = concreteAround(inside, part);
     return std::ranges::any_of(inside, [&](const Stretch_s& one) {
         return std::ranges::none_of(
