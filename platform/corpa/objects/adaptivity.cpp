@@ -347,7 +347,12 @@ void MoveCutsAndBars() {
                     !change.now.empty() && AreAlike(change.before, change.now) && nearby.Overlaps(BoxAround(change.now)))
                     found.push_back({.before = change.before, .now = change.now, .as = CAST_AROUND, .openings = openingsOf(other)});
         };
-        if (!beyond.IsEmpty() && isOfConcrete(id)) addConcreteIn(beyond, around.castWithIt);
+        if (!beyond.IsEmpty() && isOfConcrete(id)) {
+            constexpr double thinner = 100;  // what is cast around them may be for a moment
+            geometry::Extrema_c besideThem = beyond;
+            besideThem.Grow(thinner);
+            addConcreteIn(besideThem, around.castWithIt);
+        }
         if (isOfConcrete(id) && !own.before[0].corners.empty()) addConcreteIn(BoxAround(own.before), around.supports);
         around.openings = openingsOf(id);
         around.cages = CagesAt(bars, around.openings);

@@ -317,7 +317,8 @@ void FitBars(int bar, const Change_s& own, const Around_s& around) {
         const auto isSame = [](const Change_s& change) { return change.before == change.now; };
         return isSame(one) && std::ranges::all_of(one.openings, isSame);
     };
-    const std::optional<Starters_c> starters = how == KEEPS_DISTANCE ? std::optional<Starters_c>({old, own, reached}) : std::nullopt;
+    const std::optional<Starters_c> starters =
+        how == KEEPS_DISTANCE ? std::optional<Starters_c>({old, own, around.castWithIt}) : std::nullopt;
     const size_t leg = NearestLeg(own.before, (old.polygons[0].points.front() + old.polygons[0].points.back()) / 2);
     NoRoom_s hadNoRoom(*model().Find(bar));
     size_t handles = 0;
@@ -342,7 +343,8 @@ void FitBars(int bar, const Change_s& own, const Around_s& around) {
     const bool isTrimmer = std::ranges::any_of(reached, [](const Change_s& other) { return other.as == OPENING; });
     std::optional<Supports_c> supports;
     if (how == KEEPS_DISTANCE && !around.supports.empty()) supports.emplace(old, own.before[0], around.supports, trimmed, isTrimmer);
-    if (isUnchanged(own) && std::ranges::all_of(reached, isUnchanged) && (!supports || std::ranges::all_of(around.supports, isUnchanged)))
+    if (isUnchanged(own) && std::ranges::all_of(reached, isUnchanged) && std::ranges::all_of(around.castWithIt, isUnchanged) &&
+        (!supports || std::ranges::all_of(around.supports, isUnchanged)))
         return;
     const auto system = [](const Shape_s& shape) { return geometry::CoordinateSystem(shape.origin, shape.x, shape.y); };
     const geoMatrix4x3_t by = FromTo(system(own.before[leg]), system(own.now[leg]));

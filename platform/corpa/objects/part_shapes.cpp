@@ -170,8 +170,7 @@ size_t NearestLeg(const Shapes_t& legs, const Vector_c& global) {
     return size_t(std::ranges::min_element(legs, {}, [&](const Shape_s& leg) { return distanceTo(leg, global); }) - legs.begin());
 }
 
-bool IsInside(const Shapes_t& legs, const Vector_c& global) {
-    constexpr double tolerance = 1;
+bool IsInside(const Shapes_t& legs, const Vector_c& global, double tolerance) {
     return std::ranges::any_of(legs, [&](const Shape_s& leg) { return distanceTo(leg, global) < tolerance; });
 }
 

@@ -37,7 +37,7 @@ bool AreAlike(const Shapes_t& before, const Shapes_t& now);  // false when it ha
 bool IsTurned(const Shape_s&, const Shape_s&);
 
 size_t NearestLeg(const Shapes_t&, const Vector_c& global);
-bool IsInside(const Shapes_t&, const Vector_c& global);
+bool IsInside(const Shapes_t&, const Vector_c& global, double tolerance = 1);
 geometry::Extrema_c BoxOf(const Shapes_t&, const Shape_s& axes);
 geometry::Extrema_c BoxAround(const Shapes_t&);  // what touches them lies in it, too
 

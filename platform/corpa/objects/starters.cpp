@@ -15,6 +15,7 @@ namespace model::objects {
 namespace {
 
 constexpr double thickestSlab = 500, deepestFloor = 1000;  // with its beams
+constexpr double thinner = 100;                            // the wall above may be for a moment, so that they stand beside it
 
 // The upper end of a bar that stands up out of its own concrete.
 std::optional<Vector_c> headOf(const std::vector<Vector_c>& line, const Shapes_t& own) {
@@ -46,14 +47,20 @@ Starters_c::Starters_c(const db_rebar_s& bars, const Change_s& own, const std::v
     std::array lines{bars.polygons[0].points, shapes > 1 ? bars.polygons[shapes - 1].points : LastOfRow(bars)};
     if (lines[1].empty()) lines[1] = lines[0];
     const geometry::Extrema_c concrete = BoxAround(own.before);
-    for (size_t i = 0; i < lines.size(); ++i)
-        if (const std::optional<Vector_c> head = headOf(lines[i], own.before))
-            for (const Change_s& wall : around)
-                if (wall.as != OPENING && IsInside(wall.before, *head) && standsOn(BoxAround(wall.before), concrete)) {
-                    areLaps = !areOfStorey(lines[i], concrete);
-                    if (!raised) keepLap(*head, own, wall);
-                    if (areLaps) findEdges(*head, own, wall, stands[i]);
-                }
+    for (size_t i = 0; i < lines.size(); ++i) {
+        const std::optional<Vector_c> head = headOf(lines[i], own.before);
+        const auto isAround = [&](const Change_s& wall, double tolerance) {
+            return wall.as != OPENING && IsInside(wall.before, *head, tolerance) && standsOn(BoxAround(wall.before), concrete);
+        };
+        const auto isIn = [&](const Change_s& wall) { return isAround(wall, 1); };
+        const double tolerance = head && std::ranges::none_of(around, isIn) ? thinner : 1;
+        for (const Change_s& wall : around) {
+            if (!head || !isAround(wall, tolerance)) continue;
+            areLaps = !areOfStorey(lines[i], concrete);
+            if (!raised) keepLap(*head, own, wall);
+            if (areLaps) findEdges(*head, own, wall, stands[i]);
+        }
+    }
     for (size_t i = 0; i < lines.size(); ++i) {  // they stay in their own concrete
         const auto foot = std::ranges::find_if(lines[i], [&](const Vector_c& p) { return IsInside(own.before, p); });
         if (foot != lines[i].end() && stands[i].withEdge && !IsInside(own.now, *foot + stands[i].along * *stands[i].withEdge))
