@@ -126,6 +126,16 @@ TEST_F(OtherLevels, AHopperGoesWithTheDeepBeamsFromWhichItHangs) {  // they lie 
               (Heights_t{{3800, 3800}, {3800, 3800}, {2500, 3400}, {2500, 3400}, {2500, 3400}, {2500, 3400}, {2200, 3000}, {2200, 3000}}));
 }
 
+TEST_F(OtherLevels, AColumnStaysOnTheOneBelowThoughSplicePlatesKeepThemApart) {
+    Type("0 3250 2800 4100");
+    Beam("HEA240", "0,0,0", "0,0,4450");
+    Beam("HEA240", "0,0,4450", "0,0,10150");
+    Do({"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close"});
+    Type("0 3250 3400 4100");
+    const Heights_t heights = Heights();
+    EXPECT_EQ(Heights_t(heights.begin(), heights.begin() + 2), (Heights_t{{0, 4450}, {4450, 10750}}));
+}
+
 TEST_F(OtherLevels, WhatLiesOnALevelThatIsGoneStaysThere) {
     Type("0 4500");
     Beam("IPE300", "0,0,4500", "6000,0,4500");

@@ -19,9 +19,18 @@ bool isSteel(int id) { return typeOf(id) == DB_PART && !isConcretePart(*read<db_
 
 bool isLevel(const Reach_s& one) { return one.high - one.low < PointTolerance; }
 
+Ids_t joinedTo(int id) {  // by connections, whose plates may keep them apart
+    Ids_t joined;
+    for (const int component : Model_i::Get()->GetComponents(id))
+        for (const int part : Model_i::Get()->GetConnection(component).parts)
+            if (part != id) addOnce(joined, part);
+    return joined;
+}
+
 bool touches(int a, int b) {
     const solids::Like_s one = solids::FindLike(a), other = solids::FindLike(b);
-    return one && other && solids::Distance(one.solid, solids::Transform(other.solid, Translation(other.by - one.by))) < Joint;
+    if (one && other && solids::Distance(one.solid, solids::Transform(other.solid, Translation(other.by - one.by))) < Joint) return true;
+    return has(joinedTo(a), b);
 }
 
 class HungSteel_c {
@@ -65,7 +74,9 @@ private:
         std::vector<const Reach_s*> found;
         if (!Model_i::Get()->GetExtrema(one.id, globalBox, box)) return found;
         box.Grow(Joint);
-        for (const int id : Model_i::Get()->ObjectsInBox(box))
+        Ids_t near = Model_i::Get()->ObjectsInBox(box);
+        for (const int id : joinedTo(one.id)) addOnce(near, id);
+        for (const int id : near)
             if (const auto there = reaches.find(id); id != one.id && there != reaches.end() && typeOf(id) == DB_PART)
                 found.push_back(there->second);
         return found;
