@@ -420,6 +420,22 @@ TEST_F(AutoConnection, LeavesWhatIsJoinedAsItIsAndTellsNothingOfIt) {
     }
 }
 
+TEST_F(AutoConnection, NamesNoFootThatIsBoltedToOneOfTwoSkewBeams) {
+    Draw({"profile HEB300", "position_depth Behind"}, {"1000,1000,0", "3000,6500,0", "1658,761,0", "3658,6261,0"});
+    Draw({"profile PL8*60", "position_depth Front", "rotation Front"}, {"1478,2694,0", "1722,2606,0"});
+    const Ids_t parts = Db().Ids(DB_PART);
+    db_bolt_s bolts;
+    bolts.standard = "7990";
+    bolts.size = 16;
+    bolts.distX = "100";
+    ASSERT_TRUE(models().CreateBolts(bolts, {parts[0], parts[2]}, {1553, 2667, 0}, {1647, 2633, 0}));
+    std::string told;
+    const auto listenerBefore = msgSetWarningListener([&](const std::string& text) { told += text; });
+    Connect();
+    msgSetWarningListener(listenerBefore);
+    EXPECT_EQ(told, "");
+}
+
 TEST_F(AutoConnection, WhatIsMovedToOtherSupportsLeavesNothingOnTheOldOnes) {
     const struct {
         const char* profile;

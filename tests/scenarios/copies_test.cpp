@@ -70,6 +70,56 @@ TEST_F(Copies, RoundACornerAreBoltedAtBothEnds) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(Copies, OfATurnedBayAreHeldAtTheBendAndRoundTheArcBehindIt) {
+    Play("close \"View_01 window_1\"\naction PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+    Beams("FIRST", "HEA600", "0,0,3000 6000,0,3000");
+    Beams("BEND", "HEA600", "0,5000,3000 6000,5000,3000");
+    Play("action PartProperties\nset part_attrib position_depth Front\npush part_attrib ok");
+    Beams("PURLIN", "IPE160", "3000,5,3000 3000,4995,3000");
+    AddPhase();
+    Beams("PURLIN", "IPE160", "3000,5005,3000 2498.43,9777.08,3000");
+    Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+    Beams("ROUND", "HEA600", "-437.05,9158.23,3000 5431.84,10405.70,3000");
+    Connect();
+    SelectPhase(2);
+    Play(
+        "action CopyRotate\nset Copy/rotate x0 -20000\nset Copy/rotate y0 5000\nset Copy/rotate rot_angle 12\n"
+        "set Copy/rotate no_of_copies 2\npush Copy/rotate dia_copy_rotate_apply");
+    EXPECT_EQ(BoltGroups(), (std::map<std::string, int>{{"FIRST PURLIN ", 1}, {"BEND PURLIN ", 2}, {"ROUND PURLIN ", 5}}));
+}
+
+TEST_F(Copies, OfWhatIsBoltedByHandAreBoltedToTheNextPlank) {
+    const auto plank = [](int x, int length, int z) {
+        const auto at = [&](int dx, int y) {
+            return "keyin !" + std::to_string(x + dx) + ',' + std::to_string(y) + ',' + std::to_string(z) + '\n';
+        };
+        Play("action CreateConcreteSlab\n" + at(-370, 0) + at(370, 0) + at(370, length) + at(-370, length) + at(-370, 0) +
+             "action Interrupt");
+        return Db().Ids(DB_PART).back();
+    };
+    Play(
+        "action ConcreteSlabProperties\nset diaConcreteSlab name PLANK\nset diaConcreteSlab profile 120\n"
+        "set diaConcreteSlab position_depth Behind\npush diaConcreteSlab ok");
+    const int first = plank(1000, 5000, 0);
+    plank(2000, 5100, 0);
+    plank(3001, 5000, 1);
+    Play("action ConcreteSlabProperties\nset diaConcreteSlab name ROOF\npush diaConcreteSlab ok");
+    plank(4000, 5100, 0);
+    Play("action PartProperties\nset part_attrib position_depth Front\nset part_attrib rotation Front\npush part_attrib ok");
+    Beams("FOOT", "PL8*60", "900,1000,0 1100,1000,0");
+    db_bolt_s bolts;
+    bolts.standard = "7990";
+    bolts.size = 16;
+    bolts.distX = "100";
+    bolts.cutLength = 300;
+    const int foot = Db().Ids(DB_PART).back(), group = models().CreateBolts(bolts, {first, foot}, {950, 1000, 0}, {1050, 1000, 0});
+    ASSERT_GT(group, 0);
+    Play("objects " + std::to_string(foot) + ' ' + std::to_string(group) +
+         "\naction CopyTranslate\npush Copy dia_copy_clear\nset Copy dx 1000\nset Copy no_of_copies 3\npush Copy dia_copy_apply\n"
+         "push Copy dia_copy_ok");
+    EXPECT_EQ(BoltGroups(), (std::map<std::string, int>{{"PLANK FOOT ", 3}}));  // none to the roof
+}
+
 TEST_F(Copies, RoundACornerAreSawnOffForEachOtherOnTheirGirder) {
     Play("close \"View_01 window_1\"");
     LieInTheMiddle();

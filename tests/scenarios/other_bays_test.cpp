@@ -73,6 +73,41 @@ protected:
 
 }  // namespace
 
+TEST_F(OtherBays, BoltsGoWithThePlateThatTheyHoldOnALongerBeamAndComeBackWithIt) {
+    MakeMagnetic();
+    Type("y", "0 7200");
+    Beam("HEB300", "1000,5,3000", "1000,7195,3000");
+    for (const int y : {1500, 3600, 5700, 6900})
+        Beam("PL8*60", "900," + std::to_string(y) + ",3000", "1100," + std::to_string(y) + ",3000");
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    db_bolt_s bolts;
+    bolts.standard = "7990";
+    bolts.size = 16;
+    bolts.distX = "100";
+    bolts.cutLength = 700;
+    Ids_t groups;
+    for (size_t i = 1; i < parts.size(); ++i) {
+        const double y = models().GetAxisPoints(parts[i]).front().y;
+        groups.push_back(models().CreateBolts(bolts, {parts[0], parts[i]}, {950, y, 3000}, {1050, y, 3000}));
+    }
+    const auto places = [&] {
+        std::vector<std::pair<int, int>> all;  // of plates and their bolts
+        constexpr int globalBox = 3;
+        for (size_t i = 0; i < groups.size(); ++i) {
+            geometry::Extrema_c box;
+            EXPECT_TRUE(models().GetExtrema(groups[i], globalBox, box));
+            all.emplace_back(std::lround(models().GetAxisPoints(parts[i + 1]).front().y), std::lround((box.min.y + box.max.y) / 2));
+        }
+        return all;
+    };
+    const auto before = places();
+    Type("y", "0 7800");
+    EXPECT_EQ(places().back().first, 7500);
+    for (const auto& [plate, its] : places()) EXPECT_EQ(its, plate);
+    Type("y", "0 7200");
+    EXPECT_EQ(places(), before);
+}
+
 TEST_F(OtherBays, WhatStandsOnAnotherMagneticGridStaysWithThat) {
     MakeMagnetic();
     Do({"set dia_grid_dialog dia_grid_xcoord \"0 4000\"", "set dia_grid_dialog dia_grid_x0 40000", "push dia_grid_dialog grid_create",

@@ -167,7 +167,7 @@ int nextAlike(int original, const geoMatrix4x3_t& by, int outside) {  // the equ
     if (own.empty()) return 0;
     geometry::Extrema_c there = boxAround(own, by);
     there.Grow(1);
-    const int other = StandInFor(outside, by, there, [&](int part) { return reaches(original, by, part); });
+    const int other = StandInFor(outside, by, there, IsComponentType(type), [&](int part) { return reaches(original, by, part); });
     return other && !RefuseShape(other, original) ? other : 0;
 }
 
@@ -386,10 +386,11 @@ Ids_t withOtherEnds(Ids_t ids, const geoMatrix4x3_t& by) {
             for (const int part : partsOf(*joint))
                 if (chosen.Contains(part)) held.Insert(part);
     const auto isChosen = [&](int id) { return chosen.Contains(id); };
-    const auto joinsThere = [&](int connection) {
-        Ids_t others = partsOf(*read<db_joint_c_tag>(connection));
-        std::erase_if(others, isChosen);
-        return !others.empty() && std::ranges::all_of(others, [&](int part) { return partnerThere(connection, by, part); });
+    const auto joinsThere = [&](int connection) {  // on a girder at a bend the purlin of the bay before may have no like
+        const db_joint_c_tag& joint = *read<db_joint_c_tag>(connection);
+        Ids_t there = partsOf(joint);
+        std::erase_if(there, [&](int part) { return !isChosen(part) && !partnerThere(connection, by, part); });
+        return has(there, joint.main) && there.size() > 1 && !std::ranges::all_of(there, isChosen);
     };
     for (size_t i = 0, count = ids.size(); i < count; ++i) {
         if (!held.Contains(ids[i])) continue;

@@ -915,28 +915,19 @@ Vector_c placeLike(const Vector_c& p, const std::vector<Vector_c>& from, const s
     return which < to.size() ? to[which] : p + ((to.front() - from.front()) + (to.back() - from.back())) / 2;  // the middle of an arc
 }
 
-// Bolts through parts that go as a whole and the end of one that gets longer, as through a girder and its bearing plate.
-Ids_t boltsToEnds(const Ids_t& parts, const std::unordered_map<int, const Reshaped_t*>& reshaped, double way, const Vector_c& direction) {
-    constexpr double near = 1000;
+// Bolts through a part that goes as a whole and one that only gets longer, as through a bearing plate and its girder. They go with the
+// first.
+Ids_t boltsToLonger(const Ids_t& parts, const std::unordered_map<int, const Reshaped_t*>& reshaped) {
     const std::unordered_set<int> whole(parts.begin(), parts.end());
     std::unordered_set<int> known;
     Ids_t found;
     for (const int part : parts)
         for (const int id : db().Referrers(part, DB_SCREW)) {
             if (find(id)->father || !known.insert(id).second) continue;
-            const std::vector<Vector_c> places = BoltPoints(*read<db_bolt_s>(id));
-            if (places.empty()) continue;
-            const double at = Dot(places[0], direction);
-            const auto endsHere = [&](int other) {
-                const auto its = reshaped.find(other);
-                if (its == reshaped.end()) return false;
-                const auto& [reach, by] = *its->second;
-                return (std::abs(at - reach.low) < near && std::abs(by.low - way) < PointTolerance) ||
-                       (std::abs(at - reach.high) < near && std::abs(by.high - way) < PointTolerance);
-            };
             const Ids_t& joined = read<db_bolt_s>(id)->parts;
-            const auto isHere = [&](int other) { return whole.contains(other) || endsHere(other); };
-            if (std::ranges::any_of(joined, endsHere) && std::ranges::all_of(joined, isHere)) found.push_back(id);
+            const auto isLonger = [&](int other) { return reshaped.contains(other); };
+            const auto follows = [&](int other) { return whole.contains(other) || isLonger(other); };
+            if (std::ranges::any_of(joined, isLonger) && std::ranges::all_of(joined, follows)) found.push_back(id);
         }
     return found;
 }
@@ -1132,7 +1123,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     for (auto& [key, group] : whole) {
         const cnclShare_c ofGroup(100. * double(group.second.size()) / double(left));
         left -= group.second.size();
-        const Ids_t bolts = boltsToEnds(group.second, reshapedById, group.first, direction);
+        const Ids_t bolts = boltsToLonger(group.second, reshapedById);
         group.second.insert(group.second.end(), bolts.begin(), bolts.end());
         const geometry::SystemScope global{geoTransformation_t()};
         Model_i::Get()->MoveObjects(group.second, direction * group.first);

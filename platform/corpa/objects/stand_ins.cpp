@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <optional>
 #include <vector>
 
@@ -11,6 +12,7 @@
 #include "corpa/objects/place.h"
 #include "corpa/objects/solid_source.h"
 #include "geometry/matrix_math.h"
+#include "geometry/segments.h"
 #include "geometry/vector_math.h"
 
 namespace model::objects {
@@ -20,11 +22,14 @@ using geometry::Cross, geometry::Dot, geometry::Length, geometry::Normalised;
 namespace {
 
 constexpr double tolerance = 0.5;
+constexpr double farthestOff = 5;  // holes are drilled where the bolts have come
 
 struct Swept_s {
     std::vector<Vector_c> path{}, section{};   // the section at the start of the path
     enum { Beam, Plate, Polybeam, Arc } kind;  // a beam may go on at both ends
+    Vector_c up{};
     Vector_c Along() const { return Normalised((kind == Arc ? path.back() : path[1]) - path[0]); }
+    Vector_c Middle() const { return (path.front() + path.back()) / 2; }
 };
 
 std::optional<Swept_s> sweptBody(int id) {
@@ -40,48 +45,95 @@ std::optional<Swept_s> sweptBody(int id) {
     const Vector_c along = swept.Along(), z = Normalised(body.up - along * Dot(body.up, along));
     const Vector_c y = Cross(z, along);
     for (const solids::OutlinePoint_s& point : body.start.loops[0]) swept.section.push_back(swept.path[0] + y * point.y + z * point.z);
+    swept.up = z;
     return swept;
 }
 
-bool haveSamePoints(const std::vector<Vector_c>& some, const std::vector<Vector_c>& others, const Vector_c& free = {}) {
-    const auto isThere = [&](const Vector_c& p) {
-        return std::ranges::any_of(others, [&](const Vector_c& q) {
-            const Vector_c between = q - p;
-            return Length(between - free * Dot(between, free)) < tolerance;  // there they may be anywhere
-        });
+Swept_s moved(Swept_s body, const geoMatrix4x3_t& by) {
+    body.up = Normalised(geometry::TransformPoint(by, body.path[0] + body.up) - geometry::TransformPoint(by, body.path[0]));
+    for (std::vector<Vector_c>* points : {&body.path, &body.section})
+        for (Vector_c& p : *points) p = geometry::TransformPoint(by, p);
+    return body;
+}
+
+Vector_c centreOf(const std::vector<Vector_c>& points) {
+    Vector_c sum;
+    for (const Vector_c& p : points) sum += p;
+    return sum / double(points.size());
+}
+
+Vector_c across(const Vector_c& v, const Vector_c& along) { return v - along * Dot(v, along); }
+
+bool haveSamePoints(const std::vector<Vector_c>& some, const std::vector<Vector_c>& others, const Vector_c& off,
+                    const Vector_c& free = {}) {
+    const auto isThere = [&](const Vector_c& p) {  // in the free direction they may be anywhere
+        return std::ranges::any_of(others, [&](const Vector_c& q) { return Length(across(q - p - off, free)) < tolerance; });
     };
     return some.size() == others.size() && std::ranges::all_of(some, isThere);
 }
 
-bool standAlike(const Swept_s& a, const Swept_s& b) {
+using Distance_t = std::optional<double>;  // none: it can't take the other one's place
+
+Distance_t unlessFar(double distance) { return distance <= farthestOff ? Distance_t(distance) : std::nullopt; }
+
+Distance_t betweenPlates(const Swept_s& a, const Swept_s& b) {  // whatever their outlines
     const Vector_c along = a.Along();
-    if (a.kind != b.kind || Length(Cross(along, b.Along())) > 1e-4 || !haveSamePoints(a.section, b.section, along)) return false;
     const auto faces = [&](const Swept_s& plate) {
         const double from = Dot(plate.path[0], along), to = Dot(plate.path[1], along);
         return std::pair(std::min(from, to), std::max(from, to));
     };
-    const auto areAlike = [](double x, double y) { return std::abs(x - y) < tolerance; };
-    switch (a.kind) {
-        case Swept_s::Plate: return areAlike(faces(a).first, faces(b).first) && areAlike(faces(a).second, faces(b).second);
-        case Swept_s::Polybeam:
-        case Swept_s::Arc: return haveSamePoints(a.path, b.path);
-        default: return true;
-    }
+    const auto [lowest, highest] = faces(a);
+    const auto [low, high] = faces(b);
+    if (std::abs((highest - lowest) - (high - low)) > tolerance) return {};
+    const bool isSame = std::abs(low - lowest) < tolerance && haveSamePoints(a.section, b.section, {}, along);
+    return unlessFar(isSame ? 0 : std::max(std::abs(low - lowest), tolerance));
+}
+
+Distance_t between(const Swept_s& a, const Swept_s& b) {
+    const Vector_c along = a.Along();
+    if (a.kind != b.kind || Length(Cross(along, b.Along())) > 1e-4) return {};
+    if (a.kind == Swept_s::Plate) return betweenPlates(a, b);
+    const Vector_c off = centreOf(b.section) - centreOf(a.section);
+    if (a.kind == Swept_s::Beam)
+        return haveSamePoints(a.section, b.section, off, along) ? unlessFar(Length(across(off, along))) : std::nullopt;
+    const bool isSame = haveSamePoints(a.section, b.section, {}, along) && haveSamePoints(a.path, b.path, {});
+    return isSame ? Distance_t(0) : std::nullopt;
+}
+
+// A purlin that ends there as the other one, or a column on the same axis, turned by less than the corner of a polygon round a building.
+Distance_t betweenTurned(const Swept_s& a, const Swept_s& b) {
+    const double leastCosine = std::cos(35 * M_PI / 180);
+    if (a.kind != Swept_s::Beam || b.kind != a.kind || std::abs(Dot(a.Along(), b.Along())) < leastCosine || Dot(a.up, b.up) < leastCosine)
+        return {};
+    if (geometry::DistanceOfSegments(a.path[0], a.path[1], b.path[0], b.path[1]) > farthestOff) return {};
+    return farthestOff + geometry::Distance(a.Middle(), b.Middle());
 }
 
 }  // namespace
 
-int StandInFor(int part, const geoMatrix4x3_t& by, const geometry::Extrema_c& box, const std::function<bool(int)>& isReached) {
-    std::optional<Swept_s> wanted = sweptBody(part);
-    if (!wanted) return 0;
-    for (std::vector<Vector_c>* points : {&wanted->path, &wanted->section})
-        for (Vector_c& p : *points) p = geometry::TransformPoint(by, p);
-    const Ids_t there = Model_i::Get()->ObjectsInBox(box);
-    const auto found = std::ranges::find_if(there, [&](int id) {
+int StandInFor(int part, const geoMatrix4x3_t& by, const geometry::Extrema_c& box, bool mayBeTurned,
+               const std::function<bool(int)>& isReached) {
+    const std::optional<Swept_s> original = sweptBody(part);
+    if (!original) return 0;
+    const Swept_s wanted = moved(*original, by);
+    const db_part_s& own = *read<db_part_s>(part);
+    int nearest = 0;
+    double least = std::numeric_limits<double>::max();
+    for (const int id : Model_i::Get()->ObjectsInBox(box)) {
         const std::optional<Swept_s> other = id != part && typeOf(id) == DB_PART ? sweptBody(id) : std::nullopt;
-        return other && standAlike(*wanted, *other) && isReached(id);
-    });
-    return found == there.end() ? 0 : *found;
+        if (!other) continue;
+        const db_part_s& record = *read<db_part_s>(id);
+        const bool isNamedAlike = wanted.kind != Swept_s::Plate || record.name == own.name;  // else any plate in the same plane
+        const bool isAlike = isNamedAlike && record.profile == own.profile && record.material == own.material;
+        Distance_t distance = between(wanted, *other);
+        if (distance && *distance >= tolerance && !isAlike) continue;
+        if (!distance && mayBeTurned && isAlike) distance = betweenTurned(wanted, *other);
+        if (!distance || *distance >= least || !isReached(id)) continue;
+        if (*distance < tolerance) return id;
+        nearest = id;
+        least = *distance;
+    }
+    return nearest;
 }
 
 }  // namespace model::objects

@@ -1,6 +1,7 @@
 #include "model/components/selected_parts.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <string>
 #include <unordered_set>
@@ -13,6 +14,7 @@
 #include "base/options/opt_options.h"
 #include "base/tools/tool_scan.h"
 #include "corpa/inquire/figures.h"
+#include "corpa/members/axes.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/on_concrete.h"
 #include "corpa/objects/unheld.h"
@@ -55,16 +57,19 @@ bool connectsPlates() { return optOptions_c::Get().GetBool("QZ_CONNECT_PLATE_PRO
 
 // Or it ends at one alone, as the posts of a balustrade do under their rail, where nobody has joined it yet.
 bool leadsFromPartToPart(int id) {
+    constexpr double near = 20;
     Ids_t at[2];
     for (int end = 0; const Vector_c& point : models().GetAxisPoints(id)) {
         if (end == 2) break;
         geometry::Extrema_c reach;
         reach.Add(geometry::ToGlobal(point));
-        reach.Grow(20);
+        reach.Grow(near);
         at[end] = models().ObjectsInBox(reach);
         std::erase_if(at[end++], [&](int other) {
             db_part_s part;
-            return other == id || !models().ReadObjectRecord(other, DB_PART, part) || isPlate(part);
+            if (other == id || !models().ReadObjectRecord(other, DB_PART, part) || isPlate(part)) return true;
+            const double away = model::objects::DistanceToBar(geometry::ToGlobal(point), other);  // a skew one fills little of its box
+            return std::isfinite(away) && away > near;
         });
     }
     const bool isHeld = !models().GetBolts(id).empty() || !models().GetWelds(id).empty();
