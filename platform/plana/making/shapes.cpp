@@ -693,7 +693,7 @@ std::optional<Arc_s> circleOfCutter(const std::string& maker, const drCoordinate
     const auto* cutter = model().Get<db_part_s>(id);
     if (cutter && state().modelLibrary && state().modelLibrary->IsContourPlate(id)) {
         const geometry::SystemScope scope(systemOf(view));
-        std::vector<db_corner_s> corners = state().modelLibrary->GetContour(id);
+        std::vector<db_corner_s> corners = state().modelLibrary->GetContour(id, false);
         if (corners.size() > 2) corners.insert(corners.end(), {db_corner_s(corners[0]), db_corner_s(corners[1])});
         for (const Kink_s& kink : kinksIn(corners)) {
             Arc_s arc;
