@@ -244,6 +244,7 @@ TEST_F(ConnectedTubes, OfARailingAreWeldedHoweverItRunsAndIsPieced) {
                     {"a round rail on square posts", "SHS50*4", "CHS48.3*3.2", 0, 0, "0,0,1000 4500,0,1000"},
                     {"of a ramp", "SHS50*4", "SHS50*4", -90, -180, "0,0,1000 1500,0,1000 1500,0,1000 4500,0,820"},
                     {"of a stair and its landing", "SHS50*4", "SHS50*4", 625, 1562, "0,0,1000 2000,0,1000 2000,0,1000 4500,0,2562"},
+                    {"that bends over a post", "SHS50*4", "SHS50*4", 938, 1875, "1500,0,1000 4500,0,2875 0,0,1000 1500,0,1000"},
                     {"of round tubes there", "CHS48.3*3.2", "CHS48.3*3.2", 625, 1562, "0,0,1000 2000,0,1000 2000,0,1000 4500,0,2562"}};
     for (const auto& [what, post, rail, third, last, rails] : railings) {
         Draw(what, {{"POST", post, tools::FormatText(posts.c_str(), third, 1000 + third, last, 1000 + last)}, {"RAIL", rail, rails}});

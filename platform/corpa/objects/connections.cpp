@@ -303,10 +303,12 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
     putAfterItsMain(meetings);
     const auto isFirst = [](const Meeting_s& one) {
         const bool isCorner = one.framing == BEAM_SPLICE && AreWeldedEndToEnd(one.main, one.secondaries[0]);  // a post below meets both
-        return isCorner ||
-               std::ranges::any_of(one.secondaries, [&](int id) { return risesFromHead(id, one) || leansBeyondChord(id, one); });
+        return isCorner || std::ranges::any_of(one.secondaries, [&](int id) { return risesFromHead(id, one); });
     };
-    const auto others = std::ranges::stable_partition(meetings, isFirst);
+    const auto leans = [](const Meeting_s& one) {
+        return std::ranges::any_of(one.secondaries, [&](int id) { return leansBeyondChord(id, one); });
+    };
+    const auto others = std::ranges::stable_partition(std::ranges::stable_partition(meetings, isFirst), leans);
     std::ranges::stable_partition(others,
                                   [](const Meeting_s& one) { return !one.isBraced; });  // gussets keep clear of what holds the others
     return meetings;
