@@ -191,6 +191,17 @@ TEST_F(ConnectedTubes, OfATrussReachTheirChordsAfterItsSpliceHasMovedBesideThem)
     models().CommitChanges();
     Components();
     EXPECT_EQ(Steel(), expected);
+
+    std::set<double> lengths;  // of a diagonal on the bottom chord, with a splice under it and without
+    for (const char* chord : {"0,0,0 4800,0,0", "0,0,0 3370,0,0 3370,0,0 4800,0,0"}) {
+        Draw(chord, {{"CHORD", "SHS150*8", "0,0,800 4800,0,800 " + std::string(chord)},
+                     {"WEB", "SHS80*5", "0,0,800 1200,0,0 1200,0,800 2400,0,0 3600,0,800 4800,0,0 2400,0,800 3600,0,0"}});
+        const int diagonal = Db().Ids(DB_PART).back();
+        Connect();
+        Components();
+        lengths.insert(std::round(models().GetLength(diagonal)));
+    }
+    EXPECT_EQ(lengths.size(), 1u);
 }
 
 TEST_F(ConnectedTubes, OfTwoPanelsOfARailingStayApart) {

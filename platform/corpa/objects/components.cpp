@@ -172,7 +172,9 @@ void warnOfLooseParts(int component) {  // whoever has made what holds nothing
             callbacks().AddStateWarning("bolts_hold_one_part");
         else if (!PartsMissedBy(id).empty())
             callbacks().AddStateWarning("bolts_leave_part_out");
-        if (weld && LieApart(weld->main, weld->secondary)) callbacks().AddStateWarning("weld_holds_one_part");
+        const bool isOfTruss = find(component)->Attribute(TrussAttribute);  // a diagonal may end beside its chord, where that is spliced
+        if (weld && (LieApart(weld->main, weld->secondary) || (isOfTruss && SeamOf(*weld, 1).empty())))
+            callbacks().AddStateWarning("weld_holds_one_part");
     }
 }
 

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <vector>
 
+#include "corpa/members/axes.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/place.h"
@@ -94,8 +95,10 @@ bool liesFloorOn(const db_joint_c_tag& joint) {
     return hasEndPlates(joint, main) && std::ranges::any_of(joint.secondaries, [&](int beam) { return hasFloor(beam, main); });
 }
 
-// Does the head of a column, or a rafter, lie right under two beams that are spliced there?
-bool liesOnOther(const db_joint_c_tag& joint, const PartAxes_s& main) {
+enum Side_e { None = 0, Below, Above };
+
+// Does the head of a column, or a rafter, lie right under two beams that are spliced there? Or a diagonal on two chords of tube?
+bool meetsOther(const db_joint_c_tag& joint, const PartAxes_s& main, Side_e where) {
     constexpr double reach = 60, touching = 1;  // of the plates
     PartAxes_s next;
     const db_part_s* part = joint.secondaries.empty() ? nullptr : read<db_part_s>(joint.secondaries[0]);
@@ -103,7 +106,7 @@ bool liesOnOther(const db_joint_c_tag& joint, const PartAxes_s& main) {
     const auto toNext = [&](const Vector_c& end) { return std::min(Distance(end, next.frame.start), Distance(end, next.frame.end)); };
     const Vector_c& end = toNext(main.frame.start) < toNext(main.frame.end) ? main.frame.start : main.frame.end;
     const bool isUpright = std::abs(main.frame.y.z) > std::abs(main.frame.z.z);
-    const Vector_c up = isUpright ? main.frame.y : main.frame.z, down = up.z > 0 ? -up : up,
+    const Vector_c up = isUpright ? main.frame.y : main.frame.z, down = (up.z > 0) == (where == Below) ? -up : up,
                    bottom = end + down * ((isUpright ? main.height : main.width) / 2 - touching);
     geometry::Extrema_c below;
     below.Add(bottom);
@@ -227,8 +230,12 @@ void NoteOtherBelow(int connection) {
     PartAxes_s main;
     if (!joint || !hasEndPlates(*joint, main)) return;
     const geometry::SystemScope global{geoTransformation_t()};
-    const bool isSupported = joint->joint_no == splice && liesOnOther(*joint, main);
-    db().SetAttribute(connection, belowAttribute, isSupported ? std::optional<store::Value_t>(1) : std::nullopt);
+    const bool mayBeChord = IsTube(joint->main);
+    const Side_e other = joint->joint_no != splice                       ? None
+                         : meetsOther(*joint, main, Below)               ? Below
+                         : mayBeChord && meetsOther(*joint, main, Above) ? Above
+                                                                         : None;
+    db().SetAttribute(connection, belowAttribute, other ? std::optional<store::Value_t>(int32_t(other)) : std::nullopt);
 }
 
 }  // namespace model::objects

@@ -15,7 +15,6 @@
 #include "corpa/objects/bolted_where.h"
 #include "corpa/objects/freight.h"
 #include "corpa/objects/rules.h"
-#include "geometry/segments.h"
 
 using geometry::Distance, geometry::Dot;
 
@@ -79,18 +78,18 @@ public:
         return freight;
     }
 
-    // How far a part reaches beyond the one to which it is welded; then the lower one. So equal trusses have equal halves.
+    // How long the one to which a part is welded gets with it; then the lower one. So equal trusses have equal halves.
     using Order_t = std::tuple<double, double, double, double>;
-    Order_t Beside(size_t part, size_t other) const {
+    Order_t With(size_t part, size_t other) const {
         const auto ends = [this](size_t one) {
             const db_part_s& record = *read<db_part_s>(parts[one]);
             return std::pair(pointAt(record.start), pointAt(record.end));
         };
         const auto [a, b] = ends(part);
         const auto [from, to] = ends(other);
-        const Vector_c middle = (from + to) / 2;
-        return {std::round(geometry::DistanceToSegment((a + b) / 2, from, to)), std::round(middle.z), std::round(middle.x),
-                std::round(middle.y)};
+        const Vector_c x = geometry::Normalised(to - from), middle = (from + to) / 2;
+        const auto [low, high] = std::minmax({0.0, Distance(from, to), Dot(a - from, x), Dot(b - from, x)});
+        return {std::round(high - low), std::round(middle.z), std::round(middle.x), std::round(middle.y)};
     }
 
 private:
@@ -159,7 +158,7 @@ void joinPieces(Pieces_t& pieces, const Whole_c& whole, const std::vector<Splice
     }
 }
 
-// Then all but the spliced bars go where that leaves the fewest welds for the site: of two such pieces with that over which it lies.
+// Then all but the spliced bars go where that leaves the fewest welds for the site: of two such pieces with the one that stays shorter.
 void moveToNeighbours(Pieces_t& pieces, const Whole_c& whole, const std::vector<Splice_s>& splices) {
     constexpr int mostRounds = 10;
     std::set<size_t> spliced;
@@ -168,9 +167,9 @@ void moveToNeighbours(Pieces_t& pieces, const Whole_c& whole, const std::vector<
     for (int round = 0; hasMoved && round < mostRounds; ++round) {
         hasMoved = false;
         for (size_t i = 0; i < whole.Size(); ++i) {
-            std::map<size_t, std::pair<double, Whole_c::Order_t>> beside;  // by piece: less its welds, and the nearest part there
+            std::map<size_t, std::pair<double, Whole_c::Order_t>> beside;  // by piece: less its welds, and how long it gets there
             for (const Weld_s& weld : spliced.contains(i) ? std::vector<Weld_s>() : whole.WeldsOf(i)) {
-                const auto place = whole.Beside(i, weld.other);
+                const auto place = whole.With(i, weld.other);
                 const auto [piece, isNew] = beside.try_emplace(pieces[weld.other], 0, place);
                 piece->second.first -= weld.cost;
                 piece->second.second = std::min(piece->second.second, place);

@@ -152,12 +152,14 @@ void MakeSplice(Workshop_c& shop) {
     const double overhang = isTube ? shop.Usual(60, 2.5) : shop.Usual(10, 0.375), step = shop.Usual(10, 0.5),
                  underFloor = !isTube && shop.HasNewValues(LevelUnderNuts) && shop.Ordered("__floor") > 0 ? overhang : 0,
                  onOther = shop.HasNewValues(HoweverDrawn) && shop.Ordered("__below") > 0 ? overhang : 0;  // which has no room for plates
+    constexpr double isAbove = 2;                                                                          // that one
     const Vector_c down = Dot(up, shop.Upwards()) > 0 ? -up : up;
     const bool liesFlat = std::abs(Dot(side, shop.Upwards())) > std::abs(Dot(up, shop.Upwards()));
     const double fromHeight = liesFlat ? 0 : onOther, fromWidth = liesFlat ? onOther : 0;
-    const Vector_c above = liesFlat ? side * std::copysign(1, Dot(side, shop.Upwards())) : -down;
+    const Vector_c highest = liesFlat ? side * std::copysign(1, Dot(side, shop.Upwards())) : -down,
+                   free = shop.Ordered("__below") == isAbove ? -highest : highest;
     const Plate_s usual{other.member,
-                        middle + up * all[0].Middle() + side * all[1].Middle() + down * (underFloor / 2) + above * (onOther / 2),
+                        middle + up * all[0].Middle() + side * all[1].Middle() + down * (underFloor / 2) + free * (onOther / 2),
                         normal,
                         up,
                         shop.Usual(20, 0.75),

@@ -350,16 +350,6 @@ int cutAlongOthers(Workshop_c& shop, int member, const Meeting_s& meeting, const
         return isOfTruss && shop.HasNewValues(OnChequerPlates) && shop.DiameterOf(main) == 0 &&
                shop.system.PiercingPoints(member, overWall, overWall + along).empty();
     };
-    const auto endsAtWall = [&, own = shop.SectionAt(member, meeting.at, meeting.back)](int other, const Vector_c& wall,
-                                                                                        const Vector_c& out) {
-        constexpr double behind = 50;
-        const Vector_c end = meeting.at + meeting.back * (Dot(wall - meeting.at, out) / Dot(meeting.back, out));
-        const auto isThere = [&](const Vector_c& corner) {
-            const Vector_c p = end + corner * 0.9;
-            return !shop.system.PiercingPoints(other, p + out, p - out * behind).empty();
-        };
-        return isThere({}) || std::ranges::any_of(own.CornersOn(out, meeting.back), isThere);
-    };
     const bool isUnderCorner = shop.Ordered("__over_post") == GoesOn && shop.HasNewValues(BesideHandwork);
     const double beyond = isUnderCorner ? size : 0;  // rails that were drawn too short reach their mitre all the same
     int endsAt = 0;
@@ -387,7 +377,9 @@ int cutAlongOthers(Workshop_c& shop, int member, const Meeting_s& meeting, const
         else if (const Vector_c wall = axis[0] + out * half;
                  !shop.HasNewValues(WholeNodes) || shop.DiameterOf(main) > 0 || depthIn(wall, out) >= leastCut) {
             shop.CutAt(member, wall, out);
-            if (!endsAt && isCutOff() && !endsAtWall(other, wall, out)) {  // but in the air, beside a plate of which a corner is in its way
+            const Vector_c through = side * section.width;
+            const bool isPlate = !IsAngle(shop, other) && shop.system.PiercingPoints(other, middle - through, middle + through).size() == 2;
+            if (!endsAt && isPlate && isCutOff()) {  // of a splice, which is no place to end at: they stand in each other, and are named
                 shop.TakeBackLast();
                 continue;
             }
