@@ -131,6 +131,7 @@ public:
             BayShift_c::Ends_s& by = ways.at(one.id);
             for (const Vector_c& p : one.points) {
                 const double at = Dot(p, direction);
+                if (!one.shift->IsBetween(at)) continue;  // each ends with its own bay
                 double& way = at < (one.low + one.high) / 2 ? by.low : by.high;
                 meeting[{std::lround(p.x), std::lround(p.y), std::lround(p.z)}].push_back({way, one.shift->Nearest(at)});
             }
