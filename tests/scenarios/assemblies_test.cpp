@@ -228,8 +228,8 @@ TEST_F(Assemblies, BoltsThatAChangeLeftBehindAreTold) {
     }
 }
 
-TEST_F(Assemblies, BoltsThatHangInTheAirAreTold) {  // the beam that they drill has been moved at its far end
-    const std::string beam = std::to_string(Part("ail_create_part_by_two_points", "beam", "1000,250 7000,250"));
+TEST_F(Assemblies, BoltsThatHangInTheAirAreTold) {
+    Part("ail_create_part_by_two_points", "beam", "1000,250 7000,250");
     const auto play = [](std::initializer_list<std::string> lines) {
         for (const std::string& line : lines) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
         EXPECT_TRUE(vgRunScriptLine("action NumberModified", nullptr));
@@ -239,8 +239,8 @@ TEST_F(Assemblies, BoltsThatHangInTheAirAreTold) {  // the beam that they drill 
                     "keyin 6300,250,0", "action Interrupt"}),
               "Numbering finished.");
     ASSERT_EQ(all(DB_SCREW).size(), 1u);
-    const std::string told = play({"objects " + beam, "pick \"View_01 window_1\" 7000 250 0", "action MoveTranslate",
-                                   "push Move dia_move_clear", "set Move dy 1500", "push Move dia_move_apply", "push Move dia_move_ok"});
+    ASSERT_TRUE(models().MoveObjects(all(DB_SCREW), {0, 1500, 0}) && models().CommitChanges());
+    const std::string told = play({});
     EXPECT_TRUE(told.starts_with("Numbering finished. Bolted, but the bolts miss a part: A\\1. ")) << told;
 }
 

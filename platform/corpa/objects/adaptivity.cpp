@@ -83,7 +83,7 @@ void note(int id, const db_part_s& part, const Vector_c& start, const Vector_c& 
         if (IsGridDragging()) draggedByGrid.insert(id);
     }
     const bool isStraight = isSection && !isPolybeam(part) && part.radius == 0 && geometry::Distance(start, end) > PointTolerance;
-    if (isStraight && !RunningComponent() && !formerDrilled.contains(id) && HasOwnHoles(id))
+    if (isStraight && !following && !RunningComponent() && !formerDrilled.contains(id) && HasOwnHoles(id))
         formerDrilled.emplace(id, LineOf(part, start, end));
     if (!formerPieces.contains(id) && !CuttersOf(id).empty()) formerPieces.emplace(id, PiecesOf(part, start, end));
     const auto hasBars = [](int one) { return !model().Referrers(one, DB_REBAR).empty(); };

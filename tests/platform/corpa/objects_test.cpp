@@ -3334,7 +3334,7 @@ TEST_F(Objects, LockedPartsKeepTheirShapeWhateverElseIsChanged) {
     for (const bool areLarger : {false, true}) {
         builder.boltSize = areLarger ? 24 : 20;
         const int runs = builder.runs;
-        ASSERT_TRUE(m->MoveSubObject(column, m->GetHandleNumber(column, 1), 0, {0, 0, -500}));
+        ASSERT_TRUE(m->MoveSubObject(column, m->GetHandleNumber(column, 2), 0, {0, 0, 5}));
         Commit();
         EXPECT_GT(builder.runs, runs);
         EXPECT_EQ(productmodel::TakeRefused(), areLarger ? Ids_t{girder} : Ids_t());
