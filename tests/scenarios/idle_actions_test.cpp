@@ -48,6 +48,15 @@ TEST(IdleActions, TellWhyNothingHappens) {
     EXPECT_EQ(model::store::Db().Count(DB_PART), 0u);
 }
 
+TEST(IdleActions, TellWhetherThereIsAnythingToHide) {
+    System system;
+    system.NewModel();
+    after({R"(run acmd_create_column "" pos#0:0:0)"});
+    const std::string part = "objects " + std::to_string(model::store::Db().Ids(DB_PART).at(0));
+    EXPECT_EQ(after({part, "action HideUnselected"}), "Everything is selected: there is nothing to hide.");
+    EXPECT_EQ(after({R"(run acmd_create_column "" pos#6000:0:0)", part, "action HideUnselected"}), "");
+}
+
 TEST(StatusLine, TellsWhatTheCommandWaitsForUntilItEnds) {
     System system;
     system.NewModel();

@@ -8,6 +8,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
 #include "commands/acmd_command_stack.h"
+#include "commands/menu/idle_actions.h"
 #include "commands/model/picks.h"
 #include "dialogs/views/point_dialogs.h"
 #include "geometry/current_system.h"
@@ -215,7 +216,7 @@ int acmdHideSelectedObjects() {
 }
 
 int acmdHideUnselectedObjects() {
-    HideUnselectedObjects();
+    if (HideUnselectedObjects()) acmdNoticeEffect();  // shadows are no news for those who listen to objects
     return 0;
 }
 

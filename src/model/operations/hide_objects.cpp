@@ -8,7 +8,9 @@
 #include "base/model_library.h"
 #include "corpa/inquire/content_value.h"
 #include "corpa/model/reference_shapes.h"
+#include "corpa/records/grid.h"
 #include "corpa/records/types.h"
+#include "corpa/store/store.h"
 #include "fundora/cancel.h"
 #include "fundora/process.h"
 #include "fundora/search_tree.h"
@@ -139,6 +141,11 @@ std::vector<int> objectsWithABox() {
     return objects;
 }
 
+bool isLineOfGrid(int id) {
+    const auto* plane = model::store::Db().Get<db_plane_s>(id);
+    return plane && plane->grid;
+}
+
 bool isOnlyInTheWay(int type) {  // of no use as a shadow of itself
     return type == DB_LINE || type == DB_CIRCLE || type == DB_FITTING || type == DB_WELDING || type == DB_ANTIMATERIAL;
 }
@@ -185,11 +192,12 @@ int HideUnselectedObjects() {
     Pieces_t kept;
     for (const drSelected_s& row : sel_get_selected_rows()) kept.merge(piecesOf(row.id, row.sub));
     std::set<int> dimmed, restored;  // reference models
+    bool hasShadows = false;
     const ioRedrawProgress_c progress(objects.size(), IO_MAY_CANCEL);
     for (size_t i = 0; i < objects.size() && !cncl_cancel_pressed(); ++i) {
         progress.Tell(i);
         const int id = objects[i], type = models().dbGetObjectType(id);
-        if (type == DB_RASTER) continue;  // the grid tells where things are
+        if (type == DB_RASTER || isLineOfGrid(id)) continue;  // which tells where things are
         const bool isReference = type == DB_FOREIGN_OBJECT;
         if (isReference && models().GetOwner(type, id)) continue;  // which decides for its content
         if (isReference && hidesAll && hiding.HideBeside(id, kept)) continue;
@@ -201,10 +209,11 @@ int HideUnselectedObjects() {
             hiding.Hide(id);
         } else if (isReference || glHasVisiblePart(id, sel_get_object_select_type(id), view)) {  // reference models are shown in pieces
             glShowAsShadow(id, view, true);
+            hasShadows = true;
             if (isReference) dimmed.insert(id);
         }
     }
     tellReferenceModels(dimmed, 2);
     tellReferenceModels(restored, 0);
-    return 1;
+    return hiding.HasHidden() || hasShadows;
 }
