@@ -525,11 +525,26 @@ TEST_F(AutoConnection, NamesAPlateThatStandsLooseAtAColumnAndBoltsNothingToRound
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "Nothing holds these on the concrete", toldBy());
     EXPECT_EQ(Db().Count(DB_JOINT), 1u);
     for (const char* line :  // a hoop in one piece
-         {"action SelectAll", "action DeleteSelected", "action StripFootingProperties", "set diaConcreteStripFooting profile 300*1000",
-          "set diaConcreteStripFooting position_depth Behind", "push diaConcreteStripFooting ok", "action CreateStripFooting",
-          "keyin 1100,400,0", "keyin 1100,5200,0", "keyin 1100,5200,0", "action PartProperties", "set part_attrib profile CHS48.3*3.2",
-          "push part_attrib ok", "action CreatePolybeam", "keyin 750,1000,0", "keyin 750,1000,800", "keyin 1450,1000,800",
-          "keyin 1450,1000,0", "keyin 1450,1000,0", "action Interrupt"})
+         {"action SelectAll",
+          "action DeleteSelected",
+          "action StripFootingProperties",
+          "set diaConcreteStripFooting profile 300*1000",
+          "set diaConcreteStripFooting position_depth Behind",
+          "push diaConcreteStripFooting ok",
+          "action CreateStripFooting",
+          "keyin 1100,400,0",
+          "keyin 1100,5200,0",
+          "keyin 1100,5200,0",
+          "action PartProperties",
+          "set part_attrib profile CHS48.3*3.2",
+          "push part_attrib ok",
+          "action CreatePolybeam",
+          "keyin 750,1000,0",
+          "keyin 750,1000,800",
+          "keyin 1450,1000,800",
+          "keyin 1450,1000,0",
+          "keyin 1450,1000,0",
+          "action Interrupt"})
         play(line);
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "Nothing holds these on the concrete", toldBy());
 }

@@ -68,8 +68,8 @@ int markRules();
 
 std::string HoleSizesOf(int part);               // each once; empty: it has none
 std::string CamberOfStraight(const db_part_s&);  // for the workshop: the model doesn't show it. Empty: it has none
-bool HasOpenings(int mesh);         // that are cut into it, as into its part
-bool IsStraightBar(int bars);       // what its dialog kept as the radius of bends says nothing
+bool HasOpenings(int mesh);                      // that are cut into it, as into its part
+bool IsStraightBar(int bars);                    // what its dialog kept as the radius of bends says nothing
 
 class Comparer_c {  // for one run: what it has seen of the model must not change meanwhile
 public:

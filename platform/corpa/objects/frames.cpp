@@ -235,7 +235,8 @@ private:
 
     bool standsAlongFooting(const Reach_s& wall) {  // which holds none of its ends, as precast panels show
         return isWall(wall) && std::ranges::any_of(beside(wall), [&](const Reach_s* other) {
-                   const Member_s* const under = other->low < wall.low + Joint && other->high > wall.high - Joint ? memberOf(*other) : nullptr;
+                   const Member_s* const under =
+                       other->low < wall.low + Joint && other->high > wall.high - Joint ? memberOf(*other) : nullptr;
                    return under && under->IsAlong(memberOf(wall)->axes.frame.x);
                });
     }
@@ -931,7 +932,7 @@ private:
     std::unordered_map<int, std::optional<Member_s>> members;
     std::unordered_map<int, std::vector<Extrema_c>> pieces;
     std::unordered_map<int, std::vector<const Reach_s*>> neighbours;
-    std::unordered_set<int> loose;  // what doesn't run from line to line
+    std::unordered_set<int> loose;    // what doesn't run from line to line
     std::unordered_set<int> onPosts;  // of these, what ends near two lines
     std::unordered_set<int> ofWindows;
     std::unordered_map<int, Ids_t> goesWith;
@@ -940,9 +941,9 @@ private:
     std::unordered_map<int, double> heldAt;              // walls: the line where another one ends that they touch
     std::set<int> spanning;                              // from a line to a core
     std::set<Place_t> even;
-    std::map<long, double> asideOf;           // where they would be even: what else stands there goes along
+    std::map<long, double> asideOf;  // where they would be even: what else stands there goes along
     std::unordered_set<int> purlins;
-    std::unordered_set<int> rows, between;    // what divides a bay evenly, and the pieces that end there
+    std::unordered_set<int> rows, between;  // what divides a bay evenly, and the pieces that end there
     std::unordered_map<int, double> ways;
 };
 

@@ -458,9 +458,7 @@ void followGridPlanes() {
                                 (own == lines.end() || gridOf(here->plane) == gridOf(own->plane));
         auto line = own == lines.end() || isReplaced ? here : own;
         if (noted && own == lines.end() && label && !label->empty() && std::abs(normal.z) < 0.999) {  // gone: it may come back by its name
-            const auto isBack = [&](const GridLine_s& one) {
-                return one.label == *label && one.plane > *noted && isParallel(one);
-            };
+            const auto isBack = [&](const GridLine_s& one) { return one.label == *label && one.plane > *noted && isParallel(one); };
             const bool isOfLaterGrid = here != lines.end() && gridOf(here->plane) > *noted;
             line = std::ranges::find_if(lines, isBack);
             if (line == lines.end() && isOfLaterGrid) line = here;

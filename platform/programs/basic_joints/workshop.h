@@ -264,7 +264,7 @@ private:
 };
 
 void MakeEndPlates(Workshop_c&);
-void WeldPosts(Workshop_c&);  // of tube, in the workshop
+void WeldPosts(Workshop_c&);     // of tube, in the workshop
 void MakeWhatFits(Workshop_c&);  // a seat for beams that lie on the main part, bolts for rails, a gusset for braces, else end plates
 void MakeSplice(Workshop_c&);
 bool MakeSeats(Workshop_c&);  // where all secondaries lie on the main part or hang under it; else false
