@@ -446,6 +446,19 @@ TEST_F(TwoOffices, KeepAMarkUnderWhichTheWorkshopHasAnNcFile) {  // though the o
     EXPECT_EQ(marks, (std::map<std::string, std::string>{{"P\\1", "IPE200"}, {"P\\2", "IPE160"}}));
 }
 
+TEST_F(TwoOffices, GiveAPieceThatOneHasChangedItsNewMarkThoughTheOldOneIsIssued) {
+    const std::string number = "action NumberModified\n";
+    Begin("action NumberingSettings\nset m3_dialog m3_modified_options_om \"Take new number\"\npush m3_dialog m3_ok\n" +
+          beam("IPE200", "0:0:0;5000:0:0") + number +
+          "action CreateNCFiles\nset diaNCFilesDialog PartsOption 0\npush diaNCFilesDialog create\npush diaNCFilesDialog close");
+    Work("theirs", modify("profile", "IPE240") + '\n' + number);
+    TakeIn("ours", "theirs");
+    Play(number);
+    model::Position_s mark;
+    EXPECT_TRUE(models().GetPosition(firstPart(), mark));
+    EXPECT_EQ(mark.text, "P\\2");
+}
+
 TEST_F(TwoOffices, HaveTheSameBeamAfterBothHaveChangedItWithinOneSecond) {
     Begin(oneBeam);
     for (const auto& [model, profile] : {std::pair("ours", "HEA400"), {"theirs", "HEA600"}}) {

@@ -2034,7 +2034,8 @@ public:
             const auto was = former.find(here);
             const db_number_s* const before = was == former.end() ? nullptr : numberOf(was->second.record.get());
             const bool isAnother = isShapedHere(here);  // than what theirs was for
-            const bool isIssuedHere = before && !isIssuedThere && issuedHere.Has(here, *before);
+            const bool isIssuedHere =                   // and is still that piece
+                before && !isIssuedThere && issuedHere.Has(here, *before) && isNumberUpToDate(here);
             const bool isOursKept = before && arrived.contains(here) && positionOf(here) && (isAnother || isIssuedHere);
             if (isOursKept) setNumber(here, *before);
             if (isIssuedThere || (isOursKept && isIssuedHere)) given.issued.insert(here);
