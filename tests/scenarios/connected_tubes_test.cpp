@@ -672,6 +672,18 @@ TEST_F(ConnectedTubes, KeepTheirVentsAtTheirEndsInAnotherBay) {
     EXPECT_NEAR(models().GetAxisPoints(Db().Ids(DB_PART)[2]).front().x, 6700, 0.1);
 }
 
+TEST_F(ConnectedTubes, KeepTheirVentsAtTheirEndsWhereTheirChordMovesAway) {
+    Beams("CHORD", "SHS100*5", "0,0,0 3000,0,0 0,1200,0 3000,1200,0");
+    Beams("POST", "SHS60*4", "1500,0,0 1500,1200,0");
+    Connect();
+    Play(
+        "action BoltProperties\nset screw_attrib sp_distx 0\nset screw_attrib sp_disty 0\nset screw_attrib sp_dx1 0\n"
+        "push screw_attrib ok\naction CreateBolts\npick \"View_01 window_1\" 1500 600 30\npick \"View_01 window_1\" 0 0 0 2\n"
+        "keyin 1500,1100,30\nkeyin 1500,1000,30\naction Interrupt");
+    ASSERT_TRUE(models().MoveObjects({Db().Ids(DB_PART)[1]}, {0, 300, 0}) && models().CommitChanges());
+    EXPECT_NEAR(models().GetBoltPositions(Db().Ids(DB_SCREW).at(0)).at(0).at.y, 1400, 0.1);
+}
+
 TEST_F(ConnectedTubes, ThatTheirBoltsMissAreNamedAtOnce) {
     Beams("RAIL", "SHS60*4", "0,0,0 3000,0,0 0,500,0 3000,500,0");
     Play(

@@ -32,6 +32,7 @@
 #include "corpa/objects/misfits.h"
 #include "corpa/objects/on_concrete.h"
 #include "corpa/objects/own_deletions.h"
+#include "corpa/objects/own_holes.h"
 #include "corpa/objects/own_values.h"
 #include "corpa/objects/pieces.h"
 #include "corpa/objects/place.h"
@@ -576,6 +577,7 @@ bool ObjectComponents_i::RunComponent(int id) {
     const FormerPlaces_c formerPlaces(id);
     const LockedParts_c locked(id);
     JoinedEnds_c ends(id);
+    const CutEnds_c cutEnds(id);
     const Ids_t gone = GoneWithParts(id);
     store::Journal_c& journal = db().Journal();
     const int whole = journal.Mark();
@@ -624,6 +626,7 @@ bool ObjectComponents_i::RunComponent(int id) {
         DropRest(id);
         DeleteAgain(id);
         NoteNewBolts(id);
+        cutEnds.TakeHolesAlong();
     } else {
         journal.RollbackTo(whole);
         journal.Release(mark);

@@ -2,14 +2,19 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "corpa/objects/access.h"
+#include "corpa/objects/adaptivity.h"
 #include "corpa/objects/bolts.h"
+#include "corpa/objects/changes.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
+#include "corpa/records/component.h"
 
 using geometry::Distance, geometry::Dot;
 
@@ -69,10 +74,7 @@ solids::PartFrame_s LineOf(const db_part_s& part, const Vector_c& start, const V
     return solids::PlacePart(start, end, part.up, {}, 0, 0);
 }
 
-void TakeHolesAlong(int part, const solids::PartFrame_s& before, const std::function<bool(int)>& stays) {
-    const db_part_s* record = read<db_part_s>(part);
-    if (!record || Distance(pointAt(record->start), pointAt(record->end)) < PointTolerance) return;
-    const solids::PartFrame_s now = LineOf(*record, pointAt(record->start), pointAt(record->end));
+static void takeAlong(int part, const solids::PartFrame_s& before, const solids::PartFrame_s& now, const std::function<bool(int)>& stays) {
     const Way_c way(before, now);
     for (const int id : holesIn(part)) {
         db_bolt_s holes = *read<db_bolt_s>(id);
@@ -98,6 +100,51 @@ void TakeHolesAlong(int part, const solids::PartFrame_s& before, const std::func
         }
         db().Update(holes);
     }
+}
+
+void TakeHolesAlong(int part, const solids::PartFrame_s& before, const std::function<bool(int)>& stays) {
+    const db_part_s* record = read<db_part_s>(part);
+    if (!record || Distance(pointAt(record->start), pointAt(record->end)) < PointTolerance) return;
+    takeAlong(part, before, LineOf(*record, pointAt(record->start), pointAt(record->end)), stays);
+}
+
+// Up to the planes that end it
+static std::optional<solids::PartFrame_s> lineAsCut(int part) {
+    constexpr double mostSlanted = 0.3;
+    const db_part_s* record = read<db_part_s>(part);
+    if (!record || isPlate(*record) || isPolybeam(*record) || record->radius != 0) return {};
+    const Vector_c start = pointAt(record->start), end = pointAt(record->end);
+    const double length = Distance(start, end);
+    if (length < PointTolerance) return {};
+    solids::PartFrame_s line = LineOf(*record, start, end);
+    std::optional<double> first, last;
+    for (const int id : db().Referrers(part, DB_FITTING)) {
+        const db_cut_s& plane = *read<db_cut_s>(id);
+        const Vector_c normal = geometry::Normalised(geometry::Cross(plane.p[1] - plane.p[0], plane.p[2] - plane.p[0]));
+        const double slant = Dot(line.x, normal);
+        if (std::abs(slant) < mostSlanted) continue;
+        const double along = Dot(plane.p[0] - start, normal) / slant;
+        if (along < length / 2)
+            first = std::max(along, first.value_or(along));
+        else
+            last = std::min(along, last.value_or(along));
+    }
+    line.start = start + line.x * first.value_or(0);
+    line.end = start + line.x * last.value_or(length);
+    return line;
+}
+
+CutEnds_c::CutEnds_c(int connection) {
+    const auto* joint = read<db_joint_c_tag>(connection);
+    Ids_t parts = joint && FollowsInputs(connection) && !db().Children(connection).empty() ? joint->secondaries : Ids_t();
+    if (!parts.empty()) parts.push_back(joint->main);
+    for (const int part : parts)
+        if (const auto line = !EndsBefore(part) && HasOwnHoles(part) ? lineAsCut(part) : std::nullopt) drilled.emplace_back(part, *line);
+}
+
+void CutEnds_c::TakeHolesAlong() const {
+    for (const auto& [part, before] : drilled)
+        if (const auto now = lineAsCut(part)) takeAlong(part, before, *now, [](int) { return false; });
 }
 
 }  // namespace model::objects

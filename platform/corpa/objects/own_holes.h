@@ -3,6 +3,8 @@
 // Holes that a user has drilled in one bar keep their distance from its end where that moves, as vents of a diagonal do in another bay.
 
 #include <functional>
+#include <utility>
+#include <vector>
 
 #include "corpa/records/part.h"
 #include "voluma/frame.h"
@@ -15,5 +17,15 @@ solids::PartFrame_s LineOf(const db_part_s&, const Vector_c& start, const Vector
 
 // `stays`: it has been moved itself
 void TakeHolesAlong(int part, const solids::PartFrame_s& before, const std::function<bool(int)>& stays);
+
+// A connection makes a member longer by its cut alone, when what it ends at has moved.
+class CutEnds_c {  // as they are before the connection runs
+public:
+    explicit CutEnds_c(int connection);
+    void TakeHolesAlong() const;
+
+private:
+    std::vector<std::pair<int, solids::PartFrame_s>> drilled;
+};
 
 }  // namespace model::objects
