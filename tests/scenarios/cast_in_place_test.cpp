@@ -509,13 +509,40 @@ TEST_F(CastInPlace, StartersAtTheEdgeOfASlabGoWithTheirWallAndStandSquareToIt) {
 
 TEST_F(CastInPlace, StartersGoWithTheWallThatHoldsTheirWholeRow) {
     Create("Slab", {"profile 500", "position_depth Behind"}, {"-500,-500,0", "12500,-500,0", "12500,6500,0", "-500,6500,0", "-500,-500,0"});
-    Create("Panel", {"profile 2700*240"}, {"-120,0,0", "12120,0,0", "12120,0,0"});
-    const int cross = Create("Panel", {"profile 2700*240"}, {"6000,120,0", "6000,5880,0", "6000,5880,0"});
+    const int wall = Create("Panel", {"profile 2700*240"}, {"-120,0,0", "12120,0,0", "12120,0,0"}),
+              cross = Create("Panel", {"profile 2700*240"}, {"6000,120,0", "6000,5880,0", "6000,5880,0"});
     const int starters = Bars("9000 3000 -250", {"5880,120,-450", "5880,120,700", "5880,120,700", "5880,120,0", "5880,5880,0"});
     play({"objects " + std::to_string(cross), "action MoveTranslate", "push Move dia_move_clear", "set Move dx 600",
           "push Move dia_move_apply", "push Move dia_move_ok"});
     EXPECT_NEAR(DrawnPoints(starters)[0].x, 6480, 0.1);
     EXPECT_NEAR(DrawnPoints(starters)[0].y, 120, 0.1);
+
+    Create("Panel", {"profile 2700*240"}, {"0,120,0", "0,5880,0", "0,5880,0"});  // begins where the row does
+    const int row = Bars("9000 3000 -250", {"-120,120,-450", "-120,120,700", "-120,120,700", "-120,120,0", "12120,120,0"});
+    using Reach_t = std::pair<long, long>;
+    Move("objects " + std::to_string(wall), "dy -100");
+    EXPECT_EQ(Reach(row, &Vector_c::y), Reach_t(20, 20));
+    play({"action Undo"});
+    Change("Panel", wall, {"profile 2700*300"});
+    EXPECT_EQ(Reach(row, &Vector_c::y), Reach_t(150, 150));
+}
+
+TEST_F(CastInPlace, WhoDeletesAWallButNotItsStartersIsTold) {
+    const int footing = Create("StripFooting", {"profile 400*600"}, {"0,0,0", "6000,0,0", "6000,0,0"}),
+              wall = Create("Panel", {"profile 2600*200"}, {"0,0,0", "6000,0,0", "6000,0,0"}),
+              beside = Create("Panel", {"profile 2600*200"}, {"3000,100,0", "3000,3000,0", "3000,3000,0"});
+    const int starters = Bars("5000 -300 -200", {"0,-100,-400", "0,-100,700", "0,-100,700", "0,-100,-400", "6000,-100,-400"});
+    const auto isTold = [](const Ids_t& deleted) {
+        std::string objects = "objects";
+        for (const int id : deleted) objects += ' ' + std::to_string(id);
+        printed.clear();
+        play({objects, "action DeleteSelected", "action Undo"});
+        return printed.find("Bars of other parts stood in what you deleted") != printed.npos;
+    };
+    EXPECT_TRUE(isTold({wall}));
+    EXPECT_FALSE(isTold({beside}));
+    EXPECT_FALSE(isTold({wall, starters}));
+    EXPECT_FALSE(isTold({wall, footing}));
 }
 
 TEST_F(CastInPlace, EachEndOfAStarterBelongsToTheConcreteInWhichItLies) {
@@ -664,6 +691,13 @@ TEST_F(CastInPlace, BarsOfASlabGoWithTheWallAcrossWhichTheyLieOrOverWhichTheyEnd
     const int top = bars("4500", "7500", "2900"), bottom = bars("0", "6000", "2700"), through = bars("-120", "12120", "2700"),
               others = bars("7000", "9000", "2700"),
               along = Bars("3000 -120 2800", {"4500,0,2900", "4500,5000,2900", "4500,5000,2900", "4500,0,2900", "7500,0,2900"});
+    const auto mesh = [](const std::string& from, const std::string& to, const std::string& z) {
+        const std::string start = from + ",0," + z, end = to + ",0," + z;
+        play({"action CreateRebarMesh", "pick \"View_01 window_1\" 3000 -120 2800"});
+        for (const std::string& point : {start, end, to + ",5000," + z, from + ",5000," + z, start}) play({"keyin !" + point});
+        return Pick({start, end}, DB_REBAR);
+    };
+    const int topMesh = mesh("4500", "7500", "2900"), bottomMesh = mesh("0", "6000", "2700");
     play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(slab) +
           " posc#9600:1500:2900;10800:1500:2900;10800:3500:2900;9600:3500:2900"});
     const int trimmers = Bars("3000 -120 2800", {"9570,800,2700", "9570,4200,2700", "9570,4200,2700", "9570,800,2700", "9370,800,2700"}),
@@ -703,6 +737,8 @@ TEST_F(CastInPlace, BarsOfASlabGoWithTheWallAcrossWhichTheyLieOrOverWhichTheyEnd
         std::vector<std::pair<long, long>> found;
         for (const int id : {top, along, bottom, through, others, trimmers, upToIt}) found.push_back(reach(id));
         EXPECT_EQ(found, one.expected) << one.what << " under slab " << slab;
+        EXPECT_EQ(reach(topMesh), reach(top)) << one.what;
+        EXPECT_EQ(reach(bottomMesh), reach(bottom)) << one.what;
         play({"action Undo"});
     }
 }

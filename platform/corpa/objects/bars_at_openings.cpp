@@ -7,6 +7,7 @@
 
 #include "corpa/objects/access.h"
 #include "corpa/objects/bars.h"
+#include "corpa/objects/co_rebar.h"
 
 using geometry::Dot;
 
@@ -122,8 +123,12 @@ bool GoesThrough(const geometry::Extrema_c& opening, const geometry::Extrema_c& 
     return opening.min.*axis < leg.min.*axis + 1 && opening.max.*axis > leg.max.*axis - 1;
 }
 
+bool IsFlatMesh(const db_rebar_s& bars) { return bars.kind == REBAR_MESH_RECTANGLE || bars.kind == REBAR_MESH_POLYGON; }
+
 std::vector<Vector_c> LastOfRow(const db_rebar_s& bars) {  // of equal bars, where their range ends. Empty: there is no such row
-    if (bars.form != 0 || bars.polygons.size() != 2 || bars.polygons[0].points.empty() || bars.polygons[1].points.size() != 2) return {};
+    if (IsFlatMesh(bars) || bars.form != 0 || bars.polygons.size() != 2 || bars.polygons[0].points.empty() ||
+        bars.polygons[1].points.size() != 2)
+        return {};
     std::vector<Vector_c> last = bars.polygons[0].points;
     const Vector_c &from = bars.polygons[1].points[0], &to = bars.polygons[1].points[1], along = geometry::Normalised(to - from),
                    by = along * Dot(to - last[0], along);

@@ -21,6 +21,7 @@ std::map<size_t, double> TrimmedBy(const db_rebar_s&, const Shapes_t& part, cons
                                    bool areStarters = false);
 // Stirrups along an edge of an opening, as those of a lintel, make one cage with the bars in them: all of these belong to it. By bars.
 std::map<int, std::set<size_t>> CagesAt(const Ids_t& bars, const std::vector<Change_s>& openings);
+bool IsFlatMesh(const db_rebar_s&);
 std::vector<Vector_c> LastOfRow(const db_rebar_s&);  // of equal bars, where their range ends. Empty: there is no such row
 bool GoesThrough(const geometry::Extrema_c& opening, const geometry::Extrema_c& leg, Axis_t);
 

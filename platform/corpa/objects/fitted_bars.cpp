@@ -16,6 +16,7 @@
 #include "corpa/objects/movement.h"
 #include "corpa/objects/starters.h"
 #include "geometry/matrix_math.h"
+#include "geometry/polygons.h"
 
 using geometry::Dot;
 
@@ -164,15 +165,7 @@ public:
     Supports_c(const db_rebar_s& bars, const Shape_s& slab, const std::vector<Change_s>& supports, const std::vector<Change_s>& trimmed,
                bool haveTrimmedChanged)
         : slab(slab), supports(supports), trimmed(trimmed), haveTrimmedChanged(haveTrimmedChanged) {
-        const std::vector<Vector_c>&line = bars.polygons[0].points, last = LastOfRow(bars);
-        Vector_c leg, middle;  // the longest one
-        for (size_t i = 1; i < line.size(); ++i)
-            if (const Vector_c next = line[i] - line[i - 1]; geometry::Length(next) > geometry::Length(leg)) {
-                leg = next;
-                middle = (line[i] + line[i - 1]) / 2;
-            }
-        const Vector_c row = last.empty() ? Vector_c() : last[0] - line[0];
-        centre = middle + row / 2;
+        const auto [leg, row] = IsFlatMesh(bars) ? ofMesh(bars) : ofBars(bars);
         for (const Vector_c& way : {leg, row}) {
             const double half = geometry::Length(way) / 2;
             const auto isAcross = [half](double low, double high) {
@@ -204,6 +197,36 @@ private:
         Vector_c direction;
         std::optional<double> acrossIt;  // with what all bars lie across
     };
+
+    using Extent_t = std::array<Vector_c, 2>;  // in both directions
+
+    Extent_t ofBars(const db_rebar_s& bars) {
+        const std::vector<Vector_c>&line = bars.polygons[0].points, last = LastOfRow(bars);
+        Vector_c leg, middle;  // the longest one
+        for (size_t i = 1; i < line.size(); ++i)
+            if (const Vector_c next = line[i] - line[i - 1]; geometry::Length(next) > geometry::Length(leg)) {
+                leg = next;
+                middle = (line[i] + line[i - 1]) / 2;
+            }
+        const Vector_c row = last.empty() ? Vector_c() : last[0] - line[0];
+        centre = middle + row / 2;
+        return {leg, row};
+    }
+
+    Extent_t ofMesh(db_rebar_s mesh) {
+        mesh.cutByFatherCuts = 0;
+        const std::vector<Vector_c> outline = MeshOutline(mesh);
+        if (outline.empty()) return {};
+        Vector_c side;
+        for (size_t i = 1; i < outline.size(); ++i)
+            if (const Vector_c next = outline[i] - outline[i - 1]; geometry::Length(next) > geometry::Length(side)) side = next;
+        const Vector_c x = geometry::Normalised(side), y = geometry::Cross(geometry::Normalised(geometry::AreaVector(outline)), x);
+        const Shape_s axes{outline[0], x, y, geometry::Cross(x, y), {}, {}};
+        geometry::Extrema_c box;
+        for (const Vector_c& p : outline) box.Add(axes.ToLocal(p));
+        centre = axes.origin + axes.DirectionToGlobal((box.min + box.max) / 2);
+        return {x * (box.max.x - box.min.x), y * (box.max.y - box.min.y)};
+    }
 
     // Of what `holds` there, by its faces as seen from the place. Where it goes on above the slab, bars wait for both.
     template <class Holds>

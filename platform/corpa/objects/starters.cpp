@@ -47,15 +47,21 @@ Starters_c::Starters_c(const db_rebar_s& bars, const Change_s& own, const std::v
     std::array lines{bars.polygons[0].points, shapes > 1 ? bars.polygons[shapes - 1].points : LastOfRow(bars)};
     if (lines[1].empty()) lines[1] = lines[0];
     const geometry::Extrema_c concrete = BoxAround(own.before);
+    const std::array heads{headOf(lines[0], own.before), headOf(lines[1], own.before)};
+    const auto holdsRow = [&](const Change_s& wall) {
+        const auto isIn = [&](const auto& head) { return head && IsInside(wall.before, *head); };
+        return wall.as != OPENING && std::ranges::all_of(heads, isIn) && standsOn(BoxAround(wall.before), concrete);
+    };
+    const bool areInOne = std::ranges::any_of(around, holdsRow);  // others only begin or end beside them
     for (size_t i = 0; i < lines.size(); ++i) {
-        const std::optional<Vector_c> head = headOf(lines[i], own.before);
+        const std::optional<Vector_c>& head = heads[i];
         const auto isAround = [&](const Change_s& wall, double tolerance) {
             return wall.as != OPENING && IsInside(wall.before, *head, tolerance) && standsOn(BoxAround(wall.before), concrete);
         };
         const auto isIn = [&](const Change_s& wall) { return isAround(wall, 1); };
         const double tolerance = head && std::ranges::none_of(around, isIn) ? thinner : 1;
         for (const Change_s& wall : around) {
-            if (!head || !isAround(wall, tolerance)) continue;
+            if (!head || !isAround(wall, tolerance) || (areInOne && !holdsRow(wall))) continue;
             areLaps = !areOfStorey(lines[i], concrete);
             if (!raised) keepLap(*head, own, wall);
             if (areLaps) findEdges(*head, own, wall, stands[i]);

@@ -21,7 +21,6 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "model/components/cover_check.h"
-#include "voluma/query_interface.h"
 
 namespace {
 
@@ -86,10 +85,10 @@ std::vector<solids::Solid_t> concreteAround(const std::vector<Stretch_s>& bars, 
     return found;
 }
 
-// Other concrete may fill an opening, as a column does in the beam that was cut by it.
-bool standInTheOpen(const solids::Solid_t& opening, const coRebar_c& bars, int part) {
+// Other concrete may fill an opening, as a column does in the beam that was cut by it. Without a part it is the place of a deleted one.
+bool standInTheOpen(const solids::Solid_t& opening, const coRebar_c& bars, int part = 0) {
     std::vector<Stretch_s> inside = stretchesIn(opening, stretchesOf(bars.GetBarPolylines()));
-    if (!inside.empty() && bars.GetFather() != part) {  // a cut may reach farther than through its part
+    if (!inside.empty() && part && bars.GetFather() != part) {  // a cut may reach farther than through its part
         const solids::SolidMode mode(solids::ModeUsual & ~solids::ModeCutParts);
         const solids::Solid_t whole = solids::GetQueryInterface()->sol_create(part);
         std::erase_if(inside, [&](const Stretch_s& one) { return !whole || lengthIn(whole, one) <= touching; });
@@ -132,7 +131,7 @@ void tell(const std::set<int>& bars, const char* message = "bars_stand_in_openin
     size_t told = 0;
     for (const std::string& name : names)
         if (told++ < most) list += (list.empty() ? "" : ", ") + name;
-    if (told > most) list += "...";
+    if (told > most) list += " and others";
     msgShowWarning(message, list);
 }
 
@@ -208,6 +207,31 @@ void cmdBarsOfParts_c::Tell() const {
             diaTellLostBars(*rebar);
     }
     tell(outside, "bars_left_outside");
+}
+
+cmdBarsInDeleted_c::cmdBarsInDeleted_c(const drSelection_t& deleted) {
+    std::set<int> gone;
+    for (const drSelected_s& entry : deleted) gone.insert(entry.id);
+    const geometry::SystemScope global({});
+    for (const int id : gone) {
+        if (models().dbGetObjectType(id) != DB_PART || !models().IsConcrete(id)) continue;
+        const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id);
+        for (const int near : solid ? models().ObjectsInBox(solid->box) : Ids_t()) {
+            const int part = models().dbGetObjectType(near) == DB_REBAR ? models().GetFatherOfType(DB_REBAR, near) : 0;
+            if (part && !gone.contains(part) && !gone.contains(near)) concrete[near].push_back(solid);
+        }
+    }
+}
+
+void cmdBarsInDeleted_c::Tell() const {
+    std::set<int> inTheOpen;
+    const geometry::SystemScope global({});
+    for (const auto& [id, bodies] : concrete) {
+        const std::unique_ptr<coRebar_c> bars(model::GetCoCreatorInterface()->OpenRebar(id));
+        if (bars && std::ranges::any_of(bodies, [&](const solids::Solid_t& body) { return standInTheOpen(body, *bars); }))
+            inTheOpen.insert(id);
+    }
+    tell(inTheOpen, "bars_stood_in_deleted");
 }
 
 cmdCoverOfParts_c::cmdCoverOfParts_c(const Ids_t& parts) {

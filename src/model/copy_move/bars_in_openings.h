@@ -6,9 +6,11 @@
 #include <array>
 #include <map>
 #include <set>
+#include <vector>
 
 #include "corpa/records/object.h"
 #include "plana/selection.h"
+#include "voluma/query_interface.h"
 
 class cmdBarsInOpenings_c {
 public:
@@ -36,6 +38,16 @@ private:
     };
     static State_s stateOf(int bars);
     std::map<int, State_s> before;
+};
+
+// Bars of other parts, such as starters, stay when the concrete is deleted into which they reach.
+class cmdBarsInDeleted_c {
+public:
+    explicit cmdBarsInDeleted_c(const drSelection_t& deleted);  // before that
+    void Tell() const;                                          // of those that now stand in the open
+
+private:
+    std::map<int, std::vector<solids::Solid_t>> concrete;  // by bars
 };
 
 // The cover that a part asks for doesn't move its bars: who asks for more is told which have less.

@@ -21,6 +21,7 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/types.h"
 #include "model/components/validation_answers.h"
+#include "model/copy_move/bars_in_openings.h"
 #include "model/lifecycle/command_validator.h"
 #include "model/lifecycle/sketch_commands.h"
 #include "model/operations/selection_commands.h"
@@ -201,6 +202,7 @@ int DeleteSelectedObjects() {
     const Ids_t hidden = mopFindHidden(records);
     FoldSelectedComponents(records);
     const int connections = leaveOutConnectionsOfOthers(records);
+    const cmdBarsInDeleted_c bars(records);
     const auto [count, refusal] = DeleteObjects(std::move(records), false);
     if (!count) {
         cmdCheckEditableObjects(refusal);
@@ -214,5 +216,6 @@ int DeleteSelectedObjects() {
     const auto gone = std::ranges::count_if(hidden, [](int id) { return !models().dbGetObjectType(id); });
     if (gone) msgShowWarning("deleted_hidden", std::to_string(gone));
     if (connections) msgShowWarning("connections_not_deleted", std::to_string(connections));
+    bars.Tell();
     return count;
 }
