@@ -178,6 +178,16 @@ TEST_F(ConnectedSlopes, ATubeFromStrutToStrutIsABraceHoweverFlat) {
     EXPECT_EQ(Components(), (std::map<int, int>{{101, 4}}));
 }
 
+// At 24 degrees they begin a metre before its axis.
+TEST_F(ConnectedSlopes, FlatTubesBelowTheMiddleOfADeepGirderAreBraces) {
+    Columns("HEA260", 0, 3000, "0,0 12000,0");
+    Beams("GIRDER", "HEA600", "0,0,2705 12000,0,2705");
+    Beams("BRACE", "CHS168.3*8", "0,0,0 6000,0,2705 6000,0,2705 12000,0,0");
+    Connect();
+    EXPECT_EQ(Components(), (std::map<int, int>{{11, 2}, {101, 2}, {141, 1}}));
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(ConnectedSlopes, AColumnThatEndsTooLowForItsRafterIsToldByHowMuch) {
     Columns("HEA160", 0, 3000, "0,0");
     Beams("RAFTER", "IPE160", "0,0,3000 3000,0,3000");

@@ -979,6 +979,55 @@ TEST_F(Structures, BuckleOnPastWhatGoesWithThem) {
     }
 }
 
+// A floor of 32 x 5 m holds the joints of the braces, and a beam from outside ends on its edge.
+TEST_F(Structures, StandOnOneNodeOfTwoBracesThatAFloorHolds) {
+    struct Braces_s {
+        const char *from, *to, *profile, *length;
+    };
+    const Braces_s braces[] = {{"0:0:0;8000:0:2700", "8000:0:2700;16000:0:0", "CHS168.3*8", "8544 mm"},  // to 8000, 0, 3000
+                               {"16000:0:6000;24000:0:2700", "24000:0:2700;32000:0:6000", "CHS139.7*8", ""}};
+    system.Answer("Objects outside work area", 1);
+    play({"action ColumnProperties", "set column_attrib bottom 0", "set column_attrib top 6000", "push column_attrib ok",
+          "action CreateColumn", "keyin 0,0", "keyin 16000,0", "keyin 32000,0", "keyin 0,5000", "keyin 20000,-5000", "key 27"});
+    for (const char* const points : {"0:0:3000;16000:0:3000", "16000:0:3000;32000:0:3000", "20000:-5000:3000;20000:0:3000"})
+        play(beam("IPE600", points));
+    play({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    for (const auto& [from, to, profile, length] : braces)
+        for (const char* const points : {from, to}) play(beam(profile, points));
+    play({"action CreateConcreteSlab", "keyin 0,0,3000", "keyin 32000,0,3000", "keyin 32000,5000,3000", "keyin 0,5000,3000",
+          "keyin 0,0,3000", "key 27", "action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    Select(PartsOf("HEA400"));
+    play(supported("analysis_part_column_dialog", 1, "Support fixed"));
+    Select(PartsOf("250"));
+    play({"action AnalysisPartProperties", "set analysis_part_xm_slab_dialog analysis_class_type \"Slab - rigid diaphragm\"",
+          "push analysis_part_xm_slab_dialog modify", "push analysis_part_xm_slab_dialog cancel"});
+    Calculate();
+    const std::string shown = drive::Dump("diaAnalysisResults");
+    for (const auto& [from, to, profile, length] : braces) {
+        size_t members = 0;
+        for (size_t at = 0; (at = shown.find(std::string("BEAM ") + profile, at)) != shown.npos; ++at) {
+            ++members;
+            const std::string line = shown.substr(at, shown.find('\n', at) - at);
+            EXPECT_NE(line.find(length), line.npos) << line;
+        }
+        EXPECT_EQ(members, 2u) << shown;
+    }
+}
+
+TEST_F(Structures, StandOnOneNodeOfTwoBracesInAColumnBesideItsLine) {
+    play({"action ColumnProperties", "set column_attrib bottom 0", "set column_attrib top 8000", "push column_attrib ok",
+          "action CreateColumn", "keyin 0,0", "key 27", "action ColumnProperties", "set column_attrib position_vert Left",
+          "push column_attrib ok", "action CreateColumn", "keyin 6000,0", "key 27", "action PartProperties",
+          "set part_attrib position_depth Middle", "push part_attrib ok"});
+    play(beam("IPE300", "0:0:8000;6000:0:8000"));
+    for (const char* const points : {"0:0:0;6195:0:4000", "6195:0:4000;0:0:8000"}) play(beam("CHS168.3*8", points));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    Select(PartsOf("HEA400"));
+    play(supported("analysis_part_column_dialog", 1, "Support fixed"));
+    Calculate();
+    ExpectShown("diaAnalysisResults", {" | 6000, 0, 4000 | "});
+}
+
 // Two portal frames, held by crossed rods that carry only tension, weigh 69.05 kN; a suction of 0.15 kN/m² lifts 102 m² of roof. Most rods
 // have next to nothing to do, and hang on each other.
 TEST_F(Structures, StandByRodsThatGoSlackByTurns) {

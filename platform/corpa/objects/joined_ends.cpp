@@ -69,15 +69,16 @@ double cutOff(const db_cut_s& plane, const Ends_t& ends, size_t which) {
 // How far the end of a part lies past the far side of another one, seen along the part. Where that runs on in the same direction, as at
 // a splice, past the place where they meet.
 double pastFarSide(const Ends_t& ends, size_t which, int other, double cutOff) {
-    constexpr double acrossAtLeast = 0.5, asFarAsOneReachesIntoTheOther = 500;
+    constexpr double acrossAtLeast = 0.5, ofFlatBrace = 0.2, asFarAsOneReachesIntoTheOther = 500;
     PartAxes_s axes;
     const auto* record = read<db_part_s>(other);
     if (!record || !PlacePart(*record, axes)) return cutOff - asFarAsOneReachesIntoTheOther;
     const solids::PartFrame_s& frame = axes.frame;
     const Vector_c outwards = geometry::Normalised(ends[which] - ends[1 - which]);
     const Vector_c across = outwards - frame.x * Dot(outwards, frame.x);
-    const double share = geometry::Length(across);
-    if (share < acrossAtLeast) return cutOff - asFarAsOneReachesIntoTheOther;
+    const double share = geometry::Length(across), along = Dot(ends[which] - frame.start, frame.x);
+    const bool passes = std::min(along, geometry::Distance(frame.start, frame.end) - along) > asFarAsOneReachesIntoTheOther;
+    if (share < (passes ? ofFlatBrace : acrossAtLeast)) return cutOff - asFarAsOneReachesIntoTheOther;
     const double side = (std::abs(Dot(across, frame.y)) * axes.height + std::abs(Dot(across, frame.z)) * axes.width) / 2;
     return (Dot(ends[which] - frame.start, across) - side) / (share * share);
 }

@@ -94,6 +94,7 @@ private:
         for (const int node : nodes)
             for (const int index : membersAt[static_cast<size_t>(node)]) {
                 const Member_s& member = model.members[static_cast<size_t>(index)];
+                if (member.id < 0) continue;  // a link, as of a floor that holds the line
                 const Vector_t run =
                     model.nodes[static_cast<size_t>(member.node[1])].at - model.nodes[static_cast<size_t>(member.node[0])].at;
                 constexpr double cosineOf20Degrees = 0.94;

@@ -27,12 +27,14 @@
 #include "base/messages/message_status.h"
 #include "base/messages/report_display.h"
 #include "base/model_library.h"
+#include "base/options/opt_options.h"
 #include "base/tools/unit_settings.h"
 #include "corpa/inquire/figures.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/records/part.h"
 #include "dialogs/controls/table_control.h"
 #include "dialogs/framework/da_dialogs.h"
+#include "fundora/date.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
@@ -453,7 +455,10 @@ public:
             return true;
         });
         if (!isRead) return std::nullopt;
-        std::string text = model.GetName() + '\t' + analysisResultStateText(model) + '\n' + diaGetLabelText("albl_Signs_of_results") + '\n';
+        optOptions_c& options = optOptions_c::Get();
+        const std::string now = tools::get_current_date_time_string(options.IsImperialDate(), options.IsImperialTime());
+        std::string text = model.GetName() + '\t' + analysisResultStateText(model) + '\t' + now + '\n';  // the file won't learn of changes
+        text += std::string(diaGetLabelText("albl_Signs_of_results")) + '\n';
         if (const std::string weight = analysisTextOfWeight(&model); !weight.empty()) text += weight + '\n';
         const std::string system = analysisTextOfSystem(model);
         if (!hasExtremes(model)) return Texts_s{"", text + system + reactions + displacements + forces};
