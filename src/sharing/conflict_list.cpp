@@ -179,12 +179,20 @@ std::string newsFile() { return applJoinPath(db_get_project_directory_name(), "l
 
 }  // namespace
 
-bool shrShowConflicts(std::vector<model::Conflict_s> conflicts) {
+std::string shrDescribeMarks(const char* text, const std::vector<std::string>& marks) {
+    std::string line;
+    for (const std::string& mark : marks) line += (line.empty() ? msgGetText("numbering", text) : ", ") + mark;
+    return line.empty() ? line : line + '\n';
+}
+
+bool shrShowConflicts(std::vector<model::Conflict_s> conflicts, const std::string& ofAll, bool isShownAlone) {
     std::erase_if(conflicts, [](const model::Conflict_s& one) {
         const model::store::Object_s* const bars = model::store::Db().Find(model::store::Guid_s::Parse(one.guid));
         return one.what == model::Conflict_s::InOpening && !(bars && cmdStandInOpening(bars->id));
     });
-    const std::string text = shrDescribeConflicts(conflicts), list = applJoinPath(db_get_project_directory_name(), "logs/conflicts.log");
+    std::string text = shrDescribeConflicts(conflicts);
+    if (!text.empty() || isShownAlone) text = ofAll + text;
+    const std::string list = applJoinPath(db_get_project_directory_name(), "logs/conflicts.log");
     if (!text.empty() && tools::SaveFile(list, text)) qzShowReportInListDialog(list.c_str());
     return !text.empty();
 }
@@ -200,9 +208,7 @@ bool shrTellNews(model::News_s& news, const std::string& settings) {
     for (model::Conflict_s& one : others)
         order.emplace_back(one.object.substr(0, std::min(one.object.find(" ("), one.object.find(" id:"))) + placeOf(one), &one);
     std::ranges::stable_sort(order, [](const auto& a, const auto& b) { return tool_strcmp_natural(a.first.c_str(), b.first.c_str()) < 0; });
-    std::string text = settings, marks;
-    for (const std::string& mark : news.keptMarks) marks += (marks.empty() ? "" : ", ") + mark;
-    if (!marks.empty()) text += msgGetText("numbering", "kept_marks") + marks + '\n';
+    std::string text = settings + shrDescribeMarks("other_marks", news.otherMarks) + shrDescribeMarks("kept_marks", news.keptMarks);
     text += shrDescribeConflicts({news.all.begin(), others.begin()});
     if (news.dragged) text += diaGetLabelText("albl_News_dragged") + (' ' + std::to_string(news.dragged)) + '\n';
     for (const auto& [name, one] : order) text += shrDescribeConflicts({*one});

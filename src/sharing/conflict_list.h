@@ -6,7 +6,10 @@
 #include "corpa/model/conflicts.h"
 #include "corpa/model/news.h"
 
-bool shrShowConflicts(std::vector<model::Conflict_s>);  // in a list that stays in the model's folder; false: there are none
+// In a list that stays in the model's folder, below what is told of all; false: there are none. Without any, the latter may be shown alone.
+bool shrShowConflicts(std::vector<model::Conflict_s>, const std::string& ofAll, bool isShownAlone);
+// A line that begins with a message of "numbering"; empty without any.
+std::string shrDescribeMarks(const char* text, const std::vector<std::string>& marks);
 std::string shrDescribeConflicts(const std::vector<model::Conflict_s>&);  // a paragraph for each object, empty without any
 
 // Keeps the list of what others have done, without new marks; false: there is nothing to see.

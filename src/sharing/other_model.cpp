@@ -13,6 +13,7 @@
 #include "catalogs/own_files.h"
 #include "components/inp/input_definitions.h"
 #include "corpa/model/conflicts.h"
+#include "corpa/model/marks_of_copy.h"
 #include "corpa/model/packets.h"
 #include "corpa/model/saved_entries.h"
 #include "corpa/records/connectors.h"
@@ -98,6 +99,7 @@ void tellNumbersGivenTwice(const std::vector<int>& objects) {
 shrOtherModel_c::shrOtherModel_c(std::string there)
     : folder(std::move(there)),
       entriesFirst([this](const catalogs::EntryNames_s& used) { taken = shrTakeMissingEntries(folder, used); }),
+      numbersBefore(model::NumbersOfAll()),
       before(definitions()) {
     model::TakeConflicts();
 }
@@ -150,7 +152,9 @@ bool shrOtherModel_c::TellConflicts() const {
     msgPutArgument(text, position, kept);
     if (!kept.empty()) msgShowDialogText("Kept sections dialog", text, msgWarning);
     const bool isReplaced = std::ranges::count(conflicts, model::Conflict_s::Replaced, &model::Conflict_s::what) > 0;
-    const bool areInBoth = shrShowConflicts(conflicts);
+    const model::MarksOfBoth_s marks = model::MarksSince(numbersBefore, conflicts);
+    const bool areInBoth =
+        shrShowConflicts(conflicts, shrDescribeMarks("other_marks", marks.here) + shrDescribeMarks("marks_of_copy", marks.there), true);
     if (areInBoth) msgShowMessageDialog("dialog_err", isReplaced ? "import_conflicts" : "import_differences");
     const std::vector<std::string>& drawings = model::DrawingsOfCopy();
     if (!drawings.empty())

@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "corpa/model/other_marks.h"
 #include "corpa/model/saved_entries.h"
 
 class shrOtherModel_c {  // made before they come
@@ -22,5 +23,6 @@ private:
     const std::string folder;
     mutable std::vector<std::string> taken;  // entries of its catalogs
     const model::EntriesFirst_c entriesFirst;
+    const model::Numbers_t numbersBefore;
     const std::map<int, int64_t> before;  // definitions, with the time of their last change
 };

@@ -402,8 +402,8 @@ bool readIn(const fs::path& shared, bool isJoining = false) {  // all that has c
     }
 
     const std::vector<model::Conflict_s> conflicts = model::TakeConflicts();  // who has just joined has done nothing yet
-    const bool hasConflicts = !isJoining && shrShowConflicts(conflicts);
     model::News_s news = model::TakeNews();
+    const bool hasConflicts = !isJoining && shrShowConflicts(conflicts, shrDescribeMarks("other_marks", news.otherMarks), false);
     showInGridDialog(news);
     const bool hasNews = !isJoining && shrTellNews(news, shrTakeChangedSettings());
     if (hasNews && !hasConflicts) shrShowNews();
@@ -412,9 +412,10 @@ bool readIn(const fs::path& shared, bool isJoining = false) {  // all that has c
         return false;
     }
     const bool areMarksKept = hasNews && !news.keptMarks.empty();
-    const std::string marks = areMarksKept ? ". " + msgGetText("numbering", "kept_marks") + msgShortList(news.keptMarks) : std::string();
+    const std::string keptMarks =
+        areMarksKept ? ". " + msgGetText("numbering", "kept_marks") + msgShortList(news.keptMarks) : std::string();
     if (count)
-        tell("packets_read_in", std::to_string(count) + (hasNews ? ". " + countsOf(news) : "") + marks);
+        tell("packets_read_in", std::to_string(count) + (hasNews ? ". " + countsOf(news) : "") + keptMarks);
     else
         tell("no_packets");
     if (hasConflicts) refuse(warningOf(conflicts));

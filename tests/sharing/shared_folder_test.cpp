@@ -468,6 +468,70 @@ TEST_F(SharedFolder, APartThatGetsItsShapeBackLeavesItsMarkToWhoHasGotItMeanwhil
     EXPECT_NE(marksByGuid()[models().GetGuidText(partNamed("UDO"))], mark);
 }
 
+// Pieces of connections, too: nobody else says that one of two base plates has to be made anew.
+TEST_F(SharedFolder, WhoReadsInIsToldOfAllMarksThatMeanSomethingElseNow) {
+    const auto readInAndLookAt = [this](const std::string& list) {
+        const auto before = marksByGuid();
+        ReadIn();
+        const std::string told = readFile(system / ("udo/hall/logs/" + list));
+        int count = 0;
+        for (const auto& [guid, mark] : marksByGuid())
+            if (const auto former = before.find(guid); former != before.end() && former->second != mark) {
+                ++count;
+                EXPECT_PRED_FORMAT2(testing::IsSubstring, former->second + " → " + mark, told);
+            }
+        system.TakeLog();
+        return count;
+    };
+    for (const char* const name : {"ONE", "TWO", "THREE"}) change(name, "SAME", "HEA300");
+    HandOver();
+    Work("eva");
+    ReadIn();
+    drive::RunAction("NumberModified");
+    HandOver();
+    Work("udo");
+    giveProfile(partNamed("SAME"), "HEA320");
+    drive::RunAction("NumberModified");
+    EXPECT_EQ(readInAndLookAt("conflicts.log"), 3);
+
+    connectThreeBeamsAtAColumn();
+    HandOver();
+    Work("eva");
+    ReadIn();
+    giveProfile(columnAt(6000), "HEA400");
+    drive::RunAction("NumberModified");
+    HandOver();
+    Work("udo");
+    EXPECT_GT(readInAndLookAt("sharing_changes.log"), 1) << "the column, and plates at it";
+}
+
+TEST_F(SharedFolder, AMarkStaysWithThePartThatWasWrittenOutUnderItThoughBothHaveChangedThat) {
+    for (const char* const name : {"ONE", "TWO", "THREE"}) change(name, "SAME", "HEA300");
+    play("action NumberModified");
+    HandOver();
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    const std::string first = models().GetGuidText(parts[0]), second = models().GetGuidText(parts[1]);
+    const auto withGuid = [](const std::string& guid) { return model::store::Db().Find(model::store::Guid_s::Parse(guid))->id; };
+    Fetch("eva");
+    Work("udo");
+    giveProfile(withGuid(first), "IPE220");
+    play("action NumberModified");
+    const std::string mark = marksByGuid()[first];
+    HandOver();
+
+    Work("eva");
+    giveProfile(withGuid(second), "IPE240");
+    play("action NumberModified");
+    EXPECT_EQ(marksByGuid()[second], mark);
+    play("objects " + std::to_string(withGuid(first)) +
+         "\naction PartProperties\npush part_attrib all_values\nset part_attrib material_enable 1\nset part_attrib material S355JR\n"
+         "push part_attrib modify\npush part_attrib cancel\naction NumberModified");
+    ReadIn();
+    play("action NumberModified");
+    EXPECT_EQ(marksByGuid()[first], mark);
+    EXPECT_NE(marksByGuid()[second], mark);
+}
+
 // Of equal beams that nobody has numbered, each changes another one, and numbers all.
 TEST_F(SharedFolder, AssembliesGetOtherMarksWhereOneMarkOfTheirPartsHasMeantTwoThings) {
     for (const char* const name : {"ONE", "TWO", "THREE"}) change(name, "SAME", "HEA300");

@@ -421,6 +421,34 @@ TEST_F(TwoOffices, KeepTheirPlatesAndHearOfNewMarksWhereBothHaveConnectedTheSame
         EXPECT_TRUE(after[id] == mark || list.find(mark + " -> " + after[id]) != list.npos) << mark << ", " << after[id] << '\n' << list;
 }
 
+// Both number the same beams; here one of them has got another grade before.
+TEST_F(TwoOffices, AreToldTheMarksOfTheirOwnPrintsAndThoseOfTheOtherOnes) {
+    Begin(beam("IPE240", "0:0:0;5000:0:0") + beam("IPE240", "0:2000:0;5000:2000:0") + beam("IPE300", "0:4000:0;5000:4000:0"));
+    const auto numbersAfter = [](const std::string& work) {
+        Play(work);
+        Play("action NumberModified");
+        std::map<int, std::string> marks;
+        for (const int id : model::store::Db().Ids(DB_PART))
+            if (model::Position_s mark; models().GetPosition(id, mark)) marks[id] = mark.text;
+        return marks;
+    };
+    Open("ours");
+    const auto ours = numbersAfter(modify("material", "S355JR"));
+    ASSERT_TRUE(system.SaveModel());
+    std::this_thread::sleep_until(std::chrono::ceil<std::chrono::seconds>(std::chrono::system_clock::now()));
+    Open("theirs");
+    const auto theirs = numbersAfter("");
+    ASSERT_TRUE(system.SaveModel());
+    const std::string list = TakeIn("ours", "theirs");
+    const size_t ofTheirs = list.find("than in the other model: ");
+    ASSERT_NE(ofTheirs, list.npos) << list;
+    for (const auto& [id, mark] : numbersAfter("")) {
+        const std::string now = " → " + mark;
+        EXPECT_TRUE(ours.at(id) == mark || list.substr(0, ofTheirs).find(ours.at(id) + now) != list.npos) << ours.at(id) << now << list;
+        EXPECT_TRUE(theirs.at(id) == mark || list.find(theirs.at(id) + now, ofTheirs) != list.npos) << theirs.at(id) << now << list;
+    }
+}
+
 TEST_F(TwoOffices, HearOfMarksWithoutADrawingWhereThatOfAnotherPartStillHasTheirName) {
     const std::string number = "action NumberModified\n", draw = "action SelectAll\naction CreateSinglePartDrawings";
     Begin(beam("IPE240", "0:0:0;5000:0:0") + number + draw);
@@ -441,9 +469,12 @@ TEST_F(TwoOffices, KeepAMarkUnderWhichTheWorkshopHasAnNcFile) {  // though the o
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "P\\1 -> P\\2", TakeIn("ours", "theirs"));
     Play(number);
     std::map<std::string, std::string> marks;
-    for (const int id : model::store::Db().Ids(DB_PART))
-        if (model::Position_s mark; models().GetPosition(id, mark)) marks[mark.text] = model::store::Db().Get<db_part_s>(id)->profile;
-    EXPECT_EQ(marks, (std::map<std::string, std::string>{{"P\\1", "IPE200"}, {"P\\2", "IPE160"}}));
+    for (const int id : model::store::Db().Ids(DB_PART)) {
+        const auto& part = *model::store::Db().Get<db_part_s>(id);
+        for (const int one : {id, part.assembly})
+            if (model::Position_s mark; models().GetPosition(one, mark)) marks[mark.text] = part.profile;
+    }
+    EXPECT_EQ(marks, (std::map<std::string, std::string>{{"P\\1", "IPE200"}, {"P\\2", "IPE160"}, {"A\\1", "IPE200"}, {"A\\2", "IPE160"}}));
 }
 
 TEST_F(TwoOffices, GiveAPieceThatOneHasChangedItsNewMarkThoughTheOldOneIsIssued) {

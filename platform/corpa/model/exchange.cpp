@@ -2029,6 +2029,7 @@ public:
         for (const auto& [there, here] : came.ids) {
             const db_number_s* const theirs = positionOf(here) ? numberOf(copy.Find(there)->record.get()) : nullptr;
             const bool isIssuedThere = theirs && issuedThere.Has(there, *theirs);
+            if (theirs && parting && parting->markedThere.contains(there)) given.there[here] = *theirs;
             const auto replaced = marksBefore.find(here);
             const std::string ours = replaced != marksBefore.end() ? replaced->second : arrived.contains(here) ? "" : numberedMark(here);
             const auto was = former.find(here);

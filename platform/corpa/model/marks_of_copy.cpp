@@ -14,6 +14,7 @@
 #include "corpa/model/compare.h"
 #include "corpa/model/conflicts.h"
 #include "corpa/model/events.h"
+#include "corpa/model/mark_text.h"
 #include "corpa/model/number_run.h"
 #include "corpa/model/shared_marks.h"
 #include "corpa/model/state.h"
@@ -23,7 +24,11 @@ namespace model {
 
 namespace {
 
-MarksOfCopy_s& noted() { return perModel<MarksOfCopy_s>(); }
+struct Noted_s {
+    MarksOfCopy_s marks;
+    Numbers_t there;  // until they are told
+};
+Noted_s& noted() { return perModel<Noted_s>(); }
 
 using Mark_t = std::pair<std::string, int>;  // prefix and number
 Mark_t markOf(const db_number_s& number) { return {number.prefix, number.number}; }
@@ -181,10 +186,33 @@ private:
 
 }  // namespace
 
-void NoteMarksOfCopy(MarksOfCopy_s marks) { noted() = std::move(marks); }
+void NoteMarksOfCopy(MarksOfCopy_s marks) { noted().marks = std::move(marks); }
+
+MarksOfBoth_s MarksSince(const Numbers_t& before, std::vector<Conflict_s>& told) {
+    const Numbers_t there = std::exchange(noted().there, {});
+    std::erase_if(told, [&](Conflict_s& one) {
+        const store::Object_s* const row = db().Find(store::Guid_s::Parse(one.guid));
+        const auto field = std::ranges::find(one.fields, "mark", &Conflict_s::Field_s::name);
+        const bool isOfMark = one.what == Conflict_s::Remarked || one.what == Conflict_s::RemarkedThere;
+        if (!isOfMark || !row || !positionOf(row->id) || field == one.fields.end()) return false;
+        const std::string now = MarkText(row->id);
+        const auto former = [&](const Numbers_t& numbers) {  // empty: none, or the same
+            const auto found = numbers.find(row->id);
+            const std::string mark = found == numbers.end() ? "" : markText(numberingKindOf(row->id), found->second, row->id);
+            return mark == now ? std::string() : mark;
+        };
+        const std::string ours = former(before), theirs = former(there);
+        const bool isTheirs = ours.empty() || (one.what == Conflict_s::RemarkedThere && !theirs.empty());
+        one.what = isTheirs ? Conflict_s::RemarkedThere : Conflict_s::Remarked;
+        *field = {"mark", isTheirs ? theirs : ours, now};
+        return ours.empty() && theirs.empty() && one.fields.size() == 1;
+    });
+    return {OtherMarksOfAll(before), OtherMarksOfAll(there)};
+}
 
 bool SettleMarksOfCopy(const numbering::Settings_s& wanted) {
-    const MarksOfCopy_s came = std::exchange(noted(), {});
+    const MarksOfCopy_s came = std::exchange(noted().marks, {});
+    noted().there = came.there;
     const numbering::Settings_s settings = SettingsOfSharing(wanted);
     if ((came.given.empty() && came.gone.empty()) || Basis_s(settings) != Basis_s::Stored()) return false;
     const uint64_t before = db().Revision();

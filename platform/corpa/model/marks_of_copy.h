@@ -4,10 +4,13 @@
 // marks: those that both have known, or given to the same objects, hold, then those on issued drawings, then those of what was drawn first.
 
 #include <map>
+#include <string>
 #include <unordered_set>
 #include <vector>
 
+#include "corpa/model/conflicts.h"
 #include "corpa/model/number_run.h"
+#include "corpa/model/other_marks.h"
 #include "corpa/records/object.h"
 #include "corpa/store/store.h"
 
@@ -19,6 +22,12 @@ namespace model {
 
 bool SettleMarksOfCopy(const numbering::Settings_s&);  // after the import. Marks that give way are told. False: all have theirs
 
+struct MarksOfBoth_s {
+    std::vector<std::string> here, there;  // "P/1 → P/2", on prints that were made here, and on those that come from there
+};
+// After that: with the marks that each object had before, here or there, in what is told of it.
+MarksOfBoth_s MarksSince(const Numbers_t& before, std::vector<Conflict_s>& told);
+
 // ---- For the library's own sources
 
 struct MarksOfCopy_s {
@@ -26,6 +35,7 @@ struct MarksOfCopy_s {
     std::map<int, db_number_s> given{};  // there since then, by objects here
     std::unordered_set<int> alike{};     // here, which both have given the same mark
     std::unordered_set<int> issued{};    // here, whose marks others know from issued drawings or NC files
+    Numbers_t there{};                   // all given there since then
     std::vector<KnownNumber_s> gone{};   // given in one of both since then, to what is gone or has changed: perhaps it is in the workshop
 };
 void NoteMarksOfCopy(MarksOfCopy_s);

@@ -12,6 +12,7 @@
 #include "corpa/model/mark_text.h"
 #include "corpa/model/model.h"
 #include "corpa/model/number_run.h"
+#include "corpa/model/other_marks.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/state.h"
 #include "corpa/objects/changes.h"
@@ -91,6 +92,7 @@ News_s TakeNews() {
     constexpr size_t most = 1000;
     News_s news;
     news.keptMarks = TakeMarksKeptByOthers();
+    news.otherMarks = TakeOtherMarks();
     std::map<std::string, size_t> places;
     const auto add = [&](Conflict_s one, Conflict_s::What_e what, const std::string& writer, int& count) {
         one.what = what;

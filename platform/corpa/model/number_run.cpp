@@ -15,6 +15,7 @@
 #include "corpa/model/kept_marks.h"
 #include "corpa/model/mark_text.h"
 #include "corpa/model/model.h"
+#include "corpa/model/other_marks.h"
 #include "corpa/model/round_bodies.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/settled.h"
@@ -1106,21 +1107,12 @@ bool NumberRun_c::Write() {
     std::string report = "Numbering " + tools::get_date_time_string(tools::current_time_ms() / 1000) + "\n";
     std::vector<std::pair<int, db_number_s>> sorted(given.begin(), given.end());
     std::ranges::sort(sorted, {}, &std::pair<int, db_number_s>::first);
-    using Marks_t = std::map<std::string, int, tools::NaturalOrder_s>;  // how many have each
-    std::map<std::string, Marks_t, tools::NaturalOrder_s> others;       // by their mark of before
-    std::array<std::unordered_map<std::string, int>, 3> left;           // by kind: that keep it
-    std::unordered_set<int> marked;                                     // with another one than before
-    std::map<std::string, std::pair<int, std::string>> numbersBefore;
+    Numbers_t numbersBefore;
     for (const auto& [id, number] : sorted) {
         const int kind = numberingKindOf(id);
         const std::string before = markText(kind, *positionOf(id), id), now = markText(kind, number, id);
         report += std::string(TypeName(db().Find(id)->type)) + "\tId: " + std::to_string(id) + "\t" + before + "\t" + now + "\n";
-        if (before != now) marked.insert(id);
-        if (positionOf(id)->number && before != now && !IsAnew()) {
-            ++others[before][now];
-            left[size_t(kind)].emplace(numberedMark(id), 0);
-            numbersBefore.try_emplace(before, kind, numberedMark(id));
-        }
+        if (!IsAnew()) numbersBefore.emplace(id, *positionOf(id));
         writeNumber(id, number);
     }
     std::set<int> changedAll(changedUnderMark.begin(), changedUnderMark.end());  // an assembly with a part of them has changed, too
@@ -1133,24 +1125,11 @@ bool NumberRun_c::Write() {
             std::string(TypeName(db().Find(id)->type)) + "\tId: " + std::to_string(id) + "\t" + mark + "\thas changed and keeps its mark\n";
         kept.insert(mark);
     }
-    std::vector<std::string> renamed;
-    for (const int kind : {PARTS, ASSEMBLIES, BARS})
-        for (const int id : left[size_t(kind)].empty() ? Ids_t() : objectsOfKind(kind))
-            if (const auto found = left[size_t(kind)].find(numberedMark(id)); found != left[size_t(kind)].end() && !marked.contains(id))
-                ++found->second;
-    for (const auto& [mark, all] : others) {
-        const auto& [kind, number] = numbersBefore.at(mark);
-        int before = left[size_t(kind)].at(number);
-        const bool areAll = before == 0;
-        for (const auto& [now, count] : all) before += count;
-        for (const auto& [now, count] : all)
-            renamed.push_back(mark + " → " + now + (areAll ? "" : " (" + std::to_string(count) + " of " + std::to_string(before) + ")"));
-    }
     KeptMarks_s& told = perModel<KeptMarks_s>();
     if (keepsNumbersOfOthers)
         told.byOthers.insert(kept.begin(), kept.end());
     else
-        told = {{kept.begin(), kept.end()}, renamed, {}};
+        told = {{kept.begin(), kept.end()}, OtherMarks(numbersBefore), {}};
     // The states come last: that of an assembly holds the numbers of its parts.
     std::map<Series_s*, std::vector<store::IdMap_c::Entry_t>> seen;
     Ids_t confirmed;

@@ -19,9 +19,12 @@
 #include "corpa/model/merge.h"
 #include "corpa/model/model.h"
 #include "corpa/model/number_run.h"
+#include "corpa/model/other_marks.h"
 #include "corpa/model/packets.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/state.h"
+#include "corpa/records/assembly.h"
+#include "corpa/records/part.h"
 #include "corpa/records/service_records.h"
 #include "corpa/store/follow_up.h"
 
@@ -60,20 +63,21 @@ public:
     Reached_c& operator=(const Reached_c&) = delete;
 
     std::set<int> Numbered(int kind) const { return numberedAround(ids, kind); }
-    const std::map<int, db_number_s>& NumbersBefore() const { return before; }
+    const Numbers_t& NumbersBefore() const { return before; }
 
 private:
     void OnChange(const store::Change_s& change) override {
         if (change.db != store::DB_MODEL || change.type == DB_NUMBERING_SERIES) return;
         ids.insert(change.id);
-        if (const db_number_s* const number = change.before ? numberOf(change.before->record.get()) : nullptr)
-            before.try_emplace(change.id, *number);
+        if (const store::Object_s* const row = change.before ? change.before : change.after)
+            if (const db_number_s* const number = numberOf(row->record.get()))
+                before.try_emplace(change.id, change.before ? *number : db_number_s());
         if (change.after || !change.before) return;
         for (const int reference : store::ReferencesOf(*change.before->record)) ids.insert(reference);  // what it had drilled
     }
 
     std::set<int> ids;
-    std::map<int, db_number_s> before;
+    Numbers_t before;
 };
 
 struct Mark_s {
@@ -162,7 +166,10 @@ Issued_c::Issued_c(const store::Store_c& model) : model(model), marks(marksOfNcF
 }
 
 bool Issued_c::Has(int id, const db_number_s& number) const {
-    return drawn.contains(id) || (model.Get<db_part_s>(id) && marks.contains(number.prefix + '/' + std::to_string(number.number)));
+    const auto isMade = [this](const db_number_s& of) { return marks.contains(of.prefix + '/' + std::to_string(of.number)); };
+    const auto* const assembly = model.Get<db_assembly_s>(id);  // goes the way of its main part
+    const auto* const main = assembly ? model.Get<db_part_s>(assembly->mainObject) : nullptr;
+    return drawn.contains(id) || (model.Get<db_part_s>(id) && isMade(number)) || (main && isMade(main->number));
 }
 
 std::string MarkText(int id) { return markText(numberingKindOf(id), *positionOf(id), id); }
@@ -196,13 +203,14 @@ public:
         for (const auto& [theirs, ours] : twins) JoinTwins(theirs, ours);
     }
 
-    // Others have numbered something and deleted it, while the same marks were given here. Both may be in the workshop.
-    void LeaveMarksOf(const std::vector<KnownNumber_s>& gone) {
+    // Others have numbered something and deleted it, or it has been changed here since, while the same marks were given here. Both may be
+    // in the workshop. The shapes are as `compared`.
+    void LeaveMarksOf(const std::vector<KnownNumber_s>& gone, const numbering::Settings_s& compared) {
         std::map<std::pair<std::string, int>, std::string> shapesThere;
         for (const KnownNumber_s& one : gone)
             if (one.series.kind == kind && !one.shape.empty()) shapesThere[{one.series.prefix, one.number}] = one.shape;
         if (shapesThere.empty()) return;
-        Comparer_c comparer(settings);
+        Comparer_c comparer(compared);
         std::map<std::pair<std::string, int>, std::map<std::string, Ids_t>> ours;
         for (const int id : objectsOfKind(kind)) {
             const db_number_s& number = *positionOf(id);
@@ -516,7 +524,7 @@ void followSettingsOfOthers(const numbering::Settings_s& settings, const std::ar
 void keepMarksGivenHere() {
     if (!came().reached) return;
     Ids_t open;
-    for (const auto& [id, before] : std::map<int, db_number_s>(came().reached->NumbersBefore())) {
+    for (const auto& [id, before] : Numbers_t(came().reached->NumbersBefore())) {
         const db_number_s* const now = positionOf(id);
         if (!now || !before.number || (now->number == before.number && now->prefix == before.prefix)) continue;
         if (!isNumberUpToDate(id)) {
@@ -543,8 +551,9 @@ void SettleMarks(const numbering::Settings_s& wanted, bool isNextToCome) {
     // What has been changed here as well is no longer what its mark was given for.
     const Issued_c issued(db());
     std::array<Ids_t, 3> sure;
+    std::vector<KnownNumber_s> changedToo;
+    const numbering::Settings_s all = everythingCounts();
     {
-        const numbering::Settings_s all = everythingCounts();
         Comparer_c comparer(all);
         std::unordered_set<int> others;
         const auto isAnother = [&others](int member) { return others.contains(member); };  // though its mark may read the same
@@ -557,6 +566,8 @@ void SettleMarks(const numbering::Settings_s& wanted, bool isNextToCome) {
                     sure[size_t(kind)].push_back(id);
                 else
                     others.insert(id);
+                if (others.contains(id) && positionOf(id)->number == mark.number)
+                    changedToo.push_back({{kind, positionOf(id)->prefix}, mark.number, mark.shape});
             }
     }
     // Under other settings the next numbering looks at every mark, unless all hold under them, too.
@@ -568,7 +579,9 @@ void SettleMarks(const numbering::Settings_s& wanted, bool isNextToCome) {
         if (!isComparable) break;
         std::erase_if(others, [](int id) { return !areMembersUpToDate(id); });
         if (!others.empty()) Settling_c(kind, settings, others, issued).Settle();
-        if (!settings.useOldNumbers && came().basis == basis.Text()) Settling_c(kind, settings, {}, issued).LeaveMarksOf(came().given);
+        if (!settings.useOldNumbers && came().basis == basis.Text())
+            Settling_c(kind, settings, {}, issued).LeaveMarksOf(came().given, settings);
+        Settling_c(kind, settings, {}, issued).LeaveMarksOf(changedToo, all);
         if (const Ids_t fitting = addWhatFitsItsMark(kind, settings, others); !fitting.empty()) note(fittingBlock, fitting);
         if (others.empty()) continue;
         Comparer_c comparer(settings);
@@ -578,6 +591,7 @@ void SettleMarks(const numbering::Settings_s& wanted, bool isNextToCome) {
         numberAsTheyAre(others, settings);
     }
     learnNumbers(came().given, came().basis == basis.Text());  // those that were left, too
+    NoteOtherMarks(OtherMarks(came().reached->NumbersBefore()));
     came() = {};
     Model_i::Get()->CommitChanges();
     store::KeepOwnSteps(db(), mark, {});  // nobody may undo what all others have
