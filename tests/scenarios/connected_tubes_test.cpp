@@ -97,6 +97,12 @@ TEST_F(ConnectedTubes, OfATrussEndAtItsChordsWhichReachOverAllThatIsWeldedThere)
                      {"END", "CHS88.9*5", "0,0,0 0,0,1000 4000,0,0 4000,0,1000"},
                      {"WEB", "CHS60.3*4", "0,0,1000 2000,0,0 2000,0,0 4000,0,1000"}},
                     4089},
+                   {"with cross beams that are wider than its posts",
+                    {{"CHORD", "SHS120*6.3", "0,0,1100 4500,0,1100 0,0,0 4500,0,0"},
+                     {"POST", "SHS70*5", "0,0,0 0,0,1100 4500,0,0 4500,0,1100"},
+                     {"WEB", "SHS60*5", "0,0,1100 4500,0,0"},
+                     {"CROSS", "SHS100*5", "0,0,0 0,2000,0 4500,0,0 4500,2000,0"}},
+                    4600},
                    {"with a camber",
                     {{"CHORD", "SHS160*8", "0,0,0 2000,0,10"},
                      {"CHORD", "SHS160*8", "0,0,1300 2000,0,1310"},
@@ -962,6 +968,51 @@ TEST_F(ConnectedTubes, ThatNoLorryCarriesTogetherPartWhereThatTakesTheFewestSite
     }
 }
 
+TEST_F(ConnectedTubes, UnderAStairComeAloneWhereNoLorryCarriesItWithThem) {
+    const Drawn_s stringer{"STRINGER", "UPE200",
+                           "0,0,-60 2700,0,1740 2700,0,1740 3700,0,1740 3700,0,1740 6400,0,3540 6400,0,3540 7400,0,3540"},
+        posts{"STAIR POST", "SHS80*5", "3200,0,0 3200,0,1640 6900,0,0 6900,0,3440"},
+        railPosts{"POST", "CHS42.4*3.2", "3200,0,1840 3200,0,2800 4300,0,2260 4300,0,3200 6900,0,3640 6900,0,4600"},
+        rail{"RAIL", "CHS42.4*3.2", "2700,0,2800 3700,0,2800 3700,0,2800 6400,0,4600 6400,0,4600 7400,0,4600"};
+    const auto onSite = [] { return std::ranges::count_if(Db().Ids(DB_WELDING), [](int id) { return !Db().Get<db_weld_s>(id)->shop; }); };
+    Draw("with its railing", {stringer, posts, railPosts, rail});
+    Connect();
+    EXPECT_EQ(Assemblies(), 3u);
+    EXPECT_EQ(onSite(), 2);
+    Draw("without", {stringer, posts});
+    Connect();
+    EXPECT_EQ(Assemblies(), 1u);
+    EXPECT_EQ(onSite(), 0);
+    for (const Drawn_s& one : {railPosts, rail}) Beams(one.name, one.profile, one.positions);
+    Connect();
+    EXPECT_EQ(Assemblies(), 3u) << "when it gets its railing later";
+}
+
+TEST_F(ConnectedTubes, OfARailingKeepTheirMarkWhenOneIsMovedAfterTheOther) {
+    Draw("railing", {{"RAIL", "CHS48.3*3.2", "0,0,1000 1500,0,1000 1500,0,1000 6000,0,1270"},
+                     {"POST", "CHS48.3*3.2", "0,0,0 0,0,1000 1300,0,0 1300,0,1000 1800,0,18 1800,0,1018 6000,0,270 6000,0,1270"}});
+    Connect();
+    Play("action NumberModified");
+    const Ids_t parts = Db().Ids(DB_PART);
+    const auto mark = [&](int id) {
+        model::store::Value_t value;
+        EXPECT_TRUE(models().GetReportValue(id, "ASSEMBLY_POS", value));
+        return std::get<std::string>(value);
+    };
+    const std::string before = mark(parts[0]);
+    const std::string move = "\naction MoveTranslate\npush Move dia_move_clear\nset Move dx 500\n";
+    Play(tools::FormatText("objects %d %d %d", parts[1], parts[4], parts[5]) + move);
+    vgRunScriptLine("push Move dia_move_apply", nullptr);  // false: tells that the two rails are apart now
+    EXPECT_EQ(Assemblies(), 2u);
+    auto end = *Db().Get<db_point_s>(Db().Get<db_part_s>(parts[0])->end);
+    end.p.x += 500;
+    ASSERT_TRUE(models().db_update_Interface(end));
+    models().CommitChanges();
+    EXPECT_EQ(Assemblies(), 1u);
+    Play("action NumberModified");
+    for (const int id : parts) EXPECT_EQ(mark(id), before);
+}
+
 TEST_F(ConnectedTubes, OfARailingPartAtTheCornersOfItsPlatform) {
     const std::string posts =
                           "0,0,0 0,0,1100 2000,0,0 2000,0,1100 4000,0,0 4000,0,1100 4000,2000,0 4000,2000,1100 "
@@ -1042,6 +1093,27 @@ TEST_F(ConnectedTubes, AndAnglesOfARailingOnPostsOfAnglesAreWeldedAsTheyLie) {
         EXPECT_EQ(Db().Count(DB_PART), drawn) << what << ": no plates";
         EXPECT_EQ(Assemblies(), 1u) << what;
         EXPECT_EQ(Clashes(), "") << what;
+    }
+}
+
+TEST_F(ConnectedTubes, OfARailingHoldItsToeBoardsWhichPartWithIt) {
+    Play(
+        "action AdvancedOptions\nset diaEnvironmentVariableDialog FindString CONNECT_PLATE\n"
+        "set diaEnvironmentVariableDialog AllCategoriesCheckButton 1\npush diaEnvironmentVariableDialog find\n"
+        "cell diaEnvironmentVariableDialog tblEnvironmentVariables 1 Value TRUE\npush diaEnvironmentVariableDialog ok");
+    Beams("POST", "CHS48.3*3.2",
+          "0,0,0 0,0,1100 2000,0,0 2000,0,1100 4000,0,0 4000,0,1100 4000,2000,0 4000,2000,1100 4000,4000,0 4000,4000,1100");
+    Beams("RAIL", "CHS48.3*3.2", "0,0,1100 4000,0,1100 4000,0,1100 4000,4000,1100");
+    Beams("TOE", "PL5*100", "0,26.65,65 3970,26.65,65 3973.35,24,65 3973.35,4000,65");
+    system.TakeLog();
+    Connect();
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "Not connected", system.TakeLog());
+    Components();
+    EXPECT_EQ(Assemblies(), 2u);
+    for (const int id : Db().Ids(DB_WELDING)) {
+        model::store::Value_t length;
+        EXPECT_TRUE(models().GetReportValue(id, "LENGTH", length));
+        EXPECT_GT(std::get<double>(length), 50) << id;
     }
 }
 

@@ -1,9 +1,11 @@
 #include "corpa/members/open_railings.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "corpa/members/axes.h"
 #include "corpa/members/light_trusses.h"
+#include "corpa/members/railings.h"
 #include "corpa/members/trusses.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
@@ -29,20 +31,27 @@ bool isOpen(int id) {
 std::vector<std::pair<int, Vector_c>> OpenPostsAt(int rail, const PartAxes_s& own) {
     constexpr double highest = 1500, steepest = 0.8, ofFoot = 0.1;
     std::vector<std::pair<int, Vector_c>> posts;
-    if (std::abs(own.frame.x.z) > steepest || !isSmall(own) || !(isOpen(rail) || IsTube(rail))) return posts;
+    const bool isBoard = IsToeBoard(rail, own);  // also beside posts of tube
+    if (!isBoard && (std::abs(own.frame.x.z) > steepest || !isSmall(own) || !(isOpen(rail) || IsTube(rail)))) return posts;
     geometry::Extrema_c around;
     around.Add(own.frame.start);
     around.Add(own.frame.end);
     around.Grow(Widest);
     for (const int id : Model_i::Get()->ObjectsInBox(around)) {
         PartAxes_s post;
-        if (id == rail || !isOpen(id) || !IsBar(id, post) || !IsColumn(post) || !isSmall(post)) continue;
+        if (id == rail || !(isOpen(id) || (isBoard && IsTube(id))) || !IsBar(id, post) || !IsColumn(post) || !isSmall(post)) continue;
         const auto& [foot, head] = std::minmax(post.frame.start, post.frame.end, [](const auto& a, const auto& b) { return a.z < b.z; });
         const double length = Distance(foot, head), run = own.frame.x.x * own.frame.x.x + own.frame.x.y * own.frame.x.y;
         const Vector_c off = foot - own.frame.start;
         const double along = (off.x * own.frame.x.x + off.y * own.frame.x.y) / run;
         const Vector_c at = own.frame.start + own.frame.x * std::clamp(along, 0.0, Distance(own.frame.start, own.frame.end));
         if (length > highest || LieApart(rail, id)) continue;
+        if (isBoard) {
+            constexpr double touching = 2;
+            const double gap = std::hypot(foot.x - at.x, foot.y - at.y) - std::min(own.height, own.width) / 2;
+            if (gap < std::max(post.height, post.width) / 2 + touching) posts.emplace_back(id, at);
+            continue;
+        }
         if (at.z < foot.z + length * ofFoot || IsWebAtLeg(id, post, rail) || IsWebOfGirder(id, post, rail)) return {};
         posts.emplace_back(id, at);
     }

@@ -1,6 +1,6 @@
 #pragma once
 
-// Railings on posts of angles or tees: the workshop welds what touches there, as it lies.
+// Railings on posts of angles or tees, and toe boards: the workshop welds what touches there, as it lies.
 
 #include <utility>
 #include <vector>

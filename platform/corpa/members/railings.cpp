@@ -80,12 +80,18 @@ bool IsOfRailing(int id, const PartAxes_s& bar, int post, const PartAxes_s& colu
     return isLowPost && !IsColumn(bar) && (IsRail(id, bar) || IsRod(id) || isSmallAngle(id, bar)) && !isLeg(post, column);
 }
 
+bool IsToeBoard(int id, const PartAxes_s& bar) {
+    constexpr double highest = 200, level = 0.02;
+    return TypeOfProfile(id) == FlatProfile && std::abs(bar.frame.x.z) < level && std::max(bar.height, bar.width) <= highest;
+}
+
 bool BelongsToRailing(int id) {
     constexpr double touching = 10, steep = 0.3;
     const Bar_c bar(id);
     const PartAxes_s& axes = bar.Chord();
     const auto isSlender = [](int part, const PartAxes_s& one) { return IsRail(part, one) || IsRod(part) || isSmallAngle(part, one); };
-    if (!bar || !isSlender(id, axes)) return false;
+    const bool isBoard = bar && IsToeBoard(id, axes);
+    if (!bar || !(isBoard || isSlender(id, axes))) return false;
     if (IsColumn(axes)) return Distance(axes.frame.start, axes.frame.end) < highestOfRailing && !isLeg(id, axes);
     const std::vector<Vector_c> line = bar.Line();
     const double half = std::max(axes.height, axes.width) / 2;
@@ -97,7 +103,7 @@ bool BelongsToRailing(int id) {
         if (other == id || !IsBar(other, next) || !(IsColumn(next) || (IsTube(other) && std::abs(next.frame.x.z) > steep))) continue;
         const double near = half + std::max(next.height, next.width) / 2 + touching;
         const auto [foot, head] = std::minmax(next.frame.start, next.frame.end, [](const auto& a, const auto& b) { return a.z < b.z; });
-        const Vector_c inset = Normalised(head - foot) * (2 * near);
+        const Vector_c inset = Normalised(head - foot) * (isBoard ? 0 : 2 * near);
         const auto touches = [&](const Vector_c& from, const Vector_c& to) {
             for (size_t i = 1; i < line.size(); ++i)
                 if (geometry::DistanceOfSegments(line[i - 1], line[i], from, to) < near) return true;

@@ -14,7 +14,9 @@ bool IsRail(int id, const PartAxes_s& bar);  // a slender tube, also a post
 // A rail, a rod or a diagonal that ends at a low post of tube, or passes it: no brace, however steep the stair.
 bool IsOfRailing(int id, const PartAxes_s& bar, int post, const PartAxes_s& column);
 
-// A low post, or what such posts hold above their feet: rails, rods and small angles. No chord of a truss is one.
+bool IsToeBoard(int id, const PartAxes_s& bar);  // if there are posts: a level flat
+
+// A low post, or what such posts hold above their feet: rails, rods, small angles and toe boards. No chord of a truss is one.
 bool BelongsToRailing(int id);
 
 // Low posts hold it, or nothing that is modelled. No diagonals of a truss end at it, and no rafters, as under a purlin.

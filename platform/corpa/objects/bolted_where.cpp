@@ -15,7 +15,7 @@ namespace model::objects {
 
 namespace {
 
-std::set<int> regrouped, unplaced;  // parts, and groups of bolts
+std::set<int> regrouped, welded, unplaced;  // parts, those with new welds, and groups of bolts
 
 int assemblyOf(int part) {
     const db_part_s* one = read<db_part_s>(part);
@@ -42,18 +42,24 @@ bool IsPlaceOrdered(int connector) {
 
 void NoteNewBolts(int component) {
     for (const int id : db().Children(component))
-        if (typeOf(id) == DB_SCREW) unplaced.insert(id);
+        if (typeOf(id) == DB_SCREW)
+            unplaced.insert(id);
+        else if (const db_weld_s* weld = read<db_weld_s>(id))
+            welded.insert(weld->main);
 }
 
 void NoteRegrouped(int part) { regrouped.insert(part); }
-bool HasUnplacedBolts() { return !regrouped.empty() || !unplaced.empty(); }
+bool HasUnplacedBolts() { return !regrouped.empty() || !welded.empty() || !unplaced.empty(); }
 
 void ForgetUnplacedBolts() {
     regrouped.clear();
+    welded.clear();
     unplaced.clear();
 }
 
 void PlaceBolts() {
+    welded.insert(regrouped.begin(), regrouped.end());
+    PartAtLegs(std::exchange(welded, {}));
     takeRegrouped();
     PartAtBolts(unplaced);
     takeRegrouped();

@@ -1,6 +1,9 @@
 #include "corpa/objects/connections.h"
 
 #include <algorithm>
+#include <cmath>
+#include <functional>
+#include <map>
 #include <set>
 #include <unordered_map>
 #include <unordered_set>
@@ -52,6 +55,30 @@ bool leansBeyondChord(int id, const Meeting_s& meeting) {
     return Distance(end, meeting.at) < near && Dot(away, Normalised(end - (chord.frame.start + chord.frame.end) * 0.5)) > least;
 }
 
+// So is it for the widest of the tubes that stand square to it there, as a post and a cross beam: the others need less.
+void putWidestFirst(std::ranges::subrange<std::vector<Meeting_s>::iterator> meetings) {
+    constexpr double near = 20, square = 0.1;
+    std::map<std::pair<int, bool>, std::multimap<double, size_t, std::greater<>>> atEnds;  // of each chord: by their width
+    for (size_t i = 0; i < meetings.size(); ++i) {
+        const Meeting_s& one = meetings[std::ptrdiff_t(i)];
+        PartAxes_s chord, tube;
+        if (one.framing >= BEAM_SPLICE || !IsTube(one.main) || !IsBar(one.main, chord) || IsColumn(chord)) continue;
+        const Vector_c& end = EndNear(chord, one.at);
+        if (Distance(end, one.at) > near || !IsTube(one.secondaries[0]) || !IsBar(one.secondaries[0], tube)) continue;
+        if (std::abs(Dot(chord.frame.x, tube.frame.x)) < square)
+            atEnds[{one.main, &end == &chord.frame.end}].emplace(std::round(HalfCovered(chord, tube)), i);
+    }
+    for (const auto& [end, byWidth] : atEnds) {
+        std::vector<Meeting_s> sorted;
+        std::set<size_t> places;
+        for (const auto& [width, place] : byWidth) {
+            sorted.push_back(meetings[std::ptrdiff_t(place)]);
+            places.insert(place);
+        }
+        for (size_t i = 0; const size_t place : places) meetings[std::ptrdiff_t(place)] = sorted[i++];
+    }
+}
+
 // What an end stands on or under though no framing condition is for that: a beam on the head of a column, a post on or under a beam.
 int unframedAt(int id, const PartAxes_s& own, const Vector_c& end, const std::function<bool(int)>& mayCarry) {
     constexpr double closeBy = 50;  // with a plate between them
@@ -67,6 +94,7 @@ int unframedAt(int id, const PartAxes_s& own, const Vector_c& end, const std::fu
         PartAxes_s main;
         const bool isOther = other != id && mayCarry(other) && IsBarAt(other, end, main) && IsColumn(own) != IsColumn(main);
         if (!isOther || Outside(end, main) >= reach || IsBeyondOwnCorner(id, own, end, other, main, inReach)) continue;
+        if (isPostOfRailing && IsToeBoard(other, main)) continue;  // which lies along its foot
         const double along = Dot(end - main.frame.start, main.frame.x), length = Distance(main.frame.start, main.frame.end);
         const bool endsHere = along < EndGap || along > length - EndGap;  // small beams beside a girder don't carry the post on it
         const int holds = !StandsOnFlange(own, end, main) ? isPostOfRailing && StandsOnFlange(own, end, main, SteepestRail) ? 2 : 1
@@ -211,8 +239,9 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
         if (!IsBar(id, own)) continue;
         const std::vector<std::pair<int, Vector_c>> passed = PostsPassed(id, own), lapped = OpenPostsAt(id, own);
         const auto isLapped = [&](int post) { return std::ranges::count(lapped, post, [](const auto& one) { return one.first; }) > 0; };
+        const bool isToeBoard = !lapped.empty() && IsToeBoard(id, own);  // which may end before a corner
         const auto endsAtLapped = [&](const Vector_c& end) {
-            return std::ranges::any_of(lapped, [&](const auto& one) { return Distance(one.second, end) < EndGap; });
+            return isToeBoard || std::ranges::any_of(lapped, [&](const auto& one) { return Distance(one.second, end) < EndGap; });
         };
         int endsHeld = 0;
         for (const bool atEnd : {false, true}) {
@@ -309,6 +338,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
         return std::ranges::any_of(one.secondaries, [&](int id) { return leansBeyondChord(id, one); });
     };
     const auto others = std::ranges::stable_partition(std::ranges::stable_partition(meetings, isFirst), leans);
+    putWidestFirst(others);
     std::ranges::stable_partition(others,
                                   [](const Meeting_s& one) { return !one.isBraced; });  // gussets keep clear of what holds the others
     return meetings;

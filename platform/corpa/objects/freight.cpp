@@ -94,6 +94,22 @@ private:
     double longest = 0, widest = 0;
 };
 
+// As a stair lies that has long posts: along the way between its ends
+bool fitsLengthwise(const std::vector<Freight_s>& bars) {
+    std::vector<Vector_c> points;
+    for (const Freight_s& bar : bars) points.insert(points.end(), bar.line.begin(), bar.line.end());
+    const auto farthest = [&](const auto& distance) { return *std::ranges::max_element(points, {}, distance); };
+    const auto farthestFrom = [&](const Vector_c& p) { return farthest([&](const Vector_c& other) { return Distance(p, other); }); };
+    const Vector_c from = farthestFrom(points[0]), to = farthestFrom(from), x = Normalised(to - from);
+    const auto aside = [&](const Vector_c& p) { return p - from - x * Dot(p - from, x); };
+    const Vector_c widest = aside(farthest([&](const Vector_c& p) { return geometry::Length(aside(p)); }));
+    if (geometry::Length(widest) < 1) return false;  // all in one line
+    const Vector_c y = Normalised(widest), z = Cross(x, y);
+    geometry::Extrema_c box;
+    for (const Vector_c& p : points) box.Add(Vector_c{Dot(p, x), Dot(p, y), Dot(p, z)});
+    return fitsOnLorry(box.max - box.min, FRAME);
+}
+
 struct Joint_s {
     size_t other;
     double cost;  // to make it on site: where several take as few, what is meant for one assembly stays together, and so do corners
@@ -233,7 +249,7 @@ bool FitsOnLorry(const Freight_s& bar) {
 bool FitOnLorry(const std::vector<Freight_s>& bars) {
     Load_c whole(bars);
     for (size_t i = 0; i < bars.size(); ++i) whole.Add(i);
-    return whole.Fits(FRAME);
+    return whole.Fits(FRAME) || fitsLengthwise(bars);
 }
 
 std::vector<size_t> PiecesForLorry(const std::vector<Freight_s>& bars, const Touching_t& touching, Load_e kind) {

@@ -82,12 +82,22 @@ std::ptrdiff_t partsIn(int assembly) {
     return std::ranges::count_if(MembersOf(assembly), [](int id) { return typeOf(id) == DB_PART; });
 }
 
+constexpr const char* partedFromAttribute = "__parted_from";  // the assembly from which another one has come loose
+
+// What has come loose for a while, as when its parts are moved one after the other, comes back to its main part, mark and drawing.
+bool hasPartedFrom(const db_assembly_s& loose, int whole) {
+    const store::Value_t* from = find(loose.id)->Attribute(partedFromAttribute);
+    return !loose.number.number && from && *from == store::Value_t(int32_t(whole));
+}
+
 // The part that a weld or bolt names first stays or becomes the main part. But an assembly of several parts keeps its own, unless that is
 // the smaller one, and what lies in concrete or belongs to a larger assembly stays there.
 bool takesIn(const db_assembly_s* own, const db_assembly_s* next) {
     if (!own || !next) return own;
     if (isCastUnit(own) != isCastUnit(next)) return isCastUnit(own);
     if (!own->parent != !next->parent) return own->parent;
+    if (hasPartedFrom(*next, own->id)) return true;
+    if (hasPartedFrom(*own, next->id)) return false;
     return partsIn(next->id) < 2 || volumeOf(own->mainObject) > volumeOf(next->mainObject) * 1.001;
 }
 
@@ -749,6 +759,7 @@ void LeaveAssembly(int part) {
     const Ids_t together = heldTogether(part, before);
     const int fresh = NewAssembly(part, assemblyKind(*now), now->assemblyNumber);
     for (const int id : together) setAssembly(id, fresh);
+    if (fresh != before) db().SetAttribute(fresh, partedFromAttribute, store::Value_t(int32_t(before)));
     DropEmptyAssembly(before);
 }
 

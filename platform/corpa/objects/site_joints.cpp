@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "corpa/members/axes.h"
+#include "corpa/members/railings.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/bolted_where.h"
 #include "corpa/objects/freight.h"
@@ -25,6 +26,8 @@ namespace {
 constexpr const char* partedAttribute = "__parted";  // of a weld that the workshop would make, if a lorry carried the whole
 
 bool isOnSite(int weld) { return find(weld)->Attribute(partedAttribute); }
+
+constexpr double asOrdered = 1000;
 
 struct Weld_s {
     int id;
@@ -45,7 +48,6 @@ public:
         Add(first);
         for (size_t i = 0; i < parts.size(); ++i)
             for (const int id : db().Referrers(parts[i], DB_WELDING)) {
-                constexpr double asOrdered = 1000;
                 const db_weld_s& weld = *read<db_weld_s>(id);
                 const int other = weld.main == parts[i] ? weld.secondary : weld.main;
                 if (other == parts[i] || typeOf(other) != DB_PART || !(weld.connectAssemblies || isOnSite(id))) continue;
@@ -69,6 +71,11 @@ public:
                 if (one && other && AreEndToEnd(parts[*one], parts[*other])) splices.push_back({*one, *other});
             }
         return splices;
+    }
+
+    // Between a beam and a post that leads away from it: to the floor below a stair, or to a roof above that.
+    bool IsAtLeg(size_t part, const Weld_s& weld) const {
+        return weld.cost < asOrdered && (IsLegOf(weld.other, part) || IsLegOf(part, weld.other));
     }
 
     std::vector<Freight_s> Freight(const std::function<bool(size_t)>& isLoaded) const {
@@ -109,6 +116,16 @@ private:
         for (const Weld_s& weld : welds[place->second])
             if (IsBar(parts[weld.other], axes)) return weld.other;
         return {};
+    }
+    bool IsLegOf(size_t beam, size_t post) const {
+        PartAxes_s carried, own;
+        if (!IsBar(parts[post], own) || !IsColumn(own) || !IsBar(parts[beam], carried) || IsColumn(carried) || IsTube(parts[beam]))
+            return false;
+        const auto isOtherBeam = [&](const Weld_s& weld) {  // as the other chord of a truss
+            PartAxes_s next;
+            return weld.other != beam && IsBar(parts[weld.other], next) && !IsColumn(next) && !IsTube(parts[weld.other]);
+        };
+        return std::ranges::none_of(welds[post], isOtherBeam) && !BelongsToRailing(parts[post]);
     }
     static bool AreEndToEnd(int one, int other) {
         constexpr double most = -0.5;  // cosine of the angle between them
@@ -189,12 +206,11 @@ double longestSide(const std::vector<Freight_s>& bars) {
     return std::max({size.x, size.y, size.z});
 }
 
-Pieces_t piecesOf(const Whole_c& whole) {
+Pieces_t partedAtSplices(const Whole_c& whole, const std::vector<Freight_s>& all) {
     constexpr double shorter = 0.9;
     const Pieces_t asOne(whole.Size());
-    const std::vector<Freight_s> all = whole.Freight([](size_t) { return true; });
     const std::vector<Splice_s> splices = whole.Splices();
-    if (splices.empty() || FitOnLorry(all)) return asOne;
+    if (splices.empty()) return asOne;
     Pieces_t pieces = nearestOf(whole, splices);
     joinPieces(pieces, whole, splices);
     moveToNeighbours(pieces, whole, splices);
@@ -202,6 +218,34 @@ Pieces_t piecesOf(const Whole_c& whole) {
     for (const size_t piece : std::set(pieces.begin(), pieces.end()))  // where a chord goes through, nothing is gained
         if (longestSide(whole.Freight([&](size_t part) { return pieces[part] == piece; })) > shorter * longest) return asOne;
     return pieces;
+}
+
+// What holds together without the welds between beams and their legs
+Pieces_t withoutLegs(const Pieces_t& pieces, const Whole_c& whole) {
+    constexpr size_t none = size_t(-1);
+    Pieces_t parted(whole.Size(), none);
+    for (size_t first = 0; first < whole.Size(); ++first) {
+        if (parted[first] != none) continue;
+        parted[first] = first;
+        std::vector<size_t> found{first};
+        for (size_t i = 0; i < found.size(); ++i)
+            for (const Weld_s& weld : whole.WeldsOf(found[i]))
+                if (parted[weld.other] == none && pieces[weld.other] == pieces[first] && !whole.IsAtLeg(found[i], weld)) {
+                    parted[weld.other] = first;
+                    found.push_back(weld.other);
+                }
+    }
+    return parted;
+}
+
+Pieces_t piecesOf(const Whole_c& whole) {
+    const std::vector<Freight_s> all = whole.Freight([](size_t) { return true; });
+    if (FitOnLorry(all)) return Pieces_t(whole.Size());
+    const Pieces_t pieces = partedAtSplices(whole, all);
+    const bool areCarried = std::ranges::all_of(std::set(pieces.begin(), pieces.end()), [&](size_t piece) {
+        return FitOnLorry(whole.Freight([&](size_t part) { return pieces[part] == piece; }));
+    });
+    return areCarried ? pieces : withoutLegs(pieces, whole);
 }
 
 void makeWhere(int id, bool isInShop) {
@@ -214,7 +258,27 @@ void makeWhere(int id, bool isInShop) {
     isInShop ? JoinNew({id}, [](int) { return false; }) : Resettle(before);
 }
 
+void takeApart(const Whole_c& whole) {
+    const Pieces_t pieces = piecesOf(whole);
+    for (size_t i = 0; i < whole.Size(); ++i)
+        for (const Weld_s& weld : whole.WeldsOf(i))
+            if (!IsPlaceOrdered(weld.id)) makeWhere(weld.id, pieces[i] == pieces[weld.other]);
+}
+
 }  // namespace
+
+void PartAtLegs(const std::set<int>& parts) {
+    std::set<int> done;
+    for (const int id : parts) {
+        if (typeOf(id) != DB_PART || done.contains(id)) continue;
+        const Whole_c whole(id);
+        done.insert(whole.Parts().begin(), whole.Parts().end());
+        bool hasLegs = false;
+        for (size_t i = 0; i < whole.Size() && !hasLegs; ++i)
+            hasLegs = std::ranges::any_of(whole.WeldsOf(i), [&](const Weld_s& weld) { return whole.IsAtLeg(i, weld); });
+        if (hasLegs) takeApart(whole);
+    }
+}
 
 void PartAtBolts(const std::set<int>& bolts) {
     std::unordered_map<int, int> wholeOf;  // each part, by the first that was met
@@ -229,11 +293,7 @@ void PartAtBolts(const std::set<int>& bolts) {
         }
         const auto there = wholeOf.find(other);
         if (there == wholeOf.end() || there->second != wholeOf.at(one) || !done.insert(there->second).second) continue;
-        const Whole_c whole(one);
-        const Pieces_t pieces = piecesOf(whole);
-        for (size_t i = 0; i < whole.Size(); ++i)
-            for (const Weld_s& weld : whole.WeldsOf(i))
-                if (!IsPlaceOrdered(weld.id)) makeWhere(weld.id, pieces[i] == pieces[weld.other]);
+        takeApart(Whole_c(one));
     }
 }
 

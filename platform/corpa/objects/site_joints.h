@@ -1,7 +1,7 @@
 #pragma once
 
 // What no lorry carries as one comes apart where bolts join its members end to end, as the halves of a long truss. What the workshop would
-// weld to both sides there, such as a diagonal, is welded to one of them on site.
+// weld to both sides there, such as a diagonal, is welded to one of them on site. So are the posts under the stringer of a stair.
 
 #include <set>
 
@@ -10,6 +10,7 @@
 namespace model::objects {
 
 void PartAtBolts(const std::set<int>& bolts);  // groups that are new, or of which a part belongs to another assembly than before
+void PartAtLegs(const std::set<int>& parts);   // that have been welded anew
 void KeepOnSite(db_weld_s&);                   // one that its connection is about to build anew
 
 }  // namespace model::objects

@@ -8,6 +8,7 @@
 #include "corpa/members/axes.h"
 #include "corpa/members/bracing.h"
 #include "corpa/members/held.h"
+#include "corpa/members/railings.h"
 #include "corpa/members/supports.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
@@ -34,14 +35,16 @@ bool endsUnheld(int id, bool atEnd, const std::function<bool(int)>& mayCarry) {
     constexpr double parallel = 0.999;
     PartAxes_s axes;
     if (!IsBarEnding(id, atEnd, axes)) return false;
+    if (IsToeBoard(id, axes) && !HeldWith(id).empty()) return false;  // its other posts hold it
     const solids::PartFrame_s& frame = axes.frame;
     const Vector_c &end = atEnd ? frame.end : frame.start, up = frame.y * (axes.height / 2), aside = frame.z * (axes.width / 2);
     const std::array places{end, end + up + aside, end + up - aside, end - up + aside, end - up - aside};
     const Ids_t near = barsNear(id, end, std::max(axes.height, axes.width) + Near, mayCarry);
     const bool touches = std::ranges::any_of(near, [&](int other) {
         PartAxes_s next;
-        const bool liesBeside = IsBarEnding(other, false, next) && std::abs(geometry::Dot(next.frame.x, frame.x)) > parallel;
-        return std::any_of(places.begin(), liesBeside ? places.begin() + 1 : places.end(),  // as purlins lap
+        const bool isBar = IsBarEnding(other, false, next), liesBeside = isBar && std::abs(geometry::Dot(next.frame.x, frame.x)) > parallel;
+        if (isBar && IsTube(id) && IsColumn(axes) && IsToeBoard(other, next)) return false;  // that ends before a corner post
+        return std::any_of(places.begin(), liesBeside ? places.begin() + 1 : places.end(),   // as purlins lap
                            [&](const Vector_c& place) { return DistanceToBar(place, other) < Near; });
     });
     return touches && !IsHeldNear(id, end);
