@@ -43,6 +43,12 @@ protected:
         for (const int at : levels) Do({"keyin !0,0," + std::to_string(at), "keyin !6000,0," + std::to_string(at)});
         Do({"action Interrupt"});
     }
+    static void DrawLine(const std::string& name) {  // its elevation
+        Do({"action NumberModified", "action GridViews", "push dia_grid_views_dialog grid_views_create",
+            "push dia_grid_views_dialog grid_views_cancel", "action CreateGADrawing",
+            "select \"Create GA-drawing\" dia_view_name_list \"GRID " + name + '"', "push \"Create GA-drawing\" create",
+            "push \"Create GA-drawing\" close"});
+    }
     static std::vector<int> Places(double Vector_c::*axis) {
         std::vector<int> places;
         for (const int id : productmodel::Structural().ObjectIds(DB_PART))
@@ -113,10 +119,7 @@ TEST_F(ChangedLines, TellWhatStandsOnThemWhenTheyAreGone) {
 TEST_F(ChangedLines, TakeTheirDrawingsAlongWhateverTheyAreCalledThen) {
     Type('y', {"0 2*4000", "A B C"});
     Columns({0, 4000, 8000});
-    Do({"action NumberModified", "action GridViews", "push dia_grid_views_dialog grid_views_create",
-        "push dia_grid_views_dialog grid_views_cancel", "action CreateGADrawing",
-        "select \"Create GA-drawing\" dia_view_name_list \"GRID C\"", "push \"Create GA-drawing\" create",
-        "push \"Create GA-drawing\" close"});
+    DrawLine("C");
     Type('y', {"0 3*4000", "A X B C"});
     Type('y', {"0 3*4000", "A B C D"});
     Do({"action DrawingList", "push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update"});
@@ -131,10 +134,8 @@ TEST_F(ChangedLines, TakeTheirDrawingsAlongWhateverTheyAreCalledThen) {
 TEST_F(ChangedLines, LeaveTheirDrawingsTheirNameWhenTheyAreGoneForAWhile) {
     Type('y', {"0 2*4000", "A B C"});
     Columns({0, 4000, 8000});
-    Do({"action NumberModified", "action GridViews", "push dia_grid_views_dialog grid_views_create",
-        "push dia_grid_views_dialog grid_views_cancel", "action CreateGADrawing",
-        "select \"Create GA-drawing\" dia_view_name_list \"GRID B\"", "push \"Create GA-drawing\" create",
-        "push \"Create GA-drawing\" close", "action DrawingList"});
+    DrawLine("B");
+    Do({"action DrawingList"});
     auto& all = *drawings::Drawings_i::Get();
     for (const auto& [typed, place] : {std::pair(Typed_t{"0 4000", "A C"}, 4000), {{"0 2*5000", "A B C"}, 5000}}) {
         Type('y', typed);
