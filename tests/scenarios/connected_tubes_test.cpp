@@ -103,6 +103,12 @@ TEST_F(ConnectedTubes, OfATrussEndAtItsChordsWhichReachOverAllThatIsWeldedThere)
                      {"WEB", "SHS60*5", "0,0,1100 4500,0,0"},
                      {"CROSS", "SHS100*5", "0,0,0 0,2000,0 4500,0,0 4500,2000,0"}},
                     4600},
+                   {"with cross beams on its top chord",
+                    {{"CHORD", "SHS120*6.3", "0,0,0 4500,0,0 0,0,1100 4500,0,1100"},
+                     {"POST", "SHS70*5", "0,0,0 0,0,1100 4500,0,0 4500,0,1100"},
+                     {"WEB", "SHS60*5", "0,0,1100 4500,0,0"},
+                     {"CROSS", "SHS100*5", "0,0,1100 0,2000,1100 4500,0,1100 4500,2000,1100"}},
+                    4600},
                    {"with a camber",
                     {{"CHORD", "SHS160*8", "0,0,0 2000,0,10"},
                      {"CHORD", "SHS160*8", "0,0,1300 2000,0,1310"},
@@ -119,6 +125,17 @@ TEST_F(ConnectedTubes, OfATrussEndAtItsChordsWhichReachOverAllThatIsWeldedThere)
         EXPECT_NEAR(models().GetLength(chord), top, 1) << what;
         EXPECT_EQ(Clashes(), "") << what;
     }
+}
+
+TEST_F(ConnectedTubes, OfATrussAreWeldedAtItsRidgeWhereAPostStandsUnderIt) {
+    Draw("truss", {{"CHORD", "SHS100*5", "0,0,0 4000,0,0 0,0,800 2000,0,1300 2000,0,1300 4000,0,800"},
+                   {"POST", "SHS60*4", "0,0,0 0,0,800 2000,0,0 2000,0,1300 4000,0,0 4000,0,800"},
+                   {"WEB", "SHS50*4", "0,0,800 2000,0,0 2000,0,0 4000,0,800"}});
+    Connect();
+    Components();
+    EXPECT_EQ(Db().Count(DB_SCREW), 0u);
+    EXPECT_EQ(Assemblies(), 1u);
+    EXPECT_EQ(Clashes(), "");
 }
 
 TEST_F(ConnectedTubes, OfATrussThatGetsThinnerChordsAreCutAsIfItHadBeenDrawnWithThem) {
@@ -208,6 +225,84 @@ TEST_F(ConnectedTubes, OfATrussReachTheirChordsAfterItsSpliceHasMovedBesideThem)
         lengths.insert(std::round(models().GetLength(diagonal)));
     }
     EXPECT_EQ(lengths.size(), 1u);
+}
+
+TEST_F(ConnectedTubes, GoOverToTheNextChordWhenASpliceMovesPastThem) {
+    std::string verticals, diagonals;
+    for (int x = 0; x <= 15000; x += 1500) {
+        verticals += tools::FormatText("%d,0,0 %d,0,1100 ", x, x);
+        if (x < 15000) diagonals += tools::FormatText("%d,0,1100 %d,0,0 ", x, x + 1500);
+    }
+    const std::string bottom = "0,0,0 %1$d,0,0 %1$d,0,0 15000,0,0 ", top = "0,0,1100 %1$d,0,1100 %1$d,0,1100 15000,0,1100";
+    const auto mark = [](int id) {
+        model::store::Value_t value;
+        return models().GetReportValue(id, "ASSEMBLY_POS", value) ? std::get<std::string>(value) : std::string();
+    };
+    const struct {
+        const char* what;
+        std::string chords;  // whose splice lies at that place
+        int from, to;
+        std::vector<Drawn_s> others;
+    } frames[] = {
+        {"truss", bottom + top, 8200, 9700, {{"VERTICAL", "SHS60*4", verticals}, {"DIAGONAL", "SHS50*4", diagonals}}},
+        {"with a wind brace",
+         "0,0,0 %1$d,0,0 %1$d,0,0 6000,0,0 0,2000,0 6000,2000,0",
+         2700,
+         3700,
+         {{"CROSS", "SHS80*5", "0,0,0 0,2000,0 1500,0,0 1500,2000,0 3000,0,0 3000,2000,0 4500,0,0 4500,2000,0 6000,0,0 6000,2000,0"},
+          {"BRACE", "L50*50*5", "3000,0,0 4500,2000,0"}}}};
+    for (const auto& [what, chords, from, to, others] : frames) {
+        const auto draw = [&](const char* when, int splice) {
+            std::vector<Drawn_s> parts{{"CHORD", "SHS100*5", tools::FormatText(chords.c_str(), splice)}};
+            parts.insert(parts.end(), others.begin(), others.end());
+            Draw(std::string(what) + when, parts);
+            Connect();
+        };
+        draw(" drawn so", to);
+        const std::string expected = Steel();
+        for (const bool isShortenedFirst : {false, true}) {
+            draw(isShortenedFirst ? " shortened first" : " made longer first", from);
+            Play("action NumberModified");
+            std::map<int, std::string> marks;  // of the chords
+            std::vector<int> ends;             // at the splice
+            for (const int id : Db().Ids(DB_PART)) {
+                const auto& part = *Db().Get<db_part_s>(id);
+                if (part.name != "CHORD") continue;
+                marks[id] = mark(id);
+                for (const int end : {part.start, part.end})
+                    if (Db().Get<db_point_s>(end)->p.x == from) ends.push_back(end);
+            }
+            for (size_t i = 0; i + 1 < ends.size() && isShortenedFirst; i += 2) std::swap(ends[i], ends[i + 1]);
+            for (const int end : ends) {
+                auto point = *Db().Get<db_point_s>(end);
+                point.p.x = to;
+                ASSERT_TRUE(models().db_update_Interface(point));
+                models().CommitChanges();
+            }
+            Components();
+            EXPECT_EQ(Steel(), expected) << what;
+            Play("action NumberModified");
+            for (const auto& [id, before] : marks) EXPECT_EQ(mark(id), before) << what;
+        }
+    }
+}
+
+TEST_F(ConnectedTubes, OfATrussThatIsSplicedPartThoughItsHandRailIsInOnePiece) {
+    std::string verticals, diagonals;
+    for (int x = 0; x <= 18000; x += 3000) {
+        verticals += tools::FormatText("%d,0,0 %d,0,1100 ", x, x);
+        if (x < 18000) diagonals += tools::FormatText("%d,0,1100 %d,0,0 ", x, x + 3000);
+    }
+    Draw("truss", {{"CHORD", "SHS100*5", "0,0,0 9300,0,0 9300,0,0 18000,0,0 0,0,1100 9300,0,1100 9300,0,1100 18000,0,1100"},
+                   {"VERTICAL", "SHS60*4", verticals},
+                   {"DIAGONAL", "SHS50*4", diagonals},
+                   {"HAND RAIL", "CHS42.4*3.2", "0,51.2,950 18000,51.2,950"}});
+    system.TakeLog();
+    Connect();
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "No lorry carries these rails: split them, and connect all again: HAND RAIL",
+                        system.TakeLog());
+    EXPECT_EQ(Assemblies(), 3u);
+    for (const int id : Db().Ids(DB_SCREW)) EXPECT_FALSE(Db().Get<db_bolt_s>(id)->assemblyType);
 }
 
 TEST_F(ConnectedTubes, OfTwoPanelsOfARailingStayApart) {

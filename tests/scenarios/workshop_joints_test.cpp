@@ -499,6 +499,20 @@ TEST_F(WorkshopJoints, ABeamBetweenTheFlangesOfAColumnIsCutOnlyWhereItWouldTouch
     }
 }
 
+TEST_F(WorkshopJoints, TiesAtTheWebOfAColumnKeepTheirPitchThoughOneLeavesItAtAnAngle) {
+    Play("action ColumnProperties\nset column_attrib rotation Front\npush column_attrib ok");
+    Columns("HEA300", 0, 6000, "0,0 0,7200 -361,14090");
+    Beams("TIE", "HEA160", "0,0,3800 0,7200,3800 0,7200,3800 -361,14090,3800");
+    Connect();
+    std::set<double> pitches;
+    for (const int id : Db().Ids(DB_SCREW)) {
+        geometry::Extrema_c bolts;
+        for (const Vector_c& p : model::objects::BoltPoints(*Db().Get<db_bolt_s>(id))) bolts.Add(p);
+        pitches.insert(std::round(bolts.max.z - bolts.min.z));
+    }
+    EXPECT_EQ(pitches, std::set<double>{90});
+}
+
 TEST_F(WorkshopJoints, APurlinThatHangsOverItsBeamsIsTold) {
     for (const char* purlin : {"0,1000,%d 4000,1000,%d", "-500,1000,%d 4500,1000,%d"})
         for (const int gap : {12, 60}) {

@@ -142,7 +142,7 @@ std::optional<Support_s> SupportOf(int id, const PartAxes_s& own, const Vector_c
     around.Add(end + reach);
     std::optional<Support_s> best;
     std::tuple<bool, int, bool, double, bool, double, int> bestRank;
-    constexpr double square = 0.999;
+    constexpr double square = 0.999, leastRise = 0.2;
     const bool isBracing = IsOfBracing(id), isOfTube = IsTube(id);
     const Ids_t inReach = Model_i::Get()->ObjectsInBox(around);
     for (const int other : inReach) {
@@ -155,6 +155,8 @@ std::optional<Support_s> SupportOf(int id, const PartAxes_s& own, const Vector_c
         if (isOfColumn && (EndsAtChord(other, main, end, inReach) || IsPostOfTruss(other, main, id, own) ||
                            (!isOfTube && IsWebOfGirder(other, main, id))))
             continue;
+        const bool isDiagonal = !isOfColumn && IsTube(other) && std::abs(main.frame.x.z) > leastRise;
+        if (isDiagonal && EndsAtChord(other, main, end, inReach)) continue;  // nor does it carry what comes to its node
         const double toChord = IsOfRailing(id, own, other, main) ? own.height : farthest;  // its lowest rail runs right above the stringer
         if (isOfColumn && (isOfTube || !IsTube(other)) && IsPostOfGirder(other, main, end, toChord, inReach)) continue;
         if (isOfColumn && IsHeldBesidePost(own, end, other, main, inReach)) continue;

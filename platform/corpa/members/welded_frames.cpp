@@ -9,6 +9,7 @@
 #include "corpa/members/bracing.h"
 #include "corpa/members/railings.h"
 #include "corpa/members/supports.h"
+#include "corpa/members/trusses.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/freight.h"
@@ -105,6 +106,49 @@ bool comeInOnePiece(int one, int other) {
     return whole || !isRailing ? whole.value_or(true) : comeTogether({one, other}, RAILING).value_or(true);
 }
 
+bool goesOnBeyond(int id, const PartAxes_s& bar, const Vector_c& near) {
+    const bool atEnd = &EndNear(bar, near) == &bar.frame.start;
+    const Vector_c &far = atEnd ? bar.frame.end : bar.frame.start, outward = atEnd ? bar.frame.x : -bar.frame.x;
+    geometry::Extrema_c around;
+    around.Add(far);
+    around.Grow(EndGap);
+    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int next) {
+        PartAxes_s axes;
+        return next != id && IsTube(next) && IsBarAt(next, far, axes) && GoesOnAs(bar, outward, axes);
+    });
+}
+
+// Splice plates would stand in the post under the ridge of a truss. The site joins one that is too long for a lorry where its chord is
+// drawn in more pieces.
+bool isRidgeOverPost(int one, const PartAxes_s& a, int other, const PartAxes_s& b, const Vector_c& ridge) {
+    constexpr double near = 20;
+    if (!IsTube(one) || !IsTube(other)) return false;
+    geometry::Extrema_c around;
+    around.Add(ridge);
+    around.Grow(near);
+    const bool hasPost = std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int id) {
+        PartAxes_s post;
+        return id != one && id != other && IsTube(id) && IsBar(id, post) && IsColumn(post) &&
+               Distance(EndNear(post, ridge), ridge) < near && IsOfTruss(one, id);
+    });
+    return hasPost && (goesOnBeyond(one, a, ridge) || goesOnBeyond(other, b, ridge) || comeTogether({one, other}, FRAME).value_or(false));
+}
+
+// As a rail along a truss does. At a chord they end.
+bool runsPastWebs(int id, const PartAxes_s& own) {
+    constexpr double touching = 20;
+    if (!IsRail(id, own) || IsColumn(own) || !ChordAlong(id, own)) return false;
+    geometry::Extrema_c around;
+    around.Add(own.frame.start);
+    around.Add(own.frame.end);
+    around.Grow(own.width);
+    return std::ranges::none_of(Model_i::Get()->ObjectsInBox(around), [&](int other) {
+        PartAxes_s web;
+        if (other == id || !IsBar(other, web) || geometry::Length(Cross(web.frame.x, own.frame.x)) < 0.1) return false;
+        return std::min(Outside(web.frame.start, own), Outside(web.frame.end, own)) < touching;
+    });
+}
+
 }  // namespace
 
 PartedFrames_c::PartedFrames_c() : outer(std::exchange(knownPieces, &pieces)) {}
@@ -136,7 +180,10 @@ bool AreOfPortableFrame(int main, const Ids_t& secondaries, bool areEndToEnd) {
 
 bool ComeApart(int one, int other) { return BelongsToRailing(one) && BelongsToRailing(other) && !comeInOnePiece(one, other); }
 
-bool IsRailTooLarge(int id) { return BelongsToRailing(id) && !FitsOnLorry({Bar_c(id).Line(), {}}); }
+bool IsRailTooLarge(int id) {
+    const Bar_c bar(id);
+    return bar && !FitsOnLorry({bar.Line(), {}}) && (BelongsToRailing(id) || runsPastWebs(id, bar.Chord()));
+}
 
 EndToEnd_e AreWeldedEndToEnd(int one, int other) {
     constexpr double leastOfRail = 10 * M_PI / 180, least = M_PI / 180, level = 0.02;
@@ -147,7 +194,7 @@ EndToEnd_e AreWeldedEndToEnd(int one, int other) {
     const auto falls = [&at](const PartAxes_s& bar) {
         return (&EndNear(bar, at) == &bar.frame.start ? bar.frame.x.z : -bar.frame.x.z) < -level;
     };
-    if (falls(a) && falls(b)) return NOT_WELDED;
+    if (falls(a) && falls(b)) return isRidgeOverPost(one, a, other, b, at) ? WELDED_IN_SHOP : NOT_WELDED;
     const double turn = std::acos(std::min(std::abs(Dot(a.frame.x, b.frame.x)), 1.0));
     if (!IsTube(one) || !IsTube(other)) return IsKneeOfStringer(one, a, other, b) ? WELDED_IN_SHOP : NOT_WELDED;
     if (!IsRail(one, a) || !IsRail(other, b)) return turn > least && AreOfPortableFrame(one, {other}, true) ? WELDED_IN_SHOP : NOT_WELDED;

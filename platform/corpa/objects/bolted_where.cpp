@@ -29,16 +29,22 @@ void takeRegrouped() {
 
 }  // namespace
 
-bool IsPlaceOrdered(int connector) {
-    const store::Object_s& row = *find(connector);
-    const store::Object_s* component = find(row.father);
+static bool isPlaceOrdered(int father, bool isWeld, const store::Object_s* connector) {
+    const store::Object_s* component = find(father);
     const auto* joint = component ? dynamic_cast<const db_joint_c_tag*>(component->record.get()) : nullptr;
-    const bool isWeld = row.type == DB_WELDING, isOurs = joint && joint->joint_no > 0 && !joint->definition;
+    const bool isOurs = joint && joint->joint_no > 0 && !joint->definition;
     const store::Value_t ordered = joint ? joint->attributes.Get(isWeld ? "w1_wtype" : "assembly_type") : store::Value_t();
     const auto* place = std::get_if<int32_t>(&ordered);
     return !isOurs || (place && *place != AttributeBlock_c::UnsetInteger) ||
-           OwnFields(row.attributes.get()).contains(isWeld ? "shop" : "assemblyType");
+           (connector && OwnFields(connector->attributes.get()).contains(isWeld ? "shop" : "assemblyType"));
 }
+
+bool IsPlaceOrdered(int connector) {
+    const store::Object_s& row = *find(connector);
+    return isPlaceOrdered(row.father, row.type == DB_WELDING, &row);
+}
+
+bool IsWeldOrdered(int component, int weld) { return isPlaceOrdered(component, true, find(weld)); }
 
 void NoteNewBolts(int component) {
     for (const int id : db().Children(component))

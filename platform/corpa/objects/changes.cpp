@@ -451,9 +451,11 @@ bool isUntouched(int component) {
         const std::array now{pointAt(part->start), pointAt(part->end)};
         const size_t moved = before->front() == now.front() ? 1 : 0;
         const Vector_c &was = (*before)[moved], &fixed = now[1 - moved], x = geometry::Normalised(was - fixed), by = now[moved] - was;
-        const auto isFar = [&](const Vector_c& end) { return geometry::Distance(end, joint->frame[0]) > reach; };
-        return (*before)[1 - moved] == fixed && isFar(was) && isFar(now[moved]) && geometry::Dot(now[moved] - fixed, x) > 0 &&
-               geometry::Length(by - x * geometry::Dot(by, x)) < aside;
+        const double place = geometry::Dot(joint->frame[0] - fixed, x);
+        const auto isFar = [&](const Vector_c& end) {
+            return geometry::Distance(end, joint->frame[0]) > reach && geometry::Dot(end - fixed, x) > place;
+        };
+        return (*before)[1 - moved] == fixed && isFar(was) && isFar(now[moved]) && geometry::Length(by - x * geometry::Dot(by, x)) < aside;
     });
 }
 

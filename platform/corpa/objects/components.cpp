@@ -30,6 +30,7 @@
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/mirrored.h"
 #include "corpa/objects/misfits.h"
+#include "corpa/objects/next_in_line.h"
 #include "corpa/objects/on_concrete.h"
 #include "corpa/objects/own_deletions.h"
 #include "corpa/objects/own_holes.h"
@@ -61,7 +62,7 @@ constexpr const char* crowdedAttribute = "__crowded";  // what it warns of lies 
 constexpr const char* heldAttribute = "__held";        // it failed as a part is locked, or it is locked itself
 constexpr const char* lostAttribute = "__lost";        // it only warns that it has taken back what the user had changed
 constexpr const char* usualAttribute = "__usual";      // which of their usual values our own components take: older ones keep theirs
-constexpr int32_t usualValues = 56;
+constexpr int32_t usualValues = 57;
 constexpr const char* mitreAttribute = "__mitre";          // of a splice: its members are cut along each other and welded
 constexpr const char* overPostAttribute = "__over_post";   // the main part ends over the middle of the secondary one
 constexpr const char* portableAttribute = "__portable";    // the workshop welds its tubes, as a lorry can carry their whole frame
@@ -573,6 +574,7 @@ bool ObjectComponents_i::RunComponent(int id) {
     const bool isTold =
         fieldsOf(id)->status == componentFailed && FollowsInputs(id);  // when it failed; the user has changed something else
     const bool hasPieces = !db().Children(id).empty();
+    if (FollowsInputs(id)) GoOverToNext(id);
     if (id != builtWithRest) GatherParts(id);
     const FormerPlaces_c formerPlaces(id);
     const LockedParts_c locked(id);
@@ -622,6 +624,7 @@ bool ObjectComponents_i::RunComponent(int id) {
         if (!hasPieces || !FollowsInputs(id))
             db().SetAttribute(id, halfWayAttribute, isTold && !hasPieces ? std::optional<store::Value_t>(1) : std::nullopt);
         if (isTold) MarkBeside(id);
+        if (FollowsInputs(id)) TakeOverBeside(id);
         KeepInPhaseOfAssemblies(id);
         DropRest(id);
         DeleteAgain(id);

@@ -394,9 +394,11 @@ int Insert(store::Record_s& record) {
     if (old) {
         record.id = old;
         KeepJoining(record);
-        if (auto* weld = dynamic_cast<db_weld_s*>(&record)) KeepOnSite(*weld);
     }
+    auto* weld = dynamic_cast<db_weld_s*>(&record);
+    const bool isOnSite = weld && KeepOnSite(*weld);
     const int id = old ? fill(record) : db().Insert(record, currentFather());
+    if (isOnSite && id) NoteOnSite(id);
     if (const auto* grid = dynamic_cast<const db_grid_s*>(&record); grid && id) MakePlanes(*grid);
     if (id) join(JoinedBy(record));
     return id;
@@ -761,6 +763,18 @@ void LeaveAssembly(int part) {
     for (const int id : together) setAssembly(id, fresh);
     if (fresh != before) db().SetAttribute(fresh, partedFromAttribute, store::Value_t(int32_t(before)));
     DropEmptyAssembly(before);
+}
+
+bool ArePiecesOfOne(int part, int other) {
+    const auto assemblyOf = [](int id) { return common(id) ? read<db_assembly_s>(common(id)->assembly) : nullptr; };
+    const db_assembly_s *one = assemblyOf(part), *next = assemblyOf(other);
+    if (!one || !next || one->id == next->id || !one->number.number || !next->number.number) return false;
+    const auto originOf = [](const db_assembly_s& piece) {
+        const store::Value_t* from = find(piece.id)->Attribute(partedFromAttribute);
+        const auto* whole = from ? std::get_if<int32_t>(from) : nullptr;
+        return whole && find(*whole) ? int(*whole) : piece.id;
+    };
+    return originOf(*one) == next->id || originOf(*next) == one->id || originOf(*one) == originOf(*next);
 }
 
 void ConnectAssemblies(int main, const Ids_t& others) {

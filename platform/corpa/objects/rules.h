@@ -65,5 +65,6 @@ void ConnectAssemblies(int main, const Ids_t& others);    // what a shop weld or
 void JoinNew(const Ids_t& connectors, const std::function<bool(int part)>& isNew);  // what was there takes in what is new
 void Resettle(const store::Record_s& old);  // a part, weld or bolt that its component has built anew, or no longer has
 void DropEmptyAssembly(int assembly);
+bool ArePiecesOfOne(int part, int other);  // in two numbered assemblies, of which one has come loose from the other, or both from a third
 
 }  // namespace model::objects

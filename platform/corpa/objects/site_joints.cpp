@@ -12,10 +12,14 @@
 
 #include "corpa/members/axes.h"
 #include "corpa/members/railings.h"
+#include "corpa/members/welded_frames.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/bolted_where.h"
 #include "corpa/objects/freight.h"
+#include "corpa/objects/next_in_line.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/runs.h"
+#include "corpa/records/component.h"
 
 using geometry::Distance, geometry::Dot;
 
@@ -27,7 +31,7 @@ constexpr const char* partedAttribute = "__parted";  // of a weld that the works
 
 bool isOnSite(int weld) { return find(weld)->Attribute(partedAttribute); }
 
-constexpr double asOrdered = 1000;
+constexpr double asOrdered = 1000, ofTooLong = 0;
 
 struct Weld_s {
     int id;
@@ -52,13 +56,14 @@ public:
                 const int other = weld.main == parts[i] ? weld.secondary : weld.main;
                 if (other == parts[i] || typeOf(other) != DB_PART || !(weld.connectAssemblies || isOnSite(id))) continue;
                 const size_t place = Add(other);
-                welds[i].push_back({id, place, IsPlaceOrdered(id) ? asOrdered : 1});
+                welds[i].push_back({id, place, IsTooLong(i) || IsTooLong(place) ? ofTooLong : IsPlaceOrdered(id) ? asOrdered : 1});
             }
     }
 
     const Ids_t& Parts() const { return parts; }
     size_t Size() const { return parts.size(); }
     const std::vector<Weld_s>& WeldsOf(size_t part) const { return welds[part]; }
+    bool IsTooLong(size_t part) const { return tooLong[part]; }  // a rail that has to be split first
 
     std::vector<Splice_s> Splices() const {
         std::vector<Splice_s> splices;
@@ -73,6 +78,17 @@ public:
         return splices;
     }
 
+    // Who moves a splice moves its bars one after the other. Until they meet again, all stays as it is.
+    bool IsHalfWay() const {
+        return std::ranges::any_of(parts, [](int part) {
+            return std::ranges::any_of(db().Referrers(part, DB_JOINT), [part](int id) {
+                const auto& joint = *read<db_joint_c_tag>(id);
+                return joint.main == part && joint.secondaries.size() == 1 && AreInLine(part, joint.secondaries[0]) &&
+                       !AreEndToEnd(part, joint.secondaries[0]);
+            });
+        });
+    }
+
     // Between a beam and a post that leads away from it: to the floor below a stair, or to a roof above that.
     bool IsAtLeg(size_t part, const Weld_s& weld) const {
         return weld.cost < asOrdered && (IsLegOf(weld.other, part) || IsLegOf(part, weld.other));
@@ -81,7 +97,7 @@ public:
     std::vector<Freight_s> Freight(const std::function<bool(size_t)>& isLoaded) const {
         std::vector<Freight_s> freight;
         for (size_t i = 0; i < parts.size(); ++i)
-            if (const Bar_c bar(isLoaded(i) ? parts[i] : 0); bar) freight.push_back({bar.Line(), {}});
+            if (const Bar_c bar(isLoaded(i) && !IsTooLong(i) ? parts[i] : 0); bar) freight.push_back({bar.Line(), {}});
         return freight;
     }
 
@@ -104,6 +120,7 @@ private:
         const auto [place, isNew] = places.emplace(part, parts.size());
         if (isNew) {
             parts.push_back(part);
+            tooLong.push_back(IsRailTooLarge(part));
             welds.emplace_back();
         }
         return place->second;
@@ -140,6 +157,7 @@ private:
     }
 
     Ids_t parts;
+    std::vector<bool> tooLong;
     std::vector<std::vector<Weld_s>> welds;  // of each part
     std::unordered_map<int, size_t> places;
 };
@@ -214,8 +232,11 @@ Pieces_t partedAtSplices(const Whole_c& whole, const std::vector<Freight_s>& all
     Pieces_t pieces = nearestOf(whole, splices);
     joinPieces(pieces, whole, splices);
     moveToNeighbours(pieces, whole, splices);
+    std::set<size_t> parted(pieces.begin(), pieces.end());
+    for (size_t i = 0; i < whole.Size(); ++i)
+        if (whole.IsTooLong(i)) pieces[i] = i;
     const double longest = longestSide(all);
-    for (const size_t piece : std::set(pieces.begin(), pieces.end()))  // where a chord goes through, nothing is gained
+    for (const size_t piece : parted)  // where a chord goes through, nothing is gained
         if (longestSide(whole.Freight([&](size_t part) { return pieces[part] == piece; })) > shorter * longest) return asOne;
     return pieces;
 }
@@ -259,10 +280,12 @@ void makeWhere(int id, bool isInShop) {
 }
 
 void takeApart(const Whole_c& whole) {
+    if (whole.IsHalfWay()) return;
     const Pieces_t pieces = piecesOf(whole);
-    for (size_t i = 0; i < whole.Size(); ++i)
-        for (const Weld_s& weld : whole.WeldsOf(i))
-            if (!IsPlaceOrdered(weld.id)) makeWhere(weld.id, pieces[i] == pieces[weld.other]);
+    for (const bool isInShop : {false, true})  // first apart: so pieces that there are keep their marks
+        for (size_t i = 0; i < whole.Size(); ++i)
+            for (const Weld_s& weld : whole.WeldsOf(i))
+                if ((pieces[i] == pieces[weld.other]) == isInShop && !IsPlaceOrdered(weld.id)) makeWhere(weld.id, isInShop);
 }
 
 }  // namespace
@@ -273,10 +296,11 @@ void PartAtLegs(const std::set<int>& parts) {
         if (typeOf(id) != DB_PART || done.contains(id)) continue;
         const Whole_c whole(id);
         done.insert(whole.Parts().begin(), whole.Parts().end());
-        bool hasLegs = false;
-        for (size_t i = 0; i < whole.Size() && !hasLegs; ++i)
-            hasLegs = std::ranges::any_of(whole.WeldsOf(i), [&](const Weld_s& weld) { return whole.IsAtLeg(i, weld); });
-        if (hasLegs) takeApart(whole);
+        bool mayPart = false;
+        for (size_t i = 0; i < whole.Size() && !mayPart; ++i)
+            mayPart =
+                std::ranges::any_of(whole.WeldsOf(i), [&](const Weld_s& weld) { return isOnSite(weld.id) || whole.IsAtLeg(i, weld); });
+        if (mayPart) takeApart(whole);
     }
 }
 
@@ -297,8 +321,15 @@ void PartAtBolts(const std::set<int>& bolts) {
     }
 }
 
-void KeepOnSite(db_weld_s& weld) {
-    if (isOnSite(weld.id) && !IsPlaceOrdered(weld.id)) weld.shop = weld.connectAssemblies = 0;
+bool KeepOnSite(db_weld_s& weld) {
+    const int component = RunningComponent();
+    if (!component || !weld.connectAssemblies || !((find(weld.id) && isOnSite(weld.id)) || ArePiecesOfOne(weld.main, weld.secondary)))
+        return false;
+    if (IsWeldOrdered(component, weld.id)) return false;
+    weld.shop = weld.connectAssemblies = 0;
+    return true;
 }
+
+void NoteOnSite(int weld) { db().SetAttribute(weld, partedAttribute, store::Value_t(1)); }
 
 }  // namespace model::objects

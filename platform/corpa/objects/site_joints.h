@@ -11,6 +11,7 @@ namespace model::objects {
 
 void PartAtBolts(const std::set<int>& bolts);  // groups that are new, or of which a part belongs to another assembly than before
 void PartAtLegs(const std::set<int>& parts);   // that have been welded anew
-void KeepOnSite(db_weld_s&);                   // one that its connection is about to build anew
+bool KeepOnSite(db_weld_s&);                   // one that its connection is about to build: between pieces that have come apart
+void NoteOnSite(int weld);                     // which was kept there
 
 }  // namespace model::objects

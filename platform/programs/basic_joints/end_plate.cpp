@@ -720,6 +720,14 @@ struct HeldRows_s {
     double size = 0;
 };
 
+// The way of a beam that shares its bolts with one on the other side, which may leave the web at an angle
+Vector_c wayBeyond(Workshop_c& shop, const Plate_s& plate) {
+    const std::vector<Vector_c> axis = shop.system.CenterLine(plate.member);
+    if (axis.size() != 2 || !shop.HasNewValues(SkewBehindWeb)) return plate.normal;
+    const Vector_c way = Normalised(axis[1] - axis[0]);
+    return Dot(way, plate.normal) < 0 ? -way : way;
+}
+
 // Of two beams at different levels on one web: each hangs on bolts that have room between its own flanges. Where both have room they share
 // them; others keep off the other one's plate. Heights are above the middle of the first plate.
 class TwoLevels_c {
@@ -733,7 +741,7 @@ public:
         Plate_s beyond = smaller.plate;
         beyond.member = other.plate.member;
         beyond.normal = other.plate.normal;
-        keepOffFlanges(shop, beyond, beyond.normal, span);
+        keepOffFlanges(shop, beyond, wayBeyond(shop, beyond), span);
         const std::vector<double> rows = shop.BoltRows(span);
         constexpr double nearly = 5;
         const double middle = HeightOf(smaller), way = Dot(smaller.plate.up, up);
@@ -956,7 +964,7 @@ void makeEndPlates(Workshop_c& shop, Rows_e rowsAtHead = AllRows) {
                 beyond.member = other.plate.member;
                 beyond.normal = other.plate.normal;
                 if (!end.span.isOutside && !other.span.isOutside) keepToNarrower(shop, other.plate, end.span);
-                if (!end.span.isOutside) keepOffFlanges(shop, beyond, beyond.normal, end.span);
+                if (!end.span.isOutside) keepOffFlanges(shop, beyond, wayBeyond(shop, beyond), end.span);
             }
         if (floor.id) parts.push_back(floor.id);
         if (shop.MakeBolts(end.plate, end.span, parts, shop.UsualBolts()) && isClosedBehind(shop, end.plate))

@@ -599,6 +599,8 @@ void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector
             if (isOfTruss) reachOver(shop, meeting, normal, way, size / 2, depth);
             const bool isUnderNext = shop.Ordered("__over_post") == GoesOn || isOnKnee;  // which gives it the wall that this one lacks
             if (isUnderNext || wallAlong(shop, meeting, normal, way, needed(way, size), depth) >= needed(way, size)) continue;
+            const auto endsBeside = [&](const Vector_c& end) { return std::abs(Dot(end - meeting.at, along)) < 2 * size; };
+            if (isOfTruss && std::ranges::any_of(axis, endsBeside)) throw Refused_s{"part_meets_splice"};
             if (isOfTruss || !isUnderTube(shop, meeting)) throw Refused_s{"too_little_wall"};
             return makePlateUnderPost(shop, member, meeting, normal, up, section);
         }

@@ -139,6 +139,7 @@ enum Usual_e {                  // values of our own that older connections don'
     PastOthers = 54,        // gussets keep their place whatever the brace passes farther on
     DeepPosts = 55,         // a lintel reaches over the whole plate on the head of its jamb
     CornersInTheAir = 56,   // of a beam between the flanges of a column stay whole; notches hold all of their rounding
+    SkewBehindWeb = 57,     // bolts that a beam shares with one beyond the web keep off its flanges where these lie
 };
 
 class Workshop_c {
