@@ -224,7 +224,7 @@ constexpr int NORTH = -6;       // a view with this system in the object's own t
 constexpr int PLANE = -9;       // the view lies in this plane of the grid, and goes with it
 constexpr int LABEL = -10;      // the view is called after this line of the grid
 constexpr int REFERENCES = -8;  // what the files of reference models show in the area: each of them, and its digest
-constexpr int MARKS = -11;      // views of the model tell the marks of assemblies and cast units
+constexpr int MARKS = -11;      // views of the model tell the marks of assemblies and cast units, at their main parts
 constexpr int NO_HOLES = -12;   // nor do they show bolt holes, which are less than dots there; how large these are, but in older drawings
 constexpr int FORM = -5;        // the documented object was so: another one of its mark, which takes its place, may have changed since
 
@@ -386,6 +386,14 @@ void addNumber(Hash_c& hash, int object) {
     }
 }
 
+constexpr const char* atMainParts = "main parts";  // in older drawings only the marks count
+
+void addMarkOfPiece(Hash_c& hash, int object, const Source_s& marks) {
+    const int piece = state().modelLibrary->GetAssemblyOf(object);
+    addNumber(hash, piece);
+    if (marks.filter == atMainParts) hash.Add(uint64_t(state().modelLibrary->GetMainPart(piece) == object));
+}
+
 // Cambered beams are shown as they are drilled. Drawings of earlier releases have their holes where the model has them.
 void addWayOfDrilling(Hash_c& hash, const Source_s& source) {
     const int part = source.object ? mainPartOf(source.object) : 0;
@@ -397,7 +405,7 @@ uint64_t recordsOf(const std::vector<Source_s>& sources) {
     const geometry::SystemScope global{geoTransformation_t()};
     Hash_c hash;
     const std::vector<std::string> attributes = attributesIn(sources);
-    const bool areMarksTold = std::ranges::count(sources, MARKS, &Source_s::kind) != 0;
+    const auto marks = std::ranges::find(sources, MARKS, &Source_s::kind);
     const double dot = largestDot(sources);
     for (const Source_s& source : sources) {
         addPlace(hash, source);
@@ -410,7 +418,7 @@ uint64_t recordsOf(const std::vector<Source_s>& sources) {
         std::ranges::sort(objects);
         for (const int object : objects) {
             addRecords(hash, object, attributes, dot > 0 && !source.object ? WithoutBolts : WithBolts);
-            if (areMarksTold && !source.object) addNumber(hash, state().modelLibrary->GetAssemblyOf(object));
+            if (marks != sources.end() && !source.object) addMarkOfPiece(hash, object, *marks);
         }
     }
     return hash.value;
@@ -465,7 +473,7 @@ uint64_t shapeOf(const std::vector<Source_s>& sources) {
     Hash_c hash;
     const std::vector<std::string> attributes = attributesIn(sources);
     const bool isGridTold = std::ranges::any_of(sources, [](const Source_s& s) { return s.kind == GRIDS && !s.object; });
-    const bool areMarksTold = std::ranges::count(sources, MARKS, &Source_s::kind) != 0;
+    const auto marks = std::ranges::find(sources, MARKS, &Source_s::kind);
     const bool areHolesLeftOut = std::ranges::count(sources, NO_HOLES, &Source_s::kind) != 0;
     const double dot = largestDot(sources);
     for (const Source_s& source : sources) {
@@ -482,7 +490,7 @@ uint64_t shapeOf(const std::vector<Source_s>& sources) {
             one.Add(shapeOf(object, system, mode, source.object ? 0 : dot));
             addAttributes(one, object, attributes);
             addOrder(one, object, attributes);
-            if (areMarksTold && !source.object) addNumber(one, state().modelLibrary->GetAssemblyOf(object));
+            if (marks != sources.end() && !source.object) addMarkOfPiece(one, object, *marks);
             shapes += one.value;
         }
         hash.Add(shapes);
@@ -898,6 +906,7 @@ Digest_s digestOf(DrawingDb_c& db, const db_drawing_c_tag& entry) {
     if ((found.contains("ASSEMBLY_POS") || found.contains("CAST_UNIT_POS")) && std::ranges::any_of(digest.sources, isOfModel)) {
         Source_s marks;
         marks.kind = MARKS;
+        marks.filter = atMainParts;
         digest.sources.push_back(marks);
     }
     double dot = 0;  // of the most detailed view of the model

@@ -400,6 +400,28 @@ TEST_F(CastInPlace, BarsGoWithTheNearestOpeningAndKeepTheirLengthBehindIt) {
     for (const int one : {lintel, beside, next}) EXPECT_EQ(reach(one).second - reach(one).first, 2200) << "in another bay";
 }
 
+TEST_F(CastInPlace, TheWholeLintelGoesWithItsWindowThoughItsBarsReachIntoTheNextOne) {
+    const int wall = Create("Panel", {"profile 2800*200"}, {"0,0,0", "8000,0,0", "8000,0,0"});
+    std::vector<std::string> windows;
+    std::vector<int> tops;
+    for (const int from : {1500, 3100}) {
+        const std::string left = std::to_string(from), right = std::to_string(from + 1200), before = std::to_string(from - 500),
+                          behind = std::to_string(from + 1700);
+        play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(wall) + " posc#" + left + ":-100:900;" + right + ":-100:900;" +
+              right + ":-100:2200;" + left + ":-100:2200"});
+        windows.push_back("objects " + std::to_string(models().db_last_object_id(DB_ANTIMATERIAL)));
+        tops.push_back(Bars("500 -100 500", {before + ",-100,2800", behind + ",-100,2800", behind + ",-100,2800", before + ",-100,2800",
+                                             before + ",100,2800"}));
+        const std::string foot = left + ",-100,2200";
+        Bars("500 -100 500", {foot, left + ",100,2200", left + ",100,2800", left + ",-100,2800", foot, foot, foot, right + ",-100,2200"});
+    }
+    Move(windows[0], "dx 150");
+    EXPECT_EQ(Reach(tops[0], &Vector_c::x), std::pair(1150L, 3350L));
+    Move(windows[1], "dx 1500");
+    EXPECT_EQ(Reach(tops[1], &Vector_c::x), std::pair(4100L, 6300L));
+    EXPECT_EQ(Reach(tops[0], &Vector_c::x), std::pair(1150L, 3350L));
+}
+
 TEST_F(CastInPlace, BarsThatPassADoorKeepTheirLapsAndEndAtTheNextWindow) {
     const int wall = Create("Panel", {"profile 2700*240"}, {"0,0,0", "14000,0,0", "14000,0,0"});
     const auto opening = [&](const std::string& low, const std::string& high, const std::string& from, const std::string& to) {

@@ -920,6 +920,51 @@ TEST_F(ConnectedFloor, TheBasePlateOfAGirderEndsAtTheTopOfItsWall) {
     EXPECT_LT(anchors.max.z, wall.max.z - 20);
 }
 
+TEST_F(ConnectedFloor, AGirderThatLiesOnConcreteGetsALevelPlateWithAnchorsInItsTop) {
+    Play(
+        "action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok\n"
+        "action ConcretePanelProperties\nset diaConcretePanel profile 3000*240\npush diaConcretePanel ok\n"
+        "action CreateConcretePanel\nkeyin 0,0,0\nkeyin 0,5000,0\nkeyin 0,5000,0\naction Interrupt");
+    const std::string wall = std::to_string(models().db_last_object_id(DB_PART));
+    Play(
+        "action ConcreteColumnProperties\nset diaConcreteColumn profile 300*300\nset diaConcreteColumn bottom 0\n"
+        "set diaConcreteColumn top 3000\npush diaConcreteColumn ok\naction CreateConcreteColumn\nkeyin 6000,2000\naction Interrupt");
+    Beams("GIRDER", "HEB200", "-100,2000,3230 6150,2000,3230");
+    const int girder = models().db_last_object_id(DB_PART);
+    Play(
+        "action \"Detail 1101\"\npick \"View_01 window_1\" 3000 2000 3230\nkeyin -100,2000,3230\n"
+        "pick \"View_01 window_1\" 3000 2000 3230\nkeyin 6150,2000,3230\naction Interrupt");
+    const Ids_t details = Db().Ids(DB_JOINT);
+    ASSERT_EQ(details.size(), 2u);
+    const auto extentOf = [&](size_t detail, int type) {
+        geometry::Extrema_c box;
+        EXPECT_TRUE(models().GetExtrema(models().GetChildren(details[detail], type).at(0), 0, box));
+        return box;
+    };
+    const auto expectOn = [&](size_t detail, double x, double halfX, double halfY) {
+        const geometry::Extrema_c plate = extentOf(detail, DB_PART), anchors = extentOf(detail, DB_SCREW);
+        EXPECT_NEAR(plate.min.z, 3010, 0.1);
+        EXPECT_NEAR(plate.max.z, 3030, 0.1) << "under the flange";
+        EXPECT_LT(anchors.min.z, 2750);
+        EXPECT_GT(plate.min.x, x - halfX);
+        EXPECT_LT(plate.max.x, x + halfX);
+        EXPECT_LT(plate.max.y - plate.min.y, 2 * halfY);
+    };
+    expectOn(0, 0, 120, 250);
+    expectOn(1, 6000, 150, 150);  // its anchors go through the flange
+    EXPECT_NEAR(models().GetLength(girder), 6250, 0.1) << "nothing cuts it";
+    EXPECT_EQ(Clashes(), "");
+
+    const auto move = [](const std::string& id, const char* by) {
+        Play("objects " + id + "\naction MoveTranslate\npush Move dia_move_clear\nset Move " + by +
+             "\npush Move dia_move_apply\npush Move dia_move_ok");
+    };
+    move(wall, "dx 300");
+    expectOn(0, 300, 120, 250);
+    move(std::to_string(girder), "dz -30");
+    EXPECT_NE(model::objects::ReasonOfStatus(details[0]).find("move the girder up by 20 mm"), std::string::npos) << model::objects::ReasonOfStatus(details[0]);
+}
+
 TEST_F(ConnectedFloor, AnchorsBesideTheirFootingAreToldUntilThatIsLargeEnough) {
     Columns("HEA200", 0, 3000, "0,0");
     Play("action \"Detail 1101\"\npick \"View_01 window_1\" 0 0 2000\nkeyin 0,0,0\naction Interrupt");

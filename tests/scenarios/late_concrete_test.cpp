@@ -257,6 +257,30 @@ TEST_F(LateConcrete, MarkOnlyTheWallsAndColumnsOfTheStoreyThatAPlanShows) {
     }
 }
 
+TEST_F(LateConcrete, MarkTheWallsOfAStoreyThatIsBuiltAfterThePlan) {
+    const auto wall = [](const std::string& level) {
+        Play("action CreateConcretePanel\nkeyin 0,0," + level + "\nkeyin 6000,0," + level + "\nkeyin 6000,0," + level +
+             "\naction Interrupt");
+        return model::Model_i::Get()->db_last_object_id(DB_PART);
+    };
+    const auto marked = [] {
+        std::vector<int> objects;
+        for (const int id : All().GetObjectIds(GR_O_MARK)) objects.push_back(All().GetModelObject(id));
+        return objects;
+    };
+    Play("action ConcretePanelProperties\nset diaConcretePanel profile 3600*240\npush diaConcretePanel ok");
+    const int below = wall("0");
+    OpenDrawingOf("PLAN +3600");
+    EXPECT_EQ(marked(), std::vector{below});
+    Play("action SaveDrawing\naction CloseDrawing");
+    const int above = wall("3600");
+    Update();
+    EXPECT_EQ(marked(), std::vector{above});
+    Play("action SaveDrawing\naction CloseDrawing\nobjects " + std::to_string(above) + "\naction DeleteSelected");
+    Update();
+    EXPECT_EQ(marked(), std::vector{below}) << "which shows again";
+}
+
 TEST_F(LateConcrete, MarkPedestalsWhichNoOtherPlanShows) {
     Play(
         "action CreateColumn\n"

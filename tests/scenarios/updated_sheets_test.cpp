@@ -132,7 +132,7 @@ TEST_F(UpdatedSheets, TellWhatNewOnesTell) {
                  "action GridViews\npush dia_grid_views_dialog grid_views_create\npush dia_grid_views_dialog grid_views_cancel\n"
                  "action CreateGADrawing\nselect \"Create GA-drawing\" dia_view_name_list \"PLAN +0\"\n"
                  "push \"Create GA-drawing\" create\npush \"Create GA-drawing\" close",
-                 "objects $1\naction ChangeMainObject\naction PartProperties\nset part_attrib profile IPE450\npush part_attrib modify"}}) {
+                 "objects $1\naction ChangeMainObject"}}) {
         SCOPED_TRACE(c.name);
         system.NewModel(c.name.substr(0, 10));
         PlayWithParts(c.model + "action NumberModified\n" + c.draw + '\n' + c.change +

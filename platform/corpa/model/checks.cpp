@@ -17,6 +17,7 @@
 #include "corpa/model/same_places.h"
 #include "corpa/model/thin_clashes.h"
 #include "corpa/objects/bars.h"
+#include "corpa/objects/bolts.h"
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/divided_bars.h"
@@ -393,9 +394,9 @@ bool ModelChecks_i::IsClashExempt(int a, int b) {
         const store::Object_s* row = db().Find(one);
         return row && (row->father == other || (row->type != DB_SCREW && refersTo(one, other)));
     };
-    const auto isAnchorIn = [](int bolt, int concrete) {  // bolts of one part join nothing: they are cast in
+    const auto isAnchorIn = [](int bolt, int concrete) {
         const auto* anchors = db().Get<db_bolt_s>(bolt);
-        return anchors && anchors->parts.size() == 1 && isPoured(concrete);
+        return anchors && objects::AreAnchors(*anchors) && isPoured(concrete);
     };
     const auto areSpliced = [](int one, int other) {  // lapped bars are tied to each other
         return std::ranges::any_of(db().Referrers(one, DB_REBAR_SPLICE), [other](int splice) { return refersTo(splice, other); });

@@ -359,7 +359,7 @@ void MoveCutsAndBars() {
         const auto hasChanged = [](const Change_s& one) { return one.before != one.now; };
         const bool haveLapsMoved =
             hasChanged(own) || std::ranges::any_of(around.supports, hasChanged) || std::ranges::any_of(around.openings, hasChanged);
-        const Laps_c laps(haveLapsMoved ? bars : Ids_t(), own.before, around.openings);
+        const Laps_c laps(haveLapsMoved ? bars : Ids_t(), own.before, around.openings, around.cages);
         for (const int bar : bars) FitBars(bar, own, around);
         laps.Keep();
     }

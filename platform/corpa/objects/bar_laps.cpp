@@ -7,7 +7,6 @@
 
 #include "corpa/objects/access.h"
 #include "corpa/objects/bars.h"
-#include "corpa/objects/bars_at_openings.h"
 #include "corpa/records/rebar.h"
 
 using geometry::Dot;
@@ -64,7 +63,7 @@ std::optional<double> lapOfRows(const End_s& a, const End_s& b) {
 
 }  // namespace
 
-Laps_c::Laps_c(const Ids_t& bars, const Shapes_t& part, const std::vector<Change_s>& openings) {
+Laps_c::Laps_c(const Ids_t& bars, const Shapes_t& part, const std::vector<Change_s>& openings, const Cages_t& cages) {
     constexpr size_t most = 500;  // pairs of them are many more
     if (bars.size() >= most) return;
     std::vector<End_s> ends;
@@ -74,7 +73,9 @@ Laps_c::Laps_c(const Ids_t& bars, const Shapes_t& part, const std::vector<Change
                 if (const End_s end = endOf(id, place); end.length > 0) ends.push_back(end);
     const auto held = [&](const End_s& end) {
         Held_s found;
-        for (const auto& [i, reach] : TrimmedBy(*model().Get<db_rebar_s>(end.bar), part, openings)) {
+        std::map<size_t, double> trimmed = TrimmedBy(*model().Get<db_rebar_s>(end.bar), part, openings);
+        AddCages(cages, end.bar, trimmed);
+        for (const auto& [i, reach] : trimmed) {
             const geometry::Extrema_c hole = BoxOf(openings[i].before, {end.at, end.out, {}, {}, {}, {}});
             const auto isAnchorage = [reach](double past) { return reach > BesideEdge && past > 0 && past < LongestAnchorage + 1; };
             if (isAnchorage(-hole.max.x)) found.behind.insert(i);

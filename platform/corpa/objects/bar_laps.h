@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "corpa/objects/bars_at_openings.h"
 #include "corpa/objects/part_shapes.h"
 #include "corpa/records/object.h"
 
@@ -11,7 +12,7 @@ namespace model::objects {
 // Where one row of bars begins beside another one, it goes on doing so.
 class Laps_c {
 public:
-    Laps_c(const Ids_t& bars, const Shapes_t& part, const std::vector<Change_s>& openings);
+    Laps_c(const Ids_t& bars, const Shapes_t& part, const std::vector<Change_s>& openings, const Cages_t&);
     void Keep() const;  // the end that has moved less leads, and a row of shorter bars
 
     enum Place_e { FIRST, LAST, FIRST_OF_ROW, LAST_OF_ROW };

@@ -102,8 +102,8 @@ struct Cage_s {    // stirrups side by side
 
 }  // namespace
 
-std::map<int, std::set<size_t>> CagesAt(const Ids_t& bars, const std::vector<Change_s>& openings) {
-    std::map<int, std::set<size_t>> found;
+Cages_t CagesAt(const Ids_t& bars, const std::vector<Change_s>& openings) {
+    Cages_t found;
     for (const int id : openings.empty() ? Ids_t() : bars) {
         const Cage_s cage(*read<db_rebar_s>(id));
         std::set<size_t> its;
@@ -117,6 +117,11 @@ std::map<int, std::set<size_t>> CagesAt(const Ids_t& bars, const std::vector<Cha
         }
     }
     return found;
+}
+
+void AddCages(const Cages_t& cages, int bar, std::map<size_t, double>& trimmed) {
+    if (const auto cage = cages.find(bar); cage != cages.end())
+        for (const size_t i : cage->second) trimmed[i] = std::max(trimmed[i], LongestAnchorage);
 }
 
 bool GoesThrough(const geometry::Extrema_c& opening, const geometry::Extrema_c& leg, Axis_t axis) {

@@ -20,7 +20,9 @@ constexpr double BesideEdge = 150, LongestAnchorage = 1000, LongestLeg = 2000;
 std::map<size_t, double> TrimmedBy(const db_rebar_s&, const Shapes_t& part, const std::vector<Change_s>& openings,
                                    bool areStarters = false);
 // Stirrups along an edge of an opening, as those of a lintel, make one cage with the bars in them: all of these belong to it. By bars.
-std::map<int, std::set<size_t>> CagesAt(const Ids_t& bars, const std::vector<Change_s>& openings);
+using Cages_t = std::map<int, std::set<size_t>>;
+Cages_t CagesAt(const Ids_t& bars, const std::vector<Change_s>& openings);
+void AddCages(const Cages_t&, int bar, std::map<size_t, double>& trimmed);
 bool IsFlatMesh(const db_rebar_s&);
 std::vector<Vector_c> LastOfRow(const db_rebar_s&);  // of equal bars, where their range ends. Empty: there is no such row
 bool GoesThrough(const geometry::Extrema_c& opening, const geometry::Extrema_c& leg, Axis_t);

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "corpa/objects/access.h"
+#include "corpa/objects/bolts.h"
 #include "corpa/objects/own_values.h"
 #include "corpa/objects/site_joints.h"
 #include "corpa/records/component.h"
@@ -71,7 +72,7 @@ void PlaceBolts() {
     takeRegrouped();
     for (const int id : std::exchange(unplaced, {})) {
         const db_bolt_s* bolts = read<db_bolt_s>(id);
-        if (!bolts || bolts->parts.size() < 2 || IsPlaceOrdered(id)) continue;
+        if (!bolts || bolts->parts.size() < 2 || AreAnchors(*bolts) || IsPlaceOrdered(id)) continue;
         const int first = assemblyOf(bolts->parts[0]);
         const bool isInShop = first && std::ranges::all_of(bolts->parts, [&](int part) { return assemblyOf(part) == first; });
         if (bool(bolts->assemblyType) == isInShop) continue;

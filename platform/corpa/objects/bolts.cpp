@@ -254,6 +254,8 @@ static BoltSizes_s findSizes(const db_bolt_s& bolt, double grip, double tooShort
     return sizes;
 }
 
+bool AreAnchors(const db_bolt_s& bolts) { return bolts.parts.size() == 1 || (bolts.extraLength > 0 && SizesOf(bolts, 0).rod); }
+
 const BoltSizes_s& SizesOf(const db_bolt_s& bolt, double grip) {  // a building has thousands of groups, of few kinds
     using Kind_t = std::tuple<std::string, int, double, double, double, double, double>;
     static std::map<Kind_t, BoltSizes_s> known;

@@ -43,6 +43,7 @@ struct BoltSizes_s {  // of the parts that a bolt is made of, by the catalog or 
 };
 // Of the shortest bolt that is long enough. Valid until the next call.
 const BoltSizes_s& SizesOf(const db_bolt_s&, double grip);
+bool AreAnchors(const db_bolt_s&);  // they go on into concrete: those of one part, and longer rods through several
 // 3/4", where lengths are in inches and it is a size of that system; empty for M20 and M27, which are called so everywhere.
 std::string InchSizeOf(double diameter);
 

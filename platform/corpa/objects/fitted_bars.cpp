@@ -355,8 +355,7 @@ void FitBars(int bar, const Change_s& own, const Around_s& around) {
         std::map<size_t, double> reaches = TrimmedBy(old, own.before, around.openings, starters->AreLaps());
         for (size_t i = 0; i < around.openings.size(); ++i)
             if (has(hadNoRoom.openings, around.openings[i].id)) reaches.emplace(i, BesideEdge);
-        if (const auto cage = around.cages.find(bar); cage != around.cages.end())
-            for (const size_t i : cage->second) reaches[i] = std::max(reaches[i], LongestAnchorage);
+        AddCages(around.cages, bar, reaches);
         for (const auto& [i, reach] : reaches) {
             trimmed.push_back(around.openings[i]);
             trimmed.back().reach = reach;

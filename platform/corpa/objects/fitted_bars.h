@@ -2,10 +2,9 @@
 
 // When concrete gets another size or place, its bars follow it, its openings, and the other concrete into which they reach.
 
-#include <map>
-#include <set>
 #include <vector>
 
+#include "corpa/objects/bars_at_openings.h"
 #include "corpa/objects/part_shapes.h"
 #include "corpa/store/store.h"
 
@@ -13,7 +12,7 @@ namespace model::objects {
 
 struct Around_s {  // a part with bars
     std::vector<Change_s> castWithIt{}, openings{}, supports{};
-    std::map<int, std::set<size_t>> cages{};  // by bars: the openings to which they belong with their stirrups
+    Cages_t cages{};
 };
 
 int AdaptivityOf(const store::Object_s&);

@@ -68,7 +68,7 @@ std::array<double, waysAround> thicknessAround(const db_bolt_s& bolts, int part,
 // By which edges are judged. That of an anchor is much wider, as the concrete lets it stand, but it pulls no more there than another bolt.
 double holeOf(const db_bolt_s& bolts) {
     constexpr double clearance = 3.2;
-    const bool isAnchor = bolts.parts.size() == 1 && bolts.extraLength > 0;
+    const bool isAnchor = AreAnchors(bolts) && bolts.extraLength > 0;
     return isAnchor ? std::min(bolts.hole, bolts.size + clearance) : bolts.hole;
 }
 

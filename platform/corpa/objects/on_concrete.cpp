@@ -70,6 +70,9 @@ bool isHeldAt(int bar, const Vector_c& end, double half, int concrete) {
 
 constexpr const char *groutAttribute = "__grout", *depthAttribute = "__concrete", *aboveAttribute = "__above",
                      *besideAttribute = "__beside";
+// Of a base plate under a girder that lies on its concrete: see Bearing_s.
+constexpr const char *placeAttribute = "__bearing", *lengthAttribute = "__bearing_length", *roomAttribute = "__bearing_room",
+                     *gapAttribute = "__bearing_gap";
 
 // Where a base plate stands; nothing: it is none.
 std::optional<Vector_c> footOf(const db_joint_c_tag* joint) {
@@ -79,44 +82,38 @@ std::optional<Vector_c> footOf(const db_joint_c_tag* joint) {
     return joint->points.empty() ? std::nullopt : std::optional(joint->points[0]);
 }
 
+struct Bearing_s {      // how a girder lies on the top of a wall, beam or pad
+    double place = 0;   // of its middle, from the picked point along the girder
+    double length = 0;  // along that
+    double room = 0;    // for anchors, from the girder's axis to the nearer side
+    double gap = 0;     // below its flange; less than 0: it reaches into the concrete
+    bool IsAs(const Bearing_s& other) const {
+        constexpr double uneven = 0.5;
+        return std::abs(place - other.place) <= uneven && std::abs(length - other.length) <= uneven &&
+               std::abs(room - other.room) <= uneven && std::abs(gap - other.gap) <= uneven;
+    }
+};
+
 struct Below_s {                            // or behind, at a wall
     static constexpr double deepest = 500;  // more of it is all the same to anchors
     double grout = 0;                       // from the base plate to the concrete
     double depth = deepest;                 // of the concrete there
     double above = deepest;                 // how far a wall goes on above the foot
+    std::optional<Bearing_s> bearing{};
     bool IsAs(const Below_s& other) const {
         constexpr double uneven = 0.5;
+        if (bearing.has_value() != other.bearing.has_value() || (bearing && !bearing->IsAs(*other.bearing))) return false;
         return std::abs(grout - other.grout) <= uneven && std::abs(depth - other.depth) <= uneven &&
                std::abs(above - other.above) <= uneven;
     }
 };
 
+constexpr double usualGrout = 150, LowestConcrete = 500;  // a footing may have been lowered under its column
+
 struct Foot_s {
     Vector_c at, way;  // to the concrete
+    std::optional<Bearing_s> bearing{};
 };
-
-// As base plates lie: level on what the member stands on or hangs from, else upright, and then from the middle of its section.
-Foot_s footOn(int main, const Vector_c& foot) {
-    constexpr double nearlyLevel = 0.17, half = 0.7071;
-    const Vector_c down{0, 0, -1};
-    const auto* const member = read<db_part_s>(main);
-    PartAxes_s axes;
-    if (!member || !PlacePart(*member, axes)) return {foot, down};
-    const bool atStart = geometry::Distance(axes.frame.start, foot) <= geometry::Distance(axes.frame.end, foot);
-    const Vector_c way = atStart ? -axes.frame.x : axes.frame.x;
-    if (way.z < -nearlyLevel) return {foot, down};
-    if (way.z > half) return {foot, -down};
-    return {{foot.x, foot.y, (atStart ? axes.frame.start : axes.frame.end).z}, geometry::Normalised({way.x, way.y, 0})};
-}
-
-Vector_c placeBefore(int main, const Vector_c& foot) {  // its member may have moved with the concrete
-    const auto* const former = EndsBefore(main);
-    const auto* const member = former ? read<db_part_s>(main) : nullptr;
-    if (!member) return foot;
-    const std::array now{pointAt(member->start), pointAt(member->end)};
-    const size_t end = geometry::Distance(now[0], foot) <= geometry::Distance(now[1], foot) ? 0 : 1;
-    return foot + former->at(end) - now[end];
-}
 
 Ids_t concreteIn(const geometry::Extrema_c& box) {
     Ids_t found = Model_i::Get()->ObjectsInBox(box);
@@ -135,6 +132,127 @@ double insideOf(const Ids_t& concrete, const Vector_c& from, const Vector_c& to)
     return all;
 }
 
+double toFace(int concrete, const Vector_c& from, const Vector_c& way, double farthest = Below_s::deepest) {  // that if there is none
+    std::vector<Vector_c> met;
+    Model_i::Get()->IntersectLine(concrete, from, from + way * farthest, met);
+    for (const Vector_c& p : met) farthest = std::min(farthest, geometry::Dot(p - from, way));
+    return farthest;
+}
+
+double notedAt(int component, const char* attribute, double otherwise) {
+    const store::Value_t* const value = find(component)->Attribute(attribute);
+    const auto* const number = value ? std::get_if<double>(value) : nullptr;
+    return number ? *number : otherwise;
+}
+
+std::optional<Bearing_s> notedBearing(int basePlate) {
+    if (!find(basePlate)->Attribute(placeAttribute)) return {};
+    return Bearing_s{.place = notedAt(basePlate, placeAttribute, 0),
+                     .length = notedAt(basePlate, lengthAttribute, 0),
+                     .room = notedAt(basePlate, roomAttribute, 0),
+                     .gap = notedAt(basePlate, gapAttribute, 0)};
+}
+
+double halfBelow(const PartAxes_s& girder) {  // straight down from its axis
+    const double run = 1 - girder.frame.x.z * girder.frame.x.z;
+    return (std::abs(girder.frame.y.z) * girder.height + std::abs(girder.frame.z.z) * girder.width) / 2 / run;
+}
+
+Vector_c flangeBelow(const PartAxes_s& girder, const Vector_c& picked, double place) {
+    const Vector_c along = girder.frame.x;
+    return girder.frame.start + along * (geometry::Dot(picked - girder.frame.start, along) + place) - Vector_c{0, 0, halfBelow(girder)};
+}
+
+// Where a girder lies with its lower flange on the top of concrete, near that place. What stands with its end on a floor doesn't.
+std::optional<Foot_s> bearingOf(const PartAxes_s& girder, const Vector_c& picked, double mostGap) {
+    constexpr double nearlyLevel = 0.17, mostSunk = 50, farthest = 300, step = 25, below = 10;
+    const Vector_c along = girder.frame.x, down{0, 0, -1};
+    const double run = std::sqrt(1 - along.z * along.z), length = geometry::Distance(girder.frame.start, girder.frame.end),
+                 half = halfBelow(girder), at = geometry::Dot(picked - girder.frame.start, along);
+    const Vector_c level = geometry::Normalised({along.x, along.y, 0}), across = geometry::Cross(down, level);
+    geometry::Extrema_c around;
+    around.Add(picked);
+    around.Grow(farthest + half + mostGap);
+    const Ids_t concrete = concreteIn(around);
+    if (concrete.empty()) return {};
+    for (double aside = 0; aside <= farthest; aside += step)
+        for (const double place : {at - aside, at + aside}) {
+            if (place < -step || place > length + step) continue;
+            const Vector_c axis = girder.frame.start + along * std::clamp(place, 0.0, length);
+            if (insideOf(concrete, axis, axis + down) > 0.5) return {};  // it ends in the concrete
+            int carrier = 0;
+            double drop = half + mostGap;
+            for (const int id : concrete)
+                if (const double own = toFace(id, axis, down, drop); own < drop) {
+                    drop = own;
+                    carrier = id;
+                }
+            if (!carrier) continue;
+            const Vector_c inside = axis + down * (drop + below);
+            const double back = toFace(carrier, inside, -level), on = toFace(carrier, inside, level);
+            if (std::min(back, on) < 1) continue;  // down its very face
+            const double here = geometry::Dot(axis - girder.frame.start, along), first = std::max(here - back / run, 0.0),
+                         last = std::min(here + on / run, length);
+            const bool isOnFloor = std::abs(along.z) > nearlyLevel && back + on >= Below_s::deepest;
+            if (isOnFloor || drop < half - std::min(mostSunk, half / 2)) return {};
+            constexpr double longest = 600, halfOfPlate = 100;
+            const double middle = last - first > longest ? std::clamp(at, first + halfOfPlate, last - halfOfPlate) : (first + last) / 2;
+            const Vector_c top = inside + level * ((middle - here) * run);
+            return Foot_s{flangeBelow(girder, picked, middle - at), down,
+                          Bearing_s{.place = middle - at,
+                                    .length = last - first,
+                                    .room = std::min(toFace(carrier, top, across), toFace(carrier, top, -across)),
+                                    .gap = drop - half}};
+        }
+    return {};
+}
+
+struct End_s {
+    Vector_c at, outwards;
+};
+End_s endNear(const PartAxes_s& axes, const Vector_c& place) {
+    const bool atStart = geometry::Distance(axes.frame.start, place) <= geometry::Distance(axes.frame.end, place);
+    return atStart ? End_s{axes.frame.start, -axes.frame.x} : End_s{axes.frame.end, axes.frame.x};
+}
+
+// A base plate stays under its girder when the concrete is lowered or taken away, unless there is some at the girder's end.
+std::optional<Foot_s> footOfGirder(const PartAxes_s& girder, const Vector_c& foot, const std::optional<Bearing_s>& before) {
+    const std::optional<Foot_s> now = bearingOf(girder, foot, before ? LowestConcrete : usualGrout);
+    if (now || !before) return now;
+    const auto [end, outwards] = endNear(girder, foot);
+    const Vector_c inside = end - outwards * usualGrout;
+    geometry::Extrema_c around;
+    around.Add(end);
+    around.Grow(usualGrout);
+    const bool isAtConcrete =
+        std::ranges::any_of(concreteIn(around), [&](int id) { return toFace(id, inside, outwards, 2 * usualGrout) < 2 * usualGrout; });
+    return isAtConcrete ? std::nullopt : std::optional(Foot_s{flangeBelow(girder, foot, before->place), {0, 0, -1}, before});
+}
+
+// As base plates lie: level on what the member stands on, lies on or hangs from, else upright, and then from the middle of its section.
+Foot_s footOn(const db_joint_c_tag& basePlate, const Vector_c& foot) {
+    constexpr double nearlyLevel = 0.17, half = 0.7071;
+    const Vector_c down{0, 0, -1};
+    const auto* const member = read<db_part_s>(basePlate.main);
+    PartAxes_s axes;
+    if (!member || !PlacePart(*member, axes)) return {foot, down};
+    const auto [end, way] = endNear(axes, foot);
+    const auto bearing = std::abs(way.z) > half ? std::nullopt : footOfGirder(axes, foot, notedBearing(basePlate.id));
+    if (bearing) return *bearing;
+    if (way.z < -nearlyLevel) return {foot, down};
+    if (way.z > half) return {foot, -down};
+    return {{foot.x, foot.y, end.z}, geometry::Normalised({way.x, way.y, 0})};
+}
+
+Vector_c placeBefore(int main, const Vector_c& foot) {  // its member may have moved with the concrete
+    const auto* const former = EndsBefore(main);
+    const auto* const member = former ? read<db_part_s>(main) : nullptr;
+    if (!member) return foot;
+    const std::array now{pointAt(member->start), pointAt(member->end)};
+    const size_t end = geometry::Distance(now[0], foot) <= geometry::Distance(now[1], foot) ? 0 : 1;
+    return foot + former->at(end) - now[end];
+}
+
 // Of the one in which that point lies: what is cast on top of it later doesn't hold the anchors.
 double topAbove(const Ids_t& concrete, const Vector_c& inside) {
     double lowest = Below_s::deepest;
@@ -150,14 +268,21 @@ double topAbove(const Ids_t& concrete, const Vector_c& inside) {
 
 constexpr double touching = 5, behindFace = 30;
 
-Below_s below(int main, const Vector_c& point, double mostGrout) {
+Below_s below(const db_joint_c_tag& basePlate, const Vector_c& point, double mostGrout) {
     const geometry::SystemScope global{geoTransformation_t()};
-    const auto [foot, way] = footOn(main, point);
+    const auto [foot, way, bearing] = footOn(basePlate, point);
+    const auto exact = [](double length) { return std::round(length * 100) / 100; };  // the same wherever it stands
     const Vector_c before = foot - way * touching, behind = foot + way * (mostGrout + Below_s::deepest);
     geometry::Extrema_c around;
     around.Add(before);
     around.Add(behind);
     const Ids_t concrete = concreteIn(around);
+    if (bearing) {
+        const Vector_c top = foot + way * bearing->gap;
+        return {.grout = exact(std::max(bearing->gap, 0.0)),
+                .depth = exact(insideOf(concrete, top, top + way * Below_s::deepest)),
+                .bearing = Bearing_s{exact(bearing->place), exact(bearing->length), exact(bearing->room), exact(bearing->gap)}};
+    }
     double grout = mostGrout;
     for (const int id : concrete) {
         std::vector<Vector_c> met;
@@ -165,18 +290,14 @@ Below_s below(int main, const Vector_c& point, double mostGrout) {
         for (const Vector_c& p : met) grout = std::min(grout, geometry::Dot(p - foot, way));
     }
     if (grout >= mostGrout) return {};
-    const auto exact = [](double length) { return std::round(length * 100) / 100; };  // the same wherever it stands
     return {.grout = exact(std::max(grout, 0.0)),
             .depth = exact(std::min(insideOf(concrete, before, behind), Below_s::deepest)),
             .above = way.z == 0 ? exact(topAbove(concrete, foot + way * (grout + behindFace))) : Below_s::deepest};
 }
 
-constexpr double LowestConcrete = 500;  // a footing may have been lowered under its column
-
-Below_s below(int main, const Vector_c& foot) {
-    constexpr double usualGrout = 150;
-    const Below_s near = below(main, foot, usualGrout);
-    return near.IsAs({}) ? below(main, foot, LowestConcrete) : near;
+Below_s below(const db_joint_c_tag& basePlate, const Vector_c& foot) {
+    const Below_s near = below(basePlate, foot, usualGrout);
+    return near.IsAs({}) ? below(basePlate, foot, LowestConcrete) : near;
 }
 
 // Around each anchor there has to be concrete, as far as its nut reaches. Where there is none at all, it is still to be drawn,
@@ -185,7 +306,7 @@ bool areAnchorsBeside(const db_joint_c_tag& basePlate, const Vector_c& point, bo
     constexpr int waysAround = 8;
     constexpr double near = 100, mostAround = 45;  // plates end 50 mm beside large anchors
     const geometry::SystemScope global{geoTransformation_t()};
-    const auto [foot, way] = footOn(basePlate.main, point);
+    const auto [foot, way, bearing] = footOn(basePlate, point);
     const Vector_c aside = std::abs(way.z) > 0.5 ? Vector_c{1, 0, 0} : Vector_c{0, 0, 1}, across = geometry::Cross(way, aside);
     std::vector<Vector_c> places;
     for (const int id : db().Children(basePlate.id))
@@ -197,7 +318,7 @@ bool areAnchorsBeside(const db_joint_c_tag& basePlate, const Vector_c& point, bo
                     places.push_back(place - way * geometry::Dot(place - foot, way));
                 }
     if (places.empty()) return false;
-    const Vector_c reach = way * (below(basePlate.main, point).grout + near);
+    const Vector_c reach = way * (below(basePlate, point).grout + near);
     geometry::Extrema_c around;
     for (const Vector_c& place : places) around.Add(place);
     around.Add(foot + reach);
@@ -207,13 +328,10 @@ bool areAnchorsBeside(const db_joint_c_tag& basePlate, const Vector_c& point, bo
 }
 
 Below_s noted(int component) {
-    const auto read = [&](const char* attribute, double otherwise) {
-        const store::Value_t* const value = find(component)->Attribute(attribute);
-        const auto* const number = value ? std::get_if<double>(value) : nullptr;
-        return number ? *number : otherwise;
-    };
-    return {
-        .grout = read(groutAttribute, 0), .depth = read(depthAttribute, Below_s::deepest), .above = read(aboveAttribute, Below_s::deepest)};
+    return {.grout = notedAt(component, groutAttribute, 0),
+            .depth = notedAt(component, depthAttribute, Below_s::deepest),
+            .above = notedAt(component, aboveAttribute, Below_s::deepest),
+            .bearing = notedBearing(component)};
 }
 
 // Whether the way leads from outside into concrete.
@@ -269,13 +387,28 @@ void NoteConcreteBelow(int component) {
     const auto* const joint = read<db_joint_c_tag>(component);
     const std::optional<Vector_c> foot = footOf(joint);
     if (!foot) return;
-    const Below_s now = below(joint->main, *foot), usual;
+    const Below_s now = below(*joint, *foot), usual;
     const auto note = [&](const char* attribute, double value, double without) {
         db().SetAttribute(component, attribute, value != without ? std::optional<store::Value_t>(value) : std::nullopt);
     };
     note(groutAttribute, now.grout, usual.grout);
     note(depthAttribute, now.depth, usual.depth);
     note(aboveAttribute, now.above, usual.above);
+    const auto noteBearing = [&](const char* attribute, double Bearing_s::*value) {
+        db().SetAttribute(component, attribute, now.bearing ? std::optional<store::Value_t>((*now.bearing).*value) : std::nullopt);
+    };
+    noteBearing(placeAttribute, &Bearing_s::place);
+    noteBearing(lengthAttribute, &Bearing_s::length);
+    noteBearing(roomAttribute, &Bearing_s::room);
+    noteBearing(gapAttribute, &Bearing_s::gap);
+}
+
+bool LiesOtherwise(int component) {
+    const auto* const joint = read<db_joint_c_tag>(component);
+    const std::optional<Vector_c> foot = footOf(joint);
+    const std::optional<Bearing_s> before = foot ? notedBearing(component) : std::nullopt;
+    const std::optional<Bearing_s> now = before ? below(*joint, *foot).bearing : std::nullopt;
+    return before && (!now || !now->IsAs(*before));
 }
 
 bool ReachesOverConcrete(int component, const std::function<bool(int)>& isMoving) {
@@ -283,7 +416,7 @@ bool ReachesOverConcrete(int component, const std::function<bool(int)>& isMoving
     const std::optional<Vector_c> foot = footOf(joint);
     if (!foot || find(component)->Attribute(besideAttribute)) return false;
     geometry::Extrema_c around;
-    around.Add(footOn(joint->main, *foot).at);
+    around.Add(footOn(*joint, *foot).at);
     around.Grow(LowestConcrete);
     return !std::ranges::all_of(concreteIn(around), isMoving) && areAnchorsBeside(*joint, *foot, false);
 }
@@ -305,7 +438,7 @@ Ids_t AnchoredFromAside() {
         const auto* const joint = read<db_joint_c_tag>(id);
         const std::optional<Vector_c> point = footOf(joint);
         if (!point) continue;
-        const auto [foot, way] = footOn(joint->main, *point);
+        const auto [foot, way, bearing] = footOn(*joint, *point);
         if (std::abs(way.z) > nearlyLevel) continue;
         const Vector_c inside = foot + way * (noted(id).grout + behindFace);
         geometry::Extrema_c around;
@@ -324,11 +457,11 @@ Ids_t BasePlatesToReach(int changed) {
         const std::optional<Vector_c> foot = footOf(joint);
         if (!foot || has(basePlates, joint->id)) return;
         const bool wereBeside = find(joint->id)->Attribute(besideAttribute);
-        const auto [at, way] = footOn(joint->main, *foot);
+        const auto [at, way, bearing] = footOn(*joint, *foot);
         const Below_s before = noted(joint->id);
         const bool was = WasConcreteAt(changed, placeBefore(joint->main, at) + way * (before.grout + behindFace)),
                    areBeside = areAnchorsBeside(*joint, *foot, was || wereBeside);
-        if (below(joint->main, *foot).IsAs(before) && areBeside == wereBeside) return;
+        if (below(*joint, *foot).IsAs(before) && areBeside == wereBeside) return;
         if (areBeside && was) db().SetAttribute(joint->id, besideAttribute, store::Value_t(1));
         basePlates.push_back(joint->id);
     };

@@ -13,6 +13,7 @@ Ids_t LooseOnConcrete(const Ids_t& parts);
 // its far side.
 void NoteConcreteBelow(int component);                                              // before it is built
 bool ReachesOverConcrete(int component, const std::function<bool(int)>& isMoving);  // a base plate, over the edge of what hasn't moved
+bool LiesOtherwise(int component);              // a girder on its concrete, than when its base plate was built
 bool NoteAnchorsBesideConcrete(int component);  // when it is built: whether some stand beside it, or at its very edge
 Ids_t AnchoredFromAside();                      // walls and columns: plans of anchors don't show these, nor do drawings of cast units
 Ids_t BasePlatesToReach(int changed);           // itself, or those on the concrete: for which that has changed since then

@@ -1556,6 +1556,14 @@ void forget(Note_e note, const std::set<int>& objects) {
     }
 }
 
+void deleteMarksOf(const std::set<int>& objects, int viewId) {
+    const int world = all().GetWorldOfView(viewId);
+    leaveMerged(world, [&](int marked) { return objects.contains(marked); });
+    for (const int id : all().GetObjectIds(GR_O_MARK, world))
+        if (objects.contains(all().GetModelObject(id))) all().DeleteObjectById(id);
+    forget(Note_e::Marks, objects);
+}
+
 std::set<int> unmarkedElsewhere(Note_e note, int viewId, const std::function<bool(int, const drView_s&)>& wantsMark) {
     std::set<int> unmarked;
     for (const int id : all().GetViews())
@@ -1641,6 +1649,19 @@ void passToNewMains(const drView_s& view) {
     }
     placeAnew(passed, view.world);
 }
+
+bool isHiddenByOthers(const drPart_s& part, const drView_s& view, const WallsBelow_c& wallsBelow) {
+    return isUnderFloor(part.model, view) || wallsBelow.Has(part.model) || showsOnlyASliver(part.model, view);
+}
+
+// What others have come to hide since it was marked. Who asks for a mark there keeps it.
+void unmarkHidden(const drView_s& view, const WallsBelow_c& wallsBelow) {
+    std::set<int> hidden;
+    for (const int object : numbersIn(state().current->store.Meta(knownMarks(view.id))))
+        if (drPart_s part; all().ReadPartRecord(object, view.world, part) && isHiddenByOthers(part, view, wallsBelow))
+            hidden.insert(object);
+    if (!hidden.empty()) deleteMarksOf(hidden, view.id);
+}
 }  // namespace
 
 void markView(int viewId, bool onlyNew, bool isAsked) {
@@ -1648,7 +1669,11 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
     if (!found || found->view_type == GR_V_3D) return;
     const drView_s view = *found;
     if (!isAsked && isOverview(view) && marksIn(viewId).empty()) return;
-    if (onlyNew && !view.part_id && state().modelLibrary) passToNewMains(view);
+    const WallsBelow_c wallsBelow(view);
+    if (onlyNew && !view.part_id && state().modelLibrary) {
+        passToNewMains(view);
+        unmarkHidden(view, wallsBelow);
+    }
     followConnections(view);
     Taken_s taken{takenIn(view.world), {}};
     model::Model_i* library = state().modelLibrary;
@@ -1739,7 +1764,6 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
         drMarkSet_s set;
     };
     std::vector<Wanted_s> wanted;
-    const WallsBelow_c wallsBelow(view);
     for (const int id : all().GetObjectIds(0, view.world)) {
         drPart_s part;
         if (isMakingCancelled()) return;
@@ -1757,9 +1781,12 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
         if (isLeaf && set.create && !isAsked && !isBestViewOfLeaf(view, part)) continue;
         const bool isTreatment = view.part_id && part.kind == GR_K_SURFACING && !set.in_all_views && model().Get<db_surface_s>(part.model);
         if (isTreatment && set.create && !isAsked && !isBestViewOfTreatment(view, part.model)) continue;
-        if (set.create && !isAsked && (isUnderFloor(part.model, view) || wallsBelow.Has(part.model) || showsOnlyASliver(part.model, view)))
-            continue;
-        if (isWanted(part.model, set) && !isToldInFront(part.model))
+        const bool isHidden = set.create && isHiddenByOthers(part, view, wallsBelow);
+        if (isHidden && !isAsked) continue;
+        const size_t seenBefore = seen.size();
+        const bool isNew = isWanted(part.model, set);
+        if (isHidden) seen.resize(seenBefore);
+        if (isNew && !isToldInFront(part.model))
             wanted.push_back({id, isNeighbour(part) && part.kind == GR_K_PART ? 3 : kind, part.model, set});
     }
     std::set<int> tooSmall;

@@ -36,6 +36,7 @@ std::set<int> numbersIn(const model::store::Value_t& list);
 std::string knownWelds(int viewId);  // under which a view remembers the welds that it has marked
 // Of all views, marks or welds: these objects get marks as if they were new.
 void forget(Note_e, const std::set<int>& objects);
+void deleteMarksOf(const std::set<int>& objects, int viewId);  // they get others, if they are to have any
 // What other views show and once had marked, and what the user has left there without a mark: no view tells it in their place.
 std::set<int> unmarkedElsewhere(Note_e, int viewId, const std::function<bool(int object, const drView_s& other)>& isUnmarked);
 void followWelds(const drView_s&);  // its marks; no weld gets its first one

@@ -650,14 +650,6 @@ void passMarksOfHoles(const drView_s& view, const std::function<bool(int)>& stay
     }
 }
 
-void deleteMarksOf(const std::set<int>& objects, int viewId) {  // so that they get others
-    const int world = all().GetWorldOfView(viewId);
-    leaveMerged(world, [&](int marked) { return objects.contains(marked); });
-    for (const int id : all().GetObjectIds(GR_O_MARK, world))
-        if (objects.contains(all().GetModelObject(id))) all().DeleteObjectById(id);
-    forget(Note_e::Marks, objects);
-}
-
 // How deep the view is in which a section is marked tells how high the section is.
 void followHeight(drView_s& section) {
     for (const int id : all().GetObjectIds(GR_O_SECTION_MARK)) {

@@ -15,6 +15,7 @@
 #include "corpa/model/reference_shapes.h"
 #include "corpa/objects/arcs.h"
 #include "corpa/objects/bars.h"
+#include "corpa/objects/bolts.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/tiles.h"
 #include "corpa/objects/treated_faces.h"
@@ -170,7 +171,7 @@ bool isWanted(const drPart_s& part, const drView_s& view) {
 bool isAnchor(int object) {  // fitted on site, and holds the part on something that isn't drawn with it
     const auto* bolts = model().Get<db_bolt_s>(object);
     constexpr int site = 0;
-    return bolts && bolts->assemblyType == site && bolts->parts.size() == 1 && !isStud(object);
+    return bolts && bolts->assemblyType == site && model::objects::AreAnchors(*bolts) && !isStud(object);
 }
 
 // Not where it stands, and what is written in it.

@@ -1,5 +1,6 @@
 // Base plate: the column ends on a plate through the picked point, with anchor bolts around its section. It lies level on a foundation,
 // or upright against a wall, even if the member leans. A strut stands on the floor with its lower end, however flat it is.
+// A girder that lies on concrete gets a level plate under its flange.
 
 #include <algorithm>
 #include <cmath>
@@ -59,12 +60,53 @@ double usualAnchorLength(Workshop_c& shop, bool isSmall) {
     return depth ? std::clamp(shop.AtMost(*depth - cover, step), cover, usual) : usual;
 }
 
+// Anchors stand beside the flange, or go through it where the concrete is too narrow for that.
+void makeBearing(Workshop_c& shop, int girder, const std::vector<Vector_c>& line, double place) {
+    constexpr double mostBolted = 0.052, steepest = 0.21;  // sines: grout fills what a girder rises by 3 degrees, a tapered plate the rest
+    const Vector_c along = Normalised(line.back() - line.front()), up = shop.Upwards();
+    const double rise = Dot(along, up), run = std::sqrt(1 - rise * rise);
+    if (std::abs(rise) > steepest) throw Refused_s{"rises_too_steeply"};
+    const bool isTapered = std::abs(rise) > mostBolted;
+    const Vector_c axis = line.front() + along * (Dot(shop.order.point - line.front(), along) + place), over = (up - along * rise) / run;
+    const Section_s section = shop.SectionAt(girder, axis, along);
+
+    const double step = shop.Usual(10, 0.5), least = shop.Usual(60, 2.5), length = shop.Ordered("__bearing_length") * run;
+    if (length < least) throw Refused_s{"lies_on_too_little"};
+    const double edge = edgeOfAnchors(shop, false), size = shop.BoltSize(shop.Usual(20, 0.75)), width = shop.Nearest(section.width, step),
+                 around = std::min(1.5 * size, shop.Usual(45, 1.75));
+    const bool isBeside = shop.Ordered("__bearing_room") >= width / 2 + edge + around || shop.IsTube(girder);
+    BoltSpan_s span{.height = 0, .width = width + 2 * edge, .rows = 1};
+    const double needed = isBeside ? width + 4 * edge : shop.FitAcross(span, section.width);
+
+    Plate_s plate{.member = girder, .normal = isTapered ? up : over, .thickness = shop.Usual(20, 0.75)};
+    plate.up = isTapered ? Normalised(along - up * rise) : along;
+    plate.height = shop.AtMost(std::min(length, shop.Usual(200, 8)), step);
+    plate.width = isBeside ? needed : std::max(needed, width);
+    plate = shop.AsOrdered(plate);
+    const Vector_c flange = axis - over * (section.height / 2), left = Cross(plate.up, plate.normal);
+    const double taper = isTapered ? std::abs(rise) / run * plate.height : 0, thinnest = plate.thickness;
+    if (isTapered) plate.thickness = shop.AtLeast(thinnest + taper, shop.Usual(5, 0.25));
+    const double below = thinnest + taper / 2;  // the middle of the flange
+    plate.centre = flange - plate.normal * below + plate.up * shop.Ordered("vertical_offset") + left * shop.Ordered("horizontal_offset");
+    const int id = shop.LayPlate(plate, "BEARING PLATE");
+    if (isTapered) shop.CutAt(id, flange, -over);
+
+    const double gap = shop.Ordered("__bearing_gap"), lacking = below - gap;
+    BoltKind_s anchors{shop.UsualAnchors(), usualAnchorLength(shop, false), Workshop_c::washerUnderHead | Workshop_c::washerAndNut, true};
+    anchors.grout = std::max(-lacking, 0.0);
+    shop.MakeBolts(plate, span, isBeside ? std::vector{id} : std::vector{id, girder}, anchors);
+    constexpr double mostGrout = 100;
+    if (lacking > 0.5) shop.system.Warn("no_room_for_bearing", shop.ToldToClear(lacking));
+    if (-lacking > mostGrout) shop.system.Warn("lies_too_far", shop.Told(-lacking));
+}
+
 }  // namespace
 
 void MakeBasePlate(Workshop_c& shop) {
     const int column = shop.order.joint.Get(component::qz_joint_t::main);
     const std::vector<Vector_c> line = shop.system.CenterLine(column);
     if (line.size() < 2) throw Refused_s();
+    if (const std::optional<double> place = shop.Given("__bearing")) return makeBearing(shop, column, line, *place);
     const bool atStart = Distance(line.front(), shop.order.point) <= Distance(line.back(), shop.order.point);
     const Vector_c foot = atStart ? line.front() : line.back(), axis = Normalised(line[atStart ? 1 : line.size() - 2] - foot);
 

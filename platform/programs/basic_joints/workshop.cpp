@@ -531,15 +531,23 @@ void Workshop_c::CutByRound(int member, int tube, double diameter, double beyond
 }
 
 int Workshop_c::MakePlate(const Plate_s& plate, const char* standardName) {
+    const double front = plate.thickness, top = plate.height / 2, side = plate.width / 2;
+    EnterPlane(plate);
+    Made(system.CreateFitting(plate.member, {{{-top, side, front}, {top, side, front}, {-top, -side, front}}}));
+    LeavePlane();
+    return LayPlate(plate, standardName);
+}
+
+int Workshop_c::LayPlate(const Plate_s& plate, const char* standardName) {
     ucmd_part_record_t part = PlateRecord(plate, standardName);
     ucmd_weld_record_t weld = weldRecord(order.welds, UsualWeld(plate.member));
-    const double front = plate.thickness, top = plate.height / 2, side = plate.width / 2;
+    const double top = plate.height / 2;
     const bool isOnBothSides = weld.Get(weld.seams[1].type) != 0;  // nobody welds in a tube
     if (isOnBothSides && HasNewValues(ByTheTables) && IsTube(plate.member)) weldAllAround(weld);
 
     EnterPlane(plate);
-    Made(system.CreateFitting(plate.member, {{{-top, side, front}, {top, side, front}, {-top, -side, front}}}));
-    const int id = Made(system.CreateBeam(part, {-top, 0, front / 2}, {top, 0, front / 2}));
+    const double middle = plate.thickness / 2;
+    const int id = Made(system.CreateBeam(part, {-top, 0, middle}, {top, 0, middle}));
     ++plates;
     Made(system.CreateWeld(weld, plate.member, id));
     LeavePlane();

@@ -203,6 +203,7 @@ public:
 
     // These throw Refused_s.
     int MakePlate(const Plate_s&, const char* name);                                               // fits the member to it and welds them
+    int LayPlate(const Plate_s&, const char* name);                                                // welds it to the member as that is
     bool MakeBolts(const Plate_s&, BoltSpan_s, const std::vector<int>& parts, const BoltKind_s&);  // false: the user wants none
     int MakeGusset(const Gusset_s&, const char* name);
     void WeldToMain(int part) { Weld(order.joint.Get(component::qz_joint_t::main), part, {}, false); }
