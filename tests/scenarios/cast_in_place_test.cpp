@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cmath>
 #include <functional>
 #include <memory>
@@ -526,6 +527,9 @@ TEST_F(CastInPlace, StartersAtTheEdgeOfASlabGoWithTheirWallAndStandSquareToIt) {
         play({slab, "action ZoomSelected"});
         Move(std::string("pick \"View_02 window_1\" ") + corner, "dx -1000");
     }
+    expect({{1000, 4200, -300}, {1000, 5000, -300}, {1000, 5000, 600}});  // the wall isn't longer yet
+    play({"objects " + std::to_string(wall), "action ZoomSelected"});
+    Move("pick \"View_02 window_1\" 1000 4875 0", "dx -1000");
     expect({{0, 4200, -300}, {0, 5000, -300}, {0, 5000, 600}});
 }
 
@@ -547,6 +551,67 @@ TEST_F(CastInPlace, StartersGoWithTheWallThatHoldsTheirWholeRow) {
     play({"action Undo"});
     Change("Panel", wall, {"profile 2700*300"});
     EXPECT_EQ(Reach(row, &Vector_c::y), Reach_t(150, 150));
+}
+
+TEST_F(CastInPlace, StartersKeepToWhatAllConcreteAroundThemHasInCommon) {
+    const int lower = Create("Panel", {"profile 2800*240"}, {"0,0,0", "0,6000,0", "0,6000,0"});
+    Create("Slab", {"profile 200", "position_depth Behind"},
+           {"-120,0,3000", "6000,0,3000", "6000,6000,3000", "-120,6000,3000", "-120,0,3000"});
+    const int upper = Create("Panel", {"profile 2600*240"}, {"0,0,3000", "0,6000,3000", "0,6000,3000"});
+    const auto by = [](const Ids_t& walls, const std::string& way) {
+        std::string objects = "objects";
+        for (const int wall : walls) objects += ' ' + std::to_string(wall);
+        return [objects, way] { Move(objects, way); };
+    };
+    const auto thick = [](int wall, const char* profile) { return [=] { Change("Panel", wall, {profile}); }; };
+    for (const char* const owner : {"6000 6000 2900", "-120 3000 1500", "-120 3000 4500"}) {
+        std::array<int, 2> rows{};
+        for (const auto& [row, x] : {std::pair(0, "-120"), {1, "120"}}) {
+            const std::string foot = std::string(x) + ",0,2500", head = std::string(x) + ",0,3700";
+            rows[size_t(row)] = Bars(owner, {foot, head, head, foot, std::string(x) + ",6000,2500"});
+        }
+        struct Case_s {
+            std::vector<std::function<void()>> steps;
+            std::pair<long, long> at;
+            bool isTold = false;
+        };
+        for (const auto& [steps, at, isTold] :
+             {Case_s{{thick(upper, "profile 2600*180")}, {-90, 90}}, Case_s{{thick(upper, "profile 2600*300")}, {-120, 120}},
+              Case_s{{by({upper}, "dx 100")}, {-20, 120}}, Case_s{{by({upper}, "dx 100"), by({lower}, "dx 100")}, {-20, 220}},
+              Case_s{{by({lower, upper}, "dx 600")}, {480, 720}},
+              Case_s{{by({lower}, "dx 600"), by({upper}, "dx 600")}, {480, 720}, true}}) {
+            printed.clear();
+            for (const auto& step : steps) step();
+            const auto x = [&](int row) { return Reach(row, &Vector_c::x); };
+            EXPECT_EQ(std::pair(x(rows[0]), x(rows[1])), std::pair(std::pair(at.first, at.first), std::pair(at.second, at.second)))
+                << owner;
+            EXPECT_EQ(printed.find("less concrete around them") != printed.npos, isTold) << owner << ' ' << at.first << printed;
+            for (size_t i = 0; i < steps.size(); ++i) play({"action Undo"});
+        }
+    }
+}
+
+TEST_F(CastInPlace, StartersStayInTheirWallThoughTheyBeginInTheNextFootingAndWhicheverMoves) {
+    const int main = Create("StripFooting", {"profile 400*800"}, {"-400,0,0", "12400,0,0", "12400,0,0"});
+    Create("StripFooting", {"profile 400*800"}, {"6000,400,0", "6000,6000,0", "6000,6000,0"});
+    Create("Panel", {"profile 2800*240"}, {"-120,0,0", "12120,0,0", "12120,0,0"});
+    const int cross = Create("Panel", {"profile 2800*240"}, {"6000,120,0", "6000,6000,0", "6000,6000,0"}),
+              starters = Bars("1000 -400 -200", {"5880,120,-400", "5880,120,700", "5880,120,700", "5880,120,-400", "5880,6000,-400"});
+    using Reach_t = std::pair<long, long>;
+    const auto expect = [&](Reach_t x, Reach_t z) {
+        EXPECT_EQ(Reach(starters, &Vector_c::x), x);
+        EXPECT_EQ(Reach(starters, &Vector_c::y), Reach_t(120, 6000));
+        EXPECT_EQ(Reach(starters, &Vector_c::z), z);
+        play({"action Undo"});
+    };
+    Move("objects " + std::to_string(cross), "dx 150");
+    expect({6030, 6030}, {-400, 700});
+    Change("Panel", cross, {"profile 2800*200"});
+    expect({5900, 5900}, {-400, 700});
+    Move("objects " + std::to_string(main), "dx 100");
+    expect({5880, 5880}, {-400, 700});
+    Move("objects " + std::to_string(main), "dz -50");
+    expect({5880, 5880}, {-450, 700});
 }
 
 TEST_F(CastInPlace, WhoDeletesAWallButNotItsStartersIsTold) {

@@ -15,6 +15,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/bar_laps.h"
 #include "corpa/objects/bars_at_openings.h"
+#include "corpa/objects/common_concrete.h"
 #include "corpa/objects/cut_depths.h"
 #include "corpa/objects/dragged.h"
 #include "corpa/objects/end_cuts.h"
@@ -102,8 +103,9 @@ geometry::Extrema_c reachBeyond(const Ids_t& bars, const Shapes_t& ofPart) {  //
     geometry::Extrema_c beyond;
     for (const int bar : bars)
         if (const db_rebar_s& one = *model().Get<db_rebar_s>(bar); !one.polygons.empty())
-            for (const Vector_c& p : one.polygons[0].points)
-                if (!IsInside(ofPart, p)) beyond.Add(p);
+            for (const std::vector<Vector_c>& line : {one.polygons[0].points, LastOfRow(one)})
+                if (std::ranges::any_of(line, [&](const Vector_c& p) { return !IsInside(ofPart, p); }))
+                    for (const Vector_c& p : line) beyond.Add(p);
     return beyond;
 }
 
@@ -360,6 +362,8 @@ void MoveCutsAndBars() {
         const bool haveLapsMoved =
             hasChanged(own) || std::ranges::any_of(around.supports, hasChanged) || std::ranges::any_of(around.openings, hasChanged);
         const Laps_c laps(haveLapsMoved ? bars : Ids_t(), own.before, around.openings, around.cages);
+        if (isOfConcrete(id))
+            for (const int bar : beyond.IsEmpty() ? Ids_t() : bars) NoteConcreteAround(bar, own, around.castWithIt);
         for (const int bar : bars) FitBars(bar, own, around);
         laps.Keep();
     }

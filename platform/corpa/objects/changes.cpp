@@ -17,6 +17,7 @@
 #include "corpa/objects/awaited_parts.h"
 #include "corpa/objects/bolted_where.h"
 #include "corpa/objects/cancellable_change.h"
+#include "corpa/objects/common_concrete.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/equations.h"
 #include "corpa/objects/floors.h"
@@ -220,6 +221,7 @@ public:
         formulas.clear();
         runs.clear();
         ForgetShapes();
+        ForgetConcreteAround();
         ForgetFrames();
         srchClearSearchTree(1);
         for (const store::Store_c& model = store::Db(store::DB_MODEL); const int id : model.Ids())

@@ -752,6 +752,10 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
         return !staysOnParts(*joint, parts, by, isAlone);
     };
     if (std::erase_if(free, staysWithParts)) all = complete(free, true);
+    if (!Turns(by))  // starters follow both concretes
+        std::erase_if(all, [&, known = Set_t(all.begin(), all.end()), chosen = Set_t(free.begin(), free.end())](int id) {
+            return typeOf(id) == DB_REBAR && !chosen.contains(id) && StandInOthers(id, [&](int part) { return known.contains(part); });
+        });
     moving.insert(all.begin(), all.end());
     std::vector<std::shared_ptr<const store::Record_s>> magnets;
     std::vector<std::pair<int, TreatedFaces_c>> faces;

@@ -13,6 +13,7 @@
 #include "corpa/objects/adaptivity.h"
 #include "corpa/objects/bars.h"
 #include "corpa/objects/bars_at_openings.h"
+#include "corpa/objects/common_concrete.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/starters.h"
 #include "geometry/matrix_math.h"
@@ -95,57 +96,6 @@ Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<C
         }
     }
     return global + now.DirectionToGlobal(to - unmoved);
-}
-
-// Starters stand in the narrower concrete that is cast on their part, as in a column on its footing: across it they keep to its faces.
-struct Hold_s {
-    Shape_s before, now;
-    double Vector_c::*axis;
-
-    Vector_c Take(const Vector_c& from, const Vector_c& to, int how) const {
-        const double at =
-            FollowBetween(before.ToLocal(from).*axis, before.low.*axis, before.high.*axis, now.low.*axis, now.high.*axis, how);
-        Vector_c by;
-        by.*axis = at - now.ToLocal(to).*axis;
-        return to + now.DirectionToGlobal(by);
-    }
-};
-
-std::vector<Hold_s> holdsIn(const Change_s& other, const std::vector<Vector_c>& line, const Change_s& own) {
-    std::vector<Hold_s> holds;
-    for (size_t i = 1; i < line.size() && holds.empty(); ++i)
-        for (const auto& [in, out] : {std::pair(line[i], line[i - 1]), std::pair(line[i - 1], line[i])}) {
-            if (!IsInside(other.before, in) || IsInside(own.before, in) || !IsInside(own.before, out)) continue;
-            const size_t leg = NearestLeg(other.before, in);
-            const Shape_s& there = other.before[leg];
-            const geometry::Extrema_c ownBox = BoxOf(own.before, there);
-            const Vector_c p = there.ToLocal(in), stem = p - there.ToLocal(out);
-            const Shape_s& ownLeg = own.before[NearestLeg(own.before, in)];
-            const double toOutline =
-                ownLeg.corners.empty() ? std::numeric_limits<double>::max() : DistanceToOutline(ownLeg.ToLocal(in), ownLeg.corners);
-            for (const Axis_t axis : Axes) {
-                constexpr double thickest = 1000;  // of walls and columns: their starters stand in them at the edge of a slab, too
-                const double width = there.high.*axis - there.low.*axis, toBox = ToNearest(p.*axis, ownBox.min.*axis, ownBox.max.*axis),
-                             toOwnFace = width < thickest ? toBox + 1 : std::min(toBox, toOutline) - 1;
-                const bool isAcross = std::abs(stem.*axis) < 0.1 * geometry::Length(stem),
-                           isNarrower = width < ownBox.max.*axis - ownBox.min.*axis - 1;
-                if (isAcross && isNarrower && ToNearest(p.*axis, there.low.*axis, there.high.*axis) < toOwnFace)
-                    holds.push_back({there, other.now[leg], axis});
-            }
-        }
-    return holds;
-}
-
-// A row that begins at the face of another wall stands in the one that holds its last bar, too.
-std::vector<Hold_s> holdsOf(const db_rebar_s& bars, const Change_s& own, const std::vector<Change_s>& reached) {
-    const std::vector<Vector_c> last = LastOfRow(bars);
-    std::vector<Hold_s> first;
-    for (const Change_s& other : reached) {
-        std::vector<Hold_s> holds = other.as == CAST_AROUND ? holdsIn(other, bars.polygons[0].points, own) : std::vector<Hold_s>();
-        if (!holds.empty() && !holdsIn(other, last, own).empty()) return holds;
-        if (first.empty()) first = std::move(holds);
-    }
-    return first;
 }
 
 // A row of equal bars stays level where only its beginning stands in the other concrete: how far its end goes aside for that.
@@ -370,7 +320,7 @@ void FitBars(int bar, const Change_s& own, const Around_s& around) {
         return;
     const auto system = [](const Shape_s& shape) { return geometry::CoordinateSystem(shape.origin, shape.x, shape.y); };
     const geoMatrix4x3_t by = FromTo(system(own.before[leg]), system(own.now[leg]));
-    const std::vector<Hold_s> holds = holdsOf(old, own, reached);
+    const CommonConcrete_c common(old, own, around.castWithIt);
     std::vector<Openings_t> takenBy;
     const auto placed = [&](bool isHeld) {
         std::vector<db_polygon_s> polygons = old.polygons;
@@ -382,9 +332,14 @@ void FitBars(int bar, const Change_s& own, const Around_s& around) {
                 Vector_c to = follow(p, own, its, how, &takenBy.emplace_back());
                 const bool isEndOfRow = old.form == 0 && polygons.size() == 2 && &polygon == &polygons[1] && line.size() == 2 && at == 1;
                 if (isEndOfRow) to += alongRow(line, own, its, how);
-                if (isHeld)
-                    for (const Hold_s& hold : holds) to = hold.Take(p, to, how);
-                if (isHeld && supports) to = supports->Take(p, to);
+                if (isHeld && common.IsKnown()) {
+                    std::vector<Vector_c> withOpening;
+                    for (size_t axis = 0; axis < Axes.size(); ++axis)
+                        if (takenBy.back()[axis]) withOpening.push_back(own.now[leg].DirectionToGlobal(Unit(Axes[axis])));
+                    to = common.Take(size_t(&polygon - polygons.data()), at, to, how, withOpening);
+                } else if (isHeld && supports) {
+                    to = supports->Take(p, to);
+                }
                 polygon.points[at] = isHeld && starters ? starters->Take(size_t(&polygon - polygons.data()), at, p, to) : to;
             }
         return polygons;
@@ -398,7 +353,7 @@ void FitBars(int bar, const Change_s& own, const Around_s& around) {
     const auto leaves = [&](const Vector_c& p, const Vector_c& to) { return IsInside(own.before, p) && !IsInside(own.now, to); };
     const auto moves = [](const Vector_c& p, const Vector_c& to) { return geometry::Distance(p, to) > PointTolerance; };
     std::vector<db_polygon_s> polygons = placed(true);
-    if (anyPoint(polygons, leaves)) polygons = placed(false);  // what held them has gone beyond the part
+    if (!common.IsKnown() && anyPoint(polygons, leaves)) polygons = placed(false);  // what held them has gone beyond the part
     if (isUnchanged(own) && !anyPoint(polygons, moves)) return;
     std::optional<store::Value_t> noRoom;
     for (size_t axis = 0; axis < Axes.size(); ++axis) {

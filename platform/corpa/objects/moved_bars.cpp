@@ -9,6 +9,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/bars.h"
 #include "corpa/objects/co_creator.h"
+#include "corpa/objects/part_shapes.h"
 #include "geometry/current_system.h"
 #include "geometry/polygons.h"
 #include "geometry/vector_math.h"
@@ -165,6 +166,21 @@ int ConcreteOfStarters(int id, int part) {
     }
     constexpr double joint = 50;
     return outside < joint * double(lines.size()) ? found : 0;
+}
+
+bool StandInOthers(int id, const std::function<bool(int)>& isMoving) {
+    const auto* const bars = read<db_rebar_s>(id);
+    const auto* const own = bars ? read<db_part_s>(bars->part) : nullptr;
+    if (!own || !isConcretePart(*own) || !isMoving(bars->part) || bars->polygons.empty()) return false;
+    const Shapes_t shape = ShapeOf(*own, pointAt(own->start), pointAt(own->end));
+    geometry::Extrema_c beyond;
+    for (const Vector_c& p : bars->polygons[0].points)
+        if (!shape.empty() && !IsInside(shape, p)) beyond.Add(p);
+    const Ids_t near = beyond.IsEmpty() ? Ids_t() : Model_i::Get()->ObjectsInBox(beyond);
+    return std::ranges::any_of(near, [&](int part) {
+        const auto* const other = typeOf(part) == DB_PART && !isMoving(part) ? read<db_part_s>(part) : nullptr;
+        return other && isConcretePart(*other);
+    });
 }
 
 void SettleWhereItHasCome(int id) {

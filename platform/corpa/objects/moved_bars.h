@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "corpa/records/rebar.h"
 
 namespace model::objects {
@@ -11,6 +13,9 @@ int OtherConcreteAround(int bars);
 Ids_t StartersIn(int part);
 // The concrete below the part out of which they come. 0: there is none, or it is too thin for them
 int ConcreteOfStarters(int bars, int part);
+
+// In concrete that stays while their own part moves, as starters may
+bool StandInOthers(int bars, const std::function<bool(int)>& isMoving);
 
 // Reinforcement that was copied or moved without its part. In other concrete it belongs to that. At another face of its own part a cover
 // that leads out of the concrete turns, and hooks with it.

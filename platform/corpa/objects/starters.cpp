@@ -7,6 +7,7 @@
 
 #include "corpa/objects/bars.h"
 #include "corpa/objects/bars_at_openings.h"
+#include "corpa/objects/common_concrete.h"
 
 using geometry::Dot;
 
@@ -34,12 +35,6 @@ bool standsOn(const geometry::Extrema_c& wall, const geometry::Extrema_c& concre
     return between > -joint && between < deepestFloor;
 }
 
-bool areOfStorey(const std::vector<Vector_c>& line, const geometry::Extrema_c& own) {
-    constexpr double deepestFooting = 2000;
-    const double foot = std::ranges::min(line, {}, &Vector_c::z).z;
-    return own.max.z - own.min.z > deepestFooting && foot < (own.min.z + own.max.z) / 2;
-}
-
 }  // namespace
 
 Starters_c::Starters_c(const db_rebar_s& bars, const Change_s& own, const std::vector<Change_s>& around)
@@ -62,9 +57,9 @@ Starters_c::Starters_c(const db_rebar_s& bars, const Change_s& own, const std::v
         const double tolerance = head && std::ranges::none_of(around, isIn) ? thinner : 1;
         for (const Change_s& wall : around) {
             if (!head || !isAround(wall, tolerance) || (areInOne && !holdsRow(wall))) continue;
-            areLaps = !areOfStorey(lines[i], concrete);
+            areLaps = !AreOfStorey(lines[i], concrete);
             if (!raised) keepLap(*head, own, wall);
-            if (areLaps) findEdges(*head, own, wall, stands[i]);
+            if (areLaps) findEdges(*head, wall, stands[i]);
         }
     }
     for (size_t i = 0; i < lines.size(); ++i) {  // they stay in their own concrete
@@ -85,15 +80,9 @@ void Starters_c::keepLap(const Vector_c& head, const Change_s& own, const Change
     raised = is.min.z - was.min.z;
 }
 
-void Starters_c::findEdges(const Vector_c& head, const Change_s& own, const Change_s& wall, Stand_s& stand) {
+void Starters_c::findEdges(const Vector_c& head, const Change_s& wall, Stand_s& stand) {
     const InLeg_s place(wall.before, head);
-    const geometry::Extrema_c concrete = BoxOf(own.before, place.leg);
-    const Shape_s& slab = own.before[NearestLeg(own.before, head)];
-    const double toOutline =
-        slab.corners.empty() ? std::numeric_limits<double>::max() : DistanceToOutline(slab.ToLocal(head), slab.corners);
-    const geometry::Extrema_c now = BoxOf({wall.now[size_t(&place.leg - wall.before.data())]}, place.leg);
     for (const Axis_t axis : Axes) {
-        constexpr double widestColumn = 1000;
         const Vector_c along = place.leg.DirectionToGlobal(Unit(axis));
         if (std::abs(along.z) > 0.5) continue;
         double nearest = BesideEdge;
@@ -114,10 +103,6 @@ void Starters_c::findEdges(const Vector_c& head, const Change_s& own, const Chan
             add(was.min.*axis, is.min.*axis);
             add(was.max.*axis, is.max.*axis);
         }
-        if (stand.withEdge || place.box.max.*axis - place.box.min.*axis < widestColumn) continue;
-        for (const auto& [edge, to] : {std::pair(place.box.min.*axis, now.min.*axis), std::pair(place.box.max.*axis, now.max.*axis)})
-            if (std::abs(to - edge) > 1 || std::min(toOutline, ToNearest(edge, concrete.min.*axis, concrete.max.*axis)) > BesideEdge)
-                add(edge, to);  // else its own concrete may get longer
     }
 }
 

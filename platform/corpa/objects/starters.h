@@ -22,12 +22,12 @@ public:
 private:
     struct Stand_s {  // of the first or the last bar
         Vector_c along;
-        std::optional<double> withEdge;  // how far that of an opening beside which it stands has gone, or the wall's end
+        std::optional<double> withEdge;  // how far that of an opening beside which it stands has gone
         std::optional<double> withSill;  // and that of an opening above it
     };
 
     void keepLap(const Vector_c& head, const Change_s& own, const Change_s& wall);
-    static void findEdges(const Vector_c& head, const Change_s& own, const Change_s& wall, Stand_s&);
+    static void findEdges(const Vector_c& head, const Change_s& wall, Stand_s&);
 
     bool areLaps = false;
     size_t shapes;

@@ -13,6 +13,7 @@
 #include "corpa/inquire/content_value.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_rebar.h"
+#include "corpa/objects/common_concrete.h"
 #include "corpa/objects/moved_bars.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
@@ -197,6 +198,12 @@ cmdBarsOfParts_c::cmdBarsOfParts_c(const drSelection_t& moving)
           return Ids_t(parts.begin(), parts.end());
       }()) {}
 
+void cmdTellBaredStarters(const std::set<int>& toldAlready) {
+    std::set<int> bared = model::objects::TakeBared();
+    std::erase_if(bared, [&](int id) { return toldAlready.contains(id); });
+    tell(bared, "starters_bared");
+}
+
 void cmdBarsOfParts_c::Tell() const {
     constexpr double noticeable = 0.1;
     std::set<int> outside;
@@ -207,6 +214,7 @@ void cmdBarsOfParts_c::Tell() const {
             diaTellLostBars(*rebar);
     }
     tell(outside, "bars_left_outside");
+    cmdTellBaredStarters(outside);
 }
 
 cmdBarsInDeleted_c::cmdBarsInDeleted_c(const drSelection_t& deleted) {

@@ -40,6 +40,8 @@ private:
     std::map<int, State_s> before;
 };
 
+void cmdTellBaredStarters(const std::set<int>& toldAlready = {});  // which have lost the wall, or their cover in it, since the last time
+
 // Bars of other parts, such as starters, stay when the concrete is deleted into which they reach.
 class cmdBarsInDeleted_c {
 public:

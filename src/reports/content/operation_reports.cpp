@@ -19,6 +19,7 @@
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
 #include "model/components/selected_parts.h"
+#include "model/copy_move/bars_in_openings.h"
 #include "reports/content/report_run.h"
 #include "reports/content/template_files.h"
 
@@ -103,6 +104,7 @@ bool qzReportOperationProblems() {
     if (const Ids_t worse = model::objects::TakeWorsened(); !worse.empty())
         msgShowWarning("connections_worse", std::to_string(worse.size()) + ". " + jointWarningsOf(worse));
     tellOfGrid(model::objects::TakeParted());
+    cmdTellBaredStarters();
     const Ids_t locked = models().TakeModifiedLocked();
     if (!locked.empty()) qzReportModifiedLockedObjects(locked);
     return !failed.empty() || !locked.empty();

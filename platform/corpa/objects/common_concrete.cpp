@@ -1,0 +1,258 @@
+#include "corpa/objects/common_concrete.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <map>
+#include <utility>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/bars.h"
+#include "corpa/objects/bars_at_openings.h"
+
+using geometry::Dot;
+
+namespace model::objects {
+
+namespace {
+
+constexpr double thickest = 1000;  // of walls, columns and beams. Wider concrete has room for starters anywhere
+
+std::vector<reinforcement::Bar_s> withoutHooks(db_rebar_s bars) {
+    bars.startHook = bars.endHook = {};
+    return IsMesh(bars) ? std::vector<reinforcement::Bar_s>() : MakeBars(bars).longitudinal;
+}
+
+bool isLevel(const Shape_s& leg, Axis_t axis) { return std::abs(leg.DirectionToGlobal(Unit(axis)).z) < 0.5; }
+
+double thicknessOf(const Shape_s& leg) {
+    double least = std::numeric_limits<double>::max();
+    for (const Axis_t axis : Axes)
+        if (isLevel(leg, axis)) least = std::min(least, leg.high.*axis - leg.low.*axis);
+    return least;
+}
+
+bool isAround(const Shapes_t& part, const Vector_c& foot, const Vector_c& head) {  // somewhere
+    constexpr int places = 20;
+    for (int i = 0; i < places; ++i)
+        if (IsInside(part, foot + (head - foot) * ((i + 0.5) / places), 0.1)) return true;
+    return false;
+}
+
+bool areParallel(const Shape_s& a, const Shape_s& b) {
+    const auto isAlong = [&](const Vector_c& way) {
+        return std::ranges::any_of(std::array{b.x, b.y, b.z}, [&](const Vector_c& other) { return std::abs(Dot(way, other)) > 0.9999; });
+    };
+    return isAlong(a.x) && isAlong(a.y);
+}
+
+}  // namespace
+
+bool AreOfStorey(const std::vector<Vector_c>& line, const geometry::Extrema_c& own) {
+    constexpr double deepestFooting = 2000;
+    const auto [foot, head] = std::ranges::minmax(line, {}, &Vector_c::z);
+    const double middle = (own.min.z + own.max.z) / 2;
+    return own.max.z - own.min.z > deepestFooting && foot.z < middle && head.z > middle;
+}
+
+CommonConcrete_c::Stem_s CommonConcrete_c::stemOf(const std::vector<Vector_c>& bar) {
+    Stem_s stem;
+    double longest = 0;
+    for (size_t i = 1; i < bar.size(); ++i) {
+        const double length = geometry::Distance(bar[i - 1], bar[i]);
+        if (std::abs(bar[i].z - bar[i - 1].z) < 0.9 * length || length < longest + 1) continue;
+        longest = length;
+        stem.foot = bar[i - 1];
+        stem.head = bar[i];
+    }
+    return stem;
+}
+
+// The stems of the first and the last bar, with the concrete through which they go.
+std::array<CommonConcrete_c::Stem_s, 2> CommonConcrete_c::stemsIn(const db_rebar_s& bars, const Change_s& own,
+                                                                  const std::vector<Change_s>& around) {
+    const std::vector<Vector_c>& first = bars.polygons[0].points;
+    std::vector<Vector_c> last = ShapeCount(bars) > 1 ? bars.polygons[size_t(ShapeCount(bars)) - 1].points : LastOfRow(bars);
+    if (last.empty()) last = first;
+    std::vector<std::array<Stem_s, 2>> places{{stemOf(first), stemOf(last)}};
+    if (const std::vector<reinforcement::Bar_s> made = withoutHooks(bars); !made.empty())
+        places.insert(places.begin(), {stemOf(made.front().points), stemOf(made.back().points)});
+    for (std::array<Stem_s, 2>& stems : places) {  // they were drawn on its faces, and may have their cover on the other side
+        for (Stem_s& stem : stems) {
+            const auto add = [&stem](const Change_s& part) {
+                if (stem.foot != stem.head && isAround(part.before, stem.foot, stem.head)) stem.holders.push_back(&part);
+            };
+            add(own);
+            for (const Change_s& part : around)
+                if (part.as == CAST_AROUND) add(part);
+        }
+        if (std::ranges::any_of(stems, [&](const Stem_s& stem) { return hasThin(stem, own); })) return stems;
+    }
+    return {};
+}
+
+bool CommonConcrete_c::hasThin(const Stem_s& stem, const Change_s& own) {  // something but their own part
+    return std::ranges::any_of(stem.holders, [&](const Change_s* part) {
+        return part != &own && thicknessOf(part->before[NearestLeg(part->before, stem.Middle())]) < thickest;
+    });
+}
+
+CommonConcrete_c::CommonConcrete_c(const db_rebar_s& bars, const Change_s& own, const std::vector<Change_s>& around)
+    : shapes(size_t(ShapeCount(bars))) {
+    if (AreOfStorey(bars.polygons[0].points, BoxAround(own.before))) return;
+    const std::array<Stem_s, 2> stems = stemsIn(bars, own, around);
+    const auto& [first, last] = stems;
+    Stem_s ofRow = first;  // what holds all bars, or else what holds those at its ends
+    std::erase_if(ofRow.holders, [&](const Change_s* part) { return !std::ranges::count(last.holders, part); });
+    if (!hasThin(ofRow, own)) {
+        ofRow.holders = first.holders;
+        ofRow.holders.insert(ofRow.holders.end(), last.holders.begin(), last.holders.end());
+    }
+    double thinnest = thickest;
+    for (const Change_s* part : ofRow.holders) {
+        const size_t leg = NearestLeg(part->before, ofRow.Middle());
+        if (part == &own || thicknessOf(part->before[leg]) > thinnest - 1) continue;
+        thinnest = thicknessOf(part->before[leg]);
+        axes = part->before[leg];
+        newAxes = part->now[leg];
+    }
+    if (thinnest == thickest) return;
+    for (const db_polygon_s& polygon : bars.polygons) drawn.push_back(polygon.points);
+    const Vector_c row = geometry::Normalised(last.foot - first.foot);
+    for (size_t i = 0; i < Axes.size(); ++i) {
+        if (!isLevel(axes, Axes[i])) continue;
+        alongRow[i] = std::abs(Dot(row, axes.DirectionToGlobal(Unit(Axes[i])))) > 0.7;
+        for (size_t end = 0; end < stems.size(); ++end)
+            rooms[end][i] = roomIn(alongRow[i] ? stems[end] : Stem_s{stems[end].foot, stems[end].head, ofRow.holders}, own, i);
+        if (!alongRow[i] && !(rooms[0][i] && rooms[1][i])) rooms[0][i] = rooms[1][i] = {};
+    }
+}
+
+// Where a handle stands across the row: a foot goes with the leg at which it is bent, and the line of places with the first bar.
+Vector_c CommonConcrete_c::standOf(size_t polygon, size_t point) const {
+    const std::vector<Vector_c>& line = drawn[polygon < shapes ? polygon : 0];
+    const auto isUpright = [&](size_t i) {
+        return i > 0 && i < line.size() && std::abs(line[i].z - line[i - 1].z) > 0.9 * geometry::Distance(line[i], line[i - 1]);
+    };
+    const size_t from = polygon < shapes ? point : 0;
+    for (size_t aside = 0; aside < line.size(); ++aside)
+        for (const size_t i : {from + aside, from - aside})
+            if (i < line.size() && (isUpright(i) || isUpright(i + 1))) return line[i];
+    return line[from];
+}
+
+std::optional<CommonConcrete_c::Room_s> CommonConcrete_c::roomIn(const Stem_s& stem, const Change_s& own, size_t axisNumber) const {
+    constexpr double infinite = std::numeric_limits<double>::max(), usualCover = 50;
+    const Axis_t axis = Axes[axisNumber];
+    Room_s room{-infinite, infinite, -infinite, infinite};
+    for (const Change_s* part : stem.holders) {
+        const size_t leg = NearestLeg(part->before, stem.Middle());
+        const Shape_s &before = part->before[leg], &now = part->now[leg];
+        const bool isBox = before.corners.empty() || (IsRectangle(before) && IsRectangle(now));
+        if (!isBox || !areParallel(before, axes) || !areParallel(now, newAxes)) continue;
+        const geometry::Extrema_c was = BoxOf({before}, axes), is = BoxOf({now}, newAxes);
+        const double width = alongRow[axisNumber] ? thicknessOf(before) : was.max.*axis - was.min.*axis;
+        if (part != &own && width > thickest) continue;
+        room = {std::max(room.low, was.min.*axis), std::min(room.high, was.max.*axis), std::max(room.newLow, is.min.*axis),
+                std::min(room.newHigh, is.max.*axis)};
+    }
+    const double at = axes.ToLocal(stem.Middle()).*axis, toFace = std::min({at - room.low, room.high - at, usualCover});
+    const bool hasRoom = room.high < infinite && room.newHigh - room.newLow > 2 * toFace - 1;
+    return hasRoom ? std::optional(room) : std::nullopt;
+}
+
+Vector_c CommonConcrete_c::Take(size_t polygon, size_t point, Vector_c to, int how, const std::vector<Vector_c>& withOpening) const {
+    const size_t end = polygon < shapes ? polygon > 0 : point > 0;
+    const Vector_c &from = drawn[polygon][point], stand = standOf(polygon, point);
+    for (size_t i = 0; i < Axes.size(); ++i) {
+        const std::optional<Room_s>& room = rooms[end][i];
+        const Axis_t axis = Axes[i];
+        const Vector_c way = newAxes.DirectionToGlobal(Unit(axis));
+        const auto isAlong = [&](const Vector_c& other) { return std::abs(Dot(other, way)) > 0.7; };
+        if (!room || (alongRow[i] && std::ranges::any_of(withOpening, isAlong))) continue;
+        const double at = axes.ToLocal(alongRow[i] ? from : stand).*axis,
+                     by = FollowBetween(at, room->low, room->high, room->newLow, room->newHigh, how) - at;
+        to += way * (axes.ToLocal(from).*axis + by - newAxes.ToLocal(to).*axis);
+    }
+    return to;
+}
+
+namespace {
+
+struct Stood_s {
+    db_rebar_s bars;
+    std::vector<Shapes_t> concrete;
+};
+std::map<int, Stood_s> stoodBefore;  // by bars
+
+// How much of the bar that has least concrete around it lies bare, or nearly so, to any side. Where parts have moved apart a little, that
+// is told already.
+double bareOf(const db_rebar_s& bars, const std::vector<Shapes_t>& concrete) {
+    constexpr double leastCover = 15, step = 50, joint = 120;
+    constexpr size_t enough = 200;
+    const std::vector<reinforcement::Bar_s> made = withoutHooks(bars);
+    double most = 0;
+    for (size_t i = 0; i < made.size(); i += 1 + made.size() / enough) {
+        double bare = 0, open = 0;
+        bool isBetween = false;
+        for (size_t k = 1; k < made[i].points.size(); ++k) {
+            const Vector_c &from = made[i].points[k - 1], leg = made[i].points[k] - from, way = geometry::Normalised(leg),
+                           aside =
+                               geometry::Normalised(geometry::Cross(way, std::abs(way.z) > 0.7 ? Vector_c{0, 1, 0} : Vector_c{0, 0, 1})),
+                           other = geometry::Cross(way, aside);
+            const int places = int(std::ceil(geometry::Length(leg) / step));
+            for (int place = 0; place < places; ++place) {
+                const Vector_c at = from + leg * ((place + 0.5) / places);
+                const double length = geometry::Length(leg) / places;
+                const auto isBare = [&](const Vector_c& side) {
+                    const Vector_c beside = at + side * (made[i].diameter / 2 + leastCover);
+                    return std::ranges::none_of(concrete, [&](const Shapes_t& one) { return IsInside(one, beside); });
+                };
+                const auto sides = std::ranges::count_if(std::array{aside, -aside, other, -other}, isBare);
+                if (sides == 4) {
+                    open += length;
+                    continue;
+                }
+                if (!isBetween || open > joint) bare += open;
+                if (sides) bare += length;
+                open = 0;
+                isBetween = true;
+            }
+        }
+        most = std::max(most, bare + open);
+    }
+    return most;
+}
+
+}  // namespace
+
+void NoteConcreteAround(int id, const Change_s& own, const std::vector<Change_s>& around) {
+    if (stoodBefore.contains(id)) return;
+    Stood_s& stood = stoodBefore[id];
+    stood = {*read<db_rebar_s>(id), {own.before}};
+    for (const Change_s& one : around) stood.concrete.push_back(one.before);
+}
+
+void ForgetConcreteAround() { stoodBefore.clear(); }
+
+std::set<int> TakeBared() {
+    constexpr double noticeable = 40;
+    std::set<int> bared;
+    for (const auto& [id, before] : std::exchange(stoodBefore, {})) {
+        const auto* const bars = read<db_rebar_s>(id);
+        if (!bars) continue;
+        geometry::Extrema_c box;
+        for (const reinforcement::Bar_s& bar : withoutHooks(*bars))
+            for (const Vector_c& p : bar.points) box.Add(p);
+        std::vector<Shapes_t> concrete;
+        for (const int part : box.IsEmpty() ? Ids_t() : Model_i::Get()->ObjectsInBox(box))
+            if (const auto* one = typeOf(part) == DB_PART ? read<db_part_s>(part) : nullptr; one && isConcretePart(*one))
+                concrete.push_back(ShapeOf(*one, pointAt(one->start), pointAt(one->end)));
+        const double bare = bareOf(*bars, concrete);
+        if (bare > noticeable && bare > bareOf(before.bars, before.concrete) + noticeable) bared.insert(id);
+    }
+    return bared;
+}
+
+}  // namespace model::objects

@@ -1,0 +1,56 @@
+#pragma once
+
+// Starters go through two or three parts of concrete, such as a wall, the floor on it and the next wall. They keep as far from the faces of
+// what these have in common as they were: so they stay covered in each of them, whichever moves or gets another thickness first.
+
+#include <array>
+#include <optional>
+#include <set>
+#include <vector>
+
+#include "corpa/objects/part_shapes.h"
+#include "corpa/records/rebar.h"
+
+namespace model::objects {
+
+// A wall's or column's own bars, which only go on into the next storey.
+bool AreOfStorey(const std::vector<Vector_c>& bar, const geometry::Extrema_c& own);
+
+class CommonConcrete_c {
+public:
+    CommonConcrete_c(const db_rebar_s&, const Change_s& own, const std::vector<Change_s>& around);
+
+    bool IsKnown() const { return !drawn.empty(); }  // false: they are no starters
+    // Where a handle goes. Along the row one stays beside an opening of its own part with which it has gone.
+    Vector_c Take(size_t polygon, size_t point, Vector_c to, int adaptivity, const std::vector<Vector_c>& withOpening) const;
+
+private:
+    struct Stem_s {  // the upright leg of a bar
+        Vector_c foot, head;
+        std::vector<const Change_s*> holders = {};
+
+        Vector_c Middle() const { return (foot + head) / 2; }
+    };
+    struct Room_s {
+        double low, high, newLow, newHigh;
+    };
+
+    static Stem_s stemOf(const std::vector<Vector_c>& bar);
+    static std::array<Stem_s, 2> stemsIn(const db_rebar_s&, const Change_s& own, const std::vector<Change_s>& around);
+    static bool hasThin(const Stem_s&, const Change_s& own);
+    std::optional<Room_s> roomIn(const Stem_s&, const Change_s& own, size_t axis) const;
+    Vector_c standOf(size_t polygon, size_t point) const;
+
+    size_t shapes;
+    std::vector<std::vector<Vector_c>> drawn;
+    Shape_s axes, newAxes;                                      // of the thinnest one
+    std::array<std::array<std::optional<Room_s>, 3>, 2> rooms;  // of the first and the last bar, by axis
+    std::array<bool, 3> alongRow{};
+};
+
+// Starters that an operation leaves with less concrete around them, as where only one of two walls goes away.
+void NoteConcreteAround(int bars, const Change_s& own, const std::vector<Change_s>& around);  // before they follow. The first time counts
+void ForgetConcreteAround();                                                                  // of another model
+std::set<int> TakeBared();                                                                    // since then. Forgets what was noted
+
+}  // namespace model::objects
