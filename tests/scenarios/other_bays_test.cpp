@@ -1380,6 +1380,7 @@ TEST_F(OtherBays, ADoorBetweenPiecesOfOneWallKeepsItsWidth) {
                        {"two doors", {0, 1000, 2000, 4000, 5000, 7200}, {0, 1000, 2000, 4000, 5000, 6600}},
                        {"a wall that goes on beyond the line", {0, 5900, 6900, 14400}, {0, 5300, 6300, 13800}},
                        {"farther before that line", {0, 4100, 5100, 14400}, {0, 4900, 5900, 15200}, "8000"},
+                       {"a gate between short pieces", {0, 1000, 5000, 7200}, {0, 1000, 5000, 7800}, "7800"},
                        {"piers on both sides of a gate", {0, 600, 6600, 7200}, {0, 600, 6000, 6600}}};
     for (const auto& [what, pieces, later, bay] : cases) {
         SCOPED_TRACE(what);
@@ -2002,4 +2003,74 @@ TEST_F(OtherBays, PurlinsGoOnLyingOnARafterThatOverhangsItsPosts) {
     Type("x", "0 3500");
     EXPECT_NEAR(height(), before, 0.01);
     EXPECT_EQ(std::string(daf_getstatusbartext("main_frame", "status_text_1")).find("another distance"), std::string::npos);
+}
+
+TEST_F(OtherBays, AWiderGateInOneGableLeavesTheRoofAndThePostsOfTheOther) {
+    MakeMagnetic();
+    Type("x", "0 7500 5000 7500");
+    Type("y", "0 5500 5500");
+    Posts("HEA300", 0, 6050, {"0,0", "20000,0", "0,5500", "20000,5500"});
+    Posts("HEA160", 0, 6055, {"4000,0", "16000,0"});
+    Posts("HEA160", 0, 6615, {"8000,0", "12000,0"});
+    for (const std::string y : {"0", "5500"})
+        for (const std::string x : {"0", "20000"}) Beam("IPE500", x + "," + y + ",6000", "10000," + y + ",7400");
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Beam("CHS76.1*4", "150,0,5871", "5000,5500,6550");
+    Beam("CHS76.1*4", "5000,5500,6550", "9850,0,7229");
+    Do({"action PadFootingProperties", "set diaConcretePadFooting top -30", "set diaConcretePadFooting bottom -830",
+        "push diaConcretePadFooting ok", "action CreatePadFooting", "keyin 4000,0", "keyin 8000,0", "keyin 12000,0", "keyin 16000,0",
+        "action Interrupt"});
+    const std::vector<int> before = Ends(&Vector_c::x);
+    Type("x", "0 7100 5800 7100");
+    EXPECT_EQ(Ends(&Vector_c::x), before);
+}
+
+TEST_F(OtherBays, PostsOfAPlatformStandAsFarBeforeItsEndsAsBefore) {
+    MakeMagnetic();
+    Type("y", "0 2*5000");
+    Posts("HEA160", 0, 2730, {"1000,5500", "1000,9500"});
+    Beam("IPE270", "1000,5000,3000", "1000,10000,3000");
+    Type("y", "0 5000 5600");
+    EXPECT_EQ(Ends(&Vector_c::y), (std::vector{5500, 5500, 10100, 10100, 5000, 10600}));
+}
+
+TEST_F(OtherBays, ARowOverSeveralBaysStaysEvenOrItsGapsAreNamed) {
+    MakeMagnetic();
+    Type("y", "0 2*4000");
+    Do({"action PartProperties", "set part_attrib profile CHS48.3*3.2", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    for (int y = 400; y < 8000; y += 800) {  // bicycle stands
+        const std::string at = "," + std::to_string(y) + ",";
+        Do({"action CreatePolybeam", "keyin 700" + at + "0", "keyin 700" + at + "800", "keyin 1400" + at + "800", "keyin 1400" + at + "0",
+            "keyin 1400" + at + "0", "action Interrupt"});
+    }
+    const auto told = [] { return std::string(daf_getstatusbartext("main_frame", "status_text_1")); };
+    Type("y", "0 2*5000");
+    const std::vector<int> places = Ends(&Vector_c::y);
+    for (size_t i = 2; i < places.size(); i += 2) EXPECT_NEAR(places[i] - places[i - 2], 1000, 100);
+    EXPECT_EQ(told().find("gaps"), std::string::npos) << told();
+
+    Do({"action ContourPlateProperties", "set contour_plate_dialog name SCREEN", "push contour_plate_dialog ok"});
+    for (const std::string y : {"800", "1600", "2400", "3200"})
+        Do({"action CreateContourPlate", "keyin 3000," + y + ",0", "keyin 4500," + y + ",0", "keyin 4500," + y + ",1800",
+            "keyin 3000," + y + ",1800", "keyin 3000," + y + ",0", "action Interrupt"});
+    Type("y", "0 6000 5000");
+    EXPECT_NE(told().find("have gaps between them now: SCREEN "), std::string::npos) << told();
+}
+
+TEST_F(OtherBays, AHigherPlatformLeavesTheRailsOfAGableFarFromItAlone) {
+    MakeMagnetic();
+    Type("x", "0 20000");
+    Type("y", "0 3*5500");
+    Type("z", "0 4000 2000");
+    for (const std::string y : {"0", "5500", "11000", "16500"}) Posts("HEA300", 0, 6000, {"0," + y, "20000," + y});
+    Beam("IPE120", "0,0,3700", "7500,0,3700");
+    Beam("HEA160", "7500,0,4500", "12500,0,4500");
+    Beam("IPE120", "12500,0,3700", "20000,0,3700");
+    Beam("IPE120", "-177,0,3700", "-177,5500,3700");
+    for (const std::string y : {"11000", "16500"}) Beam("IPE270", "14000," + y + ",4000", "20000," + y + ",4000");
+    Beam("IPE270", "14000,11000,4000", "14000,16500,4000");
+    std::vector<int> expected = Ends(&Vector_c::z);
+    for (int& z : expected) z += z == 4000 ? 300 : 0;
+    Type("z", "0 4300 1700");
+    EXPECT_EQ(Ends(&Vector_c::z), expected);
 }

@@ -368,18 +368,22 @@ private:
             for (const Member_s& beam : MembersAt(head, reaches, id))
                 if (!loose.contains(beam.reach->id) && !beam.IsAcross() && !beam.IsAlong(up)) posts[beam.reach->id].push_back(&one);
         }
-        for (const auto& [beam, under] : posts)
-            if (under.size() == 2 && std::abs(under[0]->low - under[1]->low) < widest && !isOpenBay(under[0]->low, under[1]->low)) {
-                goesWith[under[0]->id].push_back(under[1]->id);
-                goesWith[under[1]->id].push_back(under[0]->id);
-            }
+        const auto isHeldByOthers = [this](int beam) {
+            return std::ranges::any_of(beside(*reaches.at(beam)), [this](const Reach_s* other) { return !loose.contains(other->id); });
+        };
+        for (const auto& [beam, under] : posts) {
+            if (under.size() != 2 || !(ofWindows.contains(under[0]->id) || isHeldByOthers(beam))) continue;
+            if (std::abs(under[0]->low - under[1]->low) > widest || isOpenBay(under[0]->low, under[1]->low)) continue;
+            goesWith[under[0]->id].push_back(under[1]->id);
+            goesWith[under[1]->id].push_back(under[0]->id);
+        }
     }
 
     bool isOfWindow(int post) { return ofWindows.contains(post) && !goesWith[post].empty(); }
 
     // Between two pieces of one wall.
     void findDoors() {
-        constexpr double widestDoor = 2500;
+        constexpr double widestDoor = 2500, widestGate = 5500;
         std::map<std::pair<long, long>, std::vector<const Reach_s*>> rows;  // by their place and height
         for (const Reach_s& one : all)
             if (!isAcross(one) && memberOf(one) && IsUprightWall(one.id, up) && isBody(one))
@@ -389,7 +393,8 @@ private:
             for (size_t i = 1; i < pieces.size(); ++i) {
                 const Reach_s &a = *pieces[i - 1], &b = *pieces[i];
                 const double width = b.low - a.high;
-                const bool isBetweenPiers = width > std::max({a.high - a.low, b.high - b.low, widestDoor});
+                const bool isGate = width < widestGate && !linesOf(a.low, a.low).empty() && !linesOf(b.high, b.high).empty();
+                const bool isBetweenPiers = !isGate && width > std::max({a.high - a.low, b.high - b.low, widestDoor});
                 if (width < Joint || isBetweenPiers || isOpenBay(a.high, b.low)) continue;
                 if (withDoors.empty() || withDoors.back().back() != &a) withDoors.push_back({&a});
                 withDoors.back().push_back(&b);
@@ -612,14 +617,21 @@ private:
     }
 
     void findPads() {
+        std::unordered_map<int, Ids_t> on;
         for (const int id : Ids_t(loose.begin(), loose.end())) {
             const Member_s* const post = memberOf(*reaches.at(id));
-            if (!post || !post->IsAlong(up)) continue;
-            for (const int pad : under(std::ranges::min(post->reach->points, {}, &Vector_c::z), id)) {
+            const bool isStringer = post && stairs.IsAlongFlight(*post->reach);
+            if (!post || !(post->IsAlong(up) || isStringer)) continue;
+            Vector_c foot = std::ranges::min(post->reach->points, {}, &Vector_c::z);
+            if (isStringer) foot.z = boxOf(id).min.z;
+            for (const int pad : under(foot, id)) {
                 goesWith[id].push_back(pad);
                 goesWith[pad].push_back(id);
+                on[pad].push_back(id);
             }
         }
+        for (const auto& [pad, posts] : on)
+            if (posts.size() == 1 && isConcretePart(*read<db_part_s>(castOf(pad)))) footingOf.emplace(pad, posts[0]);
     }
 
     // Pads and posts some grout below the foot of a post, or below the floor on which that stands.
@@ -730,7 +742,8 @@ private:
         std::map<std::tuple<std::string, long, long, long>, Row_s> rows;
         for (const int id : loose) {
             const Reach_s& one = *reaches.at(id);
-            if (!isAcross(one) || !memberOf(one)) continue;
+            const bool isBent = typeOf(id) == DB_PART && isPolybeam(*read<db_part_s>(id));  // as bicycle stands are
+            if (!isAcross(one) || !(memberOf(one) || isBent)) continue;
             Extrema_c part;
             for (const Vector_c& p : one.points) part.Add(ofGrid(p));
             const auto& [profile, height, at] = placeOf(one);
@@ -802,9 +815,12 @@ private:
 
     // Also when they are joined by pieces between them, as wind posts by rails. False: they belong to something else, as to a stair.
     bool shareOut(const Thing_s& thing) {
-        Ids_t row, others;
-        for (const int id : thing.parts)
-            (isAcross(*reaches.at(id)) && !isOfWindow(id) && even.contains(placeOf(*reaches.at(id))) ? row : others).push_back(id);
+        Ids_t row, others, footings;
+        for (const int id : thing.parts) {
+            const Reach_s& one = *reaches.at(id);
+            const bool isOfRow = isAcross(one) && !isOfWindow(id) && even.contains(placeOf(one));
+            (footingOf.contains(id) ? footings : isOfRow ? row : others).push_back(id);
+        }
         const bool isAtOpening = std::ranges::any_of(others, isOpening);  // of which a single beam may be the header
         const bool areHeld =
             std::ranges::all_of(row, [&](int id) { return isHeld(id) && !(isAtOpening && shift.IsInMiddle(reaches.at(id)->low)); });
@@ -831,6 +847,11 @@ private:
             ways[id] = lines.IsBetween(at) ? evenly(lines, at) : lines.At(at);
             rows.insert(id);
         }
+        for (const int id : footings)
+            if (const auto post = ways.find(footingOf.at(id)); post != ways.end()) {
+                ways[id] = post->second;
+                loose.erase(id);
+            }
         std::erase_if(others, std::not_fn(isBetween));
         for (const int id : others) loose.erase(id);
         between.insert(others.begin(), others.end());
@@ -936,6 +957,7 @@ private:
     std::unordered_set<int> onPosts;  // of these, what ends near two lines
     std::unordered_set<int> ofWindows;
     std::unordered_map<int, Ids_t> goesWith;
+    std::unordered_map<int, int> footingOf;              // the post that stands on it alone
     std::vector<std::pair<int, int>> doors;              // the pieces of wall beside them
     std::vector<std::vector<const Reach_s*>> withDoors;  // walls, in their pieces
     std::unordered_map<int, double> heldAt;              // walls: the line where another one ends that they touch

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <optional>
 #include <tuple>
 #include <unordered_map>
 #include <utility>
@@ -71,6 +72,21 @@ bool isAtBeamOfColumn(const Member_s& girder, double line, const Vector_c& direc
                                [&](const Member_s& beam) { return isOnLine(beam) && endsAtColumn(beam); });
 }
 
+// Braces and diagonals that run from one girder to another: those at which they end.
+std::vector<int> girdersAtEnds(const Reach_s& one, const std::unordered_map<int, const Reach_s*>& reaches,
+                               const std::unordered_map<int, const Row_s*>& rowOf) {
+    const std::optional<Member_s> own = MemberOf(one);
+    std::vector<int> found;
+    for (const Vector_c& end : own ? one.points : std::vector<Vector_c>()) {
+        const size_t before = found.size();
+        for (const Member_s& other : MembersAt(end, reaches, one.id))
+            if (rowOf.contains(other.reach->id) && other.length > own->length && !other.IsAlong(own->axes.frame.x))
+                found.push_back(other.reach->id);
+        if (found.size() == before) return {};
+    }
+    return found;
+}
+
 }  // namespace
 
 void GiveGirdersTheirLines(std::vector<Reach_s>& all, const Vector_c& direction, const Stairs_c& stairs, std::deque<BayShift_c>& shifts) {
@@ -115,6 +131,21 @@ void GiveGirdersTheirLines(std::vector<Reach_s>& all, const Vector_c& direction,
         const auto [own, isNew] = known.try_emplace(row.lines);
         if (isNew) own->second = &shifts.emplace_back(lines.With(row.lines));
         for (Reach_s* const girder : row.girders) girder->shift = own->second;
+    }
+    if (known.size() < 2) return;
+    std::unordered_map<int, const Row_s*> rowOf;
+    for (const auto& [ends, row] : rows)
+        for (const Reach_s* const girder : row.girders) rowOf.emplace(girder->id, &row);
+    for (Reach_s& one : all) {
+        if (one.high - one.low < PointTolerance || one.points.size() != 2 || stairs.IsAlongFlight(one)) continue;
+        const std::vector<int> girders = girdersAtEnds(one, reaches, rowOf);
+        if (girders.empty()) continue;
+        std::vector<bool> counting(lines.Count(), true);
+        for (const int girder : girders)
+            for (size_t i = 0; i < counting.size(); ++i) counting[i] = counting[i] && rowOf.at(girder)->lines[i];
+        const auto [own, isNew] = known.try_emplace(counting);
+        if (isNew) own->second = &shifts.emplace_back(lines.With(counting));
+        one.shift = own->second;
     }
 }
 

@@ -55,7 +55,11 @@ public:
         constexpr double construction = 350;                // of a floor
         struct Lying_s {
             geometry::Extrema_c box;
-            bool isAlongX = false, isAlongY = false;  // rails on two walls make no floor
+            bool isAlongX = false, isAlongY = false;
+            std::set<std::pair<int, bool>> walls;  // outer ones with rails there
+            bool isInside = false;
+            // Rails on some walls make no floor: that has joists, or edge beams all around.
+            bool IsFloor() const { return isAlongX && isAlongY && (isInside || walls.size() == 4); }
         };
         std::map<std::tuple<Room_t, size_t, long>, Lying_s> there;  // at one height, near a level
         for (const Reach_s& one : all)
@@ -65,11 +69,17 @@ public:
                         Lying_s& lying = there[{room, *level, std::lround(end / 10)}];
                         const geometry::Extrema_c box = boxOf(one, end);
                         lying.box.Add(box);
-                        lying.isAlongX |= box.max.x - box.min.x > smallest;
-                        lying.isAlongY |= box.max.y - box.min.y > smallest;
+                        const bool isAlongX = box.max.x - box.min.x > smallest, isAlongY = box.max.y - box.min.y > smallest;
+                        lying.isAlongX |= isAlongX;
+                        lying.isAlongY |= isAlongY;
+                        const auto wall = levels.IsOnLine(end, PointTolerance) ? std::nullopt : wallOf(box);
+                        if (wall)
+                            lying.walls.insert(*wall);
+                        else
+                            lying.isInside |= isAlongX || isAlongY;
                     }
         for (const auto& [where, lying] : there)
-            if (lying.isAlongX && lying.isAlongY) floors[std::get<0>(where)][std::get<1>(where)].Add(lying.box);
+            if (lying.IsFloor()) floors[std::get<0>(where)][std::get<1>(where)].Add(lying.box);
         // A single beam or column counts, too; but not on the line towards a room that has its floor there. Brackets count where nothing
         // else lies at their level.
         std::map<Room_t, Floors_t> single, ofBrackets;
@@ -234,6 +244,19 @@ private:
             return lines.size() > 1 && (!bay || bay == lines.size());
         };
         return isBeyond(room.first, plan.at[0]) || isBeyond(room.second, plan.at[1]);
+    }
+
+    // The outer one along which it lies: the direction across it, and whether it is the last one there.
+    std::optional<std::pair<int, bool>> wallOf(const geometry::Extrema_c& box) const {
+        constexpr double beside = 500;
+        for (const int across : {0, 1}) {
+            const std::vector<double>& lines = plan.at[across];
+            const double low = across ? box.min.y : box.min.x, high = across ? box.max.y : box.max.x;
+            if (lines.size() < 2 || high - low > beside) continue;
+            if (high < lines.front() + beside) return std::pair(across, false);
+            if (low > lines.back() - beside) return std::pair(across, true);
+        }
+        return std::nullopt;
     }
 
     static bool isLevel(const Reach_s& one) { return one.high - one.low < PointTolerance; }

@@ -187,6 +187,42 @@ private:
     std::string all, first;
 };
 
+// Of equal things that stood at equal distances within a bay, those between which there is a gap now.
+std::set<int> besideGaps(const std::vector<Bays_s>& all, const std::vector<std::tuple<int, const Member_s*, const Member_s*>>& members) {
+    struct Thing_s {
+        double from, to;
+        int id;
+    };
+    std::set<int> found;
+    for (const Bays_s& bays : all) {
+        if (std::abs(bays.across.z) > 0.5 || !bays.HaveMoved()) continue;
+        std::map<std::pair<std::string, std::vector<long>>, std::vector<Thing_s>> rows;  // by their shape, and their place across
+        for (const auto& [id, was, now] : members) {
+            const double at = Dot(was->corners[0], bays.across);
+            std::vector<long> shape;
+            for (const Vector_c& p : was->corners) {
+                const Vector_c own = p - bays.across * at;
+                for (const double c : {own.x, own.y, own.z}) shape.push_back(std::lround(c));
+            }
+            rows[{was->profile, std::move(shape)}].push_back({at, Dot(now->corners[0], bays.across), id});
+        }
+        const auto isInOneBay = [&bays](const Thing_s& a, const Thing_s& b) {
+            return std::ranges::none_of(bays.lines, [&](const Moved_s& line) { return line.from > a.from - 1 && line.from < b.from + 1; });
+        };
+        for (auto& [shape, row] : rows) {
+            std::ranges::sort(row, {}, &Thing_s::from);
+            for (size_t i = 2; i < row.size(); ++i) {
+                const Thing_s &a = row[i - 2], &b = row[i - 1], &c = row[i];
+                const double was = b.from - a.from, first = b.to - a.to, next = c.to - b.to;
+                if (was < 1 || std::abs(c.from - b.from - was) > 1 || std::abs(first - next) < was / 10 || !isInOneBay(a, c)) continue;
+                const bool isFirst = std::abs(first - was) > std::abs(next - was);
+                found.insert({b.id, isFirst ? a.id : c.id});
+            }
+        }
+    }
+    return found;
+}
+
 bool standsOn(const std::vector<Line_s>& lines, const Member_s& member) {
     constexpr double beside = 500;
     return std::ranges::any_of(lines, [&](const Line_s& line) {
@@ -196,7 +232,8 @@ bool standsOn(const std::vector<Line_s>& lines, const Member_s& member) {
 
 std::string textOf(const Members_t& before, std::vector<Bays_s> bays, const std::vector<Line_s>& gone, const std::vector<Line_s>& come) {
     int moved = 0, longer = 0, shorter = 0;
-    Names_c resized("grid_resized_parts"), elsewhere("grid_parts_elsewhere"), without("grid_parts_without_line");
+    Names_c resized("grid_resized_parts"), elsewhere("grid_parts_elsewhere"), without("grid_parts_without_line"),
+        apart("grid_rows_with_gaps");
     std::vector<std::tuple<int, const Member_s*, const Member_s*>> whole;  // those that keep their size
     const Members_t members = membersNow();
     for (const auto& [id, now] : members) {
@@ -223,8 +260,9 @@ std::string textOf(const Members_t& before, std::vector<Bays_s> bays, const std:
     if (!(moved + longer + shorter)) return withoutLine.empty() ? withoutLine : withoutLine.substr(1);
     for (const auto& [id, was, now] : whole)
         if (!keepsItsDistance(bays, *was, *now)) elsewhere.Add(id, *now);
+    for (const int id : besideGaps(bays, whole)) apart.Add(id, members.at(id));
     return tools::FormatText(msgGetText("info", "grid_took_parts_along").c_str(), moved, longer, shorter) + resized.Text() +
-           elsewhere.Text() + withoutLine;
+           elsewhere.Text() + apart.Text() + withoutLine;
 }
 
 }  // namespace
