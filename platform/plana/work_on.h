@@ -22,7 +22,7 @@ public:
             all().SetDrawingDatabaseName((*open)->name);
             ready = true;
         } else {
-            ready = opened = all().OpenDrawing(drawing, OPEN_BACKGROUND);
+            ready = opened = all().OpenDrawing(drawing, OPEN_WITHOUT_PRESENTATION);  // nobody sees it
         }
     }
     explicit operator bool() const { return ready; }

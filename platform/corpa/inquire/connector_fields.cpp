@@ -252,11 +252,10 @@ constexpr Field_s studFields[] = {
 const db_weld_s& weld(const Asked_s& asked) { return as<db_weld_s>(asked); }
 
 double runLength(const db_weld_s& weld, int seam) {
-    std::vector<WeldCrossSection_s> runs = WeldedSeamOf(weld, seam);
-    if (seam == 2 && weld.polygon.size() > 1 && HasSeam(weld, 2)) runs = SeamOf(weld, 1);  // both are as long as the line that was drawn
+    const bool isOfBoth = seam == 2 && weld.polygon.size() > 1 && HasSeam(weld, 2);  // both are as long as the line that was drawn
+    if (!isOfBoth) return WeldedLengthOf(weld, seam);
     double length = 0;
-    for (const WeldCrossSection_s& run : runs)
-        for (size_t i = 1; i < run.path.size(); ++i) length += geometry::Distance(run.path[i - 1], run.path[i]);
+    for (size_t i = 1; i < weld.polygon.size(); ++i) length += geometry::Distance(weld.polygon[i - 1], weld.polygon[i]);
     return length;
 }
 

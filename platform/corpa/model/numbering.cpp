@@ -8,6 +8,8 @@
 #include <set>
 #include <tuple>
 #include <unordered_set>
+#include <utility>
+#include <vector>
 
 #include "corpa/model/awaited_numbers.h"
 #include "corpa/model/callbacks.h"
@@ -19,6 +21,7 @@
 #include "corpa/model/position_index.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/state.h"
+#include "corpa/objects/changes.h"
 #include "corpa/records/beside_model.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
@@ -103,11 +106,23 @@ struct Marked_s {  // for a drawing command that waits for numbering
 };
 Marked_s& marked() { return perModel<Marked_s>(); }
 
+struct WithSolid_s {  // by identifier; a list asks for the marks of all parts again and again
+    std::tuple<int, uint64_t, uint64_t> moment;
+    std::vector<bool> parts;
+};
+
 bool isFailedPartOfComponent(int id) {
     const store::Object_s* row = db().Find(id);
     if (!row || row->type != DB_PART || !row->father) return false;
+    WithSolid_s& known = perModel<WithSolid_s>();
+    const std::tuple now(store::CurrentDb(), objects::GeometryRevision(), solids::DropRevision());
+    if (std::exchange(known.moment, now) != now) known.parts.clear();
+    if (size_t(id) < known.parts.size() && known.parts[size_t(id)]) return false;
     const solids::SolidMode usual(solids::ModeUsual);
-    return !solids::FindLike(id).solid;
+    if (!solids::FindLike(id).solid) return true;
+    if (known.parts.size() <= size_t(id)) known.parts.resize(size_t(id) * 5 / 4 + 1);
+    known.parts[size_t(id)] = true;
+    return false;
 }
 
 // ---- What differs between two parts

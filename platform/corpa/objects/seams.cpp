@@ -389,11 +389,6 @@ Found_s findRunsOf(const db_weld_s& weld) {
     return {known[joint] = moved(std::move(runs), main.place * -1), main.place};
 }
 
-std::vector<Run_s> runsOf(const db_weld_s& weld) {
-    const auto [runs, place] = findRunsOf(weld);
-    return moved(runs, place);
-}
-
 // Where the first seam of two lies: on the side that the weld's direction tells, unless that only has short ends of a plate, or nothing
 // at all, as where a post stands upright. Then it is the one with the longest edges, by the axes of the parts: copies have it there, too.
 Vector_c sideOf(const db_weld_s& weld, const std::vector<Run_s>& runs) {
@@ -460,9 +455,10 @@ private:
 
 std::vector<WeldCrossSection_s> sectionsOn(const db_weld_s& weld, int side) {  // whether it has a seam there or not
     std::vector<WeldCrossSection_s> result;
-    const std::vector<Run_s> runs = runsOf(weld);
+    if (weld.polygon.size() > 1 && side == 2) return result;
+    const auto [found, place] = findRunsOf(weld);
     if (weld.polygon.size() > 1) {
-        if (side == 2) return result;
+        const std::vector<Run_s> runs = moved(found, place);
         WeldCrossSection_s& path = result.emplace_back();
         path.path = weld.polygon;
         for (size_t i = 0; i + 1 < weld.polygon.size(); ++i) {
@@ -480,10 +476,40 @@ std::vector<WeldCrossSection_s> sectionsOn(const db_weld_s& weld, int side) {  /
         }
         return result;
     }
+    const Side_c wanted(weld, side, found);
+    for (const Run_s& run : found)
+        if (wanted.Has(run)) result.push_back({{run.a + place, run.b + place}, {run.outward}, {run.up}, {}});
+    return result;
+}
+
+double lengthOn(const db_weld_s& weld, int side) {  // of the same
+    double length = 0;
+    if (weld.polygon.size() > 1) {
+        for (size_t i = 1; side == 1 && i < weld.polygon.size(); ++i) length += Distance(weld.polygon[i - 1], weld.polygon[i]);
+        return length;
+    }
+    const std::vector<Run_s>& runs = findRunsOf(weld).runs;
     const Side_c wanted(weld, side, runs);
     for (const Run_s& run : runs)
-        if (wanted.Has(run)) result.push_back({{run.a, run.b}, {run.outward}, {run.up}, {}});
-    return result;
+        if (wanted.Has(run)) length += Distance(run.a, run.b);
+    return length;
+}
+
+bool isNone(const std::vector<WeldCrossSection_s>& sections) { return sections.empty(); }
+bool isNone(double length) { return length <= 0; }
+
+template <class On_t>
+auto welded(const db_weld_s& weld, int seam, On_t on) -> decltype(on(weld, seam)) {
+    const int other = seam == 1 ? 2 : 1;
+    if ((!HasSeam(weld, 1) && !HasSeam(weld, 2)) || OwnSectionAreaOf(weld, 1) > 0) {
+        if (seam == 1 || HasSeam(weld, 2)) return on(weld, seam);
+        return {};
+    }
+    if (!HasSeam(weld, seam)) return {};
+    const bool hasSides = !weld.around && weld.polygon.size() < 2;
+    const bool isArrowBelow = hasSides && options::Instance() && options::Instance()->GetBool("QZ_AISC_WELD_MARK");
+    const auto found = on(weld, isArrowBelow ? other : seam);
+    return isNone(found) && !HasSeam(weld, other) ? on(weld, 1) : found;
 }
 
 }  // namespace
@@ -533,15 +559,8 @@ bool HasSeam(const db_weld_s& weld, int seam) {
     return of.type != 0 || of.size > 0;
 }
 
-std::vector<WeldCrossSection_s> WeldedSeamOf(const db_weld_s& weld, int seam) {
-    const int other = seam == 1 ? 2 : 1;
-    if ((!HasSeam(weld, 1) && !HasSeam(weld, 2)) || OwnSectionAreaOf(weld, 1) > 0) return SeamOf(weld, seam);
-    if (!HasSeam(weld, seam)) return {};
-    const bool hasSides = !weld.around && weld.polygon.size() < 2;
-    const bool isArrowBelow = hasSides && options::Instance() && options::Instance()->GetBool("QZ_AISC_WELD_MARK");
-    std::vector<WeldCrossSection_s> sections = sectionsOn(weld, isArrowBelow ? other : seam);
-    return sections.empty() && !HasSeam(weld, other) ? sectionsOn(weld, 1) : sections;
-}
+std::vector<WeldCrossSection_s> WeldedSeamOf(const db_weld_s& weld, int seam) { return welded(weld, seam, sectionsOn); }
+double WeldedLengthOf(const db_weld_s& weld, int seam) { return welded(weld, seam, lengthOn); }
 
 std::vector<Vector_c> OwnSectionOf(const db_weld_s& weld, int seam) {
     std::istringstream text(weld.seams.at(size_t(seam) + 1).section);  // "0.000 0.000;12.000 0.000;0.000 12.000"
@@ -553,7 +572,9 @@ std::vector<Vector_c> OwnSectionOf(const db_weld_s& weld, int seam) {
     return areaOf(corners) > 0.01 ? corners : std::vector<Vector_c>();
 }
 
-double OwnSectionAreaOf(const db_weld_s& weld, int seam) { return areaOf(OwnSectionOf(weld, seam)); }
+double OwnSectionAreaOf(const db_weld_s& weld, int seam) {
+    return weld.seams.at(size_t(seam) + 1).section.empty() ? 0 : areaOf(OwnSectionOf(weld, seam));
+}
 
 constexpr double closeBy = 5;
 

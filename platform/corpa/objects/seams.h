@@ -20,6 +20,7 @@ bool HasSeam(const db_weld_s&, int seam);  // it has a type or a size
 // The same as far as it is welded, and on the side where the sizes of this seam hold: with AISC marks those below the line are the arrow's.
 // Where only the other side can be welded, as on a polygon, the only seam lies there.
 std::vector<WeldCrossSection_s> WeldedSeamOf(const db_weld_s&, int seam);
+double WeldedLengthOf(const db_weld_s&, int seam);
 
 // The cross section that the user drew for it: x along `a`, y along `b` of its runs. Empty, and 0: there is none that encloses something.
 std::vector<Vector_c> OwnSectionOf(const db_weld_s&, int seam);

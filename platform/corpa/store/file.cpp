@@ -446,7 +446,7 @@ SaveResult_s Snapshot_c::Save(const fs::path& target, const std::function<bool()
             sqlite3_db_config(database.handle, SQLITE_DBCONFIG_DEFENSIVE, 0, nullptr);  // else there is a journal all the same
             database.Run("PRAGMA journal_mode=OFF; PRAGMA synchronous=OFF; PRAGMA locking_mode=EXCLUSIVE;");
             if (changed) {
-                database.Run("BEGIN; DELETE FROM extra; DELETE FROM meta;");
+                database.Run("PRAGMA cache_size=-65536; BEGIN; DELETE FROM extra; DELETE FROM meta;");  // all that leads to the rows
                 for (const auto& [fileNumber, ids] : *changed) {
                     RowWriter_c writer(database, fileNumber);
                     for (const int32_t id : ids) {

@@ -51,7 +51,7 @@ struct Rows_s {
     uint64_t modelled = 0;        // see ModelledRevision
     void CountChange(int32_t id, int32_t type) {
         constexpr size_t most = 200'000;
-        if (latest.size() == most) latest.clear();
+        if (latest.size() == most) latest.erase(latest.begin(), latest.begin() + most / 2);
         latest.push_back(id);
         ++revision;
         if (IsModelled(type)) ++modelled;

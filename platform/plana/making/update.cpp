@@ -1131,6 +1131,8 @@ bool updateWhole() {  // false: the user has cancelled it, and the drawing is as
     {
         model::store::SavePoint_c start(db.store.Journal());
         update();
+        for (const int id : state().settings.createSnapshot ? all().GetViews() : std::vector<int>())  // which takes them
+            if (!areLinesCutShort(db)) computeLines(*db.ViewById(id));
         if (!areLinesCutShort(db)) {
             start.Keep();
             return true;
