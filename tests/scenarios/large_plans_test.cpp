@@ -135,11 +135,18 @@ TEST_F(LargePlans, OverviewsLeaveOutFittingsThatAreLessThanALine) {
         return parts.size();
     };
     EXPECT_EQ(drawn(), 2u);
+    const auto kept = [] { return All().GetObjectIds(GR_O_DRAWING_PART).size(); };
+    EXPECT_EQ(kept(), 2u) << "neither the end plate nor its bolts";
+    Play("action SaveDrawing\naction CloseDrawing\nobjects " + std::to_string(members[1]) +
+         "\naction PartProperties\npush part_attrib get\nset part_attrib profile IPE270\npush part_attrib modify\naction NumberModified\n"
+         "action DrawingList\nselect Drawing_selection dia_draw_select_list 1\naction UpdateDrawing\naction OpenDrawing");
+    EXPECT_EQ(kept(), 2u) << "nor does an update bring them";
     grclaView_c view;
     ASSERT_TRUE(view.Select(All().GetViews().at(0)));
     view.SetScale(50);
     ASSERT_TRUE(view.Modify());
     EXPECT_EQ(drawn(), 3u) << "the end plate has room now";
+    EXPECT_EQ(kept(), 4u);
 }
 
 TEST_F(LargePlans, ColumnsThatGoOnAboveAreCutOffAtTheirPlaces) {

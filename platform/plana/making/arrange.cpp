@@ -24,6 +24,7 @@
 #include "plana/making/shapes.h"
 #include "plana/making/sheet.h"
 #include "plana/making/single_parts.h"
+#include "plana/making/view_size.h"
 #include "plana/presentation_factory.h"
 #include "plana/state.h"
 #include "plana/view_bits.h"
@@ -456,6 +457,22 @@ private:
 
 }  // namespace
 
+namespace {
+
+void showWhatWasSpeck(const drView_s& view) {
+    drView_s area = view;
+    if (followsArea(view)) area.box = view.restriction;
+    std::vector<int> objects = shownIn(openedToCut(area), state().current->Properties().kind);
+    std::erase_if(objects, [&view](int object) { return all().GetDrawingObjectOf(object, view.world) != 0; });
+    leaveOutSpecks(view, objects);
+    for (const int object : objects) {
+        drPart_s part = partIn(view, object);
+        state().current->Insert(part);
+    }
+}
+
+}  // namespace
+
 void followScale(const drView_s& before, const drView_s& now, const std::set<int>& free) {
     std::set<int> marks = free;
     if (now.scale > before.scale) leaveOutMarks(now, marks);
@@ -475,6 +492,7 @@ void followScale(const drView_s& before, const drView_s& now, const std::set<int
     placeMarksAnew(now, before, marks);
     noteOwnPlaces(now.id, marks);
     if (now.view_type != GR_V_MODEL || now.scale >= before.scale) return;
+    if (isOverview(before)) showWhatWasSpeck(now);
     dimensionGroups(now.id, state().current->Properties());  // there may be room now
     keepChainsApart(now.id);
     if (isOverview(before)) markView(now.id, true);

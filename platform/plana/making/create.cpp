@@ -21,6 +21,7 @@
 #include "plana/making/lean_to.h"
 #include "plana/making/making.h"
 #include "plana/making/own_chains.h"
+#include "plana/making/plan_detail.h"
 #include "plana/making/plan_levels.h"
 #include "plana/making/roof.h"
 #include "plana/making/settings.h"
@@ -235,35 +236,47 @@ void forgetContent(int id) {
 }
 
 namespace {
-// What fits on no sheet at its scale would get its marks and dimensions for nothing.
-void takeScaleThatFits(const drDrawing_s& d) {
-    std::vector<double> scales = d.layout.autoscale ? scalesIn(d.layout.view_scales) : std::vector<double>();
-    std::ranges::sort(scales);
-    if (scales.empty()) return;
-    const std::vector<std::pair<double, double>> sizes = d.layout.size_searching_mode == 1
-                                                             ? std::vector{std::pair(d.layout.width, d.layout.height)}
-                                                             : sizesOf(d.layout.layout, d.layout.take);
-    const auto paperOf = [](drView_s view, double scale) {
-        view.scale = scale;
-        const drBox_s box = ViewMap_c(view).PaperBox();
-        return Rect_s{box.min.x, box.min.y, box.max.x, box.max.y};
-    };
-    double least = 0;
-    for (const int id : all().GetViews()) {
-        const drView_s view = *state().current->ViewById(id);
-        if (view.view_type != GR_V_MODEL) continue;
-        const Rect_s own = paperOf(view, view.scale), whole = annotatedBox(view);  // dimensions keep their size on paper
+class Sheets_c {  // that the layout may take, with the scales that it allows
+public:
+    explicit Sheets_c(const drDrawing_s& d)
+        : scales(d.layout.autoscale ? scalesIn(d.layout.view_scales) : std::vector<double>()),
+          sizes(d.layout.size_searching_mode == 1 ? std::vector{std::pair(d.layout.width, d.layout.height)}
+                                                  : sizesOf(d.layout.layout, d.layout.take)) {
+        std::ranges::sort(scales);
+    }
+    // The first smaller scale at which the view fits on one; 0: it fits as it is, or at none.
+    double ScaleOf(const drView_s& view, const Rect_s& whole) const {
+        const Rect_s own = PaperOf(view, view.scale);
         const auto fits = [&](double scale) {
-            const Rect_s box = paperOf(view, scale);
+            const Rect_s box = PaperOf(view, scale);
             return std::ranges::any_of(sizes, [&](const std::pair<double, double>& size) {
-                return box.Width() + whole.Width() - own.Width() <= size.first &&
+                return box.Width() + whole.Width() - own.Width() <= size.first &&  // dimensions keep their size on paper
                        box.Height() + whole.Height() - own.Height() <= size.second;
             });
         };
-        if (fits(view.scale)) continue;
+        if (scales.empty() || fits(view.scale)) return 0;
         const auto fitting = std::ranges::find_if(scales, [&](double scale) { return scale > view.scale && fits(scale); });
-        if (fitting != scales.end()) least = std::max(least, *fitting);
+        return fitting != scales.end() ? *fitting : 0;
     }
+    double ScaleOf(const drView_s& view) const { return ScaleOf(view, PaperOf(view, view.scale)); }  // without dimensions
+
+private:
+    static Rect_s PaperOf(drView_s view, double scale) {
+        view.scale = scale;
+        const drBox_s box = ViewMap_c(view).PaperBox();
+        return Rect_s{box.min.x, box.min.y, box.max.x, box.max.y};
+    }
+    std::vector<double> scales;
+    std::vector<std::pair<double, double>> sizes;
+};
+
+// What fits on no sheet at its scale would get its marks and dimensions for nothing.
+void takeScaleThatFits(const drDrawing_s& d) {
+    const Sheets_c sheets(d);
+    double least = 0;
+    for (const int id : all().GetViews())
+        if (const drView_s view = *state().current->ViewById(id); view.view_type == GR_V_MODEL)
+            least = std::max(least, sheets.ScaleOf(view, annotatedBox(view)));
     for (const int id : least > 0 ? all().GetViews() : std::vector<int>()) {
         const drView_s was = *state().current->ViewById(id);
         if (was.view_type != GR_V_MODEL || was.scale >= least) continue;
@@ -397,6 +410,9 @@ int addModelView(const applView_t& row, drView_s view) {
     limitBox(view, shown);
     view.display_box = view.box;
     shorten(view, shown);
+    drView_s fitting = view;  // as large as it can become
+    if (view.view_type == GR_V_MODEL) fitting.scale = std::max(view.scale, Sheets_c(state().current->Properties()).ScaleOf(view));
+    leaveOutSpecks(fitting, shown);
     const int id = addView(view, shown);
     if (id) noteCutParts(view);
     if (id && !isOblique) noteRoof(id, hasRoof);

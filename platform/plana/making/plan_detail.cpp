@@ -1,9 +1,12 @@
 #include "plana/making/plan_detail.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "corpa/model/model.h"
+#include "corpa/objects/place.h"
 #include "corpa/records/connectors.h"
+#include "geometry/vector_math.h"
 #include "plana/making/features.h"
 #include "plana/state.h"
 #include "plana/view_bits.h"
@@ -35,6 +38,18 @@ bool isFittingLessThanLine(const drView_s& view, int part) {
     if (!isOverview(view) || !library || !model().Get<db_part_s>(part) || !extentIn(view, part, box)) return false;
     return std::max(box.max.x - box.min.x, box.max.y - box.min.y) < line * view.scale &&
            library->GetMainPart(library->GetAssemblyOf(part)) != part;
+}
+
+void leaveOutSpecks(const drView_s& view, std::vector<int>& objects) {
+    if (!isOverview(view)) return;
+    const double dot = dotIn(view);
+    const auto isUpright = [](const db_bolt_s& bolts) {  // anchors tell where columns stand
+        return std::abs(geometry::TransformDirection(model::objects::BoltSystem(bolts).toGlobal, {0, 0, 1}).z) > 0.1;
+    };
+    std::erase_if(objects, [&](int id) {
+        const auto* bolts = model().Get<db_bolt_s>(id);
+        return bolts ? isLessThanDot(*bolts, dot) && !isUpright(*bolts) : isFittingLessThanLine(view, id);
+    });
 }
 
 bool isOfLargeBuilding(const drView_s& view) {

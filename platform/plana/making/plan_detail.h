@@ -4,6 +4,7 @@
 
 #include <cstddef>
 #include <set>
+#include <vector>
 
 #include "plana/records/view.h"
 
@@ -16,6 +17,7 @@ bool isLessThanDot(double diameter, const drView_s&);
 bool isLessThanDot(const db_bolt_s&, double dot);       // all of the group
 bool isOverview(const drView_s&);                       // so small that marks of parts would only blacken it
 bool isFittingLessThanLine(const drView_s&, int part);  // there: an end plate, say, which would only thicken the end of its beam
+void leaveOutSpecks(const drView_s&, std::vector<int>& objects);  // likewise: all that an overview never draws
 bool isOfLargeBuilding(const drView_s&);                // its bays are narrower than a mark that tells the size of a footing
 bool isCrowded(const drView_s&, size_t marks);          // so many have no room in it
 unsigned solidModeIn(const drView_s&);                  // what the solids that it shows are made of

@@ -34,6 +34,7 @@
 #include "plana/making/notes_on_sheet.h"
 #include "plana/making/own_chains.h"
 #include "plana/making/places.h"
+#include "plana/making/plan_detail.h"
 #include "plana/making/plan_levels.h"
 #include "plana/making/plan_room.h"
 #include "plana/making/roof.h"
@@ -710,11 +711,13 @@ void showWanted(drView_s view, int drawingKind) {  // as followModel
         changed.insert(object);
     }
     if (!changed.empty() && !(lockOf(db.drawing) & LOCK_FROZEN)) deleteMarksOf(changed, view.id);
-    for (const int object : objects)
-        if (!shown.contains(object)) {
-            drPart_s part = partIn(view, object);
-            db.Insert(part);
-        }
+    std::vector<int> missing;
+    std::ranges::copy_if(objects, std::back_inserter(missing), [&shown](int object) { return !shown.contains(object); });
+    leaveOutSpecks(view, missing);
+    for (const int object : missing) {
+        drPart_s part = partIn(view, object);
+        db.Insert(part);
+    }
     for (const int object : neighbours)
         if (!shown.contains(object)) {
             drPart_s part = partIn(view, object, true);
