@@ -185,6 +185,10 @@ std::string shrDescribeMarks(const char* text, const std::vector<std::string>& m
     return line.empty() ? line : line + '\n';
 }
 
+std::string shrDescribeMarks(const model::News_s& news) {
+    return shrDescribeMarks("other_marks", news.otherMarks) + shrDescribeMarks("kept_marks", news.keptMarks);
+}
+
 bool shrShowConflicts(std::vector<model::Conflict_s> conflicts, const std::string& ofAll, bool isShownAlone) {
     std::erase_if(conflicts, [](const model::Conflict_s& one) {
         const model::store::Object_s* const bars = model::store::Db().Find(model::store::Guid_s::Parse(one.guid));
@@ -208,7 +212,7 @@ bool shrTellNews(model::News_s& news, const std::string& settings) {
     for (model::Conflict_s& one : others)
         order.emplace_back(one.object.substr(0, std::min(one.object.find(" ("), one.object.find(" id:"))) + placeOf(one), &one);
     std::ranges::stable_sort(order, [](const auto& a, const auto& b) { return tool_strcmp_natural(a.first.c_str(), b.first.c_str()) < 0; });
-    std::string text = settings + shrDescribeMarks("other_marks", news.otherMarks) + shrDescribeMarks("kept_marks", news.keptMarks);
+    std::string text = settings + shrDescribeMarks(news);
     text += shrDescribeConflicts({news.all.begin(), others.begin()});
     if (news.dragged) text += diaGetLabelText("albl_News_dragged") + (' ' + std::to_string(news.dragged)) + '\n';
     for (const auto& [name, one] : order) text += shrDescribeConflicts({*one});

@@ -403,7 +403,7 @@ bool readIn(const fs::path& shared, bool isJoining = false) {  // all that has c
 
     const std::vector<model::Conflict_s> conflicts = model::TakeConflicts();  // who has just joined has done nothing yet
     model::News_s news = model::TakeNews();
-    const bool hasConflicts = !isJoining && shrShowConflicts(conflicts, shrDescribeMarks("other_marks", news.otherMarks), false);
+    const bool hasConflicts = !isJoining && shrShowConflicts(conflicts, shrDescribeMarks(news), false);
     showInGridDialog(news);
     const bool hasNews = !isJoining && shrTellNews(news, shrTakeChangedSettings());
     if (hasNews && !hasConflicts) shrShowNews();

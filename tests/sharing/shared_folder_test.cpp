@@ -583,6 +583,13 @@ TEST_F(SharedFolder, WhoReadsInIsToldWhatOthersHaveChangedUnderItsMarkAndNumbers
     Work("eva");
     changeAll("IPE300");
     numberAndWriteOut();
+    Work("udo");
+    giveProfile(partNamed("ONE"), "IPE200");
+    ReadIn();
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "still called as before: ", readFile(system / "udo/hall/logs/conflicts.log"))
+        << "he is shown this list alone, as both have changed one beam";
+    ASSERT_TRUE(system.SaveModel());
+    Work("eva");
     play(
         "action NumberingSettings\nset m3_dialog m3_modified_options_om \"Take new number\"\nset m3_dialog m3_tolerance 0.5\npush "
         "m3_dialog m3_ok");

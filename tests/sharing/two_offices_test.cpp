@@ -398,6 +398,54 @@ TEST_F(TwoOffices, AreToldWhatThePrintsOfTheOtherOneMeanHere) {
     EXPECT_EQ(mark.text, "P\\3");
 }
 
+std::string marks() {  // of each part and its assembly, by where it is
+    std::set<std::string> all;
+    for (const int id : model::store::Db().Ids(DB_PART)) {
+        const auto& part = *model::store::Db().Get<db_part_s>(id);
+        model::Position_s own, whole;
+        models().GetPosition(id, own);
+        models().GetPosition(part.assembly, whole);
+        all.insert(tools::FormatText("%.0f %s: %s %s", model::store::Db().Get<db_point_s>(part.start)->p.y, part.profile.c_str(),
+                                     own.text.c_str(), whole.text.c_str()));
+    }
+    std::string text;
+    for (const std::string& one : all) text += one + '\n';
+    return text;
+}
+
+// There a rail has the marks that here a thicker beam has, and two that differ by less than the tolerance.
+TEST_F(TwoOffices, HaveTheSameMarksOnceOneOfThemHasPutBothTogether) {
+    Begin(beam("IPE200", "0:0:0;6000:0:0") + beam("IPE200", "0:1000:0;6000:1000:0") + "action NumberModified");
+    Work("theirs", beam("UPE100", "0:2000:0;6000:2000:0") + beam("UPE120", "0:3000:0;6000:3000:0") + "action NumberModified");
+    Work("ours", modify("profile", "IPE220") + '\n' + beam("IPE160", "0:4000:0;6472:4000:0") + beam("IPE160", "0:5000:0;6472.5:5000:0") +
+                     "action NumberModified");
+    TakeIn("ours", "theirs");
+    Play("action NumberModified");
+    const std::string ours = marks();
+    ASSERT_TRUE(system.SaveModel());
+    TakeIn("theirs", "ours");
+    system.TakeLog();
+    Play("action NumberModified");
+    EXPECT_EQ(marks(), ours);
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "Changed under marks", system.TakeLog()) << "each mark has come from there, and was told";
+}
+
+// There both columns got longer under their mark, and a third one like them came.
+TEST_F(TwoOffices, KeepAMarkThatBothHaveThoughItStandsForAnotherPieceThereNow) {
+    const std::string column = "action CreateColumn\nkeyin ", end = "\naction Interrupt\n";
+    Begin(column + "0,0\nkeyin 6000,0" + end + "action NumberModified");
+    Work("theirs",
+         "action ColumnProperties\npush column_attrib all_values\nset column_attrib top_enable 1\nset column_attrib top 4000\n"
+         "action SelectAll\npush column_attrib modify\npush column_attrib ok\n" +
+             column + "12000,0" + end + "action NumberModified");
+    const std::string theirs = marks();
+    TakeIn("ours", "theirs");
+    system.TakeLog();
+    Play("action NumberModified");
+    EXPECT_EQ(marks(), theirs);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Changed under marks that they keep: A\\1, P\\1", system.TakeLog());
+}
+
 // Both get the same joist and connect it; one of them has hung in another one before, so that their plates have other marks.
 TEST_F(TwoOffices, KeepTheirPlatesAndHearOfNewMarksWhereBothHaveConnectedTheSame) {
     const std::string connect =
@@ -498,10 +546,11 @@ TEST_F(TwoOffices, HaveTheSameBeamAfterBothHaveChangedItWithinOneSecond) {
         model::store::Db().SetHeader(firstPart(), {.modified = 2'000'000'000});
         ASSERT_TRUE(system.SaveModel());
     }
+    fs::copy(system / "ours", system / "sent", fs::copy_options::recursive);
     TakeIn("ours", "theirs");
     const std::string ours = FirstPart();
-    TakeIn("theirs", "ours");
-    EXPECT_EQ(FirstPart(), ours);
+    TakeIn("theirs", "sent");
+    EXPECT_EQ(FirstPart(), ours) << "whoever takes in what the other one has sent";
 }
 
 // He has deleted what he doesn't need, and one louvre because it is wrong.

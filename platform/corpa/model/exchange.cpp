@@ -1974,13 +1974,6 @@ public:
     }
 
     using GivenNumber_t = std::tuple<int, std::string, int>;  // kind of objects, prefix and number
-    std::set<GivenNumber_t> ReplacedNumbers() const {         // of objects that have got their state
-        std::set<GivenNumber_t> numbers;
-        for (const auto& [id, row] : former)
-            if (const db_number_s* const number = numberOf(row.record.get()))
-                numbers.emplace(numberingKind(row.type), number->prefix, number->number);
-        return numbers;
-    }
 
     // Marks are given once for both: one that was given there to what is as it was here, or was taken from here, comes along.
     void TakeMarks(const Transfer_s& came, const std::map<int, std::string>& marksBefore) const {
@@ -2054,9 +2047,10 @@ public:
                 const size_t slash = ours.rfind('/');
                 tell(Conflict_s::Remarked, here, {ours.substr(0, slash), std::atoi(ours.c_str() + slash + 1), 0, 0}, *theirs);
             }
-            const db_number_s* const number = arrived.contains(here) ? positionOf(here) : nullptr;
-            if (!number || !number->number || !parting) continue;
-            const bool isLast = parting->numberedLastThere.contains(there), isChanged = !isLast && parting->changedThere.contains(there);
+            const db_number_s* const number = positionOf(here);
+            if (!number || !number->number || !parting || (!arrived.contains(here) && isNumberUpToDate(here))) continue;
+            const bool isLast = parting->numberedLastThere.contains(there),
+                       isChanged = !isLast && (!arrived.contains(here) || parting->changedThere.contains(there));
             if (isLast || (isChanged && hasKeptMark(there, here)))
                 given.given[here] = *number;
             else if (isChanged && outdatedThere.insert(there).second)
@@ -2072,18 +2066,17 @@ public:
                     std::ranges::copy_if(objectsOfKind(kind), std::inserter(changed, changed.end()),
                                          [](int id) { return !isNumberUpToDate(id); });
                 std::vector<KnownNumber_s> here = ofShapesUnknownTo(copy, numbersWithoutObject(db(), changed));
-                std::erase_if(here, [held = ReplacedNumbers()](const KnownNumber_s& one) {
-                    return held.contains({one.series.kind, one.series.prefix, one.number});
+                std::set<std::pair<int, std::string>> known;  // to the copy, which may have given them to something else; or not gone
+                for (const auto& [id, mark] : marksBefore)
+                    if (!isMarkedHere(id) || numberedMark(id) == mark) known.emplace(numberingKindOf(id), mark);
+                std::erase_if(here, [&known](const KnownNumber_s& one) {
+                    return known.contains({one.series.kind, one.series.prefix + "/" + std::to_string(one.number)});
                 });
                 std::ranges::move(here, std::back_inserter(given.gone));
             }
             learnNumbers(there, areOfOneBasis);
         }
         noteChangedByOthers(outdated);
-        std::set<std::pair<std::string, int>> current;
-        for (const auto& [id, number] : given.given) current.emplace(number.prefix, number.number);
-        for (const int id : outdated)
-            if (current.contains({positionOf(id)->prefix, positionOf(id)->number})) setNumber(id, {});  // others are what it stands for
         for (const auto& [there, here] : came.ids) {
             const bool isNew =
                 parting && !arrived.contains(here) && db().Find(here) &&

@@ -87,9 +87,20 @@ private:
         return {seriesOf(id), shape, settings.compareNew ? Mark_t() : markOf(number)};
     }
 
+    Shape_s& ShapeOf(int id, const std::string& key, const db_number_s& number) {
+        const Key_t name = KeyOf(id, key, number);
+        if (const auto known = shapes.find(name); known != shapes.end()) return known->second;
+        for (Shape_s* const other : byMark[markOf(number)]) {  // within the tolerance, and so of one mark
+            const int first = other->objects.front();
+            if (seriesOf(first) == seriesOf(id) && comparer.AreAlike(first, id, numberedMark)) return *other;
+        }
+        Shape_s& one = shapes[name];
+        one.key = key;
+        return one;
+    }
+
     void Add(int id, const std::string& shape, const db_number_s& number) {
-        Shape_s& one = shapes[KeyOf(id, shape, number)];
-        one.key = shape;
+        Shape_s& one = ShapeOf(id, shape, number);
         if (std::ranges::find(one.objects, id) == one.objects.end()) one.objects.push_back(id);
         const bool isKnownToBoth = came.alike.contains(id) || (!came.given.contains(id) && stampsOf(id).position <= came.since);
         const bool isIssued = came.given.contains(id) ? came.issued.contains(id) : issued.Has(id, number);
@@ -97,6 +108,7 @@ private:
         const auto* const assembly = db().Get<db_assembly_s>(id);  // goes the way of its main part
         const store::Object_s* const main = assembly ? db().Find(assembly->mainObject) : nullptr;
         const store::Object_s& row = main ? *main : *db().Find(id);
+        if (!one.claims.contains(markOf(number))) byMark[markOf(number)].push_back(&one);
         one.Claim(markOf(number), {isKnownToBoth ? Rank_s::knownToBoth : isHeld ? Rank_s::held : Rank_s::ofOne, row.created, row.guid});
         wanted.insert(markOf(number));
     }
@@ -178,6 +190,7 @@ private:
     Comparer_c comparer;
     const Issued_c issued;
     std::map<Key_t, Shape_s> shapes;
+    std::map<Mark_t, std::vector<Shape_s*>> byMark;  // that want it
     std::set<Mark_t> wanted, held;
     std::map<int, std::string> outdated;  // objects that have changed since they were numbered, and what they were then
     std::map<Mark_t, std::string> gone;   // the shape for which each was given
@@ -210,15 +223,19 @@ MarksOfBoth_s MarksSince(const Numbers_t& before, std::vector<Conflict_s>& told)
     return {OtherMarksOfAll(before), OtherMarksOfAll(there)};
 }
 
-bool SettleMarksOfCopy(const numbering::Settings_s& wanted) {
+bool SettleMarksOfCopy(const numbering::Settings_s& wanted, Numbers_t before) {
     const MarksOfCopy_s came = std::exchange(noted().marks, {});
     noted().there = came.there;
     const numbering::Settings_s settings = SettingsOfSharing(wanted);
-    if ((came.given.empty() && came.gone.empty()) || Basis_s(settings) != Basis_s::Stored()) return false;
-    const uint64_t before = db().Revision();
-    for (const int kind : {PARTS, BARS, ASSEMBLIES}) Settling_c(kind, settings, came).Settle();
-    learnNumbers(came.gone, true);  // those that were left, too
-    return db().Revision() != before;
+    const uint64_t revision = db().Revision();
+    if ((!came.given.empty() || !came.gone.empty()) && Basis_s(settings) == Basis_s::Stored()) {
+        for (const int kind : {PARTS, BARS, ASSEMBLIES}) Settling_c(kind, settings, came).Settle();
+        learnNumbers(came.gone, true);  // those that were left, too
+    }
+    for (const int kind : {PARTS, ASSEMBLIES, BARS})
+        for (const int id : objectsOfKind(kind)) before.try_emplace(id);
+    noteRemarkedByOthers(before);
+    return db().Revision() != revision;
 }
 
 }  // namespace model

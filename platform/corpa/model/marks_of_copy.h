@@ -20,7 +20,8 @@ struct Settings_s;
 
 namespace model {
 
-bool SettleMarksOfCopy(const numbering::Settings_s&);  // after the import. Marks that give way are told. False: all have theirs
+// After the import, with the numbers before it. Marks that give way are told. False: all have theirs.
+bool SettleMarksOfCopy(const numbering::Settings_s&, Numbers_t before);
 
 struct MarksOfBoth_s {
     std::vector<std::string> here, there;  // "P/1 → P/2", on prints that were made here, and on those that come from there

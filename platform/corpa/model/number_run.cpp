@@ -41,7 +41,10 @@ namespace model {
 namespace {
 
 constexpr int highestNumber = 999'999'999;
-constexpr int numberedByOthers = -2;  // in place of a state: not looked at in this model
+// In place of a state: not looked at in this model.
+constexpr int numberedByOthers = -2;
+constexpr int remarkedByOthers = -3;  // had another mark here before, which the user has been told
+bool isByOthers(int state) { return state == numberedByOthers || state == remarkedByOthers; }
 constexpr const char* learnedKinds = "numbered_reinforced";
 
 bool areNumbersUnique(int kind) {
@@ -387,6 +390,17 @@ bool isOfShape(const std::string& key) { return !key.starts_with("family ") && !
 
 void noteNumbersOfOthers(const Ids_t& objects) { noteSeen(objects, numberedByOthers); }
 void noteChangedByOthers(const Ids_t& objects) { noteSeen(objects, -1); }
+void noteRemarkedByOthers(const Numbers_t& before) {
+    Ids_t remarked;
+    for (const auto& [id, was] : before) {
+        const db_number_s* const now = positionOf(id);
+        const db_numbering_s* const series =
+            now && numberedMark(id) != was.prefix + "/" + std::to_string(was.number) ? findSeries(seriesOf(id)) : nullptr;
+        const int* const seen = series ? series->seen.Find(id) : nullptr;
+        if (seen && *seen == numberedByOthers) remarked.push_back(id);
+    }
+    noteSeen(remarked, remarkedByOthers);
+}
 
 std::vector<KnownNumber_s> numbersWithoutObject(const store::Store_c& model, const std::unordered_set<int>& changed) {
     std::map<std::pair<int, std::string>, std::unordered_set<int>> current;  // by kind and prefix
@@ -490,7 +504,7 @@ void NumberRun_c::ForgetKeys(int kind) {
             one.record.numbers[key] = number;
         }
         for (auto& [object, state] : one.record.seen)
-            if (state != numberedByOthers) state = -1;  // until it is looked at
+            if (!isByOthers(state)) state = -1;  // until it is looked at
     }
 }
 
@@ -609,7 +623,7 @@ void NumberRun_c::LookAtBodies() {  // that are cut out of parts or added to the
 void NumberRun_c::Reshape(int id) {
     reshaped.insert(id);
     store::IdMap_c& seen = SeriesOf(id).record.seen;
-    if (const int* state = seen.Find(id); state && *state != numberedByOthers) seen[id] = -1;  // until it is looked at
+    if (const int* state = seen.Find(id); state && !isByOthers(*state)) seen[id] = -1;  // until it is looked at
 }
 
 bool NumberRun_c::IsUnchanged(int id, int kind, int state) {
@@ -733,7 +747,7 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
     if (isRebased) std::ranges::stable_partition(objects, [&](int id) { return unchanged.contains(id); });  // they keep their numbers
     std::ranges::stable_partition(objects, [&](int id) {  // so that others like them get the same
         const int* const seen = SeriesOf(id).record.seen.Find(id);
-        return seen && *seen == numberedByOthers;
+        return seen && isByOthers(*seen);
     });
     changed.clear();
     left.clear();
@@ -796,7 +810,7 @@ void NumberRun_c::CountNumbersOfOthers(int kind) {
     for (const auto& [name, series] : seriesRecords())
         if (name.kind == kind)
             for (const auto& [id, state] : db().Get<db_numbering_s>(series)->seen)
-                if (const db_number_s* number = state == numberedByOthers ? positionOf(id) : nullptr)
+                if (const db_number_s* number = isByOthers(state) ? positionOf(id) : nullptr)
                     ++byOthers[{kind, number->prefix}][number->number];
 }
 
@@ -924,8 +938,10 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
     const bool isNew = stored.number == 0 || stored.prefix != one.name.prefix || !one.record.seen.Find(id);
     std::string key = shapeKey(comparer, id, [this](int member) { return MarkOf(member); });
     const int old = isNew || IsOfStandardPart(one.name, stored.number) ? 0 : stored.number;
-    const bool isByOthers = old && *one.record.seen.Find(id) == numberedByOthers;
+    const int seen = old ? *one.record.seen.Find(id) : 0;
+    const bool isByOthers = ::model::isByOthers(seen);
     if (isByOthers) CountNumbersOfOthers(kind);
+    if (seen == remarkedByOthers) remarked.insert(id);
     const std::string drawn = std::exchange(key, KnownAs(one, id, key, old, isNew || isByOthers, isUnchanged));
     const bool isKept = isByOthers && (MayKeepNumberOfOthers(one, old, key) || keepsNumbersOfOthers);
     if (isByOthers) {
@@ -1116,10 +1132,11 @@ bool NumberRun_c::Write() {
         writeNumber(id, number);
     }
     std::set<int> changedAll(changedUnderMark.begin(), changedUnderMark.end());  // an assembly with a part of them has changed, too
-    for (const int id : changedUnderMark) std::ranges::copy(assembliesAbove(id), std::inserter(changedAll, changedAll.end()));
+    for (const int id : changedUnderMark)
+        if (!remarked.contains(id)) std::ranges::copy(assembliesAbove(id), std::inserter(changedAll, changedAll.end()));
     std::set<std::string, tools::NaturalOrder_s> kept;
     for (const int id : changedAll) {
-        if (given.contains(id) || !positionOf(id)->number) continue;
+        if (given.contains(id) || remarked.contains(id) || !positionOf(id)->number) continue;
         const std::string mark = markText(numberingKindOf(id), *positionOf(id), id);
         report +=
             std::string(TypeName(db().Find(id)->type)) + "\tId: " + std::to_string(id) + "\t" + mark + "\thas changed and keeps its mark\n";

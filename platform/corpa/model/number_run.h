@@ -18,6 +18,7 @@
 #include "corpa/model/gone_assemblies.h"
 #include "corpa/model/numbered_sections.h"
 #include "corpa/model/numbering.h"
+#include "corpa/model/other_marks.h"
 #include "corpa/model/standard_parts.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/service_records.h"
@@ -57,8 +58,9 @@ Ids_t assembliesAbove(int object);                      // that hold it, from it
 void reassignNumber(const Ids_t&, const db_number_s&, bool theirShapeToo, const numbering::Settings_s&);
 void forgetNumbers(const Ids_t&);
 void setFamilyFlags(const SeriesName_s&, unsigned flags);
-void noteNumbersOfOthers(const Ids_t&);  // they came with a packet: the next run keeps those that nothing else has here
-void noteChangedByOthers(const Ids_t&);  // who haven't numbered them since: the next run does what it would for one user
+void noteNumbersOfOthers(const Ids_t&);              // they came with a packet: the next run keeps those that nothing else has here
+void noteRemarkedByOthers(const Numbers_t& before);  // of these, those that had another mark here: the user has been told that
+void noteChangedByOthers(const Ids_t&);              // who haven't numbered them since: the next run does what it would for one user
 
 struct KnownNumber_s {
     SeriesName_s series;
@@ -172,6 +174,7 @@ private:
     std::unordered_set<int> keptMarks;         // objects with marks that users gave, under other settings
     std::unordered_set<int> modified;          // these, and those that got another number
     std::unordered_set<int> awaiting;          // objects of the kind that is numbered whose numbers are open
+    std::unordered_set<int> remarked;          // by others, as the user knows
     std::unordered_set<int> changedUnderMark;  // they keep their marks, which stand for another shape now
     std::vector<std::pair<int, int>> looked;   // objects and their states, 0 where it must be asked again
     Ids_t passed;                              // that the next run need not look at, until they change

@@ -588,6 +588,7 @@ void SettleMarks(const numbering::Settings_s& wanted, bool isNextToCome) {
         Ids_t confirmed;  // others have changed their bolts or cuts, and numbered them again: the rows themselves haven't come
         std::ranges::copy_if(others, std::back_inserter(confirmed), [&comparer](int id) { return !isKnownByItsShape(comparer, id); });
         noteNumbersOfOthers(confirmed);
+        noteRemarkedByOthers(came().reached->NumbersBefore());
         numberAsTheyAre(others, settings);
     }
     learnNumbers(came().given, came().basis == basis.Text());  // those that were left, too

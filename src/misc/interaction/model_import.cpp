@@ -168,7 +168,7 @@ void importFrom(const char* folder, bool isAsked) {
     if (isRead && isAsked) std::ranges::copy(askAboutDeletedThere(kept), std::back_inserter(unwanted));
     model::objects::NoteContactsOf(unwanted);
     if (!unwanted.empty() && models().DeleteObjects(unwanted)) result = Done;
-    if (isRead && model::SettleMarksOfCopy(numGetSettings())) result = Done;
+    if (isRead && model::SettleMarksOfCopy(numGetSettings(), other.NumbersBefore())) result = Done;
     const Ids_t added = newObjects(before);
     drawings::NoteArrivals(added);
     if (isRead) drawings::FollowNumbersOfOthers();
