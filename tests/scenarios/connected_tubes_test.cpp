@@ -138,6 +138,17 @@ TEST_F(ConnectedTubes, OfATrussAreWeldedAtItsRidgeWhereAPostStandsUnderIt) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(ConnectedTubes, OfTheEndOfATrussHangOnAGussetOfTheColumnWhetherItsTopChordRisesOrNot) {
+    for (const int rise : {0, 250, 500}) {
+        Draw(std::to_string(rise), {{"CHORD", "SHS140*6.3", tools::FormatText("0,0,6000 5000,0,6000 0,0,6800 5000,0,%d", 6800 + rise)},
+                                    {"WEB", "SHS80*4", tools::FormatText("0,0,6800 2500,0,6000 2500,0,6000 2500,0,%d", 6800 + rise / 2)}});
+        Columns("HEA240", 0, 6900, "0,0");
+        Connect();
+        EXPECT_EQ(Components()[11], 1) << rise;
+        EXPECT_EQ(Clashes(), "") << rise;
+    }
+}
+
 TEST_F(ConnectedTubes, OfATrussThatGetsThinnerChordsAreCutAsIfItHadBeenDrawnWithThem) {
     const auto drawWith = [&](const char* chord) {
         Draw(chord, {{"CHORD", chord, "0,0,0 8000,0,0 2000,0,1300 6000,0,1300"},

@@ -20,7 +20,8 @@ bool isSlender(int id) {  // angles, flats and rods
     return part && std::ranges::count(types, GetProfileSize(part->profile).type);
 }
 
-// Does a level member run beside both ends of a tube, over or under it? A rafter or the rail of a ramp has one at most.
+// Does a member run beside both ends of a tube, over or under it, level or falling the other way, as the chord of a truss under a roof
+// does? A rafter or the rail of a ramp has one at most.
 bool isDiagonalOfBay(int id, const PartAxes_s& bar) {
     constexpr double level = 0.02, aside = 200, farthest = 700, parallel = 0.99;
     const double run = std::hypot(bar.frame.x.x, bar.frame.x.y);
@@ -32,10 +33,13 @@ bool isDiagonalOfBay(int id, const PartAxes_s& bar) {
         around.Grow(aside);
         return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int other) {
             PartAxes_s strut;
-            if (other == id || !IsBar(other, strut) || std::abs(strut.frame.x.z) > level) return false;
+            if (other == id || !IsBar(other, strut) || IsColumn(strut)) return false;
+            const Vector_c inPlan = geometry::Normalised({strut.frame.x.x, strut.frame.x.y, 0});
+            const double turn = Dot(inPlan, way), fall = -bar.frame.x.z * strut.frame.x.z * turn;
+            if (std::abs(strut.frame.x.z) > level && fall <= 0) return false;
             const Vector_c off = strut.frame.start - end, inside = end + inwards * farthest;
             const double along = Dot(inside - strut.frame.start, strut.frame.x);
-            return std::abs(Dot(strut.frame.x, way)) > parallel && std::abs(Dot(off, across)) < aside && along > 0 &&
+            return std::abs(turn) > parallel && std::abs(Dot(off, across)) < aside && along > 0 &&
                    along < Distance(strut.frame.start, strut.frame.end);
         });
     };

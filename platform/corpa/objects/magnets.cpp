@@ -15,7 +15,9 @@
 #include <unordered_set>
 #include <utility>
 
+#include "corpa/members/axes.h"
 #include "corpa/members/bracing.h"
+#include "corpa/members/trusses.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
@@ -353,6 +355,17 @@ bool isStraight(const Reach_s& one, PartAxes_s& axes) {
     return part && part->contour.empty() && PlacePart(*part, axes);
 }
 
+// What passes its ends is the chord's.
+bool isWebOfTruss(int id, const PartAxes_s& axes) {
+    constexpr double flattest = 0.2, near = 20;
+    if (!IsTube(id) || std::abs(axes.frame.x.z) < flattest) return false;
+    geometry::Extrema_c around;
+    around.Add(axes.a);
+    around.Grow(near);
+    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around),
+                               [id](int chord) { return chord != id && typeOf(chord) == DB_PART && IsOfTruss(chord, id); });
+}
+
 std::optional<Slope_s> slopeOf(const Reach_s& before) {
     PartAxes_s axes;
     if (!isStraight(before, axes)) return std::nullopt;
@@ -361,6 +374,7 @@ std::optional<Slope_s> slopeOf(const Reach_s& before) {
     slope.n = Normalised(slope.n);
     slope.id = before.id;
     slope.height = axes.height;
+    slope.isBracing = isWebOfTruss(before.id, axes);
     slope.middle = middleOf(axes);
     return slope;
 }
@@ -377,7 +391,7 @@ std::vector<Slope_s> otherSlopes(const std::vector<Slope_s>& known, const std::v
         const Vector_c& x = axes.frame.x;
         if (std::abs(x.z) < 1e-6 || std::abs(Dot(x, direction)) < 0.05 || stairs.IsAlongFlight(one)) continue;
         others.push_back({.a = one.points[0], .b = one.points[1], .newA = axes.a, .newB = axes.b, .id = one.id, .height = axes.height});
-        others.back().isBracing = IsOfBracing(one.id);
+        others.back().isBracing = IsOfBracing(one.id) || isWebOfTruss(one.id, axes);
         others.back().middle = middleOf(axes);
     }
     return others;
