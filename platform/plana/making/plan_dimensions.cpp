@@ -971,10 +971,11 @@ std::vector<drDimension_s> dimensionsOf(const std::vector<int>& sets) {
     return dimensions;
 }
 
-std::vector<int> wallsAmong(std::vector<int> parts) {
+std::vector<int> wallsAmong(std::vector<int> parts) {  // with the strips under them, whose edges would strike figures through
     std::erase_if(parts, [](int id) {
         const auto* part = model().Get<db_part_s>(id);
-        return !part || part->kind / 10 != wall || !state().modelLibrary->IsConcrete(id);
+        const int kind = part ? part->kind / 10 : 0;
+        return (kind != wall && kind != strip) || !state().modelLibrary->IsConcrete(id);
     });
     return parts;
 }
@@ -998,8 +999,14 @@ public:
                 return along * reachOnPaper(map, p, along) + up * (reachOnPaper(map, d.reference, up) + d.distance);
             };
             if (room.MeetsText(onLine(d.points.front()), onLine(d.points.back()))) return false;
-            for (const Rect_s& text : textsOf(d.id))
-                if (!room.IsFree(text.Grown(-0.3))) return false;
+            constexpr double beside = 0.7;  // there an edge would run into the line
+            const Vector_c below = (onLine(d.points.front()) + onLine(d.points.back())) / 2 - up * beside;
+            for (const Rect_s& text : textsOf(d.id)) {
+                const bool isOverLine =
+                    std::abs(up.y) > 0.5 ? below.x > text.x0 && below.x < text.x1 : below.y > text.y0 && below.y < text.y1;
+                const Rect_s own = text.Grown(-0.3);
+                if (!room.IsFree(isOverLine ? own.With({below.x, below.y, below.x, below.y}) : own)) return false;
+            }
         }
         return true;
     }

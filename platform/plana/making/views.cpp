@@ -1327,11 +1327,13 @@ double throughRoundOpening(const drView_s& view, const Vector_c& toward, double 
     return place;
 }
 
-// A section through concrete is cut where its stirrups are seen, and not through the slope of a corbel.
-double placeOfCut(const drView_s& view, const Vector_c& toward, double middle) {
+// A section through concrete is cut where its stirrups are seen, and not through the slope of a corbel. It looks so far behind its plane.
+double placeOfCut(const drView_s& view, const Vector_c& toward, double middle, double depth) {
     const double wanted = throughRoundOpening(view, toward, besideDoors(view, toward, middle));
     const Stirrups_c stirrups(mainPartOf(view.part_id), view.system, toward);
-    const double usual = stirrups.Before(wanted);
+    double usual = stirrups.Before(wanted);
+    const double nearest = stirrups.Nearest(usual);  // as those of a footing beside the door above it
+    if (!stirrups.Stand(usual - depth, usual) && besideDoors(view, toward, nearest) == nearest) usual = nearest;
     const auto corbel = corbelAt(view, toward, usual);
     const auto isInside = [&corbel](double place) { return place > corbel->first + 1 && place < corbel->second - 1; };
     if (!corbel || isInside(usual)) return usual;
@@ -1415,7 +1417,7 @@ int addSection(const drDrawing_s& d, int viewId, double from, double to, const s
     }
     if (isThroughConcrete) {
         const double depth = section.box.min == section.box.max ? d.cut.cut_depth_minus : 0, plane = Dot(mark.start, toward) + depth;
-        const Vector_c shift = toward * (placeOfCut(source, toward, plane) - plane);
+        const Vector_c shift = toward * (placeOfCut(source, toward, plane, std::max(d.cut.cut_depth_plus, 1.0) + depth) - plane);
         for (Vector_c* p : {&mark.start, &mark.end, &section.box.min, &section.box.max}) *p += shift;
     }
     if (!makeSection(section, mark)) return 0;

@@ -1050,7 +1050,7 @@ TEST_F(WorkshopDrawings, ASectionOfConcreteIsReadAlone) {
     EXPECT_GT(lines, 8u) << "a stirrup in the plane of the section is seen";
 
     ASSERT_TRUE(draw(50));
-    EXPECT_EQ(Chains().count("30 240 30"), 0u) << "between two stirrups there is none to measure";
+    EXPECT_EQ(Chains().count("30 240 30"), 1u) << "though its middle lies between two stirrups";
     const int embed = Plate("PL10", {{3000, -50, 100}, {3000, 50, 100}, {3000, 50, 200}, {3000, -50, 200}});
     model::objects::JoinAssembly(embed, library->GetAssemblyOf(beam));
     ASSERT_TRUE(draw(300));
