@@ -60,6 +60,24 @@ double usualAnchorLength(Workshop_c& shop, bool isSmall) {
     return depth ? std::clamp(shop.AtMost(*depth - cover, step), cover, usual) : usual;
 }
 
+// Rods have whole lengths: where the next one would stand out of the far side of the concrete, a shorter one is taken.
+void makeAnchors(Workshop_c& shop, const Plate_s& plate, const BoltSpan_s& span, const std::vector<int>& parts, bool isSmall,
+                 double grout) {
+    constexpr double overPlate = 1.55;  // of a rod, with its nut and washer, in diameters
+    BoltKind_s anchors{shop.UsualAnchors(), usualAnchorLength(shop, isSmall), Workshop_c::washerUnderHead | Workshop_c::washerAndNut, true};
+    anchors.grout = grout;
+    const double least = shop.Usual(50, 2), step = shop.Usual(10, 0.5), cover = shop.Usual(20, 0.75),
+                 size = shop.BoltSize(isSmall ? shop.Usual(12, 0.625) : shop.Usual(20, 0.75)),
+                 above = plate.thickness + (parts.size() > 1 ? shop.system.Value(plate.member, "FLANGE_THICKNESS") : 0) + overPlate * size;
+    const std::optional<double> depth = shop.HasNewValues(WholeRods) ? shop.Given("__concrete") : std::nullopt;
+    const bool isOrdered = shop.order.screws.Get(component::qz_screw_parameters_t::extraLength) != component::UnsetDouble;
+    while (shop.MakeBolts(plate, span, parts, anchors) && depth && !isOrdered && anchors.extraLength > least) {
+        if (shop.system.Value(shop.LastMade(), "LENGTH") - above - grout <= *depth - cover) return;
+        shop.TakeBackLast();
+        anchors.extraLength -= step;
+    }
+}
+
 // Anchors stand beside the flange, or go through it where the concrete is too narrow for that.
 void makeBearing(Workshop_c& shop, int girder, const std::vector<Vector_c>& line, double place) {
     constexpr double mostBolted = 0.052, steepest = 0.21;  // sines: grout fills what a girder rises by 3 degrees, a tapered plate the rest
@@ -92,9 +110,7 @@ void makeBearing(Workshop_c& shop, int girder, const std::vector<Vector_c>& line
     if (isTapered) shop.CutAt(id, flange, -over);
 
     const double gap = shop.Ordered("__bearing_gap"), lacking = below - gap;
-    BoltKind_s anchors{shop.UsualAnchors(), usualAnchorLength(shop, false), Workshop_c::washerUnderHead | Workshop_c::washerAndNut, true};
-    anchors.grout = std::max(-lacking, 0.0);
-    shop.MakeBolts(plate, span, isBeside ? std::vector{id} : std::vector{id, girder}, anchors);
+    makeAnchors(shop, plate, span, isBeside ? std::vector{id} : std::vector{id, girder}, false, std::max(-lacking, 0.0));
     constexpr double mostGrout = 100;
     if (lacking > 0.5) shop.system.Warn("no_room_for_bearing", shop.ToldToClear(lacking));
     if (-lacking > mostGrout) shop.system.Warn("lies_too_far", shop.Told(-lacking));
@@ -144,10 +160,8 @@ void MakeBasePlate(Workshop_c& shop) {
     plate = shop.AsOrdered(plate);
     if (lower > 0) plate.centre += down * (lower + plate.height - usualHeight) / 2;
     const int id = shop.MakePlate(plate, "BASE PLATE");
-    BoltKind_s anchors{shop.UsualAnchors(), usualAnchorLength(shop, isSmall), Workshop_c::washerUnderHead | Workshop_c::washerAndNut, true};
-    if (shop.HasNewValues(ThroughGrout)) anchors.grout = shop.Ordered("__grout");
     const BoltSpan_s span{.height = plate.height - 2 * edgeDistance,
                           .width = plate.width - 2 * edgeDistance,
                           .size = isSmall ? shop.Usual(12, 0.625) : 0};  // 0: the usual ones
-    shop.MakeBolts(plate, span, {id}, anchors);
+    makeAnchors(shop, plate, span, {id}, isSmall, shop.HasNewValues(ThroughGrout) ? shop.Ordered("__grout") : 0);
 }

@@ -140,6 +140,7 @@ enum Usual_e {                  // values of our own that older connections don'
     DeepPosts = 55,         // a lintel reaches over the whole plate on the head of its jamb
     CornersInTheAir = 56,   // of a beam between the flanges of a column stay whole; notches hold all of their rounding
     SkewBehindWeb = 57,     // bolts that a beam shares with one beyond the web keep off its flanges where these lie
+    WholeRods = 59,         // as the catalog has them: anchors still end in the concrete
 };
 
 class Workshop_c {
