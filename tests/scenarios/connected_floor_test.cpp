@@ -903,6 +903,15 @@ TEST_F(ConnectedFloor, AnchorsEndBeforeTheFarSideOfASlabOrWall) {
         "action CreateConcreteSlab\nkeyin 4000,0,0\nkeyin 6000,0,0\nkeyin 6000,2000,0\nkeyin 4000,2000,0\nkeyin 4000,0,0\naction "
         "Interrupt");
     EXPECT_EQ(lengths(), (std::vector<double>{200, 200, 70}));
+
+    Play("action ConcreteSlabProperties\nset diaConcreteSlab profile 300\npush diaConcreteSlab ok");
+    Columns("HEA200", 150, 3000, "1000,4000");
+    Play(
+        "action CreateConcreteSlab\nkeyin 0,3000,0\nkeyin 2000,3000,0\nkeyin 2000,5000,0\nkeyin 0,5000,0\nkeyin 0,3000,0\n"
+        "action Interrupt\naction \"Detail 1101\"\npick \"View_01 window_1\" 1000 4000 2000\nkeyin 1000,4000,150\naction Interrupt");
+    geometry::Extrema_c anchors;
+    ASSERT_TRUE(models().GetExtrema(Db().Ids(DB_SCREW).back(), 0, anchors));
+    EXPECT_GT(anchors.min.z, -150) << "rods of 300 or 400";
 }
 
 TEST_F(ConnectedFloor, TheBasePlateOfAGirderEndsAtTheTopOfItsWall) {
@@ -962,7 +971,8 @@ TEST_F(ConnectedFloor, AGirderThatLiesOnConcreteGetsALevelPlateWithAnchorsInItsT
     move(wall, "dx 300");
     expectOn(0, 300, 120, 250);
     move(std::to_string(girder), "dz -30");
-    EXPECT_NE(model::objects::ReasonOfStatus(details[0]).find("move the girder up by 20 mm"), std::string::npos) << model::objects::ReasonOfStatus(details[0]);
+    EXPECT_NE(model::objects::ReasonOfStatus(details[0]).find("move the girder up by 20 mm"), std::string::npos)
+        << model::objects::ReasonOfStatus(details[0]);
 }
 
 TEST_F(ConnectedFloor, AnchorsBesideTheirFootingAreToldUntilThatIsLargeEnough) {

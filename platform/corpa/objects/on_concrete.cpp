@@ -193,8 +193,8 @@ std::optional<Foot_s> bearingOf(const PartAxes_s& girder, const Vector_c& picked
             if (std::min(back, on) < 1) continue;  // down its very face
             const double here = geometry::Dot(axis - girder.frame.start, along), first = std::max(here - back / run, 0.0),
                          last = std::min(here + on / run, length);
-            const bool isOnFloor = std::abs(along.z) > nearlyLevel && back + on >= Below_s::deepest;
-            if (isOnFloor || drop < half - std::min(mostSunk, half / 2)) return {};
+            const bool standsOnIt = back + on >= Below_s::deepest || drop < half - std::min(mostSunk, half / 2);
+            if (std::abs(along.z) > nearlyLevel && standsOnIt) return {};
             constexpr double longest = 600, halfOfPlate = 100;
             const double middle = last - first > longest ? std::clamp(at, first + halfOfPlate, last - halfOfPlate) : (first + last) / 2;
             const Vector_c top = inside + level * ((middle - here) * run);
