@@ -591,6 +591,19 @@ TEST_F(CastInPlace, StartersKeepToWhatAllConcreteAroundThemHasInCommon) {
     }
 }
 
+TEST_F(CastInPlace, WhoMovesASlabFromUnderAWallIsToldWhichStartersStandBesideItsEdge) {
+    const int slab = Create("Slab", {"profile 300", "position_depth Behind"},
+                            {"0,0,0", "6000,0,0", "6000,3000,0", "3000,3000,0", "3000,6000,0", "0,6000,0", "0,0,0"});
+    Bars("0 6000 -100", {"3000,2760,-300", "3000,2760,700", "3000,2760,700", "3000,2760,-300", "6000,2760,-300"});
+    Create("Panel", {"profile 2600*240"}, {"3000,2880,0", "6000,2880,0", "6000,2880,0"});
+    for (const auto& [by, isTold] : {std::pair("dy -500", true), {"dy 500", false}}) {
+        printed.clear();
+        Move("objects " + std::to_string(slab), by);
+        EXPECT_EQ(printed.find("less concrete around them") != printed.npos, isTold) << printed;
+        play({"action Undo"});
+    }
+}
+
 TEST_F(CastInPlace, StartersStayInTheirWallThoughTheyBeginInTheNextFootingAndWhicheverMoves) {
     const int main = Create("StripFooting", {"profile 400*800"}, {"-400,0,0", "12400,0,0", "12400,0,0"});
     Create("StripFooting", {"profile 400*800"}, {"6000,400,0", "6000,6000,0", "6000,6000,0"});

@@ -10,6 +10,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/bars.h"
 #include "corpa/objects/bars_at_openings.h"
+#include "geometry/polygons.h"
 
 using geometry::Dot;
 
@@ -186,6 +187,11 @@ struct Stood_s {
 };
 std::map<int, Stood_s> stoodBefore;  // by bars
 
+bool isWithin(const Shapes_t& part, const Vector_c& p) {
+    const bool isPlate = part.size() == 1 && !part[0].corners.empty();
+    return IsInside(part, p) && (!isPlate || geometry::IsInPlan(part[0].ToLocal(p), part[0].corners));
+}
+
 // How much of the bar that has least concrete around it lies bare, or nearly so, to any side. Where parts have moved apart a little, that
 // is told already.
 double bareOf(const db_rebar_s& bars, const std::vector<Shapes_t>& concrete) {
@@ -207,7 +213,7 @@ double bareOf(const db_rebar_s& bars, const std::vector<Shapes_t>& concrete) {
                 const double length = geometry::Length(leg) / places;
                 const auto isBare = [&](const Vector_c& side) {
                     const Vector_c beside = at + side * (made[i].diameter / 2 + leastCover);
-                    return std::ranges::none_of(concrete, [&](const Shapes_t& one) { return IsInside(one, beside); });
+                    return std::ranges::none_of(concrete, [&](const Shapes_t& one) { return isWithin(one, beside); });
                 };
                 const auto sides = std::ranges::count_if(std::array{aside, -aside, other, -other}, isBare);
                 if (sides == 4) {
