@@ -174,9 +174,10 @@ bool StandInOthers(int id, const std::function<bool(int)>& isMoving) {
     if (!own || !isConcretePart(*own) || !isMoving(bars->part) || bars->polygons.empty()) return false;
     const Shapes_t shape = ShapeOf(*own, pointAt(own->start), pointAt(own->end));
     geometry::Extrema_c beyond;
-    for (const Vector_c& p : bars->polygons[0].points)
-        if (!shape.empty() && !IsInside(shape, p)) beyond.Add(p);
-    const Ids_t near = beyond.IsEmpty() ? Ids_t() : Model_i::Get()->ObjectsInBox(beyond);
+    const std::vector<Vector_c>& line = bars->polygons[0].points;
+    if (shape.empty() || std::ranges::all_of(line, [&](const Vector_c& p) { return IsInside(shape, p); })) return false;
+    for (const Vector_c& p : line) beyond.Add(p);
+    const Ids_t near = Model_i::Get()->ObjectsInBox(beyond);
     return std::ranges::any_of(near, [&](int part) {
         const auto* const other = typeOf(part) == DB_PART && !isMoving(part) ? read<db_part_s>(part) : nullptr;
         return other && isConcretePart(*other);
