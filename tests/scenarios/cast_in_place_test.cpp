@@ -591,6 +591,19 @@ TEST_F(CastInPlace, StartersKeepToWhatAllConcreteAroundThemHasInCommon) {
     }
 }
 
+TEST_F(CastInPlace, StartersFromTheCornerOfAWallStayInLine) {
+    const Lines_t line{"0,0,0", "6000,0,0", "6000,5000,0", "6000,5000,0"};
+    Create("StripFooting", {"profile 400*800"}, line);
+    const int wall = Create("Panel", {"profile 2800*240"}, line),
+              starters = Bars("3000 -400 -200", {"6120,-120,-400", "6120,-120,700", "6120,-120,700", "6120,-120,-400", "6120,5000,-400"});
+    Move("objects " + std::to_string(wall), "dx 100");
+    EXPECT_EQ(Reach(starters, &Vector_c::x), std::pair(6220L, 6220L));
+    play({"action Undo"});
+    Change("Panel", wall, {"profile 2800*180"});
+    EXPECT_EQ(Reach(starters, &Vector_c::x), std::pair(6090L, 6090L));
+    EXPECT_EQ(Reach(starters, &Vector_c::y), std::pair(-90L, 5000L));
+}
+
 TEST_F(CastInPlace, WhoMovesASlabFromUnderAWallIsToldWhichStartersStandBesideItsEdge) {
     const int slab = Create("Slab", {"profile 300", "position_depth Behind"},
                             {"0,0,0", "6000,0,0", "6000,3000,0", "3000,3000,0", "3000,6000,0", "0,6000,0", "0,0,0"});

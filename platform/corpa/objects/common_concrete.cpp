@@ -110,6 +110,8 @@ CommonConcrete_c::CommonConcrete_c(const db_rebar_s& bars, const Change_s& own, 
         ofRow.holders = first.holders;
         ofRow.holders.insert(ofRow.holders.end(), last.holders.begin(), last.holders.end());
     }
+    ofRow.foot = (first.foot + last.foot) / 2;  // at a corner of a wall its ends stand in two legs of that
+    ofRow.head = (first.head + last.head) / 2;
     double thinnest = thickest;
     for (const Change_s* part : ofRow.holders) {
         const size_t leg = NearestLeg(part->before, ofRow.Middle());
@@ -124,9 +126,7 @@ CommonConcrete_c::CommonConcrete_c(const db_rebar_s& bars, const Change_s& own, 
     for (size_t i = 0; i < Axes.size(); ++i) {
         if (!isLevel(axes, Axes[i])) continue;
         alongRow[i] = std::abs(Dot(row, axes.DirectionToGlobal(Unit(Axes[i])))) > 0.7;
-        for (size_t end = 0; end < stems.size(); ++end)
-            rooms[end][i] = roomIn(alongRow[i] ? stems[end] : Stem_s{stems[end].foot, stems[end].head, ofRow.holders}, own, i);
-        if (!alongRow[i] && !(rooms[0][i] && rooms[1][i])) rooms[0][i] = rooms[1][i] = {};
+        for (size_t end = 0; end < stems.size(); ++end) rooms[end][i] = roomIn(alongRow[i] ? stems[end] : ofRow, own, i);
     }
 }
 
