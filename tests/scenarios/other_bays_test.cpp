@@ -1917,16 +1917,19 @@ TEST_F(OtherBays, JoistsOfARoofKeepToTheLineOfAColumnThatStandsInOnlyOneOfItsFra
 }
 
 TEST_F(OtherBays, AMonorailUnderTheNodeOfATrussKeepsItsHeight) {
-    MakeMagnetic();
-    Type("x", "0 20000");
-    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
-    for (const std::string z : {"6000", "7000"}) Beam("SHS120*5", "0,0," + z, "20000,0," + z);
-    Beam("SHS80*4", "5000,0,7000", "7500,0,6000");
-    Beam("SHS80*4", "7500,0,6000", "7500,0,7000");
-    Beam("HEA200", "7500,-1000,5845", "7500,1000,5845");
-    const std::vector<int> heights = Ends(&Vector_c::z);
-    Type("x", "0 21000");
-    EXPECT_EQ(Ends(&Vector_c::z), heights);
+    for (const auto& [chord, web] : {std::pair("SHS120*5", "SHS80*4"), {"HEA120", "L80*80*8"}}) {
+        system.NewModel(chord);
+        MakeMagnetic();
+        Type("x", "0 20000");
+        Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+        for (const std::string z : {"6000", "7000"}) Beam(chord, "0,0," + z, "20000,0," + z);
+        Beam(web, "5000,0,7000", "7500,0,6000");
+        Beam(web, "7500,0,6000", "7500,0,7000");
+        Beam("HEA200", "7500,-1000,5845", "7500,1000,5845");
+        const std::vector<int> heights = Ends(&Vector_c::z);
+        Type("x", "0 21000");
+        EXPECT_EQ(Ends(&Vector_c::z), heights) << chord;
+    }
 }
 
 TEST_F(OtherBays, FloorBeamsStayAtTheirColumnsThoughTheGirderOfAnotherRowPassesThese) {

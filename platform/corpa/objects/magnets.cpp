@@ -15,9 +15,7 @@
 #include <unordered_set>
 #include <utility>
 
-#include "corpa/members/axes.h"
 #include "corpa/members/bracing.h"
-#include "corpa/members/trusses.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
@@ -345,6 +343,7 @@ struct Slope_s {
     int id = 0;
     double height = 0, turn = std::asin(std::min(1.0, geometry::Length(n)));
     bool isBracing = false;  // which at most carries what lies on top of it
+    bool isWeb = false;      // of a truss: at its nodes the chords carry
     Vector_c middle = {};    // of its section, from the line along which it was drawn
 };
 
@@ -355,17 +354,6 @@ bool isStraight(const Reach_s& one, PartAxes_s& axes) {
     return part && part->contour.empty() && PlacePart(*part, axes);
 }
 
-// What passes its ends is the chord's.
-bool isWebOfTruss(int id, const PartAxes_s& axes) {
-    constexpr double flattest = 0.2, near = 20;
-    if (!IsTube(id) || std::abs(axes.frame.x.z) < flattest) return false;
-    geometry::Extrema_c around;
-    around.Add(axes.a);
-    around.Grow(near);
-    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around),
-                               [id](int chord) { return chord != id && typeOf(chord) == DB_PART && IsOfTruss(chord, id); });
-}
-
 std::optional<Slope_s> slopeOf(const Reach_s& before) {
     PartAxes_s axes;
     if (!isStraight(before, axes)) return std::nullopt;
@@ -374,7 +362,6 @@ std::optional<Slope_s> slopeOf(const Reach_s& before) {
     slope.n = Normalised(slope.n);
     slope.id = before.id;
     slope.height = axes.height;
-    slope.isBracing = isWebOfTruss(before.id, axes);
     slope.middle = middleOf(axes);
     return slope;
 }
@@ -391,7 +378,7 @@ std::vector<Slope_s> otherSlopes(const std::vector<Slope_s>& known, const std::v
         const Vector_c& x = axes.frame.x;
         if (std::abs(x.z) < 1e-6 || std::abs(Dot(x, direction)) < 0.05 || stairs.IsAlongFlight(one)) continue;
         others.push_back({.a = one.points[0], .b = one.points[1], .newA = axes.a, .newB = axes.b, .id = one.id, .height = axes.height});
-        others.back().isBracing = IsOfBracing(one.id) || isWebOfTruss(one.id, axes);
+        others.back().isBracing = IsOfBracing(one.id);
         others.back().middle = middleOf(axes);
     }
     return others;
@@ -481,6 +468,27 @@ std::unordered_set<int> turnWithSlopes(const std::vector<Slope_s>& slopes, const
     return turned;
 }
 
+// Diagonals that end at the chords of their truss.
+std::unordered_set<int> websAmong(const std::vector<Reach_s>& all) {
+    std::unordered_map<int, const Reach_s*> reaches;
+    for (const Reach_s& one : all) reaches.emplace(one.id, &one);
+    std::unordered_set<int> webs;
+    for (const Reach_s& one : all) {
+        const bool isSloping = one.points.size() == 2 && std::abs(one.points[0].z - one.points[1].z) > PointTolerance;
+        const std::optional<Member_s> web = isSloping && one.high - one.low > PointTolerance ? MemberOf(one) : std::nullopt;
+        if (!web) continue;
+        const Vector_c& x = web->axes.frame.x;
+        const auto isChord = [&](const Member_s& other) {
+            const Vector_c& along = other.axes.frame.x;
+            return other.length > web->length && !other.IsAlong(x) && !other.IsAlong({0, 0, 1}) &&
+                   std::abs(x.x * along.y - x.y * along.x) < 0.01;
+        };
+        const auto endsAtChord = [&](const Vector_c& end) { return std::ranges::any_of(MembersAt(end, reaches, one.id), isChord); };
+        if (std::ranges::all_of(one.points, endsAtChord)) webs.insert(one.id);
+    }
+    return webs;
+}
+
 // What lies upright on a rafter or ends at it goes on doing so in another bay, where only its slope has changed.
 class AtSlopes_c {
 public:
@@ -527,6 +535,10 @@ private:
         return std::clamp(Dot(out, run) / Dot(run, run), 0.0, 1.0);
     }
 
+    static bool isAtNode(const Slope_s& slope, double share) {
+        return slope.isWeb && std::min(share, 1 - share) * Distance(slope.a, slope.b) < slope.height + Beside;
+    }
+
     static bool isNear(const Slope_s& slope, const Vector_c& a, const Vector_c& b) {  // most are far away, and there may be thousands
         const double reach = slope.height + Beside;
         const auto overlap = [reach](double a, double b, double c, double d) {
@@ -543,7 +555,7 @@ private:
             if (std::abs(turn) < 0.5 * std::hypot(way.x, way.y) * std::hypot(run.x, run.y)) continue;  // along it
             const double along = (out.x * run.y - out.y * run.x) / turn, share = (out.x * way.y - out.y * way.x) / turn;
             const double margin = (slope.height / 2 + Beside) / Distance(a, b);
-            if (along < -margin || along > 1 + margin || share < 0 || share > 1) continue;
+            if (along < -margin || along > 1 + margin || share < 0 || share > 1 || isAtNode(slope, share)) continue;
             const Vector_c at = a + way * along, on = slope.a + run * share;
             constexpr double mostGap = 20;
             const double above = at.z + middle.z - on.z - slope.middle.z, touching = slope.height / 2 + half;
@@ -560,7 +572,7 @@ private:
             if (slope.id == id || slope.isBracing || !isNear(slope, was, was)) continue;
             const double share = shareOf(was, slope.a, slope.b);
             const Vector_c on = slope.a + (slope.b - slope.a) * share;
-            const bool isThere = std::hypot(on.x - was.x, on.y - was.y) < slope.height / 2 + Beside;
+            const bool isThere = std::hypot(on.x - was.x, on.y - was.y) < slope.height / 2 + Beside && !isAtNode(slope, share);
             if (!isThere || std::abs(on.z - was.z) > slope.height + Beside) continue;
             if (const double within = std::min(share, 1 - share) * Distance(slope.a, slope.b); within > inside) {
                 inside = within;
@@ -1093,6 +1105,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     byPoint = KeepTouching(ways, all, direction, fixed);
     for (const auto& [id, own] : byPoint) ways.at(id) = {std::ranges::min(own), std::ranges::max(own)};
     if (isUpright) KeepFootings(ways, all);
+    const std::unordered_set<int> webs = websAmong(all);
     asBefore.reset();
     NotePlaces(parts, typed, direction, false);
     std::erase_if(onStairs, [&fixed](const auto& one) { return !fixed.contains(one.first); });
@@ -1193,6 +1206,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     std::erase_if(slopes, [&](const Slope_s& slope) {
         return std::abs(slope.x.z) > steepest || std::abs(slope.x.z) < 1e-6 || stairs.IsAlongFlight(*reaches.at(slope.id));
     });
+    for (Slope_s& slope : slopes) slope.isWeb = webs.contains(slope.id);
     if (!slopes.empty()) {
         std::vector<const Reach_s*> others;
         for (const Reach_s& one : all)
