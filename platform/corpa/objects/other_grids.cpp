@@ -205,9 +205,18 @@ bool OtherGrids_c::KeepLevelOf(const std::vector<Vector_c>& points, bool isInOne
     });
 }
 
+// The eaves end of a roof beam between two buildings, say, which goes sideways with the rest of it.
+bool OtherGrids_c::staysStraight(const Vector_c& p, const Vector_c& by, const std::vector<Vector_c>& outline, const GridPlan_s& own) const {
+    if (outline.size() != 2) return false;
+    const Vector_c &from = outline[p == outline[0] ? 1 : 0], way = p - from;
+    const bool isSideways = std::abs(way.x * by.x + way.y * by.y) < 1e-6 * std::hypot(way.x, way.y) * std::hypot(by.x, by.y);
+    return isSideways && !hold(from, outline, own) &&
+           std::ranges::all_of(magnetic, [&p](const GridPlan_s& other) { return placeIn(other, p).beyond > 1; });
+}
+
 Vector_c OtherGrids_c::Place(const Vector_c& p, const Vector_c& by, const std::vector<Vector_c>& outline, const GridPlan_s& own) const {
     if (StandOutside(outline, own)) return p + by;
-    if (hold(p, outline, own)) return p;
+    if (hold(p, outline, own)) return staysStraight(p, by, outline, own) ? p + by : p;
     if (magnetic.empty() || std::hypot(by.x, by.y) < PointTolerance) return p + by;
     const std::vector<LineInPlan_s> ours = linesAt(p, own);
     std::vector<LineInPlan_s> theirs;  // that it would leave

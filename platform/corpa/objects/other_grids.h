@@ -41,6 +41,7 @@ public:
 private:
     // A magnetic one does, nearer to its lines than to those of the own one.
     bool hold(const Vector_c& corner, const std::vector<Vector_c>& outline, const GridPlan_s& own) const;
+    bool staysStraight(const Vector_c& corner, const Vector_c& by, const std::vector<Vector_c>& outline, const GridPlan_s& own) const;
     std::vector<GridPlan_s> magnetic, others;
     bool isFirst = true;
 };
