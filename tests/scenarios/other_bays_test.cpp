@@ -2063,14 +2063,14 @@ TEST_F(OtherBays, ARowOverSeveralBaysStaysEvenOrItsGapsAreNamed) {
     Type("y", "0 2*5000");
     const std::vector<int> places = Ends(&Vector_c::y);
     for (size_t i = 2; i < places.size(); i += 2) EXPECT_NEAR(places[i] - places[i - 2], 1000, 100);
-    EXPECT_EQ(told().find("gaps"), std::string::npos) << told();
+    EXPECT_EQ(told().find("beside each other"), std::string::npos) << told();
 
     Do({"action ContourPlateProperties", "set contour_plate_dialog name SCREEN", "push contour_plate_dialog ok"});
     for (const std::string y : {"800", "1600", "2400", "3200"})
         Do({"action CreateContourPlate", "keyin 3000," + y + ",0", "keyin 4500," + y + ",0", "keyin 4500," + y + ",1800",
             "keyin 3000," + y + ",1800", "keyin 3000," + y + ",0", "action Interrupt"});
     Type("y", "0 6000 5000");
-    EXPECT_NE(told().find("have gaps between them now: SCREEN "), std::string::npos) << told();
+    EXPECT_NE(told().find("have another distance now: SCREEN "), std::string::npos) << told();
 }
 
 TEST_F(OtherBays, AHigherPlatformLeavesTheRailsOfAGableFarFromItAlone) {

@@ -187,10 +187,10 @@ private:
     std::string all, first;
 };
 
-// Of equal things that stood at equal distances within a bay, those between which there is a gap now.
-std::set<int> besideGaps(const std::vector<Bays_s>& all, const std::vector<std::tuple<int, const Member_s*, const Member_s*>>& members) {
+// Equal things that stood closer to each other than to the lines of their bay, if these have drawn them apart.
+std::set<int> drawnApart(const std::vector<Bays_s>& all, const std::vector<std::tuple<int, const Member_s*, const Member_s*>>& members) {
     struct Thing_s {
-        double from, to;
+        Moved_s place;
         int id;
     };
     std::set<int> found;
@@ -204,19 +204,18 @@ std::set<int> besideGaps(const std::vector<Bays_s>& all, const std::vector<std::
                 const Vector_c own = p - bays.across * at;
                 for (const double c : {own.x, own.y, own.z}) shape.push_back(std::lround(c));
             }
-            rows[{was->profile, std::move(shape)}].push_back({at, Dot(now->corners[0], bays.across), id});
+            rows[{was->profile, std::move(shape)}].push_back({{at, Dot(now->corners[0], bays.across)}, id});
         }
-        const auto isInOneBay = [&bays](const Thing_s& a, const Thing_s& b) {
-            return std::ranges::none_of(bays.lines, [&](const Moved_s& line) { return line.from > a.from - 1 && line.from < b.from + 1; });
-        };
         for (auto& [shape, row] : rows) {
-            std::ranges::sort(row, {}, &Thing_s::from);
-            for (size_t i = 2; i < row.size(); ++i) {
-                const Thing_s &a = row[i - 2], &b = row[i - 1], &c = row[i];
-                const double was = b.from - a.from, first = b.to - a.to, next = c.to - b.to;
-                if (was < 1 || std::abs(c.from - b.from - was) > 1 || std::abs(first - next) < was / 10 || !isInOneBay(a, c)) continue;
-                const bool isFirst = std::abs(first - was) > std::abs(next - was);
-                found.insert({b.id, isFirst ? a.id : c.id});
+            std::ranges::sort(row, {}, [](const Thing_s& one) { return one.place.from; });
+            for (size_t i = 1; i < row.size(); ++i) {
+                const Moved_s &a = row[i - 1].place, &b = row[i].place;
+                const auto next = std::ranges::upper_bound(bays.lines, a.from, {}, &Moved_s::from);
+                if (next == bays.lines.begin() || next == bays.lines.end()) continue;
+                const Moved_s& line = *std::prev(next);
+                const double gap = b.from - a.from, wider = std::abs(next->Way() - line.Way());
+                const bool areClose = gap > 1 && gap < a.from - line.from && gap < next->from - b.from;
+                if (areClose && wider > 1 && std::abs(b.Way() - a.Way()) > wider / 2) found.insert({row[i - 1].id, row[i].id});
             }
         }
     }
@@ -233,7 +232,7 @@ bool standsOn(const std::vector<Line_s>& lines, const Member_s& member) {
 std::string textOf(const Members_t& before, std::vector<Bays_s> bays, const std::vector<Line_s>& gone, const std::vector<Line_s>& come) {
     int moved = 0, longer = 0, shorter = 0;
     Names_c resized("grid_resized_parts"), elsewhere("grid_parts_elsewhere"), without("grid_parts_without_line"),
-        apart("grid_rows_with_gaps");
+        apart("grid_parts_drawn_apart");
     std::vector<std::tuple<int, const Member_s*, const Member_s*>> whole;  // those that keep their size
     const Members_t members = membersNow();
     for (const auto& [id, now] : members) {
@@ -260,7 +259,7 @@ std::string textOf(const Members_t& before, std::vector<Bays_s> bays, const std:
     if (!(moved + longer + shorter)) return withoutLine.empty() ? withoutLine : withoutLine.substr(1);
     for (const auto& [id, was, now] : whole)
         if (!keepsItsDistance(bays, *was, *now)) elsewhere.Add(id, *now);
-    for (const int id : besideGaps(bays, whole)) apart.Add(id, members.at(id));
+    for (const int id : drawnApart(bays, whole)) apart.Add(id, members.at(id));
     return tools::FormatText(msgGetText("info", "grid_took_parts_along").c_str(), moved, longer, shorter) + resized.Text() +
            elsewhere.Text() + apart.Text() + withoutLine;
 }
