@@ -452,6 +452,52 @@ TEST_F(CastInPlace, BarsThatPassADoorKeepTheirLapsAndEndAtTheNextWindow) {
     }
 }
 
+TEST_F(CastInPlace, BarsThatLapBesideAnOpeningKeepTheirLapAndLieBesideEachOther) {
+    const int slab =
+        Create("Slab", {"profile 300", "position_depth Behind"}, {"0,0,0", "20000,0,0", "20000,14000,0", "0,14000,0", "0,0,0"});
+    play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(slab) + " posc#9000:3000:0;11000:3000:0;11000:5000:0;9000:5000:0"});
+    const std::string opening = "objects " + std::to_string(models().db_last_object_id(DB_ANTIMATERIAL));
+    const auto bars = [](const std::string& from, const std::string& to, const std::string& lastOfRow) {
+        return Bars("10000 0 -150", {from, to, to, from, lastOfRow});
+    };
+    const int first = bars("50,5000,-300", "11050,5000,-300", "50,8000,-300"),
+              second = bars("10450,8000,-300", "19950,8000,-300", "10450,5000,-300"),
+              before = bars("9000,50,-300", "9000,3000,-300", "11000,50,-300"),
+              behind = bars("9000,5000,-300", "9000,9000,-300", "11000,5000,-300"),
+              farther = bars("9000,8400,-300", "9000,13950,-300", "11000,8400,-300");
+    using Reach_t = std::pair<long, long>;
+    struct Case_s {
+        bool isWhole;
+        std::string by;
+        Reach_t besideIt;
+    };
+    play({"view3d 0 90", opening, "action ZoomSelected"});
+    for (const auto& [isWhole, by, across] : {Case_s{true, "dx -300", {8700, 10700}}, Case_s{true, "dx 300", {9300, 11300}},
+                                              Case_s{false, "dx -500", {9000, 10500}}, Case_s{false, "dx 1000", {9000, 12000}}}) {
+        play({opening});
+        if (!isWhole) play({"pick \"View_02 window_1\" 11000 3000 0", "pick \"View_02 window_1\" 11000 5000 0 1 8"});
+        play({"action MoveTranslate", "push Move dia_move_clear", "set Move " + by, "push Move dia_move_apply", "push Move dia_move_ok"});
+        EXPECT_EQ(Reach(first, &Vector_c::x).second - Reach(second, &Vector_c::x).first, 600) << by;
+        for (const int id : {before, behind, farther}) EXPECT_EQ(Reach(id, &Vector_c::x), across) << by;
+        play({"action Undo"});
+    }
+    printed.clear();
+    play({opening, "action DeleteSelected"});
+    EXPECT_NE(printed.find("Bars ended at the opening that you deleted"), printed.npos) << printed;
+}
+
+TEST_F(CastInPlace, BarsBesideADoorThatReachIntoTheSlabGoWithTheTopOfTheirWall) {
+    const int wall = Create("Panel", {"profile 2700*300"}, {"0,0,0", "12000,0,0", "12000,0,0"});
+    play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(wall) +
+          " posc#6000:-150:0;9000:-150:0;9000:-150:2300;6000:-150:2300"});
+    const int bent = Bars("2000 -150 1500", {"0,-150,0", "0,-150,2950", "0,550,2950", "0,550,2950", "0,-150,0", "6000,-150,0"}),
+              straight = Bars("2000 150 1500", {"0,150,0", "0,150,2950", "0,150,2950", "0,150,0", "6000,150,0"}),
+              lintel = Bars("2000 -150 1500",
+                            {"6000,-150,2300", "6000,-150,2950", "6000,550,2950", "6000,550,2950", "6000,-150,2300", "9000,-150,2300"});
+    Change("Panel", wall, {"profile 3200*300"});
+    for (const int id : {bent, straight, lintel}) EXPECT_EQ(Reach(id, &Vector_c::z), std::pair(id == lintel ? 2300L : 0L, 3450L));
+}
+
 TEST_F(CastInPlace, RowsOfBarsBeginWhereTheNextOneEndsThoughTheOpeningBesideThemMoves) {
     const int slab =
         Create("Slab", {"profile 200", "position_depth Behind"}, {"4000,0,0", "15000,0,0", "15000,10000,0", "4000,10000,0", "4000,0,0"});
@@ -1427,6 +1473,19 @@ TEST_F(CastInPlace, BarsOfASlabThatWereGivenToASlopingBeamBelowAreNamed) {
     EXPECT_NE(printed.find("None of the bars lies in the part"), std::string::npos) << printed;
     Bars("5000 4500 2250", {"0,9000,1500", "5000,9000,1500", "5000,9000,1500", "0,9000,1500", "0,9500,1500"});
     EXPECT_NE(printed.find("None of the bars lies in concrete"), std::string::npos) << printed;
+}
+
+TEST_F(CastInPlace, BarsOfABeamThatWereGivenToTheSlabOnItAreNamed) {
+    Create("Slab", {"profile 250", "position_depth Behind"}, {"0,0,0", "8000,0,0", "8000,6000,0", "0,6000,0", "0,0,0"});
+    Create("Beam", {"profile 400*400", "position_depth Behind"}, {"-1000,3000,-250", "8000,3000,-250"});
+    const auto isTold = [](const std::string& part, const std::string& z) {
+        printed.clear();
+        Bars(part, {"0,2800," + z, "8000,2800," + z, "8000,2800," + z, "0,2800," + z, "0,3200," + z});
+        return printed.find("None of the bars lies in the part that was picked, SLAB") != printed.npos;
+    };
+    EXPECT_TRUE(isTold("4000 0 -100", "-650"));
+    EXPECT_FALSE(isTold("-900 2800 -450", "-650"));
+    EXPECT_FALSE(isTold("-900 2800 -450", "-200")) << "upper ones of the beam lie in the slab";
 }
 
 TEST_F(CastInPlace, WhoAsksForMoreCoverThanBarsHaveIsTold) {

@@ -139,6 +139,16 @@ TEST_F(PartedParts, BeamsAndPostsWhoseSupportGoesAreNamed) {
     }
 }
 
+TEST_F(PartedParts, AGirderIsNamedWhenAWallOnWhichItLiesGoes) {
+    Do({"action ConcretePanelProperties", "set diaConcretePanel profile 2700*240", "push diaConcretePanel ok", "action CreateConcretePanel",
+        "keyin 0,0,0", "keyin 0,5000,0", "keyin 0,5000,0", "keyin 6000,0,0", "keyin 6000,5000,0", "keyin 6000,5000,0", "action Interrupt",
+        "action PartProperties", "set part_attrib profile IPE300", "set part_attrib position_depth Behind", "push part_attrib ok",
+        "action CreateBeam", "keyin -100,3000,3020", "keyin 6100,3000,3020", "action Interrupt"});
+    Do({"objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).front())});
+    const std::string told = Told("action DeleteSelected");
+    EXPECT_NE(told.find("Nothing holds these any more where they end: 1. BEAM"), told.npos) << told;
+}
+
 TEST_F(PartedParts, PostsThatStandElsewhereOnTheirFootingAreNamed) {
     MakeMagnetic("0 2000 13000");
     Do({"action CreateColumn", "keyin 0,0", "keyin 2000,0", "action PadFootingProperties", "set diaConcretePadFooting profile 2800*1200",

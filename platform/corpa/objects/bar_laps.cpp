@@ -22,18 +22,18 @@ const store::Store_c& model() { return store::Db(store::DB_MODEL); }
 
 struct Held_s {               // an end, by the openings that its bar trims
     std::set<size_t> behind;  // which it has its anchorage
-    bool isHeld = false;      // it ends at the edge of one, or the whole bar trims it
+    bool isHeld = false;      // it ends before one, or the whole bar trims it
 };
 
 End_s endOf(int bar, Laps_c::Place_e place) {
     const db_rebar_s& bars = *model().Get<db_rebar_s>(bar);
     const std::vector<Vector_c>& line = bars.polygons[0].points;
     if (line.size() < 2 || geometry::Distance(line.front(), line.back()) < 1) return {};  // a stirrup
+    const std::vector<Vector_c> last = LastOfRow(bars);
     if (place == FIRST || place == LAST) {
         const Vector_c at = place == LAST ? line.back() : line.front(), leg = at - (place == LAST ? line[line.size() - 2] : line[1]);
-        return {bar, place, at, geometry::Normalised(leg), geometry::Length(leg)};
+        return {bar, place, at, geometry::Normalised(leg), geometry::Length(leg), last.empty() ? Vector_c() : last[0] - line[0]};
     }
-    const std::vector<Vector_c> last = LastOfRow(bars);
     if (last.empty() || line.size() != 2 || IsMesh(bars)) return {};
     const Vector_c row = last[0] - line[0];
     return place == LAST_OF_ROW ? End_s{bar, place, last[0], geometry::Normalised(row), geometry::Length(row), line[1] - line[0]}
@@ -42,7 +42,8 @@ End_s endOf(int bar, Laps_c::Place_e place) {
 
 std::optional<double> lapOf(const End_s& a, const End_s& b) {
     constexpr double aside = 150;
-    const Vector_c past = a.at - b.at;
+    const bool isOtherWay = Dot(a.across, b.across) < 0;  // the first bar of one row lies beside the last one of the other
+    const Vector_c past = a.at - b.at - (isOtherWay ? b.across : Vector_c());
     const double lap = Dot(past, a.out);
     const double most = std::min({a.length - 1, b.length - 1, std::max(a.length, b.length) / 2});  // else they lie side by side, staggered
     const bool isLap = Dot(a.out, b.out) < -0.99 && lap > -1 && lap < most;
@@ -51,14 +52,36 @@ std::optional<double> lapOf(const End_s& a, const End_s& b) {
 
 std::optional<double> lapOfRows(const End_s& a, const End_s& b) {
     constexpr double widestSpacing = 300, aside = 150;
-    const Vector_c way = geometry::Normalised(a.bars), past = a.at - b.at;
-    const double lap = Dot(past, a.out), other = Dot(b.bars, way), from = -Dot(past, way), to = from + other;
-    const bool areParallel = Dot(a.out, b.out) < -0.99 && std::abs(other) > 0.99 * geometry::Length(b.bars),
-               areBeside = std::min(geometry::Length(a.bars), std::max(from, to)) - std::max(0.0, std::min(from, to)) >
-                           std::min(geometry::Length(a.bars), std::abs(other)) / 2,
+    const Vector_c way = geometry::Normalised(a.across), past = a.at - b.at;
+    const double lap = Dot(past, a.out), other = Dot(b.across, way), from = -Dot(past, way), to = from + other;
+    const bool areParallel = Dot(a.out, b.out) < -0.99 && std::abs(other) > 0.99 * geometry::Length(b.across),
+               areBeside = std::min(geometry::Length(a.across), std::max(from, to)) - std::max(0.0, std::min(from, to)) >
+                           std::min(geometry::Length(a.across), std::abs(other)) / 2,
                isNext = std::abs(lap) < std::min({widestSpacing, a.length, b.length}) &&
                         std::abs(Dot(past, geometry::Cross(way, a.out))) < aside;
     return areParallel && areBeside && isNext ? std::optional(lap) : std::nullopt;
+}
+
+bool areLevel(const End_s& a, const End_s& b) {
+    constexpr double aside = 150;
+    return a.IsOfRow() && b.IsOfRow() && Dot(a.out, b.out) > 0.99 && std::abs(Dot(a.at - b.at, a.out)) < aside;
+}
+
+bool isAt(const End_s& a, const End_s& b) { return a.bar == b.bar && a.place == b.place; }
+
+void move(const End_s& end, const Vector_c& by) {
+    edit<db_rebar_s>(end.bar, [&](db_rebar_s& bars) {
+        const db_rebar_s before = bars;
+        std::vector<Vector_c>&line = bars.polygons[0].points, &row = bars.polygons.back().points;
+        if (end.place == FIRST) line.front() += by;
+        if (end.place == LAST) line.back() += by;
+        if (end.place == LAST_OF_ROW) row.back() += by;
+        if (end.place == FIRST_OF_ROW) {
+            row.front() += by;
+            for (Vector_c& p : line) p += by;
+        }
+        if (end.IsOfRow()) SpreadAsBefore(bars, before);
+    });
 }
 
 }  // namespace
@@ -79,8 +102,7 @@ Laps_c::Laps_c(const Ids_t& bars, const Shapes_t& part, const std::vector<Change
             const geometry::Extrema_c hole = BoxOf(openings[i].before, {end.at, end.out, {}, {}, {}, {}});
             const auto isAnchorage = [reach](double past) { return reach > BesideEdge && past > 0 && past < LongestAnchorage + 1; };
             if (isAnchorage(-hole.max.x)) found.behind.insert(i);
-            found.isHeld |=
-                ToNearest(0, hole.min.x, hole.max.x) < BesideEdge || (isAnchorage(-hole.max.x) && isAnchorage(hole.min.x + end.length));
+            found.isHeld |= std::abs(hole.min.x) < BesideEdge || (isAnchorage(-hole.max.x) && isAnchorage(hole.min.x + end.length));
         }
         return found;
     };
@@ -89,38 +111,51 @@ Laps_c::Laps_c(const Ids_t& bars, const Shapes_t& part, const std::vector<Change
         return a.isHeld || b.isHeld ||
                (!a.behind.empty() && !b.behind.empty() && std::ranges::none_of(a.behind, [&](size_t i) { return b.behind.contains(i); }));
     };
+    std::set<std::pair<int, int>> lapping;
     for (size_t i = 0; i < ends.size(); ++i)
         for (size_t j = i + 1; j < ends.size(); ++j) {
             const End_s &a = ends[i], &b = ends[j];
             if (a.bar == b.bar || a.IsOfRow() != b.IsOfRow()) continue;
             const std::optional<double> lap = a.IsOfRow() ? lapOfRows(a, b) : lapOf(a, b);
+            if (lap && !a.IsOfRow()) lapping.insert({{a.bar, b.bar}, {b.bar, a.bar}});
             if (lap && (a.IsOfRow() || !areHeld(a, b))) laps.push_back({a, b, *lap});
+        }
+    std::vector<End_s> led;
+    for (const End_s& end : ends)
+        if (end.IsOfRow() && !lapping.empty())
+            for (const auto& [i, reach] : TrimmedBy(*model().Get<db_rebar_s>(end.bar), part, openings)) {
+                const geometry::Extrema_c hole = BoxOf(openings[i].before, {end.at, end.out, {}, {}, {}, {}});
+                if (ToNearest(0, hole.min.x, hole.max.x) < BesideEdge) led.push_back(end);
+            }
+    for (size_t i = 0; i < led.size(); ++i)
+        for (const End_s& end : ends) {
+            const End_s leader = led[i];
+            const auto isIt = [&](const End_s& other) { return isAt(end, other); };
+            if (!areLevel(leader, end) || !lapping.contains({leader.bar, end.bar}) || std::ranges::any_of(led, isIt)) continue;
+            levels.push_back({leader, end, Dot(end.at - leader.at, leader.out)});
+            led.push_back(end);
         }
 }
 
 void Laps_c::Keep() const {
+    for (const Lap_s& level : levels) {
+        const End_s a = endOf(level.a.bar, level.a.place), b = endOf(level.b.bar, level.b.place);
+        const double by = Dot(a.at - b.at, a.out) + level.length;
+        if (std::abs(by) > 1 && Dot(a.out, b.out) > 0.99 && b.length + by > 1) move(b, b.out * by);
+    }
+    const auto isLed = [&](const End_s& end) {
+        return std::ranges::any_of(levels, [&](const Lap_s& level) { return isAt(level.b, end); });
+    };
     for (const Lap_s& lap : laps) {
         const End_s a = endOf(lap.a.bar, lap.a.place), b = endOf(lap.b.bar, lap.b.place);
         const double longer = Dot(a.at - b.at, a.out) - lap.length;
         if (std::abs(longer) < 1 || Dot(a.out, b.out) > -0.99) continue;
         bool leadsA = std::abs(Dot(a.at - lap.a.at, a.out)) < std::abs(Dot(b.at - lap.b.at, b.out));
-        const double ofA = geometry::Length(a.bars), ofB = geometry::Length(b.bars);
+        const double ofA = geometry::Length(a.across), ofB = geometry::Length(b.across);
         if (a.IsOfRow() && std::min(ofA, ofB) < 0.9 * std::max(ofA, ofB)) leadsA = ofA < ofB;
+        if (isLed(a) != isLed(b)) leadsA = isLed(a);
         const End_s& follower = leadsA ? b : a;
-        if (follower.length < longer + 1) continue;
-        edit<db_rebar_s>(follower.bar, [&](db_rebar_s& bars) {
-            const db_rebar_s before = bars;
-            const Vector_c by = follower.out * -longer;
-            std::vector<Vector_c>&line = bars.polygons[0].points, &row = bars.polygons.back().points;
-            if (follower.place == FIRST) line.front() += by;
-            if (follower.place == LAST) line.back() += by;
-            if (follower.place == LAST_OF_ROW) row.back() += by;
-            if (follower.place == FIRST_OF_ROW) {
-                row.front() += by;
-                for (Vector_c& p : line) p += by;
-            }
-            if (follower.IsOfRow()) SpreadAsBefore(bars, before);
-        });
+        if (follower.length > longer + 1) move(follower, follower.out * -longer);
     }
 }
 

@@ -9,7 +9,8 @@
 namespace model::objects {
 
 // Two bars in one part that run past each other's end hold each other there, and so do those that are spliced: their lap stays as long.
-// Where one row of bars begins beside another one, it goes on doing so.
+// Where one row of bars begins beside another one, it goes on doing so. Rows that lap stay beside each other, also where only one of them
+// gets wider with an opening.
 class Laps_c {
 public:
     Laps_c(const Ids_t& bars, const Shapes_t& part, const std::vector<Change_s>& openings, const Cages_t&);
@@ -20,8 +21,8 @@ public:
         int bar = 0;
         Place_e place = FIRST;
         Vector_c at, out;
-        double length = 0;   // of its leg, or of the row
-        Vector_c bars = {};  // of a row
+        double length = 0;     // of its leg, or of the row
+        Vector_c across = {};  // along the bars of a row, or along the row of a bar
 
         bool IsOfRow() const { return place == FIRST_OF_ROW || place == LAST_OF_ROW; }
     };
@@ -31,6 +32,7 @@ public:
     };
 
 private:
+    std::vector<Lap_s> levels;  // of rows: where `a` ends, beside an opening, `b` does, too
     std::vector<Lap_s> laps;
 };
 

@@ -69,6 +69,7 @@ Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<C
         if (axis != &Vector_c::z) nearest = std::min(nearest, toOutline);
         if (onSection && axis != &Vector_c::x) nearest = std::min(nearest, onSection->distances[axis == &Vector_c::z]);
         const double withOwn = to.*axis;
+        const bool isBeyond = at.*axis < low.*axis - 1 || at.*axis > high.*axis + 1;  // through its face, with which it goes
         bool isWithOwn = true;
         for (const Change_s& other : reached) {
             const geometry::Extrema_c was = BoxOf(other.before, before), is = BoxOf(other.now, now);
@@ -78,7 +79,8 @@ Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<C
                 if (with && IsInside(other.before, global)) to.*axis = *with;
                 continue;
             }
-            if (other.as == OPENING && (GoesThrough(was, place.box, axis) || !was.Overlaps(place.box) || !keepsCorners)) continue;
+            if (other.as == OPENING && (isBeyond || GoesThrough(was, place.box, axis) || !was.Overlaps(place.box) || !keepsCorners))
+                continue;
             const double distance = ToNearest(at.*axis, was.min.*axis, was.max.*axis);
             if (other.as == OPENING) {
                 if (other.flat == axis ? !other.isItsOwn : distance > other.reach + 1) continue;

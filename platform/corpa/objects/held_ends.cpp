@@ -32,6 +32,12 @@ const Vector_c& endOf(const Member_s& bar, bool isLast) { return isLast ? bar.ax
 
 bool isUpright(const Member_s& bar) { return std::abs(bar.axes.frame.x.z) > 0.99; }
 
+// Of a girder, which may lie there on a wall
+Vector_c undersideOf(const Member_s& bar, bool isLast) {
+    constexpr Vector_c up{0, 0, 1};
+    return isUpright(bar) ? endOf(bar, isLast) : (isLast ? bar.axes.frame.end : bar.axes.frame.start) - up * bar.HalfDepth(up);
+}
+
 bool reaches(int part, const std::optional<Member_s>& asBar, const Vector_c& p) {
     geometry::Extrema_c box;
     const double gap = Model_i::Get()->IsConcrete(part) ? grouted : Joint;
@@ -51,7 +57,12 @@ bool holds(int part, const Vector_c& end, bool isFoot) {
     return goesOn || (isUpright(*bar) && (!isFoot || std::min(bar->axes.a.z, bar->axes.b.z) < end.z - Joint));
 }
 
-geometry::Extrema_c boxOf(const Vector_c& p) { return {p, p}; }
+geometry::Extrema_c boxAt(const Member_s& bar, bool isLast) {
+    geometry::Extrema_c box;
+    box.Add(endOf(bar, isLast));
+    box.Add(undersideOf(bar, isLast));
+    return box;
+}
 
 Ids_t partsAround(geometry::Extrema_c box) {
     box.Grow(grouted);
@@ -91,10 +102,11 @@ HeldEnds_c::HeldEnds_c(const Ids_t& changing, bool withTheirOwn) {
         const std::optional<Member_s> bar = barOf(id);
         for (const bool isLast : {false, true}) {
             if (!bar || (isUpright(*bar) && endOf(*bar, isLast).z > endOf(*bar, !isLast).z)) continue;  // a post stands, whatever lay on it
-            for (const int by : partsAround(boxOf(endOf(*bar, isLast)))) {
+            for (const int by : partsAround(boxAt(*bar, isLast))) {
                 const bool isSeen = !byChanging && !withTheirOwn && !(isUpright(*bar) && Model_i::Get()->IsConcrete(by));
                 if (isSeen || all.contains(by) != byChanging) continue;
-                if (holds(by, endOf(*bar, isLast), isUpright(*bar))) ends[{id, isLast}].push_back(by);
+                const bool liesOnIt = Model_i::Get()->IsConcrete(by) && holds(by, undersideOf(*bar, isLast), false);
+                if (liesOnIt || holds(by, endOf(*bar, isLast), isUpright(*bar))) ends[{id, isLast}].push_back(by);
             }
         }
     };
@@ -115,9 +127,10 @@ Ids_t HeldEnds_c::Hanging() const {
             const auto hungThere = [&](bool isLast) {
                 return other && ends.contains({id, isLast}) && Distance(endOf(*other, isLast), end) < node;
             };
-            return id != one.first && !hungThere(false) && !hungThere(true) && reaches(id, other, end);
+            const bool liesOnIt = Model_i::Get()->IsConcrete(id) && reaches(id, other, undersideOf(*bar, one.second));
+            return id != one.first && !hungThere(false) && !hungThere(true) && (liesOnIt || reaches(id, other, end));
         };
-        if (std::ranges::none_of(partsAround(boxOf(end)), holdsIt)) addOnce(found, one.first);
+        if (std::ranges::none_of(partsAround(boxAt(*bar, one.second)), holdsIt)) addOnce(found, one.first);
     }
     return found;
 }

@@ -10,6 +10,7 @@
 #include "corpa/objects/bars.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/part_shapes.h"
+#include "corpa/objects/place.h"
 #include "geometry/current_system.h"
 #include "geometry/polygons.h"
 #include "geometry/vector_math.h"
@@ -79,9 +80,10 @@ bool areOfStorey(const std::vector<BarLine_s>& bars, const solids::Solid_t& conc
     return std::ranges::any_of(bars.front().points, [middle](const Vector_c& p) { return p.z < middle; });
 }
 
-bool areOfOneKind(int part, int other) {  // as the quarters of a round wall, and the beams of a row
+// As the upper bars of a beam lie in the slab on it. Not those of a slab in a beam, nor those of the quarters of a round wall.
+bool mayLieIn(int other, int part) {
     const db_part_s *a = read<db_part_s>(part), *b = read<db_part_s>(other);
-    return a && b && a->kind / 10 == b->kind / 10;
+    return a && b && a->kind / 10 != b->kind / 10 && !isPlate(*a);
 }
 
 }  // namespace
@@ -108,8 +110,7 @@ int OtherConcreteAround(int id) {
         const solids::Solid_t other = solids::GetQueryInterface()->sol_create(part);
         const double inside = other ? lengthIn(lines, other) : 0;
         if (inside <= touching) continue;
-        if (isBesideOwn(other->box) && solids::Distance(own, other) <= touching && !areOfOneKind(bars->GetFather(), part))
-            return 0;  // as the upper bars of a beam lie in the slab on it
+        if (mayLieIn(part, bars->GetFather()) && isBesideOwn(other->box) && solids::Distance(own, other) <= touching) return 0;
         if (inside <= longest) continue;
         longest = inside;
         found = part;

@@ -217,10 +217,39 @@ void cmdBarsOfParts_c::Tell() const {
     cmdTellBaredStarters(outside);
 }
 
+namespace {
+
+constexpr double besideEdge = 150;
+
+// Where bars end or are bent right before it, and concrete is now
+bool leaveGap(const solids::Solid_t& opening, const coRebar_c& bars) {
+    std::vector<Stretch_s> beyond;
+    for (const Stretch_s& one : stretchesOf(bars.GetBarPolylines())) {
+        const Vector_c way = geometry::Normalised(one.to - one.from) * besideEdge;
+        beyond.insert(beyond.end(), {{one.from, one.from - way}, {one.to, one.to + way}});
+    }
+    std::erase_if(beyond, [&](const Stretch_s& one) { return lengthIn(opening, one) <= touching; });
+    const std::vector<solids::Solid_t> concrete = concreteAround(beyond, 0);
+    return std::ranges::any_of(beyond, [&](const Stretch_s& one) {
+        return std::ranges::any_of(concrete, [&](const solids::Solid_t& part) { return lengthIn(part, one) > besideEdge - 1; });
+    });
+}
+
+}  // namespace
+
 cmdBarsInDeleted_c::cmdBarsInDeleted_c(const drSelection_t& deleted) {
     std::set<int> gone;
     for (const drSelected_s& entry : deleted) gone.insert(entry.id);
     const geometry::SystemScope global({});
+    for (const int id : gone) {
+        const int opened = models().dbGetObjectType(id) == DB_ANTIMATERIAL ? partOf(id) : 0;
+        const solids::Solid_t opening = opened && !gone.contains(opened) ? solids::GetQueryInterface()->sol_create(id) : nullptr;
+        if (!opening) continue;
+        geometry::Extrema_c around = opening->box;
+        around.Grow(besideEdge);
+        for (const int near : models().ObjectsInBox(around))
+            if (models().dbGetObjectType(near) == DB_REBAR && !gone.contains(near)) besideOpenings[near].push_back(opening);
+    }
     for (const int id : gone) {
         if (models().dbGetObjectType(id) != DB_PART || !models().IsConcrete(id)) continue;
         const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id);
@@ -240,6 +269,13 @@ void cmdBarsInDeleted_c::Tell() const {
             inTheOpen.insert(id);
     }
     tell(inTheOpen, "bars_stood_in_deleted");
+    std::set<int> ended;
+    for (const auto& [id, openings] : besideOpenings) {
+        const std::unique_ptr<coRebar_c> bars(model::GetCoCreatorInterface()->OpenRebar(id));
+        if (bars && std::ranges::any_of(openings, [&](const solids::Solid_t& opening) { return leaveGap(opening, *bars); }))
+            ended.insert(id);
+    }
+    tell(ended, "bars_ended_at_deleted");
 }
 
 cmdCoverOfParts_c::cmdCoverOfParts_c(const Ids_t& parts) {

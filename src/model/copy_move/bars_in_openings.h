@@ -42,14 +42,15 @@ private:
 
 void cmdTellBaredStarters(const std::set<int>& toldAlready = {});  // which have lost the wall, or their cover in it, since the last time
 
-// Bars of other parts, such as starters, stay when the concrete is deleted into which they reach.
+// Bars of other parts, such as starters, stay when the concrete is deleted into which they reach, and those that end at an opening when
+// that is deleted.
 class cmdBarsInDeleted_c {
 public:
     explicit cmdBarsInDeleted_c(const drSelection_t& deleted);  // before that
-    void Tell() const;                                          // of those that now stand in the open
+    void Tell() const;                                          // of those that now stand in the open, or leave a gap
 
 private:
-    std::map<int, std::vector<solids::Solid_t>> concrete;  // by bars
+    std::map<int, std::vector<solids::Solid_t>> concrete, besideOpenings;  // by bars
 };
 
 // The cover that a part asks for doesn't move its bars: who asks for more is told which have less.
