@@ -4,6 +4,7 @@
 
 #include "corpa/members/axes.h"
 #include "corpa/members/railings.h"
+#include "corpa/members/stringers.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/profile_data.h"
@@ -104,7 +105,8 @@ bool EndsAsBraceAt(int id, const PartAxes_s& bar, const Vector_c& place) {
 }
 
 bool Leans(int id, const PartAxes_s& bar, int support, const PartAxes_s& carrier) {
-    return (IsBrace(bar, carrier.frame.x) || IsFlatBrace(id, bar, carrier)) && !IsOfRailing(id, bar, support, carrier);
+    const bool leans = IsBrace(bar, carrier.frame.x) || IsFlatBrace(id, bar, carrier);
+    return leans && !IsOfRailing(id, bar, support, carrier) && !IsStringer(id, bar);
 }
 
 bool LeansAgainst(int part, int support) {

@@ -278,6 +278,36 @@ OnStringer_e StandsOnStringer(int post, int beam) {
     return where;
 }
 
+int BeamBesideFoot(int post, const PartAxes_s& own) {
+    constexpr double root = 3, leastLap = 30, steepest = 0.8;
+    const Vector_c& foot = own.frame.start.z < own.frame.end.z ? own.frame.start : own.frame.end;
+    if (!IsColumn(own) || !IsRail(post, own) || !BelongsToRailing(post)) return 0;
+    const double half = std::max(own.height, own.width) / 2;
+    geometry::Extrema_c around;
+    around.Add(foot);
+    around.Grow(half + root);
+    for (const int id : Model_i::Get()->ObjectsInBox(around)) {
+        PartAxes_s beam;
+        if (id == post || !IsBar(id, beam) || std::abs(beam.frame.x.z) > steepest || IsRail(id, beam) || IsToeBoard(id, beam)) continue;
+        const Vector_c& x = beam.frame.x;
+        const Vector_c along = Normalised({x.x, x.y, 0}), aside{-along.y, along.x, 0}, off = foot - beam.frame.start;
+        const double rise = x.z / std::hypot(x.x, x.y), axis = beam.frame.start.z + Dot(off, along) * rise,
+                     halfDepth = (std::abs(beam.frame.y.z) * beam.height + std::abs(beam.frame.z.z) * beam.width) / 2 * (1 + rise * rise),
+                     lap = axis + halfDepth - foot.z;
+        if (lap < leastLap || lap > 2 * halfDepth + leastLap) continue;
+        const Vector_c place = foot + Vector_c{0, 0, std::min(lap, 2 * halfDepth) / 2},
+                       way = aside * (Dot(off, aside) > 0 ? -half - root : half + root);
+        std::vector<Vector_c> met;
+        Model_i::Get()->IntersectLine(id, place, place + way, met);
+        const auto isWall = [&](const Vector_c& p) {
+            const double away = Dot(p - place, way) / (half + root);
+            return away > half - root && away < half + root;
+        };
+        if (std::ranges::any_of(met, isWall)) return id;
+    }
+    return 0;
+}
+
 bool IsBeyondOwnCorner(int id, const PartAxes_s& own, const Vector_c& end, int other, const PartAxes_s& main, const Ids_t& around) {
     constexpr double touching = 5;
     return IsTube(id) && Outside(end, main) > touching && std::ranges::any_of(around, [&](int stile) {

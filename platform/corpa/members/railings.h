@@ -59,6 +59,9 @@ bool IsBeyondOwnCorner(int id, const PartAxes_s& own, const Vector_c& end, int o
 enum OnStringer_e { NOT_ON_STRINGER = 0, ON_LANDING, ON_KNEE };
 OnStringer_e StandsOnStringer(int post, int beam);
 
+// The beam at whose side a post of a railing begins, with its wall at that of the beam. 0: none
+int BeamBesideFoot(int post, const PartAxes_s& own);
+
 // Where the flight of a stair goes on as its landing, between channels
 bool IsKneeOfStringer(int one, const PartAxes_s& a, int other, const PartAxes_s& b);
 

@@ -143,7 +143,7 @@ std::optional<Support_s> SupportOf(int id, const PartAxes_s& own, const Vector_c
     std::optional<Support_s> best;
     std::tuple<bool, int, bool, double, bool, double, int> bestRank;
     constexpr double square = 0.999, leastRise = 0.2;
-    const bool isBracing = IsOfBracing(id), isOfTube = IsTube(id);
+    const bool isBracing = IsOfBracing(id), isOfTube = IsTube(id), isStep = TypeOfProfile(id) == FlatProfile && !IsToeBoard(id, own);
     const Ids_t inReach = Model_i::Get()->ObjectsInBox(around);
     for (const int other : inReach) {
         PartAxes_s main;
@@ -152,11 +152,12 @@ std::optional<Support_s> SupportOf(int id, const PartAxes_s& own, const Vector_c
         if (isOfTube && HoldsEnd(id, own, other, main, EndNear(main, end))) continue;  // which it carries itself
         if (IsBeyondOwnCorner(id, own, end, other, main, inReach)) continue;
         const bool isOfColumn = IsColumn(main) || IsLeaningColumn(other, main, own);
+        if (isOfColumn && isStep && BelongsToRailing(other)) continue;  // which stands beyond the stringer
         if (isOfColumn && (EndsAtChord(other, main, end, inReach) || IsPostOfTruss(other, main, id, own) ||
                            (!isOfTube && IsWebOfGirder(other, main, id))))
             continue;
         const bool isDiagonal = !isOfColumn && IsTube(other) && std::abs(main.frame.x.z) > leastRise;
-        if (isDiagonal && EndsAtChord(other, main, end, inReach)) continue;  // nor does it carry what comes to its node
+        if (isDiagonal && EndsAtChord(other, main, end, inReach)) continue;                // nor does it carry what comes to its node
         const double toChord = IsOfRailing(id, own, other, main) ? own.height : farthest;  // its lowest rail runs right above the stringer
         if (isOfColumn && (isOfTube || !IsTube(other)) && IsPostOfGirder(other, main, end, toChord, inReach)) continue;
         if (isOfColumn && IsHeldBesidePost(own, end, other, main, inReach)) continue;

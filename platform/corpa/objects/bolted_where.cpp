@@ -4,6 +4,7 @@
 #include <set>
 #include <utility>
 
+#include "corpa/members/railings.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/own_values.h"
@@ -30,14 +31,21 @@ void takeRegrouped() {
 
 }  // namespace
 
+// Splices are made for the workshop unless the user says otherwise: that orders nothing for the rails of a railing.
+static bool isUsualOfRails(const db_joint_c_tag& joint, int place) {
+    constexpr int splice = 33, workshop = 1;
+    return joint.joint_no == splice && place == workshop &&
+           (BelongsToRailing(joint.main) || std::ranges::any_of(joint.secondaries, BelongsToRailing));
+}
+
 static bool isPlaceOrdered(int father, bool isWeld, const store::Object_s* connector) {
     const store::Object_s* component = find(father);
     const auto* joint = component ? dynamic_cast<const db_joint_c_tag*>(component->record.get()) : nullptr;
     const bool isOurs = joint && joint->joint_no > 0 && !joint->definition;
     const store::Value_t ordered = joint ? joint->attributes.Get(isWeld ? "w1_wtype" : "assembly_type") : store::Value_t();
     const auto* place = std::get_if<int32_t>(&ordered);
-    return !isOurs || (place && *place != AttributeBlock_c::UnsetInteger) ||
-           (connector && OwnFields(connector->attributes.get()).contains(isWeld ? "shop" : "assemblyType"));
+    const bool isGiven = place && *place != AttributeBlock_c::UnsetInteger && !(isWeld && isUsualOfRails(*joint, *place));
+    return !isOurs || isGiven || (connector && OwnFields(connector->attributes.get()).contains(isWeld ? "shop" : "assemblyType"));
 }
 
 bool IsPlaceOrdered(int connector) {
@@ -66,7 +74,7 @@ void ForgetUnplacedBolts() {
 
 void PlaceBolts() {
     welded.insert(regrouped.begin(), regrouped.end());
-    PartAtLegs(std::exchange(welded, {}));
+    PartAtWelds(std::exchange(welded, {}));
     takeRegrouped();
     PartAtBolts(unplaced);
     takeRegrouped();

@@ -7,6 +7,7 @@
 #include <unordered_set>
 
 #include "corpa/members/axes.h"
+#include "corpa/members/folded_plates.h"
 #include "corpa/members/held.h"
 #include "corpa/members/light_trusses.h"
 #include "corpa/members/open_railings.h"
@@ -68,8 +69,16 @@ constexpr const char* overPostAttribute = "__over_post";   // the main part ends
 constexpr const char* portableAttribute = "__portable";    // the workshop welds its tubes, as a lorry can carry their whole frame
 constexpr const char* onSiteAttribute = "__on_site";       // two pieces of a railing meet there that is too large for a lorry
 constexpr const char* stringerAttribute = "__stringer";    // a post is welded on the landing of a stair, as others are on its flights
-constexpr const char* lappedAttribute = "__lapped";        // a rail is welded to its post of an angle as it lies there
+constexpr const char* lappedAttribute = "__lapped";        // it is welded as it lies there
 constexpr const char* thicknessAttribute = "__thickness";  // of plates that the user has made thicker, while it runs
+
+// A rail at its open post, a folded step between its stringers, a post at the side of one
+bool liesAt(int main, int part) {
+    PartAxes_s bar;
+    const auto isMain = [main](const auto& one) { return one.first == main; };
+    return IsBar(part, bar) && (std::ranges::any_of(objects::OpenPostsAt(part, bar), isMain) ||
+                                std::ranges::any_of(objects::BarsAtEdges(part), isMain) || objects::BeamBesideFoot(part, bar) == main);
+}
 
 const db_component_fields_s* fieldsOf(int id) {
     const store::Object_s* row = find(id);
@@ -468,10 +477,7 @@ int ObjectComponents_i::InsertComponent(db_joint_c_tag& joint, int main, const I
         db().SetAttribute(id, overPostAttribute, store::Value_t(int32_t(over)));
     if (const auto on = isByRules && secondaries.size() == 1 ? objects::StandsOnStringer(secondaries[0], main) : objects::NOT_ON_STRINGER)
         db().SetAttribute(id, stringerAttribute, store::Value_t(int32_t(on)));
-    PartAxes_s rail;
-    if (secondaries.size() == 1 && IsBar(secondaries[0], rail) &&
-        std::ranges::count(objects::OpenPostsAt(secondaries[0], rail), main, [](const auto& one) { return one.first; }))
-        db().SetAttribute(id, lappedAttribute, store::Value_t(1));
+    if (secondaries.size() == 1 && liesAt(main, secondaries[0])) db().SetAttribute(id, lappedAttribute, store::Value_t(1));
     objects::NoteFloor(id);
     joint.id = id;
     joint.main = main;

@@ -6,6 +6,7 @@
 
 #include "corpa/members/axes.h"
 #include "corpa/members/railings.h"
+#include "corpa/members/stringers.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/records/rule_trees.h"
@@ -140,13 +141,13 @@ private:
         return part && ::catalogs::MaterialCatalog_i::Get()->GetProperty(part->material, property, value) ? std::optional(value)
                                                                                                           : std::nullopt;
     }
-    // Rules know a brace by its slope: one of tube however little it rises, and no rail of a stair.
+    // Rules know a brace by its slope: one of tube however little it rises, and no rail or stringer of a stair.
     std::optional<double> SlopeOfBrace() const {
         constexpr double flattest = 20;
         const auto slope = Angle(1);
         if (!slope || !IsColumn(axes[0])) return slope;
         const int member = meeting.secondaries[0];
-        if (IsOfRailing(member, axes[1], meeting.main, axes[0])) return 0;
+        if (IsOfRailing(member, axes[1], meeting.main, axes[0]) || IsStringer(member, axes[1])) return 0;
         return meeting.isBraced && IsTube(member) ? std::max(*slope, flattest) : slope;
     }
     std::optional<double> Offset(int n) const {  // between the tops where they meet

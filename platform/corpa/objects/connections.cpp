@@ -10,6 +10,7 @@
 
 #include "corpa/members/axes.h"
 #include "corpa/members/bracing.h"
+#include "corpa/members/folded_plates.h"
 #include "corpa/members/held.h"
 #include "corpa/members/light_trusses.h"
 #include "corpa/members/open_railings.h"
@@ -237,6 +238,11 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
         if (CancellableChange_c::IsCancelled(++done, parts.size())) return {};
         PartAxes_s own;
         if (!IsBar(id, own)) continue;
+        if (const std::vector<std::pair<int, Vector_c>> beams = BarsAtEdges(id); !beams.empty()) {
+            for (const auto& [beam, at] : beams)
+                if (mayCarry(beam) && !AreJoined(id, own, at, beam)) meetings.push_back({beam, {id}, BEAM_TO_BEAM_WEB, at});
+            continue;
+        }
         const std::vector<std::pair<int, Vector_c>> passed = PostsPassed(id, own), lapped = OpenPostsAt(id, own);
         const auto isLapped = [&](int post) { return std::ranges::count(lapped, post, [](const auto& one) { return one.first; }) > 0; };
         const bool isToeBoard = !lapped.empty() && IsToeBoard(id, own);  // which may end before a corner
@@ -264,6 +270,12 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
             // Where its support may not be used, or is joined already, the end looks for no other.
             const std::optional<Support_s> support = SupportOf(id, own, end, atEnd ? own.frame.x : -own.frame.x);
             PartAxes_s carrier;
+            const bool isFoot = end.z < (own.frame.start.z + own.frame.end.z) / 2;
+            if (const int beam = support || !isFoot ? 0 : BeamBesideFoot(id, own); beam && mayCarry(beam)) {
+                if (!AreJoined(id, own, end, beam)) meetings.push_back({beam, {id}, BEAM_TO_BEAM_FLANGE, end});
+                ++endsHeld;
+                continue;
+            }
             if (const int other = support ? 0 : unframedAt(id, own, end, mayCarry)) {
                 const double steepest = IsTube(id) ? SteepestRail : SteepestFlange;
                 const bool isPost = IsBarAt(other, end, carrier) && StandsOnFlange(own, end, carrier, steepest) &&

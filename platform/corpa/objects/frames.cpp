@@ -733,6 +733,11 @@ private:
         return {part ? part->profile : "", std::lround(std::ranges::min(one.points, {}, &Vector_c::z).z), std::lround(one.low)};
     }
 
+    bool isPostOfStair(const Reach_s& one) {  // also where its railing goes on round a gallery
+        const auto isFlight = [this](const Reach_s* other) { return memberOf(*other) && stairs.IsAlongFlight(*other); };
+        return memberOf(one) && memberOf(one)->IsAlong(up) && std::ranges::any_of(beside(one), isFlight);
+    }
+
     // Beams and posts in a row at equal distances go on dividing their bay.
     void findRows() {
         struct Row_s {
@@ -743,7 +748,7 @@ private:
         for (const int id : loose) {
             const Reach_s& one = *reaches.at(id);
             const bool isBent = typeOf(id) == DB_PART && isPolybeam(*read<db_part_s>(id));  // as bicycle stands are
-            if (!isAcross(one) || !(memberOf(one) || isBent)) continue;
+            if (!isAcross(one) || !(memberOf(one) || isBent) || isPostOfStair(one)) continue;
             Extrema_c part;
             for (const Vector_c& p : one.points) part.Add(ofGrid(p));
             const auto& [profile, height, at] = placeOf(one);

@@ -94,6 +94,36 @@ public:
         return weld.cost < asOrdered && (IsLegOf(weld.other, part) || IsLegOf(part, weld.other));
     }
 
+    bool HasRailingOnOthers() const {  // tubes alone have been parted before they were joined
+        const auto isOther = [](int part) { return Bar_c(part) && !IsTube(part); };
+        return std::ranges::any_of(parts, isOther) && std::ranges::any_of(parts, BelongsToRailing);
+    }
+    bool IsCorner(size_t one, size_t other) const {
+        constexpr double inLine = 0.98;
+        PartAxes_s a, b;
+        if (!IsBar(parts[one], a) || !IsBar(parts[other], b) || IsColumn(a) || IsColumn(b)) return false;
+        const auto inPlan = [](const PartAxes_s& bar) { return geometry::Normalised({bar.frame.x.x, bar.frame.x.y, 0}); };
+        return std::abs(Dot(inPlan(a), inPlan(b))) < inLine;
+    }
+
+    // What holds together without these welds
+    Pieces_t Without(const std::function<bool(size_t, const Weld_s&)>& isLeftOut) const {
+        constexpr size_t none = size_t(-1);
+        Pieces_t pieces(parts.size(), none);
+        for (size_t first = 0; first < parts.size(); ++first) {
+            if (pieces[first] != none) continue;
+            pieces[first] = first;
+            std::vector<size_t> found{first};
+            for (size_t i = 0; i < found.size(); ++i)
+                for (const Weld_s& weld : welds[found[i]])
+                    if (pieces[weld.other] == none && !isLeftOut(found[i], weld)) {
+                        pieces[weld.other] = first;
+                        found.push_back(weld.other);
+                    }
+        }
+        return pieces;
+    }
+
     std::vector<Freight_s> Freight(const std::function<bool(size_t)>& isLoaded) const {
         std::vector<Freight_s> freight;
         for (size_t i = 0; i < parts.size(); ++i)
@@ -241,22 +271,53 @@ Pieces_t partedAtSplices(const Whole_c& whole, const std::vector<Freight_s>& all
     return pieces;
 }
 
-// What holds together without the welds between beams and their legs
-Pieces_t withoutLegs(const Pieces_t& pieces, const Whole_c& whole) {
-    constexpr size_t none = size_t(-1);
-    Pieces_t parted(whole.Size(), none);
-    for (size_t first = 0; first < whole.Size(); ++first) {
-        if (parted[first] != none) continue;
-        parted[first] = first;
-        std::vector<size_t> found{first};
-        for (size_t i = 0; i < found.size(); ++i)
-            for (const Weld_s& weld : whole.WeldsOf(found[i]))
-                if (parted[weld.other] == none && pieces[weld.other] == pieces[first] && !whole.IsAtLeg(found[i], weld)) {
-                    parted[weld.other] = first;
-                    found.push_back(weld.other);
-                }
+// Where only its railing joins one flight of a stair with the next, that parts between them: each rail comes with the flight to which most
+// holds it, and the others beside it as far as a lorry carries them.
+Pieces_t partedAtRails(Pieces_t pieces, const Whole_c& whole) {
+    constexpr double corner = 0.5;  // of a joint in line
+    std::vector<bool> isOfRailing;
+    for (size_t i = 0; i < whole.Size(); ++i) {
+        PartAxes_s rail;
+        const auto goesOn = [&](const Weld_s& weld) { return BelongsToRailing(whole.Parts()[weld.other]); };  // round a landing
+        isOfRailing.push_back(BelongsToRailing(whole.Parts()[i]) || (IsBar(whole.Parts()[i], rail) && IsRail(whole.Parts()[i], rail) &&
+                                                                     std::ranges::any_of(whole.WeldsOf(i), goesOn)));
     }
-    return parted;
+    const auto fit = [&](const Pieces_t& among, auto... piece) {
+        return FitOnLorry(whole.Freight([&](size_t part) { return ((among[part] == piece) || ...); }));
+    };
+    const auto isOnlyRails = [&](const Pieces_t& among, size_t piece) {
+        for (size_t i = 0; i < whole.Size(); ++i)
+            if (among[i] == piece && !isOfRailing[i]) return false;
+        return true;
+    };
+    std::set<size_t> tooLarge;
+    for (size_t i = 0; i < whole.Size(); ++i)
+        if (isOfRailing[i] && !tooLarge.contains(pieces[i]) && !fit(pieces, pieces[i])) tooLarge.insert(pieces[i]);
+    if (tooLarge.empty()) return pieces;
+    const auto isAtRail = [&](size_t part, const Weld_s& weld) {
+        return isOfRailing[part] && isOfRailing[weld.other] && weld.cost < asOrdered;
+    };
+    Pieces_t parted = whole.Without([&](size_t part, const Weld_s& weld) {
+        return pieces[part] != pieces[weld.other] || (tooLarge.contains(pieces[part]) && isAtRail(part, weld));
+    });
+    std::set<std::pair<size_t, size_t>> refused;
+    while (true) {
+        std::map<std::pair<size_t, size_t>, double> between;
+        for (size_t i = 0; i < whole.Size(); ++i)
+            for (const Weld_s& weld : whole.WeldsOf(i))
+                if (parted[i] != parted[weld.other] && pieces[i] == pieces[weld.other])
+                    between[std::minmax(parted[i], parted[weld.other])] += whole.IsCorner(i, weld.other) ? corner : 1;
+        std::erase_if(between, [&](const auto& one) { return refused.contains(one.first); });
+        if (between.empty()) return parted;
+        const auto [joined, other] = std::ranges::max_element(between, {}, [](const auto& one) { return one.second; })->first;
+        const auto isSplitAnyway = [&](size_t flight, size_t rails) {  // by the user, and its railing with it
+            return isOnlyRails(parted, rails) && !fit(parted, flight);
+        };
+        if (fit(parted, joined, other) || isSplitAnyway(joined, other) || isSplitAnyway(other, joined))
+            std::ranges::replace(parted, other, joined);
+        else
+            refused.emplace(joined, other);
+    }
 }
 
 Pieces_t piecesOf(const Whole_c& whole) {
@@ -266,7 +327,10 @@ Pieces_t piecesOf(const Whole_c& whole) {
     const bool areCarried = std::ranges::all_of(std::set(pieces.begin(), pieces.end()), [&](size_t piece) {
         return FitOnLorry(whole.Freight([&](size_t part) { return pieces[part] == piece; }));
     });
-    return areCarried ? pieces : withoutLegs(pieces, whole);
+    if (areCarried) return pieces;
+    return partedAtRails(
+        whole.Without([&](size_t part, const Weld_s& weld) { return pieces[part] != pieces[weld.other] || whole.IsAtLeg(part, weld); }),
+        whole);
 }
 
 void makeWhere(int id, bool isInShop) {
@@ -290,13 +354,13 @@ void takeApart(const Whole_c& whole) {
 
 }  // namespace
 
-void PartAtLegs(const std::set<int>& parts) {
+void PartAtWelds(const std::set<int>& parts) {
     std::set<int> done;
     for (const int id : parts) {
         if (typeOf(id) != DB_PART || done.contains(id)) continue;
         const Whole_c whole(id);
         done.insert(whole.Parts().begin(), whole.Parts().end());
-        bool mayPart = false;
+        bool mayPart = whole.HasRailingOnOthers();
         for (size_t i = 0; i < whole.Size() && !mayPart; ++i)
             mayPart =
                 std::ranges::any_of(whole.WeldsOf(i), [&](const Weld_s& weld) { return isOnSite(weld.id) || whole.IsAtLeg(i, weld); });

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 #include <map>
 #include <ranges>
 #include <span>
@@ -136,6 +137,10 @@ Step_s stepOf(const Reach_s& one) {
     constexpr double placedByPoint = 600;
     Step_s step{one.id, sum / double(one.points.size()), one.points.size() == 1 ? placedByPoint : 0};
     for (const Vector_c& p : one.points) step.halfWidth = std::max(step.halfWidth, inPlan(step.middle, p));
+    const db_part_s* const part = one.points.size() > 1 ? read<db_part_s>(one.id) : nullptr;
+    if (PartAxes_s axes; part && !isPlate(*part) && PlacePart(*part, axes))  // a folded one is as wide as its section
+        for (const Vector_c& half : {axes.frame.y * (axes.height / 2), axes.frame.z * (axes.width / 2)})
+            step.halfWidth = std::max(step.halfWidth, inPlan({}, half));
     return step;
 }
 
@@ -153,9 +158,11 @@ std::optional<Vector_c> axisOf(std::span<const Vector_c> steps) {
     return std::ranges::all_of(steps, isOnCircle) ? std::optional(axis) : std::nullopt;
 }
 
-bool isRail(const Member_s& member) {  // and no beam of a floor
-    constexpr double thick = 100, wide = 60;
-    return std::max(member.axes.height, member.axes.width) < thick || std::min(member.axes.height, member.axes.width) < wide;
+// And no beam of a floor, nor one of the flats that carry a landing: toe boards are lower, panels higher.
+bool isRail(const Member_s& member) {
+    constexpr double thick = 100, wide = 60, highestBoard = 200, leastPanel = 500;
+    const auto [least, most] = std::minmax(member.axes.height, member.axes.width);
+    return most < thick || (least < wide && (most <= highestBoard || most >= leastPanel));
 }
 
 }  // namespace
@@ -180,7 +187,10 @@ Stairs_c::Stairs_c(const std::vector<Reach_s>& all, const Vector_c& direction, c
     : all(all), floors(floors), direction(direction), isUpright(direction.z > 1 - 1e-9) {
     for (const Reach_s& one : all) reaches.emplace(one.id, &one);
     findFlights();
-    if (isUpright) reachLandings();
+    if (isUpright) {
+        reachLandings();
+        shareLevels();
+    }
     for (Flight_s& flight : flights) {
         const auto isBetween = [&](double z) { return flight.shift->IsInBay(z) && !flight.shift->IsOnLine(z, OnLevel); };
         flight.beginsBetween = isUpright && isBetween(flight.steps.front().z);
@@ -218,7 +228,7 @@ void Stairs_c::FollowLevels() {
         if (!isPost(one) || one.high - one.low > Railing || isConcretePart(*read<db_part_s>(one.id))) continue;
         if (!diagonals.empty() && isOfTruss(one)) continue;
         const BayShift_c& shift = *one.shift;
-        if (shift.IsOnLine(one.low, OnLevel)) {
+        if (shift.IsOnLine(one.low, OnLevel) && !standsOnFlight(one)) {
             if (carriesRail(one)) posts.emplace(one.id, shift.At(one.low));
             continue;
         }
@@ -226,6 +236,14 @@ void Stairs_c::FollowLevels() {
         if (way || (shift.IsBetween(one.low) && !shift.IsOnLine(one.high, UnderFloor)))
             posts.emplace(one.id, way.value_or(shift.At(one.low)));
     }
+}
+
+// On or beside its stringer, though it may be as high there as a floor.
+bool Stairs_c::standsOnFlight(const Reach_s& post) const {
+    const std::vector<Member_s> there = MembersAt(std::ranges::min(post.points, {}, &Vector_c::z), reaches, post.id);
+    return !there.empty() && std::ranges::all_of(there, [this](const Member_s& other) {
+        return other.reach->high - other.reach->low > LeastRise && IsAlongFlight(*other.reach);
+    });
 }
 
 bool Stairs_c::carriesRail(const Reach_s& post) const {
@@ -293,6 +311,15 @@ void Stairs_c::findFlights() {
         if (high - low < LeastRise && step.halfWidth * 2 < WidestStep) alike[{kind, std::lround(length)}].push_back(step);
     }
     for (auto& [kind, steps] : alike) std::ranges::for_each(flightsOf(std::move(steps)), add);
+}
+
+// Who goes up a stair comes to its floor by all of its flights, also by those that stand beside that.
+void Stairs_c::shareLevels() {
+    std::vector<Flight_s*> downwards;
+    for (Flight_s& flight : flights) downwards.push_back(&flight);
+    std::ranges::sort(downwards, std::greater(), [](const Flight_s* flight) { return flight->steps.back().z; });
+    for (Flight_s* const flight : downwards)
+        if (const Flight_s* const next = nextFlight(*flight)) flight->shift = next->shift;
 }
 
 // To which its flights and landings lead, and how far it goes for the flight that reaches it. None: they end between two levels.
@@ -493,6 +520,19 @@ std::vector<Vector_c> Stairs_c::PointsOf(const Reach_s& one, const std::vector<d
     return points;
 }
 
+// That goes on on the landing where a rail of the flight ends.
+std::optional<double> Stairs_c::wayOfLevelRail(const Reach_s& rail, const Vector_c& end) const {
+    const std::optional<Member_s> own = rail.points.size() == 2 ? MemberOf(rail) : std::nullopt;
+    if (!own || !isRail(*own)) return std::nullopt;
+    for (const Member_s& next : MembersAt(end, reaches, rail.id)) {
+        const Reach_s& other = *next.reach;
+        const auto endsHere = [&end](const Vector_c& p) { return Distance(p, end) < 2 * Joint; };
+        if (other.high - other.low > PointTolerance || !isRail(next) || std::ranges::none_of(other.points, endsHere)) continue;
+        if (const std::optional<double> ofPosts = wayOfPosts(other)) return ofPosts;
+    }
+    return std::nullopt;
+}
+
 // A post or hanger beside a stair that ends at a beam of the floor, and touches nothing of the stair.
 bool Stairs_c::holdsOther(const Reach_s& post) const {
     const std::optional<Member_s> own = MemberOf(post);
@@ -539,14 +579,16 @@ std::vector<double> Stairs_c::WaysOf(const Reach_s& one, const BayShift_c::Ends_
     if (isLevel && one.shift->IsOnLine(low, UnderFloor)) return {};
     if (isPost(one)) {  // it carries a landing, or passes
         const Vector_c head = std::ranges::max(one.points, {}, &Vector_c::z);
-        const std::optional<Spot_s> landing = one.shift->IsBetween(high) ? onLanding(head) : std::nullopt;
-        if (!landing || holdsOther(one)) return {};
+        const std::optional<Spot_s> landing = onLanding(head);
+        if (!landing || !landing->on->shift->IsBetween(high) || holdsOther(one)) return {};
         for (const Vector_c& p : one.points) ways.push_back(p == head ? landing->way : usual.low);
         return ways;
     }
     std::vector<const Flight_s*> on;
     for (const Vector_c& p : one.points) {
-        if (const std::optional<Spot_s> spot = onFlight(p)) {
+        if (const std::optional<double> ofNext = isLevel ? std::nullopt : wayOfLevelRail(one, p)) {
+            ways.push_back(*ofNext);
+        } else if (const std::optional<Spot_s> spot = onFlight(p)) {
             ways.push_back(isLevel ? spot->ofLevel : spot->above < Railing / 2 ? spot->ofStringer : spot->way);
             on.push_back(spot->on);
         } else if (const std::optional<Spot_s> landing = onLanding(p)) {

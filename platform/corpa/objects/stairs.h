@@ -58,8 +58,10 @@ private:
     };
     void findFlights();
     const BayShift_c* levelsOf(int step, const Vector_c& last, const Vector_c& next) const;
+    bool standsOnFlight(const Reach_s& post) const;
     bool carriesRail(const Reach_s& post) const;
     void reachLandings();
+    void shareLevels();
     void placeFloors();
     struct Level_s {
         double at, way;
@@ -72,6 +74,7 @@ private:
     std::optional<double> wayOfFoot(const Vector_c&) const;
     std::vector<double> waysInOnePiece(const Reach_s& stair, std::span<const Flight_s> own) const;
     std::optional<double> wayOfPosts(const Reach_s& rail) const;
+    std::optional<double> wayOfLevelRail(const Reach_s& rail, const Vector_c& end) const;
     bool holdsOther(const Reach_s& post) const;
     bool endsAtSlopes(const Reach_s& beam) const;
 

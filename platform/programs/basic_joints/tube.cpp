@@ -809,7 +809,11 @@ bool WeldInHole(Workshop_c& shop) {
 
 void WeldPosts(Workshop_c& shop) {
     const component::qz_joint_t& joint = shop.order.joint;
-    for (int i = 0; i < joint.Get(joint.count); ++i) joinToTube(shop, joint.Get(joint.secondaries[i]), true);
+    const int floor = shop.HasNewValues(OpenedFloors) ? int(shop.Ordered("__under_post")) : 0;
+    for (int i = 0; i < joint.Get(joint.count); ++i) {
+        joinToTube(shop, joint.Get(joint.secondaries[i]), true);
+        if (floor) shop.CutOpening(floor, joint.Get(joint.secondaries[i]));
+    }
 }
 
 void MakeTubeJoints(Workshop_c& shop) {

@@ -530,6 +530,17 @@ void Workshop_c::CutByRound(int member, int tube, double diameter, double beyond
     Made(cut);
 }
 
+void Workshop_c::CutOpening(int floor, int post) {
+    const double clear = Usual(5, 0.1875), through = Usual(50, 2), diameter = DiameterOf(post);
+    if (diameter > 0) return CutByRound(floor, post, diameter + 2 * clear, through);
+    const std::vector<Vector_c> axis = system.CenterLine(post);
+    const Vector_c up = Upwards(), &foot = geometry::Dot(axis.back() - axis.front(), up) > 0 ? axis.front() : axis.back();
+    const Section_s section = SectionOf(post);
+    const Vector_c x = section.up, y = geometry::Cross(up, x);
+    const double length = section.height + 2 * clear, depth = section.width + 2 * clear;
+    CutOut({floor, foot - x * (length / 2) - y * (depth / 2), x, y, length, depth, 2 * through}, 0);
+}
+
 int Workshop_c::MakePlate(const Plate_s& plate, const char* standardName) {
     const double front = plate.thickness, top = plate.height / 2, side = plate.width / 2;
     EnterPlane(plate);
@@ -557,8 +568,9 @@ int Workshop_c::LayPlate(const Plate_s& plate, const char* standardName) {
 // Corners that stay are rounded, as nothing may tear there.
 double Workshop_c::CopeRadius() { return Given("cope_radius").value_or(HasNewValues() ? Usual(10, 0.375) : 0); }
 
-void Workshop_c::CutOut(const Notch_s& notch) {
-    const double radius = CopeRadius();
+void Workshop_c::CutOut(const Notch_s& notch) { CutOut(notch, CopeRadius()); }
+
+void Workshop_c::CutOut(const Notch_s& notch, double radius) {
     const Vector_c x = notch.outwards, y = notch.aside;
     const std::vector<Vector_c> outline = {{}, {notch.length, 0, 0}, {notch.length, notch.depth, 0}, {0, notch.depth, 0}};
     ucmd_part_record_t cutter = plateRecord(plateName + measure(notch.width), order, "CUT", system.DefaultMaterial());

@@ -140,6 +140,7 @@ enum Usual_e {                  // values of our own that older connections don'
     DeepPosts = 55,         // a lintel reaches over the whole plate on the head of its jamb
     CornersInTheAir = 56,   // of a beam between the flanges of a column stay whole; notches hold all of their rounding
     SkewBehindWeb = 57,     // bolts that a beam shares with one beyond the web keep off its flanges where these lie
+    OpenedFloors = 58,      // around posts that are welded to the stringer below a chequer plate
     WholeRods = 59,         // as the catalog has them: anchors still end in the concrete
 };
 
@@ -227,6 +228,7 @@ public:
     double CopeRadius();
     void CutOut(const Notch_s&);
     void CutByRound(int member, int tube, double diameter, double beyond = 0);  // to its surface, and so far beyond its ends
+    void CutOpening(int floor, int post);                                       // with room for its weld
     std::string UsualAnchors() const { return worksInInches ? "F1554-36" : "Anchor-8.8"; }
     BoltKind_s UsualBolts() { return {system.DefaultBoltStandard(), 0, washerAndNut}; }
 
@@ -238,6 +240,7 @@ public:
     const Order_s& order;
 
 private:
+    void CutOut(const Notch_s&, double radius);
     std::optional<Rows_s> RowsOfTheTrade(double depth);  // the first one below the top of a beam; none: it is too low for them
     Section_s DrawnSectionOf(int member);
     Section_s AsItLies(int member, Section_s, const Vector_c& inwards = {});    // with its top above, however it was turned about its axis

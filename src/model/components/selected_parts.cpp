@@ -15,6 +15,7 @@
 #include "base/tools/tool_scan.h"
 #include "corpa/inquire/figures.h"
 #include "corpa/members/axes.h"
+#include "corpa/members/folded_plates.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/on_concrete.h"
 #include "corpa/objects/unheld.h"
@@ -91,8 +92,8 @@ Ids_t flatBarsLeftOut(Ids_t ids) {
     std::erase_if(ids, [](int id) {
         db_part_s part;
         model::store::Value_t length;
-        if (!models().ReadObjectRecord(id, DB_PART, part) || part.father || !part.contour.empty() || isOmitted(part) || !isPlate(part))
-            return true;
+        if (!models().ReadObjectRecord(id, DB_PART, part) || part.father || isOmitted(part) || !isPlate(part)) return true;
+        if (!part.contour.empty()) return !models().GetWelds(id).empty() || model::objects::BarsAtEdges(id).empty();  // a folded step
         if (holdsOthers(id) || models().IsConcrete(id)) return true;  // a wall is no flat bar
         const bool isLong = models().GetReportValue(id, "LENGTH", length) && std::get<double>(length) > longest;
         return !isLong && !leadsFromPartToPart(id);

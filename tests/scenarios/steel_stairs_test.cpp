@@ -1,0 +1,163 @@
+// Stairs of steel: what holds them, how they come to the site, and what another storey or bay makes of them.
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+#include "base/options/opt_options.h"
+#include "corpa/records/connectors.h"
+#include "corpa/records/part.h"
+#include "fundora/text.h"
+#include "geometry/vector_math.h"
+#include "scenarios/connected_steel.h"
+
+using model::store::Db;
+using tools::FormatText;
+
+namespace {
+
+class SteelStairs : public ConnectedSteel {
+protected:
+    SteelStairs() { LieInTheMiddle(); }
+
+    static void Grid(const std::string& x, const std::string& y, const std::string& z) {
+        Play("action SelectAll\naction CreateGrid\nset dia_grid_dialog dia_grid_xcoord \"" + x +
+             "\"\nset dia_grid_dialog dia_grid_ycoord \"" + y + "\"\nset dia_grid_dialog dia_grid_zcoord \"" + z +
+             "\"\nset dia_grid_dialog chkbutMagnetic_1 1\nanswer \"New coordinates\" 1\npush dia_grid_dialog grid_modify\n"
+             "push dia_grid_dialog grid_close\naction FitWorkArea");
+    }
+    static Ids_t Named(const std::string& name) {
+        Ids_t ids = Db().Ids(DB_PART);
+        std::erase_if(ids, [&](int id) { return Db().Get<db_part_s>(id)->name != name; });
+        return ids;
+    }
+    static std::vector<int> Heights(const std::string& name) {  // of both ends, as they were drawn
+        std::vector<int> heights;
+        for (const int id : Named(name))
+            for (const Vector_c& p : models().GetAxisPoints(id)) heights.push_back(int(std::lround(p.z)));
+        return heights;
+    }
+    static void Steps(const std::string& profile, const std::string& ends) {
+        Play("action PartProperties\nset part_attrib rotation Front\npush part_attrib ok");
+        Beams("STEP", profile, ends);
+        Play("action PartProperties\nset part_attrib rotation Top\npush part_attrib ok");
+    }
+    static void Folded(const std::string& profile, const std::string& corners) {
+        Play("action PartProperties\nset part_attrib name STEP\nset part_attrib profile " + profile +
+             "\npush part_attrib ok\naction CreatePolybeam");
+        Type(corners);
+    }
+    static bool IsPierced(int plate, const Vector_c& at) {
+        std::vector<Vector_c> met;
+        models().IntersectLine(plate, at - Vector_c{0, 0, 50}, at + Vector_c{0, 0, 50}, met);
+        return !met.empty();
+    }
+};
+
+}  // namespace
+
+TEST_F(SteelStairs, HaveStringersThatAreNoBracesOnceTheyCarryPostsOrSteps) {
+    const std::string post = "6000,0,2060 6000,0,3100",
+                      steps = "7000,-500,2720 7000,500,2720 7270,-500,2900 7270,500,2900 7540,-500,3080 7540,500,3080";
+    for (const auto& [what, profile, positions, gussets] : {std::tuple("a brace", "", "", 1),
+                                                            {"with a post", "CHS42.4*3.2", post.c_str(), 0},
+                                                            {"with steps", "PL30*250", steps.c_str(), 0}}) {
+        system.NewModel(what);
+        LieInTheMiddle();
+        Beams("COLUMN", "HEA140", "8400,0,0 8400,0,4600");
+        Beams("STRINGER", "UPE200", "5700,0,1740 8400,0,3540");
+        if (*profile) Steps(profile, positions);
+        Connect();
+        EXPECT_EQ(Components()[11], gussets) << what;
+    }
+}
+
+TEST_F(SteelStairs, ComeInFlightsThatARailRoundTheLandingJoinsOnSite) {
+    Beams("STRINGER", "UPN200",
+          "0,170,2895 914,170,2895 914,170,2895 3389,170,4395 4600,2430,4395 3686,2430,4395 3686,2430,4395 1211,2430,5895");
+    Beams("POST", "SHS40*4", "1337.5,170,3268.67 1337.5,170,4229 4450,2430,4500 4450,2430,5479");
+    Beams("RAIL", "CHS42.4*3.2",
+          "1237.5,170,4168.39 3400,170,5479 3400,170,5479 4600,170,5479 4600,170,5479 4600,2430,5479 4600,2430,5479 3800,2430,5479");
+    Connect();
+    std::set<int> assemblies;
+    for (const int id : Db().Ids(DB_PART)) assemblies.insert(models().GetAssemblyOf(id));
+    EXPECT_EQ(assemblies.size(), 2u);
+    std::vector<std::string> onSite;
+    for (const int id : Db().Ids(DB_WELDING)) {
+        const db_weld_s& weld = *Db().Get<db_weld_s>(id);
+        if (!weld.shop) onSite.push_back(Db().Get<db_part_s>(weld.main)->name + " " + Db().Get<db_part_s>(weld.secondary)->name);
+    }
+    EXPECT_EQ(onSite, std::vector<std::string>{"RAIL RAIL"});
+}
+
+TEST_F(SteelStairs, HaveLandingsWithOpeningsForThePostsOnTheirStringers) {
+    Beams("STRINGER", "UPN200", "0,0,900 1500,0,900 1500,0,900 3500,0,-300");
+    Play(
+        "action ContourPlateProperties\nset contour_plate_dialog profile PL5\nset contour_plate_dialog position_depth Behind\n"
+        "set contour_plate_dialog name LANDING\npush contour_plate_dialog ok\naction CreateContourPlate");
+    Type("0,-50,1005 1300,-50,1005 1300,500,1005 0,500,1005 0,-50,1005");
+    Beams("POST", "SHS40*4", "700,0,1005 700,0,1984");
+    Beams("POST", "CHS42.4*3.2", "200,0,1005 200,0,1984");
+    Connect();
+    const int landing = Named("LANDING").at(0);
+    for (const double x : {200, 700}) {
+        EXPECT_FALSE(IsPierced(landing, {x + 23, 0, 1000})) << x;
+        EXPECT_TRUE(IsPierced(landing, {x + 40, 0, 1000})) << x;
+    }
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(SteelStairs, HaveFoldedStepsThatAreWeldedToBothStringersOrNamed) {
+    Beams("STRINGER", "UPN200", "0,37.5,0 2200,37.5,1333 0,1037.5,0 2200,1037.5,1333");
+    for (int i = 0; i < 3; ++i) {
+        const auto corner = [i](double x, double z) { return FormatText("%g,537.5,%g ", x + 275 * i, z + 166.6 * i); };
+        Folded("PL5*925", corner(365, 278) + corner(365, 318) + corner(635, 318) + corner(635, 278) + corner(635, 278));
+    }
+    Play("action SelectAll\naction AutoConnection");
+    vgRunScriptLine("push diaAutoConnection connect", nullptr);  // false: they are named
+    EXPECT_EQ(Db().Count(DB_WELDING), 0u);
+    optOptions_c::Get().SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", true);
+    Connect();
+    optOptions_c::Get().SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", false);
+    EXPECT_EQ(Db().Count(DB_WELDING), 6u);
+}
+
+TEST_F(SteelStairs, GetEvenStepsInAnotherStoreyWithAllTheirFlights) {
+    Grid("0 8400 6000", "0 4000", "0 3600");
+    Beams("COLUMN", "HEA140", "8400,0,0 8400,0,3594 8400,4000,0 8400,4000,3594");
+    Beams("GALLERY", "IPE200", "8400,0,3494 8400,4000,3494 8400,0,3494 14400,0,3494");
+    for (const char* y : {"1000", "2000"})
+        Beams("STRINGER", "UPE200",
+              FormatText("2000,%s,-60 4700,%s,1740 4700,%s,1740 5700,%s,1740 5700,%s,1740 8400,%s,3540", y, y, y, y, y, y));
+    for (int i = 1; i < 20; ++i) {  // the tenth is the landing
+        const int x = 1875 + 270 * i + (i > 10 ? 1000 : 0), z = 180 * i;
+        const std::string corners[] = {FormatText("%d,1500,%d ", x, z - 40), FormatText("%d,1500,%d ", x, z),
+                                       FormatText("%d,1500,%d ", x + 250, z), FormatText("%d,1500,%d ", x + 250, z - 40)};
+        if (i != 10) Folded("PL5*920", corners[0] + corners[1] + corners[2] + corners[3] + corners[3]);
+    }
+    Grid("0 8400 6000", "0 4000", "0 3780");
+    EXPECT_EQ(Heights("STRINGER"), (std::vector{-60, 1830, 1830, 1830, 1830, 3720, -60, 1830, 1830, 1830, 1830, 3720}));
+    const Ids_t steps = Named("STEP");
+    ASSERT_EQ(steps.size(), 18u);
+    for (size_t i = 0; i < steps.size(); ++i)
+        EXPECT_NEAR(Db().Get<db_part_s>(steps[i])->contour[1].p.z, 189 * double(i < 9 ? i + 1 : i + 2), 1) << i;
+}
+
+TEST_F(SteelStairs, StayWhereTheyAreOnTheEdgeOfADeeperGalleryWithThePostsAtTheirHead) {
+    Grid("0 8400 6000", "0 4000", "0 3600 2400");
+    Beams("COLUMN", "HEA140", "8400,0,0 8400,0,3500 8400,4000,0 8400,4000,3500");
+    Beams("GALLERY", "IPE200", "8400,0,3500 8400,4000,3500");
+    for (const char* y : {"1000", "2000"}) {
+        Beams("STRINGER", "UPE200", FormatText("3000,%s,-60 8400,%s,3540", y, y));
+        Beams("POST", "CHS42.4*3.2", FormatText("3500,%s,300 3500,%s,1300 8400,%s,3600 8400,%s,4700", y, y, y, y));
+        Beams("RAIL", "CHS42.4*3.2", FormatText("3500,%s,1300 8400,%s,4700", y, y));
+    }
+    Beams("POST", "CHS42.4*3.2", "8400,3000,3600 8400,3000,4700");
+    for (int i = 1; i < 20; ++i) Steps("PL5*250", FormatText("%d,1040,%d %d,1960,%d", 3000 + 270 * i, 180 * i, 3000 + 270 * i, 180 * i));
+    Grid("0 8400 6000", "0 5000", "0 3600 2400");
+    for (const char* const name : {"STRINGER", "RAIL"}) {
+        const Ids_t pair = Named(name);
+        EXPECT_NEAR(models().GetAxisPoints(pair[0])[0].y, 1000, 1) << name;
+        EXPECT_NEAR(models().GetAxisPoints(pair[1])[1].y, 2000, 1) << name;
+    }
+}
