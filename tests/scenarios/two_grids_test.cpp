@@ -210,3 +210,24 @@ TEST_F(Steps, ABeamOfTheEavesThatReachesTowardsTheNextHouseStaysStraight) {
     const std::vector<Vector_c> ends = models().GetAxisPoints(productmodel::Structural().ObjectIds(DB_PART).at(0));
     EXPECT_NEAR(ends.at(0).x, ends.at(1).x, 0.1);
 }
+
+TEST_F(Steps, AColumnWhereTheLinesOfATurnedWingAndTheHallCrossGoesWithBothOnce) {
+    const auto set = [](const std::string& value) { Do({"set dia_grid_dialog dia_grid_" + value}); };
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "answer \"New coordinates\" 1"});
+    for (const char* value : {"xcoord \"0 3900 4600 3600\"", "ycoord \"0 5000\""}) set(value);
+    Do({"push dia_grid_dialog grid_modify", "action WorkPlaneByThreePoints", "keyin !12100,0,0", "keyin !12966.0254,500,0",
+        "keyin !11600,866.0254,0"});
+    for (const char* value : {"xcoord \"0 5300 6200\"", "ycoord \"0 5800\""}) set(value);
+    Do({"push dia_grid_dialog grid_create", "action WorkPlaneByThreePoints", "keyin !0,0,0", "keyin !1000,0,0", "keyin !0,1000,0",
+        "action FitWorkArea", "action CreateColumn", "keyin !9160.2540,5000,0", "action Interrupt"});
+    const Ids_t grids = productmodel::Structural().ObjectIds(DB_RASTER);
+    const auto type = [&](size_t grid, const std::string& value) {
+        Do({"objects " + std::to_string(grids.at(grid)), "push dia_grid_dialog grid_get"});
+        set(value);
+        if (value.starts_with("xcoord")) Do({"answer \"New coordinates\" 1"});
+        Do({"push dia_grid_dialog grid_modify"});
+    };
+    type(1, "x0 14200");
+    type(0, "xcoord \"0 3900 4600 5700\"");
+    EXPECT_NEAR(models().GetAxisPoints(productmodel::Structural().ObjectIds(DB_PART).at(0)).at(0).x, 11260.254, 0.1);
+}

@@ -222,7 +222,7 @@ Vector_c OtherGrids_c::Place(const Vector_c& p, const Vector_c& by, const std::v
     std::vector<LineInPlan_s> theirs;  // that it would leave
     for (const GridPlan_s& other : magnetic)
         for (const LineInPlan_s& line :
-             isWithin(own, p) && placeIn(other, p).beyond > 1 ? std::vector<LineInPlan_s>() : linesAt(p, other)) {
+             isWithin(own, p) && sidesOf(p, own, other).there.beyond > 1 ? std::vector<LineInPlan_s>() : linesAt(p, other)) {
             const bool goesOn = line.OnlyTouches(own, p) && std::ranges::any_of(ours, [&](const auto& one) { return one.IsAlong(line); });
             if (std::abs(Dot(line.across, by)) > PointTolerance && line.ReachesOutOf(own) && !goesOn) theirs.push_back(line);
         }
