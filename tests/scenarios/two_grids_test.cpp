@@ -196,19 +196,22 @@ TEST_F(Steps, AnotherBayOfAWingLeavesTheStairOfTheHallAndItsOwnWallsStraight) {
     for (const Vector_c& end : models().GetAxisPoints(parts.at(2))) EXPECT_NEAR(end.x, 14600, 0.1);
 }
 
-TEST_F(Steps, ABeamOfTheEavesThatReachesTowardsTheNextHouseStaysStraight) {
+TEST_F(Steps, WhatReachesTowardsTheNextHouseStaysStraight) {
     const auto set = [](const std::string& value) { Do({"set dia_grid_dialog dia_grid_" + value}); };
     Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "answer \"New coordinates\" 1"});
     for (const char* value : {"xcoord \"0 6600 7800\"", "ycoord \"0 9000\""}) set(value);
     Do({"push dia_grid_dialog grid_modify"});
-    for (const char* value : {"xcoord \"0 7700\"", "ycoord \"0 8800\"", "y0 10200"}) set(value);
+    for (const char* value : {"xcoord \"0 14700\"", "ycoord \"0 8800\"", "y0 10200"}) set(value);
     Do({"push dia_grid_dialog grid_create", "action FitWorkArea", "action CreateBeam", "keyin !2200,-650,3000", "keyin !2200,9650,3000",
+        "action Interrupt", "action CreateConcretePanel", "keyin !14700,-180,0", "keyin !14700,9480,0", "keyin !14700,9480,0",
         "action Interrupt", "objects " + std::to_string(productmodel::Structural().ObjectIds(DB_RASTER).at(0)),
         "push dia_grid_dialog grid_get"});
     set("xcoord \"0 7300 7800\"");
     Do({"answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify"});
-    const std::vector<Vector_c> ends = models().GetAxisPoints(productmodel::Structural().ObjectIds(DB_PART).at(0));
-    EXPECT_NEAR(ends.at(0).x, ends.at(1).x, 0.1);
+    for (const int part : productmodel::Structural().ObjectIds(DB_PART)) {  // a roof beam, and a wall in line with one of that house
+        const std::vector<Vector_c> ends = models().GetAxisPoints(part);
+        EXPECT_NEAR(ends.at(0).x, ends.at(1).x, 0.1);
+    }
 }
 
 TEST_F(Steps, AColumnWhereTheLinesOfATurnedWingAndTheHallCrossGoesWithBothOnce) {

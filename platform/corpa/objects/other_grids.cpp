@@ -78,15 +78,6 @@ struct LineInPlan_s {
     static double inPlan(const Vector_c& a, const Vector_c& b) { return std::hypot(b.x - a.x, b.y - a.y); }
 };
 
-bool isWithin(const GridPlan_s& plan, const Vector_c& p) {  // not on all outermost lines
-    const Vector_c own = geometry::TransformDirection(plan.axes.toLocal, p);
-    const auto isBetween = [](const std::vector<double>& lines, double at) {
-        const auto [low, high] = std::ranges::minmax(lines);
-        return at > low + PointTolerance && at < high - PointTolerance;
-    };
-    return placeIn(plan, p).beyond < 1 && (isBetween(plan.at[0], own.x) || isBetween(plan.at[1], own.y));
-}
-
 std::vector<LineInPlan_s> linesAt(const Vector_c& p, const GridPlan_s& plan) {
     std::vector<LineInPlan_s> lines;
     if (plan.at[0].empty() || plan.at[1].empty()) return lines;
@@ -220,12 +211,14 @@ Vector_c OtherGrids_c::Place(const Vector_c& p, const Vector_c& by, const std::v
     if (magnetic.empty() || std::hypot(by.x, by.y) < PointTolerance) return p + by;
     const std::vector<LineInPlan_s> ours = linesAt(p, own);
     std::vector<LineInPlan_s> theirs;  // that it would leave
-    for (const GridPlan_s& other : magnetic)
-        for (const LineInPlan_s& line :
-             isWithin(own, p) && sidesOf(p, own, other).there.beyond > 1 ? std::vector<LineInPlan_s>() : linesAt(p, other)) {
+    for (const GridPlan_s& other : magnetic) {
+        const Sides_s sides = sidesOf(p, own, other);
+        if (sides.there.beyond > sides.here.beyond + 1) continue;
+        for (const LineInPlan_s& line : linesAt(p, other)) {
             const bool goesOn = line.OnlyTouches(own, p) && std::ranges::any_of(ours, [&](const auto& one) { return one.IsAlong(line); });
             if (std::abs(Dot(line.across, by)) > PointTolerance && line.ReachesOutOf(own) && !goesOn) theirs.push_back(line);
         }
+    }
     if (theirs.empty()) return p + by;
     std::vector<std::pair<Vector_c, double>> kept;  // how far it goes across two lines
     const auto keep = [&](const std::vector<LineInPlan_s>& lines, bool areTheirs, auto test) {
