@@ -1475,17 +1475,24 @@ TEST_F(CastInPlace, BarsOfASlabThatWereGivenToASlopingBeamBelowAreNamed) {
     EXPECT_NE(printed.find("None of the bars lies in concrete"), std::string::npos) << printed;
 }
 
-TEST_F(CastInPlace, BarsOfABeamThatWereGivenToTheSlabOnItAreNamed) {
+TEST_F(CastInPlace, BarsOfABeamThatWereGivenToTheSlabOnItAreNamedAndThoseOfTheSlabInTheBeam) {
     Create("Slab", {"profile 250", "position_depth Behind"}, {"0,0,0", "8000,0,0", "8000,6000,0", "0,6000,0", "0,0,0"});
     Create("Beam", {"profile 400*400", "position_depth Behind"}, {"-1000,3000,-250", "8000,3000,-250"});
-    const auto isTold = [](const std::string& part, const std::string& z) {
+    const std::string slab = "4000 0 -100", beam = "-900 2800 -450";
+    const struct {
+        std::string part, from, to, z, told;
+    } cases[] = {{slab, "2800", "3200", "-650", "SLAB"},
+                 {beam, "2800", "3200", "-650", ""},
+                 {beam, "2800", "3200", "-200", ""},  // upper ones
+                 {beam, "0", "6000", "-200", "BEAM"}};
+    for (const auto& [part, from, to, z, told] : cases) {
         printed.clear();
-        Bars(part, {"0,2800," + z, "8000,2800," + z, "8000,2800," + z, "0,2800," + z, "0,3200," + z});
-        return printed.find("None of the bars lies in the part that was picked, SLAB") != printed.npos;
-    };
-    EXPECT_TRUE(isTold("4000 0 -100", "-650"));
-    EXPECT_FALSE(isTold("-900 2800 -450", "-650"));
-    EXPECT_FALSE(isTold("-900 2800 -450", "-200")) << "upper ones of the beam lie in the slab";
+        const std::string start = "0," + from + ',' + z, end = "8000," + from + ',' + z;
+        Bars(part, {start, end, end, start, "0," + to + ',' + z});
+        const std::string words = "None of the bars lies in the part that was picked, ";
+        EXPECT_EQ(printed.find(words) != printed.npos, !told.empty()) << z << printed;
+        EXPECT_NE(printed.find(told.empty() ? "" : words + told), printed.npos) << z << printed;
+    }
 }
 
 TEST_F(CastInPlace, WhoAsksForMoreCoverThanBarsHaveIsTold) {

@@ -103,6 +103,12 @@ int OtherConcreteAround(int id) {
         return own && own->box.Overlaps(other);
     };
     if (box.IsEmpty() || (isBesideOwn(box) && lengthIn(lines, own) > touching)) return 0;
+    const auto lieAlongOwn = [&] {  // those of a slab reach farther to both sides of a beam
+        constexpr double widestFlange = 2000;
+        const Vector_c size = own->box.max - own->box.min;
+        const Axis_t across = size.x < size.y ? &Vector_c::x : &Vector_c::y;
+        return box.min.*across > own->box.min.*across - widestFlange && box.max.*across < own->box.max.*across + widestFlange;
+    };
     int found = 0;
     double longest = touching;
     for (const int part : Model_i::Get()->ObjectsInBox(box)) {
@@ -110,7 +116,8 @@ int OtherConcreteAround(int id) {
         const solids::Solid_t other = solids::GetQueryInterface()->sol_create(part);
         const double inside = other ? lengthIn(lines, other) : 0;
         if (inside <= touching) continue;
-        if (mayLieIn(part, bars->GetFather()) && isBesideOwn(other->box) && solids::Distance(own, other) <= touching) return 0;
+        if (mayLieIn(part, bars->GetFather()) && isBesideOwn(other->box) && lieAlongOwn() && solids::Distance(own, other) <= touching)
+            return 0;
         if (inside <= longest) continue;
         longest = inside;
         found = part;
