@@ -462,6 +462,8 @@ TEST_F(CastInPlace, BarsThatLapBesideAnOpeningKeepTheirLapAndLieBesideEachOther)
     };
     const int first = bars("50,5000,-300", "11050,5000,-300", "50,8000,-300"),
               second = bars("10450,8000,-300", "19950,8000,-300", "10450,5000,-300"),
+              left = bars("50,50,-300", "9200,50,-300", "50,3000,-300"), middle = bars("8500,50,-300", "11600,50,-300", "8500,3000,-300"),
+              right = bars("11000,50,-300", "19950,50,-300", "11000,3000,-300"),
               before = bars("9000,50,-300", "9000,3000,-300", "11000,50,-300"),
               behind = bars("9000,5000,-300", "9000,9000,-300", "11000,5000,-300"),
               farther = bars("9000,8400,-300", "9000,13950,-300", "11000,8400,-300");
@@ -477,7 +479,8 @@ TEST_F(CastInPlace, BarsThatLapBesideAnOpeningKeepTheirLapAndLieBesideEachOther)
         play({opening});
         if (!isWhole) play({"pick \"View_02 window_1\" 11000 3000 0", "pick \"View_02 window_1\" 11000 5000 0 1 8"});
         play({"action MoveTranslate", "push Move dia_move_clear", "set Move " + by, "push Move dia_move_apply", "push Move dia_move_ok"});
-        EXPECT_EQ(Reach(first, &Vector_c::x).second - Reach(second, &Vector_c::x).first, 600) << by;
+        for (const auto& [one, next, lap] : {std::tuple(first, second, 600), {left, middle, 700}, {middle, right, 600}})
+            EXPECT_EQ(Reach(one, &Vector_c::x).second - Reach(next, &Vector_c::x).first, lap) << by;
         for (const int id : {before, behind, farther}) EXPECT_EQ(Reach(id, &Vector_c::x), across) << by;
         play({"action Undo"});
     }

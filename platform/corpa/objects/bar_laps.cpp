@@ -22,7 +22,8 @@ const store::Store_c& model() { return store::Db(store::DB_MODEL); }
 
 struct Held_s {               // an end, by the openings that its bar trims
     std::set<size_t> behind;  // which it has its anchorage
-    bool isHeld = false;      // it ends before one, or the whole bar trims it
+    bool isBefore = false;    // one of them
+    bool isWhole = false;     // the whole bar trims one
 };
 
 End_s endOf(int bar, Laps_c::Place_e place) {
@@ -73,8 +74,13 @@ void move(const End_s& end, const Vector_c& by) {
     edit<db_rebar_s>(end.bar, [&](db_rebar_s& bars) {
         const db_rebar_s before = bars;
         std::vector<Vector_c>&line = bars.polygons[0].points, &row = bars.polygons.back().points;
-        if (end.place == FIRST) line.front() += by;
-        if (end.place == LAST) line.back() += by;
+        if (!end.IsOfRow()) {
+            Vector_c& p = end.place == FIRST ? line.front() : line.back();
+            const bool isWithRange = bars.polygons.size() == 2 && geometry::Distance(p, row.front()) < 1;
+            p += by;
+            for (Vector_c& place : row)
+                if (isWithRange) place += by;
+        }
         if (end.place == LAST_OF_ROW) row.back() += by;
         if (end.place == FIRST_OF_ROW) {
             row.front() += by;
@@ -99,16 +105,24 @@ Laps_c::Laps_c(const Ids_t& bars, const Shapes_t& part, const std::vector<Change
         std::map<size_t, double> trimmed = TrimmedBy(*model().Get<db_rebar_s>(end.bar), part, openings);
         AddCages(cages, end.bar, trimmed);
         for (const auto& [i, reach] : trimmed) {
-            const geometry::Extrema_c hole = BoxOf(openings[i].before, {end.at, end.out, {}, {}, {}, {}});
+            const geometry::Extrema_c hole = BoxOf(openings[i].before, {end.at, end.out, geometry::Normalised(end.across), {}, {}, {}});
+            const double width = geometry::Length(end.across);
+            const bool liesBeside = width > 0 && std::min(hole.max.y, width) - std::max(hole.min.y, 0.0) < 1;
             const auto isAnchorage = [reach](double past) { return reach > BesideEdge && past > 0 && past < LongestAnchorage + 1; };
             if (isAnchorage(-hole.max.x)) found.behind.insert(i);
-            found.isHeld |= std::abs(hole.min.x) < BesideEdge || (isAnchorage(-hole.max.x) && isAnchorage(hole.min.x + end.length));
+            found.isBefore |= std::abs(hole.min.x) < BesideEdge && !liesBeside;
+            found.isWhole |= isAnchorage(-hole.max.x) && isAnchorage(hole.min.x + end.length);
         }
         return found;
     };
+    const auto arePieces = [&](const End_s& one, const End_s& other) {  // of bars that pass the opening, not some at its edge
+        constexpr double widestTrim = 500;
+        const double a = geometry::Length(one.across), b = geometry::Length(other.across);
+        return std::min(a, b) > widestTrim && std::abs(a - b) < BesideEdge && !cages.contains(one.bar) && !cages.contains(other.bar);
+    };
     const auto areHeld = [&](const End_s& one, const End_s& other) {  // by one opening, or by one each
         const Held_s a = held(one), b = held(other);
-        return a.isHeld || b.isHeld ||
+        return a.isBefore || b.isBefore || (a.isWhole && b.isWhole) || ((a.isWhole || b.isWhole) && !arePieces(one, other)) ||
                (!a.behind.empty() && !b.behind.empty() && std::ranges::none_of(a.behind, [&](size_t i) { return b.behind.contains(i); }));
     };
     std::set<std::pair<int, int>> lapping;
