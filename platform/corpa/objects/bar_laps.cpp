@@ -152,11 +152,12 @@ Laps_c::Laps_c(const Ids_t& bars, const Shapes_t& part, const std::vector<Change
 }
 
 void Laps_c::Keep() const {
-    for (const Lap_s& level : levels) {
-        const End_s a = endOf(level.a.bar, level.a.place), b = endOf(level.b.bar, level.b.place);
-        const double by = Dot(a.at - b.at, a.out) + level.length;
-        if (std::abs(by) > 1 && Dot(a.out, b.out) > 0.99 && b.length + by > 1) move(b, b.out * by);
-    }
+    for (int pass = 0; pass < 2; ++pass)  // an end that goes past the other one of its row waits for that
+        for (const Lap_s& level : levels) {
+            const End_s a = endOf(level.a.bar, level.a.place), b = endOf(level.b.bar, level.b.place);
+            const double by = Dot(a.at - b.at, a.out) + level.length;
+            if (std::abs(by) > 1 && Dot(a.out, b.out) > 0.99 && b.length + by > 1) move(b, b.out * by);
+        }
     const auto isLed = [&](const End_s& end) {
         return std::ranges::any_of(levels, [&](const Lap_s& level) { return isAt(level.b, end); });
     };
