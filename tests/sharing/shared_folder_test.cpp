@@ -532,6 +532,37 @@ TEST_F(SharedFolder, AMarkStaysWithThePartThatWasWrittenOutUnderItThoughBothHave
     EXPECT_NE(marksByGuid()[second], mark);
 }
 
+TEST_F(SharedFolder, IssuedMarksHoldWhereOthersHaveGivenOneToABeamThatHasAnotherHere) {
+    for (const char* const name : {"ONE", "TWO", "THREE"}) change(name, "SAME", "HEA300");
+    play("action NumberModified");
+    HandOver();
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    std::vector<std::string> guids;
+    for (const int part : parts) guids.push_back(models().GetGuidText(part));
+    const auto partOf = [&](size_t beam) { return model::store::Db().Find(model::store::Guid_s::Parse(guids[beam]))->id; };
+    Fetch("eva");
+    giveProfile(partOf(0), "IPE240");
+    play("action NumberModified");
+    HandOver();
+    const std::string ofEva = marksByGuid()[guids[0]];
+
+    Work("udo");
+    giveProfile(partOf(1), "IPE270");
+    play("action NumberModified");
+    giveProfile(partOf(2), "IPE240");
+    play(
+        "action NumberModified\naction CreateNCFiles\nset diaNCFilesDialog PartsOption 0\npush diaNCFilesDialog create\npush "
+        "diaNCFilesDialog close");
+    auto marks = marksByGuid();
+    ASSERT_EQ(marks[guids[1]], ofEva);
+    marks[guids[0]] = marks[guids[2]];
+    ReadIn();
+    EXPECT_EQ(marksByGuid(), marks);
+    HandOver();
+    Fetch("eva");
+    EXPECT_EQ(marksByGuid(), marks);
+}
+
 // Of equal beams that nobody has numbered, each changes another one, and numbers all.
 TEST_F(SharedFolder, AssembliesGetOtherMarksWhereOneMarkOfTheirPartsHasMeantTwoThings) {
     for (const char* const name : {"ONE", "TWO", "THREE"}) change(name, "SAME", "HEA300");

@@ -538,6 +538,25 @@ TEST_F(TwoOffices, GiveAPieceThatOneHasChangedItsNewMarkThoughTheOldOneIsIssued)
     EXPECT_EQ(mark.text, "P\\2");
 }
 
+TEST_F(TwoOffices, GiveANewMarkToWhatNeitherOfThemHasNumberedAsItIsNow) {
+    const std::string number = "action NumberModified\n";
+    Begin("action NumberingSettings\nset m3_dialog m3_modified_options_om \"Take new number\"\npush m3_dialog m3_ok\n" +
+          beam("IPE200", "0:0:0;5000:0:0") + beam("IPE200", "0:2000:0;5000:2000:0") + number);
+    Work("ours", modify("material", "S355JR") + '\n' + number +
+                     "action CreateNCFiles\nset diaNCFilesDialog PartsOption 0\npush diaNCFilesDialog create\npush diaNCFilesDialog close");
+    Work("theirs",
+         "action SelectAll\naction PartProperties\npush part_attrib all_values\nset part_attrib profile_enable 1\n"
+         "set part_attrib profile IPE240\npush part_attrib modify\npush part_attrib cancel\n" +
+             number);
+    TakeIn("ours", "theirs");
+    Play(number);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "IPE240 ", FirstPart());
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "S355JR", FirstPart());
+    model::Position_s mark;
+    EXPECT_TRUE(models().GetPosition(firstPart(), mark));
+    EXPECT_NE(mark.text, "P\\2") << "its NC file is of an IPE200";
+}
+
 TEST_F(TwoOffices, HaveTheSameBeamAfterBothHaveChangedItWithinOneSecond) {
     Begin(oneBeam);
     for (const auto& [model, profile] : {std::pair("ours", "HEA400"), {"theirs", "HEA600"}}) {

@@ -195,6 +195,11 @@ std::vector<std::string> TakeMarksKeptByOthers() {
     return {marks.begin(), marks.end()};
 }
 
+void noteKeptByOthers(const Ids_t& changed) {
+    for (const int id : changed)
+        if (positionOf(id)->number) perModel<KeptMarks_s>().byOthers.insert(markText(numberingKindOf(id), *positionOf(id), id));
+}
+
 const db_numbering_s* findSeries(const SeriesName_s& name) {
     const auto found = seriesRecords().find(name);
     return found == seriesRecords().end() ? nullptr : db().Get<db_numbering_s>(found->second);

@@ -61,6 +61,7 @@ void setFamilyFlags(const SeriesName_s&, unsigned flags);
 void noteNumbersOfOthers(const Ids_t&);              // they came with a packet: the next run keeps those that nothing else has here
 void noteRemarkedByOthers(const Numbers_t& before);  // of these, those that had another mark here: the user has been told that
 void noteChangedByOthers(const Ids_t&);              // who haven't numbered them since: the next run does what it would for one user
+void noteKeptByOthers(const Ids_t&);                 // what they have changed is called as before: the user is told its marks
 
 struct KnownNumber_s {
     SeriesName_s series;

@@ -57,7 +57,10 @@ std::set<int> numberedAround(const std::set<int>& changed, int kind) {  // whose
 
 class Reached_c : public store::StoreListener_i {  // by a read-in
 public:
-    Reached_c() { db().AddListener(this); }
+    Reached_c() : basis(Basis_s::Stored().Text()) {
+        for (const int id : db().Ids(DB_NUMBERING_SERIES)) series.emplace(nameOf(*db().Get<db_numbering_s>(id)), db().Find(id)->record);
+        db().AddListener(this);
+    }
     ~Reached_c() { db().RemoveListener(this); }
     Reached_c(const Reached_c&) = delete;
     Reached_c& operator=(const Reached_c&) = delete;
@@ -65,7 +68,40 @@ public:
     std::set<int> Numbered(int kind) const { return numberedAround(ids, kind); }
     const Numbers_t& NumbersBefore() const { return before; }
 
+    // What is called as before, though its mark was given for something else: whatever was issued here shows that.
+    Ids_t ChangedUnderMark(const numbering::Settings_s& settings) const {
+        Ids_t changed;
+        if (Basis_s(settings).Text() != basis) return changed;
+        Comparer_c comparer(settings);
+        for (const int kind : {PARTS, BARS})
+            for (const int id : Numbered(kind)) {
+                const db_number_s& number = *positionOf(id);
+                const auto one = series.find(seriesOf(id));
+                if (!number.number || !IsCalledAsBefore(id) || one == series.end() || !isNumberUpToDate(id)) continue;
+                const auto& was = static_cast<const db_numbering_s&>(*one->second);
+                const int* const seen = was.seen.Find(id);
+                if (number.prefix != was.prefix || (seen && *seen == stateOf(id))) continue;
+                if (standsFor(was, number.number, shapeKey(comparer, id))) continue;
+                if (!StoodForAnother(was, number.number, *findSeries(one->first))) continue;
+                changed.push_back(id);
+                std::ranges::copy_if(assembliesAbove(id), std::back_inserter(changed), [this](int any) { return IsCalledAsBefore(any); });
+            }
+        return changed;
+    }
+
 private:
+    static SeriesName_s nameOf(const db_numbering_s& series) { return {series.kind, series.prefix, series.start}; }
+    bool IsCalledAsBefore(int id) const {
+        const auto known = before.find(id);
+        const db_number_s& now = *positionOf(id);
+        return known == before.end() || (known->second.prefix == now.prefix && known->second.number == now.number);
+    }
+    static bool StoodForAnother(const db_numbering_s& was, int number, const db_numbering_s& now) {
+        return std::ranges::any_of(was.numbers, [&](const auto& entry) {
+            return entry.second == number && entry.first.find(' ') == std::string::npos && !standsFor(now, number, entry.first);
+        });
+    }
+
     void OnChange(const store::Change_s& change) override {
         if (change.db != store::DB_MODEL || change.type == DB_NUMBERING_SERIES) return;
         ids.insert(change.id);
@@ -78,6 +114,8 @@ private:
 
     std::set<int> ids;
     Numbers_t before;
+    std::map<SeriesName_s, std::shared_ptr<const store::Record_s>> series;  // as they were before
+    const std::string basis;
 };
 
 struct Mark_s {
@@ -292,21 +330,25 @@ private:
 
     void JoinTwins(int theirs, const std::map<std::string, Ids_t>& ours) {
         const Ids_t& ids = ours.begin()->second;
-        const Ids_t same = WithSameMark(theirs);
-        if (IsHeld(ids) && !AreIssuedThere(same))
+        if (numberedMark(ids.front()) == numberedMark(theirs)) return;
+        const Ids_t same = WithSameMark(theirs), rivals = WithSameMark(ids.front());  // others may have given our mark to something else
+        if (IsHeld(ids) && !AreIssuedThere(same) && !AreIssuedThere(rivals)) {
+            if (!rivals.empty()) RemarkOthers(rivals, Free(rivals.front()));
             RemarkOthers(same, *positionOf(ids.front()));
-        else
+        } else {
             Remark(ids, *positionOf(theirs));
+        }
     }
 
     void Part(int theirs, const std::map<std::string, Ids_t>& ours) {
-        for (const auto& [shape, ids] : ours) {
-            const Ids_t same = WithSameMark(theirs);
-            if (IsHeld(ids) && !AreIssuedThere(same))
-                RemarkOthers(same, Free(theirs));
-            else
-                Remark(ids, Free(ids.front()));
+        const Ids_t same = WithSameMark(theirs);
+        const auto isHeld = [this](const auto& shape) { return IsHeld(shape.second); };
+        if (std::ranges::any_of(ours, isHeld) && !AreIssuedThere(same)) {
+            const auto twin = twins.find(theirs);  // has a mark of its own here, which is as good as a new one
+            const int equal = twin == twins.end() ? 0 : twin->second.begin()->second.front();
+            return RemarkOthers(same, equal && WithSameMark(equal).empty() ? *positionOf(equal) : Free(theirs));
         }
+        for (const auto& [shape, ids] : ours) Remark(ids, Free(ids.front()));
     }
 
     db_number_s Free(int id) { return {seriesOf(id).prefix, numbers.FreeNumber(id), 0, 0}; }
@@ -320,8 +362,11 @@ private:
     }
     void RemarkOthers(const Ids_t& ids, const db_number_s& number) {
         const std::string before = MarkText(ids.front());
+        const db_number_s old = *positionOf(ids.front());
         reassignNumber(ids, number, false, settings);
         noteNumbersOfOthers(ids);
+        byMark.erase({old.prefix, old.number});
+        std::ranges::copy(ids, std::back_inserter(byMark[{number.prefix, number.number}]));
         Tell(ids, before, ids);
     }
     static void Tell(const Ids_t& ids, const std::string& before, const Ids_t& toOthers) {
@@ -592,6 +637,7 @@ void SettleMarks(const numbering::Settings_s& wanted, bool isNextToCome) {
         numberAsTheyAre(others, settings);
     }
     learnNumbers(came().given, came().basis == basis.Text());  // those that were left, too
+    noteKeptByOthers(came().reached->ChangedUnderMark(settings));
     NoteOtherMarks(OtherMarks(came().reached->NumbersBefore()));
     came() = {};
     Model_i::Get()->CommitChanges();
