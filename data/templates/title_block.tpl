@@ -21,6 +21,7 @@
     {"type": "symbol", "file": "projection", "number": "if TYPE == \"G\" then 0 else if PROJECTION == \"Third angle\" then 2 else 1", "x": 173, "y": 32.5, "width": 10, "height": 10, "colour": 155},
     {"type": "value", "value": "NAME", "x": 122, "y": 26, "width": 56, "size": 4, "colour": 155},
     {"type": "text", "text": "Scale", "x": 121, "y": 20.5, "width": 28, "size": 1.8, "colour": 155},
+    {"type": "value", "value": "if ADVANCED_OPTION.QZ_IMPERIAL == \"TRUE\" then \"\" else if WIDTH == 287 then \"A4\" else if WIDTH == 410 then \"A3\" else if WIDTH == 584 then \"A2\" else if WIDTH == 831 then \"A1\" else if WIDTH == 1179 then \"A0\" else \"\"", "x": 129, "y": 20.5, "width": 20, "size": 1.8, "colour": 155, "align": "right"},
     {"type": "value", "value": "if SCALE2 == \"\" then SCALE1 else if ADVANCED_OPTION.QZ_IMPERIAL == \"TRUE\" then \"AS NOTED\" else if SCALE3 == \"\" then SCALE1 & \", \" & SCALE2 else SCALE1 & \", \" & mid(SCALE2, 2) & \", \" & mid(SCALE3, 2)", "x": 122, "y": 14, "width": 26, "size": 2.5, "colour": 155},
     {"type": "text", "text": "Date", "x": 151, "y": 20.5, "width": 28, "size": 1.8, "colour": 155},
     {"type": "value", "value": "DATE_CREATE", "quantity": "Date", "align": "left", "x": 152, "y": 14, "width": 26, "size": 2.5, "colour": 155},

@@ -302,11 +302,15 @@ std::string lastRevision(int drawing) {  // its number and mark
 }  // namespace
 
 void DrawingDatabase_i::SetDrawingIssued(int drawing, bool on) {
+    const db_drawing_c_tag* entry = entryOf(drawing);
+    const bool isAsIssued = entry && (asItStands(*entry).issue & (STATUS_ISSUED | STATUS_CHANGED_AFTER_ISSUE)) == STATUS_ISSUED;
     const auto change = [on](db_drawing_c_tag& entry) {
         entry.issue = on ? static_cast<int>(STATUS_ISSUED) : 0;
         if (on) noteSeen(entry);
     };
     if (!changeEntry(drawing, change)) return;
+    model().SetAttribute(drawing, issuedRevision, on ? std::optional<model::store::Value_t>(lastRevision(drawing)) : std::nullopt);
+    if (on && isAsIssued) return;  // it keeps its date
     std::optional<model::store::Value_t> user, time;
     int date[3];
     today(date);
@@ -314,7 +318,6 @@ void DrawingDatabase_i::SetDrawingIssued(int drawing, bool on) {
     if (on) time = static_cast<int32_t>(tools::DateAndTimeToSeconds(date[0], date[1], date[2], 0, 0, 0));
     model().SetAttribute(drawing, "__issued by", user);
     model().SetAttribute(drawing, "__issued on", time);
-    model().SetAttribute(drawing, issuedRevision, on ? std::optional<model::store::Value_t>(lastRevision(drawing)) : std::nullopt);
 }
 
 bool IsIssuedOtherwise(int drawing) {

@@ -1160,6 +1160,29 @@ void passSingleParts(DrawingDb_c& db, const drDrawing_s& d) {
     }
 }
 
+// What is made anew in its old place, as the bolts of a connection are, keeps its marks and dimensions.
+void passToReplacements(DrawingDb_c& db, const drDrawing_s& d) {
+    constexpr double samePlace = 1;
+    const std::vector<Member_s> noted = notedMembers(db);
+    const auto isThere = [](const Member_s& member) { return model().Find(member.id) != nullptr; };
+    if (std::ranges::all_of(noted, isThere)) return;
+    std::vector<Member_s> fresh = membersOf(d.kind, d.object);
+    if (fresh.empty() || fresh.front().id != noted.front().id) return;  // the drawing has just been passed on as a whole
+    std::erase_if(fresh, [&noted](const Member_s& member) { return std::ranges::count(noted, member.id, &Member_s::id) != 0; });
+    std::map<int, int> roles;
+    for (const Member_s& gone : noted) {
+        const auto isLike = [&gone](const Member_s& member) {
+            return !member.taken && member.type == gone.type && member.look == gone.look &&
+                   geometry::Distance(member.middle, gone.middle) < samePlace;
+        };
+        const auto heir = isThere(gone) ? fresh.end() : std::ranges::find_if(fresh, isLike);
+        if (heir == fresh.end()) continue;
+        heir->taken = true;
+        roles[gone.id] = heir->id;
+    }
+    if (!roles.empty()) passRecords(db, roles);
+}
+
 bool passToSuccessor(DrawingDb_c& db, const drDrawing_s& d) {
     const auto* entry = model().Get<db_drawing_c_tag>(db.drawing);
     db_drawing_c_tag named = entry ? *entry : db_drawing_c_tag();
@@ -1382,6 +1405,7 @@ void anchorViews(DrawingDb_c& db) {
     const bool isOwn = model().Find(d.object) && passedOnBy(db.drawing) != d.object;
     if (d.object && isOwn) {
         passSingleParts(db, d);
+        passToReplacements(db, d);
         noteMembers(db, d);
     }
     const bool isPassed = d.object && !isOwn && passToSuccessor(db, d);

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <sstream>
 #include <string>
 #include <utility>
@@ -13,6 +14,9 @@
 #include "corpa/records/types.h"
 #include "drawings/editor/drawing_session.h"
 #include "fenestra/drive.h"
+#include "fundora/directory.h"
+#include "geometry/vector_math.h"
+#include "plana/classes/view.h"
 #include "plana/drawings.h"
 #include "plana/presentation.h"
 #include "shell/script/appl_drawing_summary.h"
@@ -60,6 +64,47 @@ TEST_F(BasesOnSheets, AreSetOutFromAllLinesOfTheGrid) {
     const std::string sheet = Sheet("PLAN +0");
     for (const char* line : {"  A\n", "  B\n", "  D\n", "  1\n", "  6\n"}) EXPECT_NE(sheet.find(line), sheet.npos) << line << sheet;
     EXPECT_GE(Count(sheet, "  5000\n"), 3) << sheet;
+    Do({"action CloseDrawing", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing No",
+        "push gdv_dial ok", "push gdraw_dial ok"});
+}
+
+TEST_F(BasesOnSheets, KeepOffTheTextsThatTheUserHasPlaced) {  // and these are shown whole, however long they have got
+    Do({"action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial gr_dv_main_scale 50",
+        "set gdv_dial optMnuIsAnchorPlanDrawing Yes", "push gdv_dial ok", "push gdraw_dial ok"});
+    Column("0", "0");
+    Base("0", "0");
+    Sheet("PLAN +0");
+    const std::string file = db_get_project_directory_name() + "/table.txt";
+    std::ofstream lines(file);
+    for (int i = 0; i < 30; ++i) lines << "line " << i << '\n';
+    lines.close();
+    Do({"action InsertTextFile", "set fo_asc_dial identifier " + file, "push fo_asc_dial ok", "pick \"View_10 window_1\" 140 150 0",
+        "pick \"View_10 window_1\" 380 140 0", "action Interrupt", "action SaveDrawing", "action CloseDrawing", "action ColumnProperties",
+        "set column_attrib profile HEB300", "push column_attrib ok"});
+    Column("12000", "0");
+    Base("12000", "0");
+    Do({"action NumberModified", "action DrawingList", "push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update",
+        "activate Drawing_selection dia_draw_select_list 1"});
+    drawings::Drawings_i& all = *drawings::Drawings_i::Get();
+    size_t shown = 0;
+    geometry::Extrema_c text;
+    for (const int id : all.GetObjectIds(GR_O_GRAPHIC_OBJECT))
+        if (const auto tree = all.CreatePresentation(*all.GetObjectById(id))) {
+            text = grprGetExtrema(*tree);
+            grprForEach(
+                *tree, [&](const grprPrimitive_c& piece, auto*) { shown += dynamic_cast<const grprTextPrimitive_ci*>(&piece) != nullptr; });
+        }
+    EXPECT_EQ(shown, 30u);
+    EXPECT_GE(text.min.y, 0);
+    size_t bases = 0;
+    for (const int id : all.GetViews()) {
+        drView_s view;
+        if (!all.ReadRecord(id, view) || view.view_type != GR_V_BOLT) continue;
+        ++bases;
+        const Vector_c low = view.origin + view.box.min * (1 / view.scale), high = view.origin + view.box.max * (1 / view.scale);
+        EXPECT_TRUE(high.x < text.min.x || low.x > text.max.x || high.y < text.min.y || low.y > text.max.y) << low.x << ' ' << low.y;
+    }
+    EXPECT_GE(bases, 2u);
     Do({"action CloseDrawing", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing No",
         "push gdv_dial ok", "push gdraw_dial ok"});
 }

@@ -103,6 +103,13 @@ TEST_F(DetailOfAColumnHead, MeasuresPartsOnlyWhereTheyEnd) {
     play({"action Interrupt"});
 }
 
+TEST_F(DetailOfAColumnHead, ShowsTheGridAlsoOnceViewPropertiesWereConfirmed) {
+    const size_t before = placesOf("GRID_LINE").size();
+    play({"action DrawingViewProperties", "push view_dial ok", "action DetailView", pick(108.2, 160), pick(116, 160), pick(113.2, 170),
+          pick(320, 120), "action Interrupt"});
+    EXPECT_GT(placesOf("GRID_LINE").size(), before);
+}
+
 TEST_F(DetailOfAColumnHead, GoesWithItsParts) {
     const std::vector<Place_s> parts = placesOf("DRAWING_PART"), marks = placesOf("DETAIL_MARK");
     ASSERT_EQ(parts.size(), 4u) << applGetDrawingObjects();

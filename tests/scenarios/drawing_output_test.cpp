@@ -455,6 +455,16 @@ TEST_F(DrawingOutput, ChangedSheetsNeedANewRevisionOnceTheyWereIssued) {
                              "push dia_mod_revh_dialog add", "push dia_mod_revh_dialog close"})
         Do(line);
     EXPECT_FALSE(print()) << told;
+
+    for (const char* line : {"push Drawing_selection select_all", "action IssueDrawing", "push Drawing_selection select_all",
+                             "action DrawingRevisions", "set dia_mod_revh_dialog mod_revh_mark C", "push dia_mod_revh_dialog add",
+                             "push dia_mod_revh_dialog close", "push Drawing_selection select_all", "action IssueDrawing"})
+        Do(line);
+    SelectBeam();
+    for (const char* line : {"action PartProperties", "set part_attrib profile IPE270", "push part_attrib modify", "action NumberModified",
+                             "push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update"})
+        Do(line);
+    EXPECT_TRUE(print()) << "the whole set got C, also what hadn't changed since B: " << told;
 }
 
 TEST_F(DrawingOutput, MarksThatDifferOnlyInCapitalsAreTakenForNoOther) {

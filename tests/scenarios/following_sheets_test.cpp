@@ -391,6 +391,20 @@ TEST_F(FollowingSheets, AViewOfOneHouseGoesOnReachingFromLineToLine) {
     EXPECT_EQ(area(), std::pair(5800L, 13300L));
 }
 
+TEST_F(FollowingSheets, APlanOfHigherEavesGoesOnShowingWhatLiesUnderThem) {
+    SetGrid({"dia_grid_zcoord \"0 4000 2000\"", "dia_grid_ztext \"+0 +4000 +6000\""}, "New coordinates", true);
+    for (const char* height : {"6000", "4100"})  // a rafter, and the strut of a lean-to
+        Do({std::string("run acmd_create_part_by_two_points beam pos#0:0:") + height + ";6000:0:" + height});
+    OpenDrawingOf("PLAN +6000");
+    Do({"action SaveDrawing", "action CloseDrawing"});
+    SetGrid({"dia_grid_zcoord \"0 4000 2500\"", "dia_grid_ztext \"+0 +4000 +6500\""}, "New coordinates");
+    Update();
+    EXPECT_EQ(All().GetObjectIds(GR_O_DRAWING_PART).size(), 2u);
+    Do({"action CloseDrawing", "action CreateGADrawing", "select \"Create GA-drawing\" dia_view_name_list \"PLAN +6500\"",
+        "set \"Create GA-drawing\" dia_open_drawing 1", "push \"Create GA-drawing\" create"});
+    EXPECT_EQ(All().GetObjectIds(GR_O_DRAWING_PART).size(), 2u) << "a new one as well";
+}
+
 TEST_F(FollowingSheets, CutAPlatformWholeWhereverItStandsNow) {
     SetGrid({"dia_grid_xcoord \"0 2*6000\"", "dia_grid_ycoord \"0 2*7500\"", "dia_grid_ytext \"A B C\""}, "New coordinates", true);
     Do({"run acmd_create_column \"\" pos#0:0:0", "run acmd_create_column \"\" pos#12000:0:0", "run acmd_create_column \"\" pos#0:15000:0",

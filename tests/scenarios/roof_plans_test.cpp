@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
 #include <initializer_list>
 #include <set>
 #include <string>
@@ -356,6 +357,42 @@ TEST_F(RoofPlans, ListTheMarksOfBeamsThatLieAboveEachOther) {
     EXPECT_GE(texts.size(), 5u);
     for (const auto& [id, text] : texts)
         for (const auto& [other, its] : texts) EXPECT_TRUE(id == other || !text.Touches(its)) << text.y0 << ' ' << its.y0;
+}
+
+TEST_F(RoofPlans, TakeTheLargestScaleThatASheetHolds) {  // where the wanted one finds none
+    SetGrid("0 26000", "0 7*5500", "0 4000", "+0 +4000");
+    Beam("0:0:4000", "26000:0:4000");
+    Beam("0:38500:4000", "26000:38500:4000");
+    OpenDrawingOf("PLAN +4000", 50);
+    drView_s plan;
+    ASSERT_TRUE(All().ReadRecord(All().GetViews().front(), plan));
+    EXPECT_EQ(plan.scale, 75);
+}
+
+TEST_F(RoofPlans, LeadTheMarksOfNarrowPlatesToThem) {  // and don't list them beyond the next ones
+    SetGrid("0 6000", "0 5500", "0 4000", "+0 +4000");
+    Use("BEAM", "IPE160", "Behind");
+    for (const std::string x : {"0", "1500", "3000", "4500", "6000"}) Beam(x + ":0:4000", x + ":5500:4000");
+    Do({"action ContourPlateProperties", "set contour_plate_dialog profile PL8", "set contour_plate_dialog position_depth Front",
+        "push contour_plate_dialog ok", "action CreateContourPlate"});
+    for (const int x : {0, 1500, 3000, 4500}) {
+        const std::string left = "keyin " + std::to_string(x), right = "keyin " + std::to_string(x + 1500),
+                          end = ',' + std::to_string(5500 - x / 30) + ",4000";
+        Do({left + ",0,4000", right + ",0,4000", right + end, left + end, left + ",0,4000"});
+    }
+    Do({"action Interrupt"});
+    OpenDrawingOf("PLAN +4000", 200);
+    size_t plates = 0;
+    for (const int id : All().GetObjectIds(GR_O_MARK)) {
+        drMark_s mark;
+        ASSERT_TRUE(All().ReadRecord(id, mark));
+        const auto* part = model::store::Db().Get<db_part_s>(mark.model);
+        if (!part || !part->profile.starts_with("PL")) continue;
+        ++plates;
+        const bool isBeside = mark.position == mark.beside;  // without a leader line
+        EXPECT_TRUE(!isBeside || (mark.position.x > -3500 && mark.position.x < 7500)) << mark.shown << ' ' << mark.position.x;
+    }
+    EXPECT_GE(plates, 3u);
 }
 
 TEST_F(RoofPlans, AndElevationsSetOutTheHeadOfAColumnThatLeansOutwards) {

@@ -143,3 +143,17 @@ TEST_F(UpdatedSheets, TellWhatNewOnesTell) {
         EXPECT_EQ(updated, Told());
     }
 }
+
+TEST_F(UpdatedSheets, KeepTheMarkOfHolesWhoseBeamHasGivenWayToAnEqualOne) {  // which puts them out of date for nobody
+    const std::string beam =
+        "action CreateBeam\nkeyin 0,6000,2500\nkeyin 6000,6000,2500\naction Interrupt\naction SelectAll\n"
+        "action AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\n";
+    PlayWithParts(
+        "action ColumnProperties\nset column_attrib profile HEA300\npush column_attrib ok\naction CreateColumn\n"
+        "keyin 0,6000\naction Interrupt\naction PartProperties\nset part_attrib profile IPE270\npush part_attrib ok\n" +
+        beam + "action NumberModified\nobjects $0\naction CreateAssemblyDrawings");
+    const auto before = Told();
+    EXPECT_TRUE(before.contains("4 Ø22")) << testing::PrintToString(before);
+    PlayWithParts("objects $1\naction DeleteSelected\n" + beam + "action NumberModified");
+    EXPECT_EQ(Told(), before);
+}

@@ -79,6 +79,22 @@ applView_t followed(const applView_t& view, const std::vector<db_plane_s>& befor
     return moved;
 }
 
+// In another storey a plan goes on reaching as far down over the level below it: parts between two levels keep their height over that.
+void followLevelBelow(applView_t& view, const applView_t& old, const std::vector<db_plane_s>& before) {
+    constexpr int upwards = 2;
+    const double was = old.view_system.toGlobal.t.z, end = was - old.depth_down;
+    const bool isFromAbove = geometry::TransformDirection(old.view_system.toGlobal, {0, 0, 1}).z > 0.9999;
+    const auto isOwn = [&](const db_plane_s& plane) { return plane.axis == upwards && liesIn(old, plane); };
+    if (!isFromAbove || old.depth_down <= 0 || std::ranges::none_of(before, isOwn)) return;
+    const db_plane_s* below = nullptr;
+    for (const db_plane_s& plane : before)
+        if (plane.axis == upwards && plane.p[0].z < end + 1 && plane.p[0].z < was - 1 && (!below || plane.p[0].z > below->p[0].z))
+            below = &plane;
+    const auto* now = below ? read<db_plane_s>(below->id) : nullptr;
+    const double depth = now ? view.view_system.toGlobal.t.z - (now->p[0].z + end - below->p[0].z) : 0;
+    if (depth > 1) view.depth_down = depth;
+}
+
 geometry::Extrema_c endsOf(const db_grid_s& grid) {  // first and last line of each direction; empty for a turned grid
     constexpr std::array axes{&Vector_c::x, &Vector_c::y, &Vector_c::z};
     geometry::Extrema_c ends;
@@ -150,8 +166,9 @@ void ViewsOnGrid_c::Follow() const {
     for (auto& [id, view] : now) {
         if (isFlat(view)) grow(view, grids);
         const applView_t& old = before.at(id);
-        const bool isMoved = !(view.view_system.toGlobal.t == old.view_system.toGlobal.t) || !(view.box_min == old.box_min) ||
-                             !(view.box_max == old.box_max) || view.name != old.name;
+        if (isFlat(view)) followLevelBelow(view, old, planes);
+        const bool isMoved = view.depth_down != old.depth_down || !(view.view_system.toGlobal.t == old.view_system.toGlobal.t) ||
+                             !(view.box_min == old.box_min) || !(view.box_max == old.box_max) || view.name != old.name;
         if (isMoved) db().Update(view);
     }
 }

@@ -18,6 +18,7 @@
 #include "plana/making/features.h"
 #include "plana/making/grid_labels.h"
 #include "plana/making/making.h"
+#include "plana/making/notes_on_sheet.h"
 #include "plana/making/plan_detail.h"
 #include "plana/making/plan_levels.h"
 #include "plana/making/plan_room.h"
@@ -721,6 +722,13 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
         return std::ranges::any_of(sizes, [&](const auto& size) { return Rect_s{0, 0, size.first, size.second}.Holds(view.Place()); });
     };
 
+    // New views keep off the texts that the user has set beside the others. A frame around these is no text.
+    std::vector<Rect_s> notes = before || only ? placesOfNotes() : std::vector<Rect_s>();
+    std::erase_if(notes, [&](const Rect_s& note) {
+        return std::ranges::any_of(views, [&note](const View_s& view) { return view.stays && view.Place().Touches(note); });
+    });
+    const double heightWithNotes = sheet.height;
+
     bool inGroups = true, inLine = true;
     TableSizes_t tableSizes;
     if (resize) withRoomForTables(sizes, sheet, tableSizes);
@@ -741,6 +749,9 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
                 tables.push_back(table.place);
                 around.push_back(table.place.Grown(margins.spaceX / 2));
             }
+        const double higher = sheet.height - heightWithNotes;
+        for (const Rect_s& note : notes)
+            around.push_back(Rect_s{note.x0, note.y0 + higher, note.x1, note.y1 + higher}.Grown(margins.spaceX / 2));
         const auto isLeftOut = [&](const View_s& view) { return view.stays && !paperOf(sheet).Holds(view.Place()) && isOnLargest(view); };
         Places_t kept;
         for (const View_s& view : views)
@@ -822,7 +833,7 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
     const auto isBeyondAll = [&](double scale) { return isBeyond(scale, sizes); };
     const auto search = [&](std::vector<std::pair<double, double>> sizes) {
         if (scales.size() > 1 && std::ranges::all_of(scales, isBeyondAll)) return false;
-        if (isScaleChosen(d) && current == first && !isBeyond(first, sizes) && std::ranges::any_of(sizes, fitsOn)) return true;
+        if (isScaleChosen(d)) return fitsAt(scales, sizes);
         std::vector<std::pair<double, double>> handy;
         std::ranges::copy_if(sizes, std::back_inserter(handy), isHandy);
         for (const bool onlyHandy : {true, false}) {

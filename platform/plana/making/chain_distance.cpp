@@ -173,11 +173,11 @@ void keepChainsApart(int viewId) {
     const drView_s* found = state().current->ViewById(viewId);
     if (!found || found->part_id || !found->curve.empty() || isOverview(*found)) return;
     const drView_s view = *found;
-    const bool isDetail = isDetailOfModel(view);
+    const bool isOfBase = view.view_type == GR_V_BOLT;
     const double usual = 0.7 * std::clamp(state().current->Properties().dimensions.DimensionLinesSpacing / 2, 5.0, 20.0);
     for (const Vector_c& up : {Vector_c{-1, 0, 0}, Vector_c{1, 0, 0}, Vector_c{0, -1, 0}, Vector_c{0, 1, 0}}) {
         std::vector<Chain_s> chains;
-        if (view.view_type == GR_V_MODEL || isDetail) chains = chainsBeyond(view, up, [](int set) { return !isPlacedByHand(set); });
+        if (!isOfBase) chains = chainsBeyond(view, up, [](int set) { return !isPlacedByHand(set); });
         const std::vector<Chain_s> placedByHand = chainsBeyond(view, up, isPlacedByHand);
         double way = 0;
         for (size_t i = 0; i < chains.size(); ++i) {
@@ -188,7 +188,7 @@ void keepChainsApart(int viewId) {
             if (std::abs(way - chains[i].moved) > least) move(view, chains[i], way);
         }
         if (!chains.empty() && std::abs(way - chains.back().moved) > least) moveLabels(view, up, way - chains.back().moved);
-        if (view.view_type == GR_V_MODEL || view.view_type == GR_V_BOLT || isDetail) keepLabelsClear(view, up);
+        keepLabelsClear(view, up);
     }
 }
 

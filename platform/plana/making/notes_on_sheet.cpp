@@ -10,7 +10,9 @@
 
 #include "geometry/vector_math.h"
 #include "plana/commands/helpers.h"
+#include "plana/drawer.h"
 #include "plana/list.h"
+#include "plana/presentation_factory.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
 
@@ -60,6 +62,17 @@ double wayOf(double at, double low, double high, double lowNow, double highNow) 
 }
 
 }  // namespace
+
+std::vector<Rect_s> placesOfNotes() {
+    std::vector<Rect_s> places;
+    for (const int id : notesOnSheet()) {
+        const auto object = all().GetObjectById(id);
+        const auto picture = object ? grprGraphicalPresentationFactory_ci::CreatePresentation(*object) : nullptr;
+        const geometry::Extrema_c own = picture ? grprGetExtrema(*picture) : geometry::Extrema_c();
+        if (!own.IsEmpty()) places.push_back({own.min.x, own.min.y, own.max.x, own.max.y});
+    }
+    return places;
+}
 
 NotesOnSheet_c::NotesOnSheet_c() {
     if (notesOnSheet().empty()) return;

@@ -16,4 +16,6 @@ private:
     Places_t whole;  // the same with dimensions and marks
 };
 
+std::vector<Rect_s> placesOfNotes();  // as they are drawn
+
 }  // namespace drawings

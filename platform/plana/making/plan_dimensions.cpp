@@ -90,6 +90,20 @@ void addGridPoints(std::vector<Feature_s>& points, const drView_s& view, Axis_t 
     }
 }
 
+// A wall that ends at a joint beside a line of the grid is set out from that, like all else in the plan.
+void setOutFromGrid(std::vector<Feature_s>& wall, const std::vector<Feature_s>& grid, Axis_t axis) {
+    constexpr double joint = 30, same = 0.5;
+    if (wall.empty()) return;
+    const auto [first, last] = std::ranges::minmax_element(wall, {}, [axis](const Feature_s& f) { return f.point.*axis; });
+    for (const auto end : {first, last})
+        for (const Feature_s& line : grid) {
+            Vector_c on = end->point;
+            on.*axis = line.point.*axis;
+            const double away = geometry::Distance(on, end->point);
+            if (away < joint && away > same) *end = {0, 0, on};
+        }
+}
+
 bool isFitting(int part) {  // it comes to its place with what it is welded to, or with what it connects
     model::Model_i* library = state().modelLibrary;
     const int main = library->GetMainPart(library->GetAssemblyOf(part));
@@ -340,6 +354,24 @@ void addFaces(std::vector<Feature_s>& places, const drView_s& view, int part, co
     if (isFooting(part) || formwork || std::ranges::any_of(grid, isInIt)) places.push_back(levels->underside);
 }
 
+// A plinth or parapet ends in the open: no floor, nor the next wall, tells how high.
+bool endsInTheOpen(int wallPart) {
+    constexpr double joint = 100;
+    const geometry::SystemScope global{geoTransformation_t()};
+    geometry::Extrema_c above;
+    if (!extentIn({{}, {1, 0, 0}, {0, 1, 0}}, wallPart, above)) return false;
+    above.min.z = above.max.z + 1;
+    above.max.z += joint;
+    return std::ranges::none_of(state().modelLibrary->ObjectsInBox(above),
+                                [&](int id) { return id != wallPart && state().modelLibrary->IsConcrete(id); });
+}
+
+void addFreeTop(std::vector<Feature_s>& places, const drView_s& view, int part, const Vector_c& up) {
+    const auto* record = model().Get<db_part_s>(part);
+    const bool isWall = record && record->kind / 10 == wall && state().modelLibrary->IsConcrete(part);
+    if (const auto levels = isWall ? levelsOf(view, part, up) : std::nullopt; levels && endsInTheOpen(part)) places.push_back(levels->top);
+}
+
 // Of a wall that a section meets: how thick it is, or how high; of a strip footing how wide.
 std::vector<Feature_s> formworkOf(const drView_s& view, int id, Axis_t axis, const Vector_c& up, bool areAllWalls) {
     constexpr int lowerLeft = 1, lowerRight = 2, upperRight = 3, upperLeft = 4;
@@ -392,6 +424,7 @@ struct Wanted_s {  // in a chain; those of earlier releases have not all of it
     bool undersides = false;    // of beams that are cast in place
     bool cutLegs = false;       // of walls that go round corners in sections; and channels by their faces
     bool precastWalls = false;  // in sections by their faces, too
+    bool freeTops = false;      // of walls
 };
 
 // Rafters, chords and stringers, with the purlins or steps that the view shows from their end. These lie along the slope, and a level line
@@ -560,6 +593,7 @@ std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& pa
         if (onSlopes.contains(part) || (!wanted.partialParts && !isWhole(view, part))) continue;
         if (wanted.centres) addCentre(places, view, part, axis);
         if (hasLevels) addFaces(places, view, part, grid, up, wanted.formwork && isCastInPlace(part));
+        if (hasLevels && wanted.freeTops) addFreeTop(places, view, part, up);
         const auto start = featureAt(part, WORK_START, view), end = featureAt(part, WORK_END, view);
         if (!start || !end) {
             const auto sides = wanted.cutLegs ? sidesOfCast(view, part, axis, up) : std::vector<Feature_s>();
@@ -1108,7 +1142,7 @@ std::vector<int> numbersOf(const std::string& list) {
 constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e', ofStairs = 't', withLevels = 'l', ofFormwork = 'w', ofSlopes = 'r',
                withOwnLines = 'o', ofDetail = 'd', ofBentWalls = 'b', withCorners = 'c', withSteps = 'p', onlyShown = 'v', byOwnGrid = 'g',
                withHeads = 'h', withPads = 'u', withCentres = 'm', byStoreys = 'q', ofFacingLegs = 'n', ofUndersides = 'k', ofCutLegs = 'a',
-               ofJoints = 'j', ofPrecastWalls = 'y';
+               ofJoints = 'j', ofPrecastWalls = 'y', ofWallsOnGrid = 'z';  // and the tops of walls in the open
 
 // Without those where a chain has lost its point since: what stands there now has taken the place of something else.
 std::string withoutLost(const std::string& places, const std::vector<LostPoint_s>& lost, Axis_t axis) {
@@ -1242,7 +1276,8 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                                       has(withCentres),
                                       has(ofUndersides),
                                       has(ofCutLegs),
-                                      has(ofPrecastWalls)};
+                                      has(ofPrecastWalls),
+                                      has(ofWallsOnGrid)};
                 points = placesOf(view, parts, axis, up, wanted);
                 if (wanted.stairs) std::ranges::copy(feetOfLeaning(view, onAnchors, parts, axis), std::back_inserter(points));
                 if (wanted.levels && axis == Y) std::ranges::copy(feetOfColumns(view, parts, up), std::back_inserter(points));
@@ -1260,6 +1295,8 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                 auto walls = hasOwnLines ? wallChains(view, parts, axis, up) : std::vector<WallChain_s>();
                 if (!has(ofBentWalls))
                     std::erase_if(walls, [](const WallChain_s& w) { return state().modelLibrary->IsPolybeam(w.points.front().object); });
+                if (has(ofWallsOnGrid))
+                    for (WallChain_s& wall : walls) setOutFromGrid(wall.points, grid, axis);
                 lines = hasOwnLines ? ownLinesOf(points, walls, view, settings, up, row > rows)
                                     : linesOf(points, view, settings, up, row > rows);
                 if (view.view_type == GR_V_MODEL && isFromSide(view) && has(byStoreys))
@@ -1280,9 +1317,10 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             if (isAnyInside)  // their points on the grid don't follow it
                 for (const Feature_s& f : grid) places += std::to_string(std::lround(f.point.*axis)) + ';';
             if (places.empty()) places = "-";
-            for (const char sort : {withOpenings, withFaces,    withEnds,     ofStairs,  withLevels, ofFormwork,    ofSlopes, withOwnLines,
-                                    ofBentWalls,  withCorners,  withSteps,    onlyShown, byOwnGrid,  withHeads,     withPads, withCentres,
-                                    byStoreys,    ofFacingLegs, ofUndersides, ofCutLegs, ofJoints,   ofPrecastWalls})
+            for (const char sort :
+                 {withOpenings, withFaces,    withEnds,     ofStairs,  withLevels, ofFormwork,     ofSlopes,     withOwnLines,
+                  ofBentWalls,  withCorners,  withSteps,    onlyShown, byOwnGrid,  withHeads,      withPads,     withCentres,
+                  byStoreys,    ofFacingLegs, ofUndersides, ofCutLegs, ofJoints,   ofPrecastWalls, ofWallsOnGrid})
                 if (has(sort)) places += sort;
             if (isDetail) places += ofDetail;
             std::vector<int> old = numbersOf(sets);

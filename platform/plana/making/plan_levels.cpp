@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cctype>
 #include <cmath>
+#include <iomanip>
 #include <iterator>
 #include <map>
 #include <optional>
@@ -539,9 +540,46 @@ drBox_s followedLines(const drCoordinateSystem_s& system, drBox_s area, const st
     return area;
 }
 
+namespace {
+
+constexpr const char* heightOverLevel = "__height over level";  // of the lower end of a plan: the level's plane, that height, its depth
+
+// In another storey a plan goes on reaching as far down over the level below it: parts between two levels keep their height over that.
+void followLevelBelow(int id, const std::vector<GridLine_s>& lines) {
+    Store_c& store = state().current->store;
+    drView_s view = *state().current->ViewById(id);
+    const double own = view.system.origin.z;
+    if (!followsArea(view) || cutsOut(view) ||
+        !(geometry::Cross(view.system.xPoint - view.system.origin, view.system.yPoint - view.system.origin).z > 0.999) ||
+        !gridPlaneOf(view))
+        return;
+    const auto* noted = std::get_if<std::string>(store.Find(id)->Attribute(heightOverLevel));
+    std::istringstream in(noted ? *noted : "");
+    int plane = 0;
+    double over = 0, depth = 0;
+    const bool isNoted(in >> plane >> over >> depth), isAsNoted = isNoted && std::abs(depth - view.restriction.min.z) < 0.01;
+    const auto level = std::ranges::find_if(lines, [&](const GridLine_s& line) { return line.plane == plane && line.axis == upwards; });
+    if (const double now = isAsNoted && level != lines.end() ? level->a.z + over - own : 0; now < -1 && std::abs(now - depth) > 0.01) {
+        view.restriction.min.z = now;
+        store.Update(view);
+    }
+    const double end = own + view.restriction.min.z;
+    const GridLine_s* below = nullptr;
+    for (const GridLine_s& line : lines)
+        if (line.axis == upwards && line.plane && line.a.z < end + 1 && line.a.z < own - 1 && (!below || line.a.z > below->a.z))
+            below = &line;
+    std::ostringstream out;
+    if (below) out << std::setprecision(12) << below->plane << ' ' << end - below->a.z << ' ' << view.restriction.min.z;
+    if (out.str() != (noted ? *noted : "")) store.SetAttribute(id, heightOverLevel, out.str());
+}
+
+}  // namespace
+
 void followGridEnds() {
     DrawingDb_c& db = *state().current;
+    const std::vector<GridLine_s> levels = gridLines();
     for (const int id : all().GetViews()) {
+        followLevelBelow(id, levels);
         drView_s view = *db.ViewById(id);
         const std::string ends = followsArea(view) && !cutsOut(view) ? linesOfGridIn(view.system) : "";
         if (ends.empty()) continue;

@@ -306,6 +306,21 @@ std::optional<Vector_c> PlanRoom_c::Across(int object, const Rect_s& shape, doub
 
 bool PlanRoom_c::CoversMuch(const Rect_s& own) const { return CountCovered(own) > (isOfLargeBuilding(view) ? asBadAsLines - 1 : few); }
 
+bool PlanRoom_c::HasLineBetween(const Vector_c& a, const Vector_c& b) const {
+    constexpr double step = 0.5;
+    const int steps = int(std::ceil(geometry::Distance(a, b) / step));
+    for (int i = 1; i < steps; ++i) {
+        const Vector_c p = a + (b - a) * (double(i) / steps);
+        const Rect_s around = Rect_s{p.x, p.y, p.x, p.y}.Grown(step / 2);
+        const auto cell = cells.find(keyOf(cellOf(p.x), cellOf(p.y)));
+        const auto isThere = [&around](const Segment_s& s) { return around.IsCrossedBy(s.a, s.b); };
+        if (cell != cells.end() &&
+            (std::ranges::any_of(cell->second.lines, isThere) || std::ranges::any_of(cell->second.dimensions, isThere)))
+            return true;
+    }
+    return false;
+}
+
 size_t PlanRoom_c::CountCovered(const Rect_s& own) const {
     std::set<std::array<double, 4>> covered;
     size_t texts = 0;
@@ -397,10 +412,14 @@ std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const
     constexpr double mostOfRow = 12;   // texts side by side are no list
     if (row && 2 * halfAlong(across) > mostOfRow) return {};
     const double away = apart + halfAlong(across) + row * (apart + 2 * halfAlong(across));
+    const auto isInList = [&](double place, double side) {  // over other parts it would read as the mark of one of them
+        const double edge = side > high ? high + apart : low - apart;
+        return !row || !HasLineBetween(along * place + across * edge, along * place + across * side);
+    };
     for (double shift = 0; shift <= farthest; shift += step)
         for (const double side : {high + away, low - away})
             for (const double place : {wanted + shift, wanted - shift})
-                if (const auto at = isBeside(place) ? placeAt(place, side) : std::nullopt) return at;
+                if (const auto at = isBeside(place) && isInList(place, side) ? placeAt(place, side) : std::nullopt) return at;
     if (reach > 0 || row) return {};
     for (const double side : {high + apart + halfAlong(across), low - apart - halfAlong(across)})  // at its corners
         for (const double place : {to + apart + halfAlong(along), from - apart - halfAlong(along)})

@@ -47,6 +47,7 @@ private:
     void ForCells(const Rect_s&, Function) const;
     std::optional<Vector_c> Around(const Vector_c& tip, const Rect_s& shape, double leader, const Allowed_s&, size_t mostCovered) const;
     size_t CountCovered(const Rect_s&) const;  // lines, and texts for several of them
+    bool HasLineBetween(const Vector_c& a, const Vector_c& b) const;
     bool IsOnAnother(const Rect_s& text, const Rect_s& body) const;
     std::optional<Vector_c> Along(int object, const Rect_s& shape, const Allowed_s&, const std::function<bool(const Rect_s&)>& isFree,
                                   int row = 0) const;  // away from the part

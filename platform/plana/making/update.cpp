@@ -480,11 +480,14 @@ void followDimensions(const drView_s& viewBefore, const drView_s& view, const Gr
     keepLinkedInLine(sets);
 }
 
-// A text stays where it is while what it points to moves a little on paper, and goes along before its leader line gets long.
+// A text stays where it is while what it points to moves a little on paper. It goes along before its leader line gets long, or runs on an
+// extension line, where nobody sees it.
 bool goesAlong(const ViewMap_c& map, const Vector_c& before, const Vector_c& now, Vector_c& position) {
-    constexpr double longer = 10;
+    constexpr double longer = 10, near = 2;
     const Vector_c was = map.ToPaper(before), is = map.ToPaper(now), at = map.ToPaper(position);
-    if (geometry::Distance(is, at) < geometry::Distance(was, at) + longer) return false;
+    const auto isSlanting = [&at](const Vector_c& tip) { return std::min(std::abs(tip.x - at.x), std::abs(tip.y - at.y)) > near; };
+    const bool goesOnSlanting = isSlanting(is) || !isSlanting(was);
+    if (goesOnSlanting && geometry::Distance(is, at) < geometry::Distance(was, at) + longer) return false;
     position = map.FromPaper(at + is - was);
     return true;
 }

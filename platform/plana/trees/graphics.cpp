@@ -10,6 +10,7 @@
 #include "plana/arcs.h"
 #include "plana/commands/path.h"
 #include "plana/hatches.h"
+#include "plana/list.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
 
@@ -56,16 +57,23 @@ std::string pathOf(const std::string& name) {
     return tool_exist_file(inModel) ? inModel : std::string();
 }
 
+constexpr double lineSpacing = 1.5;
+constexpr int sheetWorld = 10;
+
 void drawTextFile(Tree_c& tree, const drForeignObject_s& file, const drBox_s& frame) {
     const std::string path = pathOf(file.identifier);
     if (path.empty()) return drawMissing(tree, frame, file.identifier);
     const drFont_c font(drFont_s{file.text_font, file.text_color, file.text_height});
     double y = frame.max.y - file.text_height;
     for (const std::string& line : tool_read_lines(path)) {
-        if (y < frame.min.y - 1e-6) break;
         tree.Text(line, font, {frame.min.x, y, 0}, 0);
-        y -= 1.5 * file.text_height;
+        y -= lineSpacing * file.text_height;
     }
+}
+
+double heightOfTextFile(const drForeignObject_s& file) {
+    const std::string path = pathOf(file.identifier);
+    return path.empty() ? 0 : double(tool_read_lines(path).size()) * lineSpacing * file.text_height;
 }
 
 struct DxfPiece_s {
@@ -132,7 +140,7 @@ drSize_s DrawingTexts_i::GetTextFileSize(const std::string& file, const drFont_c
     if (path.empty()) return size;
     for (const std::string& line : tool_read_lines(path)) {
         size.width = std::max(size.width, widthOf(line, font));
-        size.height += 1.5 * font.GetHeight();
+        size.height += lineSpacing * font.GetHeight();
     }
     return size;
 }
@@ -177,24 +185,29 @@ Tree_t drawGraphic(const drObject_c& object) {
         }
         default: {  // a rectangle, perhaps with something in it
             const Vector_c a = points[0].point, b = points.back().point;
-            const drBox_s frame = [&] {
-                drBox_s f;
-                f.min = {std::min(a.x, b.x), std::min(a.y, b.y), 0};
-                f.max = {std::max(a.x, b.x), std::max(a.y, b.y), 0};
-                return f;
-            }();
+            drForeignObject_s file;
+            const bool carries = all().GetForeignObject(object.GetId(), file);
+            drBox_s frame;
+            frame.min = {std::min(a.x, b.x), std::min(a.y, b.y), 0};
+            frame.max = {std::max(a.x, b.x), std::max(a.y, b.y), 0};
+            const bool isText = carries && file.file_type == 2;
+            if (isText) {  // it may have got longer, and stays on the sheet
+                frame.min.y = std::min(frame.min.y, frame.max.y - heightOfTextFile(file));
+                const bool isOnSheet = g.view == sheetWorld && state().current && frame.max.y > 0;
+                const double above = isOnSheet ? sheetOf(*state().current).height - frame.max.y : 0;
+                const double up = std::clamp(-frame.min.y, 0.0, std::max(above, 0.0));
+                for (Vector_c* corner : {&frame.min, &frame.max}) corner->y += up;
+            }
             const double round = g.shape == GR_S_RECTANGLE ? -g.points.front().bulge : 0;  // outwards
             const std::vector<drVertex_s> corners{
                 {frame.min, round}, {{frame.max.x, frame.min.y, 0}, round}, {frame.max, round}, {{frame.min.x, frame.max.y, 0}, round}};
-            drForeignObject_s file;
-            const bool carries = all().GetForeignObject(object.GetId(), file);
             if (!carries || g.linetype > 0) {
                 tree.Area({corners}, fill);
                 tree.Outline(corners, true);
             }
             if (!carries) break;
             const drFont_c font(drFont_s{file.text_font, file.text_color, file.text_height});
-            if (file.file_type == 2)
+            if (isText)
                 drawTextFile(tree, file, frame);
             else if (file.file_type == 3)
                 drawDxf(tree, file, frame);

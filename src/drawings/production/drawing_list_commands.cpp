@@ -64,10 +64,7 @@ bool ask(const char* title, const std::string& message) {
 // --- Issue, lock, freeze
 
 int gr_issue_on_mcb() {
-    return changeSelected([](const db_drawing_c_tag& entry) {
-        const int state = entry.issue & (drawings::STATUS_ISSUED | drawings::STATUS_CHANGED_AFTER_ISSUE);
-        if (state != drawings::STATUS_ISSUED) plana().SetDrawingIssued(entry.id, true);
-    });
+    return changeSelected([](const db_drawing_c_tag& entry) { plana().SetDrawingIssued(entry.id, true); });
 }
 
 int gr_remove_change_symbols_mcb() {

@@ -291,8 +291,10 @@ void gr_view_take_grid(Set_t& set, const grclaView_c& from) {
     const auto begun = std::make_unique<Set_t>();
     gr_begin_dialog_set(*FindAttributeDialog("view_dial"), begun.get());
     const auto record = [](const Set_t& set) {
+        static constexpr int withoutFrame = 1;
         drGridSet_s grid;
         grids(Put_s(), set.vg, grid, set.vg.grid_on);
+        grid.text_frame = std::max(grid.text_frame, withoutFrame);  // OK in the dialog turns 0 into that
         return grid;
     };
     const bool isUntouched = !*set.vg.aCustomPresentation && !*begun->vg.aCustomPresentation && record(set) == record(*begun);
