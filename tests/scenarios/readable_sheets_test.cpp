@@ -450,6 +450,67 @@ TEST_F(ReadableSheets, TellHowWideADoorIsWhereverFootingsLie) {
     EXPECT_FALSE(Tells(485)) << "from the door to a footing";
 }
 
+TEST_F(ReadableSheets, TellTheTopOfAPlinthAndSetOutItsDoorFromTheGrid) {  // its ends lie at a joint beside the lines
+    SetGrid("0 6000", "0 6000");
+    Do({"action ConcretePanelProperties", "set diaConcretePanel profile 850*200", "push diaConcretePanel ok", "action CreateConcretePanel",
+        "keyin 10,0,-250", "keyin 5990,0,-250", "keyin 5990,0,-250", "action Interrupt"});
+    OpenDrawingOf("GRID A");
+    EXPECT_TRUE(Tells(600)) << Texts(GR_O_DIMENSION);
+    Do({"view3d 0 0",
+        "action WorkPlaneByThreePoints",
+        "keyin !0,-100,0",
+        "keyin !6000,-100,0",
+        "keyin !0,-100,1000",
+        "action CutWithPolygon",
+        "pick \"View_02 window_1\" 3000 -100 100",
+        "keyin 2500,0",
+        "keyin 3500,0",
+        "keyin 3500,700",
+        "keyin 2500,700",
+        "keyin 2500,0",
+        "action Interrupt",
+        "action WorkPlaneByThreePoints",
+        "keyin !0,0,0",
+        "keyin !6000,0,0",
+        "keyin !0,6000,0",
+        "action CreateGADrawing",
+        "select \"Create GA-drawing\" dia_view_name_list \"PLAN +0\"",
+        "push \"Create GA-drawing\" create",
+        "push \"Create GA-drawing\" close"});
+    Open("G   [2]");
+    EXPECT_EQ(TimesTold(2500), 2) << Texts(GR_O_DIMENSION);
+}
+
+TEST_F(ReadableSheets, KeepTheRowsOfASectionApart) {
+    SetGrid("0 6000", "0 3*6000");
+    Do({"action CreateColumn", "answer \"Objects outside\" 1", "keyin 0,0", "keyin 0,18000", "action Interrupt",
+        "action PadFootingProperties", "set diaConcretePadFooting profile 1400*1400", "push diaConcretePadFooting ok",
+        "action CreatePadFooting", "keyin 0,0", "keyin 0,18000", "action ConcretePanelProperties", "set diaConcretePanel profile 850*200",
+        "push diaConcretePanel ok", "action CreateConcretePanel", "keyin -1000,-320,0", "keyin 1000,-320,0", "keyin 1000,-320,0",
+        "action Interrupt"});
+    OpenDrawingOf("GRID 1");
+    drView_s elevation;
+    ASSERT_TRUE(All().ReadRecord(All().GetViews().front(), elevation));
+    const auto at = [&](double x, double y) {
+        return "pick \"View_10 window_1\" " + std::to_string(elevation.origin.x + x / elevation.scale) + ' ' +
+               std::to_string(elevation.origin.y + y / elevation.scale) + " 0";
+    };
+    const double left = elevation.box.min.x - 1000, right = elevation.box.max.x + 1000;
+    Do({"action DrawingList", "activate Drawing_selection dia_draw_select_list 1", "action CutView", at(left, 1000), at(right, 1000),
+        at(right, -1000), at(left, 1010), at(0, 12000), "action Interrupt"});
+    drView_s section;
+    ASSERT_TRUE(All().ReadRecord(All().GetViews().back(), section));
+    ASSERT_NE(section.id, elevation.id);
+    std::set<double> rows;
+    for (const int id : All().GetObjectIds(GR_O_DIMENSION, section.world))
+        if (drDimension_s d; All().ReadRecord(id, d) && d.direction.y < -0.99) rows.insert(d.distance - d.reference.y / section.scale);
+    EXPECT_GE(rows.size(), 3u);
+    for (auto row = rows.begin(); row != rows.end() && std::next(row) != rows.end(); ++row) {
+        const double gap = *std::next(row) - *row;
+        EXPECT_TRUE(gap < 0.01 || gap > 3.4) << gap;
+    }
+}
+
 TEST_F(ReadableSheets, TellBothLevelsOfASlopingBeamBesideTheTopOfSteel) {
     Do({"action PartProperties", "set part_attrib profile IPE160", "push part_attrib ok", "action CreateBeam", "keyin 0,0,3700",
         "keyin 2000,0,3805", "keyin 2000,5000,3805", "keyin 0,5000,3700", "keyin 2000,0,3805", "keyin 2000,5000,3805", "action Interrupt"});
