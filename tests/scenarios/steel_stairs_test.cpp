@@ -161,3 +161,22 @@ TEST_F(SteelStairs, StayWhereTheyAreOnTheEdgeOfADeeperGalleryWithThePostsAtTheir
         EXPECT_NEAR(models().GetAxisPoints(pair[1])[1].y, 2000, 1) << name;
     }
 }
+
+TEST_F(SteelStairs, StayInOnePieceInTheMiddleOfAWiderShaft) {
+    Grid("0 4600", "0 2600", "0 3000");
+    Beams("BEAM", "UPN240", "4600,0,1400 4600,2600,1400");
+    for (const char* y : {"170", "1170"})
+        Beams("STRINGER", "UPN200", FormatText("1200,%s,-105 3400,%s,1395 3400,%s,1395 4600,%s,1395", y, y, y, y));
+    for (const char* y : {"1430", "2430"})
+        Beams("STRINGER", "UPN200", FormatText("4600,%s,1395 3400,%s,1395 3400,%s,1395 1200,%s,2895", y, y, y, y));
+    for (int i = 1; i < 9; ++i)
+        for (const auto& [x, y, z] : {std::tuple(1200 + 275 * (i - 1), 670, 167 * i), {3130 - 275 * (i - 1), 1930, 1500 + 167 * i}})
+            Folded("PL5*998", FormatText("%d,%d,%d %d,%d,%d %d,%d,%d %d,%d,%d %d,%d,%d", x, y, z - 40, x, y, z, x + 270, y, z, x + 270, y,
+                                         z - 40, x + 270, y, z - 40));
+    Grid("0 4600", "0 3000", "0 3000");
+    std::set<long> stringers, steps;
+    for (const int id : Named("STRINGER")) stringers.insert(std::lround(models().GetAxisPoints(id)[0].y));
+    for (const int id : Named("STEP")) steps.insert(std::lround(Db().Get<db_part_s>(id)->contour[0].p.y));
+    EXPECT_EQ(stringers, (std::set<long>{370, 1370, 1630, 2630}));
+    EXPECT_EQ(steps, (std::set<long>{870, 2130}));
+}

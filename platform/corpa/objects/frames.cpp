@@ -71,8 +71,12 @@ public:
                 things.push_back(one);
                 continue;
             }
+            for (const int id : isThrough ? one.parts : Ids_t())  // each flight goes with its own line
+                if (stairs.IsStep(id))
+                    std::erase_if(goesWith[id], [&](int other) { return stairs.IsStep(other) && !stairs.AreOfOneFlight(id, other); });
             for (const int id : isThrough ? one.parts : Ids_t())  // what runs on to the lines, as roofs do, makes nothing one
-                if (const Reach_s& part = *reaches.at(id); isSloping(part) || (!isAcross(part) && !linesOf(part.low, part.high).empty()))
+                if (const Reach_s& part = *reaches.at(id);
+                    isSloping(part) || (!isAcross(part) && !stairs.IsStep(id) && !linesOf(part.low, part.high).empty()))
                     loose.erase(id);
             std::ranges::copy(thingsAmong(one.parts), std::back_inserter(things));
         }
@@ -313,9 +317,13 @@ private:
         const db_part_s* const part = read<db_part_s>(one.id);
         if (!part || isOpening(one.id) || !isPolybeam(*part) || !PlacePart(*part, axes)) return found->second = {whole};
         const double side = std::min(axes.height, axes.width);  // of its line, on which it may lie
+        const Vector_c wide = (axes.height > axes.width ? axes.frame.y * axes.height : axes.frame.z * axes.width) / 2;
+        const bool isFolded = std::abs(wide.z) < side;  // a plate, as the steps of a stair
         for (size_t i = 1; i < one.points.size(); ++i) {
             Extrema_c leg;
-            for (const size_t end : {i - 1, i}) leg.Add(ofGrid(one.points[end]));
+            for (const size_t end : {i - 1, i})
+                for (const Vector_c& edge : isFolded ? std::vector{wide, -wide} : std::vector{Vector_c()})
+                    leg.Add(ofGrid(one.points[end] + edge));
             leg.Grow(side);
             leg.min.z = whole.min.z;
             leg.max.z = whole.max.z;
@@ -748,7 +756,7 @@ private:
         for (const int id : loose) {
             const Reach_s& one = *reaches.at(id);
             const bool isBent = typeOf(id) == DB_PART && isPolybeam(*read<db_part_s>(id));  // as bicycle stands are
-            if (!isAcross(one) || !(memberOf(one) || isBent) || isPostOfStair(one)) continue;
+            if (!isAcross(one) || !(memberOf(one) || isBent) || stairs.IsStep(id) || isPostOfStair(one)) continue;
             Extrema_c part;
             for (const Vector_c& p : one.points) part.Add(ofGrid(p));
             const auto& [profile, height, at] = placeOf(one);

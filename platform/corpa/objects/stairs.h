@@ -26,8 +26,10 @@ class Stairs_c {
 public:
     Stairs_c(const std::vector<Reach_s>& all, const Vector_c& direction, const std::vector<double>& floors);
     bool IsAlongFlight(const Reach_s&) const;  // as stringers are
-    std::vector<Ids_t> Flights() const;        // their steps, and one of the flight that begins on the landing above
-    void FollowLevels();                       // once it is known what the shift shares out between them
+    bool IsStep(int id) const { return flightOf.contains(id) && !inOnePiece.contains(id); }
+    bool AreOfOneFlight(int step, int other) const { return flightOf.at(step) == flightOf.at(other); }
+    std::vector<Ids_t> Flights() const;  // their steps, and one of the flight that begins on the landing above
+    void FollowLevels();                 // once it is known what the shift shares out between them
 
     // How far each point of a part goes that belongs to a stair or a railing; else none. `usual`: as other parts there.
     std::vector<double> WaysOf(const Reach_s&, const BayShift_c::Ends_s& usual) const;
