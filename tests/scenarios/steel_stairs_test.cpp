@@ -180,3 +180,20 @@ TEST_F(SteelStairs, StayInOnePieceInTheMiddleOfAWiderShaft) {
     EXPECT_EQ(stringers, (std::set<long>{370, 1370, 1630, 2630}));
     EXPECT_EQ(steps, (std::set<long>{870, 2130}));
 }
+
+TEST_F(SteelStairs, GetEvenStepsAlsoOverAPlinth) {
+    Grid("0 8000", "0 4000", "0 3600");
+    Beams("HEADER", "IPE200", "7400,0,3500 7400,4000,3500");
+    Play(
+        "action PadFootingProperties\nset diaConcretePadFooting profile 1000*300\nset diaConcretePadFooting top 180\n"
+        "set diaConcretePadFooting bottom 0\npush diaConcretePadFooting ok\naction CreatePadFooting\nkeyin 2270,1500\naction Interrupt");
+    for (int i = 2; i < 20; ++i)
+        if (i != 10) Steps("PL5*250", FormatText("%d,1040,%d %d,1960,%d", 2000 + 270 * i, 180 * i, 2000 + 270 * i, 180 * i));
+    Grid("0 8000", "0 4000", "0 3800");
+    const std::vector<int> heights = Heights("STEP");
+    for (size_t i = 0; i < heights.size(); i += 2) EXPECT_NEAR(heights[i], 190 * (i / 2 + (i < 16 ? 2 : 3)), 1) << i;
+    geometry::Extrema_c plinth;
+    const Ids_t parts = Db().Ids(DB_PART);
+    EXPECT_TRUE(models().GetExtrema(*std::ranges::find_if(parts, [](int id) { return models().IsConcrete(id); }), 0, plinth));
+    EXPECT_NEAR(plinth.max.z, 190, 1);
+}

@@ -292,6 +292,9 @@ void Stairs_c::findFlights() {
         if (!isFloor(last) || (!isInOnePiece && isSlabAt(next))) flight.steps.push_back(next);
         const Vector_c below = first * 2 - second;
         if (!isFloor(first) || (!isInOnePiece && isSlabAt(below))) flight.steps.insert(flight.steps.begin(), below);
+        const Vector_c ground = below * 2 - first;  // under a plinth, or a step that isn't drawn yet
+        if (isUpright && !isInOnePiece && !isFloor(first) && !isFloor(below) && isFloor(ground))
+            flight.steps.insert(flight.steps.begin(), ground);
         for (const Vector_c& step : flight.steps) flight.around.Add(step);
         flight.around.Grow(std::max(flight.halfWidth + Beside, Railing));
         flights.push_back(std::move(flight));
@@ -579,6 +582,11 @@ std::vector<double> Stairs_c::WaysOf(const Reach_s& one, const BayShift_c::Ends_
     if (isLevel && one.shift->IsOnLine(low, UnderFloor)) return {};
     if (isPost(one)) {  // it carries a landing, or passes
         const Vector_c head = std::ranges::max(one.points, {}, &Vector_c::z);
+        const std::optional<Spot_s> step = isConcretePart(*read<db_part_s>(one.id)) ? onFlight(head) : std::nullopt;
+        if (step && std::abs(head.z - step->on->steps[1].z) < SameRise) {  // a plinth
+            for (const Vector_c& p : one.points) ways.push_back(p == head ? step->on->Way(1) : usual.low);
+            return ways;
+        }
         const std::optional<Spot_s> landing = onLanding(head);
         if (!landing || !landing->on->shift->IsBetween(high) || holdsOther(one)) return {};
         for (const Vector_c& p : one.points) ways.push_back(p == head ? landing->way : usual.low);
