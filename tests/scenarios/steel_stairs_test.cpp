@@ -197,3 +197,12 @@ TEST_F(SteelStairs, GetEvenStepsAlsoOverAPlinth) {
     EXPECT_TRUE(models().GetExtrema(*std::ranges::find_if(parts, [](int id) { return models().IsConcrete(id); }), 0, plinth));
     EXPECT_NEAR(plinth.max.z, 190, 1);
 }
+
+TEST_F(SteelStairs, GoOnStandingOnTheSlabInAnotherStorey) {
+    Grid("0 8000", "0 4000", "0 3240");
+    Beams("HEADER", "IPE300", "6700,0,3090 6700,4000,3090");
+    for (const char* y : {"1000", "2000"}) Beams("STRINGER", "UPN300", FormatText("2380,%s,130 6700,%s,3000", y, y));
+    for (int i = 1; i < 18; ++i) Steps("PL5*250", FormatText("%d,1040,%d %d,1960,%d", 2000 + 270 * i, 180 * i, 2000 + 270 * i, 180 * i));
+    Grid("0 8000", "0 4000", "0 3420");
+    EXPECT_EQ(Heights("STRINGER"), (std::vector{130, 3180, 130, 3180}));
+}

@@ -32,6 +32,7 @@ constexpr double Beside = 250;       // flights stand their stringers and railin
 constexpr double WidestGate = 5500;  // from post to post
 constexpr double Landing = 2500;     // what stands on one is no farther from its flight
 constexpr double WidestLanding = 4000;
+constexpr double OnFloor = 200;                    // the axis of a stringer ends above that on which it stands
 constexpr double OnLevel = 130, UnderFloor = 300;  // the structure ends below its level by what is laid on it
 
 double inPlan(const Vector_c& a, const Vector_c& b) { return std::hypot(b.x - a.x, b.y - a.y); }
@@ -404,7 +405,8 @@ std::optional<Stairs_c::Spot_s> Stairs_c::onFlight(const Vector_c& p) const {
             const bool isBelow = i == 1 && flight.beginsBetween, isAbove = i + 1 == flight.steps.size() && flight.endsBetween;
             constexpr double oneStep = 1.1;
             const double fromLow = double(i - 1) + share, fromHigh = double(flight.steps.size() - 1) - fromLow;
-            const double ofEnd = fromLow < oneStep ? flight.from : fromHigh < oneStep ? flight.to : way;
+            const bool standsOnFloor = fromLow < 2 * oneStep && p.z - flight.steps.front().z < OnFloor;
+            const double ofEnd = fromLow < oneStep || standsOnFloor ? flight.from : fromHigh < oneStep ? flight.to : way;
             spot = {&flight, way, isBelow ? flight.from : isAbove ? flight.to : way, ofEnd, p.z - a.z - going.z * share};
         }
     }
