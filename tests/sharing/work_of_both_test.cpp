@@ -311,6 +311,33 @@ protected:
 class SharedWorkOfBoth : public WorkOfBoth {};
 class SharedOffices : public testing::Test {
 protected:
+    void ShareFrame() {  // Eva has made it, Udo has joined
+        for (const char* folder : {"shared", "eva", "udo"}) fs::create_directories(system / folder);
+        system.NewModel("eva/hall");
+        play(frameWithEndPlates);
+        play(
+            "action CreateColumn\nkeyin 18000,0\naction CreateBeam\nkeyin 12000,0,3600\nkeyin 18000,0,3600\naction Interrupt\n"
+            "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction UnselectAll");
+        system.Answer("No sharing service is installed", 1);
+        drive::AnswerFile("Folder for shared models", system / "shared");
+        system.Run("acmdLaunchModelSharingActions", "start");
+        ASSERT_TRUE(system.SaveModel());
+        system.CloseModel();
+        diaSetModelsFolder(system / "udo");
+        drive::AnswerFile("Folder of the shared model", system / "shared/hall");
+        system.Run("acmdLaunchModelSharingActions", "join");
+        ASSERT_TRUE(system.SaveModel());
+        system.CloseModel();
+    }
+    void WriteOutAsEva(const std::string& work) {
+        ASSERT_TRUE(cmdOpenModelFromCommandLine((system / "eva/hall").c_str()));
+        play(work);
+        system.Run("acmdSynchronizationWriteOutCB");
+        ASSERT_TRUE(system.SaveModel());
+        system.CloseModel();
+        ASSERT_TRUE(cmdOpenModelFromCommandLine((system / "udo/hall").c_str()));
+    }
+
     System system;
 };
 
@@ -503,42 +530,34 @@ TEST_F(SharedOffices, MarksAndAnchorsAreThoseOfOneUserWhoeverNumbers) {
     unsetenv("USERNAME");
 }
 
+#define GIVE_THE_SECOND_COLUMN(profile)                                                                            \
+    "objects SECOND\naction ColumnProperties\npush column_attrib all_values\nset column_attrib profile_enable 1\n" \
+    "set column_attrib profile " profile "\npush column_attrib modify\npush column_attrib cancel\naction UnselectAll"
+
 TEST_F(SharedOffices, ALockedGirderKeepsItsLengthThoughItsColumnGetsAnotherProfileInAnotherBay) {
-    for (const char* folder : {"shared", "eva", "udo"}) fs::create_directories(system / folder);
-    system.NewModel("eva/hall");
-    play(frameWithEndPlates);
-    play(
-        "action CreateColumn\nkeyin 18000,0\naction CreateBeam\nkeyin 12000,0,3600\nkeyin 18000,0,3600\naction Interrupt\n"
-        "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction UnselectAll");
+    ShareFrame();
     const auto girder = [] {
         model::Value_t length;
         models().GetReportValue(model::store::Db().Ids(DB_PART)[4], "LENGTH", length);
         return std::get<double>(length);
     };
+    WriteOutAsEva("objects GIRDER\naction LockObjects\naction UnselectAll");
     const double before = girder();
-    system.Answer("No sharing service is installed", 1);
-    drive::AnswerFile("Folder for shared models", system / "shared");
-    system.Run("acmdLaunchModelSharingActions", "start");
-    ASSERT_TRUE(system.SaveModel());
-    system.CloseModel();
-    diaSetModelsFolder(system / "udo");
-    drive::AnswerFile("Folder of the shared model", system / "shared/hall");
-    system.Run("acmdLaunchModelSharingActions", "join");
-    ASSERT_TRUE(system.SaveModel());
-    system.CloseModel();
-
-    ASSERT_TRUE(cmdOpenModelFromCommandLine((system / "eva/hall").c_str()));
-    play("objects GIRDER\naction LockObjects\naction UnselectAll");
-    system.Run("acmdSynchronizationWriteOutCB");
-    ASSERT_TRUE(system.SaveModel());
-    system.CloseModel();
-
-    ASSERT_TRUE(cmdOpenModelFromCommandLine((system / "udo/hall").c_str()));
-    play(TYPE_LINES("x", "0 5000 2*6000 5*6000")
-         "objects SECOND\naction ColumnProperties\npush column_attrib all_values\nset column_attrib profile_enable 1\n"
-         "set column_attrib profile HEA260\npush column_attrib modify\npush column_attrib cancel\naction UnselectAll");
+    play(TYPE_LINES("x", "0 5000 2*6000 5*6000") GIVE_THE_SECOND_COLUMN("HEA260"));
     system.Run("acmdSynchronizationReadInCB");
     EXPECT_EQ(girder(), before) << system.TakeLog();
+}
+
+TEST_F(SharedOffices, PlatesStayAtAGirderThatOthersHaveLockedOnItsNewLineThoughItsColumnGetsAnotherProfile) {
+    ShareFrame();
+    WriteOutAsEva(TYPE_LINES("y", "1500 3*5000") "objects GIRDER\naction LockObjects\naction UnselectAll");
+    play(GIVE_THE_SECOND_COLUMN("HEA200"));
+    system.Run("acmdSynchronizationReadInCB");
+    for (const int id : model::store::Db().Ids(DB_PART)) {
+        geometry::Extrema_c box;
+        models().GetExtrema(id, 3, box);
+        EXPECT_NEAR((box.min.y + box.max.y) / 2, 1500, 1) << model::store::Db().Get<db_part_s>(id)->profile << system.TakeLog();
+    }
 }
 
 TEST_F(SharedOffices, ALockedGirderKeepsItsConnectionsWhenACopyIsImported) {

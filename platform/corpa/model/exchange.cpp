@@ -928,16 +928,20 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
     if (packet.database == store::DB_MODEL) {
         JoinMadeAlike(MadeHere(), file, nameThere);
         yielded = YieldToLocks(file, nameHere, readIn().conflicts);
-        for (const int foreign : movedHereAndDraggedThere(file)) {
-            const store::Object_s &row = *file.Find(foreign), &present = *database.Find(row.guid);
-            const std::shared_ptr<store::Record_s> there = row.record->Clone();
-            there->id = present.id;
-            readIn().merged[present.id] = readIn().sides.theirs[present.id] = {there, row.attributes};
-            readIn().sides.dragged.insert(present.id);
-            readIn().contested.insert(present.id);
-            t.ids[foreign] = present.id;
-            std::erase(incoming, foreign);
-        }
+        const auto leaveWhereMoved = [&](bool arePieces) {
+            for (const int foreign : movedHereAndDraggedThere(file)) {
+                const store::Object_s &row = *file.Find(foreign), &present = *database.Find(row.guid);
+                if ((present.father != 0) != arePieces) continue;
+                const std::shared_ptr<store::Record_s> there = row.record->Clone();
+                there->id = present.id;
+                readIn().merged[present.id] = readIn().sides.theirs[present.id] = {there, row.attributes};
+                readIn().sides.dragged.insert(present.id);
+                readIn().contested.insert(present.id);
+                t.ids[foreign] = present.id;
+                std::erase(incoming, foreign);
+            }
+        };
+        leaveWhereMoved(false);
         std::set<int> yielding;
         for (const int foreign : incoming) {
             const store::Object_s& row = *file.Find(foreign);
@@ -953,6 +957,7 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
             readIn().contested.insert(id);
             noteEndsBefore(id);
         }
+        leaveWhereMoved(true);  // those of the others are as they have come, as a lock may keep them from being built again
         std::erase_if(deletedHere, [&](const auto& deleted) { return database.Find(deleted.first) != nullptr; });
     }
     // What was deleted here and changed there stays deleted: the next packet takes it away there, too.
