@@ -2054,7 +2054,8 @@ public:
             }
             const db_number_s* const number = positionOf(here);
             if (!number || !number->number || !parting || (!arrived.contains(here) && isNumberUpToDate(here))) continue;
-            const bool isOfBoth = isAnother && !hasKeptMark(there, here);  // nobody has numbered it as it is now
+            const bool isOfBoth =  // nobody has numbered it as it is now; an assembly is known by its parts
+                isAnother && numberingKindOf(here) != ASSEMBLIES && !hasKeptMark(there, here);
             const bool isLast = !isOfBoth && parting->numberedLastThere.contains(there),
                        isChanged = !isLast && (!arrived.contains(here) || parting->changedThere.contains(there));
             if (isLast || (isChanged && hasKeptMark(there, here)))

@@ -221,6 +221,13 @@ numbering::Settings_s SettingsOfSharing(numbering::Settings_s settings) {
 
 namespace {
 
+bool isOfItsMark(Comparer_c& comparer, int id) {  // as the series knows it
+    const db_number_s& number = *positionOf(id);
+    const SeriesName_s name = seriesOf(id);
+    const db_numbering_s* const series = number.number && number.prefix == name.prefix ? findSeries(name) : nullptr;
+    return series && standsFor(*series, number.number, shapeKey(comparer, id));
+}
+
 // One kind of objects: those whose marks have come, and those here that meet them.
 class Settling_c {
 public:
@@ -274,7 +281,7 @@ private:
             const auto sameMark = byMark.find({number.prefix, number.number});
             const bool isOurs = changedHereAfter(id, stampOfBaseline()) && number.prefix == seriesOf(id).prefix;
             if (sameMark == byMark.end() && !isOurs) continue;
-            if (!isNumberUpToDate(id) || !areMembersUpToDate(id)) {
+            if (!areMembersUpToDate(id) || (!isNumberUpToDate(id) && !isOfItsMark(comparer, id))) {
                 if (sameMark != byMark.end() && KnownShape(comparer, id) != shapes[sameMark->second.front()]) changed.push_back(id);
                 continue;
             }
@@ -495,13 +502,6 @@ void EndRemarked() {
 }
 
 namespace {
-
-bool isOfItsMark(Comparer_c& comparer, int id) {  // as the series knows it
-    const db_number_s& number = *positionOf(id);
-    const SeriesName_s name = seriesOf(id);
-    const db_numbering_s* const series = number.number && number.prefix == name.prefix ? findSeries(name) : nullptr;
-    return series && standsFor(*series, number.number, shapeKey(comparer, id));
-}
 
 void numberAsTheyAre(const Ids_t& objects, const numbering::Settings_s& settings) {
     const std::function<void(int, int)> progress;
