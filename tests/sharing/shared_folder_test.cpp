@@ -634,6 +634,21 @@ TEST_F(SharedFolder, WhoReadsInIsToldWhatOthersHaveChangedUnderItsMarkAndNumbers
     EXPECT_EQ(marksByGuid(), ofEva);
 }
 
+TEST_F(SharedFolder, WhoReadsInIsToldWhatHasChangedUnderItsMarkThoughOneOfThoseIsNotNumberedYet) {
+    for (const char* const name : {"ONE", "TWO", "THREE"}) change(name, "SAME", "HEA300");
+    play("action NumberModified");
+    HandOver();
+    Fetch("eva");
+    for (const int part : productmodel::Structural().ObjectIds(DB_PART)) giveProfile(part, "IPE270");
+    play("action NumberModified");
+    giveProfile(productmodel::Structural().ObjectIds(DB_PART).back(), "IPE300");
+    HandOver();
+    Work("udo");
+    ReadIn();
+    ASSERT_TRUE(system.SaveModel());
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "still called as before: \\1", readFile(system / "udo/hall/logs/sharing_changes.log"));
+}
+
 TEST_F(SharedFolder, ANcFileHoldsWhatItsMarkStandsForThoughAnotherPartWasDrawnUnderIt) {
     const auto add = [](const char* profile) {
         addBeam(5000);

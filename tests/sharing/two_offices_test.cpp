@@ -416,6 +416,8 @@ std::string marks() {  // of each part and its assembly, by where it is
 // There a rail has the marks that here a thicker beam has, and two that differ by less than the tolerance.
 TEST_F(TwoOffices, HaveTheSameMarksOnceOneOfThemHasPutBothTogether) {
     Begin(beam("IPE200", "0:0:0;6000:0:0") + beam("IPE200", "0:1000:0;6000:1000:0") + "action NumberModified");
+    // of two marks the one holds whose object was made first: its time is kept by the second
+    std::this_thread::sleep_until(std::chrono::ceil<std::chrono::seconds>(std::chrono::system_clock::now()));
     Work("theirs", beam("UPE100", "0:2000:0;6000:2000:0") + beam("UPE120", "0:3000:0;6000:3000:0") + "action NumberModified");
     Work("ours", modify("profile", "IPE220") + '\n' + beam("IPE160", "0:4000:0;6472:4000:0") + beam("IPE160", "0:5000:0;6472.5:5000:0") +
                      "action NumberModified");
