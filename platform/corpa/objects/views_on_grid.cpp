@@ -79,7 +79,7 @@ applView_t followed(const applView_t& view, const std::vector<db_plane_s>& befor
     return moved;
 }
 
-// In another storey a plan goes on reaching as far down over the level below it: parts between two levels keep their height over that.
+// A plan that reaches down to the level below it goes on doing so in another storey: parts between two levels keep their height over that.
 void followLevelBelow(applView_t& view, const applView_t& old, const std::vector<db_plane_s>& before) {
     constexpr int upwards = 2;
     const double was = old.view_system.toGlobal.t.z, end = was - old.depth_down;
@@ -90,7 +90,8 @@ void followLevelBelow(applView_t& view, const applView_t& old, const std::vector
     for (const db_plane_s& plane : before)
         if (plane.axis == upwards && plane.p[0].z < end + 1 && plane.p[0].z < was - 1 && (!below || plane.p[0].z > below->p[0].z))
             below = &plane;
-    const auto* now = below ? read<db_plane_s>(below->id) : nullptr;
+    constexpr double reached = 500;
+    const auto* now = below && end - below->p[0].z < reached ? read<db_plane_s>(below->id) : nullptr;
     const double depth = now ? view.view_system.toGlobal.t.z - (now->p[0].z + end - below->p[0].z) : 0;
     if (depth > 1) view.depth_down = depth;
 }

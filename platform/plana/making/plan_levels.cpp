@@ -544,7 +544,7 @@ namespace {
 
 constexpr const char* heightOverLevel = "__height over level";  // of the lower end of a plan: the level's plane, that height, its depth
 
-// In another storey a plan goes on reaching as far down over the level below it: parts between two levels keep their height over that.
+// A plan that reaches down to the level below it goes on doing so in another storey: parts between two levels keep their height over that.
 void followLevelBelow(int id, const std::vector<GridLine_s>& lines) {
     Store_c& store = state().current->store;
     drView_s view = *state().current->ViewById(id);
@@ -568,8 +568,10 @@ void followLevelBelow(int id, const std::vector<GridLine_s>& lines) {
     for (const GridLine_s& line : lines)
         if (line.axis == upwards && line.plane && line.a.z < end + 1 && line.a.z < own - 1 && (!below || line.a.z > below->a.z))
             below = &line;
+    constexpr double reached = 500;
     std::ostringstream out;
-    if (below) out << std::setprecision(12) << below->plane << ' ' << end - below->a.z << ' ' << view.restriction.min.z;
+    if (below && end - below->a.z < reached)
+        out << std::setprecision(12) << below->plane << ' ' << end - below->a.z << ' ' << view.restriction.min.z;
     if (out.str() != (noted ? *noted : "")) store.SetAttribute(id, heightOverLevel, out.str());
 }
 
