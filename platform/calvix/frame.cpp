@@ -753,6 +753,30 @@ private:
                        return third != contact.bar[1] && meetsNearer(contact, 0, third) && meetsNearer(contact, 1, third);
                    });
         };
+        // A brace that begins in the axis of a beam, at their column, only leaves the beam's top beside that.
+        const auto leavesNode = [&](const Contact_s& contact) {
+            const Bar_s &s = frame.bars[contact.bar[0]], &t = frame.bars[contact.bar[1]];
+            constexpr double level = 0.2, least = 0.34;
+            const auto [flat, steep] = std::minmax({SteepnessOf(s), SteepnessOf(t)});
+            if (flat > level || steep < least || IsUpright(s) || IsUpright(t) || IsAskedFor(contact.join) || areTied(s.part, t.part))
+                return false;
+            const double sine = geometry::Length(geometry::Cross(geometry::Normalised(s.b - s.a), geometry::Normalised(t.b - t.a))),
+                         near = (std::max(s.reach, 0.0) + std::max(t.reach, 0.0)) / sine;
+            const auto touchesWithEnd = [&](size_t k, size_t column) {
+                const Bar_s& bar = frame.bars[contact.bar[k]];
+                const int end = contact.place[k] > 0.5;
+                return geometry::Distance(bar.At(contact.place[k]), end ? bar.b : bar.a) < near &&
+                       std::ranges::any_of(of[contact.bar[k]], [&](size_t i) {
+                           const Contact_s& other = contacts[i];
+                           const size_t n = other.bar[1] == contact.bar[k];
+                           return !other.isApart && other.bar[1 - n] == column && EndOf(other, n) == end;
+                       });
+            };
+            return std::ranges::any_of(of[contact.bar[0]], [&](size_t i) {
+                const size_t column = contacts[i].bar[contacts[i].bar[0] == contact.bar[0]];
+                return IsUpright(frame.bars[column]) && touchesWithEnd(0, column) && touchesWithEnd(1, column);
+            });
+        };
         std::map<size_t, std::set<size_t>> besideAxis;  // column → those below or on it
         for (const Contact_s& contact : contacts)
             if (!contact.isApart && IsStep(contact))
@@ -773,8 +797,9 @@ private:
         };
         std::vector<size_t> twice;
         for (size_t i = 0; i < contacts.size(); ++i)
-            if (const Contact_s& contact = contacts[i]; !contact.isApart && (isJoinedByAnother(contact) || isAtStep(contact) ||
-                                                                             (contact.touches && IsHeldBeside(contact, contacts, of))))
+            if (const Contact_s& contact = contacts[i];
+                !contact.isApart && (isJoinedByAnother(contact) || leavesNode(contact) || isAtStep(contact) ||
+                                     (contact.touches && IsHeldBeside(contact, contacts, of))))
                 twice.push_back(i);
         for (const size_t i : std::views::reverse(twice)) contacts.erase(contacts.begin() + static_cast<std::ptrdiff_t>(i));
     }

@@ -524,6 +524,47 @@ TEST_F(ConnectedTubes, BelowALowPlatformAreBracedByGussets) {
     }
 }
 
+// A lorry carries none of these towers as a whole.
+TEST_F(ConnectedTubes, BraceTheLegsOfTowersByGussetsHoweverTheseLean) {
+    const struct {
+        const char *what, *leg, *brace, *legs, *beam, *braces;
+    } towers[] = {
+        {"K", "SHS180*8", "SHS100*5", "0,0,0 300,0,5000 6000,0,0 5700,0,5000", "300,0,4800 5700,0,4800",
+         "25,0,400 3000,0,4800 5975,0,400 3000,0,4800"},
+        {"round legs", "CHS168.3*8", "SHS100*5", "0,0,0 300,0,5000 6000,0,0 5700,0,5000", "300,0,4800 5700,0,4800",
+         "25,0,400 3000,0,4800 5975,0,400 3000,0,4800"},
+        {"single brace", "SHS180*8", "SHS100*5", "0,0,0 300,0,5000 6000,0,0 5700,0,5000", "300,0,4800 5700,0,4800", "25,0,400 5712,0,4800"},
+        {"flat brace on round legs", "CHS168.3*8", "CHS88.9*5", "0,0,0 300,0,5000 6000,0,0 5700,0,5000", "300,0,4800 5700,0,4800",
+         "25,0,400 5712,0,4800"},
+        {"steep brace", "SHS180*8", "L100*100*10", "0,0,0 0,0,5500 1800,0,0 1800,0,5500", "0,0,5000 1800,0,5000", "0,0,400 1800,0,5000"},
+        {"steep brace on H-sections", "HEB200", "L100*100*10", "0,0,0 0,0,5500 1500,0,0 1500,0,5500", "0,0,5000 1500,0,5000",
+         "0,0,400 1500,0,5000"}};
+    for (const auto& [what, leg, brace, legs, beam, braces] : towers) {
+        Draw(what, {{"LEG", leg, legs}, {"BEAM", "IPE240", beam}, {"BRACE", brace, braces}});
+        const size_t drawn = Db().Count(DB_PART);
+        Connect();
+        EXPECT_EQ(Components()[11], 2) << what;
+        EXPECT_EQ(Assemblies(), drawn) << what << ": each comes alone";
+        EXPECT_EQ(Clashes(), "") << what;
+    }
+}
+
+TEST_F(ConnectedTubes, LoseTheirWeldToAGussetThatIsMadeByHand) {
+    Draw("Trestle", {{"LEG", "SHS100*5", "0,0,0 165,0,2200 1500,0,0 1335,0,2200"},
+                     {"BEAM", "SHS80*4", "150,0,2000 1350,0,2000"},
+                     {"BRACE", "SHS60*4", "30,0,400 750,0,2000 1470,0,400 750,0,2000"}});
+    Connect();
+    EXPECT_EQ(Components(), (std::map<int, int>{{146, 6}})) << "a lorry carries it as a whole";
+    const auto first = [](const char* name) {
+        const auto parts = Db().Ids(DB_PART);
+        return "obj#" + std::to_string(*std::ranges::find(parts, name, [](int id) { return Db().Get<db_part_s>(id)->name; }));
+    };
+    Play("action \"Joint 11\"");
+    system.Run("acmd_create_joint", "", {first("LEG"), first("BRACE")});
+    Play("action Interrupt");
+    EXPECT_EQ(Components(), (std::map<int, int>{{11, 1}, {146, 5}}));
+}
+
 TEST_F(ConnectedTubes, LieOnHeadsOfColumnsAndCarryBeamsThere) {
     const struct {
         const char *column, *beam;

@@ -980,6 +980,22 @@ TEST_F(Structures, BuckleOnPastWhatGoesWithThem) {
 }
 
 // A floor of 32 x 5 m holds the joints of the braces, and a beam from outside ends on its edge.
+TEST_F(Structures, HaveBracesInOnePieceThatBeginInTheAxisOfABeam) {  // 120 mm below its line, which they pass beside the column
+    play({"action ColumnProperties", "set column_attrib profile HEA200", "set column_attrib bottom 0", "set column_attrib top 7200",
+          "push column_attrib ok", "run acmd_create_column \"\" pos#0:0:0", "run acmd_create_column \"\" pos#6000:0:0"});
+    for (const char* const points : {"0:0:3600;6000:0:3600", "0:0:7200;6000:0:7200"}) play(beam("IPE240", points));
+    play({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    play(beam("L80*80*8", "0:0:3480;6000:0:7080"));
+    play({"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close", "action SelectAll",
+          "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    play(supported("analysis_part_column_dialog", 1, "Support fixed"));
+    Calculate();
+    EXPECT_EQ(analysisGetCurrentModel()->GetWarnings(), std::vector<std::string>());
+    const std::string shown = drive::Dump("diaAnalysisResults"), brace = " L80*80*8 |";
+    EXPECT_NE(shown.find(brace), shown.npos);
+    EXPECT_EQ(shown.find(brace), shown.rfind(brace)) << shown;
+}
+
 TEST_F(Structures, StandOnOneNodeOfTwoBracesThatAFloorHolds) {
     struct Braces_s {
         const char *from, *to, *profile, *length;

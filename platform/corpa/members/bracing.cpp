@@ -15,6 +15,8 @@ namespace model::objects {
 
 namespace {
 
+constexpr double mostLean = 12 * M_PI / 180;  // of a column
+
 bool isSlender(int id) {  // angles, flats and rods
     constexpr int types[] = {2, 5, 6};
     const db_part_s* part = read<db_part_s>(id);
@@ -50,8 +52,10 @@ bool isDiagonalOfBay(int id, const PartAxes_s& bar) {
 }  // namespace
 
 bool IsBrace(const PartAxes_s& bar, const Vector_c& supportAxis) {
+    constexpr double flattest = 20 * M_PI / 180, toBeam = 20 * M_PI / 180, toColumn = 12 * M_PI / 180;
+    const bool isAtColumn = std::abs(supportAxis.z) > std::cos(mostLean);  // no beam runs so steeply beside one
     const double along = std::abs(Dot(bar.frame.x, supportAxis));
-    return along > std::sin(20 * M_PI / 180) && along < std::cos(20 * M_PI / 180);
+    return along > std::sin(flattest) && along < std::cos(isAtColumn ? toColumn : toBeam);
 }
 
 bool IsFlatBrace(int id, const PartAxes_s& bar, const PartAxes_s& column) {
@@ -82,9 +86,13 @@ bool AreBackToBack(int one, const PartAxes_s& a, int other, const PartAxes_s& b)
 }
 
 bool IsLeaningColumn(int id, const PartAxes_s& column, const PartAxes_s& beam) {
-    constexpr double mostLean = 12 * M_PI / 180, steepestBeam = 45 * M_PI / 180;
-    return !IsColumn(column) && std::abs(column.frame.x.z) > std::cos(mostLean) && std::abs(beam.frame.x.z) < std::sin(steepestBeam) &&
-           !IsOfBracing(id);
+    constexpr double steepestBeam = 45 * M_PI / 180;
+    const double steepness = std::abs(column.frame.x.z), ofBeam = std::abs(beam.frame.x.z);
+    if (IsColumn(column) || steepness < std::cos(mostLean)) return false;
+    const bool leans = ofBeam < steepness && IsBrace(beam, column.frame.x);
+    if (!IsOfBracing(id)) return leans || ofBeam < std::sin(steepestBeam);
+    const auto size = [](const PartAxes_s& bar) { return std::max(bar.height, bar.width); };
+    return leans && IsTube(id) && size(column) > size(beam);  // a round leg is thicker than its braces
 }
 
 bool LeansInPlan(const PartAxes_s& brace, const PartAxes_s& beam) {
@@ -112,6 +120,11 @@ bool Leans(int id, const PartAxes_s& bar, int support, const PartAxes_s& carrier
 bool LeansAgainst(int part, int support) {
     PartAxes_s own, carrier;
     return IsBar(part, own) && IsBar(support, carrier) && Leans(part, own, support, carrier);
+}
+
+bool EndsAtLeaningColumn(int part, int column) {
+    PartAxes_s own, axes;
+    return IsBar(part, own) && IsBar(column, axes) && IsLeaningColumn(column, axes, own);
 }
 
 }  // namespace model::objects

@@ -16,8 +16,9 @@ bool IsSkewBeam(int id, const PartAxes_s& bar, const PartAxes_s& support);  // a
 // Two angles, flats or channels that brace as one, with room for a gusset between them: drawn as twins or one by one.
 bool AreBackToBack(int one, const PartAxes_s& a, int other, const PartAxes_s& b);
 
-// Columns of portals and masts lean a little. For the beam that ends there they are columns like others.
+// Columns of portals and masts lean a little. For the beam or brace that ends there they are columns like others.
 bool IsLeaningColumn(int id, const PartAxes_s& column, const PartAxes_s& beam);
+bool EndsAtLeaningColumn(int part, int column);
 
 // The bracing of a roof or a floor leans against beams; that of a wall stands over them.
 bool LeansInPlan(const PartAxes_s& brace, const PartAxes_s& beam);

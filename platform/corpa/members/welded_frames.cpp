@@ -21,7 +21,7 @@ namespace model::objects {
 
 namespace {
 
-using Pieces_t = std::unordered_map<int, int>;  // in which piece each tube comes
+using Pieces_t = std::unordered_map<int, FramePiece_s>;  // in which piece each tube comes
 
 std::array<Pieces_t, 3>* knownPieces = nullptr;  // while many joints are made
 
@@ -53,13 +53,15 @@ Ids_t tubesJoinedBy(int rod) {
 
 // Do they come in one piece? All that touches them is looked at, up to a number beyond which only what a lorry takes whole is one: a grille
 // has hundreds of bars. Nothing: the whole is too large, and can't be parted.
-std::optional<bool> comeTogether(const Ids_t& tubes, Load_e kind) {
+enum Parting_e { Anyhow, AsAWhole };
+std::optional<bool> comeTogether(const Ids_t& tubes, Load_e kind, Parting_e how = Anyhow) {
     constexpr double touching = 10, longest = 14'100;  // across the corners of a load
     constexpr int unparted = 0;
     Pieces_t ofCall, &pieces = knownPieces ? (*knownPieces)[kind] : ofCall;
     const auto areInOne = [&]() -> std::optional<bool> {
-        if (std::ranges::any_of(tubes, [&](int id) { return pieces.at(id) == unparted; })) return {};
-        return std::ranges::all_of(tubes, [&](int id) { return pieces.at(id) == pieces.at(tubes[0]); });
+        if (std::ranges::any_of(tubes, [&](int id) { return pieces.at(id).first == unparted; })) return {};
+        return std::ranges::all_of(
+            tubes, [&](int id) { return pieces.at(id).first == pieces.at(tubes[0]).first && (how == Anyhow || pieces.at(id).isWhole); });
     };
     if (std::ranges::all_of(tubes, [&](int id) { return pieces.contains(id); })) return areInOne();
     Ids_t found = tubes;
@@ -95,7 +97,8 @@ std::optional<bool> comeTogether(const Ids_t& tubes, Load_e kind) {
     std::vector<size_t> parted = isTooLarge() ? std::vector<size_t>() : PiecesForLorry(freight, touches, kind);
     const bool isWhole = std::ranges::adjacent_find(parted, std::not_equal_to()) == parted.end();
     if (kind == FRAME && !isWhole && std::ranges::all_of(found, BelongsToRailing)) parted.clear();  // which has its own way to part
-    for (size_t i = 0; i < found.size(); ++i) pieces.insert_or_assign(found[i], parted.empty() ? unparted : found[parted[i]]);
+    for (size_t i = 0; i < found.size(); ++i)
+        pieces.insert_or_assign(found[i], FramePiece_s{parted.empty() ? unparted : found[parted[i]], isWhole});
     return areInOne();
 }
 
@@ -176,6 +179,10 @@ bool AreOfPortableFrame(int main, const Ids_t& secondaries, bool areEndToEnd) {
     for (const int id : secondaries)
         for (const int tube : IsRod(id) ? tubesJoinedBy(id) : Ids_t{id}) addOnce(tubes, tube);
     return comeTogether(tubes, areEndToEnd ? FRAME : LADDER).value_or(false);  // nobody welds the rungs of a ladder on site
+}
+
+bool IsTrestle(int leg, int brace) {
+    return AreOfPortableFrame(leg, {brace}) && IsTube(brace) && comeTogether({leg, brace}, FRAME, AsAWhole).value_or(false);
 }
 
 bool ComeApart(int one, int other) { return BelongsToRailing(one) && BelongsToRailing(other) && !comeInOnePiece(one, other); }

@@ -14,6 +14,9 @@ namespace model::objects {
 // Where the whole is too large, it parts where that takes the fewest joints.
 bool AreOfPortableFrame(int main, const Ids_t& secondaries, bool areEndToEnd = false);
 
+// All that touches these two is of tube, and small enough for a lorry.
+bool IsTrestle(int leg, int brace);
+
 // Of a railing that no lorry carries as one: the site joins these two.
 bool ComeApart(int one, int other);
 bool IsRailTooLarge(int id);  // alone
@@ -22,6 +25,11 @@ bool IsRailTooLarge(int id);  // alone
 // frames.
 enum EndToEnd_e { NOT_WELDED = 0, WELDED_IN_SHOP, WELDED_ON_SITE };
 EndToEnd_e AreWeldedEndToEnd(int one, int other);
+
+struct FramePiece_s {
+    int first = 0;  // of its tubes; 0: nothing parts the frame
+    bool isWhole = false;
+};
 
 // While many tubes are joined, their frames stay parted as they were for the first of them.
 class PartedFrames_c {
@@ -32,7 +40,7 @@ public:
     PartedFrames_c& operator=(const PartedFrames_c&) = delete;
 
 private:
-    std::array<std::unordered_map<int, int>, 3> pieces, *outer;  // for each way to load them
+    std::array<std::unordered_map<int, FramePiece_s>, 3> pieces, *outer;  // for each way to load them
 };
 
 }  // namespace model::objects

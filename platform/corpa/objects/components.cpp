@@ -7,6 +7,7 @@
 #include <unordered_set>
 
 #include "corpa/members/axes.h"
+#include "corpa/members/bracing.h"
 #include "corpa/members/folded_plates.h"
 #include "corpa/members/held.h"
 #include "corpa/members/light_trusses.h"
@@ -63,7 +64,7 @@ constexpr const char* crowdedAttribute = "__crowded";  // what it warns of lies 
 constexpr const char* heldAttribute = "__held";        // it failed as a part is locked, or it is locked itself
 constexpr const char* lostAttribute = "__lost";        // it only warns that it has taken back what the user had changed
 constexpr const char* usualAttribute = "__usual";      // which of their usual values our own components take: older ones keep theirs
-constexpr int32_t usualValues = 59;
+constexpr int32_t usualValues = 60;
 constexpr const char* mitreAttribute = "__mitre";          // of a splice: its members are cut along each other and welded
 constexpr const char* overPostAttribute = "__over_post";   // the main part ends over the middle of the secondary one
 constexpr const char* portableAttribute = "__portable";    // the workshop welds its tubes, as a lorry can carry their whole frame
@@ -462,8 +463,11 @@ int ObjectComponents_i::InsertComponent(db_joint_c_tag& joint, int main, const I
     for (const ComponentAttribute_s& attribute : toAttributes(parameters))
         if (AttributeBlock_c::PositionOf(attribute.name) < 0) Model_i::Get()->SetAttribute(id, attribute.name, attribute.value);
     if (stored.joint_no > 0 && stored.joint_no < objects::customOffset) db().SetAttribute(id, usualAttribute, store::Value_t(usualValues));
-    if (!secondaries.empty() && std::ranges::all_of(secondaries, [&](int part) { return IsOfTruss(main, part); }))
-        db().SetAttribute(id, TrussAttribute, store::Value_t(WebsInTruss));
+    constexpr int braceGusset = 11;     // chosen by hand
+    const auto isWeb = [&](int part) {  // no member of a tower, but for a small one
+        return IsOfTruss(main, part) && (!EndsAtLeaningColumn(part, main) || (stored.joint_no != braceGusset && IsTrestle(main, part)));
+    };
+    if (!secondaries.empty() && std::ranges::all_of(secondaries, isWeb)) db().SetAttribute(id, TrussAttribute, store::Value_t(WebsInTruss));
     PartAxes_s web;
     if (!secondaries.empty() && std::ranges::all_of(secondaries, [&](int part) { return IsBar(part, web) && IsWebAtLeg(part, web, main); }))
         db().SetAttribute(id, TrussAttribute, store::Value_t(WebsAtLegs));
@@ -483,6 +487,7 @@ int ObjectComponents_i::InsertComponent(db_joint_c_tag& joint, int main, const I
     joint.main = main;
     joint.secondaries = secondaries;
     if (RunComponent(id)) {
+        EraseOthersBetween(id);
         EraseReplacedBy(id);
         NoteBracesBeside(id);
         for (const int rail : secondaries.size() == 1 ? Ids_t{main, secondaries[0]} : Ids_t()) objects::noteRailGoesOn(rail);
@@ -979,6 +984,12 @@ objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const
             }
         }
     }
+    objects::EraseSettled(failed, [&](int one, int other) {
+        const auto isBetween = [&](const Meeting_s& meeting) {
+            return (meeting.main == one && has(meeting.secondaries, other)) || (meeting.main == other && has(meeting.secondaries, one));
+        };
+        return !has(parts, other) || std::ranges::any_of(meetings, isBetween);
+    });
     for (const int id : parts) objects::EraseOutOfReachOf(id);
     std::ranges::copy_if(parts, std::back_inserter(result.tooLarge), objects::IsRailTooLarge);
     const auto isSettled = [&](int id) {

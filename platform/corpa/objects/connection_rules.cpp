@@ -7,6 +7,7 @@
 #include "corpa/members/axes.h"
 #include "corpa/members/railings.h"
 #include "corpa/members/stringers.h"
+#include "corpa/members/welded_frames.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/records/rule_trees.h"
@@ -145,9 +146,11 @@ private:
     std::optional<double> SlopeOfBrace() const {
         constexpr double flattest = 20;
         const auto slope = Angle(1);
-        if (!slope || !IsColumn(axes[0])) return slope;
+        const bool isAtColumn = meeting.framing == BEAM_TO_COLUMN_WEB || meeting.framing == BEAM_TO_COLUMN_FLANGE;
+        if (!slope || !isAtColumn) return slope;
         const int member = meeting.secondaries[0];
         if (IsOfRailing(member, axes[1], meeting.main, axes[0]) || IsStringer(member, axes[1])) return 0;
+        if (!IsColumn(axes[0])) return IsTrestle(meeting.main, member) ? 0 : *slope;  // which is welded
         return meeting.isBraced && IsTube(member) ? std::max(*slope, flattest) : slope;
     }
     std::optional<double> Offset(int n) const {  // between the tops where they meet

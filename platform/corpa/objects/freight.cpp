@@ -242,6 +242,7 @@ double costOf(const std::vector<size_t>& pieces, const Joints_t& joints) {
 }  // namespace
 
 bool FitsOnLorry(const Freight_s& bar) {
+    if (bar.line.size() == 2) return fitsOnLorry({lengthOf(bar), 0, 0}, FRAME);  // however it leans
     const geometry::Extrema_c box = boxOf(bar);
     return fitsOnLorry(box.max - box.min, FRAME);
 }

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "corpa/members/axes.h"
+#include "corpa/members/held.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
@@ -205,6 +206,39 @@ void EraseReplacedBy(int connection) {
             least = distance;
         }
         if (nearest) Erase(nearest);
+    }
+}
+
+void EraseOthersBetween(int connection) {
+    const auto* const made = read<db_joint_c_tag>(connection);
+    if (!made || made->joint_no <= 0 || made->definition || made->secondaries.size() != 1) return;
+    const Ids_t parts = partsOf(*made), pieces = db().Children(connection);
+    const auto isSeen = [](int id) { return typeOf(id) == DB_PART || typeOf(id) == DB_SCREW; };
+    const auto isWeld = [](int id) { return typeOf(id) == DB_WELDING; };
+    const bool hasPlates = std::ranges::any_of(pieces, isSeen);
+    for (const int id : Model_i::Get()->GetComponents(made->main)) {
+        const auto* const other = read<db_joint_c_tag>(id);
+        if (id == connection || !other || other->joint_no <= 0 || other->definition || other->secondaries.size() != 1) continue;
+        if (!has(parts, other->main) || !has(parts, other->secondaries[0])) continue;
+        const Ids_t before = db().Children(id);
+        const bool isMereWeld = std::ranges::any_of(before, isWeld) && std::ranges::none_of(before, isSeen);
+        if (!HasFailed(id) && !(hasPlates && isMereWeld)) continue;
+        Erase(id);
+        if (isMereWeld) MarkForRun(connection);  // the member ended where it was welded
+    }
+}
+
+void EraseSettled(const Ids_t& connections, const std::function<bool(int, int)>& doMeet) {
+    for (const int id : connections) {
+        const auto* const joint = read<db_joint_c_tag>(id);
+        if (!joint || !HasFailed(id) || joint->secondaries.empty()) continue;
+        const bool isSettled = std::ranges::all_of(joint->secondaries, [joint, &doMeet](int part) {
+            PartAxes_s own;
+            if (!IsBarEndingNear(part, joint->frame[0], own)) return false;
+            const Vector_c& end = EndNear(own, joint->frame[0]);
+            return AreJoined(part, own, end, joint->main) || (!doMeet(part, joint->main) && IsCarriedAt(part, own, &end == &own.frame.end));
+        });
+        if (isSettled) Erase(id);
     }
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "corpa/records/object.h"
 
 namespace model::objects {
@@ -10,6 +12,12 @@ void EraseLeftBehindAt(int connection);
 
 // A part that was moved away and has got a new connection elsewhere needs the old one no more.
 void EraseReplacedBy(int connection);
+
+// Between the same two parts: those that never could be made, and a mere weld where there are plates and bolts now.
+void EraseOthersBetween(int connection);
+
+// Of those that never could be made the ones whose parts are joined by now, or no longer meet and are held otherwise.
+void EraseSettled(const Ids_t& connections, const std::function<bool(int, int)>& doMeet);
 
 // A purlin that reaches over one bay only, and is held at both of its ends, needs the connections no more that held it in the next one.
 void EraseOutOfReachOf(int part);

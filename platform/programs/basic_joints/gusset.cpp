@@ -467,7 +467,10 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
     if (shop.HasNewValues(PastTubes) && shop.IsTube(main) && shop.DiameterOf(main) == 0) {
         constexpr double flat = 0.5;
         const auto edge = wallAt(shop, brace.wallAt, brace.z * (aside + std::copysign(thickness / 2, aside)), brace.y);
-        if (!edge || std::abs(Dot(*edge - *wall, brace.wall)) > flat) shop.system.Warn("gusset_on_corner", shop.Told(std::abs(aside)));
+        if (const auto turned = TurnedEdgeTo(shop, brace.y))
+            shop.system.Warn("tube_is_turned", *turned);
+        else if (!edge || std::abs(Dot(*edge - *wall, brace.wall)) > flat)
+            shop.system.Warn("gusset_on_corner", shop.Told(std::abs(aside)));
     }
     const double slant = std::abs(Dot(brace.z, brace.wall));  // of a gusset that isn't quite square to the wall: its lower edge touches
     const double surface = (Dot(*wall - origin, brace.wall) + slant * thickness / 2) / Dot(brace.y, brace.wall);

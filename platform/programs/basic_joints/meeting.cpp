@@ -103,3 +103,15 @@ std::string DegreesTo(const Vector_c& flat, const Vector_c& side, const Vector_c
     std::snprintf(text, sizeof text, "%.2f", std::atan2(Dot(Cross(side, nearer), axis), Dot(side, nearer)) * 180 / std::numbers::pi);
     return text;
 }
+
+std::optional<std::string> TurnedEdgeTo(Workshop_c& shop, const Vector_c& way) {
+    constexpr double mostTurned = 0.94;  // cosine of 20 degrees
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    const std::vector<Vector_c> axis = shop.system.CenterLine(main);
+    if (axis.size() != 2 || !shop.IsTube(main) || shop.DiameterOf(main) > 0) return {};
+    const Vector_c along = Normalised(axis[1] - axis[0]), out = SquareTo(along, way), up = shop.SectionOf(main).up, side = Cross(along, up);
+    const Vector_c& wall = std::abs(Dot(up, out)) > std::abs(Dot(side, out)) ? up : side;
+    if (std::abs(Dot(wall, out)) > mostTurned) return {};
+    constexpr double step = 15;  // what leans is turned by a little more or less for each of its sides
+    return std::to_string(int(std::round(std::stod(DegreesTo(out, wall, along)) / step) * step));
+}

@@ -37,3 +37,6 @@ Vector_c FaceNormal(Workshop_c&, const Meeting_s&, const Vector_c& up, double fl
 // By how many degrees a member is to be turned about its axis for that side to look there, or away from there
 std::string DegreesTo(const Vector_c& flat, const Vector_c& side, const Vector_c& axis);
 Vector_c SquareTo(const Vector_c& normal, const Vector_c& direction);
+
+// By how many degrees the main part is to be turned for one of its walls to look that way; none: it is no square tube, or hardly turned.
+std::optional<std::string> TurnedEdgeTo(Workshop_c&, const Vector_c& way);

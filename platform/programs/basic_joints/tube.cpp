@@ -246,7 +246,14 @@ void makeFinPlate(Workshop_c& shop, int member, const Meeting_s& meeting, const 
     const auto& [centre, height, span] = field;
 
     const double gap = shop.Usual(10, 0.375), toEdge = std::ceil(2 * span.size / unit) * unit;
-    const auto ofMember = [&](double high) { return toWall(high, {-section.width / 2, 0, section.width / 2}); };
+    const auto ofMember = [&](double high) {
+        constexpr double inside = 5, step = 20;  // the column may end a little below the member's top: then the far wall would be met
+        const auto at = [&](double place) { return toWall(place, {-section.width / 2, 0, section.width / 2}); };
+        const double there = at(high), inwards = std::copysign(inside, -high);
+        if (!shop.HasNewValues(OnLeaningLegs)) return there;
+        const double expected = 2 * at(high + inwards) - at(high + 2 * inwards);
+        return there < expected - step ? expected : there;
+    };
     constexpr double most = 1.5;  // between plate and wall, for the weld
     const bool isNew = shop.HasNewValues(ClearOfAll);
     const auto ofPlate = [&](double high) {
@@ -839,8 +846,11 @@ void MakeTubeJoints(Workshop_c& shop) {
             shop.TakeBack();
             MakeEndPlates(shop);
         }
-    } catch (const Refused_s&) {
+    } catch (const Refused_s& refused) {
         ExplainByHeight(shop);
+        if (refused.reason == std::string_view("too_little_wall"))
+            if (const auto turned = TurnedEdgeTo(shop, MeetingOf(shop, joint.Get(joint.secondaries[0])).back))
+                throw Refused_s{"tube_is_turned", *turned};
         throw;
     }
 }

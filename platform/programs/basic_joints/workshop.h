@@ -142,6 +142,7 @@ enum Usual_e {                  // values of our own that older connections don'
     SkewBehindWeb = 57,     // bolts that a beam shares with one beyond the web keep off its flanges where these lie
     OpenedFloors = 58,      // around posts that are welded to the stringer below a chequer plate
     WholeRods = 59,         // as the catalog has them: anchors still end in the concrete
+    OnLeaningLegs = 60,     // beams end alike at the heads of columns that lean
 };
 
 class Workshop_c {
