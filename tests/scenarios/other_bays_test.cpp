@@ -2090,3 +2090,20 @@ TEST_F(OtherBays, AHigherPlatformLeavesTheRailsOfAGableFarFromItAlone) {
     Type("z", "0 4300 1700");
     EXPECT_EQ(Ends(&Vector_c::z), expected);
 }
+
+TEST_F(OtherBays, JoistsGoOnDividingTheirBayThoughSomeEndAtAShaftThatStays) {
+    MakeMagnetic();
+    Type("y", "0 7600 6200");
+    for (const int y : {0, 7600, 13800}) Beam("IPE400", "0," + std::to_string(y) + ",3200", "6000," + std::to_string(y) + ",3200");
+    Beam("IPE300", "2000,0,3200", "2000,7600,3200");
+    Beam("IPE300", "4000,0,3200", "4000,7600,3200");
+    Beam("IPE300", "2000,7600,3200", "2000,8800,3200");
+    Beam("IPE300", "4000,7600,3200", "4000,13800,3200");
+    Wall("4000*200", "1200,8900,0", "3700,8900,0");
+    Wall("4000*200", "1200,11300,0", "3700,11300,0");
+    Wall("4000*200", "1300,9000,0", "1300,11200,0");
+    Wall("4000*200", "3600,9000,0", "3600,11200,0");
+    Type("x", "0 6600 4*6000");
+    EXPECT_EQ(Ends(&Vector_c::x), (std::vector{0,    6600, 0,    6600, 0,    6600, 2200, 2200, 4400, 4400, 2200,
+                                               2200, 4400, 4400, 1200, 3700, 1200, 3700, 1300, 1300, 3600, 3600}));
+}

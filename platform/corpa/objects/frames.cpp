@@ -810,7 +810,16 @@ private:
         const Reach_s& one = *reaches.at(id);
         if (purlins.contains(id)) return true;
         const double top = std::ranges::max(one.points, {}, &Vector_c::z).z;
-        return std::ranges::all_of(one.points, [&](const Vector_c& end) { return end.z < top - Narrow || isAtFrame(end, id); });
+        return std::ranges::all_of(one.points,
+                                   [&](const Vector_c& end) { return end.z < top - Narrow || isAtFrame(end, id) || isAtWall(end, one); });
+    }
+
+    bool isAtWall(const Vector_c& end, const Reach_s& beam) {  // along which it may lie elsewhere, as on that of a shaft
+        if (!memberOf(beam) || memberOf(beam)->IsAlong(up)) return false;
+        return std::ranges::any_of(MembersAt(end, reaches, beam.id, AtLine), [&](const Member_s& other) {
+            return !other.IsAcross() && isWall(*other.reach) && beam.low > other.reach->low + AtLine &&
+                   beam.low < other.reach->high - AtLine;
+        });
     }
 
     // Or on a line, as chequer plates and wall panels do.
@@ -876,8 +885,9 @@ private:
     std::optional<double> wayOfRowAt(const Thing_s& thing) {
         std::map<double, double> found;  // by distance
         std::set<long> under;            // ways of those that it passes, as a truss under purlins does
+        const bool isCore = std::ranges::any_of(thing.parts, [this](int id) { return isWall(*reaches.at(id)); });  // beams end there
         const auto note = [&](const Reach_s& one) {
-            if (!rows.contains(one.id)) return;
+            if (!rows.contains(one.id) || (isCore && memberOf(one) && !memberOf(one)->IsAlong(up))) return;
             const double away = std::max(thing.low - one.low, one.low - thing.high);
             found.emplace(std::max(away, 0.0), ways.at(one.id));
             if (away < -Joint) under.insert(std::lround(ways.at(one.id)));
