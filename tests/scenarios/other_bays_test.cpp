@@ -1916,7 +1916,7 @@ TEST_F(OtherBays, JoistsOfARoofKeepToTheLineOfAColumnThatStandsInOnlyOneOfItsFra
     EXPECT_EQ(std::vector(ends.end() - 20, ends.end()), expected);
 }
 
-TEST_F(OtherBays, AMonorailUnderTheNodeOfATrussKeepsItsHeight) {
+TEST_F(OtherBays, AMonorailStaysUnderTheNodeOfATrussAtItsHeight) {
     for (const auto& [chord, web] : {std::pair("SHS120*5", "SHS80*4"), {"HEA120", "L80*80*8"}}) {
         system.NewModel(chord);
         MakeMagnetic();
@@ -1929,6 +1929,8 @@ TEST_F(OtherBays, AMonorailUnderTheNodeOfATrussKeepsItsHeight) {
         const std::vector<int> heights = Ends(&Vector_c::z);
         Type("x", "0 21000");
         EXPECT_EQ(Ends(&Vector_c::z), heights) << chord;
+        const std::vector<int> ends = Ends(&Vector_c::x);
+        EXPECT_EQ(std::vector(ends.end() - 4, ends.end()), std::vector(4, 7875)) << chord;
     }
 }
 

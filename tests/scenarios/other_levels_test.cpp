@@ -399,3 +399,19 @@ TEST_F(OtherLevels, StairsStayEvenThoughTheirFloorsLieUnderTheLevelsAndAJointBes
         for (const int foot : {-100, 1520}) expected.emplace_back(foot + 180 * step, foot + 180 * step);
     EXPECT_EQ(Heights(), expected);
 }
+
+TEST_F(OtherLevels, ColumnsStayOnTheGroutOfTheirPlinths) {  // also where their heads stand above the topmost level
+    Type("0 1500 3700");
+    Do({"action ConcreteColumnProperties", "set diaConcreteColumn profile 600*600", "set diaConcreteColumn bottom -600",
+        "set diaConcreteColumn top 500", "push diaConcreteColumn ok", "action CreateConcreteColumn", "keyin 0,0", "keyin 6000,0",
+        "action Interrupt"});
+    for (const auto& [place, top] : {std::pair("0,0", "5200"), {"6000,0", "6100"}})
+        Do({"action ColumnProperties", "set column_attrib profile HEA240", "set column_attrib bottom 530",
+            "set column_attrib top " + std::string(top), "push column_attrib ok", "action CreateColumn", "keyin " + std::string(place),
+            "action Interrupt"});
+    Beam("HEA240", "0,0,1500", "6000,0,1500");
+    Type("0 1700 3500");
+    EXPECT_EQ(Heights(), (Heights_t{{-600, 500}, {-600, 500}, {530, 5200}, {530, 6100}, {1700, 1700}}));
+    Type("0 1700 3800");
+    EXPECT_EQ(Heights(), (Heights_t{{-600, 500}, {-600, 500}, {530, 5500}, {530, 6400}, {1700, 1700}}));
+}

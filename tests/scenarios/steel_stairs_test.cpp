@@ -206,3 +206,33 @@ TEST_F(SteelStairs, GoOnStandingOnTheSlabInAnotherStorey) {
     Grid("0 8000", "0 4000", "0 3420");
     EXPECT_EQ(Heights("STRINGER"), (std::vector{130, 3180, 130, 3180}));
 }
+
+TEST_F(SteelStairs, OfATowerStayInOnePieceInAnotherStoreyAndBay) {
+    Grid("0 5400", "0 2600", "0 3600");
+    Beams("BEAM", "IPE200", "0,0,1694 0,2600,1694 5400,0,3494 5400,2600,3494");
+    for (const char* y : {"150", "1200"})
+        Beams("STRINGER", "UPN200", FormatText("3880,%s,86 1200,%s,1694 1200,%s,1694 0,%s,1694", y, y, y, y));
+    for (const char* y : {"1400", "2450"})
+        Beams("STRINGER", "UPN200",
+              FormatText("0,%s,1694 1200,%s,1694 1200,%s,1694 4200,%s,3494 4200,%s,3494 5400,%s,3494", y, y, y, y, y, y));
+    for (int i = 1; i < 10; ++i) {
+        Steps("PL6*280", FormatText("%d,188,%d %d,1162,%d", 4050 - 300 * i, 180 * i, 4050 - 300 * i, 180 * i));
+        Steps("PL6*280", FormatText("%d,1438,%d %d,2412,%d", 1350 + 300 * i, 1800 + 180 * i, 1350 + 300 * i, 1800 + 180 * i));
+    }
+    Beams("POST", "CHS42.4*3.2", "3600,1200,371 3600,1200,1321 1500,1200,1631 1500,1200,2581");
+    Beams("RAIL", "CHS42.4*3.2", "3700,1200,1261 1200,1200,2761 1200,1200,2761 600,1200,2761");
+    Grid("0 5400", "0 2600", "0 3780");
+    const std::vector<int> rails = Heights("RAIL");
+    EXPECT_EQ(std::vector(rails.begin() + 1, rails.end()), std::vector(3, 2851));
+    const auto places = [] {
+        std::vector<int> all;
+        for (const char* const name : {"STEP", "POST", "RAIL", "STRINGER"})
+            for (const int id : Named(name))
+                for (const Vector_c& p : models().GetAxisPoints(id)) all.push_back(int(std::lround(p.x)));
+        return all;
+    };
+    std::vector<int> expected = places();
+    std::ranges::replace(expected, 5400, 5700);
+    Grid("0 5700", "0 2600", "0 3780");
+    EXPECT_EQ(places(), expected);
+}

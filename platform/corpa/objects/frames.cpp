@@ -71,6 +71,12 @@ public:
                 things.push_back(one);
                 continue;
             }
+            if (const Ids_t landing = landingAtOtherLine(one); !landing.empty()) {
+                for (const int id : landing) loose.erase(id);
+                spanning.insert(landing.begin(), landing.end());
+                std::ranges::copy(thingsAmong(one.parts), std::back_inserter(things));
+                continue;
+            }
             for (const int id : isThrough ? one.parts : Ids_t())  // each flight goes with its own line
                 if (stairs.IsStep(id))
                     std::erase_if(goesWith[id], [&](int other) { return stairs.IsStep(other) && !stairs.AreOfOneFlight(id, other); });
@@ -106,6 +112,26 @@ private:
         std::optional<double> heldAt = {};  // the line where a wall ends that one of them touches
         bool IsNarrow() const { return high - low < Narrow; }
     };
+
+    // A stair from line to line goes with that at which more of it ends, and the landing at the other one gets longer. Empty: a flight ends
+    // there.
+    Ids_t landingAtOtherLine(const Thing_s& stair) {
+        std::map<size_t, Ids_t> ending;
+        bool hasFlight = false;
+        for (const int id : stair.parts) {
+            const Reach_s& one = *reaches.at(id);
+            if (!loose.contains(id) || isAcross(one) || stairs.IsStep(id)) continue;
+            hasFlight |= stairs.IsAlongFlight(one);
+            for (const auto& [line, at] : linesWhereEnds(one)) ending[line].push_back(id);
+        }
+        if (!hasFlight || ending.size() != 2) return {};
+        const Ids_t &first = ending.begin()->second, &last = ending.rbegin()->second, &fewer = first.size() < last.size() ? first : last;
+        const auto isLevel = [this](int id) {
+            const Member_s* const member = memberOf(*reaches.at(id));
+            return member && std::abs(member->axes.frame.x.z) < 1e-6;
+        };
+        return std::ranges::all_of(fewer, isLevel) ? fewer : Ids_t();
+    }
 
     static bool isAcross(const Reach_s& one) { return one.high - one.low < PointTolerance; }
     static bool isBody(const Reach_s& one) {
@@ -591,7 +617,8 @@ private:
         if (!spanning.contains(one.id)) return by;
         const Reach_s* const post = postAtEnd(one);
         for (const Reach_s* const other : beside(one)) {
-            if (other != post && !(isWall(*other) && endsAt(one, *other))) continue;
+            const bool isHolding = isWall(*other) || stairs.IsAlongFlight(*other);
+            if (other != post && !(isHolding && endsAt(one, *other))) continue;
             const auto whole = known.find(other->id);
             const BayShift_c::Ends_s its =
                 whole == known.end() ? shift.Of(other->low, other->high) : BayShift_c::Ends_s{whole->second, whole->second};
@@ -912,6 +939,19 @@ private:
             if (!member || (member->IsAlong(up) && !isAtFrame(*std::ranges::min_element(part.points, {}, &Vector_c::z), id))) continue;
             const auto isRafter = [this](const Reach_s* other) { return !loose.contains(other->id) && isSloping(*other); };
             if (std::ranges::any_of(beside(part), isRafter)) return linesOfRoof(part);
+            for (const Reach_s* const chord : beside(part))
+                if (const BayShift_c* const lines = loose.contains(chord->id) ? nullptr : linesOfNode(*chord, part.low)) return lines;
+        }
+        return nullptr;
+    }
+
+    const BayShift_c* linesOfNode(const Reach_s& chord, double at) {  // of a truss; null: no diagonal ends there
+        for (const Reach_s* const other : isAcross(chord) || !memberOf(chord) ? std::vector<const Reach_s*>() : beside(chord)) {
+            const bool isDiagonal = !loose.contains(other->id) && isSloping(*other) && memberOf(*other);
+            const auto isThere = [&](const Vector_c& end) {
+                return std::abs(Dot(end, direction) - at) < AtLine && memberOf(chord)->DistanceTo(end) < Joint;
+            };
+            if (isDiagonal && std::ranges::any_of(other->points, isThere)) return other->shift;
         }
         return nullptr;
     }

@@ -92,6 +92,18 @@ private:
         return std::nullopt;
     }
 
+    static bool standsOnGrout(const Reach_s& one) {
+        constexpr double most = 100;
+        const std::optional<Member_s> post = MemberOf(one);
+        if (!post || !post->IsAlong({0, 0, 1})) return false;
+        geometry::Extrema_c under;
+        under.Add(std::ranges::min(one.points, {}, &Vector_c::z));
+        under.Grow(1);
+        under.min.z -= most;
+        return std::ranges::any_of(Model_i::Get()->ObjectsInBox(under),
+                                   [](int id) { return typeOf(id) == DB_PART && isConcretePart(*read<db_part_s>(id)); });
+    }
+
     // None: something under it holds it, or it carries a platform, which keeps its height above the floor.
     Group_t hangingWith(const Reach_s& first) {
         Group_t group{&first};
@@ -102,6 +114,7 @@ private:
             constexpr double gusset = 500;
             isVessel |= isPlate(*read<db_part_s>(one.id)) && one.high - one.low > gusset;
             hasLevelParts |= isLevel(one);
+            isHeld |= standsOnGrout(one);
             for (const Reach_s* const there : around(one)) {
                 const int id = there->id;
                 if (isOfLevelAbove(*there, first)) continue;

@@ -44,6 +44,10 @@ std::vector<size_t> baysOf(const std::vector<double>& lines, double low, double 
     return wide.empty() ? baysWithin(low - beside, high + beside, 0) : wide;
 }
 
+bool isAbove(const Reach_s& one, const BayShift_c& levels) {  // the topmost level
+    return levels.BayOf(one.high) == levels.Count() && !levels.IsOnLine(one.high, PointTolerance);
+}
+
 class Rooms_c {
 public:
     Rooms_c(const GridPlan_s& plan, const BayShift_c& levels) : plan(plan), levels(levels) {
@@ -222,8 +226,8 @@ public:
         return {found.begin(), found.end()};
     }
 
-    // A level counts for what ends at it, for what has it all along, and the topmost one for what hangs below it, or stands on it with a
-    // roof.
+    // A level counts for what ends at it, for what has it all along, and the topmost one for what hangs below it, stands on it with a roof,
+    // or reaches above it in the building.
     std::vector<bool> LevelsOf(const Reach_s& one, const Levels_t& ofAll, bool isOnTop) const {
         std::vector<bool> count(levels.Count());
         for (size_t level = 0; level < count.size(); ++level) {
@@ -231,7 +235,9 @@ public:
             const double near = one.points.size() > 2 ? UnderLevel : PointTolerance;
             const auto endsHere = [&](double end) { return levels.IsOnLine(end, near) && levels.LineNear(end) == level; };
             const bool isTop = level + 1 == count.size() && (isOnTop || levels.BayOf(one.low) <= level);
-            count[level] = ofAll.empty() || level > highest || std::ranges::all_of(ofAll, isThere) || (isTop && endsHere(one.high)) ||
+            const bool isUnderHead = level + 1 == count.size() && isAbove(one, levels) && !IsOutside(one);
+            count[level] = ofAll.empty() || level > highest || isUnderHead || std::ranges::all_of(ofAll, isThere) ||
+                           (isTop && endsHere(one.high)) ||
                            ((isTop || endsHere(one.low) || endsHere(one.high)) && std::ranges::any_of(ofAll, isThere));
         }
         count.front() = true;  // all stands on the ground
@@ -293,10 +299,6 @@ private:
     std::set<std::pair<Room_t, size_t>> withoutFloor;  // levels on which lie single beams: rails above go with the next one below them
     size_t highest = 0;                                // on which anything lies in the building: those above it are still to be built
 };
-
-bool isAbove(const Reach_s& one, const BayShift_c& levels) {  // the topmost level
-    return levels.BayOf(one.high) == levels.Count() && !levels.IsOnLine(one.high, PointTolerance);
-}
 
 // Columns in pieces, braces that meet between two levels and rails in a row go by the same ones, or they would part there.
 std::vector<Group_t> groupsOf(const std::vector<Reach_s>& all, const BayShift_c& levels, const Rooms_c& rooms) {

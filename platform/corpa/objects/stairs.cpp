@@ -534,6 +534,7 @@ std::optional<double> Stairs_c::wayOfLevelRail(const Reach_s& rail, const Vector
         const auto endsHere = [&end](const Vector_c& p) { return Distance(p, end) < 2 * Joint; };
         if (other.high - other.low > PointTolerance || !isRail(next) || std::ranges::none_of(other.points, endsHere)) continue;
         if (const std::optional<double> ofPosts = wayOfPosts(other)) return ofPosts;
+        if (const std::optional<Spot_s> spot = onFlight(end)) return spot->ofLevel;
     }
     return std::nullopt;
 }
