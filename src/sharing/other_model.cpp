@@ -28,6 +28,7 @@
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "indexa/files.h"
+#include "model/lifecycle/reference_files.h"
 #include "os/new_file.h"
 #include "sharing/conflict_list.h"
 #include "sharing/sharing_catalogs.h"
@@ -109,6 +110,22 @@ void shrOtherModel_c::TakeOptions() const {
     for (const int id : model::Arrivals())
         objects.push_back({&store::Db(store::Db(store::DB_MODEL).Find(id) ? store::DB_MODEL : store::DB_LIBRARY), id});
     diaTakeOptionsOfModel(folder, objects);
+}
+
+void shrOtherModel_c::TakeReferenceFiles() const {
+    std::error_code error;
+    bool haveCome = false;
+    for (const ModelFile_s& file : cmdReferencePlaces()) {
+        const fs::path there = fs::path(folder) / file.place, own = fs::path(db_get_project_directory_name()) / file.place;
+        const bool isCopy = file.source != own;
+        if (fs::is_symlink(there, error) || !fs::is_regular_file(there, error) || (isCopy && fs::exists(file.source, error))) continue;
+        if (fs::exists(own, error) && (!isCopy || fs::last_write_time(own, error) >= fs::last_write_time(there, error))) continue;
+        if (os::CopyFile(there, own))
+            haveCome = true;
+        else
+            logger::LogPrintToFileInModelFolder(shrLogFile, "%s cannot be written\n", own.c_str());
+    }
+    if (haveCome) models().LoadReferenceCache();
 }
 
 bool shrOtherModel_c::TakeSavedSettings() const {

@@ -16,6 +16,7 @@ public:
     explicit shrOtherModel_c(std::string folder);
     void TakeOptions() const;  // before they are committed: their attributes keep their texts, which this model may number in another way
     const model::Numbers_t& NumbersBefore() const { return numbersBefore; }
+    void TakeReferenceFiles() const;  // that are out of reach here
     bool TakeSavedSettings() const;                      // of dialogs, filters and layouts that this model lacks; false: there are none
     bool TellConflicts() const;                          // and drawings that stay there; false: there are none
     void Finish(const std::vector<int>& objects) const;  // takes the dialogs, and tells what this model lacks or has otherwise

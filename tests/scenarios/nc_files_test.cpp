@@ -208,6 +208,26 @@ TEST(NcFilesOfEqualPieces, StayThoughTheDrawingShowsOneThatLiesTurnedOver) {
     EXPECT_TRUE(tool_exist_file(db_get_project_directory_name() + "/DSTV_Profiles/P_2.nc1"));
 }
 
+TEST(NcFilesOfLostMarks, DontStayForAnAssemblyOfThatMark) {
+    System system;
+    system.NewModel();
+    const auto write = [&] {
+        for (const char* line : {"action NumberModified", "action CreateNCFiles", "set diaNCFilesDialog PartsOption 0",
+                                 "push diaNCFilesDialog create", "push diaNCFilesDialog close"})
+            play(line);
+        return tool_get_files_from_dir(db_get_project_directory_name() + "/DSTV_Profiles", "*.nc1");
+    };
+    for (const char* line : {"action ColumnProperties", "set column_attrib assembly_number_prefix P", "set column_attrib profile HEA160",
+                             "set column_attrib top 3000", "push column_attrib ok", "action CreateColumn", "keyin 0,0", "action Interrupt",
+                             "action ColumnProperties", "set column_attrib top 3500", "push column_attrib ok", "action CreateColumn",
+                             "keyin 6000,0", "action Interrupt"})
+        play(line);
+    EXPECT_EQ(write().size(), 2u);
+    play("objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).front()));
+    for (const char* line : {"action ColumnProperties", "set column_attrib part_number_start_no 7", "push column_attrib modify"}) play(line);
+    EXPECT_EQ(write(), (std::vector<std::string>{"P_2.nc1", "P_7.nc1"})) << "the assembly is P/1 still";
+}
+
 TEST(NcHeaders, TellThePhaseThatIsOrderedWhicheverPieceIsDrawn) {
     System system;
     system.NewModel();

@@ -563,6 +563,32 @@ TEST_F(SharedFolder, IssuedMarksHoldWhereOthersHaveGivenOneToABeamThatHasAnother
     EXPECT_EQ(marksByGuid(), marks);
 }
 
+TEST_F(SharedFolder, IssuedMarksHoldWhereOthersHaveNumberedTheSameBeamsAtTheSameTime) {
+    change("ONE", "ONE", "IPE240");
+    change("TWO", "TWO", "IPE270");
+    HandOver();
+    Fetch("eva");
+    const auto numberFirst = [](const char* name) {
+        play("objects " + std::to_string(partNamed(name)) + "\naction NumberSelected\naction UnselectAll\naction NumberModified");
+    };
+    numberFirst("ONE");
+    const auto ofEva = marksByGuid();
+    HandOver();
+
+    Work("udo");
+    numberFirst("TWO");
+    play("objects " + std::to_string(partNamed("ONE")));
+    play("action CreateNCFiles\nset diaNCFilesDialog PartsOption 1\npush diaNCFilesDialog create\npush diaNCFilesDialog close");
+    const auto marks = marksByGuid();
+    ASSERT_NE(marks, ofEva);
+    ReadIn();
+    EXPECT_EQ(marksByGuid(), marks) << "that of TWO, too, which hers would take from ONE";
+    HandOver();
+    Fetch("eva");
+    EXPECT_EQ(marksByGuid(), marks);
+    ExpectTold("have got another mark");
+}
+
 // Of equal beams that nobody has numbered, each changes another one, and numbers all.
 TEST_F(SharedFolder, AssembliesGetOtherMarksWhereOneMarkOfTheirPartsHasMeantTwoThings) {
     for (const char* const name : {"ONE", "TWO", "THREE"}) change(name, "SAME", "HEA300");

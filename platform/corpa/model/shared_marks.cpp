@@ -89,6 +89,15 @@ public:
         return changed;
     }
 
+    // The mark that it had here before, as it is now. Null: it had none, or was something else.
+    const db_number_s* FormerMark(Comparer_c& comparer, int id) const {
+        const auto known = before.find(id);
+        const auto one = series.find(seriesOf(id));
+        if (known == before.end() || !known->second.number || one == series.end()) return nullptr;
+        const auto& was = static_cast<const db_numbering_s&>(*one->second);
+        return known->second.prefix == was.prefix && standsFor(was, known->second.number, shapeKey(comparer, id)) ? &known->second : nullptr;
+    }
+
 private:
     static SeriesName_s nameOf(const db_numbering_s& series) { return {series.kind, series.prefix, series.start}; }
     bool IsCalledAsBefore(int id) const {
@@ -583,6 +592,40 @@ void keepMarksGivenHere() {
     noteNumbersOfOthers(open);
 }
 
+// The same things were numbered here and there, with other marks. Those that only prints or NC files from here show stay, and so do those
+// that would meet them. All others learn them with the next packet.
+void keepIssuedMarks(const Issued_c& issued, const numbering::Settings_s& settings, Ids_t& theirs) {
+    const auto textOf = [](const db_number_s& number) { return number.prefix + '/' + std::to_string(number.number); };
+    Comparer_c comparer(settings);
+    std::set<std::string> issuedThere, kept;
+    std::map<int, db_number_s> open;
+    for (const int id : theirs) {
+        if (came().marks[id].isIssued) issuedThere.insert(numberedMark(id));
+        const db_number_s* const former = came().reached->FormerMark(comparer, id);
+        if (former && textOf(*former) != numberedMark(id)) open.emplace(id, *former);
+    }
+    std::erase_if(open, [&](const auto& one) {
+        return issuedThere.contains(numberedMark(one.first)) || issuedThere.contains(textOf(one.second)) || lockOfMark(one.first);
+    });
+    std::map<std::string, Ids_t> back;
+    for (bool areMore = true; areMore;)
+        areMore = std::erase_if(open, [&](const auto& one) {
+            const auto& [id, former] = one;
+            const std::string mark = textOf(former);
+            if (!issued.Has(id, former) && !kept.contains(mark) && !kept.contains(numberedMark(id))) return false;
+            kept.insert(mark);
+            back[mark].push_back(id);
+            return true;
+        }) != 0;
+    std::unordered_set<int> own;
+    for (const auto& [mark, ids] : back) {
+        reassignNumber(ids, *came().reached->FormerMark(comparer, ids.front()), false, settings);
+        note(remarkedBlock, ids);
+        own.insert(ids.begin(), ids.end());
+    }
+    std::erase_if(theirs, [&own](int id) { return own.contains(id); });
+}
+
 }  // namespace
 
 void SettleMarks(const numbering::Settings_s& wanted, bool isNextToCome) {
@@ -623,6 +666,7 @@ void SettleMarks(const numbering::Settings_s& wanted, bool isNextToCome) {
         Ids_t others = sure[size_t(kind)];
         if (!isComparable) break;
         std::erase_if(others, [](int id) { return !areMembersUpToDate(id); });
+        keepIssuedMarks(issued, settings, others);
         if (!others.empty()) Settling_c(kind, settings, others, issued).Settle();
         if (!settings.useOldNumbers && came().basis == basis.Text())
             Settling_c(kind, settings, {}, issued).LeaveMarksOf(came().given, settings);

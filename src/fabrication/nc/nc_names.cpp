@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <iterator>
 #include <set>
 #include <unordered_map>
 #include <unordered_set>
@@ -17,6 +18,7 @@
 #include "corpa/store/store.h"
 #include "fabrication/nc/hard_stamps.h"
 #include "fabrication/nc/nc_log.h"
+#include "fundora/directory.h"
 #include "fundora/file.h"
 #include "os/text.h"
 #include "plana/drawings.h"
@@ -31,6 +33,11 @@ std::string baseOf(const std::string& position) {
     for (char& c : name)
         if (c == '.') c = '_';
     return NcSafeName(name);
+}
+
+bool isStamped(const std::string& file) {
+    const std::vector<std::string> lines = tool_read_lines(file);
+    return std::ranges::find(lines, "SI") != lines.end();
 }
 
 std::string endingOf(std::string variant) {  // "@2-Lot 1" of "\n2\nLot 1"
@@ -99,27 +106,40 @@ const Ids_t& NcDifferentParts() {
     return known.parts;
 }
 
-std::vector<std::string> NcFilesOfLostMarks(const std::string& folder, const std::string& extension) {
-    std::vector<std::string> files;
+std::map<std::string, Ids_t> NcFilesOfOtherMarks(const ncRunRecord_t& record, const std::string& folder) {
+    const std::string extension = NcSafeName(record.fileExtension);
+    std::map<std::string, Ids_t> files;
     std::error_code error;
     for (const auto& file : std::filesystem::directory_iterator(folder, error))
         if (std::string name = file.path().filename().string(); !extension.empty() && keyOf(name).ends_with(keyOf(extension)))
-            files.push_back(std::move(name));
+            files.try_emplace(std::move(name));
     if (files.empty()) return files;
 
-    std::unordered_set<std::string> marks;  // as each kind of stamp calls them
+    std::unordered_set<std::string> marks;
+    std::unordered_map<std::string, Ids_t> ofParts, ofAssemblies;  // as other kinds of stamp call them
     for (const int id : NcDifferentParts()) {
         drawings::Drawings_i& drawings = *drawings::Drawings_i::Get();
         const std::string own = drawings.GetPositionText(id, 2), assembly = drawings.GetPositionText(id, 1);
-        for (const std::string& mark : {own, assembly, assembly + "-" + own}) marks.insert(keyOf(baseOf(mark)));
+        marks.insert(keyOf(baseOf(NcPositionText(record, id))));
+        ofParts[keyOf(baseOf(own))].push_back(id);
+        if (isMain(id)) ofAssemblies[keyOf(baseOf(assembly))].push_back(id);
+        ofAssemblies[keyOf(baseOf(assembly + "-" + own))].push_back(id);
     }
-    std::erase_if(files, [&](const std::string& file) {
+    const auto isCalledSo = [&](const std::string& file, Ids_t& parts) {
         const std::string name = keyOf(file.substr(0, file.size() - extension.size()));
-        for (size_t end = name.find_first_of("_@~"); end != name.npos; end = name.find_first_of("_@~", end + 1))  // a revision or a stamp
-            if (marks.contains(name.substr(0, end))) return true;
-        return marks.contains(name);
-    });
-    std::ranges::sort(files);
+        const auto add = [&parts](const std::unordered_map<std::string, Ids_t>& called, const std::string& mark) {
+            if (const auto found = called.find(mark); found != called.end()) std::ranges::copy(found->second, std::back_inserter(parts));
+        };
+        for (size_t end = 0; end != name.npos;) {  // a revision or a stamp may follow
+            end = name.find_first_of("_@~", end + 1);
+            const std::string mark = name.substr(0, end);
+            if (marks.contains(mark)) return true;
+            add(ofParts, mark);
+            if (ofAssemblies.contains(mark) && isStamped(tool_create_full_filename(folder, file))) add(ofAssemblies, mark);
+        }
+        return false;
+    };
+    for (auto file = files.begin(); file != files.end();) file = isCalledSo(file->first, file->second) ? files.erase(file) : std::next(file);
     return files;
 }
 

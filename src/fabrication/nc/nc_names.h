@@ -40,8 +40,9 @@ private:
 // One part of the model for each mark in each assembly mark, up to date where any of them is. The others have the same positions.
 const Ids_t& NcDifferentParts();
 
-// Files in the folder that are called after marks which no part or assembly has any more
-std::vector<std::string> NcFilesOfLostMarks(const std::string& folder, const std::string& extension);
+// Files in the folder that are called after no mark as this run stamps them, each with the parts that another kind of stamp calls so. An
+// assembly may have the mark that a part has lost, but only stamped files are called after assemblies.
+std::map<std::string, Ids_t> NcFilesOfOtherMarks(const ncRunRecord_t&, const std::string& folder);
 
 bool NcIsOwnFile(const std::string& path);  // written by this program under this name
 

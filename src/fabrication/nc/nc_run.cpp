@@ -87,9 +87,8 @@ void clearOfOutdated(const std::string& folder, const std::set<std::string>& fil
         }
 }
 
-void clearOfLostMarks(const std::string& folder, const std::string& extension) {
-    if (!toolIsInModel(folder)) return;
-    for (const std::string& file : NcFilesOfLostMarks(folder, NcSafeName(extension))) {
+void clearOfLostMarks(const std::string& folder, const std::set<std::string>& files) {
+    for (const std::string& file : files) {
         const bool isAside = putFileAside(folder, file);
         NcLog("  %s belongs to a mark that no longer exists%s\n", file.c_str(), isAside ? ", and was put aside" : "");
         (isAside ? putAside : lost).insert(file);
@@ -209,6 +208,15 @@ public:
         for (const int id : ids) {
             const std::string name = names.NameOf(id);
             if (!right.contains(name) && !found.contains(name)) (isRight(id, name) ? right : found).insert(name);
+        }
+        return found;
+    }
+    std::set<std::string> FilesOfLostMarks() {
+        std::set<std::string> found;
+        for (const auto& [name, ids] : NcFilesOfOtherMarks(record, NcFolderOf(record))) {
+            ncPartFile_t file;
+            const bool isReadable = NcParsePartFile(tools::LoadFile(tool_create_full_filename(NcFolderOf(record), name)).value_or(""), file);
+            if (std::ranges::all_of(ids, [&](int id) { return isReadable && isOtherNow(id, name, file); })) found.insert(name);
         }
         return found;
     }
@@ -452,6 +460,7 @@ ncRunResult_e run(const ncRunRecord_t& record, bool all) {
     NcTakeFaults();
     int count = 0;
     std::string list;
+    std::set<std::string> ofLostMarks;
     if (record.misListMode != NC_FILES_ONLY && !MisWriteList({.MIS_type = MIS_DSTV}, parts, list)) list.clear();
     if (record.misListMode != NC_LIST_ONLY) {
         Run_c writing(current, parts, all, record.misListMode == NC_ALL_IN_LIST ? &list : nullptr);
@@ -466,6 +475,11 @@ ncRunResult_e run(const ncRunRecord_t& record, bool all) {
             clearOfOutdated(NcFolderOf(record), writing.OutdatedFiles());
             writing.CorrectQuantities();
             NcTakeFaults();  // of parts that nobody has asked for
+        }
+        if (count && record.misListMode != NC_ALL_IN_LIST && toolIsInModel(NcFolderOf(record))) {
+            faults += NcTakeFaults();
+            ofLostMarks = writing.FilesOfLostMarks();
+            NcTakeFaults();
         }
     }
     faults += NcTakeFaults();
@@ -482,7 +496,7 @@ ncRunResult_e run(const ncRunRecord_t& record, bool all) {
     }
     if (count && record.misListMode != NC_ALL_IN_LIST) {
         noteFolder(NcFolderOf(record));
-        clearOfLostMarks(NcFolderOf(record), record.fileExtension);
+        clearOfLostMarks(NcFolderOf(record), ofLostMarks);
     }
     return NC_DONE;
 }

@@ -1,6 +1,7 @@
 #include "model/lifecycle/reference_files.h"
 
 #include <algorithm>
+#include <optional>
 #include <string_view>
 
 #include "base/model_library.h"
@@ -22,16 +23,33 @@ bool cmdMayBeReferenceFile(const fs::path& place) {
            std::ranges::find(formats, tools::AsciiLower(place.extension().string())) != std::end(formats);
 }
 
+namespace {
+
+std::optional<ModelFile_s> fileOf(int id) {
+    rmReferenceObjectAggregate_c reference;
+    if (!reference.Select(id) || reference.GetFileName().empty()) return std::nullopt;
+    const std::string file = reference.GetFileName(), copy = model::CopyOfReferenceFile(file), path = os::NativePath(file);
+    const std::string place = copy.empty() ? path : copy;
+    if (!cmdMayBeReferenceFile(place)) return std::nullopt;
+    return ModelFile_s{place, path.starts_with('/') ? path : applJoinPath(db_get_project_directory_name(), path)};
+}
+
+}  // namespace
+
+std::vector<ModelFile_s> cmdReferencePlaces() {
+    std::vector<ModelFile_s> files;
+    for (const int id : models().GetReferenceModels())
+        if (std::optional<ModelFile_s> file = fileOf(id)) files.push_back(std::move(*file));
+    return files;
+}
+
 std::vector<ModelFile_s> cmdReferenceFiles(bool onlyReadOnes) {
     std::vector<ModelFile_s> files;
     for (const int id : models().GetReferenceModels()) {
-        rmReferenceObjectAggregate_c reference;
-        if (!reference.Select(id) || reference.GetFileName().empty()) continue;
-        const std::string file = reference.GetFileName(), copy = model::CopyOfReferenceFile(file), path = os::NativePath(file);
-        const std::string place = copy.empty() ? path : copy;
-        const std::string source = path.starts_with('/') ? path : applJoinPath(db_get_project_directory_name(), path);
-        if (!cmdMayBeReferenceFile(place) || (onlyReadOnes && !models().GetContent(id))) continue;
-        if (copy.empty() || tool_exist_file(source)) files.push_back({place, source});
+        std::optional<ModelFile_s> file = fileOf(id);
+        if (!file || (onlyReadOnes && !models().GetContent(id))) continue;
+        const bool isInside = file->source == applJoinPath(db_get_project_directory_name(), file->place);
+        if (isInside || tool_exist_file(file->source)) files.push_back(std::move(*file));
     }
     return files;
 }

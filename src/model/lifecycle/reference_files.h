@@ -11,5 +11,6 @@ struct ModelFile_s {
 };
 
 bool cmdMayBeReferenceFile(const std::filesystem::path& place);
+std::vector<ModelFile_s> cmdReferencePlaces();  // of all, also where neither file is there
 std::vector<ModelFile_s> cmdReferenceFiles(bool onlyReadOnes = true);
 bool cmdCopyReferenceFiles(const std::string& modelFolder);  // those that lie elsewhere, for a copy of the model
