@@ -28,6 +28,7 @@
 #include "plana/arrivals.h"
 #include "plana/classes/values.h"
 #include "plana/list.h"
+#include "plana/making/all_bases.h"
 #include "plana/making/curve.h"
 #include "plana/making/cut_views.h"
 #include "plana/making/making.h"
@@ -226,6 +227,7 @@ constexpr int LABEL = -10;      // the view is called after this line of the gri
 constexpr int REFERENCES = -8;  // what the files of reference models show in the area: each of them, and its digest
 constexpr int MARKS = -11;      // views of the model tell the marks of assemblies and cast units, at their main parts
 constexpr int NO_HOLES = -12;   // nor do they show bolt holes, which are less than dots there; how large these are, but in older drawings
+constexpr int BASES = -13;      // an anchor plan shows all of its storey, however high they stand
 constexpr int FORM = -5;        // the documented object was so: another one of its mark, which takes its place, may have changed since
 
 std::vector<std::string> attributesIn(const std::vector<Source_s>& sources) {
@@ -367,6 +369,7 @@ void addPlace(Hash_c& hash, const Source_s& source) {
     if (const auto own = source.kind == NORTH ? ownSystem(source.object) : std::nullopt; own && doEqualsLieAlike(source.object))
         hash.Add(sideThatLooksNorth(moved(source.system, systemOf(*own).toGlobal)));
     if (source.kind == GROWTH) addGrowth(hash, source);
+    if (source.kind == BASES) hash.Add(heightsOfBases(source.system, source.box, source.filter));
     if (source.kind == PLANE) hash.Add(gridPlaneText(std::atoi(source.filter.c_str())));
     if (const auto* plane = source.kind == LABEL ? model().Get<db_plane_s>(std::atoi(source.filter.c_str())) : nullptr)
         hash.Add(plane->name);
@@ -840,6 +843,10 @@ Digest_s digestOf(DrawingDb_c& db, const db_drawing_c_tag& entry) {
             references.kind = REFERENCES;
             references.filter = referencesText(source);
             if (!references.filter.empty()) digest.sources.push_back(references);
+        }
+        if (followsArea(view) && !cutsOut(view) && isFromAbove(view) && db.Properties().views.IsAnchorPlanDrawing) {
+            Source_s& bases = digest.sources.emplace_back(source);
+            bases.kind = BASES;
         }
         if (const std::string ends = followsArea(view) && !cutsOut(view) ? linesOfGridIn(view.system) : ""; !ends.empty()) {
             Source_s growth = source;

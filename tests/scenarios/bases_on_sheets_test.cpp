@@ -68,6 +68,30 @@ TEST_F(BasesOnSheets, AreSetOutFromAllLinesOfTheGrid) {
         "push gdv_dial ok", "push gdraw_dial ok"});
 }
 
+TEST_F(BasesOnSheets, ComeHoweverHighTheyStandInTheirStorey) {
+    Do({"action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing Yes", "push gdv_dial ok",
+        "push gdraw_dial ok"});
+    const auto stand = [](const std::string& x, const std::string& z) {
+        Do({"action ColumnProperties", "set column_attrib bottom " + z, "set column_attrib top 6000", "push column_attrib ok",
+            "action CreateColumn", "keyin " + x + ",0", "action Interrupt", "view3d 0 -90", "action \"Detail 1101\"",
+            "pick \"View_02 window_1\" " + x + " 0 " + z, "keyin !" + x + ",0," + z, "action Interrupt"});
+    };
+    stand("0", "0");
+    stand("6000", "1500");
+    stand("12000", "3600");  // on the next level
+    const std::string sheet = Sheet("PLAN +0");
+    for (const auto& [level, count] : {std::pair("(+0.000)", 1), {"(+1.500)", 1}, {"(+3.600)", 0}})
+        EXPECT_EQ(Count(sheet, level), count) << level << sheet;
+    Do({"action CloseDrawing"});
+    stand("18000", "2500");
+    Do({"action NumberModified", "action DrawingList", "push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update",
+        "activate Drawing_selection dia_draw_select_list 1"});
+    EXPECT_EQ(Count(applGetDrawingObjects(), "(+2.500)"), 1) << applGetDrawingObjects();
+    Do({"action CloseDrawing", "action ColumnProperties", "set column_attrib bottom 0", "push column_attrib ok",
+        "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing No", "push gdv_dial ok",
+        "push gdraw_dial ok"});
+}
+
 TEST_F(BasesOnSheets, KeepOffTheTextsThatTheUserHasPlaced) {  // and these are shown whole, however long they have got
     Do({"action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial gr_dv_main_scale 50",
         "set gdv_dial optMnuIsAnchorPlanDrawing Yes", "push gdv_dial ok", "push gdraw_dial ok"});

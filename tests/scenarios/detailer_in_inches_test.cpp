@@ -318,10 +318,10 @@ TEST_F(InFeetAndInches, AnchorsReachAsDeepIntoTheFootingAsOrderedWheneverThatIsD
     }
 }
 
-TEST_F(InFeetAndInches, BasePlatesHaveRoomForLargeAnchors) {
+TEST_F(InFeetAndInches, BasePlatesStandOnRodsOfAnySize) {
     std::string script = begin + "view3d -30 20\n";
     int x = 0;
-    for (const char* anchor : {"1", "1 1/4", "1 1/2"}) {
+    for (const char* anchor : {"1/2", "1", "1 1/4", "1 1/2"}) {
         const std::string at = std::to_string(x) + "',0";
         script += "action CreateColumn\nkeyin " + at +
                   "\naction Interrupt\naction ComponentCatalog\nactivate ElementCatalogDialog tableElements 1\nset joint_1101 diameter \"" +
@@ -331,10 +331,13 @@ TEST_F(InFeetAndInches, BasePlatesHaveRoomForLargeAnchors) {
     }
     Play(script +
          "action NumberModified\naction CreateReport\nset qz_report_dialog show_report 0\n"
-         "select qz_report_dialog qz_report_list connection_list\npush qz_report_dialog create_all\ndiscard\n");
+         "select qz_report_dialog qz_report_list connection_list\npush qz_report_dialog create_all\n"
+         "select qz_report_dialog qz_report_list bolt_list\npush qz_report_dialog create_all\ndiscard\n");
     const std::string list = readFile(program.home / "VorskGirdexModels/Piers/connection_list.qzr");
-    EXPECT_TRUE(std::regex_search(list, std::regex("Connections +3\n"))) << list;
+    EXPECT_TRUE(std::regex_search(list, std::regex("Connections +4\n"))) << list;
     EXPECT_EQ(list.find("warning"), std::string::npos) << list;
+    const std::string bolts = readFile(program.home / "VorskGirdexModels/Piers/bolt_list.qzr");
+    EXPECT_TRUE(std::regex_search(bolts, std::regex("F1554-36 +1/2\" +1'-4\" +36 [\\s\\S]*A563DH +1/2\" +Site +8 "))) << bolts;
 }
 
 TEST_F(InFeetAndInches, StringersOfThinChannelsHangOnUsualBolts) {

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <regex>
 #include <string>
 #include <vector>
 
@@ -318,6 +319,19 @@ TEST_F(Lists, TellWhatIsOnSelectedParts) {
     expectFor("connection_list", "4000 0 3000", "End plate                         1");
     expectPieces(List("bolt_list", "bolts.csv"),
                  {"\r\nBolt,4017-8.8,20,55,\"=\"\"8.8\"\"\",Site,4,0.85\r\n", "\r\nNut,4032,20,,,Site,4,0.26\r\n"});
+}
+
+TEST_F(Lists, HaveRoomForAThousandOfAKind) {
+    Create("CreateColumn", "", {"0,0"});
+    Create("\"Detail 1101\"", "195 0 2000", {"0,0,0"});
+    play({"action SelectAll", "action CopyTranslate", "push Copy dia_copy_clear", "set Copy dy 1000", "set Copy no_of_copies 999",
+          "answer \"Objects outside\" 2", "push Copy dia_copy_apply", "push Copy dia_copy_ok", "action NumberModified"});
+    for (const char* name : {"assembly_list", "bolt_list", "connection_list", "material_list", "part_list", "surface_finish_list",
+                             "transport_list", "weld_list"}) {
+        const std::string list = List(name, std::string(name) + ".txt");
+        EXPECT_TRUE(std::regex_search(list, std::regex(" [14]000 "))) << name << '\n' << list;
+        EXPECT_EQ(list.find("##"), list.npos) << name << '\n' << list;
+    }
 }
 
 TEST_F(Lists, CountAssembliesWhoseMainPartIsSelected) {  // the end plate of a tie lies in the rectangle round the frame before it

@@ -13,6 +13,7 @@
 #include "plana/firm_options.h"
 #include "plana/list.h"
 #include "plana/made_anew.h"
+#include "plana/making/all_bases.h"
 #include "plana/making/border.h"
 #include "plana/making/chain_distance.h"
 #include "plana/making/curve.h"
@@ -400,6 +401,7 @@ int addModelView(const applView_t& row, drView_s view) {
     const drBox_s roof = isOblique ? view.box : withSlopingRoof(view);
     const bool hasRoof = !(roof == view.box);
     view.box = roof;
+    if (!isOblique) view.box = withAllBases(view);
     std::vector<int> shown = shownIn(view, KIND_GENERAL);
     const bool showsParts = std::ranges::any_of(shown, [](int id) { return model().Get<db_part_s>(id) != nullptr; });
     if (!hasOwnArea && !isOblique && showsParts) {
@@ -416,6 +418,7 @@ int addModelView(const applView_t& row, drView_s view) {
     const int id = addView(view, shown);
     if (id) noteCutParts(view);
     if (id && !isOblique) noteRoof(id, hasRoof);
+    if (id && !isOblique) noteBases(view);
     if (const drDrawing_s d = state().current->Properties(); id && d.views.IsAnchorPlanDrawing) addBaseViews(id, d);
     return id;
 }

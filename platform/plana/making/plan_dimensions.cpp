@@ -21,6 +21,7 @@
 #include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
 #include "plana/commands/helpers.h"
+#include "plana/making/all_bases.h"
 #include "plana/making/chain_distance.h"
 #include "plana/making/detail_chains.h"
 #include "plana/making/hand_places.h"
@@ -1681,6 +1682,64 @@ std::vector<int> ofAnchorPlan(const std::vector<int>& objects) {
     const std::set<int> there(objects.begin(), objects.end());  // only the anchors of a higher base may reach into the plan
     std::ranges::set_difference(kept, there, std::back_inserter(shown));
     return shown;
+}
+
+// On stepped or sloping ground bases stand anywhere between their level and where the next one begins.
+std::string heightsOfBases(const drCoordinateSystem_s& plan, const drBox_s& box, const std::string& filter) {
+    constexpr double everywhere = 1e7, underLevel = 500;  // what stands there belongs to that level
+    drBox_s storey = box;
+    storey.min.z = -everywhere;
+    storey.max.z = everywhere;
+    for (const GridPlace_s& level : gridPlaces(plan, &Vector_c::z)) {
+        if (level.at < -1) storey.min.z = -underLevel;
+        if (level.at > 1) storey.max.z = std::min(storey.max.z, level.at - underLevel);
+    }
+    geometry::Extrema_c tops;
+    for (const Base_s& base : basesAmong(objectsInArea(plan, storey, filter)))
+        for (const int bolts : base.bolts) {
+            geometry::Extrema_c own;
+            if (extentIn(plan, bolts, own) && own.max.z > storey.min.z && own.max.z < storey.max.z) tops.Add(Vector_c{0, 0, own.max.z});
+        }
+    return tops.IsEmpty() ? "" : std::to_string(std::lround(tops.min.z) - 1) + ' ' + std::to_string(std::lround(tops.max.z) + 1);
+}
+
+namespace {
+
+constexpr const char* heightsShown = "__heights of bases";
+
+std::string heightsFor(const drView_s& view) {  // "": it is no plan of anchors
+    const bool isPlan = !view.part_id && view.view_type == GR_V_MODEL && view.curve.empty() && isFromAbove(view);
+    if (!isPlan || !state().current->Properties().views.IsAnchorPlanDrawing) return {};
+    return heightsOfBases(view.system, view.box, all().GetStoredText(view.filter));
+}
+
+}  // namespace
+
+drBox_s withAllBases(const drView_s& plan) {
+    drBox_s box = plan.box;
+    std::istringstream heights(heightsFor(plan));
+    if (double lowest, highest; heights >> lowest >> highest) {
+        box.min.z = std::min(box.min.z, lowest);
+        box.max.z = std::max(box.max.z, highest);
+    }
+    return box;
+}
+
+void noteBases(const drView_s& plan) {
+    drView_s whole = plan;
+    whole.box = plan.restriction;
+    if (const std::string heights = heightsFor(whole); !heights.empty())
+        state().current->store.SetAttribute(plan.id, heightsShown, heights);
+}
+
+void followBases(drView_s& plan) {
+    drView_s whole = plan;
+    whole.box = plan.restriction;
+    const std::string heights = heightsFor(whole);
+    const auto* noted = std::get_if<std::string>(state().current->store.Find(plan.id)->Attribute(heightsShown));
+    if (heights.empty() || (noted && *noted == heights)) return;
+    plan.restriction = withAllBases(whole);
+    noteBases(plan);
 }
 
 std::vector<int> concreteUnderBases(const std::vector<int>& anchors) {

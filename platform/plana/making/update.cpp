@@ -22,6 +22,7 @@
 #include "plana/copies.h"
 #include "plana/list.h"
 #include "plana/making/alike.h"
+#include "plana/making/all_bases.h"
 #include "plana/making/beside_base.h"
 #include "plana/making/border.h"
 #include "plana/making/chain_distance.h"
@@ -695,6 +696,7 @@ void showWanted(drView_s view, int drawingKind) {  // as followModel
     const drView_s before = view;
     const bool isOfArea = followsArea(view);
     if (isOfArea) cutsOut(view) ? followHeight(view) : followRoof(view);
+    if (isOfArea && !cutsOut(view)) followBases(view);
     if (isOfArea) view.box = view.restriction;
     std::map<int, int> shown;  // model object → part
     for (const int id : all().GetObjectIds(0, view.world))
