@@ -62,7 +62,7 @@ public:
     void Settle() {
         for (const auto& [id, number] : came.given)
             if (numberingKindOf(id) == kind && number.number && number.prefix == seriesOf(id).prefix)
-                Add(id, shapeKey(comparer, id), number);
+                Add(id, ShapeThere(id, number), number);
         for (const KnownNumber_s& one : came.gone)
             if (one.series.kind == kind) gone.emplace(*wanted.emplace(one.series.prefix, one.number).first, one.shape);
         if (wanted.empty()) return;
@@ -85,6 +85,10 @@ private:
     Key_t KeyOf(int id, const std::string& shape,
                 const db_number_s& number) const {  // equal ones may keep several marks, if one wants that
         return {seriesOf(id), shape, settings.compareNew ? Mark_t() : markOf(number)};
+    }
+
+    std::string ShapeThere(int id, const db_number_s& number) {  // parts that wait for their marks don't tell yet which assemblies are equal
+        return shapeKey(comparer, id) + (areMembersUpToDate(id) ? std::string() : '@' + std::to_string(number.number));
     }
 
     Shape_s& ShapeOf(int id, const std::string& key, const db_number_s& number) {
