@@ -489,6 +489,49 @@ TEST_F(CastInPlace, BarsThatLapBesideAnOpeningKeepTheirLapAndLieBesideEachOther)
     EXPECT_NE(printed.find("Bars ended at the opening that you deleted"), printed.npos) << printed;
 }
 
+TEST_F(CastInPlace, RowsBesideAnOpeningLapWithAWiderOneAndGetWiderWithTheSlab) {
+    const int wall = Create("Panel", {"profile 2800*240"}, {"5000,0,-3000", "5000,8000,-3000", "5000,8000,-3000"}),
+              slab = Create("Slab", {"profile 200", "position_depth Behind"},
+                            {"-120,0,0", "10120,0,0", "10120,8000,0", "-120,8000,0", "-120,0,0"});
+    play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(slab) + " posc#5600:2000:0;7600:2000:0;7600:5000:0;5600:5000:0"});
+    const std::string opening = "objects " + std::to_string(models().db_last_object_id(DB_ANTIMATERIAL));
+    const auto bars = [](const std::string& from, const std::string& to, const std::string& y, const std::string& last, const char* z) {
+        const std::string start = from + ',' + y + ',' + z, end = to + ',' + y + ',' + z;
+        return Bars("9000 0 -100", {start, end, end, start, from + ',' + last + ',' + z});
+    };
+    const int whole = bars("-120", "5300", "0", "8000", "-200"), beside = bars("4700", "10120", "5000", "8000", "-200"),
+              upToIt = bars("4700", "5600", "2000", "5000", "-200"), top = bars("3500", "6500", "5000", "8000", "0");
+    for (const auto& [what, by] :
+         {std::pair("objects " + std::to_string(wall), "dx 150"), {"objects " + std::to_string(wall), "dx -300"}, {opening, "dx 300"}}) {
+        Move(what, by);
+        for (const int id : {beside, upToIt}) EXPECT_EQ(Reach(whole, &Vector_c::x).second - Reach(id, &Vector_c::x).first, 600) << by;
+        EXPECT_EQ(Reach(upToIt, &Vector_c::x).second, what == opening ? 5900 : 5600);
+        play({"action Undo"});
+    }
+    play({"view3d 0 90", "objects " + std::to_string(slab), "action ZoomSelected", "pick \"View_02 window_1\" -120 8000 0",
+          "pick \"View_02 window_1\" 10120 8000 0 1 8", "action MoveTranslate", "push Move dia_move_clear", "set Move dy 600",
+          "push Move dia_move_apply", "push Move dia_move_ok"});
+    for (const int id : {beside, top}) EXPECT_EQ(Reach(id, &Vector_c::y), std::pair(5000L, 8600L));
+}
+
+TEST_F(CastInPlace, WhoDeletesADoorIsToldWhichBarsLayAlongIt) {
+    const int wall = Create("Panel", {"profile 2700*240"}, {"0,0,0", "6000,0,0", "6000,0,0"});
+    play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(wall) +
+          " posc#2000:-120:0;3000:-120:0;3000:-120:2100;2000:-120:2100"});
+    const std::string door = "objects " + std::to_string(models().db_last_object_id(DB_ANTIMATERIAL));
+    const Lines_t lintel{"1500,-120,2100", "3500,-120,2100", "3500,-120,2100", "1500,-120,2100", "1500,120,2100"};
+    const auto upright = [](const std::string& last) {
+        return Lines_t{"0,-120,0", "0,-120,2700", "0,-120,2700", "0,-120,0", last + ",-120,0"};
+    };
+    for (const auto& [points, isTold] : {std::pair(upright("2000"), true), {upright("1500"), false}, {lintel, true}}) {
+        const int bars = Bars("500 -120 500", points);
+        printed.clear();
+        play({door, "action DeleteSelected"});
+        EXPECT_EQ(printed.find("or lay along it") != printed.npos, isTold) << points.back() << printed;
+        play({"action Undo", "objects " + std::to_string(bars), "action DeleteSelected"});
+    }
+}
+
 TEST_F(CastInPlace, BarsBesideADoorThatReachIntoTheSlabGoWithTheTopOfTheirWall) {
     const int wall = Create("Panel", {"profile 2700*300"}, {"0,0,0", "12000,0,0", "12000,0,0"});
     play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(wall) +
@@ -622,11 +665,12 @@ TEST_F(CastInPlace, StartersKeepToWhatAllConcreteAroundThemHasInCommon) {
         struct Case_s {
             std::vector<std::function<void()>> steps;
             std::pair<long, long> at;
-            bool isTold = false;
+            bool isTold = false, isFartherInside = false;
         };
-        for (const auto& [steps, at, isTold] :
+        for (const auto& [steps, at, isTold, isFartherInside] :
              {Case_s{{thick(upper, "profile 2600*180")}, {-90, 90}}, Case_s{{thick(upper, "profile 2600*300")}, {-120, 120}},
-              Case_s{{by({upper}, "dx 100")}, {-20, 120}}, Case_s{{by({upper}, "dx 100"), by({lower}, "dx 100")}, {-20, 220}},
+              Case_s{{by({upper}, "dx 100")}, {-20, 120}, false, true},
+              Case_s{{by({upper}, "dx 100"), by({lower}, "dx 100")}, {-20, 220}, false, true},
               Case_s{{by({lower, upper}, "dx 600")}, {480, 720}},
               Case_s{{by({lower}, "dx 600"), by({upper}, "dx 600")}, {480, 720}, true}}) {
             printed.clear();
@@ -635,6 +679,7 @@ TEST_F(CastInPlace, StartersKeepToWhatAllConcreteAroundThemHasInCommon) {
             EXPECT_EQ(std::pair(x(rows[0]), x(rows[1])), std::pair(std::pair(at.first, at.first), std::pair(at.second, at.second)))
                 << owner;
             EXPECT_EQ(printed.find("less concrete around them") != printed.npos, isTold) << owner << ' ' << at.first << printed;
+            EXPECT_EQ(printed.find("farther inside a wall") != printed.npos, isFartherInside) << owner << ' ' << at.first << printed;
             for (size_t i = 0; i < steps.size(); ++i) play({"action Undo"});
         }
     }

@@ -41,6 +41,17 @@ End_s endOf(int bar, Laps_c::Place_e place) {
                                 : End_s{bar, place, line[0], -geometry::Normalised(row), geometry::Length(row), line[1] - line[0]};
 }
 
+bool areBeside(const End_s& a, const End_s& b) {  // at least half of the narrower row
+    const double width = geometry::Length(a.across), other = Dot(b.across, geometry::Normalised(a.across)),
+                 from = Dot(b.at - a.at, geometry::Normalised(a.across)), to = from + other;
+    return std::min(width, std::max(from, to)) - std::max(0.0, std::min(from, to)) > std::min(width, std::abs(other)) / 2;
+}
+
+bool arePieces(const End_s& a, const End_s& b) {  // of rows that pass an opening, not some bars at its edge
+    constexpr double widestTrim = 500;
+    return !a.IsOfRow() && !b.IsOfRow() && std::min(geometry::Length(a.across), geometry::Length(b.across)) > widestTrim;
+}
+
 std::optional<double> lapOf(const End_s& a, const End_s& b) {
     constexpr double aside = 150;
     const bool isOtherWay = Dot(a.across, b.across) < 0;  // the first bar of one row lies beside the last one of the other
@@ -48,19 +59,19 @@ std::optional<double> lapOf(const End_s& a, const End_s& b) {
     const double lap = Dot(past, a.out);
     const double most = std::min({a.length - 1, b.length - 1, std::max(a.length, b.length) / 2});  // else they lie side by side, staggered
     const bool isLap = Dot(a.out, b.out) < -0.99 && lap > -1 && lap < most;
-    return isLap && geometry::Length(past - a.out * lap) < aside ? std::optional(lap) : std::nullopt;
+    Vector_c apart = past - a.out * lap;
+    if (const Vector_c row = geometry::Normalised(a.across); arePieces(a, b) && areBeside(a, b)) apart -= row * Dot(apart, row);
+    return isLap && geometry::Length(apart) < aside ? std::optional(lap) : std::nullopt;
 }
 
 std::optional<double> lapOfRows(const End_s& a, const End_s& b) {
     constexpr double widestSpacing = 300, aside = 150;
     const Vector_c way = geometry::Normalised(a.across), past = a.at - b.at;
-    const double lap = Dot(past, a.out), other = Dot(b.across, way), from = -Dot(past, way), to = from + other;
-    const bool areParallel = Dot(a.out, b.out) < -0.99 && std::abs(other) > 0.99 * geometry::Length(b.across),
-               areBeside = std::min(geometry::Length(a.across), std::max(from, to)) - std::max(0.0, std::min(from, to)) >
-                           std::min(geometry::Length(a.across), std::abs(other)) / 2,
+    const double lap = Dot(past, a.out);
+    const bool areParallel = Dot(a.out, b.out) < -0.99 && std::abs(Dot(b.across, way)) > 0.99 * geometry::Length(b.across),
                isNext = std::abs(lap) < std::min({widestSpacing, a.length, b.length}) &&
                         std::abs(Dot(past, geometry::Cross(way, a.out))) < aside;
-    return areParallel && areBeside && isNext ? std::optional(lap) : std::nullopt;
+    return areParallel && areBeside(a, b) && isNext ? std::optional(lap) : std::nullopt;
 }
 
 bool areLevel(const End_s& a, const End_s& b) {
@@ -115,14 +126,12 @@ Laps_c::Laps_c(const Ids_t& bars, const Shapes_t& part, const std::vector<Change
         }
         return found;
     };
-    const auto arePieces = [&](const End_s& one, const End_s& other) {  // of bars that pass the opening, not some at its edge
-        constexpr double widestTrim = 500;
-        const double a = geometry::Length(one.across), b = geometry::Length(other.across);
-        return std::min(a, b) > widestTrim && std::abs(a - b) < BesideEdge && !cages.contains(one.bar) && !cages.contains(other.bar);
+    const auto areOfOneRow = [&](const End_s& one, const End_s& other) {
+        return arePieces(one, other) && !cages.contains(one.bar) && !cages.contains(other.bar);
     };
     const auto areHeld = [&](const End_s& one, const End_s& other) {  // by one opening, or by one each
         const Held_s a = held(one), b = held(other);
-        return a.isBefore || b.isBefore || (a.isWhole && b.isWhole) || ((a.isWhole || b.isWhole) && !arePieces(one, other)) ||
+        return a.isBefore || b.isBefore || (a.isWhole && b.isWhole) || ((a.isWhole || b.isWhole) && !areOfOneRow(one, other)) ||
                (!a.behind.empty() && !b.behind.empty() && std::ranges::none_of(a.behind, [&](size_t i) { return b.behind.contains(i); }));
     };
     std::set<std::pair<int, int>> lapping;
@@ -168,6 +177,7 @@ void Laps_c::Keep() const {
         bool leadsA = std::abs(Dot(a.at - lap.a.at, a.out)) < std::abs(Dot(b.at - lap.b.at, b.out));
         const double ofA = geometry::Length(a.across), ofB = geometry::Length(b.across);
         if (a.IsOfRow() && std::min(ofA, ofB) < 0.9 * std::max(ofA, ofB)) leadsA = ofA < ofB;
+        if (arePieces(a, b) && std::abs(ofA - ofB) > BesideEdge) leadsA = ofA > ofB;  // others may lap with it, too
         if (isLed(a) != isLed(b)) leadsA = isLed(a);
         const End_s& follower = leadsA ? b : a;
         if (follower.length > longer + 1) move(follower, follower.out * -longer);

@@ -14,7 +14,7 @@ namespace model::objects {
 class Laps_c {
 public:
     Laps_c(const Ids_t& bars, const Shapes_t& part, const std::vector<Change_s>& openings, const Cages_t&);
-    void Keep() const;  // the end that has moved less leads, and a row of shorter bars
+    void Keep() const;  // the end that has moved less leads, a row of shorter bars, and the wider one of two rows that lap
 
     enum Place_e { FIRST, LAST, FIRST_OF_ROW, LAST_OF_ROW };
     struct End_s {

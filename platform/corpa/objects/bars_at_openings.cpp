@@ -20,7 +20,8 @@ struct Beside_s {
     bool isPassed;
 };
 
-// The nearest edge that the bar passes, at least as far as its middle, or at which it ends. None: it has nothing to do with this opening.
+// The nearest edge that the bar passes, at least as far as its middle or, if it is straight, by 500, or at which it ends. None: it has
+// nothing to do with this opening.
 std::optional<Beside_s> nearestEdge(const std::vector<Vector_c>& bar, const Shapes_t& part, const Shape_s& opening) {
     const Vector_c middle = opening.origin + opening.DirectionToGlobal((opening.low + opening.high) / 2);
     std::optional<Beside_s> nearest;
@@ -30,12 +31,15 @@ std::optional<Beside_s> nearestEdge(const std::vector<Vector_c>& bar, const Shap
         const InLeg_s place(part, bar[i - 1] + leg * std::clamp(share, 0.0, 1.0));
         const geometry::Extrema_c hole = BoxOf({opening}, place.leg);
         const bool passes = share > 0 && share < 1;
+        constexpr double leastBeside = 500;
+        const geometry::Extrema_c along = BoxOf({opening}, {bar[i - 1], geometry::Normalised(leg), {}, {}, {}, {}});
+        const bool liesAlong = bar.size() == 2 && std::min(along.max.x, geometry::Length(leg)) - std::max(along.min.x, 0.0) > leastBeside;
         if (!hole.Overlaps(place.box)) continue;
         double outside = 0;
         for (const Axis_t axis : Axes) outside = std::max({outside, hole.min.*axis - place.at.*axis, place.at.*axis - hole.max.*axis});
         for (const Axis_t axis : Axes) {
             const bool endsAtIt = std::abs(Dot(geometry::Normalised(leg), place.leg.DirectionToGlobal(Unit(axis)))) > 0.5;
-            if (GoesThrough(hole, place.box, axis) || !(passes || endsAtIt)) continue;
+            if (GoesThrough(hole, place.box, axis) || !(passes || liesAlong || endsAtIt)) continue;
             const double distance = std::max(outside, ToNearest(place.at.*axis, hole.min.*axis, hole.max.*axis));
             if (distance <= (nearest ? nearest->distance : BesideEdge)) nearest = {distance, passes || (nearest && nearest->isPassed)};
         }

@@ -231,6 +231,42 @@ double bareOf(const db_rebar_s& bars, const std::vector<Shapes_t>& concrete) {
     return most;
 }
 
+// How far inside a wall or column the middle one's ends stand, in each direction in which that is thin.
+std::vector<std::optional<double>> insideOf(const db_rebar_s& bars, const std::vector<Shapes_t>& concrete) {
+    constexpr double leastHeight = 1000;
+    std::vector<std::optional<double>> found;
+    const std::vector<reinforcement::Bar_s> made = withoutHooks(bars);
+    if (made.empty()) return found;
+    const std::vector<Vector_c>& line = made[made.size() / 2].points;
+    for (const Vector_c& end : {line.front(), line.back()}) {
+        std::array<std::optional<double>, 2> nearest;  // by x and y
+        for (const Shapes_t& part : concrete) {
+            if (!isWithin(part, end)) continue;
+            const Shape_s& leg = part[NearestLeg(part, end)];
+            const geometry::Extrema_c box = BoxAround({leg});
+            const Vector_c at = leg.ToLocal(end);
+            if (box.max.z - box.min.z < leastHeight) continue;  // a footing has room for them anywhere
+            for (const Axis_t axis : Axes) {
+                if (!isLevel(leg, axis) || leg.high.*axis - leg.low.*axis > thickest) continue;
+                std::optional<double>& its = nearest[std::abs(leg.DirectionToGlobal(Unit(axis)).x) < 0.7];
+                const double toFace = std::min(at.*axis - leg.low.*axis, leg.high.*axis - at.*axis);
+                its = its ? std::min(*its, toFace) : toFace;
+            }
+        }
+        found.insert(found.end(), nearest.begin(), nearest.end());
+    }
+    return found;
+}
+
+bool haveLeftFace(const std::vector<std::optional<double>>& before, const std::vector<std::optional<double>>& now) {
+    constexpr double besideFace = 100, farthestLap = 50;
+    for (size_t i = 0; i < std::min(before.size(), now.size()); ++i) {
+        const double was = before[i].value_or(besideFace), is = now[i].value_or(0);
+        if (was < besideFace && is > was + farthestLap) return true;
+    }
+    return false;
+}
+
 }  // namespace
 
 void NoteConcreteAround(int id, const Change_s& own, const std::vector<Change_s>& around) {
@@ -242,9 +278,9 @@ void NoteConcreteAround(int id, const Change_s& own, const std::vector<Change_s>
 
 void ForgetConcreteAround() { stoodBefore.clear(); }
 
-std::set<int> TakeBared() {
+Bared_s TakeBared() {
     constexpr double noticeable = 40;
-    std::set<int> bared;
+    Bared_s found;
     for (const auto& [id, before] : std::exchange(stoodBefore, {})) {
         const auto* const bars = read<db_rebar_s>(id);
         if (!bars) continue;
@@ -256,9 +292,10 @@ std::set<int> TakeBared() {
             if (const auto* one = typeOf(part) == DB_PART ? read<db_part_s>(part) : nullptr; one && isConcretePart(*one))
                 concrete.push_back(ShapeOf(*one, pointAt(one->start), pointAt(one->end)));
         const double bare = bareOf(*bars, concrete);
-        if (bare > noticeable && bare > bareOf(before.bars, before.concrete) + noticeable) bared.insert(id);
+        if (bare > noticeable && bare > bareOf(before.bars, before.concrete) + noticeable) found.bared.insert(id);
+        if (haveLeftFace(insideOf(before.bars, before.concrete), insideOf(*bars, concrete))) found.leftFace.insert(id);
     }
-    return bared;
+    return found;
 }
 
 }  // namespace model::objects

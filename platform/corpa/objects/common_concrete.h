@@ -51,6 +51,9 @@ private:
 // Starters that an operation leaves with less concrete around them, as where only one of two walls goes away.
 void NoteConcreteAround(int bars, const Change_s& own, const std::vector<Change_s>& around);  // before they follow. The first time counts
 void ForgetConcreteAround();                                                                  // of another model
-std::set<int> TakeBared();                                                                    // since then. Forgets what was noted
+struct Bared_s {
+    std::set<int> bared, leftFace;  // or stand farther inside a wall or column, where they don't lap with its bars
+};
+Bared_s TakeBared();  // since then. Forgets what was noted
 
 }  // namespace model::objects

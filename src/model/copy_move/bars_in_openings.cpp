@@ -199,9 +199,11 @@ cmdBarsOfParts_c::cmdBarsOfParts_c(const drSelection_t& moving)
       }()) {}
 
 void cmdTellBaredStarters(const std::set<int>& toldAlready) {
-    std::set<int> bared = model::objects::TakeBared();
+    auto [bared, left] = model::objects::TakeBared();
     std::erase_if(bared, [&](int id) { return toldAlready.contains(id); });
+    std::erase_if(left, [&](int id) { return toldAlready.contains(id) || bared.contains(id); });
     tell(bared, "starters_bared");
+    tell(left, "starters_left_face");
 }
 
 void cmdBarsOfParts_c::Tell() const {
@@ -221,13 +223,28 @@ namespace {
 
 constexpr double besideEdge = 150;
 
-// Where bars end or are bent right before it, and concrete is now
+// Where bars end or are bent right before it, or the first or last one of a row lies along its edge, and concrete is now
 bool leaveGap(const solids::Solid_t& opening, const coRebar_c& bars) {
     std::vector<Stretch_s> beyond;
-    for (const Stretch_s& one : stretchesOf(bars.GetBarPolylines())) {
+    const std::vector<BarLine_s> lines = bars.GetBarPolylines();
+    for (const Stretch_s& one : stretchesOf(lines)) {
         const Vector_c way = geometry::Normalised(one.to - one.from) * besideEdge;
         beyond.insert(beyond.end(), {{one.from, one.from - way}, {one.to, one.to + way}});
     }
+    const Vector_c middle = (opening->box.min + opening->box.max) / 2;
+    for (const BarLine_s* bar : lines.empty() ? std::vector<const BarLine_s*>() : std::vector{&lines.front(), &lines.back()})
+        for (const Stretch_s& one : stretchesOf({*bar})) {
+            const Vector_c leg = one.to - one.from, way = geometry::Normalised(leg);
+            const Vector_c place = one.from + way * std::clamp(geometry::Dot(middle - one.from, way), 0.0, geometry::Length(leg));
+            const Vector_c aside =
+                               geometry::Normalised(geometry::Cross(way, std::abs(way.z) > 0.7 ? Vector_c{0, 1, 0} : Vector_c{0, 0, 1})),
+                           other = geometry::Cross(way, aside);
+            for (const Vector_c& side : {aside * besideEdge, other * besideEdge}) {
+                const Stretch_s before{place, place - side}, behind{place, place + side};  // in both of them: the bar goes through
+                if ((lengthIn(opening, before) > touching) != (lengthIn(opening, behind) > touching))
+                    beyond.insert(beyond.end(), {before, behind});
+            }
+        }
     std::erase_if(beyond, [&](const Stretch_s& one) { return lengthIn(opening, one) <= touching; });
     const std::vector<solids::Solid_t> concrete = concreteAround(beyond, 0);
     return std::ranges::any_of(beyond, [&](const Stretch_s& one) {
