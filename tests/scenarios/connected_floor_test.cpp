@@ -975,6 +975,36 @@ TEST_F(ConnectedFloor, AGirderThatLiesOnConcreteGetsALevelPlateWithAnchorsInItsT
         << model::objects::ReasonOfStatus(details[0]);
 }
 
+TEST_F(ConnectedFloor, AGirderGoesOnEndingAtTheFaceOfItsWallAndAnOpeningBehindItsPlateIsTold) {
+    Play(
+        "action ConcretePanelProperties\nset diaConcretePanel profile 3000*240\npush diaConcretePanel ok\n"
+        "action CreateConcretePanel\nkeyin 0,0,0\nkeyin 0,5000,0\nkeyin 0,5000,0\naction Interrupt");
+    const std::string wall = "objects " + std::to_string(models().db_last_object_id(DB_PART)) + '\n';
+    Beams("GIRDER", "IPE200", "120,2000,2700 6000,2000,2700");
+    Play("action \"Detail 1101\"\npick \"View_01 window_1\" 3000 2000 2700\nkeyin 120,2000,2700\naction Interrupt");
+    const int basePlate = Db().Ids(DB_JOINT).front();
+    const std::string resize = wall + "action ConcretePanelProperties\nset diaConcretePanel profile 3000*",
+                      move = wall + "action MoveTranslate\npush Move dia_move_clear\nset Move dx ",
+                      moveNow = "\npush Move dia_move_apply\npush Move dia_move_ok";
+    for (const auto& [change, face] : {std::pair(resize + "300\npush diaConcretePanel modify", 150.0),
+                                       {resize + "200\npush diaConcretePanel modify", 100.0},
+                                       {move + "60" + moveNow, 160.0},
+                                       {move + "-90" + moveNow, 70.0}}) {
+        Play(change);
+        geometry::Extrema_c plate;
+        ASSERT_TRUE(models().GetExtrema(models().GetChildren(basePlate, DB_PART).at(0), 0, plate));
+        EXPECT_NEAR(plate.min.x, face, 0.1) << change;
+        EXPECT_EQ(Clashes(), "") << change;
+    }
+    Play(
+        "action WorkPlaneByThreePoints\nkeyin !0,0,0\nkeyin !0,1000,0\nkeyin !0,0,1000\naction CutWithPolygon\n"
+        "pick \"View_01 window_1\" 70 0 1500\nkeyin !0,1000,2000\nkeyin !0,3000,2000\nkeyin !0,3000,2900\nkeyin !0,1000,2900\n"
+        "keyin !0,1000,2000\naction Interrupt");
+    EXPECT_NE(model::objects::ReasonOfStatus(basePlate).find("beside the concrete"), std::string::npos);
+    Play("action Undo");
+    EXPECT_EQ(model::objects::ReasonOfStatus(basePlate), "");
+}
+
 TEST_F(ConnectedFloor, AnchorsBesideTheirFootingAreToldUntilThatIsLargeEnough) {
     Columns("HEA200", 0, 3000, "0,0");
     Play("action \"Detail 1101\"\npick \"View_01 window_1\" 0 0 2000\nkeyin 0,0,0\naction Interrupt");

@@ -226,8 +226,9 @@ geometry::Extrema_c ConcreteBefore(int part) {
 }
 
 bool WasConcreteAt(int part, const Vector_c& place) {
-    const auto found = concreteBefore.find(part);
-    return found != concreteBefore.end() && IsInside(found->second, place);
+    if (const auto found = concreteBefore.find(part); found != concreteBefore.end()) return IsInside(found->second, place);
+    const auto* const unchanged = isOfConcrete(part) ? model().Get<db_part_s>(part) : nullptr;
+    return unchanged && IsInside(ShapeOf(*unchanged, placeOf(unchanged->start), placeOf(unchanged->end)), place);
 }
 
 void NoteEndsBefore(int part, const std::array<Vector_c, 2>& ends) { movedEnds.try_emplace(part, ends); }

@@ -59,7 +59,7 @@ int following = 0;                                    // the one that runs for i
 Ids_t unlucky;                                        // those to run once more
 std::set<int> rejoined;                               // parts that have other connections than before
 std::set<int> besideMoved;                            // connections of braces that keep clear of a beam which has followed a change
-std::set<int> cast;                                   // concrete that is new or has moved: anchors may not reach into it
+std::set<int> cast;                                   // concrete that is new, opened or has moved: anchors may not reach into it
 std::set<int> laid;                                   // plates that are new, have moved or are gone: posts and end plates heed them
 std::vector<db_joint_c_tag> gone;                     // connections that were deleted: their neighbours may have room again
 std::set<int> formulas;                               // equations to evaluate
@@ -238,9 +238,17 @@ private:
         };
         const bool isGone = change.kind == store::Change_s::Deleted && change.type == DB_PART && !change.before->father;
         if (isGone && isPlate(*store::As<db_part_s>(*change.before->record))) laid.insert(change.id);
+        const auto addOpened = [&model](const store::Record_s& opening) {
+            const int opened = store::As<db_part_s>(opening)->part;
+            const auto* const part = model.Get<db_part_s>(opened);
+            if (part && isConcretePart(*part)) cast.insert(opened);
+        };
         if (change.type == DB_PART) add(change.id);
-        if (change.type == DB_POINT && change.kind == store::Change_s::Updated)
+        if (change.type == DB_ANTIMATERIAL) addOpened(*(change.after ? change.after : change.before)->record);
+        if (change.type == DB_POINT && change.kind == store::Change_s::Updated) {
             std::ranges::for_each(model.Referrers(change.id, DB_PART), add);
+            for (const int id : model.Referrers(change.id, DB_ANTIMATERIAL)) addOpened(*model.Find(id)->record);
+        }
     }
     void MarkShaped(const store::Change_s& change, const store::Record_s* before, const store::Record_s* after) {
         Mark(change.db, change.id);
@@ -495,8 +503,10 @@ void followUp() {
             continue;
         }
         if (waiting.empty() && !cast.empty()) {
-            for (const int concrete : std::exchange(cast, {}))
+            for (const int concrete : std::exchange(cast, {})) {
+                EndGirdersAtFace(concrete);
                 for (const int id : BasePlatesToReach(concrete)) MarkForRun(id);
+            }
             continue;
         }
         if (waiting.empty() && !laid.empty()) {

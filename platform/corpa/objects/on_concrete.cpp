@@ -12,6 +12,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/rules.h"
 #include "corpa/records/component.h"
 #include "geometry/current_system.h"
 
@@ -334,6 +335,24 @@ Below_s noted(int component) {
             .bearing = notedBearing(component)};
 }
 
+Ids_t basePlatesAt(int concrete) {  // where it is, and where it was
+    constexpr int global = 3;
+    Ids_t basePlates;
+    const db_part_s* const part = read<db_part_s>(concrete);
+    geometry::Extrema_c box;
+    if (!part || !isConcretePart(*part) || !Model_i::Get()->GetExtrema(concrete, global, box)) return basePlates;
+    if (const geometry::Extrema_c before = ConcreteBefore(concrete); !before.IsEmpty()) {
+        box.Add(before.min);
+        box.Add(before.max);
+    }
+    box.Grow(LowestConcrete);
+    for (const int id : Model_i::Get()->ObjectsInBox(box)) {
+        const int made = typeOf(id) == DB_PART ? find(id)->father : 0;
+        if (made && footOf(read<db_joint_c_tag>(made))) addOnce(basePlates, made);
+    }
+    return basePlates;
+}
+
 // Whether the way leads from outside into concrete.
 bool meetsFace(int concrete, const Vector_c& from, const Vector_c& to) {
     std::vector<Vector_c> met, atStart;
@@ -450,34 +469,52 @@ Ids_t AnchoredFromAside() {
     return anchored;
 }
 
+void EndGirdersAtFace(int changed) {
+    constexpr double farthest = usualGrout, beside = 3, uneven = 0.5;
+    const geometry::SystemScope global{geoTransformation_t()};
+    for (const int id : basePlatesAt(changed)) {
+        const db_joint_c_tag& joint = *read<db_joint_c_tag>(id);
+        const Vector_c point = *footOf(&joint);
+        const auto [foot, way, bearing] = footOn(joint, point);
+        const auto* const girder = read<db_part_s>(joint.main);
+        if (!girder || bearing || way.z != 0) continue;
+        const bool isAtStart = geometry::Distance(pointAt(girder->start), point) < geometry::Distance(pointAt(girder->end), point);
+        const int end = isAtStart ? girder->start : girder->end;
+        const Vector_c faceBefore = placeBefore(joint.main, foot) + way * noted(id).grout;
+        const bool endedThere = WasConcreteAt(changed, faceBefore + way * beside) && !WasConcreteAt(changed, faceBefore - way * beside);
+        if (!endedThere || geometry::Distance(pointAt(end), point) > 1) continue;
+
+        const Vector_c outside = foot + way * (noted(id).grout - farthest);
+        geometry::Extrema_c around;
+        around.Add(outside);
+        around.Add(outside + way * (2 * farthest));
+        const Ids_t concrete = concreteIn(around);
+        double face = 2 * farthest;
+        for (const int one : concrete) face = std::min(face, toFace(one, outside, way, face));
+        const double by = face - farthest;
+        if (std::abs(by) < uneven || by >= farthest || insideOf(concrete, outside, outside + way) > uneven ||
+            productmodel::RefuseLocked(joint.main))
+            continue;
+        const Vector_c along = geometry::Normalised(pointAt(end) - pointAt(isAtStart ? girder->end : girder->start));
+        PlacePoint(end, pointAt(end) + along * (by / geometry::Dot(along, way)));
+    }
+}
+
 Ids_t BasePlatesToReach(int changed) {
-    constexpr int global = 3;
-    Ids_t basePlates;
-    const auto add = [&](const db_joint_c_tag* joint) {
-        const std::optional<Vector_c> foot = footOf(joint);
-        if (!foot || has(basePlates, joint->id)) return;
-        const bool wereBeside = find(joint->id)->Attribute(besideAttribute);
-        const auto [at, way, bearing] = footOn(*joint, *foot);
-        const Below_s before = noted(joint->id);
-        const bool was = WasConcreteAt(changed, placeBefore(joint->main, at) + way * (before.grout + behindFace)),
-                   areBeside = areAnchorsBeside(*joint, *foot, was || wereBeside);
-        if (below(*joint, *foot).IsAs(before) && areBeside == wereBeside) return;
-        if (areBeside && was) db().SetAttribute(joint->id, besideAttribute, store::Value_t(1));
-        basePlates.push_back(joint->id);
-    };
-    add(read<db_joint_c_tag>(changed));
-    const db_part_s* const concrete = read<db_part_s>(changed);
-    geometry::Extrema_c box;
-    if (!concrete || !isConcretePart(*concrete) || !Model_i::Get()->GetExtrema(changed, global, box)) return basePlates;
-    if (const geometry::Extrema_c before = ConcreteBefore(changed); !before.IsEmpty()) {
-        box.Add(before.min);
-        box.Add(before.max);
-    }
-    box.Grow(LowestConcrete);
-    for (const int id : Model_i::Get()->ObjectsInBox(box)) {
-        const store::Object_s* const row = find(id);
-        if (row && row->type == DB_PART && row->father) add(read<db_joint_c_tag>(row->father));
-    }
+    Ids_t basePlates = basePlatesAt(changed);
+    if (footOf(read<db_joint_c_tag>(changed))) addOnce(basePlates, changed);
+    std::erase_if(basePlates, [changed](int id) {
+        const db_joint_c_tag& joint = *read<db_joint_c_tag>(id);
+        const Vector_c foot = *footOf(&joint);
+        const bool wereBeside = find(id)->Attribute(besideAttribute);
+        const auto [at, way, bearing] = footOn(joint, foot);
+        const Below_s before = noted(id);
+        const bool was = WasConcreteAt(changed, placeBefore(joint.main, at) + way * (before.grout + behindFace)),
+                   areBeside = areAnchorsBeside(joint, foot, was || wereBeside);
+        if (below(joint, foot).IsAs(before) && areBeside == wereBeside) return true;
+        if (areBeside && was) db().SetAttribute(id, besideAttribute, store::Value_t(1));
+        return false;
+    });
     return basePlates;
 }
 

@@ -16,6 +16,7 @@ bool ReachesOverConcrete(int component, const std::function<bool(int)>& isMoving
 bool LiesOtherwise(int component);              // a girder on its concrete, than when its base plate was built
 bool NoteAnchorsBesideConcrete(int component);  // when it is built: whether some stand beside it, or at its very edge
 Ids_t AnchoredFromAside();                      // walls and columns: plans of anchors don't show these, nor do drawings of cast units
+void EndGirdersAtFace(int changed);             // by their base plates, as before this wall or column got thicker or moved a little
 Ids_t BasePlatesToReach(int changed);           // itself, or those on the concrete: for which that has changed since then
 
 // Of other members, so near to where this one was placed last that the two may meet; none, if this is no base plate
