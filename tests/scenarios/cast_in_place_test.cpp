@@ -822,6 +822,16 @@ TEST_F(CastInPlace, EachEndOfAStarterBelongsToTheConcreteInWhichItLies) {
     }
 }
 
+TEST_F(CastInPlace, StartersOfAnUpperWallStayBesideItsDoorWhenTheLowerOneMoves) {
+    const int lower = Create("Panel", {"profile 2800*240"}, {"0,0,0", "9000,0,0", "9000,0,0"}),
+              upper = Create("Panel", {"profile 2600*240"}, {"0,0,2800", "9000,0,2800", "9000,0,2800"});
+    play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(upper) +
+          " posc#2000:-120:2800;3000:-120:2800;3000:-120:4900;2000:-120:4900"});
+    const int starters = Bars("5000 -120 4000", {"0,-120,2100", "0,-120,3500", "0,-120,3500", "0,-120,2800", "2000,-120,2800"});
+    Move("objects " + std::to_string(lower), "dx 100");
+    EXPECT_EQ(Reach(starters, &Vector_c::x), std::pair(100L, 2000L));
+}
+
 TEST_F(CastInPlace, ALintelsCageGoesWithItsDoorAsOne) {
     const int wall = Create("Panel", {"profile 2600*200"}, {"0,0,0", "6000,0,0", "6000,0,0"});
     play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(wall) +
@@ -872,6 +882,17 @@ TEST_F(CastInPlace, ACopiedWallHasStartersWhereItStandsOnConcrete) {
     Create("Slab", {"profile 200", "position_depth Behind"},
            {"-500,-500,3000", "9500,-500,3000", "9500,6500,3000", "-500,6500,3000", "-500,-500,3000"});
     EXPECT_EQ(copy(std::to_string(wall), "dx 8000", "3000").size(), 3) << "too long for a thin slab";
+}
+
+TEST_F(CastInPlace, StartersOfACopiedColumnBelongToTheSlabAsThoseOfTheFirstOneDo) {
+    Create("Beam", {"profile 500*300", "position_depth Behind"}, {"0,3000,2800", "9000,3000,2800"});
+    const int slab = Create("Slab", {"profile 200", "position_depth Behind"},
+                            {"0,0,3000", "9000,0,3000", "9000,6000,3000", "0,6000,3000", "0,0,3000"}),
+              column = Create("Column", {"profile 300*300", "bottom 3000", "top 6000"}, {"2000,3000,3000"});
+    Bars("5000 0 2900", {"1850,2850,2400", "1850,2850,3700", "1850,2850,3700", "1850,2850,3000", "1850,3150,3000"});
+    play({"objects " + std::to_string(column), "action CopyTranslate", "set Copy no_of_copies 1", "set Copy dx 3000", "set Copy dy 0",
+          "set Copy dz 0", "push Copy dia_copy_apply", "push Copy dia_copy_ok"});
+    EXPECT_EQ(models().GetRebars(slab).size(), 2);
 }
 
 TEST_F(CastInPlace, ACopiedWallLeavesTheBarsOfTheStoreyBelowThoughTheyReachUpIntoIt) {
@@ -948,6 +969,69 @@ TEST_F(CastInPlace, BarsOfASlabGoWithTheWallAcrossWhichTheyLieOrOverWhichTheyEnd
         EXPECT_EQ(reach(bottomMesh), reach(bottom)) << one.what;
         play({"action Undo"});
     }
+}
+
+TEST_F(CastInPlace, BarsAtAnEdgeOfTheirSlabOrOfItsOpeningStayThereThoughAWallStandsBeside) {
+    const int base = Create("Slab", {"profile 300", "position_depth Behind"}, {"0,0,0", "2400,0,0", "2400,2800,0", "0,2800,0", "0,0,0"});
+    play({"action RebarMeshProperties", "push rebar_mesh ok", "action CreateRebarMesh", "pick \"View_01 window_1\" 1000 0 -100"});
+    const int mesh = Pick({"0,0,-300", "2400,0,-300", "2400,2800,-300", "0,2800,-300", "0,0,-300", "0,0,-300", "2400,0,-300"}, DB_REBAR);
+    Create("Panel", {"profile 2500*200"}, {"2100,400,0", "2100,2400,0", "2100,2400,0"});
+    play({"view3d 0 90", "objects " + std::to_string(base), "action ZoomSelected", "pick \"View_02 window_1\" 2400 0 0"});
+    Move("pick \"View_02 window_1\" 2400 2800 0 1 8", "dx 200");
+    EXPECT_EQ(Reach(mesh, &Vector_c::x), std::pair(0L, 2600L));
+
+    const int floor = Create("Slab", {"profile 220", "position_depth Behind"},
+                             {"0,0,3000", "10000,0,3000", "10000,5000,3000", "0,5000,3000", "0,0,3000"});
+    play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(floor) +
+          " posc#5000:1500:3000;6600:1500:3000;6600:3500:3000;5000:3500:3000"});
+    const std::string shaft = "objects " + std::to_string(models().db_last_object_id(DB_ANTIMATERIAL));
+    const int around = Bars("10000 1000 2900", {"7100,1500,2780", "6600,1500,2780", "6600,1500,3000", "7100,1500,3000", "7100,1500,3000",
+                                                "6600,1500,3000", "6600,3500,3000"}),
+              wall = Create("Panel", {"profile 2780*200"}, {"6700,1500,0", "6700,3500,0", "6700,3500,0"});
+    for (const std::string& what : {shaft, "objects " + std::to_string(wall)}) {
+        Move(what, "dx -300");
+        EXPECT_EQ(Reach(around, &Vector_c::x), std::pair(6300L, 6800L)) << what;
+    }
+}
+
+TEST_F(CastInPlace, BarsThatBeginWhereAnotherWallTouchesTheirPartStayUprightWhenThatGetsThicker) {
+    const int front = Create("Panel", {"profile 2600*240"}, {"-120,0,0", "6120,0,0", "6120,0,0"}),
+              side = Create("Panel", {"profile 2600*240"}, {"0,120,0", "0,5880,0", "0,5880,0"});
+    Create("Beam", {"profile 300*300", "position_depth Behind"}, {"120,3000,2600", "6000,3000,2600"});
+    Create("Slab", {"profile 200", "position_depth Behind"},
+           {"-120,-120,2800", "6120,-120,2800", "6120,6000,2800", "-120,6000,2800", "-120,-120,2800"});
+    const int stirrups = Bars("3000 2850 2400", {"120,2850,2300", "120,3150,2300", "120,3150,2800", "120,2850,2800", "120,2850,2300",
+                                                 "120,2850,2300", "120,2850,2300", "6000,2850,2300"}),
+              ofFront = Bars("3000 -120 1000",
+                             {"-120,-120,1900", "-120,-120,2800", "-120,900,2800", "-120,900,2800", "-120,-120,2600", "6120,-120,2600"}),
+              ofSide = Bars("-120 3000 1000",
+                            {"-120,120,1900", "-120,120,2800", "900,120,2800", "900,120,2800", "-120,120,2600", "-120,5880,2600"});
+    for (const int wall : {front, side}) Change("Panel", wall, {"profile 2600*300"});
+    for (const Vector_c& p : DrawnPoints(stirrups)) EXPECT_EQ(std::lround(p.x), 120);
+    const auto legs = [](int bars) {
+        const std::vector<Vector_c> line = DrawnPoints(bars);
+        return std::pair(std::lround(geometry::Distance(line[0], line[1])), std::lround(geometry::Distance(line[1], line[2])));
+    };
+    EXPECT_EQ(legs(ofFront), std::pair(900L, 1080L)) << "as far into the slab as before";
+    EXPECT_EQ(legs(ofSide), legs(ofFront));
+}
+
+TEST_F(CastInPlace, BentBarsBesideADoorGoWithItButStayAsHigh) {
+    const int wall = Create("Panel", {"profile 3700*200"}, {"0,0,-1100", "6000,0,-1100", "6000,0,-1100"});
+    Create("Slab", {"profile 200", "position_depth Behind"},
+           {"0,-100,2800", "6000,-100,2800", "6000,5000,2800", "0,5000,2800", "0,-100,2800"});
+    play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(wall) +
+          " posc#2000:-100:0;3000:-100:0;3000:-100:2100;2000:-100:2100"});
+    const std::string door = "objects " + std::to_string(models().db_last_object_id(DB_ANTIMATERIAL));
+    const int corner =
+                  Bars("5000 -100 0", {"1950,-100,-1100", "0,-100,-1100", "0,2900,-1100", "0,2900,-1100", "0,-100,-1100", "0,-100,2600"}),
+              upright = Bars("5000 -100 0",
+                             {"3000,-100,1800", "3000,-100,2800", "3000,900,2800", "3000,900,2800", "3000,-100,2600", "6000,-100,2600"});
+    Move(door, "dx 300");
+    EXPECT_EQ(Reach(corner, &Vector_c::x), std::pair(0L, 2250L)) << "though the first one lies below it";
+    EXPECT_EQ(Reach(upright, &Vector_c::x), std::pair(3300L, 6000L));
+    Move(door, "dz 200");
+    EXPECT_EQ(Reach(upright, &Vector_c::z), std::pair(1800L, 2800L));
 }
 
 TEST_F(CastInPlace, WallsThatPartOrStandInASlabAfterAChangeAreNamed) {

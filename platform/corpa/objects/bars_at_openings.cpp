@@ -31,23 +31,26 @@ std::optional<Beside_s> nearestEdge(const std::vector<Vector_c>& bar, const Shap
         const InLeg_s place(part, bar[i - 1] + leg * std::clamp(share, 0.0, 1.0));
         const geometry::Extrema_c hole = BoxOf({opening}, place.leg);
         const bool passes = share > 0 && share < 1;
-        constexpr double leastBeside = 500;
+        constexpr double leastBeside = 500, leastAtEdge = 100;
         const geometry::Extrema_c along = BoxOf({opening}, {bar[i - 1], geometry::Normalised(leg), {}, {}, {}, {}});
-        const bool liesAlong = bar.size() == 2 && std::min(along.max.x, geometry::Length(leg)) - std::max(along.min.x, 0.0) > leastBeside;
+        const double beside = std::min(along.max.x, geometry::Length(leg)) - std::max(along.min.x, 0.0);
+        const bool liesAlong = bar.size() == 2 && beside > leastBeside;
         if (!hole.Overlaps(place.box)) continue;
         double outside = 0;
         for (const Axis_t axis : Axes) outside = std::max({outside, hole.min.*axis - place.at.*axis, place.at.*axis - hole.max.*axis});
         for (const Axis_t axis : Axes) {
             const bool endsAtIt = std::abs(Dot(geometry::Normalised(leg), place.leg.DirectionToGlobal(Unit(axis)))) > 0.5;
-            if (GoesThrough(hole, place.box, axis) || !(passes || liesAlong || endsAtIt)) continue;
+            if (GoesThrough(hole, place.box, axis)) continue;
             const double distance = std::max(outside, ToNearest(place.at.*axis, hole.min.*axis, hole.max.*axis));
+            if (!(passes || liesAlong || endsAtIt || (beside > leastAtEdge && distance < LargestCover))) continue;
             if (distance <= (nearest ? nearest->distance : BesideEdge)) nearest = {distance, passes || (nearest && nearest->isPassed)};
         }
     }
     return nearest;
 }
 
-// Whether some bars of a row end before the opening, though others may pass beside it. Short legs of bent bars only come there by chance.
+// Whether some bars of a row end before the opening, though others may pass beside it. Short legs of bent bars that end farther before it
+// than their cover only come there by chance.
 bool endsBefore(const std::vector<Vector_c>& bar, const std::vector<Vector_c>& last, const Shapes_t& part, const Shape_s& opening) {
     if (bar.size() < 2 || last.empty() || geometry::Distance(bar.front(), bar.back()) < 1) return false;
     double whole = 0;
@@ -55,13 +58,13 @@ bool endsBefore(const std::vector<Vector_c>& bar, const std::vector<Vector_c>& l
     return std::ranges::any_of(std::array{true, false}, [&](bool atStart) {
         const Vector_c &end = atStart ? bar.front() : bar.back(), &corner = atStart ? bar[1] : bar[bar.size() - 2],
                        leg = geometry::Normalised(end - corner);
-        if (geometry::Distance(end, corner) < whole / 2) return false;
+        const double farthest = geometry::Distance(end, corner) < whole / 2 ? LargestCover : BesideEdge;
         const InLeg_s place(part, end);
         const geometry::Extrema_c hole = BoxOf({opening}, place.leg);
         const Vector_c endOfRow = place.leg.ToLocal(atStart ? last.front() : last.back());
         return hole.Overlaps(place.box) && std::ranges::all_of(Axes, [&](Axis_t axis) {
                    if (std::abs(Dot(leg, place.leg.DirectionToGlobal(Unit(axis)))) > 0.5)
-                       return ToNearest(place.at.*axis, hole.min.*axis, hole.max.*axis) < BesideEdge;
+                       return ToNearest(place.at.*axis, hole.min.*axis, hole.max.*axis) < farthest;
                    const auto [low, high] = std::minmax(place.at.*axis, endOfRow.*axis);
                    return low < hole.max.*axis && high > hole.min.*axis;
                });

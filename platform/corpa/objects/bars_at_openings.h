@@ -13,7 +13,7 @@ namespace model::objects {
 
 // A bar goes with what it was drawn along, or up to: so far beside it. Past an opening its ends keep their length, up to that of an
 // anchorage; what reaches farther ends at something else. Bent bars keep their legs.
-constexpr double BesideEdge = 150, LongestAnchorage = 1000, LongestLeg = 2000;
+constexpr double BesideEdge = 150, LongestAnchorage = 1000, LongestLeg = 2000, LargestCover = 80;
 
 // The openings that these bars trim: the nearest one of the first bar, and that of the last one, and those at which they end. How far they
 // go with each. Starters end somewhere beside their wall's bars: at an opening only if all of them do.

@@ -34,10 +34,11 @@ double thicknessOf(const Shape_s& leg) {
     return least;
 }
 
-bool isAround(const Shapes_t& part, const Vector_c& foot, const Vector_c& head) {  // somewhere
+bool isAround(const Shapes_t& part, const Vector_c& foot, const Vector_c& head, const Shapes_t& but = {}) {  // somewhere
     constexpr int places = 20;
     for (int i = 0; i < places; ++i)
-        if (IsInside(part, foot + (head - foot) * ((i + 0.5) / places), 0.1)) return true;
+        if (const Vector_c at = foot + (head - foot) * ((i + 0.5) / places); IsInside(part, at, 0.1) && !IsInside(but, at, 0.1))
+            return true;
     return false;
 }
 
@@ -81,12 +82,10 @@ std::array<CommonConcrete_c::Stem_s, 2> CommonConcrete_c::stemsIn(const db_rebar
         places.insert(places.begin(), {stemOf(made.front().points), stemOf(made.back().points)});
     for (std::array<Stem_s, 2>& stems : places) {  // they were drawn on its faces, and may have their cover on the other side
         for (Stem_s& stem : stems) {
-            const auto add = [&stem](const Change_s& part) {
-                if (stem.foot != stem.head && isAround(part.before, stem.foot, stem.head)) stem.holders.push_back(&part);
-            };
-            add(own);
-            for (const Change_s& part : around)
-                if (part.as == CAST_AROUND) add(part);
+            if (stem.foot == stem.head) continue;
+            if (isAround(own.before, stem.foot, stem.head)) stem.holders.push_back(&own);
+            for (const Change_s& part : around)  // what only stands beside their own part holds them by chance
+                if (part.as == CAST_AROUND && isAround(part.before, stem.foot, stem.head, own.before)) stem.holders.push_back(&part);
         }
         if (std::ranges::any_of(stems, [&](const Stem_s& stem) { return hasThin(stem, own); })) return stems;
     }
@@ -159,7 +158,7 @@ std::optional<CommonConcrete_c::Room_s> CommonConcrete_c::roomIn(const Stem_s& s
                 std::min(room.newHigh, is.max.*axis)};
     }
     const double at = axes.ToLocal(stem.Middle()).*axis, toFace = std::min({at - room.low, room.high - at, usualCover});
-    const bool hasRoom = room.high < infinite && room.newHigh - room.newLow > 2 * toFace - 1;
+    const bool hasRoom = room.high < infinite && room.high - room.low > 1 && room.newHigh - room.newLow > 2 * toFace - 1;
     return hasRoom ? std::optional(room) : std::nullopt;
 }
 

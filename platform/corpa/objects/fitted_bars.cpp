@@ -51,10 +51,23 @@ double withinFaces(double to, double at, const Range_s& was, const Range_s& is) 
     return low < high ? std::clamp(to, low, high) : to;
 }
 
+struct End_s {  // of bent bars in a row
+    Vector_c leg, row;
+
+    // An opening holds the leg where that has come past it, or ends before it. Else it only stands beside it, and keeps its length.
+    bool IsBeside(const Shape_s& opening, const Vector_c& way, const Vector_c& at) const {
+        if (std::abs(Dot(leg, way)) < 0.7) return false;
+        const Vector_c aside = geometry::Normalised(row);
+        const geometry::Extrema_c hole = BoxOf({opening}, {at, leg, aside, geometry::Cross(leg, aside), {}, {}});
+        return hole.max.x > LargestCover && (hole.max.y < 1 || hole.min.y > geometry::Length(row) - 1);
+    }
+};
+
 // Bars that reach from their part into others, as the ties of a corbel do, or trim an opening: in each direction a handle goes with the
 // face that is nearest. Where two parts have a face there, it waits until both have gone.
 using Openings_t = std::array<int, 3>;  // with which a handle goes in each direction. 0: none
-Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<Change_s>& reached, int how, Openings_t* takenBy = nullptr) {
+Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<Change_s>& reached, int how, Openings_t* takenBy = nullptr,
+                const End_s& end = {}) {
     const InLeg_s place(own.before, global);
     const Shape_s &before = place.leg, &now = own.now[size_t(&before - own.before.data())];
     const Vector_c &at = place.at, &low = place.box.min, &high = place.box.max, unmoved = now.ToLocal(global);
@@ -83,6 +96,7 @@ Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<C
                 continue;
             const double distance = ToNearest(at.*axis, was.min.*axis, was.max.*axis);
             if (other.as == OPENING) {
+                if (end.IsBeside(other.before[0], before.DirectionToGlobal(Unit(axis)), global)) continue;
                 if (other.flat == axis ? !other.isItsOwn : distance > other.reach + 1) continue;
                 if (other.flat == axis || (isWithOwn && nearest > BesideEdge)) nearest = std::numeric_limits<double>::max();
             }
@@ -110,14 +124,15 @@ Vector_c alongRow(const std::vector<Vector_c>& row, const Change_s& own, const s
     return by - along * Dot(by, along);
 }
 
-// Bars of a slab go with the wall, beam or column below or above it across which they were laid, if they end not far from that on both
-// sides, and others with one over which they end. At the edge of an opening that they trim they stay.
+// At an edge of their slab, or of an opening that they trim, bars stay. Elsewhere they go with the wall, beam or column below or above it
+// across which they were laid, if they end not far from that on both sides, and others with one over which they end.
 class Supports_c {
 public:
     Supports_c(const db_rebar_s& bars, const Shape_s& slab, const std::vector<Change_s>& supports, const std::vector<Change_s>& trimmed,
                bool haveTrimmedChanged)
         : slab(slab), supports(supports), trimmed(trimmed), haveTrimmedChanged(haveTrimmedChanged) {
         const auto [leg, row] = IsFlatMesh(bars) ? ofMesh(bars) : ofBars(bars);
+        const bool isBent = !IsFlatMesh(bars) && bars.polygons[0].points.size() > 2;
         for (const Vector_c& way : {leg, row}) {
             const double half = geometry::Length(way) / 2;
             const auto isAcross = [half](double low, double high) {
@@ -128,7 +143,8 @@ public:
             if (half < 1) continue;
             constexpr double widestTrim = 500;  // some bars side by side, of which the first one lies at the edge
             const Vector_c direction = way / (2 * half);
-            if (2 * half < widestTrim && (isAtOpening(centre - way / 2, direction) || isAtOpening(centre + way / 2, direction))) continue;
+            const double longestAtEdge = isBent && way == leg ? LongestLeg : widestTrim;
+            if (2 * half < longestAtEdge && (isAtEdge(centre - way / 2, direction) || isAtEdge(centre + way / 2, direction))) continue;
             ways.push_back({direction, shiftOf(centre, direction, isAcross)});
         }
     }
@@ -136,9 +152,9 @@ public:
     Vector_c Take(const Vector_c& from, Vector_c to) const {
         const auto isAbove = [](double low, double high) { return low < BesideEdge && high > -BesideEdge; };
         for (const Way_s& way : ways) {
-            if (isAtOpening(from, way.direction)) continue;
+            if (isAtEdge(from, way.direction)) continue;
             const Vector_c inRow = from - centre, place = centre + way.direction * Dot(inRow, way.direction);  // of the middle one
-            const auto by = way.acrossIt || isBesideFace(from, way.direction) ? way.acrossIt : shiftOf(place, way.direction, isAbove);
+            const auto by = way.acrossIt ? way.acrossIt : shiftOf(place, way.direction, isAbove);
             if (by) to += way.direction * (*by - Dot(to - from, way.direction));
         }
         return to;
@@ -200,6 +216,8 @@ private:
         }
         return shift;
     }
+
+    bool isAtEdge(const Vector_c& p, const Vector_c& direction) const { return isAtOpening(p, direction) || isBesideFace(p, direction); }
 
     bool isAtOpening(const Vector_c& p, const Vector_c& direction) const {
         return std::ranges::any_of(trimmed, [&](const Change_s& opening) {
@@ -313,17 +331,22 @@ void FitBars(int bar, const Change_s& own, const Around_s& around) {
             trimmed.back().reach = reach;
         }
     }
-    if (!isUnchanged(own) || !std::ranges::all_of(trimmed, isUnchanged)) reached.insert(reached.end(), trimmed.begin(), trimmed.end());
+    const auto areUnchanged = [&](const std::vector<Change_s>& all) { return std::ranges::all_of(all, isUnchanged); };
+    const bool haveSupports = how == KEEPS_DISTANCE && !around.supports.empty(), isSame = isUnchanged(own) && areUnchanged(trimmed);
+    if (isSame && areUnchanged(around.castWithIt) && (!haveSupports || areUnchanged(around.supports))) return;
+    const CommonConcrete_c common(old, own, around.castWithIt);
+    if (!isSame || common.IsKnown()) reached.insert(reached.end(), trimmed.begin(), trimmed.end());
     const bool isTrimmer = std::ranges::any_of(reached, [](const Change_s& other) { return other.as == OPENING; });
     std::optional<Supports_c> supports;
-    if (how == KEEPS_DISTANCE && !around.supports.empty()) supports.emplace(old, own.before[0], around.supports, trimmed, isTrimmer);
-    if (isUnchanged(own) && std::ranges::all_of(reached, isUnchanged) && std::ranges::all_of(around.castWithIt, isUnchanged) &&
-        (!supports || std::ranges::all_of(around.supports, isUnchanged)))
-        return;
+    if (haveSupports) supports.emplace(old, own.before[0], around.supports, trimmed, isTrimmer);
     const auto system = [](const Shape_s& shape) { return geometry::CoordinateSystem(shape.origin, shape.x, shape.y); };
     const geoMatrix4x3_t by = FromTo(system(own.before[leg]), system(own.now[leg]));
-    const CommonConcrete_c common(old, own, around.castWithIt);
     std::vector<Openings_t> takenBy;
+    const std::vector<Vector_c> last = LastOfRow(old);
+    const auto endAt = [&](const std::vector<Vector_c>& line, size_t at) {
+        const bool isLeg = last.size() > 2 && (at == 0 || at + 1 == line.size()) && geometry::Distance(line.front(), line.back()) > 1;
+        return isLeg ? End_s{geometry::Normalised(line[at] - line[at > 0 ? at - 1 : 1]), last[at] - line[at]} : End_s();
+    };
     const auto placed = [&](bool isHeld) {
         std::vector<db_polygon_s> polygons = old.polygons;
         takenBy.clear();
@@ -331,7 +354,7 @@ void FitBars(int bar, const Change_s& own, const Around_s& around) {
             for (const std::vector<Vector_c> line = polygon.points; const Vector_c& p : line) {
                 const size_t at = size_t(&p - line.data()), handle = takenBy.size();
                 const std::vector<Change_s> its = hadNoRoom.openings.empty() ? reached : hadNoRoom.Of(handle, reached);
-                Vector_c to = follow(p, own, its, how, &takenBy.emplace_back());
+                Vector_c to = follow(p, own, its, how, &takenBy.emplace_back(), &polygon == polygons.data() ? endAt(line, at) : End_s());
                 const bool isEndOfRow = old.form == 0 && polygons.size() == 2 && &polygon == &polygons[1] && line.size() == 2 && at == 1;
                 if (isEndOfRow) to += alongRow(line, own, its, how);
                 if (isHeld && common.IsKnown()) {

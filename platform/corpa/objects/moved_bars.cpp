@@ -159,6 +159,7 @@ int ConcreteOfStarters(int id, int part) {
     geometry::Extrema_c box;
     for (const BarLine_s& bar : lines)
         for (const Vector_c& p : bar.points) box.Add(p);
+    const int ofOriginal = read<db_rebar_s>(id)->part;  // a slab goes on where a beam under it holds more of them
     int found = 0;
     double longest = 1, outside = -lengthIn(lines, above);
     for (const BarLine_s& bar : lines)
@@ -168,7 +169,7 @@ int ConcreteOfStarters(int id, int part) {
         const solids::Solid_t concrete = solids::GetQueryInterface()->sol_create(other);
         const double inside = concrete ? lengthIn(lines, concrete) : 0;
         outside -= inside;
-        if (inside <= longest || !isBelow(concrete, above)) continue;
+        if (inside <= (other == ofOriginal ? 1 : longest) || found == ofOriginal || !isBelow(concrete, above)) continue;
         longest = inside;
         found = other;
     }

@@ -32,7 +32,7 @@ std::optional<Vector_c> headOf(const std::vector<Vector_c>& line, const Shapes_t
 bool standsOn(const geometry::Extrema_c& wall, const geometry::Extrema_c& concrete) {  // or on a floor between them
     constexpr double joint = 50;
     const double between = wall.min.z - concrete.max.z;
-    return between > -joint && between < deepestFloor;
+    return wall.max.z - wall.min.z > thickestSlab && between > -joint && between < deepestFloor;
 }
 
 }  // namespace
@@ -74,8 +74,8 @@ Starters_c::Starters_c(const db_rebar_s& bars, const Change_s& own, const std::v
 void Starters_c::keepLap(const Vector_c& head, const Change_s& own, const Change_s& wall) {
     const geometry::Extrema_c was = BoxAround(wall.before), is = BoxAround(wall.now);
     const double top = BoxAround(own.before).max.z;
-    const bool isWall = was.max.z - was.min.z > thickestSlab, endsUnderItsTop = was.max.z - head.z < (head.z - top) / 2;
-    if (!isWall || endsUnderItsTop || !standsOn(is, BoxAround(own.now))) return;
+    const bool endsUnderItsTop = was.max.z - head.z < (head.z - top) / 2;
+    if (endsUnderItsTop || !standsOn(is, BoxAround(own.now))) return;
     floor = (top + was.min.z) / 2;
     raised = is.min.z - was.min.z;
 }
