@@ -187,17 +187,12 @@ bool BucklingLengths_c::IsHeld(int node, const Vector_c& along, const Vector_c& 
             });
         });
     };
-    const auto isBeside = [&](int other) {  // purlins hold a column also by the rafter on which they lie
-        constexpr double most = 500;
-        const double distance = geometry::Distance(frame.nodes[static_cast<size_t>(node)].at, frame.nodes[static_cast<size_t>(other)].at);
-        return other != node && distance < most;
+    const auto isHeldBeside = [&](const auto& on) { return on.second != node && AreBeside(node, on.second) && isHeldAt(on.second); };
+    const auto isHeldBy = [&](int index) {  // purlins hold a column also by the rafter on which they lie
+        const Bar_s& beam = frame.bars[static_cast<size_t>(index)];
+        return !isInLine(beam, along) && (std::ranges::any_of(beam.nodes, isHeldBeside) || HoldsEnd(index, node, way, analysisPart));
     };
-    return isHeldAt(node) || (isColumn && std::ranges::any_of(BarsAt(node), [&](int index) {
-                                  const Bar_s& beam = frame.bars[static_cast<size_t>(index)];
-                                  return !isInLine(beam, along) && std::ranges::any_of(beam.nodes, [&](const auto& on) {
-                                      return isBeside(on.second) && isHeldAt(on.second);
-                                  });
-                              }));
+    return isHeldAt(node) || (isColumn && std::ranges::any_of(BarsAt(node), isHeldBy));
 }
 
 // Between the first and the last place that hold a part, others do so only where they can't go with it: a secondary beam rests on its
@@ -212,9 +207,10 @@ bool BucklingLengths_c::IsHeldBetween(int node, const Bar_s& bar, const Vector_c
 }
 
 // Whether one comes from there, on floors and on bars that run the way in which the part would give, to a support, a brace, a wall, a
-// stiff frame or a column that is much stiffer that way
-bool BucklingLengths_c::IsStayed(int start, const Bar_s& of, const Vector_c& along, const Vector_c& way) const {
-    std::set<int> seen{start};
+// stiff frame or a column that is much stiffer that way. What meets a bar on the way close beside these counts as well, else what it gives
+// by its bending between places that are held so.
+bool BucklingLengths_c::IsStayed(int start, const Bar_s& of, const Vector_c& along, const Vector_c& way, bool alsoByBending) const {
+    std::set<int> seen{start}, beside;
     for (std::vector<int> nodes{start}; !nodes.empty();) {
         const int node = nodes.back();
         nodes.pop_back();
@@ -228,7 +224,14 @@ bool BucklingLengths_c::IsStayed(int start, const Bar_s& of, const Vector_c& alo
             const double onWay = std::abs(geometry::Dot(run, way)), onPart = std::abs(geometry::Dot(run, along));
             if (bar.analysisPart == of.analysisPart) continue;
             if (node != start && IsProp(bar, node, of, way)) return true;
-            if (onWay < 0.3) continue;
+            if (onWay < 0.3) {
+                for (const auto& [place, next] : bar.nodes)
+                    if (!beside.contains(node) && AreBeside(node, next) && seen.insert(next).second) {
+                        beside.insert(next);
+                        nodes.push_back(next);
+                    }
+                continue;
+            }
             const auto leadsOn = [&](const auto& on) {
                 return !AreOneJoint(node, on.second) && (IsSupported(on.second) || BarsAt(on.second).size() > 1);
             };
@@ -238,7 +241,63 @@ bool BucklingLengths_c::IsStayed(int start, const Bar_s& of, const Vector_c& alo
                 if (seen.insert(next).second) nodes.push_back(next);
         }
     }
-    return false;
+    if (!alsoByBending) return false;
+    const auto leansOnPart = [&](const Bar_s& bar) {
+        return std::ranges::any_of(bar.nodes, [&](const auto& on) {
+            return std::ranges::any_of(BarsAt(on.second),
+                                       [&](int other) { return frame.bars[static_cast<size_t>(other)].analysisPart == of.analysisPart; });
+        });
+    };
+    constexpr double ofMiddle = 950;  // as much as a prop gives
+    const double needed = ofMiddle * NeedOf(of, way);
+    return std::ranges::any_of(seen, [&](int node) {
+        return std::ranges::any_of(BarsAt(node), [&](int index) {
+            return HoldOf(index, node, way) > needed && !leansOnPart(frame.bars[static_cast<size_t>(index)]);
+        });
+    });
+}
+
+bool BucklingLengths_c::AreBeside(int node, int other) const {
+    constexpr double most = 500;
+    return geometry::Distance(frame.nodes[static_cast<size_t>(node)].at, frame.nodes[static_cast<size_t>(other)].at) < most;
+}
+
+// To hold one end of a post takes π² EI / L³ of it, and as a rule there are several.
+bool BucklingLengths_c::HoldsEnd(int index, int node, const Vector_c& way, int analysisPart) const {
+    constexpr double ofEnd = 40;
+    const std::vector<int>& here = frame.nodes[static_cast<size_t>(node)].bars;
+    const auto post = std::ranges::find(here, analysisPart, [this](int bar) { return frame.bars[static_cast<size_t>(bar)].analysisPart; });
+    return post != here.end() && HoldOf(index, node, way) > ofEnd * NeedOf(frame.bars[static_cast<size_t>(*post)], way);
+}
+
+double BucklingLengths_c::NeedOf(const Bar_s& bar, const Vector_c& way) const {  // EI / L³, with E = 1
+    return StiffnessOf(bar, way) / std::pow(std::max(bar.whole, bar.Length()), 3);
+}
+
+// What a bar that runs across that way gives there by its bending, with E = 1: between two places at which it is stayed, or beside them
+double BucklingLengths_c::HoldOf(int index, int node, const Vector_c& way) const {
+    const Bar_s& bar = frame.bars[static_cast<size_t>(index)];
+    const Vector_c along = geometry::Normalised(bar.b - bar.a);
+    const auto on = std::ranges::find(bar.nodes, node, &std::pair<double, int>::second);
+    if (on == bar.nodes.end() || std::abs(geometry::Dot(along, way)) > 0.3) return 0;
+    const auto rounded = [](double share) { return static_cast<int>(std::lround(10 * share)); };
+    const auto [known, isNew] = staysOfBars.try_emplace({index, rounded(way.x), rounded(way.y), rounded(way.z)});
+    std::vector<double>& stays = known->second;
+    if (isNew)
+        for (const auto& [place, at] : bar.nodes)
+            if (IsSupported(at) || IsStayed(at, bar, along, way, false)) stays.push_back(place * bar.Length());
+    if (stays.size() < 2) return 0;
+    constexpr double least = 1;
+    const double at = on->first * bar.Length();
+    const size_t next = static_cast<size_t>(std::ranges::lower_bound(stays, at) - stays.begin());
+    const double stiffness = 3 * StiffnessOf(bar, way);
+    if (next > 0 && next < stays.size()) {
+        const double a = std::max(at - stays[next - 1], least), b = std::max(stays[next] - at, least);
+        return stiffness * (a + b) / (a * a * b * b);
+    }
+    const double beyond = std::max(next ? at - stays.back() : stays.front() - at, least),
+                 span = next ? stays.back() - stays[stays.size() - 2] : stays[1] - stays[0];
+    return stiffness / (beyond * beyond * (span + beyond));
 }
 
 double BucklingLengths_c::StiffnessOf(const Bar_s& bar, const Vector_c& way) const {  // mm⁴, against bending that way

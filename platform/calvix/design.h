@@ -84,7 +84,11 @@ private:
     bool IsSupported(int node) const;
     bool IsHeld(int node, const Vector_c& along, const Vector_c& way, int analysisPart) const;
     bool IsHeldBetween(int node, const Bar_s&, const Vector_c& along, const Vector_c& way) const;
-    bool IsStayed(int node, const Bar_s&, const Vector_c& along, const Vector_c& way) const;
+    bool IsStayed(int node, const Bar_s&, const Vector_c& along, const Vector_c& way, bool alsoByBending = true) const;
+    bool AreBeside(int node, int other) const;
+    double HoldOf(int bar, int node, const Vector_c& way) const;
+    bool HoldsEnd(int bar, int node, const Vector_c& way, int ofPost) const;
+    double NeedOf(const Bar_s&, const Vector_c& way) const;
     bool IsStiff(const Bar_s&) const;
     bool IsHinged(const Bar_s&, int end, bool aboutZ) const;
     bool IsProp(const Bar_s& column, int node, const Bar_s& of, const Vector_c& way) const;
@@ -97,6 +101,7 @@ private:
     std::multimap<int, const HeldNodes_s*> floorsOf;  // nodes
     std::map<int, Vector_c> heldAlong;                // members, and the normal of the floor on them
     mutable std::map<std::string, CrossSection_s> sections;
+    mutable std::map<std::array<int, 4>, std::vector<double>> staysOfBars;  // by bar and way: where on it
 };
 
 struct DesignNotes_s {

@@ -795,12 +795,18 @@ private:
                        std::pair(std::round(away(third)), third) < std::pair(std::round(away(column)), column);
             });
         };
-        std::vector<size_t> twice;
-        for (size_t i = 0; i < contacts.size(); ++i)
-            if (const Contact_s& contact = contacts[i];
-                !contact.isApart && (isJoinedByAnother(contact) || leavesNode(contact) || isAtStep(contact) ||
-                                     (contact.touches && IsHeldBeside(contact, contacts, of))))
-                twice.push_back(i);
+        std::set<size_t> twice;
+        const auto leaveOut = [&](const auto& isTwice) {
+            std::vector<size_t> found;
+            for (size_t i = 0; i < contacts.size(); ++i)
+                if (!contacts[i].isApart && isTwice(contacts[i])) found.push_back(i);
+            for (const size_t i : found) contacts[i].isApart = true;
+            twice.insert(found.begin(), found.end());
+        };
+        leaveOut([&](const Contact_s& contact) { return leavesNode(contact) || isAtStep(contact); });
+        leaveOut([&](const Contact_s& contact) {  // by others that are still there
+            return isJoinedByAnother(contact) || (contact.touches && IsHeldBeside(contact, contacts, of));
+        });
         for (const size_t i : std::views::reverse(twice)) contacts.erase(contacts.begin() + static_cast<std::ptrdiff_t>(i));
     }
     // A beam that lies on a girder beside its column, or ends at it there, is held by the girder: by both it would clamp them together.
@@ -821,7 +827,7 @@ private:
             const Contact_s& other = contacts[i];
             const size_t n = other.bar[0] == beam, girder = other.bar[n];
             const Bar_s &s = frame.bars[other.bar[0]], &t = frame.bars[other.bar[1]];
-            if (!other.touches || s.part == t.part || IsUpright(frame.bars[girder])) return false;
+            if (other.isApart || !other.touches || s.part == t.part || IsUpright(frame.bars[girder])) return false;
             const bool endsThere = EndOf(other, 1 - n) >= 0 && EndOf(other, n) < 0;
             return (endsThere || LieOnEachOther(s, t, other.place[0], other.place[1])) && holds(girder);
         });
@@ -858,9 +864,10 @@ private:
         }
         const bool isBeyondLimit = model.rigidLinkLimit > 0 && distance > model.rigidLinkLimit;
         const bool isOnSide = !join.isMerged && IsOnSideOfColumn(s, t, onS, onT);
-        const bool isOnTop = !join.isMerged && LieOnEachOther(s, t, onS, onT);
-        const bool isLinked = join.isLinked || isOnSide || isOnTop || IsStep(contact) || (!join.isMerged && isBeyondLimit);
         int endS = EndOf(s, onS, NearEnd(s, onS, t, onT)), endT = EndOf(t, onT, NearEnd(t, onT, s, onS));
+        const bool isBrace = AreAskew(s, t) && (s.At(onS).z < t.At(onT).z ? endS : endT) >= 0;  // under a rafter, which it would only twist
+        const bool isOnTop = !join.isMerged && !isBrace && LieOnEachOther(s, t, onS, onT);
+        const bool isLinked = join.isLinked || isOnSide || isOnTop || IsStep(contact) || (!join.isMerged && isBeyondLimit);
         const auto passBend = [](const Bar_s& bar, int& end, double& place) {  // it is no end: others stand there
             if (end < 0 || !bar.runsOn[end]) return;
             place = end;
@@ -916,7 +923,12 @@ private:
             "the part " + std::to_string(brace.part) + " goes through the part " + std::to_string(other.part) +
             " without a connection: the calculation joins them there. If nothing holds them, select both and use \"Disconnect two parts\"");
     }
-    // A beam on top of another would be bent down to its axis, and lose the lever of what pushes it sideways.
+    static bool AreAskew(const Bar_s& s, const Bar_s& t) {
+        const double cosine = std::abs(Dot(geometry::Normalised(s.b - s.a), geometry::Normalised(t.b - t.a)));
+        return cosine > 0.3 && cosine < 0.95;
+    }
+    // A beam on top of another would be bent down to its axis, and lose the lever of what pushes it sideways. What meets the other one
+    // within its depth has none, wherever the line of that is.
     static bool LieOnEachOther(const Bar_s& s, const Bar_s& t, double onS, double onT) {
         const Vector_c between = t.At(onT) - s.At(onS), way = geometry::Normalised(between);
         if (std::abs(way.z) < 0.98) return false;
@@ -927,7 +939,7 @@ private:
             const auto [height, width] = sizeOf(profileOf(*part));
             depth += std::abs(Dot(bar->up, way)) > 0.7 ? height / 2 : width / 2;
         }
-        return geometry::Length(between) > 0.9 * depth;
+        return std::min(Dot(between, way), Dot(between + t.toMiddle - s.toMiddle, way)) > 0.9 * depth;
     }
     // A column on another, beside its axis: in one node both would lean, and lose the moment of what comes down.
     bool IsStep(const Contact_s& contact) const {

@@ -979,6 +979,66 @@ TEST_F(Structures, BuckleOnPastWhatGoesWithThem) {
     }
 }
 
+// Two portals with 5 kN/m along one of them: the bracing has -27.1 and 7.1 kN by a calculation of the centre lines, wherever it meets the
+// rafters: at their top, 25 mm below their middle or at their lower flange.
+TEST_F(Structures, AreBracedByWhatMeetsTheirRaftersAtAnyDepth) {
+    for (const int depth : {0, 250, 475}) {
+        system.NewModel(std::to_string(depth));
+        play({"action ColumnProperties", "set column_attrib profile HEB300", "set column_attrib bottom 0", "set column_attrib top 5000",
+              "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 12000,0", "keyin 0,6000", "keyin 12000,6000", "key 27",
+              "action ColumnProperties", "set column_attrib profile HEA160", "push column_attrib ok", "action CreateColumn", "keyin 4500,0",
+              "keyin 7500,0", "key 27"});
+        const auto at = [](int x, int y, int below) {
+            return std::to_string(x) + ':' + std::to_string(y) + ':' + std::to_string(5000 + std::min(x, 12000 - x) / 10 - below);
+        };
+        const auto draw = [&](const char* profile, int x, int y, int toX, int toY, int below = 0) {
+            play(beam(profile, (at(x, y, below) + ';' + at(toX, toY, below)).c_str()));
+        };
+        for (const int y : {0, 6000})
+            for (const int x : {0, 12000}) draw("IPE450", x, y, 6000, y);
+        play({"action PartProperties", "set part_attrib position_depth Front", "push part_attrib ok"});
+        for (const int x : {0, 3000, 6000, 9000, 12000}) draw("IPE160", x, 0, x, 6000);
+        play({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+        for (const int x : {0, 6000}) {
+            draw("CHS88.9*4", x, 6000, x + 3000, 0, depth);
+            draw("CHS88.9*4", x + 3000, 0, x + 6000, 6000, depth);
+        }
+        for (const char* const points : {"0:0:0;0:6000:4300", "12000:0:0;12000:6000:4300"}) play(beam("CHS114.3*5", points));
+        play({"action LineLoadProperties", "set diaLoadMLineLoad loadm_py1_input 5", "push diaLoadMLineLoad ok"});
+        for (const char* const from : {"0,0,5000", "12000,0,5000"}) play(lineLoad("-10", from, "6000,0,5600"));
+        play({"action SelectAll", "action NewAnalysisModel", "set diaAnalysisModelAttributesNew SteelDesignMethod Check",
+              "push diaAnalysisModelAttributesNew ok"});
+        Select(PartsOf("IPE450"));
+        for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Connected"));
+        Calculate();
+        play({"set diaAnalysisResults optLoadCase \"Live load\""});
+        SCOPED_TRACE(depth);
+        const std::string shown = drive::Dump("diaAnalysisResults"), brace = "BEAM CHS88.9*4 | ";
+        int braces = 0;
+        for (size_t row = 0; (row = shown.find(brace, row)) != shown.npos; ++braces) {
+            const double force = std::stod(shown.substr(row += brace.size()));
+            EXPECT_NEAR(force, force < 0 ? -27.1 : 7.1, 1);
+        }
+        EXPECT_EQ(braces, 4) << shown;
+        EXPECT_EQ(shown.find("buckling about z, 6030 mm"), shown.npos) << "purlins hold the rafters in their middle\n" << shown;
+        ExpectShown("diaAnalysisResults", {"buckling about z, 5450 mm"});  // posts under the rafter, 1.5 m beside the bracing
+    }
+}
+
+TEST_F(Structures, HoldBothBracesInTheCornerOfAColumn) {  // 100 mm beside its axis, so that each of them also meets the other one's beam
+    play({"action ColumnProperties", "set column_attrib profile HEB200", "set column_attrib bottom 0", "set column_attrib top 7000",
+          "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 6000,0", "keyin 0,5000", "key 27"});
+    for (const char* const points : {"0:0:3500;6000:0:3500", "0:0:7000;6000:0:7000", "0:0:3500;0:5000:3500", "0:0:7000;0:5000:7000"})
+        play(beam("IPE300", points));
+    play({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    for (const char* const points : {"0:100:3500;6000:100:7000", "100:0:3500;100:5000:7000"}) play(beam("CHS60.3*4", points));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    Select(PartsOf("HEB200"));
+    play(supported("analysis_part_column_dialog", 1, "Support fixed"));
+    Calculate();
+    EXPECT_EQ(logOfAnalysis().find("Hardly anything holds"), std::string::npos) << logOfAnalysis();
+}
+
 // A floor of 32 x 5 m holds the joints of the braces, and a beam from outside ends on its edge.
 TEST_F(Structures, HaveBracesInOnePieceThatBeginInTheAxisOfABeam) {  // 120 mm below its line, which they pass beside the column
     play({"action ColumnProperties", "set column_attrib profile HEA200", "set column_attrib bottom 0", "set column_attrib top 7200",

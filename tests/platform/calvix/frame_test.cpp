@@ -2135,7 +2135,7 @@ TEST_F(Frames, BuckleBetweenThePlacesThatHoldThem) {
 
 // A truss whose lower chord nothing holds sideways in its middle. EN 1993-1-1, BB.1.3: posts and diagonals buckle on their own length.
 TEST_F(Frames, HoldThePostsOfTheirTrusses) {
-    const int lower = Beam({0, 0, 0}, {8000, 0, 0}), upper = Beam({0, 0, 2000}, {8000, 0, 2000}),
+    const int lower = Beam({0, 0, 0}, {8000, 0, 0}, "IPE160"), upper = Beam({0, 0, 2000}, {8000, 0, 2000}),
               post = Beam({4000, 0, 0}, {4000, 0, 2000}, "HEA100"), purlin = Beam({4000, 0, 2000}, {4000, 5000, 2000}),
               ends[] = {Beam({0, 0, 0}, {0, 0, 2000}), Beam({8000, 0, 0}, {8000, 0, 2000})};
     ASSERT_TRUE(frame->AddObjects(
