@@ -2109,3 +2109,43 @@ TEST_F(OtherBays, JoistsGoOnDividingTheirBayThoughSomeEndAtAShaftThatStays) {
     EXPECT_EQ(Ends(&Vector_c::x), (std::vector{0,    6600, 0,    6600, 0,    6600, 2200, 2200, 4400, 4400, 2200,
                                                2200, 4400, 4400, 1200, 3700, 1200, 3700, 1300, 1300, 3600, 3600}));
 }
+
+TEST_F(OtherBays, AStairGoesWithItsGalleryInOnePieceThoughThatHasSeveralPlatesAndTheFootStandsOnASlab) {
+    MakeMagnetic();
+    Type("x", "0 3*5000 6000");
+    Type("z", "0 3000");
+    for (const std::string y : {"2400", "3400"}) Beam("UPE180", "5410," + y + ",0", "10000," + y + ",3000");
+    for (int step = 1; step < 17; ++step) {
+        const std::string place = std::to_string(5410 + 270 * step), height = std::to_string(step * 3000 / 17.0);
+        Beam("PL240*8", place + ",2400," + height, place + ",3400," + height);
+    }
+    std::vector<int> expected = Ends(&Vector_c::x);
+    for (int& x : expected) x += 500;
+    for (const std::string x : {"9880 12495", "12505 14990"}) {
+        const std::string from = x.substr(0, x.find(' ')), to = x.substr(x.find(' ') + 1);
+        Slab("6", "Front", {from + ",1450,3000", to + ",1450,3000", to + ",3870,3000", from + ",3870,3000"});
+    }
+    Slab("600", "Behind", {"-600,-600,-50", "21600,-600,-50", "21600,7000,-50", "-600,7000,-50"});
+    Type("x", "0 5000 5500 5000 6000");
+    std::vector<int> now = Ends(&Vector_c::x);
+    now.resize(expected.size());
+    EXPECT_EQ(now, expected);
+}
+
+TEST_F(OtherBays, PostsOfATrussGoOnDividingItThoughSomeAreMirroredAndEndAtHalfMillimetres) {
+    MakeMagnetic();
+    Type("x", "0 12000");
+    Type("z", "0 4500 1500");
+    for (const std::string z : {"4500", "6000"}) Beam("HEA140", "0,0," + z, "12000,0," + z);
+    std::string first = "objects";
+    for (const std::string x : {"2000", "4000", "6000"}) {
+        Beam("L70*70*7", x + ",0,4515.5", x + ",0,5851.5");
+        if (x != "6000") first += ' ' + std::to_string(productmodel::Structural().ObjectIds(DB_PART).back());
+    }
+    Do({"action WorkPlaneByThreePoints", "keyin !0,0,0", "keyin !1000,0,0", "keyin !0,0,1000", first, "action CopyMirror",
+        "set Copy/mirror x0 6000", "set Copy/mirror y0 0", "set Copy/mirror angle 90", "push Copy/mirror dia_copy_mirror_apply",
+        "push Copy/mirror dia_copy_mirror_ok", "action WorkPlaneByThreePoints", "keyin !0,0,0", "keyin !1000,0,0", "keyin !0,1000,0"});
+    Do({"action SelectAll", "action CreateGrid"});
+    Type("x", "0 13500");
+    EXPECT_EQ(Ends(&Vector_c::x), (std::vector{0, 13500, 0, 13500, 2250, 2250, 4500, 4500, 6750, 6750, 11250, 11250, 9000, 9000}));
+}

@@ -415,3 +415,49 @@ TEST_F(OtherLevels, ColumnsStayOnTheGroutOfTheirPlinths) {  // also where their 
     Type("0 1700 3800");
     EXPECT_EQ(Heights(), (Heights_t{{-600, 500}, {-600, 500}, {530, 5500}, {530, 6400}, {1700, 1700}}));
 }
+
+TEST_F(OtherLevels, BracesGoWithTheBeamAboveTheirHeadOrTheEndOfTheirColumn) {
+    Type("0 3000 1500");
+    Do({"answer \"Objects outside\" 1"});
+    struct Frame_s {
+        std::string y, columns, beam, beamAt, brace, head;
+    };
+    for (const auto& [y, columns, beam, beamAt, brace, head] : {Frame_s{"0", "4500", "IPE160", "4430", "L70*70*7", "4100"},
+                                                                {"5000", "3900", "HEA600", "4500", "L70*70*7", "3830"},
+                                                                {"10000", "4500", "HEA600", "4500", "HEA160", "3830"}}) {
+        for (const std::string x : {"0,", "8000,"}) Beam("HEA220", x + y + ",0", x + y + ',' + columns);
+        Beam(beam, "0," + y + ',' + beamAt, "8000," + y + ',' + beamAt);
+        Beam(brace, "0," + y + ",0", "8000," + y + ',' + head);
+    }
+    Beam("HEA100", "0,0,3000", "0,-7000,3000");     // a rail of another wall
+    Beam("HEA140", "0,5000,3900", "0,10000,3900");  // between the heads of columns
+    Heights_t expected = Heights();
+    for (auto& [low, high] : expected) {
+        low += low > 3000 ? 600 : 0;
+        high += high > 3000 ? 600 : 0;
+    }
+    Type("0 3000 2100");
+    EXPECT_EQ(Heights(), expected);
+}
+
+TEST_F(OtherLevels, WindowsOfACellarStayAtTheGroundWhenItGetsDeeper) {
+    Type("-2800 2800 3000");
+    Do({"answer \"Objects outside\" 1"});
+    Wall("2580*250", "0:0:-2800", "6000:0:-2800");
+    const auto cut = [](const std::string& x, const std::string& sill, const std::string& head) {
+        const std::string from = x + "00:0:", to = x + "90:0:";
+        Do({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(productmodel::Structural().ObjectIds(DB_PART).at(0)) + " posc#" +
+            from + sill + ';' + to + sill + ';' + to + head + ';' + from + head});
+    };
+    cut("10", "-1020", "-420");
+    cut("30", "-1900", "-700");  // on a slope, where the cellar looks out over the ground
+    Type("-3000 3000 3000");
+    std::vector<int> sills;
+    for (const int id : productmodel::Structural().ObjectIds(DB_ANTIMATERIAL)) {
+        geometry::Extrema_c box;
+        constexpr int global = 3;
+        EXPECT_TRUE(models().GetExtrema(id, global, box));
+        sills.push_back(int(std::lround(box.min.z)));
+    }
+    EXPECT_EQ(sills, (std::vector{-1020, -2100}));
+}

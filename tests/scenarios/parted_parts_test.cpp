@@ -103,7 +103,8 @@ TEST_F(PartedParts, BeamsThatComeToLieAcrossAnOpeningAreNamed) {
 }
 
 TEST_F(PartedParts, BeamsAndPostsWhoseSupportGoesAreNamed) {
-    const std::string move = "action MoveTranslate\nset Move dx 500\npush Move dia_move_apply\npush Move dia_move_ok";
+    const std::string move = "action MoveTranslate\nset Move dx 500\npush Move dia_move_apply\npush Move dia_move_ok",
+                      copy = "action CopyTranslate\nset Copy dx 500\npush Copy dia_copy_apply\npush Copy dia_copy_ok";
     Play(
         "action CreateColumn\nkeyin 0,0\nkeyin 6000,0\naction Interrupt\naction PadFootingProperties\n"
         "set diaConcretePadFooting profile 800*800\nset diaConcretePadFooting top 0\nset diaConcretePadFooting bottom -500\n"
@@ -127,7 +128,9 @@ TEST_F(PartedParts, BeamsAndPostsWhoseSupportGoesAreNamed) {
                  {{Deck}, "action DeleteSelected", ""},
                  {{First}, move, "1. BEAM"},
                  {{Second, Girder, Joist}, move, "1. COLUMN"},  // off its footing
-                 {{First, Second, Girder, Joist, Footing}, move, ""}};
+                 {{First, Second, Girder, Joist, Footing}, move, ""},
+                 {{First, Second}, copy, "1. COLUMN"},  // the first one stands on nothing that is drawn
+                 {{Second, Footing}, copy, ""}};
     for (const auto& [selected, change, hanging] : cases) {
         std::string objects = "objects";
         for (const int part : selected) objects += ' ' + std::to_string(parts.at(size_t(part)));

@@ -477,6 +477,8 @@ void NoteContacts() {
 void NoteContactsOf(Ids_t changing) { noteContactsOf(std::move(changing), false); }
 void NoteContactsOfFile(Ids_t parts) { noteContactsOf(std::move(parts), true); }
 
+void NoteCopies(const Ids_t& originals, const Ids_t& copies) { heldEnds().emplace(originals, copies); }
+
 bool AreContactsNoted() { return noted() || heldEnds(); }
 
 Parted_s TakeParted() {

@@ -46,6 +46,7 @@ private:
 void NoteContacts();                   // before a grid takes its parts along; the first in an operation counts
 void NoteContactsOf(Ids_t changing);   // before a user moves, changes or deletes these
 void NoteContactsOfFile(Ids_t parts);  // before a file does: nobody has looked where they end now
+void NoteCopies(const Ids_t& originals, const Ids_t& copies);  // the latter may be several times as many, 0 for those without one
 bool AreContactsNoted();
 struct Parted_s {
     std::vector<std::pair<int, int>> pairs, openedAnew, crossedAnew;  // the last ones: beams and floors with an opening

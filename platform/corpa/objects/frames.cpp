@@ -14,6 +14,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/alike_measures.h"
 #include "corpa/objects/assemblies.h"
 #include "corpa/objects/hull.h"
 #include "corpa/objects/locked_parts.h"
@@ -81,8 +82,7 @@ public:
                 if (stairs.IsStep(id))
                     std::erase_if(goesWith[id], [&](int other) { return stairs.IsStep(other) && !stairs.AreOfOneFlight(id, other); });
             for (const int id : isThrough ? one.parts : Ids_t())  // what runs on to the lines, as roofs do, makes nothing one
-                if (const Reach_s& part = *reaches.at(id);
-                    isSloping(part) || (!isAcross(part) && !stairs.IsStep(id) && !linesOf(part.low, part.high).empty()))
+                if (const Reach_s& part = *reaches.at(id); isSloping(part) || (!isAcross(part) && !stairs.IsStep(id) && runsOn(part)))
                     loose.erase(id);
             std::ranges::copy(thingsAmong(one.parts), std::back_inserter(things));
         }
@@ -131,6 +131,10 @@ private:
             return member && std::abs(member->axes.frame.x.z) < 1e-6;
         };
         return std::ranges::all_of(fewer, isLevel) ? fewer : Ids_t();
+    }
+
+    bool runsOn(const Reach_s& one) const {  // a stringer ends at its landing, whatever line is near
+        return linesOf(one.low, one.high).size() > (stairs.IsAlongFlight(one) ? 1 : 0);
     }
 
     static bool isAcross(const Reach_s& one) { return one.high - one.low < PointTolerance; }
@@ -418,10 +422,10 @@ private:
     // Between two pieces of one wall.
     void findDoors() {
         constexpr double widestDoor = 2500, widestGate = 5500;
-        std::map<std::pair<long, long>, std::vector<const Reach_s*>> rows;  // by their place and height
+        std::map<std::pair<double, double>, std::vector<const Reach_s*>> rows;  // by their place and height
         for (const Reach_s& one : all)
             if (!isAcross(one) && memberOf(one) && IsUprightWall(one.id, up) && isBody(one))
-                rows[{std::lround(ofGrid(one.points[0]).y), std::lround(one.points[0].z)}].push_back(&one);
+                rows[{alike(ofGrid(one.points[0]).y), alike(one.points[0].z)}].push_back(&one);
         for (auto& [place, pieces] : rows) {
             std::ranges::sort(pieces, {}, &Reach_s::low);
             for (size_t i = 1; i < pieces.size(); ++i) {
@@ -762,10 +766,10 @@ private:
         }
     }
 
-    using Place_t = std::tuple<std::string, long, long>;  // of what is alike, in height and along the axis
-    static Place_t placeOf(const Reach_s& one) {
+    using Place_t = std::tuple<std::string, double, double>;  // of what is alike, in height and along the axis
+    Place_t placeOf(const Reach_s& one) {
         const db_part_s* const part = read<db_part_s>(one.id);
-        return {part ? part->profile : "", std::lround(std::ranges::min(one.points, {}, &Vector_c::z).z), std::lround(one.low)};
+        return {part ? part->profile : "", alike(std::ranges::min(one.points, {}, &Vector_c::z).z), alike(one.low)};
     }
 
     bool isPostOfStair(const Reach_s& one) {  // also where its railing goes on round a gallery
@@ -779,7 +783,7 @@ private:
             const BayShift_c* lines = nullptr;
             std::vector<double> places = {};
         };
-        std::map<std::tuple<std::string, long, long, long>, Row_s> rows;
+        std::map<std::tuple<std::string, double, double, double>, Row_s> rows;
         for (const int id : loose) {
             const Reach_s& one = *reaches.at(id);
             const bool isBent = typeOf(id) == DB_PART && isPolybeam(*read<db_part_s>(id));  // as bicycle stands are
@@ -787,14 +791,14 @@ private:
             Extrema_c part;
             for (const Vector_c& p : one.points) part.Add(ofGrid(p));
             const auto& [profile, height, at] = placeOf(one);
-            Row_s& row = rows[{profile, height, std::lround(part.min.y), std::lround(part.max.y)}];
+            Row_s& row = rows[{profile, height, alike(part.min.y), alike(part.max.y)}];
             row.places.push_back(one.low);
             if (!row.lines) row.lines = linesOfRoof(one, false);
         }
         for (const auto& [row, beams] : rows)
             for (const auto& [at, share] : (beams.lines ? *beams.lines : shift).EvenAmong(beams.places)) {
-                even.insert({std::get<0>(row), std::get<1>(row), std::lround(at)});
-                if (share != at) asideOf.emplace(std::lround(at), share);
+                even.insert({std::get<0>(row), std::get<1>(row), alike(at)});
+                if (share != at) asideOf.emplace(alike(at), share);
             }
         findPurlins();
     }
@@ -802,14 +806,14 @@ private:
     // They share the bay at whatever distances they lie, also when something touches them. Two may be the headers of a roof light.
     void findPurlins() {
         constexpr size_t fewest = 3;
-        std::map<std::tuple<std::string, long, long>, std::vector<const Reach_s*>> roofs;  // by the girders between which they lie
+        std::map<std::tuple<std::string, double, double>, std::vector<const Reach_s*>> roofs;  // by the girders between which they lie
         for (const Reach_s& one : all) {
             const Member_s* const member = isAcross(one) ? memberOf(one) : nullptr;
             if (!member || member->IsAlong(up) || !(loose.contains(one.id) || shift.IsOnLine(one.low, OnLine))) continue;
             const BayShift_c* const lines = linesOfRoof(one);
             if (!lines || !lines->IsBetween(one.low)) continue;
             const auto [from, to] = std::minmax({ofGrid(one.points[0]).y, ofGrid(one.points[1]).y});
-            roofs[{std::get<0>(placeOf(one)), std::lround(from), std::lround(to)}].push_back(&one);
+            roofs[{std::get<0>(placeOf(one)), alike(from), alike(to)}].push_back(&one);
         }
         for (const auto& [place, row] : roofs)
             for (const Reach_s* const one : row.size() < fewest ? std::vector<const Reach_s*>() : row) {
@@ -857,8 +861,8 @@ private:
         });
     }
 
-    double evenly(const BayShift_c& lines, double at) const {
-        const auto aside = asideOf.find(std::lround(at));
+    double evenly(const BayShift_c& lines, double at) {
+        const auto aside = asideOf.find(alike(at));
         return lines.Evenly(aside == asideOf.end() ? at : aside->second);
     }
 
@@ -911,13 +915,13 @@ private:
     // beside such a post, as beside a line.
     std::optional<double> wayOfRowAt(const Thing_s& thing) {
         std::map<double, double> found;  // by distance
-        std::set<long> under;            // ways of those that it passes, as a truss under purlins does
+        std::set<double> under;          // ways of those that it passes, as a truss under purlins does
         const bool isCore = std::ranges::any_of(thing.parts, [this](int id) { return isWall(*reaches.at(id)); });  // beams end there
         const auto note = [&](const Reach_s& one) {
             if (!rows.contains(one.id) || (isCore && memberOf(one) && !memberOf(one)->IsAlong(up))) return;
             const double away = std::max(thing.low - one.low, one.low - thing.high);
             found.emplace(std::max(away, 0.0), ways.at(one.id));
-            if (away < -Joint) under.insert(std::lround(ways.at(one.id)));
+            if (away < -Joint) under.insert(alike(ways.at(one.id)));
         };
         for (const int id : thing.parts)
             for (const Reach_s* const other : beside(*reaches.at(id))) {
@@ -1025,8 +1029,9 @@ private:
     std::vector<std::vector<const Reach_s*>> withDoors;  // walls, in their pieces
     std::unordered_map<int, double> heldAt;              // walls: the line where another one ends that they touch
     std::set<int> spanning;                              // from a line to a core
+    AlikeMeasures_c alike;
     std::set<Place_t> even;
-    std::map<long, double> asideOf;  // where they would be even: what else stands there goes along
+    std::map<double, double> asideOf;  // where they would be even: what else stands there goes along
     std::unordered_set<int> purlins;
     std::unordered_set<int> rows, between;  // what divides a bay evenly, and the pieces that end there
     std::unordered_map<int, double> ways;

@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "corpa/objects/access.h"
+#include "corpa/objects/alike_measures.h"
 #include "corpa/objects/storey_walls.h"
 #include "corpa/objects/straight_member.h"
 
@@ -24,7 +25,7 @@ struct Row_s {  // of frames one behind the other: their girders reach from here
     std::vector<Reach_s*> girders;
     std::vector<bool> lines;  // that count
 };
-using End_t = std::pair<long, long>;  // along the axis, and its height
+using End_t = std::pair<double, double>;  // along the axis, and its height
 
 bool isGirder(const Reach_s& one, const Stairs_c& stairs) {
     constexpr double steep = 0.6, shortest = 2000;
@@ -94,10 +95,11 @@ void GiveGirdersTheirLines(std::vector<Reach_s>& all, const Vector_c& direction,
     const BayShift_c& lines = shifts.front();
     std::map<std::pair<End_t, End_t>, Row_s> rows;
     std::unordered_map<int, const Reach_s*> reaches;
+    AlikeMeasures_c alike;
     for (Reach_s& one : all) {
         reaches.emplace(one.id, &one);
         if (!isGirder(one, stairs)) continue;
-        const auto endOf = [&](const Vector_c& p) { return End_t(std::lround(Dot(p, direction)), std::lround(p.z)); };
+        const auto endOf = [&](const Vector_c& p) { return End_t(alike(Dot(p, direction)), alike(p.z)); };
         Row_s& row = rows[std::minmax({endOf(one.points[0]), endOf(one.points[1])})];
         row.girders.push_back(&one);
         row.lines.resize(lines.Count(), true);
@@ -122,7 +124,7 @@ void GiveGirdersTheirLines(std::vector<Reach_s>& all, const Vector_c& direction,
     std::map<End_t, Row_s*> ending;
     for (auto& [ends, row] : rows) ending[ends.second] = &row;
     for (auto& [ends, row] : rows) {
-        const auto other = lines.IsBetween(double(ends.first.first)) ? ending.find(ends.first) : ending.end();
+        const auto other = lines.IsBetween(ends.first.first) ? ending.find(ends.first) : ending.end();
         if (other == ending.end()) continue;
         for (size_t i = 0; i < row.lines.size(); ++i) row.lines[i] = other->second->lines[i] = row.lines[i] && other->second->lines[i];
     }

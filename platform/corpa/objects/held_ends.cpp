@@ -114,6 +114,21 @@ HeldEnds_c::HeldEnds_c(const Ids_t& changing, bool withTheirOwn) {
     for (const int id : all) note(id, false);
 }
 
+HeldEnds_c::HeldEnds_c(const Ids_t& originals, const Ids_t& copies) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    const std::unordered_set<int> all(originals.begin(), originals.end());
+    for (size_t i = 0; i < originals.size(); ++i) {
+        const std::optional<Member_s> post = barOf(originals[i]);
+        if (!post || !isUpright(*post)) continue;
+        const bool isLast = post->axes.b.z < post->axes.a.z;
+        Ids_t under = partsAround(boxAt(*post, isLast));
+        const auto carries = [&](int id) { return Model_i::Get()->IsConcrete(id) && holds(id, endOf(*post, isLast), true); };
+        std::erase_if(under, [&](int id) { return all.contains(id) || !carries(id); });
+        for (size_t copy = i; !under.empty() && copy < copies.size(); copy += originals.size())
+            if (copies[copy]) ends[{copies[copy], isLast}] = under;
+    }
+}
+
 Ids_t HeldEnds_c::Hanging() const {
     const geometry::SystemScope global{geoTransformation_t()};
     Ids_t found;

@@ -74,12 +74,25 @@ private:
     }
 
     bool isBrace(const Member_s& member) {  // not a rafter, purlin or ramp
-        constexpr double flat = 0.3, steep = 1.2;
+        constexpr double level = 0.15, flat = 0.3, steep = 1.2;
         constexpr int sectionsOfBraces[] = {2, 5, 6, 7, 8};  // angles, flats, bars and tubes
         const double rise = std::abs(Dot(member.axes.frame.x, up)), slope = rise / std::sqrt(std::max(1 - rise * rise, 1e-9));
-        if (slope > steep || slope < flat) return slope > steep;
+        if (slope > steep || slope < level) return slope > steep;
+        const auto [known, isNew] = areBraces.try_emplace(member.reach->id);
+        if (!isNew) return known->second;
         const int section = GetProfileSize(read<db_part_s>(member.reach->id)->profile).type;
-        return std::ranges::count(sectionsOfBraces, section) && !carriesPurlins(member);
+        const bool isLight = slope > flat && std::ranges::count(sectionsOfBraces, section);
+        return known->second = (isLight || beginsInWall(member, slope > flat)) && !carriesPurlins(member);
+    }
+
+    // At a column that stands beside it. A flat one only at its foot: a roof may fall towards a column.
+    bool beginsInWall(const Member_s& member, bool isSteep) const {
+        constexpr double atFoot = 500;
+        const Vector_c& foot = std::ranges::min(member.reach->points, {}, &Vector_c::z);
+        const double middle = (member.reach->low + member.reach->high) / 2;
+        return std::ranges::any_of(MembersAt(foot, reaches, member.reach->id), [&](const Member_s& column) {
+            return column.IsAlong(up) && column.reach->high > middle && (isSteep || column.reach->low > foot.z - atFoot);
+        });
     }
 
     bool carriesPurlins(const Member_s& member) {
@@ -264,7 +277,7 @@ private:
     std::unordered_map<int, const Reach_s*> reaches;
     std::unordered_map<int, std::optional<Member_s>> members;
     std::unordered_map<int, Webs_s> websOf;  // chords
-    std::unordered_map<int, bool> withPurlins;
+    std::unordered_map<int, bool> withPurlins, areBraces;
     std::unordered_map<int, std::optional<double>> aboveBeams;
     std::unordered_set<int> known, inOnePiece;
 };

@@ -18,6 +18,7 @@
 #include "corpa/members/bracing.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/alike_measures.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/former_places.h"
@@ -495,7 +496,8 @@ public:
     AtSlopes_c(std::vector<Slope_s> slopes, const std::unordered_set<int>& moving) : slopes(std::move(slopes)), moving(moving) {}
 
     void Keep(const std::vector<const Reach_s*>& before) {
-        std::map<long long, std::pair<double, Ids_t>> level;  // by how far they rise
+        std::map<double, Ids_t> level;  // by how far they rise
+        AlikeMeasures_c alike(0.05);
         for (const Reach_s* one : before) {
             PartAxes_s axes;
             if (!isStraight(*one, axes) || !canMoveWhole(one->id, moving) || std::abs(axes.frame.x.z) > 1e-6) continue;
@@ -503,15 +505,13 @@ public:
             if (Distance(PointsThatLie(one->id)[1], b + by) > PointTolerance) continue;
             const std::optional<double> rise = riseOfLevel(a, b, by, middleOf(axes), std::max(axes.height, axes.width) / 2);
             if (!rise || std::abs(*rise) < PointTolerance) continue;
-            auto& [way, ids] = level[std::llround(*rise * 10)];
-            way = *rise;
-            ids.push_back(one->id);
+            level[alike(*rise)].push_back(one->id);
             const Vector_c to = by + Vector_c{0, 0, *rise};
             slopes.push_back(
                 {.a = a, .b = b, .newA = a + to, .newB = b + to, .id = one->id, .height = axes.height, .middle = middleOf(axes)});
         }
         const geometry::SystemScope global{geoTransformation_t()};
-        for (const auto& [key, row] : level) Model_i::Get()->MoveObjects(row.second, {0, 0, row.first});
+        for (const auto& [rise, ids] : level) Model_i::Get()->MoveObjects(ids, {0, 0, rise});
         for (const Reach_s* one : before) {
             PartAxes_s axes;
             if (!isStraight(*one, axes) || std::abs(axes.frame.x.z) < 1e-6) continue;
@@ -959,7 +959,8 @@ Ids_t boltsToLonger(const Ids_t& parts, const std::unordered_map<int, const Resh
 }
 
 void shareOutRails(const std::vector<Reach_s>& all, const Stairs_c& stairs, std::deque<BayShift_c>& shifts) {
-    std::map<std::array<long, 4>, std::vector<double>> walls;
+    std::map<std::array<double, 4>, std::vector<double>> walls;
+    AlikeMeasures_c alike;
     for (const Reach_s& one : all) {
         if (one.points.size() != 2) continue;
         const Vector_c &a = one.points[0], &b = one.points[1];
@@ -972,7 +973,7 @@ void shareOutRails(const std::vector<Reach_s>& all, const Stairs_c& stairs, std:
                     if (isBrace) shift.KeepInMiddle(end);
             continue;
         }
-        walls[{std::lround(a.x), std::lround(a.y), std::lround(b.x), std::lround(b.y)}].push_back(one.low);
+        walls[{alike(a.x), alike(a.y), alike(b.x), alike(b.y)}].push_back(one.low);
     }
     for (const auto& [place, heights] : walls)
         for (BayShift_c& shift : shifts) shift.ShareOut(heights);
@@ -1124,7 +1125,8 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         const bool isOpening = typeOf(one.id) == DB_ANTIMATERIAL;  // it keeps its size whatever line its edge meets
         return staysLevel(one) || isOpening ? p + by : others.Place(p, by, one.points, area.plan);
     };
-    std::map<long long, std::pair<double, Ids_t>> whole;  // by their way: what joins two of them moves with both
+    std::map<double, Ids_t> whole;  // by their way: what joins two of them moves with both
+    AlikeMeasures_c alike(0.05);
     std::vector<Reshaped_t> reshaped;
     std::unordered_set<int> moved;
     for (const Reach_s& one : all) {
@@ -1135,9 +1137,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         if (isShifted(by) && !grown.contains(one.id) && canMoveWhole(one.id, moving) &&
             std::ranges::all_of(
                 one.points, [&, way = direction * by.low](const Vector_c& p) { return Distance(taken(one, p, way), p + way) < 1e-6; })) {
-            auto& [way, ids] = whole[std::llround(by.low * 10)];
-            way = by.low;
-            ids.push_back(one.id);
+            whole[alike(by.low)].push_back(one.id);
         } else {
             reshaped.emplace_back(one, by);
         }
@@ -1146,14 +1146,14 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     for (const Reshaped_t& one : reshaped) reshapedById.emplace(one.first.id, &one);
     const cnclShare_c ofMoves(10);
     size_t left = 0;
-    for (const auto& [key, group] : whole) left += group.second.size();
-    for (auto& [key, group] : whole) {
-        const cnclShare_c ofGroup(100. * double(group.second.size()) / double(left));
-        left -= group.second.size();
-        const Ids_t bolts = boltsToLonger(group.second, reshapedById);
-        group.second.insert(group.second.end(), bolts.begin(), bolts.end());
+    for (const auto& [way, ids] : whole) left += ids.size();
+    for (auto& [way, ids] : whole) {
+        const cnclShare_c ofGroup(100. * double(ids.size()) / double(left));
+        left -= ids.size();
+        const Ids_t bolts = boltsToLonger(ids, reshapedById);
+        ids.insert(ids.end(), bolts.begin(), bolts.end());
         const geometry::SystemScope global{geoTransformation_t()};
-        Model_i::Get()->MoveObjects(group.second, direction * group.first);
+        Model_i::Get()->MoveObjects(ids, direction * way);
     }
     Ids_t bentOrStaying;
     for (const auto& [one, by] : reshaped) bentOrStaying.push_back(one.id);

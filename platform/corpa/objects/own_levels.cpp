@@ -15,6 +15,7 @@
 #include "corpa/members/bracing.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/alike_measures.h"
 #include "corpa/objects/storey_walls.h"
 #include "corpa/objects/straight_member.h"
 #include "geometry/vector_math.h"
@@ -65,12 +66,13 @@ public:
             // Rails on some walls make no floor: that has joists, or edge beams all around.
             bool IsFloor() const { return isAlongX && isAlongY && (isInside || walls.size() == 4); }
         };
-        std::map<std::tuple<Room_t, size_t, long>, Lying_s> there;  // at one height, near a level
+        std::map<std::tuple<Room_t, size_t, double>, Lying_s> there;  // at one height, near a level
+        AlikeMeasures_c alike(5);
         for (const Reach_s& one : all)
             for (const double end : endsOf(one))
                 if (const std::optional<size_t> level = levels.IsOnLine(end, construction) ? levels.LineNear(end) : std::nullopt)
                     for (const Room_t& room : roomsOf(one, end)) {
-                        Lying_s& lying = there[{room, *level, std::lround(end / 10)}];
+                        Lying_s& lying = there[{room, *level, alike(end)}];
                         const geometry::Extrema_c box = boxOf(one, end);
                         lying.box.Add(box);
                         const bool isAlongX = box.max.x - box.min.x > smallest, isAlongY = box.max.y - box.min.y > smallest;
@@ -302,16 +304,18 @@ private:
 
 // Columns in pieces, braces that meet between two levels and rails in a row go by the same ones, or they would part there.
 std::vector<Group_t> groupsOf(const std::vector<Reach_s>& all, const BayShift_c& levels, const Rooms_c& rooms) {
-    std::map<std::array<long, 4>, Group_t> meeting;
-    const auto placeOf = [](const Vector_c& p) { return std::array{std::lround(p.x), std::lround(p.y), std::lround(p.z), 0L}; };
-    const auto rowOf = [](const Reach_s& one) {  // none: it slopes
+    using Place_t = std::array<double, 4>;
+    std::map<Place_t, Group_t> meeting;
+    AlikeMeasures_c alike;
+    const auto placeOf = [&alike](const Vector_c& p) { return Place_t{alike(p.x), alike(p.y), alike(p.z), 0}; };
+    const auto rowOf = [&alike](const Reach_s& one) {  // none: it slopes
         Vector_c way = geometry::Normalised(one.points[1] - one.points[0]);
         if (way.x < -1e-6 || (way.x < 1e-6 && way.y < 0)) way = -way;
         const double aside = way.x * one.points[0].y - way.y * one.points[0].x;
-        return std::array{std::lround(std::atan2(way.y, way.x) * 1000), std::lround(aside), std::lround(one.low), 1L};
+        return Place_t{alike(std::atan2(way.y, way.x) * 1000), alike(aside), alike(one.low), 1};
     };
     const auto isMember = [](const Reach_s& one) { return typeOf(one.id) == DB_PART && one.points.size() == 2; };
-    std::unordered_map<int, std::vector<std::array<long, 4>>> places;
+    std::unordered_map<int, std::vector<Place_t>> places;
     for (const Reach_s& one : all) {
         if (!isMember(one)) continue;
         for (const Vector_c& end : one.points)

@@ -12,6 +12,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/alike_measures.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/place.h"
@@ -270,7 +271,8 @@ const BayShift_c* Stairs_c::levelsOf(int step, const Vector_c& last, const Vecto
 }
 
 void Stairs_c::findFlights() {
-    std::map<std::pair<std::string, long>, Steps_t> alike;
+    std::map<std::pair<std::string, double>, Steps_t> alike;
+    AlikeMeasures_c alikeLengths;
     const auto add = [this](const Steps_t& steps) {
         Flight_s flight;
         flight.shift = levelsOf(steps[0].id, steps.back().middle, steps.back().middle * 2 - steps[steps.size() - 2].middle);
@@ -312,7 +314,7 @@ void Stairs_c::findFlights() {
         for (size_t i = 1; i < one.points.size(); ++i) length += Distance(one.points[i - 1], one.points[i]);
         const auto [low, high] = std::ranges::minmax(one.points | std::views::transform(&Vector_c::z));
         const Step_s step = stepOf(one);
-        if (high - low < LeastRise && step.halfWidth * 2 < WidestStep) alike[{kind, std::lround(length)}].push_back(step);
+        if (high - low < LeastRise && step.halfWidth * 2 < WidestStep) alike[{kind, alikeLengths(length)}].push_back(step);
     }
     for (auto& [kind, steps] : alike) std::ranges::for_each(flightsOf(std::move(steps)), add);
 }

@@ -158,7 +158,9 @@ std::optional<double> WayOfOpening(const Reach_s& opening, const BayShift_c& shi
     }
     double ceiling = wall.max.z;
     for (const BayShift_c::Way_s& level : shift.LinesBetween(opening.high, wall.max.z)) ceiling = std::min(ceiling, level.at);
-    if (opening.low > floor + headroom && opening.high > ceiling - underCeiling) return shift.Of(floor, ceiling).high;
+    const bool isUnderCeiling = opening.low > floor + headroom && opening.high > ceiling - underCeiling;
+    const bool isOfCellar = floor + ceiling < 0 && ceiling > -headroom;  // the ground at its windows goes with the level above
+    if (isUnderCeiling || (isOfCellar && 2 * opening.low > floor + ceiling)) return shift.Of(floor, ceiling).high;
     return isOpenAbove ? std::nullopt : std::optional(shift.Of(floor, wall.max.z).low);
 }
 

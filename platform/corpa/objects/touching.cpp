@@ -5,10 +5,12 @@
 #include <cmath>
 #include <map>
 #include <optional>
+#include <ranges>
 #include <utility>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/alike_measures.h"
 #include "corpa/objects/hung_concrete.h"
 #include "corpa/objects/hung_steel.h"
 #include "corpa/objects/kept_slopes.h"
@@ -124,7 +126,8 @@ public:
             double& way;
             double nearest;
         };
-        std::map<std::array<long, 3>, std::vector<End_s>> meeting;
+        std::map<std::array<double, 3>, std::vector<End_s>> meeting;
+        AlikeMeasures_c alike;
         for (const Reach_s& one : all) {
             if (one.points.size() != 2 || one.high - one.low < PointTolerance || fixed.contains(one.id) || !read<db_part_s>(one.id))
                 continue;
@@ -133,13 +136,25 @@ public:
                 const double at = Dot(p, direction);
                 if (!one.shift->IsBetween(at)) continue;  // each ends with its own bay
                 double& way = at < (one.low + one.high) / 2 ? by.low : by.high;
-                meeting[{std::lround(p.x), std::lround(p.y), std::lround(p.z)}].push_back({way, one.shift->Nearest(at)});
+                meeting[{alike(p.x), alike(p.y), alike(p.z)}].push_back({way, one.shift->Nearest(at)});
             }
         }
         for (const auto& [place, ends] : meeting) {
             const bool isTorn =
                 std::ranges::any_of(ends, [&](const End_s& end) { return std::abs(end.way - ends[0].way) > PointTolerance; });
             for (const End_s& end : isTorn ? ends : std::vector<End_s>()) end.way = ends[0].nearest;
+        }
+    }
+
+    // Struts between columns that end there go with their heads, however deep the girder is that lies on these.
+    void HangUnderHeads() {
+        for (const Reach_s& one : all) {
+            const bool isFree = one.high - one.low < PointTolerance && !one.shift->LineNear(one.low) && !one.shift->IsShared(one.low);
+            if (!isFree || fixed.contains(one.id) || hanging.contains(one.id) || inOnePiece.contains(one.id)) continue;
+            const std::optional<Member_s> strut = MemberOf(one);
+            const std::optional<double> a = strut ? wayOfHeadAt(strut->axes.a, one.id) : std::nullopt,
+                                        b = a ? wayOfHeadAt(strut->axes.b, one.id) : std::nullopt;
+            if (b && std::abs(*a - *b) < 1) ways.at(one.id) = {*a, *a};
         }
     }
 
@@ -159,10 +174,11 @@ public:
             BayShift_c::Ends_s& by = ways.at(one.id);
             std::optional<double> low = isLowBetween ? wayAt(foot, one.id) : by.low;
             std::optional<double> high = isHighBetween ? wayAt(head, one.id) : by.high;
-            constexpr double throughBeam = 100;  // a column may be as high as its end plate needs it
-            if (!high && direction.z > 0.99 && member->IsAlong(direction)) high = wayAt(head - direction * throughBeam, one.id);
+            if (!high && isUpright()) high = member->IsAlong(direction) ? wayThroughBeam(head, one.id) : wayOfNext(head, one);
             const std::vector<BayShift_c::Way_s> passed = one.shift->LinesBetween(one.low, one.high);
-            const auto isOverhang = [&](const Vector_c& p) { return !isUpright() && !passed.empty() && isFree(p, one.id); };
+            const auto isOverhang = [&](const Vector_c& p) {
+                return !isUpright() && !passed.empty() && (isFree(p, one.id) || standsOnFloor(p, one));
+            };
             if (!low && isLowBetween && isOverhang(foot)) low = passed.front().by;
             if (!high && isHighBetween && isOverhang(head)) high = passed.back().by;
             by = {low.value_or(by.low), high.value_or(by.high)};
@@ -414,6 +430,19 @@ private:
         return std::ranges::none_of(Model_i::Get()->ObjectsInBox(box), [&](int id) { return id != self && reaches.contains(id); });
     }
 
+    bool standsOnFloor(const Vector_c& foot, const Reach_s& one) const {  // as a stringer without its steps does, and nowhere else
+        const auto [low, high] = std::ranges::minmax(one.points | std::views::transform(&Vector_c::z));
+        if (high - low < PointTolerance || foot.z > (low + high) / 2) return false;
+        geometry::Extrema_c box;
+        box.Add(foot);
+        box.Grow(Joint);
+        return std::ranges::none_of(Model_i::Get()->ObjectsInBox(box), [&](int id) {
+            const db_part_s* const part = id == one.id || !reaches.contains(id) ? nullptr : read<db_part_s>(id);
+            PlateFrame_s plate;
+            return part && !(isConcretePart(*part) && isPlate(*part) && PlacePlate(*part, plate) && std::abs(plate.normal.z) > 0.99);
+        });
+    }
+
     void release(const Member_s& post) {  // it is no post of a railing
         ways[post.reach->id] = post.reach->shift->Of(post.reach->low, post.reach->high);
         fixed.erase(post.reach->id);
@@ -449,6 +478,42 @@ private:
     std::optional<double> wayAt(const Vector_c& end, int self) const {
         const std::optional<Member_s> other = touchedAt(end, self);
         return other ? std::optional(ways.at(other->reach->id).low) : std::nullopt;
+    }
+
+    std::optional<double> wayThroughBeam(const Vector_c& head, int column) const {
+        constexpr double deepest = 100;  // a column may be as high as its end plate needs it
+        return wayAt(head - direction * deepest, column);
+    }
+
+    static constexpr double UnderHead = 500, BesideColumn = 150;
+
+    // Of a column that ends shortly above
+    std::optional<double> wayOfHeadAt(const Vector_c& end, int self) const {
+        for (const Member_s& column : MembersAt(end, reaches, self, BesideColumn)) {
+            const Reach_s& reach = *column.reach;
+            if (!column.IsAlong(direction) || reach.high > end.z + UnderHead || fixed.contains(reach.id)) continue;
+            if (!reach.shift->IsBetween(reach.high)) return ways.at(reach.id).high;
+            const Vector_c head = std::ranges::max(reach.points, {}, &Vector_c::z);
+            const std::optional<double> ofBeam = wayAt(head, reach.id);
+            return (ofBeam ? ofBeam : wayThroughBeam(head, reach.id)).value_or(ways.at(reach.id).high);
+        }
+        return std::nullopt;
+    }
+
+    // Of the beam of a level under which a brace ends, however deep that is, or of the head of its column
+    std::optional<double> wayOfNext(const Vector_c& end, const Reach_s& brace) const {
+        if (brace.shift->IsShared(brace.high)) return std::nullopt;
+        geometry::Extrema_c box;
+        box.Add(end);
+        box.Add(end + direction * UnderHead);
+        box.Grow(BesideColumn);
+        const auto gapTo = [&](const Member_s& beam) {
+            const double up = Dot(beam.axes.frame.start - end, direction), gap = up - beam.HalfDepth(direction);
+            const bool isOfLevel = !beam.reach->shift->IsBetween(beam.reach->low) || hanging.contains(beam.reach->id);
+            return isOfLevel && up > 0 && beam.DistanceTo(end + direction * up) < BesideColumn ? gap : UnderHead;
+        };
+        const std::optional<Member_s> beam = bestOf(box, brace.id, gapTo, UnderHead);
+        return beam ? std::optional(ways.at(beam->reach->id).low) : wayOfHeadAt(end, brace.id);
     }
 
     // Of a beam that lies across this one, and goes with its level. Corbels and pads carry those that lie along them, too.
@@ -506,6 +571,7 @@ std::unordered_map<int, std::vector<double>> KeepTouching(Ways_t& ways, const st
         touching.LiftWithRafters();
     }
     if (direction.z < 0.5) touching.MeetEndToEnd();
+    if (direction.z > 1 - 1e-9) touching.HangUnderHeads();
     touching.EndAtOthers();
     touching.KeepKneeBraces();
     touching.StayAtLocked();

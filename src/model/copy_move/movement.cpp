@@ -117,10 +117,12 @@ public:
         } else {
             barsInOpenings.Tell();
             barsOfParts.Tell();
-            if (result.isMove)
+            if (result.isMove) {
                 bars.Tell();
-            else
+            } else {
                 bars.TellCopies(copies);
+                model::objects::NoteCopies(whole, copies);
+            }
             cmdBarsInOpenings_c::TellNew(copies);
             cmdTellBarsWithoutPart(copies);
             cmdTellConnectorsLeftOut(whole, copies);
