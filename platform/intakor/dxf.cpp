@@ -192,6 +192,16 @@ std::vector<Vector_c> outline(const std::vector<Corner_s>& corners, bool closed)
     return points;
 }
 
+std::vector<Corner_s> cornersOf(const DxfEntity_s& e, double height) {
+    std::vector<Corner_s> corners;
+    for (const DxfValue_s& v : e.values) {
+        if (v.code == 10) corners.push_back({{toNumber(v.text, 0), 0, height}});
+        if (v.code == 20 && !corners.empty()) corners.back().at.y = toNumber(v.text, 0);
+        if (v.code == 42 && !corners.empty()) corners.back().bulge = toNumber(v.text, 0);
+    }
+    return corners;
+}
+
 std::vector<Vector_c> pointsOf(const DxfEntity_s& e, int code) {  // all of that code, with z where there is one
     std::vector<Vector_c> points;
     for (const DxfValue_s& v : e.values) {
@@ -443,6 +453,49 @@ std::vector<DxfShape_s> oldPolyline(const DxfEntity_s& e) {
     return shapes;
 }
 
+// The outlines of what is hatched: each is a polyline, or a row of edges with codes of their own.
+std::vector<DxfShape_s> outlinesOfHatch(const DxfEntity_s& hatch) {
+    enum Path_e { polyline = 2, aroundText = 8 };
+    enum Edge_e { line = 1, arc = 2, ellipse = 3, curve = 4 };
+    const double height = hatch.Number(30);
+    std::vector<DxfShape_s> shapes;
+    int path = 0;
+    DxfEntity_s piece;  // in work
+    const auto finish = [&] {
+        std::vector<Vector_c> points;
+        const int kind = path & polyline ? 0 : piece.Int(72);
+        if (path & polyline) {
+            points = outline(cornersOf(piece, 0), true);
+        } else if (kind == line) {
+            points = {piece.Point(10), piece.Point(11)};
+        } else if (kind == arc || kind == ellipse) {
+            const Vector_c x = kind == arc ? Vector_c{piece.Number(40), 0, 0} : piece.Point(11);
+            const double turn = piece.Int(73, 1) ? 1 : -1, width = kind == arc ? turn : turn * piece.Number(40, 1);  // angles run its way
+            const double from = piece.Number(50) * radians, to = piece.Number(51) * radians;
+            appendArc(points, piece.Point(10), x, Vector_c{-x.y, x.x, 0} * width, from, endOfArc(from, to));
+        } else if (kind == curve) {
+            for (DxfValue_s& v : piece.values) v.code = v.code == 94 ? 71 : v.code == 42 ? 41 : v.code;  // as a SPLINE has them
+            points = spline(piece);
+        }
+        piece.values.clear();
+        if (points.size() < 2 || path & aroundText) return;
+        for (Vector_c& p : points) p.z = height;
+        shapes.push_back({DxfShape_s::Polyline, std::move(points), {1, 1, 1, 1}, 0, hatch.Point(210), "", "", 0, 1, 0});
+        if (shapes.back().normal == Vector_c{}) shapes.back().normal = {0, 0, 1};
+    };
+    bool isInPaths = false;
+    for (const DxfValue_s& v : hatch.values) {
+        constexpr int paths = 91, nextPath = 92, edge = 72, style = 75;
+        isInPaths = (isInPaths || v.code == paths) && v.code != style;
+        if (!isInPaths) continue;
+        if (v.code == nextPath || (v.code == edge && !(path & polyline))) finish();
+        if (v.code == nextPath) path = int(toNumber(v.text, 0));
+        piece.values.push_back(v);
+    }
+    finish();
+    return shapes;
+}
+
 }  // namespace
 
 std::string_view DxfEntity_s::Text(int code, std::string_view missing) const {
@@ -593,14 +646,7 @@ std::vector<DxfShape_s> DxfFile_c::shapesOf(const DxfEntity_s& e) const {
         shape.thickness = 0;
         shape.normal = {};
     } else if (e.type == "LWPOLYLINE") {
-        std::vector<Corner_s> corners;
-        const double height = e.Number(38);
-        for (const DxfValue_s& v : e.values) {
-            if (v.code == 10) corners.push_back({{toNumber(v.text, 0), 0, height}});
-            if (v.code == 20 && !corners.empty()) corners.back().at.y = toNumber(v.text, 0);
-            if (v.code == 42 && !corners.empty()) corners.back().bulge = toNumber(v.text, 0);
-        }
-        shape.points = outline(corners, e.Int(70) & 1);
+        shape.points = outline(cornersOf(e, e.Number(38)), e.Int(70) & 1);
     } else if (e.type == "CIRCLE" || e.type == "ARC") {
         const double radius = e.Number(40), from = e.Number(50) * radians, to = e.type == "CIRCLE" ? from : e.Number(51) * radians;
         appendArc(shape.points, e.Point(10), {radius, 0, 0}, {0, radius, 0}, from, endOfArc(from, to));
@@ -643,7 +689,7 @@ std::vector<DxfShape_s> DxfFile_c::shapesOf(const DxfEntity_s& e) const {
 struct DxfFile_c::Walk_s {
     const Use_t& use;
     int& left;
-    bool isOfReference = false;  // which names hatches, as it can't show them
+    bool isOfReference = false;  // which shows what hatches fill by its outlines
     bool isUnread = false;
 };
 
@@ -667,8 +713,8 @@ static bool isBody(std::string_view type) {  // that another program has to work
            type.ends_with("SURFACE");
 }
 static bool isOtherwiseDrawn(std::string_view type) {
-    static constexpr std::string_view types[] = {"HATCH", "MPOLYGON",   "MLINE",    "LEADER",    "MULTILEADER", "MLEADER", "HELIX", "IMAGE",
-                                                 "SHAPE", "ACAD_TABLE", "OLEFRAME", "OLE2FRAME", "TOLERANCE",   "RAY",     "XLINE"};
+    static constexpr std::string_view types[] = {"MPOLYGON", "MLINE",      "LEADER",   "MULTILEADER", "MLEADER",   "HELIX", "IMAGE",
+                                                 "SHAPE",    "ACAD_TABLE", "OLEFRAME", "OLE2FRAME",   "TOLERANCE", "RAY",   "XLINE"};
     return std::ranges::find(types, type) != std::end(types) || type.ends_with("UNDERLAY");
 }
 
@@ -709,9 +755,10 @@ bool DxfFile_c::walk(Walk_s& all, const std::vector<DxfEntity_s>& list, const ge
             continue;
         }
         const bool isOfDimension = e.type == "POINT" && !all.isOfReference && tools::AsciiUpper(layer) == "DEFPOINTS";
-        std::vector<DxfShape_s> shapes = isOfDimension ? std::vector<DxfShape_s>() : shapesOf(e);
+        const bool isHatch = e.type == "HATCH" && all.isOfReference;
+        std::vector<DxfShape_s> shapes = isOfDimension ? std::vector<DxfShape_s>() : isHatch ? outlinesOfHatch(e) : shapesOf(e);
         if (shapes.empty()) {
-            all.isUnread = all.isUnread || isBody(e.type) || (isOtherwiseDrawn(e.type) && (all.isOfReference || e.type != "HATCH"));
+            all.isUnread = all.isUnread || isBody(e.type) || isOtherwiseDrawn(e.type);
             continue;
         }
         for (DxfShape_s& shape : shapes) {

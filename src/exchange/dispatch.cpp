@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <cstdio>
+#include <functional>
 #include <limits>
 #include <optional>
 #include <set>
@@ -17,6 +18,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "components/commands/coordinate_systems.h"
+#include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "dialogs/questions/questions.h"
@@ -35,6 +37,7 @@
 #include "misc/objects/component_status.h"
 #include "model/components/macro_commands.h"
 #include "model/copy_move/placement_checks.h"
+#include "model/operations/selected_objects.h"
 
 using component::qz_macro_t;
 
@@ -140,13 +143,29 @@ int typeOf(const qz_macro_t& macro) { return qzIntParameter("type", idOf(macro),
 constexpr unsigned notOfParts = qzLacksItems | qzLacksNotches | qzLacksHoles | qzLacksBolts | qzLacksWelds | qzLacksBars | qzLacksDeforming;
 constexpr unsigned notStraight = qzLacksArcs | qzLacksBends;
 
+// Something may be selected still from other work. `isCounted`: whether a part is one that such files have.
+std::string tellSelection(const char* name, const Ids_t& selected, const std::function<bool(int part)>& isCounted) {
+    const Ids_t all = productmodel::Structural().ObjectIds(DB_PART);
+    const auto isPart = [&](int id) { return models().dbGetObjectType(id) == DB_PART && isCounted(id); };
+    const auto chosen = std::ranges::count_if(selected, isPart), standing = std::ranges::count_if(all, isCounted);
+    if (chosen >= standing) return {};
+    std::string text = " " + msgGetText("info", name);
+    size_t position = 0;
+    for (const auto count : {chosen, standing}) msgPutArgument(text, position, std::to_string(count));
+    return text;
+}
+
 int finish(int outcome, const char* format, unsigned lacks) {
-    return qzFinishExport(outcome, outcome == qzNothingExported ? "" : qzLeftOut(format, lacks));
+    if (outcome == qzNothingExported) return qzFinishExport(outcome);
+    const std::string selection = tellSelection("exported_of_parts", mopGetSelectedContent(), [](int) { return true; });
+    return qzFinishExport(outcome, selection + qzLeftOut(format, lacks));
 }
 
 int finishAnalysis(int outcome, const char* format, unsigned lacks) {  // `format`: none, if its files have a place for all that parts have
-    const std::string lacking = format && outcome != qzNothingExported ? qzLeftOut(format, lacks) : "";
-    return qzFinishExport(outcome, outcome == qzNothingExported ? "" : lacking + fem_left_to_others());
+    if (outcome == qzNothingExported) return qzFinishExport(outcome);
+    const auto isMember = [](int part) { return !models().IsPlate(part); };
+    const std::string selection = tellSelection("exported_of_members", mopGetSelectedForFrame(), isMember);
+    return qzFinishExport(outcome, selection + (format ? qzLeftOut(format, lacks) : "") + fem_left_to_others());
 }
 
 }  // namespace

@@ -157,6 +157,24 @@ TEST_F(Exchange, DoesWhatIsTypedInItsDialogs) {
     EXPECT_NEAR(lengthOf(imported[0]), length, 1);
 }
 
+TEST_F(Exchange, AFileOfWhatHappensToBeSelectedIsToldAsSuch) {
+    system.NewModel("frame");
+    for (const char* const line : {"action CreateColumn", "keyin 0,0", "keyin 6000,0", "action CreateBeam", "keyin 0,0,3600",
+                                   "keyin 6000,0,3600", "action Interrupt"})
+        play(line);
+    const std::string first = std::to_string(productmodel::Structural().ObjectIds(DB_PART).front());
+    for (const std::string& all : {std::string("action SelectAll"), "objects " + first})
+        for (const std::array<std::string, 4>& format : {std::array<std::string, 4>{"ExportParts", "macro_1000007", "file", "parts"},
+                                                         {"ExportAnalysisModel", "macro_1000004", "filename", "members"}}) {
+            const auto& [action, dialog, field, what] = format;
+            for (const std::string& line :
+                 {all, "action " + action, "set " + dialog + ' ' + field + " ../frame.dat", "push " + dialog + " create_button"})
+                play(line);
+            const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+            EXPECT_EQ(told.find("Only what is selected is in the file: 1 of 3 " + what) != told.npos, all != "action SelectAll") << told;
+        }
+}
+
 // A beam with a value of its own everywhere: what a format has no place for is told, and the rest comes back.
 TEST_F(Exchange, WhatAFormatLeavesOutIsTold) {
     struct Format_s {
@@ -537,6 +555,17 @@ TEST_F(Exchange, WhatTheDetailerHasLengthenedOrDeletedStaysSoWithTheNextFile) {
     for (const char* const line : {"action SelectAll", "action DeleteSelected"}) play(line);
     import(stronger);
     EXPECT_EQ(standing(), (Parts_t{"HEA320 5300", "IPE450 12000", "IPE450 12000"})) << "the whole file, as nothing of it stands";
+}
+
+TEST_F(Exchange, WhatTheDetailerHasMovedIsNotCalledEqualToTheFile) {
+    system.NewModel("moved here");
+    import({});
+    play("objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).at(1)));
+    for (const char* const line : {"action MoveTranslate", "set Move dz 300", "push Move dia_move_apply", "push Move dia_move_ok"})
+        play(line);
+    import({});
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "and stay: 3. Moved or reshaped here since an earlier file, and stay so: 1 (",
+                        daf_getstatusbartext("main_frame", "status_text_1"));
 }
 
 TEST_F(Exchange, ABeamWithAnotherProfileKeepsItsLevelThoughFilesHaveTheMiddlesOfBeams) {

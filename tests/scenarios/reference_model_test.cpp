@@ -119,6 +119,24 @@ TEST(ReferenceModel, ShowsContourLinesAtTheirHeightAndThePointsOfASurvey) {
     EXPECT_LT(geometry::Distance(box.max, {5000, 4000, 800}), 0.1);
 }
 
+TEST(ReferenceModel, ShowsHatchedWallsByTheirOutlines) {
+    System system;
+    system.NewModel();
+    const std::string wall = "92\n3\n72\n0\n73\n1\n93\n3\n10\n-500\n20\n0\n10\n0\n20\n0\n10\n0\n20\n-700\n97\n0\n",
+                      // a quarter of a circle, clockwise: angles are measured that way, too
+        tower =
+            "92\n1\n93\n2\n72\n1\n10\n5000\n20\n0\n11\n5000\n21\n1000\n"
+            "72\n2\n10\n5000\n20\n0\n40\n1000\n50\n270\n51\n360\n73\n0\n97\n0\n";
+    writeFile(system / "plan.dxf", "0\nSECTION\n2\nENTITIES\n0\nHATCH\n8\nW\n10\n0\n20\n0\n30\n200\n2\nSOLID\n70\n1\n91\n2\n" + wall +
+                                       tower + "75\n0\n76\n1\n98\n1\n10\n9000\n20\n9000\n0\nENDSEC\n0\nEOF\n");
+    fenestra::drive::AnswerFile("Import", system / "plan.dxf");
+    for (const char* const line : {"action InsertReferenceModel", "keyin 0,0,0", "action Interrupt"}) play(line);
+    ASSERT_EQ(models().GetReferenceModels().size(), 1u);
+    const geometry::Extrema_c box = model::GetReferenceBox(models().GetReferenceModels()[0]);
+    EXPECT_LT(geometry::Distance(box.min, {-500, -700, 200}), 0.1);
+    EXPECT_LT(geometry::Distance(box.max, {6000, 1000, 200}), 0.1);
+}
+
 TEST(ReferenceModel, IsInsertedSeenInquiredAndCheckedAgainstOurBeams) {
     System system;
     system.NewModel();

@@ -413,6 +413,18 @@ std::string marks() {  // of each part and its assembly, by where it is
     return text;
 }
 
+TEST_F(TwoOffices, HaveTheMarksOfTheOneThatHasNumberedAlone) {
+    const std::string number = "action NumberModified\n";
+    Begin(beam("IPE200", "0:0:0;6000:0:0") + beam("IPE200", "0:1000:0;6000:1000:0") + number);
+    Work("theirs", modify("material", "S355JR") + '\n' + number);
+    const std::string theirs = marks();
+    const std::string list = TakeIn("ours", "theirs");
+    EXPECT_EQ(marks(), theirs);
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "at the same time", list);
+    Play(number);
+    EXPECT_EQ(marks(), theirs);
+}
+
 // There a rail has the marks that here a thicker beam has, and two that differ by less than the tolerance.
 TEST_F(TwoOffices, HaveTheSameMarksOnceOneOfThemHasPutBothTogether) {
     Begin(beam("IPE200", "0:0:0;6000:0:0") + beam("IPE200", "0:1000:0;6000:1000:0") + "action NumberModified");

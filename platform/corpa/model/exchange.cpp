@@ -2093,8 +2093,8 @@ public:
             if (!ours || !theirs->number || isShapedHere(here)) continue;
             if (theirs->number == ours->number && theirs->prefix == ours->prefix) continue;
             const bool isKept = isMarkedHere(here) || lockOfMark(here);
-            if (isKept) given.given[here] = *theirs;
-            if (ours->number && marks.insert(numberedMark(here)).second)
+            if (isKept || given.given.contains(here)) given.given[here] = *theirs;
+            if (ours->number && (isKept || isGivenHere(here)) && marks.insert(numberedMark(here)).second)
                 tell(isKept ? Conflict_s::Stayed : Conflict_s::Remarked, here, *ours, *theirs);
             if (isKept) continue;
             setNumber(here, *theirs);

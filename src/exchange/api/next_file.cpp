@@ -185,6 +185,10 @@ Words_t wordsOf(int id) {
     return words;
 }
 
+bool isElsewhere(const Words_t& now, const Words_t& before) {
+    return before.size() == End && (now[Contour] != before[Contour] || !std::equal(now.begin() + Ends, now.end(), before.begin() + Ends));
+}
+
 using Taken_t = std::array<bool, End>;  // what the engineer has changed
 
 // Both may have changed a part, but not the same of it in different ways: else the user has to choose.
@@ -527,6 +531,7 @@ std::string qzNextFile_c::Compare() {
     const std::string broughtBack = MoveBack();
 
     std::unordered_set<int> staying, changedHere;
+    Ids_t movedHere;
     std::unordered_map<int, FromFile_s> told;  // by what stands for it here
     GuidsByContent_t guids;
     Ids_t equal;
@@ -541,6 +546,10 @@ std::string qzNextFile_c::Compare() {
         if (!earlier) continue;
         equal.push_back(part);
         staying.insert(earlier);
+        if (const auto mark = marks.find(earlier); mark != marks.end() && isElsewhere(wordsOf(earlier), mark->second.words)) {
+            movedHere.push_back(earlier);
+            continue;
+        }
         const auto* record = Db().Get<db_part_s>(earlier);
         const bool isOther = tells(shape.untold, noProfile) && record->profile != shape.profile;
         if (isOther || (tells(shape.untold, noGrade) && record->material != shape.material)) changedHere.insert(earlier);
@@ -618,7 +627,9 @@ std::string qzNextFile_c::Compare() {
         if (!isMarked(id)) models().SetAttribute(id, markName, models().GetGuidText(id) + ' ' + file + ' ' + one.mark);
     WriteLastFile(file, std::move(guids));
     select(outdated);
-    return broughtBack + sentence("parts_imported_twice", equal.size()) + sentence("parts_imported_changed", changedHere.size()) +
+    return broughtBack + sentence("parts_imported_twice", equal.size() - movedHere.size()) +
+           sentence("parts_imported_changed", changedHere.size()) +
+           sentence("parts_imported_moved", movedHere.size(), jointNamesOf(movedHere)) +
            sentence("parts_imported_deleted", deleted.size()) + sentence("parts_imported_anew", changed.size(), jointNamesOf(changed)) +
            sentence("parts_imported_over", outdated.size());
 }
