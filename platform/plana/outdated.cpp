@@ -228,7 +228,7 @@ constexpr int REFERENCES = -8;  // what the files of reference models show in th
 constexpr int MARKS = -11;      // views of the model tell the marks of assemblies and cast units, at their main parts
 constexpr int NO_HOLES = -12;   // nor do they show bolt holes, which are less than dots there; how large these are, but in older drawings
 constexpr int BASES = -13;      // an anchor plan shows all of its storey, however high they stand
-constexpr int FORM = -5;        // the documented object was so: another one of its mark, which takes its place, may have changed since
+constexpr int FORM = -5;        // the documented object was so, by what the numbering compares
 
 std::vector<std::string> attributesIn(const std::vector<Source_s>& sources) {
     std::vector<std::string> names;
@@ -507,10 +507,28 @@ uint64_t shapeOf(const std::vector<Source_s>& sources) {
     return hash.value;
 }
 
-// An object that takes the place of the documented one is as that was. Drawings of earlier releases don't tell.
+bool isOfForm(int object, const Source_s& form) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    return form.filter == model::ShapeText(object);
+}
+
+// It could have the mark that the drawing was made for. Drawings of earlier releases don't tell.
 bool isOfItsForm(int object, const Digest_s& digest) {
     const auto form = std::ranges::find(digest.sources, FORM, &Source_s::kind);
-    return form == digest.sources.end() || form->object == object || form->filter == model::ShapeText(object);
+    return form == digest.sources.end() || isOfForm(object, *form);
+}
+
+bool isShownByAnother(int object, const Digest_s& digest) {
+    const auto form = std::ranges::find(digest.sources, FORM, &Source_s::kind);
+    return form != digest.sources.end() && form->object != object;
+}
+
+// What the numbering tells apart is something else for the workshop, also where the picture is the same.
+bool areFormsAsTheyWere(int documented, const std::vector<Source_s>& sources) {
+    return std::ranges::all_of(sources, [documented](const Source_s& source) {
+        const int object = documented ? documented : source.object;
+        return source.kind != FORM || !model().Find(object) || isOfForm(object, source);
+    });
 }
 
 // A file may change under its name. One that is out of reach tells nothing.
@@ -533,11 +551,12 @@ int compare(const db_drawing_c_tag& entry, const Digest_s& digest) {
         const int successor = successorOf(entry);
         if (!successor) return CHANGE_ALL_DELETED;
         if (!state().modelLibrary->IsNumbered(successor) || !isOfItsForm(successor, digest)) return CHANGE_PARTS;
-    } else if (entry.object && !isOfItsForm(entry.object, digest)) {
+    } else if (entry.object && isShownByAnother(entry.object, digest) && !isOfItsForm(entry.object, digest)) {
         return CHANGE_PARTS;
     } else if (const uint64_t records = recordsOf(digest.sources); records != digest.records) {
         auto& last = answers().shapes[entry.id];
-        if (last.first != records) last = {records, shapeOf(digest.sources)};
+        if (last.first != records)
+            last = {records, areFormsAsTheyWere(entry.object, digest.sources) ? shapeOf(digest.sources) : ~digest.shape};
         if (last.second != digest.shape) return CHANGE_PARTS;
     }
     if (!areReferencesAsTheyWere(digest.sources)) return CHANGE_PARTS;
@@ -885,11 +904,18 @@ Digest_s digestOf(DrawingDb_c& db, const db_drawing_c_tag& entry) {
                 digest.sources.push_back(grid);
             }
     }
-    if (typeDrawnBy(entry.kind) && model().Find(entry.object)) {
+    std::set<int> documented;
+    if (typeDrawnBy(entry.kind)) {
+        documented.insert(entry.object);
+    } else {
+        for (const int id : db.store.Ids(GR_O_DRAWING_VIEWS)) documented.insert(db.ViewById(id)->part_id);
+    }
+    for (const int object : documented) {
+        if (!model().Find(object)) continue;
         Source_s& form = digest.sources.emplace_back();
         form.kind = FORM;
-        form.object = entry.object;
-        form.filter = model::ShapeText(entry.object);
+        form.object = object;
+        form.filter = model::ShapeText(object);
     }
     Source_s names;
     names.kind = ATTRIBUTES;
@@ -1171,21 +1197,26 @@ void passSingleParts(DrawingDb_c& db, const drDrawing_s& d) {
 void passToReplacements(DrawingDb_c& db, const drDrawing_s& d) {
     constexpr double samePlace = 1;
     const std::vector<Member_s> noted = notedMembers(db);
-    const auto isThere = [](const Member_s& member) { return model().Find(member.id) != nullptr; };
-    if (std::ranges::all_of(noted, isThere)) return;
-    std::vector<Member_s> fresh = membersOf(d.kind, d.object);
-    if (fresh.empty() || fresh.front().id != noted.front().id) return;  // the drawing has just been passed on as a whole
-    std::erase_if(fresh, [&noted](const Member_s& member) { return std::ranges::count(noted, member.id, &Member_s::id) != 0; });
+    if (std::ranges::all_of(noted, [](const Member_s& member) { return model().Find(member.id) != nullptr; })) return;
+    std::vector<Member_s> now = membersOf(d.kind, d.object);
+    if (now.empty() || now.front().id != noted.front().id) return;  // the drawing has just been passed on as a whole
+    const auto isInPlaceOf = [](const Member_s& was, const Member_s& member) {
+        return member.type == was.type && member.look == was.look && geometry::Distance(member.middle, was.middle) < samePlace;
+    };
     std::map<int, int> roles;
-    for (const Member_s& gone : noted) {
-        const auto isLike = [&gone](const Member_s& member) {
-            return !member.taken && member.type == gone.type && member.look == gone.look &&
-                   geometry::Distance(member.middle, gone.middle) < samePlace;
-        };
-        const auto heir = isThere(gone) ? fresh.end() : std::ranges::find_if(fresh, isLike);
-        if (heir == fresh.end()) continue;
+    for (const Member_s& was : noted) {
+        const auto own = std::ranges::find(now, was.id, &Member_s::id);
+        const auto isHeir = [&](const Member_s& member) { return !member.taken && isInPlaceOf(was, member); };
+        const auto heir = own != now.end() && isInPlaceOf(was, *own) ? own : std::ranges::find_if(now, isHeir);
+        if (heir == now.end()) continue;
         heir->taken = true;
-        roles[gone.id] = heir->id;
+        if (heir != own) roles[was.id] = heir->id;
+    }
+    // A connection may have come to the other end. What it left there needs an heir, too; else it keeps what is its own.
+    const auto keepsItsOwn = [&](const auto& role) {
+        return std::ranges::count(noted, role.second, &Member_s::id) != 0 && !roles.contains(role.second);
+    };
+    while (std::erase_if(roles, keepsItsOwn) != 0) {
     }
     if (!roles.empty()) passRecords(db, roles);
 }
@@ -1455,20 +1486,14 @@ void anchorViews(DrawingDb_c& db) {
         drCoordinateSystem_s before = isWall ? uprighted(was->own) : was->own, after = own;
         if (place.turn) tieToSides(*was, place, *db.ViewById(ids.front()), before, after);
         const geoTransformation_t from = systemOf(before), to = systemOf(after);
-        const bool hasMembers = object == d.object && isOwn && !place.turn && !isWall;
-        const std::vector<Member_s> membersNow = hasMembers ? notedMembers(db) : std::vector<Member_s>();
         for (const int id : ids) {
             drView_s view = *db.ViewById(id);
-            const bool showsMembers = hasMembers && view.view_type == GR_V_SECTION;
-            const Vector_c content = showsMembers ? wayOfContent(view, systemOf(was->own), members, membersNow) : Vector_c();
-            const Vector_c sight =
-                geometry::TransformDirection(from.toLocal, geometry::TransformDirection(systemOf(view.system).toGlobal, {0, 0, 1}));
-            const Vector_c way = sight * geometry::Dot(content, sight);  // else it would lose a part of the main member
             for (drCoordinateSystem_s* system : {&view.system, &view.display_system})
                 for (Vector_c* p : {&system->origin, &system->xPoint, &system->yPoint})
-                    *p = geometry::TransformPoint(to.toGlobal, geometry::TransformPoint(from.toLocal, *p) + way);
+                    *p = geometry::TransformPoint(to.toGlobal, geometry::TransformPoint(from.toLocal, *p));
             db.store.Update(view);
         }
+        if (object == d.object && isOwn && !place.turn) followMembers(db, ids, systemOf(*now), members, notedMembers(db));
     }
     for (const auto& [object, ids] : views)
         if (model().Find(object)) squareViews(db, object, ids, d.views);

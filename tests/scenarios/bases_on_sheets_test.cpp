@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <fstream>
 #include <sstream>
 #include <string>
@@ -43,6 +44,16 @@ protected:
         int count = 0;
         for (size_t at = text.find(piece); at != text.npos; at = text.find(piece, at + 1)) ++count;
         return count;
+    }
+    static std::pair<double, double> PlaceOf(const std::string& sheet, const std::string& text) {
+        std::istringstream lines(sheet);
+        for (std::string line, kind; std::getline(lines, line);) {
+            int id = 0;
+            double x = 0, y = 0;
+            if (line.find(text) != line.npos && std::istringstream(line) >> kind >> id >> x >> y) return {x, y};
+        }
+        ADD_FAILURE() << text << " isn't on the sheet: " << sheet;
+        return {};
     }
 };
 
@@ -183,16 +194,6 @@ TEST_F(BasesOnSheets, KeepTheLevelOfTheirSlabBesideThemWhenTheyMove) {
         "run acmd_create_polygon_plate concrete_slab posc#-500:-500:-30;30500:-500:-30;30500:9500:-30;-500:9500:-30",
         "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing Yes",
         "set gdv_dial optMnuCreateDetailViews Yes", "push gdv_dial ok", "push gdraw_dial ok"});
-    const auto placeOf = [](const std::string& sheet, const std::string& text) {
-        std::istringstream lines(sheet);
-        for (std::string line, kind; std::getline(lines, line);) {
-            int id = 0;
-            double x = 0, y = 0;
-            if (line.find(text) != line.npos && std::istringstream(line) >> kind >> id >> x >> y) return std::pair(x, y);
-        }
-        ADD_FAILURE() << text << " isn't on the sheet: " << sheet;
-        return std::pair(0.0, 0.0);
-    };
     const std::string before = Sheet("PLAN +0");
     Do({"action CloseDrawing", "objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).front()), "action MoveTranslate",
         "set Move dx 12000", "push Move dia_move_apply", "push Move dia_move_ok", "action NumberModified", "action DrawingList",
@@ -200,9 +201,34 @@ TEST_F(BasesOnSheets, KeepTheLevelOfTheirSlabBesideThemWhenTheyMove) {
         "activate Drawing_selection dia_draw_select_list 1"});
     const std::string now = applGetDrawingObjects();
     for (const char* text : {"from the side", "  -0.030"}) {
-        EXPECT_NEAR(placeOf(now, text).first, placeOf(before, text).first, 1) << text;
-        EXPECT_NEAR(placeOf(now, text).second, placeOf(before, text).second, 1) << text;
+        EXPECT_NEAR(PlaceOf(now, text).first, PlaceOf(before, text).first, 1) << text;
+        EXPECT_NEAR(PlaceOf(now, text).second, PlaceOf(before, text).second, 1) << text;
     }
+    Do({"action CloseDrawing", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuCreateDetailViews No",
+        "set gdv_dial optMnuIsAnchorPlanDrawing No", "push gdv_dial ok", "push gdraw_dial ok"});
+}
+
+TEST_F(BasesOnSheets, KeepThatLevelWhenTheSlabGetsLongerByMoreThanTheyMove) {
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_xcoord \"0 2*6000\"",
+        "set dia_grid_dialog chkbutMagnetic_1 1", "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify",
+        "push dia_grid_dialog grid_close", "action UnselectAll"});
+    Column("9000", "0");
+    Base("9000", "0");
+    Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 600", "set diaConcreteSlab position_depth Behind",
+        "push diaConcreteSlab ok",
+        "run acmd_create_polygon_plate concrete_slab posc#-500:-500:-30;12500:-500:-30;12500:9500:-30;-500:9500:-30",
+        "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing Yes",
+        "set gdv_dial optMnuCreateDetailViews Yes", "push gdv_dial ok", "push gdraw_dial ok"});
+    const auto fromItsBase = [](const std::string& sheet) {
+        const auto base = PlaceOf(sheet, "from the side"), level = PlaceOf(sheet, "  -0.030");
+        return std::pair(std::round(level.first - base.first), std::round(level.second - base.second));
+    };
+    const auto before = fromItsBase(Sheet("PLAN +0"));
+    Do({"action CloseDrawing", "action UnselectAll", "action SelectAll", "action CreateGrid", "push dia_grid_dialog grid_get",
+        "set dia_grid_dialog dia_grid_xcoord \"0 2*9000\"", "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify",
+        "push dia_grid_dialog grid_close", "action NumberModified", "action DrawingList", "push Drawing_selection select_all",
+        "push Drawing_selection dia_draw_select_update", "activate Drawing_selection dia_draw_select_list 1"});
+    EXPECT_EQ(fromItsBase(applGetDrawingObjects()), before);
     Do({"action CloseDrawing", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuCreateDetailViews No",
         "set gdv_dial optMnuIsAnchorPlanDrawing No", "push gdv_dial ok", "push gdraw_dial ok"});
 }

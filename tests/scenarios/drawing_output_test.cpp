@@ -460,6 +460,8 @@ TEST_F(DrawingOutput, ChangedSheetsNeedANewRevisionOnceTheyWereIssued) {
                              "action DrawingRevisions", "set dia_mod_revh_dialog mod_revh_mark C", "push dia_mod_revh_dialog add",
                              "push dia_mod_revh_dialog close", "push Drawing_selection select_all", "action IssueDrawing"})
         Do(line);
+    for (const char* line : {"push Drawing_selection select_all", "action RemoveChangeSymbolsInDrawings"}) Do(line);
+    EXPECT_FALSE(print()) << "without its signs of changes a sheet tells the same: " << told;
     SelectBeam();
     for (const char* line : {"action PartProperties", "set part_attrib profile IPE270", "push part_attrib modify", "action NumberModified",
                              "push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update"})

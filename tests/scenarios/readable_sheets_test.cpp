@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <initializer_list>
 #include <map>
@@ -870,6 +871,37 @@ TEST_F(ReadableSheets, WriteTheMarkOfALandingOnItAndThoseOfItsBeamsOutside) {
     ASSERT_GE(texts.size(), 3u);
     for (size_t i = 0; i < texts.size(); ++i)
         for (size_t k = 0; k < i; ++k) EXPECT_FALSE(texts[i].Grown(-0.1).Touches(texts[k])) << texts[i].x0 << ' ' << texts[i].y0;
+}
+
+TEST_F(ReadableSheets, WriteNoMarkIntoTheHoleOfAPlatform) {  // as if a plate lay over it
+    SetGrid("0 6000", "0 9000");
+    Do({"action PartProperties", "set part_attrib profile IPE180", "set part_attrib assembly_number_prefix PB", "push part_attrib ok",
+        "action CreateBeam"});
+    for (const char* x : {"1000", "1900", "4100", "5000"}) Do({std::string("keyin ") + x + ",2000", std::string("keyin ") + x + ",7000"});
+    for (const char* y : {"2000", "7000"}) Do({std::string("keyin 1000,") + y, std::string("keyin 5000,") + y});
+    for (const char* y : {"2900", "6100"}) Do({std::string("keyin 1900,") + y, std::string("keyin 4100,") + y});
+    Do({"action Interrupt", "action ContourPlateProperties", "set contour_plate_dialog profile PL8",
+        "set contour_plate_dialog assembly_number_prefix CH", "set contour_plate_dialog position_depth Front",
+        "push contour_plate_dialog ok"});
+    for (const auto& [x0, x1, y0, y1] : {std::array{"950", "1900", "1950", "7050"}, std::array{"4100", "5050", "1950", "7050"},
+                                         std::array{"1900", "4100", "1950", "2900"}, std::array{"1900", "4100", "6100", "7050"}}) {
+        Do({"action CreateContourPlate"});
+        for (const auto& [x, y] : {std::pair(x0, y0), std::pair(x1, y0), std::pair(x1, y1), std::pair(x0, y1), std::pair(x0, y0)})
+            Do({std::string("keyin ") + x + ',' + y});
+        Do({"action Interrupt"});
+    }
+    Do({"action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial gr_dv_main_scale 75", "push gdv_dial ok",
+        "push gdraw_dial ok"});
+    OpenDrawingOf("PLAN +0");
+    int plates = 0;
+    for (const int id : All().GetObjectIds(GR_O_MARK)) {
+        drMark_s mark;
+        if (!All().ReadRecord(id, mark) || !mark.shown.starts_with("CH")) continue;
+        ++plates;
+        const Vector_c& at = mark.position;
+        EXPECT_FALSE(at.x > 1900 && at.x < 4100 && at.y > 2900 && at.y < 6100) << mark.shown << ' ' << at.x << ' ' << at.y;
+    }
+    EXPECT_EQ(plates, 4);
 }
 
 TEST_F(ReadableSheets, PointToTheStepsOfAFlightThatThePlanCuts) {

@@ -126,6 +126,27 @@ TEST_F(UpdatedSheets, TellWhatNewOnesTell) {
                  "objects $0\nview3d -30 20\naction ZoomSelected\npick \"View_02 window_1\" 0 0 0\naction MoveTranslate\n"
                  "push Move dia_move_clear\nset Move dx 225\npush Move dia_move_apply\nobjects $1\npush Move dia_move_clear\n"
                  "set Move dx 150\npush Move dia_move_apply\npush Move dia_move_ok"},
+          Case_s{"a cap plate that has grown with its column",
+                 "action ColumnProperties\nset column_attrib profile SHS150*8\nset column_attrib top 3020\npush column_attrib ok\n"
+                 "action CreateColumn\nkeyin 0,0\naction Interrupt\n" +
+                     beam + "IPE400\npush part_attrib ok\naction CreateBeam\nkeyin 0,-100,3420\nkeyin 0,6000,3420\naction Interrupt\n" +
+                     connect,
+                 "objects $2\naction CreateSinglePartDrawings",
+                 "objects $0\naction ColumnProperties\npush column_attrib all_values\nset column_attrib profile_enable 1\n"
+                 "set column_attrib profile SHS200*8\npush column_attrib modify\npush column_attrib cancel"},
+          Case_s{"a beam that gets a camber",
+                 beam + "IPE400\npush part_attrib ok\naction CreateBeam\nkeyin 0,0\nkeyin 9000,0\naction Interrupt\n",
+                 "objects $0\naction CreateSinglePartDrawings",
+                 "objects $0\naction PartProperties\npush part_attrib all_values\nset part_attrib cambering_enable 1\n"
+                 "set part_attrib Cambering 20\npush part_attrib modify\npush part_attrib cancel"},
+          Case_s{"a wall that has moved before its window did",
+                 "action ConcretePanelProperties\nset diaConcretePanel profile 3000*400\npush diaConcretePanel ok\n"
+                 "action CreateConcretePanel\nkeyin 0,0,0\nkeyin 9000,0,0\nkeyin 9000,0,0\naction Interrupt\n"
+                 "run acmd_create_cut_with_polygon \"\" obj#$0 posc#4000:0:600;5200:0:600;5200:0:1500;4000:0:1500\n",
+                 "objects $0\naction CreateCastUnitDrawings",
+                 "objects $0\naction MoveTranslate\npush Move dia_move_clear\nset Move dx -400\npush Move dia_move_apply\n"
+                 "push Move dia_move_ok\nview3d 0 0\npick \"View_02 window_1\" 3600 0 1000\naction MoveTranslate\n"
+                 "push Move dia_move_clear\nset Move dx 500\npush Move dia_move_apply\npush Move dia_move_ok"},
           Case_s{"a plan of what has got another main part",
                  beam + "IPE400\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,0\nkeyin 5000,0,0\nkeyin 5000,0,0\n"
                         "keyin 5000,3000,0\naction Interrupt\nrun acmd_create_welding \"\" obj#$0 obj#$1\n",
@@ -156,4 +177,31 @@ TEST_F(UpdatedSheets, KeepTheMarkOfHolesWhoseBeamHasGivenWayToAnEqualOne) {  // 
     EXPECT_TRUE(before.contains("4 Ø22")) << testing::PrintToString(before);
     PlayWithParts("objects $1\naction DeleteSelected\n" + beam + "action NumberModified");
     EXPECT_EQ(Told(), before);
+}
+
+TEST_F(UpdatedSheets, KeepTheMarksOfAllHolesOfABeamThatWasMovedOnByABayAndConnectedAgain) {
+    const std::string connect = "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\n";
+    PlayWithParts(
+        "action PartProperties\nset part_attrib profile IPE400\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,3000\n"
+        "keyin 6000,0,3000\nkeyin 0,1500,3000\nkeyin 6000,1500,3000\nkeyin 0,3000,3000\nkeyin 6000,3000,3000\naction Interrupt\n"
+        "action PartProperties\nset part_attrib profile UPE200\npush part_attrib ok\naction CreateBeam\nkeyin 3000,0,3000\n"
+        "keyin 3000,1500,3000\naction Interrupt\naction SelectAll\naction AutoConnection\n"
+        "set diaAutoConnection optConnectionTypeRoot \"Fin plates (shear tabs)\"\n" +
+        connect.substr(connect.find("push")) + "action NumberModified\nobjects $3\naction CreateSinglePartDrawings");
+    const auto before = Told();
+    EXPECT_EQ(before.count("2 Ø22"), 2u) << testing::PrintToString(before);
+    PlayWithParts(
+        "objects $3\naction MoveTranslate\npush Move dia_move_clear\nset Move dy 1500\nexpect \"moved apart\"\n"
+        "push Move dia_move_apply\npush Move dia_move_ok\n" +
+        connect + "action NumberModified");
+    EXPECT_EQ(Told(), before);
+    Play("action AutoConnection\nset diaAutoConnection optConnectionTypeRoot \"End plates\"\npush diaAutoConnection close");
+}
+
+TEST_F(UpdatedSheets, ShowThePlatesOfSelectedConnectionsOnASheetOfSeveralParts) {
+    Play(
+        "action CreateColumn\nkeyin 0,6000\naction Interrupt\nview3d 0 -90\naction \"Detail 1101\"\npick \"View_02 window_1\" 0 6000 0\n"
+        "keyin !0,6000,0\naction Interrupt\naction NumberModified\naction SelectAll\naction CreateMultidrawingOfParts");
+    const auto told = Told();
+    EXPECT_TRUE(told.contains("P\\1001   PL20*500")) << testing::PrintToString(told);
 }

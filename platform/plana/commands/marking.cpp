@@ -272,10 +272,10 @@ int RemoveChangeSymbolsIn(const std::vector<int>& drawings) {
     for (const int drawing : drawings) {
         WorkOn_c work(drawing);
         if (!work) continue;
+        const bool isEdited = state().current->store.HasUnsavedChanges();  // its owner will save it
         if (all().RemoveAllChangeSymbols(0) + all().RemoveAllDimensionPointClouds() > 0)
-            cleaned += work.LeaveChanged();
-        else
-            work.Leave(true);
+            cleaned += isEdited || all().SaveDrawing(drawing, 0);  // issued sheets stay so: they tell the same
+        work.Leave(true);
     }
     return cleaned;
 }

@@ -35,12 +35,15 @@ BesideBases_c::BesideBases_c() {
 
 void BesideBases_c::Follow() const {
     const auto middle = [](const drBox_s& box) { return (box.min + box.max) / 2; };
-    const auto left = [](double way, double own) { return std::abs(own) < std::abs(way) / 2 ? way : 0; };
+    const auto left = [](double way, double own, double room) {
+        if (std::abs(own) < std::abs(way) / 2) return way;
+        return std::abs(own - way) > room ? way - own : 0;  // it has gone with the end of a slab, out of the view
+    };
     for (const Base_s& base : before) {
         const drView_s* found = state().current->ViewById(base.view.id);
-        if (!found || found->box == base.view.box) continue;
+        if (!found) continue;
         const drView_s now = *found;
-        const Vector_c way = middle(now.box) - middle(base.view.box);
+        const Vector_c way = middle(now.box) - middle(base.view.box), room = (now.box.max - now.box.min) / 2;
         for (const auto& [id, place] : base.places) {
             if (!state().current->store.Find(id)) continue;
             if (tellsLevelOfWhatIsGone(id, now)) {
@@ -48,7 +51,8 @@ void BesideBases_c::Follow() const {
                 continue;
             }
             const Vector_c own = placeOf(id) - place;
-            const Vector_c rest{left(way.x, own.x), isFromAbove(now) ? left(way.y, own.y) : 0, 0};  // it stays as high as it is
+            const Vector_c rest{left(way.x, own.x, room.x), isFromAbove(now) ? left(way.y, own.y, room.y) : 0,
+                                0};  // it stays as high as it is
             if (geometry::Length(rest) > 0.01) moveObject(id, {[rest](const Vector_c& p) { return p + rest; }, true});
         }
     }

@@ -268,22 +268,24 @@ private:
     std::unique_ptr<DrawingDb_c> own;
 };
 
-// Assemblies stand for their parts, and parts for their assembly.
+// Assemblies and connections stand for their parts, and parts for their assembly.
 std::vector<int> selectedFor(int kind) {
-    std::vector<int> objects;
+    std::vector<int> objects, selected;
     std::set<int> seen;
+    for (const drSelected_s& s : selection()) selected.push_back(s.id);
+    if (state().modelLibrary && kind == KIND_SINGLE_PART) selected = state().modelLibrary->WithMembers(selected);
     const auto add = [&](int id) {
         if (all().CanHaveDrawing(kind, id) && seen.insert(id).second) objects.push_back(id);
     };
-    for (const drSelected_s& s : selection())
+    for (const int id : selected)
         if (!state().modelLibrary)
-            add(s.id);
+            add(id);
         else if (kind != KIND_SINGLE_PART)
-            add(state().modelLibrary->GetAssemblyOf(s.id));
-        else if (model().Get<db_assembly_s>(s.id))
-            std::ranges::for_each(state().modelLibrary->GetAssemblyService()->GetAssemblyObjectsAll(s.id), add);
+            add(state().modelLibrary->GetAssemblyOf(id));
+        else if (model().Get<db_assembly_s>(id))
+            std::ranges::for_each(state().modelLibrary->GetAssemblyService()->GetAssemblyObjectsAll(id), add);
         else
-            add(s.id);
+            add(id);
     return objects;
 }
 

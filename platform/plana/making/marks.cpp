@@ -75,13 +75,27 @@ Bars_e barsOf(int object) {
     return isSpread ? SPREAD_BARS : SINGLE_BARS;
 }
 
-bool isNamedByNumber(int object) {  // #4, not 12 mm
+struct Subject_s {  // what the usual words depend on
+    bool isStud = false, isInInches = false, isCambered = false, isTwisted = false;
+    bool isNamedByNumber = false;  // #4, not 12 mm
+    Bars_e bars = SINGLE_BARS;
+};
+
+Subject_s subjectOf(int object) {  // 0: any
+    const bool isImperial = boolOption("QZ_IMPERIAL");
+    const auto* bolts = model().Get<db_bolt_s>(object);
     const auto* bars = model().Get<db_rebar_s>(object);
-    return bars ? bars->size.starts_with('#') : boolOption("QZ_IMPERIAL");
+    const auto* part = model().Get<db_part_s>(object);
+    return {.isStud = isStud(object),
+            .isInInches = bolts ? !model::objects::InchSizeOf(bolts->size).empty() : isImperial,
+            .isCambered = part && !camberOf(object, {}).empty(),
+            .isTwisted = part && part->warping1 != part->warping2,
+            .isNamedByNumber = bars ? bars->size.starts_with('#') : isImperial,
+            .bars = barsOf(object)};
 }
 
-// When the settings have none. Object 0: any.
-std::string contentOf(int kind, bool ofObject, bool ofHoles, int object, Bars_e bars, const drFont_s& font) {
+// When the settings have none
+std::string contentOf(int kind, bool ofObject, bool ofHoles, const Subject_s& subject, const drFont_s& font) {
     drMarkElement_s e;
     if (!font.FontName.empty()) e.font = font.FontName;
     if (font.text_colour > 0) e.colour = font.text_colour;
@@ -95,7 +109,7 @@ std::string contentOf(int kind, bool ofObject, bool ofHoles, int object, Bars_e 
     };
     switch (kind) {
         case 1:
-            if (!ofHoles && isStud(object)) {
+            if (!ofHoles && subject.isStud) {
                 add(16, "BOLT_NUMBER");
                 add(1, "", (' ' + callbacks().GetLabelString("albl_studs") + " Ø").c_str());
                 add(16, "BOLT_DIAMETER");
@@ -104,10 +118,8 @@ std::string contentOf(int kind, bool ofObject, bool ofHoles, int object, Bars_e 
                 break;
             }
             if (!ofHoles) {
-                const auto* bolts = model().Get<db_bolt_s>(object);
                 add(16, "BOLT_NUMBER");
-                const bool isInInches = bolts ? !model::objects::InchSizeOf(bolts->size).empty() : boolOption("QZ_IMPERIAL");
-                add(1, "", isInInches ? "Ø" : option("QZ_BOLT_MARK_DIAMETER_PREFIX", "M").c_str());  // 6 3/4" would be one figure
+                add(1, "", subject.isInInches ? "Ø" : option("QZ_BOLT_MARK_DIAMETER_PREFIX", "M").c_str());  // 6 3/4" would be one figure
                 add(16, "BOLT_DIAMETER");
             }
             if (!ofHoles && ofObject) add(1, "", ", ");
@@ -116,17 +128,17 @@ std::string contentOf(int kind, bool ofObject, bool ofHoles, int object, Bars_e 
         case 2: add(16, "CONNECTION_CODE"); break;
         case 4:
             add(16, "NUMBER");
-            if (bars == CATALOG_MESH) {
+            if (subject.bars == CATALOG_MESH) {
                 add(1, "", " ");
                 add(16, "CATALOG_NAME");
             } else {
-                add(1, "", isNamedByNumber(object) ? "-" : " Ø");  // 21-#4
+                add(1, "", subject.isNamedByNumber ? "-" : " Ø");  // 21-#4
                 add(16, "SIZE");
             }
             add(1, "", " ");
             add(16, "REBAR_POS");
-            if (bars == SPREAD_BARS) {
-                add(1, "", isNamedByNumber(object) ? beforeDistanceInInches : beforeDistance);
+            if (subject.bars == SPREAD_BARS) {
+                add(1, "", subject.isNamedByNumber ? beforeDistanceInInches : beforeDistance);
                 add(16, usualDistance);
             }
             add(16, "LAYER_OF_BARS");
@@ -140,12 +152,12 @@ std::string contentOf(int kind, bool ofObject, bool ofHoles, int object, Bars_e 
             } else {
                 add(22, "ASSEMBLY_POS");  // what is written on the piece that the site gets
             }
-            if (ofObject && !camberOf(object, {}).empty()) {
+            if (ofObject && subject.isCambered) {
                 // the view shows it straight
                 add(1, "", (", " + callbacks().GetLabelString("albl_camber") + ' ').c_str());
                 add(27, "");
             }
-            if (const auto* part = model().Get<db_part_s>(object); ofObject && part && part->warping1 != part->warping2) {
+            if (ofObject && subject.isTwisted) {
                 add(1, "", (", " + callbacks().GetLabelString("albl_Twist") + ' ').c_str());
                 add(16, "TWIST");
                 add(1, "", "°");
@@ -158,7 +170,9 @@ std::string contentOf(int kind, bool ofObject, bool ofHoles, int object, Bars_e 
 
 std::string DrawingTexts_i::GetUsualMarkContent(drUsualMark_e mark, bool ofArrangement, const drFont_s& font) {
     constexpr int kinds[] = {0, 1, 2, 4, 4, 7};
-    return contentOf(kinds[mark], !ofArrangement, false, 0, mark == DR_USUAL_MESH_MARK ? CATALOG_MESH : SPREAD_BARS, font);
+    Subject_s any = subjectOf(0);
+    any.bars = mark == DR_USUAL_MESH_MARK ? CATALOG_MESH : SPREAD_BARS;
+    return contentOf(kinds[mark], !ofArrangement, false, any, font);
 }
 
 namespace {
@@ -767,7 +781,7 @@ int contentFor(const drMarkSet_s& set, const drPart_s& part, int kind, const drV
     if (content && part.kind == GR_K_REBAR && barsOf(part.model) == SINGLE_BARS)
         return all().StoreText(0, withoutDistance(all().GetStoredText(content)));
     return content ? all().CopyText(content)
-                   : all().StoreText(0, contentOf(kind, view.part_id != 0, ofHoles, part.model, barsOf(part.model), fontOf(set)));
+                   : all().StoreText(0, contentOf(kind, view.part_id != 0, ofHoles, subjectOf(part.model), fontOf(set)));
 }
 
 // What the options leave without marks
@@ -1820,6 +1834,41 @@ bool isWritten(const drMark_s& mark, const drMarkSet_s& set, const drView_s& vie
     const int usual = contentFor(set, *part, mark.kind, view, mark.kind == ofBolts && part->kind != GR_K_BOLT);
     all().ReleaseText(usual);  // equal ones have the same identifier
     return mark.content != usual && !std::ranges::count(set.content, mark.content);
+}
+
+namespace {
+
+// The usual words for such an object, whatever it was like when they were written
+bool areUsualWords(const std::string& content, int kind, bool ofObject, bool ofHoles, const drFont_s& font) {
+    for (const bool one : {false, true})  // each kind of mark depends on two of these at most
+        for (const bool other : {false, true})
+            for (const Bars_e bars : {SINGLE_BARS, SPREAD_BARS, CATALOG_MESH}) {
+                const Subject_s was{
+                    .isStud = one, .isInInches = other, .isCambered = one, .isTwisted = other, .isNamedByNumber = one, .bars = bars};
+                if (content == contentOf(kind, ofObject, ofHoles, was, font)) return true;
+            }
+    return false;
+}
+
+}  // namespace
+
+void followSubjects(const drView_s& view) {
+    for (const int id : all().GetObjectIds(GR_O_MARK, view.world)) {
+        drMark_s mark;
+        const auto* part = all().ReadRecord(id, mark) ? state().current->store.Get<drPart_s>(mark.part) : nullptr;
+        const std::string content = part ? all().GetStoredText(mark.content) : std::string();
+        std::vector<drMarkElement_s> elements;
+        if (!all().ParseMarkContent(content, 1, elements) || elements.empty()) continue;
+        const drFont_s font{elements.front().font, elements.front().colour, elements.front().height};
+        const bool ofObject = view.part_id != 0, ofHoles = mark.kind == 1 && part->kind != GR_K_BOLT;
+        const std::string now = contentOf(mark.kind, ofObject, ofHoles, subjectOf(mark.model), font);
+        if (content == now || !areUsualWords(content, mark.kind, ofObject, ofHoles, font)) continue;
+        const drMarkSet_s set = markSetFor(view, *part);
+        if (std::ranges::any_of(set.content, [](int own) { return own != 0; })) continue;
+        all().ReleaseText(mark.content);
+        mark.content = all().StoreText(0, now);
+        state().current->store.Update(mark);
+    }
 }
 
 void passOnToMarks(const drView_s& before, const drView_s& now) {

@@ -347,9 +347,11 @@ std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const
     const Rect_s body = boundsOf(outline);
     const double width = shape.Width(), height = shape.Height();
     // Beside a floor is another one, or a shaft: there its mark needs a leader line.
-    const bool isLarge = std::min(body.Width(), body.Height()) > std::max(width, height);  // as a deck of steel
+    const auto [shorter, longer] = std::minmax({body.Width(), body.Height()});
+    const auto [textHeight, textWidth] = std::minmax({width, height});
+    const bool couldBearIt = shorter > textHeight && longer > textWidth;  // a plate of a steel deck, say
     const bool isFloor =
-        isFromAbove(view) && state().modelLibrary->IsContourPlate(object) && (isLarge || state().modelLibrary->IsConcrete(object));
+        isFromAbove(view) && state().modelLibrary->IsContourPlate(object) && (couldBearIt || state().modelLibrary->IsConcrete(object));
     const bool isTall = !isFloor && body.Height() > std::max(2 * height, body.Width()) && body.Width() < 2 * width;
     Vector_c along = geometry::Normalised(Vector_c{way.x, way.y, 0});
     if (std::hypot(way.x, way.y) < 1) along = isTall ? Vector_c{0, 1, 0} : Vector_c{1, 0, 0};  // seen from its end, or a plate

@@ -17,6 +17,7 @@ void tieMark(drMark_s&, const Vector_c& to);                            // there
 void tieMark(int id);
 void pointToNearestWall(int mark);                                           // of several that were drawn in one go
 bool isWritten(const drMark_s&, const drMarkSet_s& usual, const drView_s&);  // the user has put words of his own into it
+void followSubjects(const drView_s&);            // marks that say the usual go on doing so, also of a beam that has got a camber
 std::set<int> mergeMarks(const drSelection_t&);  // those in one view that say the same; answers those that stand for others now
 void placeMerged(const std::set<int>&);          // their leader lines need room that a single mark didn't
 

@@ -548,6 +548,7 @@ void followParts(const drView_s& viewBefore, const drView_s& view, const std::se
     for (const int id : all().GetObjectIds(GR_O_MARK, view.world))
         if (const int object = all().GetModelObject(id); object && !isShown(object, view)) all().DeleteObjectById(id);
 
+    followSubjects(view);
     drSelection_t apart;  // they stood for several that are called differently by now
     for (const int id : all().GetObjectIds(GR_O_MARK, view.world)) {
         drMark_s mark;
