@@ -2,12 +2,15 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <set>
 #include <sstream>
 #include <string>
 #include <vector>
 
 #include "corpa/records/crud.h"
+#include "plana/drawings.h"
+#include "plana/view_map.h"
 #include "shell/script/appl_drawing_summary.h"
 #include "support/steps.h"
 
@@ -204,4 +207,31 @@ TEST_F(UpdatedSheets, ShowThePlatesOfSelectedConnectionsOnASheetOfSeveralParts) 
         "keyin !0,6000,0\naction Interrupt\naction NumberModified\naction SelectAll\naction CreateMultidrawingOfParts");
     const auto told = Told();
     EXPECT_TRUE(told.contains("P\\1001   PL20*500")) << testing::PrintToString(told);
+}
+
+TEST_F(UpdatedSheets, KeepTheViewsOfABeamInLineThatTheUserHasCut) {
+    PlayWithParts(
+        "action PartProperties\nset part_attrib profile IPE200\npush part_attrib ok\naction CreateBeam\nkeyin 0,2000,3000\n"
+        "keyin 5000,2000,3000\naction Interrupt\naction PartProperties\nset part_attrib profile UPE100\n"
+        "set part_attrib position_depth Front\npush part_attrib ok\naction CreateBeam\nkeyin 2000,1000,3000\nkeyin 2000,3000,3000\n"
+        "keyin 3400,1000,3000\nkeyin 3400,3000,3000\naction Interrupt\naction SelectAll\naction AutoConnection\n"
+        "push diaAutoConnection connect\npush diaAutoConnection close\naction NumberModified\nobjects $0\n"
+        "action CreateAssemblyDrawings\naction DrawingList\nactivate Drawing_selection dia_draw_select_list 1\naction CutView\n"
+        "pick \"View_10 window_1\" 94 160 0\npick \"View_10 window_1\" 94 133 0\npick \"View_10 window_1\" 94 160 0\n"
+        "pick \"View_10 window_1\" 98 133 0\npick \"View_10 window_1\" 200 60 0\naction Interrupt\naction SaveDrawing\n"
+        "action CloseDrawing\nobjects $0\nview3d 0 0\npick \"View_02 window_1\" 5000 2000 3000\n"
+        "action MoveTranslate\npush Move dia_move_clear\nset Move dx 600\npush Move dia_move_apply\npush Move dia_move_ok\n"
+        "objects $2\naction MoveTranslate\npush Move dia_move_apply\npush Move dia_move_ok\naction NumberModified\n"
+        "push Drawing_selection select_all\npush Drawing_selection dia_draw_select_update\n"
+        "activate Drawing_selection dia_draw_select_list 1");
+    drawings::Drawings_i& all = *drawings::Drawings_i::Get();
+    std::vector<long> widths;
+    for (const int id : all.GetViews())
+        if (drView_s view; all.ReadRecord(id, view) && view.view_type != GR_V_SECTION) {
+            const drBox_s paper = drawings::ViewMap_c(view).PaperBox();
+            widths.push_back(std::lround(paper.max.x - paper.min.x));
+        }
+    Play("action CloseDrawing");
+    ASSERT_EQ(widths.size(), 2u);
+    EXPECT_EQ(widths[0], widths[1]);
 }

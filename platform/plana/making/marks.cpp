@@ -1865,8 +1865,7 @@ void followSubjects(const drView_s& view) {
         if (content == now || !areUsualWords(content, mark.kind, ofObject, ofHoles, font)) continue;
         const drMarkSet_s set = markSetFor(view, *part);
         if (std::ranges::any_of(set.content, [](int own) { return own != 0; })) continue;
-        all().ReleaseText(mark.content);
-        mark.content = all().StoreText(0, now);
+        mark.content = all().StoreText(mark.content, now);
         state().current->store.Update(mark);
     }
 }

@@ -751,19 +751,34 @@ bool showsPopMarks(const drView_s& view, int part) {
 }  // namespace
 
 namespace {
-// Where the user has drawn a section across the axis, and where details are taken from
+// Where the user has drawn a section across the axis, and where details are taken from: here or in a view beside this one, so that both go
+// on standing in line
 std::vector<std::pair<double, double>> cutByHand(const drView_s& view, double Vector_c::*axis) {
     std::vector<std::pair<double, double>> places;
-    for (const int id : view.id ? all().GetObjectIds(GR_O_SECTION_MARK, view.world) : Ids_t()) {
-        const drSectionMark_s& mark = *state().current->store.Get<drSectionMark_s>(id);
-        const drView_s* made = state().current->ViewById(mark.made_view);
-        if ((!made || made->placement & DR_VIEW_PLACED_BY_HAND) && std::abs(mark.start.*axis - mark.end.*axis) < 1)
-            places.emplace_back(mark.start.*axis, mark.start.*axis);
-    }
-    for (const int id : view.id ? all().GetObjectIds(GR_O_DETAIL_MARK, view.world) : Ids_t()) {
-        grclaDetailMark_c mark;
-        mark.Fields().Assign(*state().current->store.Get<drDetailMark_s>(id));
-        places.emplace_back(mark.GetMinimum().*axis, mark.GetMaximum().*axis);
+    const geoTransformation_t own = systemOf(view.system);
+    for (const int other : view.id ? all().GetViews() : std::vector<int>()) {
+        const drView_s& source = *state().current->ViewById(other);
+        if (other != view.id && (!view.part_id || source.part_id != view.part_id || cutsOut(source) != cutsOut(view))) continue;
+        const geoTransformation_t from = systemOf(source.system);
+        Vector_c way;
+        way.*axis = 1;
+        const bool isSeenFromItsEnd =
+            std::abs(geometry::TransformDirection(from.toLocal, geometry::TransformDirection(own.toGlobal, way)).z) > 0.01;
+        if (isSeenFromItsEnd) continue;
+        const auto along = [&](const Vector_c& p) {
+            return geometry::TransformPoint(own.toLocal, geometry::TransformPoint(from.toGlobal, {p.x, p.y, 0})).*axis;
+        };
+        for (const int id : all().GetObjectIds(GR_O_SECTION_MARK, source.world)) {
+            const drSectionMark_s& mark = *state().current->store.Get<drSectionMark_s>(id);
+            const drView_s* made = state().current->ViewById(mark.made_view);
+            if ((!made || made->placement & DR_VIEW_PLACED_BY_HAND) && std::abs(along(mark.start) - along(mark.end)) < 1)
+                places.emplace_back(along(mark.start), along(mark.start));
+        }
+        for (const int id : all().GetObjectIds(GR_O_DETAIL_MARK, source.world)) {
+            grclaDetailMark_c mark;
+            mark.Fields().Assign(*state().current->store.Get<drDetailMark_s>(id));
+            places.push_back(std::minmax(along(mark.GetMinimum()), along(mark.GetMaximum())));
+        }
     }
     return places;
 }
