@@ -99,11 +99,10 @@ constexpr const char* sourceName = "__named after source";
 
 std::string markOfSource(const drView_s& view) {
     constexpr int assemblyPosition = 1, partPosition = 2;
-    if (view.placement & DR_VIEW_SINGLE_PART) return all().GetPositionText(view.part_id, partPosition);
+    const model::store::Object_s* const piece = model().Find(view.part_id);  // the source may show an equal one by now
+    if (piece) return all().GetPositionText(view.part_id, piece->type == DB_PART ? partPosition : assemblyPosition);
     db_drawing_c_tag source;
-    if (!all().ReadDrawingEntry(view.father_drawing, source)) return {};
-    if (!source.object) return source.name;
-    return all().GetPositionText(source.object, source.kind == KIND_SINGLE_PART ? partPosition : assemblyPosition);
+    return all().ReadDrawingEntry(view.father_drawing, source) && !source.object ? source.name : std::string();
 }
 }  // namespace
 

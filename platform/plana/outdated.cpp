@@ -1105,19 +1105,19 @@ std::string metaText(const DrawingDb_c& db, const std::string& key) {
 std::string placeKey(int object) { return "place of " + std::to_string(object); }
 constexpr const char* membersKey = "members";
 
-void noteMembers(DrawingDb_c& db, const drDrawing_s& d) {
+void noteMembers(DrawingDb_c& db, int kind, int object, const std::string& key = membersKey) {
     std::ostringstream out;
-    for (const Member_s& m : membersOf(d.kind, d.object))
+    for (const Member_s& m : membersOf(kind, object))
         out << std::setprecision(10) << m.id << ' ' << m.type << ' ' << std::quoted(m.look) << ' ' << m.middle.x << ' ' << m.middle.y << ' '
             << m.middle.z << ' ';
-    if (!out.str().empty() && out.str() != metaText(db, membersKey)) db.store.SetMeta(membersKey, out.str());
+    if (!out.str().empty() && out.str() != metaText(db, key)) db.store.SetMeta(key, out.str());
 }
 
 std::string markKey(int part) { return "mark of " + std::to_string(part); }
 
-std::vector<Member_s> notedMembers(const DrawingDb_c& db) {
+std::vector<Member_s> notedMembers(const DrawingDb_c& db, const std::string& key = membersKey) {
     std::vector<Member_s> members;
-    std::istringstream in(metaText(db, membersKey));
+    std::istringstream in(metaText(db, key));
     for (Member_s m; in >> m.id >> m.type >> std::quoted(m.look) >> m.middle.x >> m.middle.y >> m.middle.z;) members.push_back(m);
     return members;
 }
@@ -1219,6 +1219,41 @@ void passToReplacements(DrawingDb_c& db, const drDrawing_s& d) {
     while (std::erase_if(roles, keepsItsOwn) != 0) {
     }
     if (!roles.empty()) passRecords(db, roles);
+}
+
+// A sheet of several pieces shows one of each mark. When that is gone or called differently, another one that has the mark takes over.
+void passPieces(DrawingDb_c& db) {
+    const auto keyOf = [](int piece) { return "mark of piece " + std::to_string(piece); };
+    const auto membersOfPiece = [](int piece) { return "members of " + std::to_string(piece); };
+    const auto kindOf = [](int type) { return type == DB_PART ? KIND_SINGLE_PART : KIND_ASSEMBLY; };
+    const auto pieces = [&db] {
+        std::set<int> shown;
+        for (const int id : db.store.Ids(GR_O_DRAWING_VIEWS))
+            if (const int piece = db.ViewById(id)->part_id) shown.insert(piece);
+        return shown;
+    };
+    std::set<int> shown = pieces();
+    for (const int old : std::set(shown)) {
+        std::istringstream in(metaText(db, keyOf(old)));
+        int type = 0, number = 0;
+        std::string prefix;
+        in >> type >> number >> std::quoted(prefix);
+        const auto equals = positions().find({type, prefix, number});
+        if (!number || equals == positions().end() || std::ranges::count(equals->second, old)) continue;
+        const auto heir = std::ranges::find_if(equals->second, [&shown](int equal) { return !shown.contains(equal); });
+        if (heir == equals->second.end()) continue;
+        shown.insert(*heir);
+        passRecords(db, matchMembers(old, notedMembers(db, membersOfPiece(old)), *heir, membersOf(kindOf(type), *heir)), old);
+    }
+    for (const int piece : pieces()) {
+        const db_number_s* const number = numberOf(piece);
+        if (!number || !number->number) continue;
+        const int type = model().Find(piece)->type;
+        std::ostringstream mark;
+        mark << type << ' ' << number->number << ' ' << std::quoted(number->prefix);
+        if (mark.str() != metaText(db, keyOf(piece))) db.store.SetMeta(keyOf(piece), mark.str());
+        noteMembers(db, kindOf(type), piece, membersOfPiece(piece));
+    }
 }
 
 bool passToSuccessor(DrawingDb_c& db, const drDrawing_s& d) {
@@ -1444,8 +1479,9 @@ void anchorViews(DrawingDb_c& db) {
     if (d.object && isOwn) {
         passSingleParts(db, d);
         passToReplacements(db, d);
-        noteMembers(db, d);
+        noteMembers(db, d.kind, d.object);
     }
+    if (!d.object) passPieces(db);
     const bool isPassed = d.object && !isOwn && passToSuccessor(db, d);
     DrawingDb_c* before = std::exchange(state().current, &db);
     const std::vector<int> untouched = isPassed ? viewsDimensionedByProgram() : std::vector<int>();

@@ -201,12 +201,17 @@ TEST_F(UpdatedSheets, KeepTheMarksOfAllHolesOfABeamThatWasMovedOnByABayAndConnec
     Play("action AutoConnection\nset diaAutoConnection optConnectionTypeRoot \"End plates\"\npush diaAutoConnection close");
 }
 
-TEST_F(UpdatedSheets, ShowThePlatesOfSelectedConnectionsOnASheetOfSeveralParts) {
-    Play(
-        "action CreateColumn\nkeyin 0,6000\naction Interrupt\nview3d 0 -90\naction \"Detail 1101\"\npick \"View_02 window_1\" 0 6000 0\n"
-        "keyin !0,6000,0\naction Interrupt\naction NumberModified\naction SelectAll\naction CreateMultidrawingOfParts");
-    const auto told = Told();
-    EXPECT_TRUE(told.contains("P\\1001   PL20*500")) << testing::PrintToString(told);
+TEST_F(UpdatedSheets, ShowEachMarkOnASheetOfSeveralPartsAlsoWhenAnotherPieceHasIt) {
+    PlayWithParts(
+        "action CreateColumn\nkeyin 0,0\nkeyin 0,6000\naction Interrupt\nview3d 0 -90\naction \"Detail 1101\"\n"
+        "pick \"View_02 window_1\" 0 0 0\nkeyin !0,0,0\npick \"View_02 window_1\" 0 6000 0\nkeyin !0,6000,0\naction Interrupt\n"
+        "action NumberModified\naction SelectAll\naction CreateMultidrawingOfParts");
+    const auto before = Told();
+    EXPECT_TRUE(before.contains("P\\1001   PL20*500")) << "the plate of a connection: " << testing::PrintToString(before);
+    PlayWithParts(
+        "objects $0\naction DeleteSelected\naction NumberModified\npush Drawing_selection select_all\n"
+        "push Drawing_selection dia_draw_select_update");
+    EXPECT_EQ(Told(), before);
 }
 
 TEST_F(UpdatedSheets, KeepTheViewsOfABeamInLineThatTheUserHasCut) {

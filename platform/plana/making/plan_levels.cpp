@@ -624,8 +624,9 @@ void followLevelNames() {
 
 ViewNames_t namesOfModelViews() {
     ViewNames_t names;
+    const bool isOfOne = state().current->Properties().object != 0;
     for (const int id : all().GetViews())
-        if (const drView_s* view = state().current->ViewById(id); view && !view->part_id && view->view_type == GR_V_MODEL)
+        if (const drView_s* view = state().current->ViewById(id); view && (view->part_id ? !isOfOne : view->view_type == GR_V_MODEL))
             names[id] = view->name;
     return names;
 }

@@ -23,7 +23,7 @@ std::string labelInName(const drView_s&);  // of the line of the grid after whic
 void followGridEnds();                     // a view from line to line, or of all of the grid, stays so in other bays and storeys
 void followLevelNames();                   // "PLAN +4000" is "PLAN +4200" when that is what the level is called now
 
-// A drawing is called after its plans and elevations until a user gives it another name.
+// A drawing is called after its plans and elevations, or the pieces that it shows, until a user gives it another name.
 using ViewNames_t = std::map<int, std::string>;
 ViewNames_t namesOfModelViews();
 void nameAfterViews(const ViewNames_t& before);
