@@ -1032,6 +1032,10 @@ TEST_F(CastInPlace, BentBarsBesideADoorGoWithItButStayAsHigh) {
     EXPECT_EQ(Reach(upright, &Vector_c::x), std::pair(3300L, 6000L));
     Move(door, "dz 200");
     EXPECT_EQ(Reach(upright, &Vector_c::z), std::pair(1800L, 2800L));
+    printed.clear();
+    Change("Panel", wall, {"profile 4000*200"});
+    EXPECT_NE(printed.find("less concrete around them"), printed.npos) << "the slab isn't higher yet: " << printed;
+    EXPECT_EQ(printed.find("Bars now stand outside the concrete"), printed.npos) << "told once: " << printed;
 }
 
 TEST_F(CastInPlace, WallsThatPartOrStandInASlabAfterAChangeAreNamed) {

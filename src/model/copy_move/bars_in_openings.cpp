@@ -119,6 +119,8 @@ std::string textOf(int id, const char* content, const char* field) {
     return text ? *text : std::string();
 }
 
+std::set<int> toldOfBared;  // in this operation, which may tell of them before its parts do
+
 void tell(const std::set<int>& bars, const char* message = "bars_stand_in_opening") {
     if (bars.empty()) return;
     constexpr size_t most = 3;
@@ -186,6 +188,7 @@ cmdBarsOfParts_c::State_s cmdBarsOfParts_c::stateOf(int id) {
 }
 
 cmdBarsOfParts_c::cmdBarsOfParts_c(const Ids_t& parts) {
+    toldOfBared.clear();
     for (const int part : parts)
         for (const int id : models().GetRebars(part)) before.emplace(id, stateOf(id));
 }
@@ -198,12 +201,12 @@ cmdBarsOfParts_c::cmdBarsOfParts_c(const drSelection_t& moving)
           return Ids_t(parts.begin(), parts.end());
       }()) {}
 
-void cmdTellBaredStarters(const std::set<int>& toldAlready) {
+void cmdTellBaredStarters() {
     auto [bared, left] = model::objects::TakeBared();
-    std::erase_if(bared, [&](int id) { return toldAlready.contains(id); });
-    std::erase_if(left, [&](int id) { return toldAlready.contains(id) || bared.contains(id); });
+    std::erase_if(left, [&](int id) { return bared.contains(id); });
     tell(bared, "starters_bared");
     tell(left, "starters_left_face");
+    toldOfBared.merge(bared);
 }
 
 void cmdBarsOfParts_c::Tell() const {
@@ -215,8 +218,9 @@ void cmdBarsOfParts_c::Tell() const {
         if (const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->OpenRebar(id)); rebar && is.count == 0 && was.count > 0)
             diaTellLostBars(*rebar);
     }
+    cmdTellBaredStarters();
+    std::erase_if(outside, [](int id) { return toldOfBared.contains(id); });
     tell(outside, "bars_left_outside");
-    cmdTellBaredStarters(outside);
 }
 
 namespace {
