@@ -1949,7 +1949,7 @@ TEST_F(ConnectedFloor, NotchesForTheRootOfAMainBeamAreInTheFilesOfChannels) {
     Beams("MAIN", "HEA240", "0,0,3000 0,9000,3000");
     const struct {
         const char *profile, *corner;
-    } cases[] = {{"UPE200", "663.52       3.00"}, {"UPN200", "663.52       5.00"}, {"IPE200", "22.73       3.00"}};
+    } cases[] = {{"UPE200", "663.52      13.00"}, {"UPN200", "663.52      15.00"}, {"IPE200", "22.73      13.00"}};
     std::map<int, const char*> corners;
     for (const auto& [profile, corner] : cases) {
         const std::string y = std::to_string(1000 + 2000 * corners.size());

@@ -513,6 +513,29 @@ TEST_F(ConnectedTubes, OfAStairsRailingAreNoBracesThoughTheyRise) {
         }
 }
 
+TEST_F(ConnectedTubes, AKneeRailHasPlayInTheOpeningsOfItsPosts) {
+    Draw("knee rail", {{"POST", "CHS48.3*3.2", "0,0,0 0,0,1100 1500,0,0 1500,0,1100"},
+                       {"RAIL", "CHS48.3*3.2", "-100,0,1124 1600,0,1124"},
+                       {"KNEE RAIL", "CHS33.7*2.6", "-100,0,600 1600,0,600"}});
+    Connect();
+    Play(
+        "action NumberModified\naction CreateNCFiles\nset diaNCFilesDialog PartsOption 0\npush diaNCFilesDialog create\npush "
+        "diaNCFilesDialog close");
+    std::istringstream file(readFile(db_get_project_directory_name() + "/DSTV_Profiles/P_1.nc1"));
+    double low = 1e9, high = 0;
+    bool isInside = false;
+    for (std::string line; std::getline(file, line);) {
+        if (!line.starts_with(' ')) isInside = line.starts_with("IK");
+        double x = 0;
+        if (!isInside || sscanf(line.c_str(), "%*[ v]%lf", &x) != 1) continue;
+        low = std::min(low, x);
+        high = std::max(high, x);
+    }
+    EXPECT_GT(high - low, 33.7 + 1);
+    EXPECT_LT(high - low, 33.7 + 2.1);
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(ConnectedTubes, BelowALowPlatformAreBracedByGussets) {
     for (const auto& [edge, hasGussets] : {std::pair("IPE120", true), {"SHS80*4", false}}) {  // the other one is a frame for a machine
         Draw(edge, {{"EDGE", edge, hasGussets ? "0,0,1260 2000,0,1260" : "0,0,1200 2000,0,1200"},

@@ -33,6 +33,19 @@ bool isPlateHeldBy(int id, const Ids_t& others) {  // as a lug by a gusset
     return isPlate(id) && std::ranges::any_of(HeldWith(id), [&](int other) { return has(others, other) && isPlate(other); });
 }
 
+// By a plate there that somebody has joined to another bar: a brace needs but one gusset.
+bool hasOwnGusset(int brace, const PartAxes_s& own, const Vector_c& end) {
+    return std::ranges::any_of(HeldByHand(brace), [&](int plate) {
+        geometry::Extrema_c box;
+        const auto isOtherBar = [brace](int id) {
+            PartAxes_s bar;
+            return id != brace && IsBar(id, bar);
+        };
+        return Model_i::Get()->IsPlate(plate) && Model_i::Get()->GetExtrema(plate, 3, box) && joins(box, own, end, true) &&
+               std::ranges::any_of(HeldByHand(plate), isOtherBar);
+    });
+}
+
 }  // namespace
 
 Ids_t HeldWith(int part) {
@@ -66,10 +79,11 @@ bool AreJoined(int a, const PartAxes_s& own, const Vector_c& end, int b) {
     if (isOld) return false;
     const Ids_t heldByA = HeldWith(a);
     if (has(heldByA, b)) return true;
-    const Ids_t heldByB = heldByA.empty() ? Ids_t() : HeldWith(b);
     PartAxes_s support;
-    if (heldByB.empty() || !IsBarAt(b, end, support)) return false;
+    if (heldByA.empty() || !IsBarAt(b, end, support)) return false;
     const bool leans = Leans(a, own, b, support);
+    if (leans && hasOwnGusset(a, own, end)) return true;
+    const Ids_t heldByB = HeldWith(b);
     return std::ranges::any_of(heldByA, [&](int id) {
         geometry::Extrema_c box;
         return (has(heldByB, id) || isPlateHeldBy(id, heldByB)) && Model_i::Get()->GetExtrema(id, 3, box) && joins(box, own, end, leans);

@@ -19,7 +19,8 @@ bool HasFailed(int component);  // and has made nothing
 // Since its parts have changed it can't be made: its last run has failed, or its bolts go into a tube, where nobody gets at their nuts.
 bool IsOutdated(int component);
 
-// By a component, or by hand: bolted or welded to each other, to the same piece, or to plates that hold each other.
+// By a component, or by hand: bolted or welded to each other, to the same piece, or to plates that hold each other. A brace also where
+// its gusset hangs on another bar.
 bool AreJoined(int a, const PartAxes_s& own, const Vector_c& end, int b);
 
 // By a component that carries the part there, whatever else has come to that place since then

@@ -453,6 +453,30 @@ std::vector<Vector_c> HeadsOn(const db_bolt_s& bolt, int part) {
     return heads;
 }
 
+int AlikeThroughWhich(const db_bolt_s& bolt, const geoMatrix4x3_t& by, int part) {
+    constexpr double farthestOff = 5, aside = 1;
+    const auto* const own = read<db_part_s>(part);
+    const Vector_c axis = geometry::TransformDirection(BoltSystem(bolt).toGlobal, {0, 0, 1}),
+                   axisThere = geometry::TransformDirection(by, axis);
+    const std::vector<Vector_c> places = BoltPoints(bolt);
+    if (!own || isPlate(*own) || places.empty()) return 0;
+    const auto holds = [&](int other, const Vector_c& at) {
+        double low = 0, high = 0, lowThere = 0, highThere = 0;
+        return hit(bolt, part, at, axis, low, high) && hit(bolt, other, geometry::TransformPoint(by, at), axisThere, lowThere, highThere) &&
+               std::max(std::abs(low - lowThere), std::abs(high - highThere)) < farthestOff;
+    };
+    geometry::Extrema_c box;
+    box.Add(geometry::TransformPoint(by, places[0]));
+    box.Grow(CutLengthOf(bolt) + aside);
+    for (const int id : Model_i::Get()->ObjectsInBox(box)) {
+        const auto* const other = id != part && typeOf(id) == DB_PART ? read<db_part_s>(id) : nullptr;
+        if (other && other->profile == own->profile && other->material == own->material &&
+            std::ranges::all_of(places, [&](const Vector_c& at) { return holds(id, at); }))
+            return id;
+    }
+    return 0;
+}
+
 Ids_t PartsAlong(const db_bolt_s& bolt) {
     const Vector_c axis = geometry::TransformDirection(BoltSystem(bolt).toGlobal, {0, 0, 1});
     const double reach = CutLengthOf(bolt);

@@ -78,5 +78,8 @@ bool MissTheirOnlyPart(int group);                          // some of them, of 
 Ids_t PartsMissedBy(int group);                             // through which none of its bolts goes, though it is to hold them; no studs
 std::vector<Vector_c> HeadsOn(const db_bolt_s&, int part);  // where heads lie on the part, or sunk in it; global
 Ids_t PartsAlong(const db_bolt_s&);                         // parts of the model that the bolts hit, from the head on
+// An equal bar through which the bolts go after this movement as they go through `part` now, though it may lie otherwise: as the other leg
+// of an angle. 0: none
+int AlikeThroughWhich(const db_bolt_s&, const geoMatrix4x3_t& by, int part);
 
 }  // namespace model::objects

@@ -16,13 +16,16 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/arcs.h"
 #include "corpa/objects/cancellable_change.h"
+#include "corpa/objects/changes.h"
 #include "corpa/objects/crossed_openings.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/held_ends.h"
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/movement.h"
+#include "corpa/objects/own_bolts.h"
 #include "corpa/objects/straight_member.h"
 #include "corpa/objects/ties.h"
+#include "corpa/records/component.h"
 #include "fundora/long_work.h"
 #include "geometry/current_system.h"
 #include "geometry/matrix_math.h"
@@ -99,6 +102,19 @@ Ids_t connectionsOf(int a, int b) {
     Ids_t found = db().Referrers(a);
     std::erase_if(found, [b](int id) { return !IsComponentType(typeOf(id)) || !isJoinedBy(id, b); });
     return found;
+}
+
+// A post and a diagonal, each welded to the chord by its own connection: by their slopes they touch there or end a little apart.
+bool areWebsOfOneChord(int a, int b) {
+    const auto chordsOf = [](int web) {
+        Ids_t chords;
+        for (const int id : db().Referrers(web, DB_JOINT))
+            if (const auto* joint = find(id)->Attribute(TrussAttribute) ? read<db_joint_c_tag>(id) : nullptr; joint && joint->main != web)
+                chords.push_back(joint->main);
+        return chords;
+    };
+    const Ids_t ofA = chordsOf(a), ofB = chordsOf(b);
+    return std::ranges::any_of(ofA, [&ofB](int chord) { return has(ofB, chord); });
 }
 
 bool isNear(const geometry::Extrema_c& a, geometry::Extrema_c b, double within) {
@@ -274,6 +290,7 @@ bool haveParted(const Change_s& a, const Change_s& b, KnownContacts_c& contacts,
     const double much = areNew ? touching : haveTouched && connections.empty() && was.depth < parted ? parted : rough;
     if (was.depth > 0 && is.depth < was.depth && toldBefore().contains(std::minmax(a.now->id, b.now->id))) return false;  // mended
     if (is.depth > 1.5 * was.depth + much) return true;
+    if (haveTouched && is.gap < Joint && areWebsOfOneChord(a.now->id, b.now->id)) return false;
     if (haveTouched && std::abs(is.gap - was.gap) >= much) return true;
     return haveTouched && byGrid && (isBesideItsPlace(a, b) || isBesideItsPlace(b, a));
 }
@@ -484,6 +501,7 @@ bool AreContactsNoted() { return noted() || heldEnds(); }
 Parted_s TakeParted() {
     std::optional<Contacts_c> contacts = std::exchange(noted(), std::nullopt);
     const std::optional<HeldEnds_c> held = std::exchange(heldEnds(), std::nullopt);
+    const std::vector<Ids_t> ofMisplacedBolts = PartsOfMisplacedBolts();
     const geometry::SystemScope global{geoTransformation_t()};
     if (!contacts || contacts->IsOfFew()) {
         Parted_s parted;
@@ -494,7 +512,8 @@ Parted_s TakeParted() {
         }
         return parted;
     }
-    Parted_s parted{contacts->Parted(), contacts->OpenedAnew(), CrossedAnew(contacts->Then()), contacts->CurvedAnew(), {}};
+    Parted_s parted{contacts->Parted(), contacts->OpenedAnew(), CrossedAnew(contacts->Then()), contacts->CurvedAnew(), {},
+                    ofMisplacedBolts};
     toldBefore().clear();
     for (const auto& [a, b] : parted.pairs) toldBefore().insert(std::minmax(a, b));
     return parted;

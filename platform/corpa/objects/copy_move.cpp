@@ -10,6 +10,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
+#include "corpa/objects/bolts.h"
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/connections.h"
@@ -167,7 +168,8 @@ int nextAlike(int original, const geoMatrix4x3_t& by, int outside) {  // the equ
     if (own.empty()) return 0;
     geometry::Extrema_c there = boxAround(own, by);
     there.Grow(1);
-    const int other = StandInFor(outside, by, there, IsComponentType(type), [&](int part) { return reaches(original, by, part); });
+    int other = StandInFor(outside, by, there, IsComponentType(type), [&](int part) { return reaches(original, by, part); });
+    if (!other && type == DB_SCREW) other = AlikeThroughWhich(*read<db_bolt_s>(original), by, outside);
     return other && !RefuseShape(other, original) ? other : 0;
 }
 
@@ -403,6 +405,23 @@ Ids_t withOtherEnds(Ids_t ids, const geoMatrix4x3_t& by) {
     return ids;
 }
 
+// Symbols of welds are small, and a rectangle may miss them. Who copies a gusset wants it welded to the chord that lies there.
+Ids_t withWelds(Ids_t ids, const geoMatrix4x3_t& by, int source) {
+    tables::Numbers_c chosen;
+    for (const int id : ids) chosen.Insert(id);
+    for (size_t i = 0, count = ids.size(); i < count; ++i)
+        for (const int weld : typeOf(ids[i]) == DB_PART ? db().Referrers(ids[i], DB_WELDING) : Ids_t()) {
+            if (find(weld)->father || chosen.Contains(weld)) continue;
+            Ids_t others = Model_i::Get()->GetConnection(weld).parts;
+            std::erase_if(others, [&chosen](int part) { return chosen.Contains(part); });
+            if (others.empty() || !std::ranges::all_of(others, [&](int part) { return part == source || partnerThere(weld, by, part); }))
+                continue;
+            chosen.Insert(weld);
+            ids.push_back(weld);
+        }
+    return ids;
+}
+
 bool standsBesideOthers(int basePlate, const auto& cameAlong) {  // which it may meet
     const auto* const joint = read<db_joint_c_tag>(basePlate);
     return joint && !std::ranges::all_of(BasePlatesBeside(*joint), cameAlong);
@@ -410,12 +429,13 @@ bool standsBesideOthers(int basePlate, const auto& cameAlong) {  // which it may
 
 class Copy_c {  // of a set of objects
 public:
-    Copy_c(const Ids_t& ids, const geoMatrix4x3_t& by)
+    explicit Copy_c(const Ids_t& ids, const geoMatrix4x3_t& by, int source = 0)
         : ids(ids),
-          wanted(withOtherEnds(withTheirConnections(ids), by)),
+          wanted(withWelds(withOtherEnds(withTheirConnections(ids), by), by, source)),
           by(by),
           isAlone(std::ranges::all_of(ids, [](int id) { return IsComponentType(typeOf(id)); })) {}
-    Copy_c(const Ids_t& ids, const geoMatrix4x3_t& by, int source, int target) : Copy_c(ids, by) {  // which is the copy of the source
+    Copy_c(const Ids_t& ids, const geoMatrix4x3_t& by, int source, int target)
+        : Copy_c(ids, by, source) {  // which is the copy of the source
         copies[source] = target;
         if (const db_part_s* part = read<db_part_s>(source)) assemblyOfSource = part->assembly;
     }

@@ -29,6 +29,7 @@
 #include "corpa/objects/kept_on_arches.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/movement.h"
+#include "corpa/objects/own_bolts.h"
 #include "corpa/objects/own_holes.h"
 #include "corpa/objects/own_levels.h"
 #include "corpa/objects/place.h"
@@ -1106,8 +1107,10 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     byPoint = KeepTouching(ways, all, direction, fixed);
     for (const auto& [id, own] : byPoint) ways.at(id) = {std::ranges::min(own), std::ranges::max(own)};
     if (isUpright) KeepFootings(ways, all);
+    EndAtOwnPlates(ways, all, direction, wayOf, fixed);
     const std::unordered_set<int> webs = websAmong(all);
     asBefore.reset();
+    const OwnBolts_c ownBolts(all, wayOf);
     NotePlaces(parts, typed, direction, false);
     std::erase_if(onStairs, [&fixed](const auto& one) { return !fixed.contains(one.first); });
     byPoint.merge(onStairs);
@@ -1214,6 +1217,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         AtSlopes_c(slopes, moving).Keep(others);
     }
     if (!arches.empty() && !isUpright) KeepOnArches(arches, all, moving);
+    StayOnSlopes(all, moving);
     for (const auto& [id, former] : back) {
         const std::vector<Vector_c> now = PointsThatLie(id);
         std::vector<Vector_c> points = former.points;
@@ -1223,6 +1227,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         dragPoints(
             id, [&](const Vector_c& p) { return placeLike(p, now, points); }, moving);
     }
+    ownBolts.TurnWithMembers();
     NotePlaces(parts, typed, direction, true);
     return moved;
 }

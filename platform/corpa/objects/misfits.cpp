@@ -129,7 +129,9 @@ bool areThroughLeaningFlange(int group, int part) {
     return (rise > level && rise < steepest) || (turn > level && turn < mostDrawnDown);
 }
 
-bool areNearEdges(int group) {
+}  // namespace
+
+bool AreNearEdges(int group) {
     const db_bolt_s& bolts = *read<db_bolt_s>(group);
     if (bolts.slots || bolts.hole <= 0) return false;
     const std::vector<Vector_c> points = BoltPoints(bolts);
@@ -142,6 +144,8 @@ bool areNearEdges(int group) {
         }
     return false;
 }
+
+namespace {
 
 double freeWay(const Ids_t& parts, const Vector_c& from, const Vector_c& way, double farthest) {
     double nearest = farthest;
@@ -328,7 +332,7 @@ const char* MisfitOf(int component) {
         });
     };
     if (std::ranges::any_of(bolts, hasNoRoom)) return "bolts_have_no_room";
-    if (std::ranges::any_of(bolts, areNearEdges)) return "bolts_near_edge";
+    if (std::ranges::any_of(bolts, AreNearEdges)) return "bolts_near_edge";
     return std::ranges::any_of(bolts, [&](int group) { return areOutOfReach(group, parts); }) ? "bolts_out_of_reach" : nullptr;
 }
 

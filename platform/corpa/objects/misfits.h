@@ -5,5 +5,6 @@ namespace model::objects {
 // What a connection has made may fit none of its parts, above all with values that the user has chosen.
 const char* MisfitOf(int component);              // a warning of the group "joint"; null: all of it fits together
 const char* MisfitWithNeighbours(int component);  // likewise: with other connections of its parts
+bool AreNearEdges(int group);                     // holes of these bolts, of the part or of its end
 
 }  // namespace model::objects

@@ -41,6 +41,18 @@ Reach_s ReachOf(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& norm
     return reach;
 }
 
+double FlangeAtWeb(Workshop_c& shop, int member, double width) {
+    const auto value = [&](const char* name) { return shop.system.Value(member, std::string("PROFILE.") + name); };
+    return value("FLANGE_THICKNESS") + value("FLANGE_SLOPE") * width / 2;
+}
+
+// Roundings are for the web: a flange is cut off square.
+static double radiusIn(Workshop_c& shop, int member, const Section_s& section, double depth) {
+    const double usual = shop.CopeRadius(), inWeb = depth - FlangeAtWeb(shop, member, section.width);
+    if (!shop.HasNewValues(RoomForRails)) return usual;
+    return inWeb < usual / 2 ? 0 : std::min(usual, Workshop_c::AtMost(inWeb, shop.Usual(1, 1.0 / 16)));
+}
+
 double BehindEnd(const Meeting_s& meeting, const Vector_c& normal, const Section_s& section) {
     constexpr double square = 100;
     const double slant = Dot(meeting.back, normal);
@@ -56,5 +68,6 @@ void Cope(Workshop_c& shop, int secondary, const Meeting_s& meeting, const Vecto
     const double inside = overhang + skew + room;
     const Vector_c axisAtEdge = meeting.at + side * Dot(edge - meeting.at, side);
     shop.CutOut(
-        {secondary, axisAtEdge + meeting.back * inside, -meeting.back, side, behind + inside, depth + room, section.width + 2 * room});
+        {secondary, axisAtEdge + meeting.back * inside, -meeting.back, side, behind + inside, depth + room, section.width + 2 * room},
+        radiusIn(shop, secondary, section, depth));
 }

@@ -16,6 +16,8 @@ struct Reach_s {
 };
 Reach_s ReachOf(Workshop_c&, const Meeting_s&, const Vector_c& normal, const Vector_c& side, double wanted, double lean);
 
+double FlangeAtWeb(Workshop_c&, int member, double width);  // how thick it is there; 0: it has none
+
 // How far a notch goes on behind the end: that of a sloping or skew member is long.
 double BehindEnd(const Meeting_s&, const Vector_c& normal, const Section_s&);
 

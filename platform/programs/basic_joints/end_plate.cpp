@@ -131,9 +131,8 @@ double bulgeBefore(Workshop_c& shop, const Plate_s& plate) {
 
 // A cope that reaches into a flange takes all of it: no saw leaves a part of its thickness. `flat`: how far the plate goes to that side.
 void takeWholeFlange(Workshop_c& shop, int secondary, const Section_s& section, double upright, double& flat) {
-    const auto value = [&](const char* name) { return shop.system.Value(secondary, std::string("PROFILE.") + name); };
-    const double thickness = value("FLANGE_THICKNESS") + value("FLANGE_SLOPE") * section.width / 2,  // at the web
-        depth = section.height / 2 - flat * upright, unit = shop.Usual(1, 1.0 / 16);
+    const double thickness = FlangeAtWeb(shop, secondary, section.width), depth = section.height / 2 - flat * upright,
+                 unit = shop.Usual(1, 1.0 / 16);
     if (depth <= 0 || depth >= thickness || !shop.HasNewValues(WholeFlanges)) return;
     flat = std::floor((section.height / 2 - thickness) / upright / unit) * unit;
 }

@@ -809,7 +809,10 @@ bool WeldInHole(Workshop_c& shop) {
     if (!isInside(line, x, at) || !isInside(axis, up, at) || Length(off - up * Dot(off, up)) > inOneLine) return false;
     if (std::max(ofRail.height, ofRail.width) > widest) throw Refused_s{"rail_fills_post"};
     if (diameter == 0) return false;
-    shop.CutByRound(post, rail, diameter);
+    if (shop.HasNewValues(RoomForRails))
+        shop.CutRoundHole(post, rail, diameter + 2 * shop.Usual(1, 1.0 / 32));  // it is pushed through many posts
+    else
+        shop.CutByRound(post, rail, diameter);
     shop.WeldAround(rail, true);
     return true;
 }

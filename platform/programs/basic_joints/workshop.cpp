@@ -519,8 +519,12 @@ void Workshop_c::CutAt(int member, const Vector_c& at, const Vector_c& inwards) 
 
 void Workshop_c::CutByRound(int member, int tube, double diameter, double beyond) {
     constexpr double clear = 1.02;  // solids of round bars and tubes have corners
+    CutRoundHole(member, tube, diameter * clear, beyond);
+}
+
+void Workshop_c::CutRoundHole(int member, int tube, double diameter, double beyond) {
     const std::vector<Vector_c> axis = system.CenterLine(tube);
-    ucmd_part_record_t cutter = plateRecord("D" + measure(diameter * clear), order, "CUT", system.DefaultMaterial());
+    ucmd_part_record_t cutter = plateRecord("D" + measure(diameter), order, "CUT", system.DefaultMaterial());
     system.SetOnlyCutting(true);
     const Vector_c more = geometry::Normalised(axis.back() - axis.front()) * beyond;
     const int id = system.CreateBeam(cutter, axis.front() - more, axis.back() + more);

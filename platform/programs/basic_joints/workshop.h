@@ -143,6 +143,7 @@ enum Usual_e {                  // values of our own that older connections don'
     OpenedFloors = 58,      // around posts that are welded to the stringer below a chequer plate
     WholeRods = 59,         // as the catalog has them: anchors still end in the concrete
     OnLeaningLegs = 60,     // beams end alike at the heads of columns that lean
+    RoomForRails = 61,      // in the openings of posts through which they pass; copes are rounded in the web alone
 };
 
 class Workshop_c {
@@ -228,8 +229,10 @@ public:
     void CutAt(int member, const Vector_c& at, const Vector_c& inwards);  // but not extended to it
     double CopeRadius();
     void CutOut(const Notch_s&);
+    void CutOut(const Notch_s&, double radius);
     void CutByRound(int member, int tube, double diameter, double beyond = 0);  // to its surface, and so far beyond its ends
-    void CutOpening(int floor, int post);                                       // with room for its weld
+    void CutRoundHole(int member, int tube, double diameter, double beyond = 0);
+    void CutOpening(int floor, int post);  // with room for its weld
     std::string UsualAnchors() const { return worksInInches ? "F1554-36" : "Anchor-8.8"; }
     BoltKind_s UsualBolts() { return {system.DefaultBoltStandard(), 0, washerAndNut}; }
 
@@ -241,7 +244,6 @@ public:
     const Order_s& order;
 
 private:
-    void CutOut(const Notch_s&, double radius);
     std::optional<Rows_s> RowsOfTheTrade(double depth);  // the first one below the top of a beam; none: it is too low for them
     Section_s DrawnSectionOf(int member);
     Section_s AsItLies(int member, Section_s, const Vector_c& inwards = {});    // with its top above, however it was turned about its axis

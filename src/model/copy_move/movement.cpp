@@ -82,15 +82,32 @@ Ids_t cmdPrepareMoveDependants(const drSelection_t& selected) {
     return dependants;
 }
 
+// A gusset that hung on a chord by welds, and whose copy hangs on nothing
+Ids_t weldsLostBy(int part, int copy) {
+    if (models().dbGetObjectType(part) != DB_PART || !models().GetWelds(copy).empty()) return {};
+    const auto hangsOnPart = [part](int other) { return other != part && models().GetMainPart(models().GetAssemblyOf(other)) == part; };
+    Ids_t welds = models().GetWelds(part);
+    std::erase_if(welds, [&](int weld) {
+        return models().GetFather(weld) != weld || std::ranges::any_of(models().GetConnection(weld).parts, hangsOnPart);
+    });
+    return welds;
+}
+
 std::vector<std::string> connectorsWithoutCopy(const Ids_t& objects, const Ids_t& copies) {
     static const std::map<int, const char*> labels{{DB_SCREW, "albl_Bolt"}, {DB_WELDING, "albl_Weld"}, {DB_JOINT, "albl_Connection"}};
     std::vector<std::string> names;
-    for (size_t i = 0; i < copies.size(); ++i) {
-        const int id = objects[i % objects.size()];
+    const auto add = [&names](int id) {
         const auto label = labels.find(models().dbGetObjectType(id));
-        if (copies[i] || label == labels.end()) continue;
+        if (label == labels.end()) return;
         const std::string name = diaGetLabelText(label->second) + (" " + std::to_string(id));
         if (!std::ranges::count(names, name)) names.push_back(name);
+    };
+    for (size_t i = 0; i < copies.size(); ++i) {
+        const int id = objects[i % objects.size()];
+        if (!copies[i])
+            add(id);
+        else
+            std::ranges::for_each(weldsLostBy(id, copies[i]), add);
     }
     return names;
 }

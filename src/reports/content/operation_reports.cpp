@@ -92,6 +92,7 @@ void tellOfGrid(const model::objects::Parted_s& parted) {
     warnOf("parts_opened_anew", opened);
     warnOf("parts_crossed_anew", crossed);
     warnOf("parts_curved_anew", curved);
+    warnOf("bolts_misplaced", parted.ofMisplacedBolts);
 }
 
 }  // namespace

@@ -37,7 +37,8 @@ const Quantity_s* findQuantity(std::string_view name) {
 constexpr int mostDecimals = 30;
 
 std::string plain(double number, int decimals) {
-    const std::string text = tools::FormatText("%.*f", std::min(decimals, mostDecimals), number);
+    const double hair = 1e-6 * std::pow(10, -std::min(decimals, mostDecimals));  // halves go up, as everywhere else
+    const std::string text = tools::FormatText("%.*f", std::min(decimals, mostDecimals), number + std::copysign(hair, number));
     return text.starts_with('-') && text.find_first_not_of("-0.") == text.npos ? text.substr(1) : text;  // no "-0.0"
 }
 

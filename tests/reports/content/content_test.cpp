@@ -280,6 +280,7 @@ TEST(ValueFormat, UnitsAndDates) {
         const char *quantity, *unit, *expected;
     };
     for (const Case_s& c : std::initializer_list<Case_s>{{12.4, 0, "", "", "12"},
+                                                         {11972.5, 0, "Length", "", "11973"},
                                                          {-0.01, 1, "Length", "", "0.0"},
                                                          {999.96, 1, "Length", "cm/m", "1.0"},
                                                          {999.4, 1, "Length", "cm/m", "99.9"},

@@ -1,0 +1,244 @@
+#include "corpa/objects/own_bolts.h"
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+#include <utility>
+
+#include "corpa/model/model.h"
+#include "corpa/model/state.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/bolts.h"
+#include "corpa/objects/locked_parts.h"
+#include "corpa/objects/magnets.h"
+#include "corpa/objects/misfits.h"
+#include "corpa/objects/movement.h"
+#include "corpa/objects/own_holes.h"
+#include "corpa/objects/place.h"
+#include "corpa/objects/rules.h"
+#include "corpa/objects/straight_member.h"
+#include "geometry/current_system.h"
+#include "geometry/matrix_math.h"
+
+using geometry::Distance, geometry::Dot, geometry::Normalised;
+
+namespace model::objects {
+
+namespace {
+
+constexpr double nearEnd = 500;  // farther on bolts belong to what passes there
+
+std::set<int>& noted() { return perModel<std::set<int>>(); }
+
+bool isSamePlace(const Vector_c& a, const Vector_c& b) { return Distance(a, b) < PointTolerance; }
+
+Ids_t joinedByHand(int part) {
+    Ids_t others;
+    for (const int id : db().Referrers(part)) {
+        if (find(id)->father) continue;
+        if (const auto* bolts = read<db_bolt_s>(id))
+            for (const int other : bolts->parts) addOnce(others, other);
+        else if (const auto* weld = read<db_weld_s>(id))
+            addOnce(others, weld->main == part ? weld->secondary : weld->main);
+    }
+    std::erase(others, part);
+    return others;
+}
+
+bool liesOn(const Vector_c& end, int plate) {
+    constexpr int globalBox = 3;
+    geometry::Extrema_c box;
+    if (!Model_i::Get()->GetExtrema(plate, globalBox, box)) return false;
+    box.Grow(Joint);
+    return box.Contains(end);
+}
+
+Vector_c crossing(const solids::PartFrame_s& a, const solids::PartFrame_s& b) {  // on the first one
+    const double slant = Dot(a.x, b.x);
+    const Vector_c out = b.start - a.start;
+    return a.start + a.x * ((Dot(out, a.x) - Dot(out, b.x) * slant) / (1 - slant * slant));
+}
+
+bool haveRoom(int group) { return PartsMissedBy(group).empty() && !AreNearEdges(group); }
+
+}  // namespace
+
+void EndAtOwnPlates(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& direction,
+                    const std::function<BayShift_c::Ends_s(int)>& wayOf, const std::unordered_set<int>& fixed) {
+    for (const Reach_s& one : all) {
+        const db_part_s* const member = one.points.size() == 2 && !fixed.contains(one.id) ? read<db_part_s>(one.id) : nullptr;
+        if (!member || isPlate(*member) || one.high - one.low < PointTolerance) continue;
+        for (const int id : joinedByHand(one.id)) {
+            const db_part_s* const plate = ways.contains(id) ? read<db_part_s>(id) : nullptr;
+            if (!plate || !isPlate(*plate)) continue;
+            const BayShift_c::Ends_s its = wayOf(id);
+            if (std::abs(its.low - its.high) > PointTolerance) continue;
+            for (const Vector_c& end : one.points)
+                if (liesOn(end, id))
+                    (Dot(end, direction) < (one.low + one.high) / 2 ? ways.at(one.id).low : ways.at(one.id).high) = its.low;
+        }
+    }
+}
+
+namespace {
+
+struct Carried_s {  // a plate on a member, both as they were
+    const Reach_s &plate, &carrier;
+};
+
+std::optional<Carried_s> carriedOn(const Reach_s& plate, const std::unordered_map<int, const Reach_s*>& before) {
+    const Reach_s* longest = nullptr;
+    const auto lengthOf = [](const Reach_s& one) { return Distance(one.points[0], one.points[1]); };
+    for (const int id : db().Referrers(plate.id, DB_WELDING)) {
+        const db_weld_s& weld = *read<db_weld_s>(id);
+        const auto other = find(id)->father ? before.end() : before.find(weld.main == plate.id ? weld.secondary : weld.main);
+        if (other == before.end() || !MemberOf(*other->second)) continue;
+        if (!longest || lengthOf(*other->second) > lengthOf(*longest)) longest = other->second;
+    }
+    return longest ? std::optional(Carried_s{plate, *longest}) : std::nullopt;
+}
+
+// As the member has turned, and to where it passes now above or below the plate. None: it is level, or upright
+std::optional<geoMatrix4x3_t> wayOnSlope(const Carried_s& one) {
+    constexpr double steepest = 0.9, level = 1e-6;
+    const std::vector<Vector_c>&then = one.carrier.points, now = PointsThatLie(one.carrier.id);
+    const Vector_c x = Normalised(then[1] - then[0]), xNow = Normalised(now[1] - now[0]), axis = geometry::Cross(x, xNow);
+    if (std::max(std::abs(x.z), std::abs(xNow.z)) < level || std::max(std::abs(x.z), std::abs(xNow.z)) > steepest) return std::nullopt;
+    const Vector_c by = PointsThatLie(one.plate.id)[0] - one.plate.points[0], foot = then[0] + x * Dot(one.plate.points[0] - then[0], x);
+    const Vector_c there = foot + Vector_c{by.x, by.y, 0} - now[0], run{xNow.x, xNow.y, 0};
+    const Vector_c footNow = now[0] + xNow * (Dot(there, run) / Dot(run, run));
+    const double turn = std::asin(std::min(1.0, geometry::Length(axis)));
+    return turn < level ? Translation(footNow - foot)
+                        : geometry::After(Translation(footNow - foot), Rotation(foot, Normalised(axis), turn));
+}
+
+}  // namespace
+
+void StayOnSlopes(const std::vector<Reach_s>& before, const std::unordered_set<int>& moving) {
+    std::unordered_map<int, const Reach_s*> reaches;
+    for (const Reach_s& one : before) reaches.emplace(one.id, &one);
+    const geometry::SystemScope global{geoTransformation_t()};
+    for (const Reach_s& plate : before) {
+        const db_part_s* const part = moving.contains(plate.id) || find(plate.id)->father ? nullptr : read<db_part_s>(plate.id);
+        const auto carried = part && isPlate(*part) && !isConcretePart(*part) ? carriedOn(plate, reaches) : std::nullopt;
+        const auto way = carried ? wayOnSlope(*carried) : std::nullopt;
+        if (!way || productmodel::RefuseLocked(plate.id)) continue;
+        const auto placeOf = [&way](const Vector_c& p) { return geometry::TransformPoint(*way, p); };
+        const std::vector<Vector_c> now = PointsThatLie(plate.id);
+        const auto isThere = [&](const Vector_c& was, const Vector_c& is) { return isSamePlace(placeOf(was), is); };
+        if (std::ranges::equal(plate.points, now, isThere)) continue;
+        geometry::Extrema_c box;
+        for (const Vector_c& p : plate.points) box.Add(p);
+        box.Grow(Joint);
+        db_part_s moved = *part;
+        for (size_t i = 0; i < moved.contour.size(); ++i) moved.contour[i].p = placeOf(plate.points[i]);
+        moved.up = geometry::TransformDirection(*way, moved.up);
+        Update(moved);
+        for (const int id : joinedByHand(plate.id)) {
+            const auto member = id == carried->carrier.id || moving.contains(id) ? reaches.end() : reaches.find(id);
+            const db_part_s* const ending = member == reaches.end() || !MemberOf(*member->second) ? nullptr : read<db_part_s>(id);
+            if (!ending || productmodel::RefuseLocked(id) || RefuseReshaping(id)) continue;
+            for (const auto& [point, was] : {std::pair(ending->start, member->second->points[0]), {ending->end, member->second->points[1]}})
+                if (box.Contains(was)) {
+                    db_point_s changed = *read<db_point_s>(point);
+                    changed.p = placeOf(was);
+                    Update(changed);
+                }
+        }
+    }
+}
+
+OwnBolts_c::OwnBolts_c(const std::vector<Reach_s>& all, const std::function<BayShift_c::Ends_s(int)>& wayOf) {
+    std::unordered_set<int> known;
+    const auto slopes = [](const std::vector<Vector_c>& line) {  // one end may rise with a rafter
+        return line.size() == 2 && std::abs(line[0].z - line[1].z) > PointTolerance &&
+               std::hypot(line[0].x - line[1].x, line[0].y - line[1].y) > PointTolerance;
+    };
+    for (const Reach_s& one : all) {
+        const BayShift_c::Ends_s by = read<db_part_s>(one.id) ? wayOf(one.id) : BayShift_c::Ends_s();
+        if (std::abs(by.low - by.high) < PointTolerance && !slopes(one.points)) continue;
+        for (const int id : db().Referrers(one.id, DB_SCREW)) {
+            const db_bolt_s& bolts = *read<db_bolt_s>(id);
+            const std::vector<Vector_c> places = BoltPoints(bolts);
+            if (find(id)->father || bolts.parts.size() < 2 || places.empty() || !known.insert(id).second) continue;
+            Group_s group{bolts, pointAt(bolts.start), pointAt(bolts.end), places[0], {}};
+            for (const int part : bolts.parts) {
+                const db_part_s* const record = read<db_part_s>(part);
+                if (!record) continue;
+                Part_s& joined = group.parts.emplace_back(part, PointsThatLie(part));
+                const bool isStraight = joined.points.size() == 2 && !isPlate(*record) && record->radius == 0;
+                if (isStraight) joined.line = LineOf(*record, joined.points[0], joined.points[1]);
+            }
+            groups.push_back(std::move(group));
+            if (haveRoom(id)) noted().insert(id);
+        }
+    }
+}
+
+// Where bolts go that were made like this
+std::optional<geoMatrix4x3_t> OwnBolts_c::wayOf(const Group_s& group) {
+    std::optional<Vector_c> whole;  // how far a part has gone that is as it was
+    struct Turned_s {
+        const solids::PartFrame_s &before, now;
+    };
+    std::vector<Turned_s> reshaped;
+    bool isOnTurned = false;  // a plate, with which the end has gone
+    for (const Part_s& part : group.parts) {
+        const std::vector<Vector_c> now = PointsThatLie(part.id);
+        if (now.size() != part.points.size()) return std::nullopt;
+        const Vector_c by = now[0] - part.points[0];
+        const bool isWhole =
+            std::ranges::equal(now, part.points, [&by](const Vector_c& a, const Vector_c& b) { return isSamePlace(a, b + by); });
+        if (!isWhole && !part.line)
+            isOnTurned = true;
+        else if (!isWhole)
+            reshaped.push_back({*part.line, LineOf(*read<db_part_s>(part.id), now[0], now[1])});
+        else if (whole && !isSamePlace(*whole, by))
+            return std::nullopt;
+        else
+            whole = by;
+    }
+    if (reshaped.empty()) return std::nullopt;
+    const auto& [before, now] = reshaped[0];
+    const double along = Dot(group.first - before.start, before.x), length = Distance(before.start, before.end);
+    const bool isAtEnd = along > length / 2;
+    const Vector_c &end = isAtEnd ? before.end : before.start, &endNow = isAtEnd ? now.end : now.start;
+    Vector_c from = end, to = endNow;
+    if (isOnTurned) {
+        if (std::min(along, length - along) > nearEnd) return std::nullopt;
+    } else if (!whole) {
+        if (reshaped.size() != 2 || std::abs(Dot(before.x, reshaped[1].before.x)) > 0.99) return std::nullopt;
+        from = crossing(before, reshaped[1].before);
+        to = crossing(now, reshaped[1].now);
+    } else if (std::min(along, length - along) > nearEnd || !isSamePlace(endNow - end, *whole)) {
+        from = before.start + before.x * along;
+        to = now.start + now.x * Dot(from + *whole - now.start, now.x);
+        if (Distance(before.x, now.x) < 1e-6) to = from + *whole;  // it lies across what carries it, and may slide there
+    }
+    const geoMatrix4x3_t way = FromTo(geometry::CoordinateSystem(from, before.x, before.y), geometry::CoordinateSystem(to, now.x, now.y));
+    const Vector_c axis = geometry::TransformDirection(BoltSystem(group.bolts).toGlobal, {0, 0, 1});
+    const bool leans = Distance(geometry::TransformDirection(way, axis), axis) > 1e-3;  // out of what carries it
+    return leans ? Translation(to - from) : way;
+}
+
+void OwnBolts_c::TurnWithMembers() const {
+    for (const Group_s& group : groups) {
+        const int id = group.bolts.id;
+        const std::optional<geoMatrix4x3_t> way = find(id) && !productmodel::RefuseLocked(id) ? wayOf(group) : std::nullopt;
+        if (!way) continue;
+        db_bolt_s bolts = group.bolts;
+        for (const auto& [point, at] : {std::pair(bolts.start, group.start), std::pair(bolts.end, group.end)})
+            PlacePoint(point, geometry::TransformPoint(*way, at));
+        Move(bolts, *way);
+        db().Update(bolts);
+    }
+}
+
+std::vector<Ids_t> PartsOfMisplacedBolts() {
+    std::vector<Ids_t> parts;
+    for (const int id : std::exchange(noted(), {}))
+        if (find(id) && !haveRoom(id)) parts.push_back(read<db_bolt_s>(id)->parts);
+    return parts;
+}
+
+}  // namespace model::objects

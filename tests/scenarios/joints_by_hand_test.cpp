@@ -1,0 +1,188 @@
+// Gussets that a detailer has drawn, welded and bolted himself.
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <filesystem>
+#include <set>
+#include <sstream>
+#include <string>
+#include <vector>
+
+#include "base/model_library.h"
+#include "corpa/objects/bolts.h"
+#include "corpa/objects/place.h"
+#include "corpa/records/connectors.h"
+#include "corpa/records/crud.h"
+#include "corpa/store/store.h"
+#include "fundora/directory.h"
+#include "fundora/text.h"
+#include "geometry/vector_math.h"
+#include "scenarios/connected_steel.h"
+
+using geometry::Distance, geometry::Dot, geometry::Normalised;
+using model::store::Db;
+
+namespace {
+
+class JointsByHand : public ConnectedSteel {
+protected:
+    static std::string Told(const std::string& script) {  // what the program tells
+        static std::string told;
+        told.clear();
+        std::istringstream lines(script);
+        for (std::string line; std::getline(lines, line);)
+            EXPECT_TRUE(vgRunScriptLine(line.c_str(), [](const char* text) { told += text; })) << line;
+        return told;
+    }
+    static std::string Type(const std::string& axis, const std::string& coordinates) {
+        return Told(
+            "action SelectAll\naction CreateGrid\nset dia_grid_dialog chkbutMagnetic_1 1\npush dia_grid_dialog grid_modify\n"
+            "answer \"New coordinates\" 1\nset dia_grid_dialog dia_grid_" +
+            axis + "coord \"" + coordinates + "\"\npush dia_grid_dialog grid_modify\npush dia_grid_dialog grid_close");
+    }
+    static constexpr const char *wall = "action WorkPlaneByThreePoints\nkeyin !0,0,0\nkeyin !1000,0,0\nkeyin !0,0,1000",
+                                *plan = "action WorkPlaneByThreePoints\nkeyin !0,0,0\nkeyin !1000,0,0\nkeyin !0,1000,0";
+    static int Gusset(double x1, double z1, double x2, double z2) {  // in the plane of the first row
+        const auto at = [](double x, double z) { return tools::FormatText("keyin !%g,0,%g\n", x, z); };
+        Play(wall);
+        Play(
+            "action ContourPlateProperties\nset contour_plate_dialog profile PL10\npush contour_plate_dialog ok\n"
+            "action CreateContourPlate\n" +
+            at(x1, z1) + at(x2, z1) + at(x2, z2) + at(x1, z2) + at(x1, z1) + "action Interrupt");
+        Play(plan);
+        return Last();
+    }
+    static int Last() { return productmodel::Structural().ObjectIds(DB_PART).back(); }
+    static int Brace(const std::string& from, const std::string& to, const std::string& side = "Front") {  // a leg flat on the gusset
+        Play(wall);
+        Play("action PartProperties\nset part_attrib rotation Top\nset part_attrib position_depth " + side +
+             "\nset part_attrib value_position_depth 5\npush part_attrib ok");
+        Beams("BRACE", "L70*70*7", '!' + from + " !" + to);
+        Play(plan);
+        return Last();
+    }
+    static void Bolt(const Ids_t& parts, const Vector_c& from, const Vector_c& to, const std::string& distances = "50") {
+        db_bolt_s bolts;
+        bolts.standard = "7990";
+        bolts.size = 16;
+        bolts.hole = 18;
+        bolts.distX = distances;
+        bolts.distY = "0";
+        bolts.shape = model::objects::BOLTS_IN_ARRAY;
+        bolts.up = {0, 1, 0};
+        const Vector_c x = Normalised(to - from);
+        EXPECT_GT(models().CreateBolts(bolts, parts, from + x * 35, to), 0);
+    }
+    static void Weld(int main, int part) {
+        db_weld_s weld;
+        weld.connectAssemblies = 1;
+        EXPECT_GT(models().CreateWeld(weld, main, part), 0);
+    }
+    static void Mirror(const Ids_t& objects) {  // about x = 6000
+        std::string ids;
+        for (const int id : objects) ids += " " + std::to_string(id);
+        Play("objects" + ids +
+             "\naction CopyMirror\nset Copy/mirror x0 6000\nset Copy/mirror y0 0\nset Copy/mirror angle 90\n"
+             "push Copy/mirror dia_copy_mirror_apply\npush Copy/mirror dia_copy_mirror_ok");
+    }
+    // How far each bolt is from the nearer end of each member, and beside the line along which that was drawn.
+    static std::multiset<std::string> Edges() {
+        std::multiset<std::string> edges;
+        for (const int id : Db().Ids(DB_SCREW)) {
+            const auto& bolts = *Db().Get<db_bolt_s>(id);
+            for (const int part : bolts.parts) {
+                if (models().IsPlate(part)) continue;
+                const Vector_c a = models().GetAxisPoints(part).front(), b = models().GetAxisPoints(part).back(), x = Normalised(b - a);
+                for (const Vector_c& p : model::objects::BoltPoints(bolts)) {
+                    const double along = Dot(p - a, x), beside = Distance(p, a + x * along), end = std::min(along, Distance(a, b) - along);
+                    edges.insert(end > 500 ? tools::FormatText("within, %.1f", beside) : tools::FormatText("%.1f, %.1f", end, beside));
+                }
+            }
+        }
+        return edges;
+    }
+};
+
+}  // namespace
+
+TEST_F(JointsByHand, KeepTheirDistancesFromEndsAndEdgesInAnotherBayOrStorey) {
+    Type("x", "0 6000 6000");
+    Type("z", "0 4000");
+    Columns("HEA200", 0, 4000, "0,0 6000,0 12000,0");
+    Beams("GIRDER", "HEA200", "0,0,4000 6000,0,4000 6000,0,4000 12000,0,4000");
+    const int girder = Last(), rising = Brace("200,0,300", "5800,0,3700"), falling = Brace("5800,0,300", "200,0,3700", "Behind");
+    Bolt({rising, falling}, {3000 - 35 * 0.8548, 0, 2000 - 35 * 0.519}, {5800, 0, 3700}, "0");
+    const int gusset = Gusset(8810, 3560, 9190, 3810), left = Brace("6200,0,300", "8900,0,3700"),
+              right = Brace("11800,0,300", "9100,0,3700");
+    Bolt({gusset, left}, {8900, 0, 3700}, {6200, 0, 300});
+    Bolt({gusset, right}, {9100, 0, 3700}, {11800, 0, 300});
+    Weld(girder, gusset);
+
+    const std::multiset<std::string> drawn{"within, 0.0", "within, 0.0", "35.0, 0.0", "35.0, 0.0", "85.0, 0.0", "85.0, 0.0"};
+    ASSERT_EQ(Edges(), drawn);
+    Type("x", "0 7500 7500");
+    EXPECT_EQ(Edges(), drawn);
+    Type("z", "0 5000");
+    EXPECT_EQ(Edges(), drawn);
+    Type("x", "0 6000 6000");
+    Type("z", "0 4000");
+    EXPECT_EQ(Edges(), drawn);
+    EXPECT_NEAR(models().GetAxisPoints(left).back().x, 8900, 0.01);
+
+    const std::string told = Type("x", "0 6000 14000");
+    EXPECT_EQ(Edges(), drawn);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Bolts miss a part now, or come too near to its edge: 2", told);
+}
+
+TEST_F(JointsByHand, TurnWithTheirRafter) {
+    Type("x", "0 8000");
+    Columns("HEA200", 0, 4000, "0,0 8000,0");
+    Beams("RAFTER", "HEA140", "0,0,4600 8000,0,6200");
+    const int rafter = Last(), gusset = Gusset(3700, 5050, 4100, 5270), strut = Brace("2100,0,4200", "3900,0,5200");
+    Weld(rafter, gusset);
+    Bolt({gusset, strut}, {3900, 0, 5200}, {2100, 0, 4200});
+    const auto belowRafter = [&] {
+        const std::vector<Vector_c> axis = models().GetAxisPoints(rafter);
+        std::multiset<long> all;
+        for (const db_corner_s& corner : Db().Get<db_part_s>(gusset)->contour)
+            all.insert(std::lround(geometry::Length(geometry::Cross(corner.p - axis[0], Normalised(axis[1] - axis[0])))));
+        return all;
+    };
+    const std::multiset<long> drawn = belowRafter();
+    for (const char* bay : {"0 12000", "0 8000"}) {
+        EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "Bolts miss", Type("x", bay));
+        EXPECT_EQ(belowRafter(), drawn);
+        EXPECT_EQ(Edges(), (std::multiset<std::string>{"35.0, 0.0", "85.0, 0.0"}));
+    }
+}
+
+TEST_F(JointsByHand, HoldADiagonalThatNeedsNoSecondGussetAtTheColumnBesideIt) {
+    Columns("HEA240", 0, 6000, "0,0");
+    Beams("CHORD", "HEA140", "0,0,6000 6000,0,6000");
+    const int chord = Last(), diagonal = Brace("168,0,5808", "1856,0,4542"), gusset = Gusset(130, 5692, 340, 5867);
+    Bolt({gusset, diagonal}, {168, 0, 5808}, {1856, 0, 4542});
+    Weld(chord, gusset);
+    Connect();
+    EXPECT_EQ(Components().size(), 1u) << "the chord at the column";
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 5u) << "with its end plate";
+}
+
+TEST_F(JointsByHand, ComeWithTheirWeldsAndBoltsToTheOtherHalfOfATruss) {
+    Beams("CHORD", "HEA140", "0,0,4500 12000,0,4500");
+    const int chord = Last();
+    Play("action PartProperties\nset part_attrib position_depth Behind\nset part_attrib value_position_depth 5\npush part_attrib ok");
+    Beams("POST", "L70*70*7", "4000,0,4516 4000,0,5851 8000,0,4516 8000,0,5851");  // the legs of both on the same side
+    const int post = productmodel::Structural().ObjectIds(DB_PART)[1], gusset = Gusset(3730, 4500, 4060, 4675);
+    Weld(chord, gusset);
+    Bolt({gusset, post}, {4000, 0, 4516}, {4000, 0, 5851});
+    Mirror({gusset, Db().Ids(DB_SCREW)[0]});
+    EXPECT_EQ(Db().Count(DB_WELDING), 2u);
+    EXPECT_EQ(Db().Count(DB_SCREW), 2u);
+    EXPECT_EQ(models().GetAssemblyOf(Last()), models().GetAssemblyOf(chord));
+
+    const std::string told = Told("objects " + std::to_string(gusset) +
+                                  "\naction CopyTranslate\npush Copy dia_copy_clear\nset Copy dy 2000\npush Copy dia_copy_apply\n"
+                                  "push Copy dia_copy_ok");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "nothing that they could join: Weld", told);
+}
