@@ -189,12 +189,19 @@ TEST_F(ConnectedSlopes, FlatTubesBelowTheMiddleOfADeepGirderAreBraces) {
 }
 
 TEST_F(ConnectedSlopes, AColumnThatEndsTooLowForItsRafterIsToldByHowMuch) {
-    Columns("HEA160", 0, 3000, "0,0");
-    Beams("RAFTER", "IPE160", "0,0,3000 3000,0,3000");
-    Play("action SelectAll\naction AutoConnection");
-    EXPECT_FALSE(vgRunScriptLine("push diaAutoConnection connect", nullptr));
-    ASSERT_EQ(Db().Count(DB_JOINT), 1u);
-    EXPECT_EQ(model::objects::ReasonOfStatus(Db().Ids(DB_JOINT)[0]).substr(0, 37), "The column ends 80 mm too low for it:");
+    for (const auto& [rafter, line, lacking] : {std::tuple("IPE160", "0,0,3000 3000,0,3000", "80"),
+                                                {"SHS120*5", "0,0,2940 3000,0,2940", "56.4"}}) {  // for the bolts above the tube
+        system.NewModel(std::string("under ") + rafter);
+        LieInTheMiddle();
+        Columns("HEA160", 0, 3000, "0,0");
+        Beams("RAFTER", rafter, line);
+        Play("action SelectAll\naction AutoConnection");
+        EXPECT_FALSE(vgRunScriptLine("push diaAutoConnection connect", nullptr));
+        Play("push diaAutoConnection close");
+        ASSERT_EQ(Db().Count(DB_JOINT), 1u);
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, tools::FormatText("The column ends %s mm too low for it:", lacking),
+                            model::objects::ReasonOfStatus(Db().Ids(DB_JOINT)[0]));
+    }
 }
 
 TEST_F(ConnectedSlopes, ChannelsThatTurnTheirBacksOutwardsAreSplicedBetweenThem) {

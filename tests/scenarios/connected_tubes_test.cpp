@@ -513,6 +513,29 @@ TEST_F(ConnectedTubes, OfAStairsRailingAreNoBracesThoughTheyRise) {
         }
 }
 
+TEST_F(ConnectedTubes, OfATrussInALongerBayAreNotSaidToStandApartWhereItsWebsLieALittleFartherFromEachOther) {
+    Play(
+        "action SelectAll\naction CreateGrid\nset dia_grid_dialog chkbutMagnetic_1 1\nset dia_grid_dialog dia_grid_xcoord \"0 12000\"\n"
+        "answer \"New coordinates\" 1\npush dia_grid_dialog grid_modify");
+    LieInTheMiddle();
+    Beams("CHORD", "SHS120*5", "0,0,4440 12000,0,4440 0,0,5940 12000,0,5940");
+    std::string posts, diagonals;
+    for (int x = 2000; x < 12000; x += 2000) {
+        posts += tools::FormatText("%d,0,4440 %d,0,5940 ", x, x);
+        diagonals += tools::FormatText("%d,0,5940 %d,0,4440 ", x <= 6000 ? x - 2000 : x + 2000, x);
+    }
+    Beams("POST", "SHS60*4", posts);
+    Beams("DIAGONAL", "SHS60*4", diagonals);
+    Connect();
+    static std::string told;
+    told.clear();
+    for (const char* line :
+         {"set dia_grid_dialog dia_grid_xcoord \"0 13500\"", "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify"})
+        EXPECT_TRUE(vgRunScriptLine(line, [](const char* text) { told += text; })) << line;
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "stand apart", told);
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(ConnectedTubes, AKneeRailHasPlayInTheOpeningsOfItsPosts) {
     Draw("knee rail", {{"POST", "CHS48.3*3.2", "0,0,0 0,0,1100 1500,0,0 1500,0,1100"},
                        {"RAIL", "CHS48.3*3.2", "-100,0,1124 1600,0,1124"},

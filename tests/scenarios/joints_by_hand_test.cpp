@@ -135,6 +135,17 @@ TEST_F(JointsByHand, KeepTheirDistancesFromEndsAndEdgesInAnotherBayOrStorey) {
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "Bolts miss a part now, or come too near to its edge: 2", told);
 }
 
+TEST_F(JointsByHand, OfRailsThatLapKeepTheirLapInALongerBay) {
+    Type("x", "0 6000");
+    Columns("HEA200", 0, 4000, "0,0 6000,0");
+    const int first = Brace("100,0,2000", "3100,0,2000"), last = Brace("2900,0,2000", "5900,0,2000", "Behind");
+    Bolt({first, last}, {2900, 0, 2000}, {3100, 0, 2000}, "130");
+    const std::multiset<std::string> drawn = Edges();
+    EXPECT_EQ(drawn, (std::multiset<std::string>{"165.0, 0.0", "165.0, 0.0", "35.0, 0.0", "35.0, 0.0"}));
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "Bolts miss", Type("x", "0 7500"));
+    EXPECT_EQ(Edges(), drawn);
+}
+
 TEST_F(JointsByHand, TurnWithTheirRafter) {
     Type("x", "0 8000");
     Columns("HEA200", 0, 4000, "0,0 8000,0");

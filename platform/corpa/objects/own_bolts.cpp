@@ -53,6 +53,28 @@ bool liesOn(const Vector_c& end, int plate) {
     return box.Contains(end);
 }
 
+double toNearest(const Vector_c& p, const Reach_s& one) { return std::min(Distance(p, one.points[0]), Distance(p, one.points[1])); }
+
+// Plates, and short bars such as cleats and splices
+bool isPiece(int id, const Reach_s& member) {
+    constexpr double longest = 1000;
+    const db_part_s* const part = read<db_part_s>(id);
+    if (!part || isConcretePart(*part)) return false;
+    const double length = Distance(pointAt(part->start), pointAt(part->end));
+    return isPlate(*part) || length < std::min(longest, Distance(member.points[0], member.points[1]) / 2);
+}
+
+// Where two bars go on as each other, one beside the other
+std::optional<std::pair<Vector_c, Vector_c>> lappedEnds(const Reach_s& one, const Reach_s& other) {
+    constexpr double parallel = 0.999;
+    const auto isNearer = [&other](const Vector_c& p, const Vector_c& q) { return toNearest(p, other) < toNearest(q, other); };
+    const size_t own = isNearer(one.points[0], one.points[1]) ? 0 : 1;
+    const size_t its = Distance(other.points[0], one.points[own]) < Distance(other.points[1], one.points[own]) ? 0 : 1;
+    const Vector_c &end = one.points[own], &there = other.points[its], back = Normalised(one.points[1 - own] - end);
+    const bool goesOn = Dot(back, Normalised(other.points[1 - its] - there)) < -parallel && Distance(end, there) < nearEnd;
+    return goesOn ? std::optional(std::pair(end, there)) : std::nullopt;
+}
+
 Vector_c crossing(const solids::PartFrame_s& a, const solids::PartFrame_s& b) {  // on the first one
     const double slant = Dot(a.x, b.x);
     const Vector_c out = b.start - a.start;
@@ -65,17 +87,27 @@ bool haveRoom(int group) { return PartsMissedBy(group).empty() && !AreNearEdges(
 
 void EndAtOwnPlates(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& direction,
                     const std::function<BayShift_c::Ends_s(int)>& wayOf, const std::unordered_set<int>& fixed) {
+    std::unordered_map<int, const Reach_s*> members;  // that get another length
+    for (const Reach_s& one : all)
+        if (one.high - one.low > PointTolerance && !fixed.contains(one.id) && MemberOf(one)) members.emplace(one.id, &one);
+    const auto wayOfEnd = [&](const Reach_s& one, const Vector_c& end) -> double& {
+        return Dot(end, direction) < (one.low + one.high) / 2 ? ways.at(one.id).low : ways.at(one.id).high;
+    };
+    const auto isWhole = [](const BayShift_c::Ends_s& by) { return std::abs(by.low - by.high) < PointTolerance; };
     for (const Reach_s& one : all) {
-        const db_part_s* const member = one.points.size() == 2 && !fixed.contains(one.id) ? read<db_part_s>(one.id) : nullptr;
-        if (!member || isPlate(*member) || one.high - one.low < PointTolerance) continue;
+        if (!members.contains(one.id)) continue;
         for (const int id : joinedByHand(one.id)) {
-            const db_part_s* const plate = ways.contains(id) ? read<db_part_s>(id) : nullptr;
-            if (!plate || !isPlate(*plate)) continue;
+            const auto other = members.find(id);
+            if (const auto ends = other == members.end() || id < one.id ? std::nullopt : lappedEnds(one, *other->second)) {
+                double &own = wayOfEnd(one, ends->first), &its = wayOfEnd(*other->second, ends->second);
+                own = its = (own + its) / 2;
+            }
+        }
+        for (const int id : joinedByHand(one.id)) {
+            if (!ways.contains(id) || !isPiece(id, one)) continue;
             const BayShift_c::Ends_s its = wayOf(id);
-            if (std::abs(its.low - its.high) > PointTolerance) continue;
             for (const Vector_c& end : one.points)
-                if (liesOn(end, id))
-                    (Dot(end, direction) < (one.low + one.high) / 2 ? ways.at(one.id).low : ways.at(one.id).high) = its.low;
+                if (isWhole(its) && liesOn(end, id)) wayOfEnd(one, end) = its.low;
         }
     }
 }
@@ -207,9 +239,11 @@ std::optional<geoMatrix4x3_t> OwnBolts_c::wayOf(const Group_s& group) {
     if (isOnTurned) {
         if (std::min(along, length - along) > nearEnd) return std::nullopt;
     } else if (!whole) {
-        if (reshaped.size() != 2 || std::abs(Dot(before.x, reshaped[1].before.x)) > 0.99) return std::nullopt;
-        from = crossing(before, reshaped[1].before);
-        to = crossing(now, reshaped[1].now);
+        if (reshaped.size() != 2) return std::nullopt;
+        if (std::abs(Dot(before.x, reshaped[1].before.x)) < 0.99) {
+            from = crossing(before, reshaped[1].before);
+            to = crossing(now, reshaped[1].now);
+        }
     } else if (std::min(along, length - along) > nearEnd || !isSamePlace(endNow - end, *whole)) {
         from = before.start + before.x * along;
         to = now.start + now.x * Dot(from + *whole - now.start, now.x);

@@ -15,7 +15,7 @@
 
 namespace model::objects {
 
-// Ends of members go as far as the plates on which they lie. `fixed`: they know their way already.
+// Ends of members go as far as the plates on which they lie, and together where two are lapped. `fixed`: they know their way already.
 void EndAtOwnPlates(Ways_t&, const std::vector<Reach_s>& all, const Vector_c& direction,
                     const std::function<BayShift_c::Ends_s(int)>& wayOf, const std::unordered_set<int>& fixed);
 

@@ -49,7 +49,8 @@ int run(Commands_c& system, int number, Order_s& order) {
         return 1;
     } catch (const Refused_s& refused) {
         shop.TakeBack();
-        if (const double lacking = lackingOfHead(shop); lacking > 0)
+        const bool isForBolts = std::string_view(refused.reason) == "bolts_miss_part";
+        if (const double lacking = std::max(lackingOfHead(shop), isForBolts ? shop.columnLacks : 0); lacking > 0)
             system.Tell("head_too_low", shop.ToldToClear(lacking));
         else
             refused.value.empty() ? system.Tell(refused.reason) : system.Tell(refused.reason, refused.value);

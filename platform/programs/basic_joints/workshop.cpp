@@ -619,6 +619,16 @@ double Workshop_c::UsualClearance(const BoltKind_s& kind, double size) {
     return 1.25 * inch;
 }
 
+void Workshop_c::NoteHead(int column, const Vector_c& bolt, double size) {
+    constexpr double upright = 0.97;
+    const std::vector<Vector_c> axis = system.CenterLine(column);
+    const Vector_c up = Upwards(), way = geometry::Normalised(axis.back() - axis.front());
+    if (axis.size() != 2 || std::abs(geometry::Dot(way, up)) < upright) return;
+    const double head = std::max(geometry::Dot(axis[0], up), geometry::Dot(axis[1], up)),
+                 lacking = geometry::Dot(bolt, up) + EdgeOf(size) - head;
+    if (lacking > 0) columnLacks = columnLacks > 0 ? std::min(columnLacks, lacking) : lacking;
+}
+
 bool Workshop_c::Reaches(int part, const Plate_s& plate, const Vector_c& at, double size) {
     constexpr double deepest = 60;
     const Vector_c up = plate.up * (0.75 * size + 4), aside = geometry::Cross(plate.normal, up);
@@ -736,7 +746,10 @@ bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vec
     if (parts.size() > 1) {
         const Vector_c y = geometry::Cross(plate.normal, plate.up);
         for (const Vector_c& at : {plate.up * alongUp.front() + y * aside.front(), plate.up * alongUp.back() + y * aside.back()})
-            if (!Reaches(parts.front(), plate, at, size)) throw Refused_s{"bolts_miss_part"};
+            if (!Reaches(parts.front(), plate, at, size)) {
+                NoteHead(parts.front(), plate.centre + at, size);
+                throw Refused_s{"bolts_miss_part"};
+            }
     }
     const Vector_c across = geometry::Cross(plate.normal, plate.up);
     kind.structure = orElse(given.Get(given.structure), kind.structure);

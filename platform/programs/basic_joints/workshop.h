@@ -236,6 +236,8 @@ public:
     std::string UsualAnchors() const { return worksInInches ? "F1554-36" : "Anchor-8.8"; }
     BoltKind_s UsualBolts() { return {system.DefaultBoltStandard(), 0, washerAndNut}; }
 
+    double columnLacks = 0;  // above its head, for bolts that would have missed it
+
     void LeavePlane() { system.GoToPlane(plane); }  // to that of the call
     Vector_c Upwards() const;                       // in that: it may be any work plane
     void TakeBack();                                // all that was made
@@ -249,6 +251,7 @@ private:
     Section_s AsItLies(int member, Section_s, const Vector_c& inwards = {});    // with its top above, however it was turned about its axis
     void Weld(int main, int part, std::optional<bool> inShop, bool allAround);  // else as ordered
     bool Reaches(int part, const Plate_s&, const Vector_c& at, double size);    // a bolt, from the back of the plate
+    void NoteHead(int column, const Vector_c& bolt, double size);
     std::optional<double> BeforeNextWalls(const std::vector<int>& parts, const Plate_s&, const Vector_c& at, double size);
     double UsualWeld(int member);
     double SizeIn(const std::string& standard, double wanted);
