@@ -10,6 +10,7 @@
 #include <string>
 #include <unordered_map>
 #include <unordered_set>
+#include <variant>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
@@ -93,13 +94,25 @@ Ids_t weldsLostBy(int part, int copy) {
     return welds;
 }
 
+std::string othersJoinedBy(int connector, const std::unordered_set<int>& copied) {  // " (GIRDER 130)"
+    std::string others;
+    for (const int part : models().GetConnection(connector).parts) {
+        model::Value_t value;
+        if (copied.contains(part) || !models().GetReportValue(part, "NAME", value)) continue;
+        const auto* const name = std::get_if<std::string>(&value);
+        others += (others.empty() ? " (" : ", ") + (name ? *name + ' ' : std::string()) + std::to_string(part);
+    }
+    return others.empty() ? others : others + ')';
+}
+
 std::vector<std::string> connectorsWithoutCopy(const Ids_t& objects, const Ids_t& copies) {
     static const std::map<int, const char*> labels{{DB_SCREW, "albl_Bolt"}, {DB_WELDING, "albl_Weld"}, {DB_JOINT, "albl_Connection"}};
     std::vector<std::string> names;
-    const auto add = [&names](int id) {
+    const std::unordered_set<int> copied(objects.begin(), objects.end());
+    const auto add = [&](int id) {
         const auto label = labels.find(models().dbGetObjectType(id));
         if (label == labels.end()) return;
-        const std::string name = diaGetLabelText(label->second) + (" " + std::to_string(id));
+        const std::string name = diaGetLabelText(label->second) + (" " + std::to_string(id)) + othersJoinedBy(id, copied);
         if (!std::ranges::count(names, name)) names.push_back(name);
     };
     for (size_t i = 0; i < copies.size(); ++i) {
