@@ -188,9 +188,11 @@ TEST_F(ConnectedSlopes, FlatTubesBelowTheMiddleOfADeepGirderAreBraces) {
     EXPECT_EQ(Clashes(), "");
 }
 
-TEST_F(ConnectedSlopes, AColumnThatEndsTooLowForItsRafterIsToldByHowMuch) {
-    for (const auto& [rafter, line, lacking] : {std::tuple("IPE160", "0,0,3000 3000,0,3000", "80"),
-                                                {"SHS120*5", "0,0,2940 3000,0,2940", "56.4"}}) {  // for the bolts above the tube
+TEST_F(ConnectedSlopes, AColumnThatEndsTooLowOrTooHighForWhatMeetsItsHeadIsToldByHowMuch) {
+    for (const auto& [rafter, line, told] :
+         {std::tuple("IPE160", "0,0,3000 3000,0,3000", "80 mm too low for it:"),
+          {"SHS120*5", "0,0,2940 3000,0,2940", "56.4 mm too low for it:"},  // for the bolts above the tube
+          {"IPE400", "-80,0,3100 3000,0,3100", "100 mm too high for what lies on it:"}}) {
         system.NewModel(std::string("under ") + rafter);
         LieInTheMiddle();
         Columns("HEA160", 0, 3000, "0,0");
@@ -199,7 +201,7 @@ TEST_F(ConnectedSlopes, AColumnThatEndsTooLowForItsRafterIsToldByHowMuch) {
         EXPECT_FALSE(vgRunScriptLine("push diaAutoConnection connect", nullptr));
         Play("push diaAutoConnection close");
         ASSERT_EQ(Db().Count(DB_JOINT), 1u);
-        EXPECT_PRED_FORMAT2(testing::IsSubstring, tools::FormatText("The column ends %s mm too low for it:", lacking),
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, std::string("The column ends ") + told,
                             model::objects::ReasonOfStatus(Db().Ids(DB_JOINT)[0]));
     }
 }

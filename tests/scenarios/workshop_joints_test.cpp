@@ -64,6 +64,15 @@ TEST_F(WorkshopJoints, ABasePlateThatIsPickedFarFromItsColumnIsToldAndNotMade) {
     EXPECT_EQ(Parts(), (std::map<std::string, int>{{"COLUMN", 1}}));
 }
 
+TEST_F(WorkshopJoints, AFootingThatIsPickedForItsColumnGetsNoBasePlate) {
+    Columns("HEB360", 0, 5000, "0,0");
+    Play(
+        "action PadFootingProperties\nset diaConcretePadFooting profile 2000*1600\nset diaConcretePadFooting top -60\n"
+        "set diaConcretePadFooting bottom -860\npush diaConcretePadFooting ok\naction CreatePadFooting\nkeyin 0,0\naction Interrupt\n"
+        "action \"Detail 1101\"\npick \"View_01 window_1\" 1000 -800 -60\nexpect \"pick the column that stands on it\"\nkeyin 0,0,0");
+    EXPECT_EQ(Parts(), (std::map<std::string, int>{{"COLUMN", 1}, {"FOOTING", 1}}));
+}
+
 TEST_F(WorkshopJoints, ARailInWhichItsColumnStandsIsToldHowFarToMove) {
     Columns("HEA400", 0, 3600, "0,0");
     LieInTheMiddle();

@@ -70,7 +70,7 @@ bool isHeldAt(int bar, const Vector_c& end, double half, int concrete) {
 }
 
 constexpr const char *groutAttribute = "__grout", *depthAttribute = "__concrete", *aboveAttribute = "__above",
-                     *besideAttribute = "__beside";
+                     *besideAttribute = "__beside", *foundationAttribute = "__foundation";
 // Of a base plate under a girder that lies on its concrete: see Bearing_s.
 constexpr const char *placeAttribute = "__bearing", *lengthAttribute = "__bearing_length", *roomAttribute = "__bearing_room",
                      *gapAttribute = "__bearing_gap";
@@ -402,6 +402,16 @@ Ids_t LooseOnConcrete(const Ids_t& parts) {
     return loose;
 }
 
+// Picked for the column that stands on it
+bool isFoundation(int main) {
+    const auto* const part = read<db_part_s>(main);
+    if (!part || !isConcretePart(*part)) return false;
+    constexpr int column = 5, beam = 6;
+    PartAxes_s axes;
+    const bool isBar = (part->kind / 10 == column || part->kind / 10 == beam || part->kind < 30) && PlacePart(*part, axes);
+    return !isBar || geometry::Distance(axes.frame.start, axes.frame.end) < std::max(axes.height, axes.width);
+}
+
 void NoteConcreteBelow(int component) {
     const auto* const joint = read<db_joint_c_tag>(component);
     const std::optional<Vector_c> foot = footOf(joint);
@@ -413,6 +423,7 @@ void NoteConcreteBelow(int component) {
     note(groutAttribute, now.grout, usual.grout);
     note(depthAttribute, now.depth, usual.depth);
     note(aboveAttribute, now.above, usual.above);
+    note(foundationAttribute, isFoundation(joint->main), 0);
     const auto noteBearing = [&](const char* attribute, double Bearing_s::*value) {
         db().SetAttribute(component, attribute, now.bearing ? std::optional<store::Value_t>((*now.bearing).*value) : std::nullopt);
     };

@@ -121,6 +121,7 @@ void makeBearing(Workshop_c& shop, int girder, const std::vector<Vector_c>& line
 void MakeBasePlate(Workshop_c& shop) {
     const int column = shop.order.joint.Get(component::qz_joint_t::main);
     const std::vector<Vector_c> line = shop.system.CenterLine(column);
+    if (shop.Ordered("__foundation") > 0) throw Refused_s{"is_foundation"};
     if (line.size() < 2) throw Refused_s();
     if (const std::optional<double> place = shop.Given("__bearing")) return makeBearing(shop, column, line, *place);
     const bool atStart = Distance(line.front(), shop.order.point) <= Distance(line.back(), shop.order.point);

@@ -1,6 +1,7 @@
 // The application of the components that ship. The system starts it.
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <optional>
 
@@ -50,8 +51,9 @@ int run(Commands_c& system, int number, Order_s& order) {
     } catch (const Refused_s& refused) {
         shop.TakeBack();
         const bool isForBolts = std::string_view(refused.reason) == "bolts_miss_part";
-        if (const double lacking = std::max(lackingOfHead(shop), isForBolts ? shop.columnLacks : 0); lacking > 0)
-            system.Tell("head_too_low", shop.ToldToClear(lacking));
+        const double ofHead = lackingOfHead(shop), lacking = isForBolts && ofHead >= 0 ? std::max(ofHead, shop.columnLacks) : ofHead;
+        if (lacking != 0)
+            system.Tell(lacking > 0 ? "head_too_low" : "head_too_high", shop.ToldToClear(std::abs(lacking)));
         else
             refused.value.empty() ? system.Tell(refused.reason) : system.Tell(refused.reason, refused.value);
         return 0;

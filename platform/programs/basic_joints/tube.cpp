@@ -494,6 +494,7 @@ bool isLevelAtLeaningColumn(Workshop_c& shop, const Vector_c& way) {
 struct Head_s {
     Vector_c top, over;     // of that member, above the column's axis, and square to it
     double lacking = 0;     // of the column, for the whole member to meet its wall
+    double sunk = 0;        // the column in the member, if that is to lie on it
     Vector_c highest, out;  // place on that wall, and how it looks
     bool isRising = false;  // from there
     bool isOfTube = false;
@@ -517,7 +518,14 @@ std::optional<Head_s> headUnder(Workshop_c& shop, int member, bool mayBeOpen = f
     const double above = Dot(node - head, up), toWall = halfTowards(shop, main, column, up, out),
                  atWall = half / Dot(over, up) + toWall * slope / across;
     if (Length(node - head - up * above) > column.width / 2 || above > mostAbove * 2 * half || above + atWall < 1) return {};
-    return Head_s{node + over * half, over, above + atWall, node + up * atWall + out * toWall, out, slope > -level, shop.IsTube(member)};
+    return Head_s{.top = node + over * half,
+                  .over = over,
+                  .lacking = above + atWall,
+                  .sunk = half / Dot(over, up) + toWall * std::abs(slope) / across - above,
+                  .highest = node + up * atWall + out * toWall,
+                  .out = out,
+                  .isRising = slope > -level,
+                  .isOfTube = shop.IsTube(member)};
 }
 
 // The member is cut to the round surface of the main part. False: it is too wide for that, or passes beside it.
@@ -780,11 +788,14 @@ bool RiseFromHead(Workshop_c& shop) {
 
 double LackingOfHead(Workshop_c& shop) {
     const component::qz_joint_t& joint = shop.order.joint;
-    double lacking = 0;
+    double lacking = 0, sunk = 0;
     for (int i = 0; i < joint.Get(joint.count); ++i)
-        if (const auto head = headUnder(shop, joint.Get(joint.secondaries[i]), true); head && (head->isRising || !head->isOfTube))
+        if (const auto head = headUnder(shop, joint.Get(joint.secondaries[i]), true); head && (head->isRising || !head->isOfTube)) {
             lacking = std::max(lacking, head->lacking);
-    return lacking;
+            sunk = std::max(sunk, head->sunk);
+        }
+    constexpr double clearly = 0.75;
+    return sunk > 0 && sunk < clearly * lacking ? -sunk : lacking;
 }
 
 // A knee rail in one length goes through holes of its posts.

@@ -288,7 +288,7 @@ bool WeldInHole(Workshop_c&);       // a tube that passes through another one; e
 void MakeTubeJoints(Workshop_c&);   // fin plates that are welded to a tube; what can't be bolted to one is welded itself
 // Which leaves the workshop as a whole: of a member and the main part, two slender tubes, one is a low post.
 bool IsOfRailing(Workshop_c&, int member);
-double LackingOfHead(Workshop_c&);  // how much too low a column ends for what meets its head
+double LackingOfHead(Workshop_c&);  // how much too low a column ends for what meets its head; negative: too high for what lies on it
 bool RiseFromHead(Workshop_c&);     // rafters of tube that end at the head of a column of tube: no braces, however steep
 bool WeldTreads(Workshop_c&);       // false: these are other members
 bool WeldAngles(Workshop_c&);       // of a frame round an opening; likewise
