@@ -829,7 +829,11 @@ private:
             const Bar_s &s = frame.bars[other.bar[0]], &t = frame.bars[other.bar[1]];
             if (other.isApart || !other.touches || s.part == t.part || IsUpright(frame.bars[girder])) return false;
             const bool endsThere = EndOf(other, 1 - n) >= 0 && EndOf(other, n) < 0;
-            return (endsThere || LieOnEachOther(s, t, other.place[0], other.place[1])) && holds(girder);
+            const auto heightOf = [&](size_t k) {
+                return (frame.bars[other.bar[k]].At(other.place[k]) + frame.bars[other.bar[k]].toMiddle).z;
+            };
+            const bool liesThere = heightOf(1 - n) > heightOf(n) && !AreAskew(s, t) && LieOnEachOther(s, t, other.place[0], other.place[1]);
+            return (endsThere || liesThere) && holds(girder);
         });
         return isHeld && !areTied(frame.bars[beam].part, frame.bars[column].part);
     }

@@ -1039,6 +1039,26 @@ TEST_F(Structures, HoldBothBracesInTheCornerOfAColumn) {  // 100 mm beside its a
     EXPECT_EQ(logOfAnalysis().find("Hardly anything holds"), std::string::npos) << logOfAnalysis();
 }
 
+// The rafters' neutral axes end 22 mm beside those of the columns, right on which the eaves purlins lie.
+TEST_F(Structures, HoldTheirSlopingRaftersByTheColumnsUnderAnEavesPurlin) {
+    play({"action ColumnProperties", "set column_attrib profile HEB300", "set column_attrib bottom 0", "set column_attrib top 5000",
+          "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 12000,0", "keyin 0,6000", "keyin 12000,6000", "key 27"});
+    for (const char* const points :
+         {"0:0:5000;6000:0:5600", "12000:0:5000;6000:0:5600", "0:6000:5000;6000:6000:5600", "12000:6000:5000;6000:6000:5600"})
+        play(beam("IPE450", points));
+    play({"action PartProperties", "set part_attrib position_depth Front", "push part_attrib ok"});
+    for (const char* const points : {"0:0:5000;0:6000:5000", "12000:0:5000;12000:6000:5000"}) play(beam("IPE160", points));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew pushbutton_more",
+          "set diaAnalysisModelAttributesNew optMnuAxisLocation \"Neutral axis\"", "push diaAnalysisModelAttributesNew ok"});
+    Select(PartsOf("HEB300"));
+    play(supported("analysis_part_column_dialog", 1, "Support fixed"));
+    Select(PartsOf("IPE450"));
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Connected"));
+    Calculate();
+    EXPECT_EQ(logOfAnalysis().find("nothing holds these parts"), std::string::npos) << logOfAnalysis();
+    ExpectShown("diaAnalysisResults", {"Fx 0  Fy 0  Fz 43.54 kN"});
+}
+
 // A floor of 32 x 5 m holds the joints of the braces, and a beam from outside ends on its edge.
 TEST_F(Structures, HaveBracesInOnePieceThatBeginInTheAxisOfABeam) {  // 120 mm below its line, which they pass beside the column
     play({"action ColumnProperties", "set column_attrib profile HEA200", "set column_attrib bottom 0", "set column_attrib top 7200",
