@@ -2149,3 +2149,26 @@ TEST_F(OtherBays, PostsOfATrussGoOnDividingItThoughSomeAreMirroredAndEndAtHalfMi
     Type("x", "0 13500");
     EXPECT_EQ(Ends(&Vector_c::x), (std::vector{0, 13500, 0, 13500, 2250, 2250, 4500, 4500, 6750, 6750, 11250, 11250, 9000, 9000}));
 }
+
+TEST_F(OtherBays, PurlinsKeepEqualDistancesOnTheirGirderWhateverLineMovesUnderIt) {
+    for (const int rise : {0, 500}) {
+        system.NewModel("Roof" + std::to_string(rise));
+        MakeMagnetic();
+        Type("x", "0 5000");
+        Type("y", "0 4600 400");
+        Posts("HEA180", 0, 2760 + rise * 46 / 50, {"0,4600", "5000,4600"});
+        for (const std::string x : {"0", "5000"}) Beam("IPE240", x + ",0,3000", x + ",5000," + std::to_string(3000 + rise));
+        for (const int y : {250, 1750, 3250, 4750}) {
+            const std::string place = ',' + std::to_string(y) + ',' + std::to_string(3000 + rise * y / 5000);
+            Beam("IPE120", "0" + place, "5000" + place);
+        }
+        const auto purlins = [] {
+            const std::vector<int> ends = Ends(&Vector_c::y);
+            return std::vector{ends.at(8), ends.at(10), ends.at(12), ends.at(14)};
+        };
+        Type("y", "0 2500 2500");
+        EXPECT_EQ(purlins(), (std::vector{250, 1750, 3250, 4750})) << rise;
+        Type("y", "0 2500 4000");
+        EXPECT_EQ(purlins(), (std::vector{250, 2250, 4250, 6250})) << rise;
+    }
+}

@@ -806,21 +806,73 @@ private:
     // They share the bay at whatever distances they lie, also when something touches them. Two may be the headers of a roof light.
     void findPurlins() {
         constexpr size_t fewest = 3;
+        struct Row_s {
+            const Reach_s* girder = nullptr;
+            std::vector<const Reach_s*> purlins = {};
+        };
         std::map<std::tuple<std::string, double, double>, std::vector<const Reach_s*>> roofs;  // by the girders between which they lie
+        std::map<std::tuple<std::string, double, double, double, double>, Row_s> onGirders;    // and by their reach
         for (const Reach_s& one : all) {
             const Member_s* const member = isAcross(one) ? memberOf(one) : nullptr;
             if (!member || member->IsAlong(up) || !(loose.contains(one.id) || shift.IsOnLine(one.low, OnLine))) continue;
-            const BayShift_c* const lines = linesOfRoof(one);
-            if (!lines || !lines->IsBetween(one.low)) continue;
             const auto [from, to] = std::minmax({ofGrid(one.points[0]).y, ofGrid(one.points[1]).y});
-            roofs[{std::get<0>(placeOf(one)), alike(from), alike(to)}].push_back(&one);
+            const std::string profile = std::get<0>(placeOf(one));
+            const BayShift_c* const lines = linesOfRoof(one);
+            if (lines && lines->IsBetween(one.low)) roofs[{profile, alike(from), alike(to)}].push_back(&one);
+            const Reach_s* const girder = girderUnder(one);
+            if (!girder) continue;
+            Row_s& row = onGirders[{profile, alike(from), alike(to), alike(girder->low), alike(girder->high)}];
+            row.girder = girder;
+            row.purlins.push_back(&one);
         }
         for (const auto& [place, row] : roofs)
-            for (const Reach_s* const one : row.size() < fewest ? std::vector<const Reach_s*>() : row) {
-                even.insert(placeOf(*one));
-                purlins.insert(one->id);
-                loose.insert(one->id);
+            if (row.size() >= fewest) std::ranges::for_each(row, [this](const Reach_s* one) { addPurlin(*one); });
+        for (auto& [place, row] : onGirders) keepDistances(*row.girder, row.purlins);
+    }
+
+    void addPurlin(const Reach_s& one) {
+        even.insert(placeOf(one));
+        purlins.insert(one.id);
+        loose.insert(one.id);
+    }
+
+    const Reach_s* girderUnder(const Reach_s& purlin) {  // null: none that slopes, or passes a line
+        const std::vector<const Reach_s*>& there = beside(purlin);
+        const auto isGirder = [&](const Reach_s* other) {
+            if (isAcross(*other) || loose.contains(other->id) || !memberOf(*other) || isWall(*other)) return false;
+            return isSloping(*other, Falling) || !shift.LinesBetween(other->low + OnLine, other->high - OnLine).empty();
+        };
+        const auto girder = std::ranges::find_if(there, isGirder);
+        return girder == there.end() ? nullptr : *girder;
+    }
+
+    // Those at equal distances keep to that where none lies on a line between them, and the outermost stay as far from the ends of their
+    // girder.
+    void keepDistances(const Reach_s& girder, std::vector<const Reach_s*>& row) {
+        std::ranges::sort(row, {}, &Reach_s::low);
+        const BayShift_c& lines = *girder.shift;
+        const BayShift_c::Ends_s by = lines.Of(girder.low, girder.high);
+        const std::vector<BayShift_c::Way_s> passed = lines.LinesBetween(girder.low + OnLine, girder.high - OnLine);
+        const auto isOnLine = [&](const Reach_s& one) {
+            return std::ranges::any_of(passed, [&](const BayShift_c::Way_s& line) { return std::abs(line.at - one.low) < OnLine; });
+        };
+        const auto wayOfEnd = [&](const Reach_s& one, const Reach_s& other) {
+            if (isOnLine(one)) return lines.At(one.low);
+            if (one.low < girder.low + Narrow) return by.low;
+            if (one.low > girder.high - Narrow) return by.high;
+            return isOnLine(other) ? evenly(lines, one.low)
+                                   : std::lerp(by.low, by.high, (one.low - girder.low) / (girder.high - girder.low));
+        };
+        const auto gapBefore = [&row](size_t i) { return row[i]->low - row[i - 1]->low; };
+        for (size_t first = 0, last = 1; last < row.size(); first = last++) {
+            while (last + 1 < row.size() && !isOnLine(*row[last]) && std::abs(gapBefore(last + 1) - gapBefore(last)) < 1) ++last;
+            const Reach_s &from = *row[first], &to = *row[last];
+            for (size_t i = first; i <= last && last - first > 1; ++i) {
+                const double share = (row[i]->low - from.low) / (to.low - from.low);
+                if (!isOnLine(*row[i])) addPurlin(*row[i]);
+                ofRow[row[i]->id] = std::lerp(wayOfEnd(from, to), wayOfEnd(to, from), share);
             }
+        }
     }
 
     // Null: it doesn't lie on a slope of the frame, nor on a girder that passes some. Not `isOfFrame`: on any slope.
@@ -897,7 +949,8 @@ private:
             const double at = reaches.at(id)->low;
             const BayShift_c* const roof = linesOfRoof(*reaches.at(id), purlins.contains(id));
             const BayShift_c& lines = roof ? *roof : shift;
-            ways[id] = lines.IsBetween(at) ? evenly(lines, at) : lines.At(at);
+            const auto own = ofRow.find(id);
+            ways[id] = own != ofRow.end() ? own->second : lines.IsBetween(at) ? evenly(lines, at) : lines.At(at);
             rows.insert(id);
         }
         for (const int id : footings)
@@ -1033,6 +1086,7 @@ private:
     std::set<Place_t> even;
     std::map<double, double> asideOf;  // where they would be even: what else stands there goes along
     std::unordered_set<int> purlins;
+    std::unordered_map<int, double> ofRow;  // the way of purlins at equal distances
     std::unordered_set<int> rows, between;  // what divides a bay evenly, and the pieces that end there
     std::unordered_map<int, double> ways;
 };
