@@ -440,7 +440,7 @@ TEST_F(OtherLevels, BracesGoWithTheBeamAboveTheirHeadOrTheEndOfTheirColumn) {
     EXPECT_EQ(Heights(), expected);
 }
 
-TEST_F(OtherLevels, WindowsOfACellarStayAtTheGroundWhenItGetsDeeper) {
+TEST_F(OtherLevels, WindowsOfACellarStayAtTheGroundWhenItGetsDeeperOrHigher) {
     Type("-2800 2800 3000");
     Do({"answer \"Objects outside\" 1"});
     Wall("2580*250", "0:0:-2800", "6000:0:-2800");
@@ -451,13 +451,15 @@ TEST_F(OtherLevels, WindowsOfACellarStayAtTheGroundWhenItGetsDeeper) {
     };
     cut("10", "-1020", "-420");
     cut("30", "-1900", "-700");  // on a slope, where the cellar looks out over the ground
-    Type("-3000 3000 3000");
-    std::vector<int> sills;
-    for (const int id : productmodel::Structural().ObjectIds(DB_ANTIMATERIAL)) {
-        geometry::Extrema_c box;
-        constexpr int global = 3;
-        EXPECT_TRUE(models().GetExtrema(id, global, box));
-        sills.push_back(int(std::lround(box.min.z)));
+    for (const std::string levels : {"-3000 3000 3000", "-3000 3200 3000"}) {
+        Type(levels);
+        std::vector<int> sills;
+        for (const int id : productmodel::Structural().ObjectIds(DB_ANTIMATERIAL)) {
+            geometry::Extrema_c box;
+            constexpr int global = 3;
+            EXPECT_TRUE(models().GetExtrema(id, global, box));
+            sills.push_back(int(std::lround(box.min.z)));
+        }
+        EXPECT_EQ(sills, (std::vector{-1020, -2100})) << levels;
     }
-    EXPECT_EQ(sills, (std::vector{-1020, -2100}));
 }

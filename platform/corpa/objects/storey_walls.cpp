@@ -158,9 +158,10 @@ std::optional<double> WayOfOpening(const Reach_s& opening, const BayShift_c& shi
     }
     double ceiling = wall.max.z;
     for (const BayShift_c::Way_s& level : shift.LinesBetween(opening.high, wall.max.z)) ceiling = std::min(ceiling, level.at);
-    const bool isUnderCeiling = opening.low > floor + headroom && opening.high > ceiling - underCeiling;
-    const bool isOfCellar = floor + ceiling < 0 && ceiling > -headroom;  // the ground at its windows goes with the level above
-    if (isUnderCeiling || (isOfCellar && 2 * opening.low > floor + ceiling)) return shift.Of(floor, ceiling).high;
+    const BayShift_c::Ends_s by = shift.Of(floor, ceiling);
+    const bool isOfCellar = floor + ceiling < 0 && ceiling > -headroom && 2 * opening.low > floor + ceiling;
+    if (isOfCellar) return std::abs(by.low) < std::abs(by.high) ? by.low : by.high;  // the ground at its windows stays
+    if (opening.low > floor + headroom && opening.high > ceiling - underCeiling) return by.high;
     return isOpenAbove ? std::nullopt : std::optional(shift.Of(floor, wall.max.z).low);
 }
 
