@@ -500,6 +500,22 @@ TEST(ReferenceModel, GoesAlongWithAModelThatIsSavedUnderAnotherNameAndHandedOver
     selt_unselect_all();
 }
 
+TEST(ReferenceModel, IsNotSelectedWithAllElseWhileItIsHidden) {
+    System system;
+    system.NewModel();
+    writeFile(system / "house.ifc", ifcHouse);
+    fenestra::drive::AnswerFile("Import", system / "house.ifc");
+    for (const char* const line : {"action InsertReferenceModel", "keyin 0,0,0", "action Interrupt", "action ReferenceModels"}) play(line);
+    for (const auto& [button, isSelected] : {std::pair("hide", false), {"show", true}}) {
+        play("select diaShowReferenceObjectListDialog tableReferenceObjects 1");
+        play("push diaShowReferenceObjectListDialog " + std::string(button) + "ReferenceModel");
+        play("action SelectAll");
+        EXPECT_EQ(selt_is_object_selected(models().GetReferenceModels().at(0), 0, 0) != 0, isSelected) << button;
+    }
+    play("push diaShowReferenceObjectListDialog close");
+    selt_unselect_all();
+}
+
 TEST(ReferenceModel, TellsThatItsChangesAreShownAndHidden) {
     System system;
     system.NewModel();
@@ -512,6 +528,9 @@ TEST(ReferenceModel, TellsThatItsChangesAreShownAndHidden) {
     const int model = models().GetReferenceModels().at(0);
     selt_select_object(SELT_ADD, model, 0, SEL_REFERENCE);
     play("action acmd_display_selected_object_dialog");
+    play("set reference_object_dialog changes Shown");
+    play("expect \"Choose the previous file\"");
+    play("push reference_object_dialog modify");
     play("set reference_object_dialog filename_old " + (system / "earlier.ifc"));
     for (const auto& [choice, told] : {std::pair("Shown", "The changes of the reference model are coloured now."),
                                        {"\"Not shown\"", "The reference model has its own colours again."}}) {

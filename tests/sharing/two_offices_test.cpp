@@ -413,16 +413,26 @@ std::string marks() {  // of each part and its assembly, by where it is
     return text;
 }
 
+// There one beam gets the profile, and the mark, of another one that changes. Here nothing is numbered meanwhile.
 TEST_F(TwoOffices, HaveTheMarksOfTheOneThatHasNumberedAlone) {
     const std::string number = "action NumberModified\n";
-    Begin(beam("IPE200", "0:0:0;6000:0:0") + beam("IPE200", "0:1000:0;6000:1000:0") + number);
-    Work("theirs", modify("material", "S355JR") + '\n' + number);
+    Begin(beam("IPE240", "0:0:0;6000:0:0") + beam("IPE200", "0:1000:0;6000:1000:0") + beam("IPE200", "0:2000:0;6000:2000:0") + number);
+    fs::copy(system / "ours", system / "higher", fs::copy_options::recursive);
+    Work("higher", "action SelectAll\naction MoveTranslate\nset Move dz 300\npush Move dia_move_apply\npush Move dia_move_ok");
+    Open("theirs");
+    const std::string last = std::to_string(model::store::Db().Ids(DB_PART).back());
+    Play(modify("profile", "IPE200") + "\nobjects " + last +
+         "\naction PartProperties\npush part_attrib get\nset part_attrib profile IPE300\npush part_attrib modify\n"
+         "push part_attrib cancel\n" +
+         number);
     const std::string theirs = marks();
-    const std::string list = TakeIn("ours", "theirs");
-    EXPECT_EQ(marks(), theirs);
-    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "at the same time", list);
-    Play(number);
-    EXPECT_EQ(marks(), theirs);
+    ASSERT_TRUE(system.SaveModel());
+    for (const char* const model : {"ours", "higher"}) {
+        EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "at the same time", TakeIn(model, "theirs"));
+        EXPECT_EQ(marks(), theirs) << model;
+        Play(number);
+        EXPECT_EQ(marks(), theirs) << model;
+    }
 }
 
 // There a rail has the marks that here a thicker beam has, and two that differ by less than the tolerance.

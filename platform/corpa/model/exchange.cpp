@@ -2018,6 +2018,15 @@ public:
                 return seen && *seen == stateOf(here);
             });
         };
+        std::unordered_set<int> others;  // than what their marks there are for
+        for (const auto& [there, here] : came.ids)
+            if (positionOf(here) && !db().Get<db_assembly_s>(here) && isShapedHere(here) && !hasKeptMark(there, here)) others.insert(here);
+        const auto isAnotherOne = [&](int there, int here) {
+            if (!db().Get<db_assembly_s>(here) || !isShapedHere(here)) return others.contains(here);
+            const auto isOther = [&others](int member) { return others.contains(member); };
+            return !hasKeptMark(there, here) || std::ranges::any_of(membersOf(here), isOther) ||
+                   std::ranges::any_of(membersBelow(here), isOther);
+        };
         std::set<GivenNumber_t> carried;  // by what is as it was here
         for (const int kind : {PARTS, BARS, ASSEMBLIES})
             for (const int id : objectsOfKind(kind))
@@ -2032,8 +2041,8 @@ public:
             const std::string ours = replaced != marksBefore.end() ? replaced->second : arrived.contains(here) ? "" : numberedMark(here);
             const auto was = former.find(here);
             const db_number_s* const before = was == former.end() ? nullptr : numberOf(was->second.record.get());
-            const bool isAnother = isShapedHere(here);  // than what theirs was for
-            const bool isIssuedHere =                   // and is still that piece
+            const bool isAnother = isAnotherOne(there, here);
+            const bool isIssuedHere =  // and is still that piece
                 before && !isIssuedThere && issuedHere.Has(here, *before) && isNumberUpToDate(here);
             const bool isOursKept = before && arrived.contains(here) && positionOf(here) && (isAnother || isIssuedHere);
             if (isOursKept) setNumber(here, *before);
@@ -2054,8 +2063,7 @@ public:
             }
             const db_number_s* const number = positionOf(here);
             if (!number || !number->number || !parting || (!arrived.contains(here) && isNumberUpToDate(here))) continue;
-            const bool isOfBoth =  // nobody has numbered it as it is now; an assembly is known by its parts
-                isAnother && numberingKindOf(here) != ASSEMBLIES && !hasKeptMark(there, here);
+            const bool isOfBoth = isAnother && numberingKindOf(here) != ASSEMBLIES;  // these are known by their parts
             const bool isLast = !isOfBoth && parting->numberedLastThere.contains(there),
                        isChanged = !isLast && (!arrived.contains(here) || parting->changedThere.contains(there));
             if (isLast || (isChanged && hasKeptMark(there, here)))
@@ -2090,7 +2098,7 @@ public:
                 (parting->markedThere.contains(there) || !isMarkedHere(here));  // it has seen ours, and another one holds there
             const db_number_s* const theirs = isNew ? numberOf(copy.Find(there)->record.get()) : nullptr;
             const db_number_s* const ours = theirs ? positionOf(here) : nullptr;
-            if (!ours || !theirs->number || isShapedHere(here)) continue;
+            if (!ours || !theirs->number || isAnotherOne(there, here)) continue;
             if (theirs->number == ours->number && theirs->prefix == ours->prefix) continue;
             const bool isKept = isMarkedHere(here) || lockOfMark(here);
             if (isKept || given.given.contains(here)) given.given[here] = *theirs;

@@ -827,7 +827,7 @@ bool NumberRun_c::MayKeepNumberOfOthers(Series_s& one, int number, const std::st
     if (const auto meaning = one.keyOf.find(number); meaning != one.keyOf.end() && meaning->second == key) return true;
     const auto isStillCarried = [&](int any) {  // by what hasn't changed since it got that
         const auto open = changed.find({one.name.prefix, any});
-        return carried[name][any] > (open == changed.end() ? 0 : std::ssize(open->second.objects));
+        return carried[name][any] > (open == changed.end() ? 0 : std::ssize(open->second.objects) - open->second.gone);
     };
     const auto equal = one.record.numbers.find(key);
     if (isTaken(number) || (equal != one.record.numbers.end() && settings.compareNew && isStillCarried(equal->second))) return false;
@@ -1020,6 +1020,7 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
         NoteAlike(one, number, drawn);
     }
     if (number != old) {
+        if (old && !isUnchanged) ++changed[{stored.prefix, old}].gone;
         if (old && --carriers[old] == 0 && settings.useOldNumbers)
             for (auto& [name, other] : series)
                 if (name.kind == kind && name.prefix == one.name.prefix) other.firstFree = std::min(other.firstFree, old);

@@ -162,6 +162,7 @@ private:
     std::set<int> countedByOthers;                                                 // the kinds of these
     struct Changed_s {
         Ids_t objects;
+        int gone = 0;  // of these, to other marks
         std::optional<bool> areAlike;
         bool areOthersNow = false;  // than their mark stood for
     };

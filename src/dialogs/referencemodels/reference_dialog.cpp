@@ -157,6 +157,7 @@ int dia_reference_attr_ok_cb() { return apply() ? dia_reference_attr_cancel_cb()
 
 // Colours what differs from the previous file, or ends that.
 void showChanges(const std::set<int>& chosen, const Record_t& record) {
+    if (record.changes_enable && record.changes && !*record.filename_old) return warn("albl_Choose_the_previous_file");
     if (!record.changes_enable || (record.changes && !dia_check_reference_file(record.filename_old))) return;
     const std::string previous =
         record.changes ? models().CreateReferenceService()->NormaliseFile(diaExpandReferenceFile(record.filename_old)) : "";

@@ -10,7 +10,9 @@
 #include "base/model_library.h"
 #include "base/tools/tool_dstring.h"
 #include "corpa/records/beside_model.h"
+#include "corpa/records/reference.h"
 #include "corpa/records/types.h"
+#include "corpa/store/store.h"
 #include "dialogs/frame/status_bar.h"
 #include "drawings/editor/command_groups.h"
 #include "drawings/editor/popup_menus.h"
@@ -160,6 +162,16 @@ void selectAllOf(std::initializer_list<int> types) {
     for (const int type : types)
         for (const int id : productmodel::ShownObjectIds(type)) objects.push_back({id, 0, sel_get_object_select_type(id)});
     selt_add_list(objects, false);
+}
+
+bool isHiddenReference(int id) {  // in the list of reference models
+    constexpr int hidden = 3;
+    const auto isHidden = [](int one) {
+        const auto* const reference = model::store::Db().Get<db_reference_s>(one);
+        return reference && reference->display == hidden;
+    };
+    const auto* const piece = model::store::Db().Get<db_reference_s>(id);
+    return isHidden(id) || (piece && isHidden(piece->model));
 }
 
 bool selectBatch(drSelection_t& batch) {
@@ -314,6 +326,7 @@ int selt_select_all_selectable() {
     for (const int id : all) {
         const int type = sel_get_object_select_type(id);
         if (!types.contains(type) || type == pourObject || (isComparison() && !models().IsKnownObject(id))) continue;
+        if (type == SEL_REFERENCE && isHiddenReference(id)) continue;
         batch.push_back({id, 0, type});
         if (batch.size() > 500 && !(goesOn = selectBatch(batch))) break;
     }
