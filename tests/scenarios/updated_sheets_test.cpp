@@ -240,3 +240,31 @@ TEST_F(UpdatedSheets, KeepTheViewsOfABeamInLineThatTheUserHasCut) {
     ASSERT_EQ(widths.size(), 2u);
     EXPECT_EQ(widths[0], widths[1]);
 }
+
+TEST_F(UpdatedSheets, KeepTheirLinesApartWhenOtherLengthsAreLeftOut) {
+    const auto placeOf = [](const std::string& figure) {
+        Play("action DrawingList\nactivate Drawing_selection dia_draw_select_list 1");
+        std::istringstream objects(applGetDrawingObjects());
+        Play("action CloseDrawing");
+        std::string line;
+        while (std::getline(objects, line) && !(line.starts_with("DIMENSION") && line.ends_with(' ' + figure))) {
+        }
+        std::istringstream words(line);
+        std::string kind, id;
+        double x = 0;
+        EXPECT_TRUE(words >> kind >> id >> x) << figure;
+        return x;
+    };
+    PlayWithParts(
+        "action ColumnProperties\nset column_attrib profile HEA200\nset column_attrib top 7500\npush column_attrib ok\n"
+        "action CreateColumn\nkeyin 6000,0\naction Interrupt\naction PartProperties\nset part_attrib profile IPE400\n"
+        "set part_attrib position_depth Behind\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,3600\nkeyin 6000,0,3600\n"
+        "keyin 0,0,7500\nkeyin 6000,0,7500\naction Interrupt\naction SelectAll\naction AutoConnection\n"
+        "push diaAutoConnection connect\npush diaAutoConnection close\naction NumberModified\nobjects $0\naction CreateAssemblyDrawings");
+    const double apart = placeOf("100") - placeOf("200");
+    PlayWithParts(
+        "objects $1\naction MoveTranslate\npush Move dia_move_clear\nset Move dz 1200\npush Move dia_move_apply\n"
+        "push Move dia_move_ok\naction NumberModified\npush Drawing_selection select_all\n"
+        "push Drawing_selection dia_draw_select_update");
+    EXPECT_NEAR(placeOf("100") - placeOf("200"), apart, 0.5);
+}

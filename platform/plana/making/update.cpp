@@ -369,9 +369,10 @@ public:
             old.min.*axis += before.box.min.*axis - view.box.min.*axis;
             old.max.*axis += before.box.max.*axis - view.box.max.*axis;
         }
+        const ViewMap_c was(before);  // other lengths may have been left out
         for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world)) {
             const auto* d = state().current->store.Get<drDimension_s>(id);
-            const double reach = d && d->main_type <= 2 ? d->distance - ToBorder(old, *d) : -1;
+            const double reach = d && d->main_type <= 2 ? d->distance - ToBorder(was, old, *d) : -1;
             if (reach > 0) beyond.try_emplace(d->set, reach);
         }
     }
@@ -380,13 +381,13 @@ public:
         for (const int id : line == beyond.end() ? Ids_t() : all().GetMembers(set)) {
             drDimension_s d;
             if (!all().ReadRecord(id, d)) continue;
-            d.distance = ToBorder(parts, d) + line->second;
+            d.distance = ToBorder(map, parts, d) + line->second;
             state().current->store.Update(d);
         }
     }
 
 private:
-    double ToBorder(const geometry::Extrema_c& box, const drDimension_s& d) const {
+    static double ToBorder(const ViewMap_c& map, const geometry::Extrema_c& box, const drDimension_s& d) {
         return reachOnPaper(map, box, d.direction) - reachOnPaper(map, d.reference, d.direction);
     }
     const ViewMap_c map;
