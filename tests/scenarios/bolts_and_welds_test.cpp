@@ -447,7 +447,9 @@ TEST_F(Connectors, CopiesJoinTheEqualPartThatLiesThere) {
     play(selection);
     for (const char* step : {"action CopyTranslate", "push Copy dia_copy_clear", "set Copy dy 9000", "push Copy dia_copy_apply"})
         play(step);
-    EXPECT_PRED_FORMAT2(testing::IsSubstring, "nothing that they could join: Bolt", daf_getstatusbartext("main_frame", "status_text_1"));
+    const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+    for (const char* unjoined : {"nothing that they could join: ", "Weld ", "Bolt "})
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, unjoined, told);
     play("push Copy dia_copy_ok");
     EXPECT_EQ(all(DB_SCREW).size(), 4u);
 
