@@ -87,7 +87,7 @@ TEST(RailAboveFeet, IsCopiedAndDeletedWithoutTheBasePlates) {
               "drag \"View_02 window_1\" -900 0 -700 6900 0 700 / action CopyTranslate / set Copy dz 1500 / push Copy dia_copy_apply / "
               "model / drag \"View_02 window_1\" -900 0 -700 6900 0 700 / action DeleteSelected / model / discard"));
     const auto has = [&](const std::string& piece) { return std::regex_search(told.output, std::regex(piece)); };
-    EXPECT_TRUE(has("Not copied.*: Connection \\d+, Connection \\d+\n[^]*2 x BASE PLATE[^]*2 x BEAM .*\n.*2 x COLUMN .* 3580 mm"))
+    EXPECT_TRUE(has("Not copied.*: (Connection \\d+ .COLUMN \\d+.(, |\n)){2}[^]*2 x BASE PLATE[^]*2 x BEAM .*\n.*2 x COLUMN .* 3580 mm"))
         << told.output << told.errors;
     EXPECT_TRUE(has("stay with the parts that they join: 2[^]*2 x BASE PLATE[^]*1 x BEAM .*\n.*2 x COLUMN .* 3580 mm")) << told.output;
 }
