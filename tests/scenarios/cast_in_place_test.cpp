@@ -971,6 +971,29 @@ TEST_F(CastInPlace, BarsOfASlabGoWithTheWallAcrossWhichTheyLieOrOverWhichTheyEnd
     }
 }
 
+TEST_F(CastInPlace, EachEndOfASlabsBarsGoesWithTheWallThatCarriesItThere) {
+    const auto wall = [](const std::string& x, const std::string& z) {
+        return "objects " + std::to_string(Create("Panel", {"profile 2800*240"}, {x + ",0," + z, x + ",5000," + z, x + ",5000," + z}));
+    };
+    const std::string lower = wall("4000", "0"), last = wall("9000", "0"), upper = wall("4000", "3000");
+    Create("Slab", {"profile 200", "position_depth Behind"}, {"0,0,3000", "12000,0,3000", "12000,5000,3000", "0,5000,3000", "0,0,3000"});
+    const std::string column =
+        "objects " + std::to_string(Create("Column", {"profile 300*300", "bottom 3000", "top 5600"}, {"6500,2500,3000"}));
+    const auto bars = [](const std::string& from, const std::string& to, const std::string& z) {
+        return Bars("6000 0 2900", {from + ",0," + z, to + ",0," + z, to + ",0," + z, from + ",0," + z, from + ",5000," + z});
+    };
+    const int bottom = bars("4000", "9000", "2800"), top = bars("2800", "5200", "3000");
+    using Reach_t = std::pair<long, long>;
+    for (const auto& [what, ofBottom, ofTop] : {std::tuple(column, Reach_t(4000, 9000), Reach_t(2800, 5200)),
+                                                {lower, Reach_t(4300, 9000), Reach_t(3100, 5500)},
+                                                {upper, Reach_t(4300, 9000), Reach_t(3100, 5500)},
+                                                {last, Reach_t(4300, 9300), Reach_t(3100, 5500)}}) {
+        Move(what, "dx 300");
+        EXPECT_EQ(Reach(bottom, &Vector_c::x), ofBottom) << what;
+        EXPECT_EQ(Reach(top, &Vector_c::x), ofTop) << what;
+    }
+}
+
 TEST_F(CastInPlace, BarsAtAnEdgeOfTheirSlabOrOfItsOpeningStayThereThoughAWallStandsBeside) {
     const int base = Create("Slab", {"profile 300", "position_depth Behind"}, {"0,0,0", "2400,0,0", "2400,2800,0", "0,2800,0", "0,0,0"});
     play({"action RebarMeshProperties", "push rebar_mesh ok", "action CreateRebarMesh", "pick \"View_01 window_1\" 1000 0 -100"});

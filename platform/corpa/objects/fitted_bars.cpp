@@ -124,8 +124,8 @@ Vector_c alongRow(const std::vector<Vector_c>& row, const Change_s& own, const s
     return by - along * Dot(by, along);
 }
 
-// At an edge of their slab, or of an opening that they trim, bars stay. Elsewhere they go with the wall, beam or column below or above it
-// across which they were laid, if they end not far from that on both sides, and others with one over which they end.
+// At an edge of their slab, or of an opening that they trim, bars stay. Elsewhere each end goes with the wall, beam or column over which it
+// lies, or else with the one across which they were laid, if they end not far from that on both sides.
 class Supports_c {
 public:
     Supports_c(const db_rebar_s& bars, const Shape_s& slab, const std::vector<Change_s>& supports, const std::vector<Change_s>& trimmed,
@@ -154,7 +154,7 @@ public:
         for (const Way_s& way : ways) {
             if (isAtEdge(from, way.direction)) continue;
             const Vector_c inRow = from - centre, place = centre + way.direction * Dot(inRow, way.direction);  // of the middle one
-            const auto by = way.acrossIt ? way.acrossIt : shiftOf(place, way.direction, isAbove);
+            const auto underEnd = shiftOf(place, way.direction, isAbove), by = underEnd ? underEnd : way.acrossIt;
             if (by) to += way.direction * (*by - Dot(to - from, way.direction));
         }
         return to;
@@ -196,7 +196,7 @@ private:
         return {x * (box.max.x - box.min.x), y * (box.max.y - box.min.y)};
     }
 
-    // Of what `holds` there, by its faces as seen from the place. Where it goes on above the slab, bars wait for both.
+    // Of what `holds` there, by its faces as seen from the place: below the slab, or else above it.
     template <class Holds>
     std::optional<double> shiftOf(const Vector_c& place, const Vector_c& direction, const Holds& holds) const {
         constexpr double widest = 1000, thickestSlab = 1000;
@@ -204,7 +204,7 @@ private:
         if (geometry::Length(upwards) < 0.7) return {};
         const Vector_c up = geometry::Normalised(upwards);
         const Shape_s axes{place, direction, geometry::Cross(up, direction), up, {}, {}};
-        std::optional<double> shift;
+        std::optional<double> shift, shiftAbove;
         for (const Change_s& support : supports) {
             const geometry::Extrema_c was = BoxOf(support.before, axes), is = BoxOf(support.now, axes);
             const bool isAbove = was.min.z > -1 && was.min.z < thickestSlab, isBelow = was.max.z < 1 && was.max.z > -thickestSlab;
@@ -212,9 +212,10 @@ private:
             if (was.max.x - was.min.x > widest || !holds(was.min.x, was.max.x)) continue;
             const double low = is.min.x - was.min.x, high = is.max.x - was.max.x,
                          by = low * high > 0 ? (std::abs(low) < std::abs(high) ? low : high) : 0;  // 0: it only gets thicker
-            if (!shift || std::abs(by) < std::abs(*shift)) shift = by;
+            std::optional<double>& its = isBelow ? shift : shiftAbove;
+            if (!its || std::abs(by) < std::abs(*its)) its = by;
         }
-        return shift;
+        return shift ? shift : shiftAbove;
     }
 
     bool isAtEdge(const Vector_c& p, const Vector_c& direction) const { return isAtOpening(p, direction) || isBesideFace(p, direction); }
