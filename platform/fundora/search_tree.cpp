@@ -138,6 +138,7 @@ private:
         std::vector<int> ids;
         ids.reserve(objects.Size());
         objects.Each([&](int id, const Object_s&) { ids.push_back(id); });
+        objects.Trim();
         boxes = Boxes_t(ids, inNode, BoxOf_s{&objects});
     }
 

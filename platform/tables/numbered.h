@@ -106,6 +106,9 @@ public:
         pages.clear();
         size = 0;
     }
+    void Trim() {  // scattered ones keep room for others that come
+        for (const auto& [number, page] : pages) page->values.shrink_to_fit();
+    }
     template <class Work_t>
     void Each(Work_t work) const {  // work(number, value), in any order; none must come or go meanwhile
         for (const auto& [number, page] : pages)

@@ -178,6 +178,7 @@ Commits_s commitsOf(const store::Store_c& model) {
             stamps.place = isMore ? number() : stamps.content;
         }
     }
+    s.stamps.Pack();
     return s;
 }
 
@@ -732,8 +733,8 @@ OfGrids_s ofGridsSince(const Commits_s& commits, const store::Store_c& model, in
 std::map<int, ChangedFields_s> changedFields(const FieldHistory_c& history, int since, const std::unordered_set<int>& but) {
     std::map<int, ChangedFields_s> changed;
     for (const auto& [field, changes] : history.Fields())
-        for (const auto& [id, change] : changes)
-            if (change.commit > since && !but.contains(change.commit))
+        for (const auto& [id, packed] : changes)
+            if (const FieldHistory_c::Change_s change(packed); change.commit > since && !but.contains(change.commit))
                 (change.isDragged ? changed[id].dragged : changed[id].own).insert(field);
     return changed;
 }

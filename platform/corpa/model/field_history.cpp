@@ -79,6 +79,7 @@ std::vector<Noted_s> noted() {
 void stamp(FieldHistory_c& fields, const std::vector<Noted_s>& all, bool isByGrid) {
     for (const auto& [id, before, after, commit] : all)
         fields.Note(id, *before.record, before.attributes.get(), *after.record, after.attributes.get(), {commit, isByGrid});
+    fields.PutNoted();
 }
 
 bool isOfUsers(const store::Change_s& change) {
@@ -107,14 +108,18 @@ void FieldHistory_c::Note(int id, const store::Record_s& before, const store::At
                 if (const store::Value_t* const same = other->Get(name.Text()); !same || *same != value)
                     changed.push_back('@' + name.Text());
     }
-    for (const std::string& field : changed) fields[field][id] = change;
+    for (const std::string& field : changed) noted[field].emplace_back(id, change.Packed());
+}
+
+void FieldHistory_c::PutNoted() {
+    for (auto& [field, changes] : std::exchange(noted, {})) fields[field].Put(std::move(changes));
 }
 
 void FieldHistory_c::Restamp(const std::set<int>& ids, int before, int now) {
     for (auto& [field, changes] : fields)
         for (const int id : ids)
-            if (const auto change = changes.find(id); change != changes.end() && change->second.commit == before)
-                change->second.commit = now;
+            if (const int32_t* const packed = changes.Find(id))
+                if (const Change_s change(*packed); change.commit == before) changes[id] = Change_s(now, change.isDragged).Packed();
 }
 
 // A line "begin last", then lines "commit isDragged id id … field".
@@ -122,7 +127,7 @@ std::string FieldHistory_c::Text(int lastCommit) const {
     std::string text = std::to_string(begin) + ' ' + std::to_string(lastCommit) + '\n';
     for (const auto& [field, changes] : fields) {
         std::map<Change_s, std::string> lines;
-        for (const auto& [id, change] : changes) lines[change] += std::to_string(id) + ' ';
+        for (const auto& [id, packed] : changes) lines[Change_s(packed)] += std::to_string(id) + ' ';
         for (const auto& [change, ids] : lines)
             text += std::to_string(change.commit) + (change.isDragged ? " 1 " : " 0 ") + ids + field + '\n';
     }
@@ -150,9 +155,10 @@ FieldHistory_c FieldHistory_c::Of(const store::Store_c& model) {
         const char* const line = std::find(at, end, '\n');
         const std::string field(at, line);
         for (const int one : ids)
-            if (model.Find(one)) history.fields[field][one] = {commit, isDragged != 0};
+            if (model.Find(one)) history.noted[field].emplace_back(one, Change_s(commit, isDragged != 0).Packed());
         at = std::min(line + 1, end);
     }
+    history.PutNoted();
     return history;
 }
 

@@ -12,6 +12,7 @@
 #include <utility>
 #include <vector>
 
+#include "corpa/store/id_map.h"
 #include "corpa/store/store.h"
 
 namespace model {
@@ -22,8 +23,13 @@ public:
         int commit = 0;
         bool isDragged = false;  // by a grid
         auto operator<=>(const Change_s&) const = default;
+
+        // As one number, of which half a million take little room.
+        explicit Change_s(int32_t packed) : commit(packed >> 1), isDragged(packed & 1) {}
+        Change_s(int commit, bool isDragged) : commit(commit), isDragged(isDragged) {}
+        int32_t Packed() const { return commit << 1 | int32_t(isDragged); }
     };
-    using Changes_t = std::map<int, Change_s>;  // by object
+    using Changes_t = store::IdMap_c;  // by object
 
     static FieldHistory_c Of(const store::Store_c& copy);
 
@@ -32,12 +38,14 @@ public:
 
     void Note(int id, const store::Record_s& before, const store::Attributes_t*, const store::Record_s& after, const store::Attributes_t*,
               Change_s);
+    void PutNoted();  // after the last of several
     void Restamp(const std::set<int>& ids, int before, int now);
     std::string Text(int lastCommit) const;
 
 private:
     int begin = 0;
     std::map<std::string, Changes_t> fields;
+    std::map<std::string, std::vector<Changes_t::Entry_t>> noted;
 };
 
 const FieldHistory_c& fieldHistory();  // of the open model, up to now
