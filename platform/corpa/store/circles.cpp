@@ -5,6 +5,7 @@
 #include <unordered_set>
 
 #include "corpa/records/types.h"
+#include "corpa/store/new_row.h"
 #include "fundora/log.h"
 
 namespace model::store {
@@ -162,7 +163,7 @@ void MendCircles(Rows_s& rows) {
     });
 
     for (const auto& [id, to] : cuts) {
-        auto changed = std::make_shared<Object_s>(*rows.Object(id));
+        auto changed = NewRow(*rows.Object(id));
         const std::shared_ptr<Record_s> record = changed->record->Clone();
         MapReferences(*record, [&](int32_t other) { return other == to ? 0 : other; });
         changed->record = record;

@@ -19,6 +19,7 @@
 #include "corpa/store/body.h"
 #include "corpa/store/circles.h"
 #include "corpa/store/lazy_forms.h"
+#include "corpa/store/new_row.h"
 #include "corpa/store/recall.h"
 #include "corpa/store/shared.h"
 #include "corpa/store/snapshot.h"
@@ -404,7 +405,7 @@ void Snapshot_c::Replace(int db, std::shared_ptr<const Record_s> record) {
     const std::shared_ptr<const Object_s>* row = Find(db, record->id);
     if (!row) return;
     origin = {};
-    auto changed = std::make_shared<Object_s>(**row);
+    auto changed = NewRow(**row);
     changed->record = std::move(record);
     const_cast<std::shared_ptr<const Object_s>&>(*row) = std::move(changed);
 }
@@ -613,7 +614,7 @@ private:
             if (numbers[0] <= noObject || numbers[0] > lastId || numbers[1] <= 0 || guid.size() != sizeof(Guid_s))
                 throw Error_s{LoadResult_s::Damaged, "object " + std::to_string(numbers[0]) + " is not readable"};
 
-            auto object = std::make_shared<Object_s>();
+            auto object = NewRow();
             object->id = static_cast<int32_t>(numbers[0]);
             object->type = static_cast<int32_t>(numbers[1]);
             object->father = static_cast<int32_t>(numbers[2]);

@@ -6,6 +6,7 @@
 #include "corpa/records/types.h"
 #include "corpa/store/as.h"
 #include "corpa/store/body.h"
+#include "corpa/store/new_row.h"
 #include "corpa/store/own_records.h"
 #include "corpa/store/quiet.h"
 #include "corpa/store/shared.h"
@@ -93,7 +94,7 @@ int32_t Shared_s::Insert(Store_c& store, std::shared_ptr<Record_s> record, int32
         id = nextId++;
     }
     markStored(*record, id);
-    auto object = std::make_shared<Object_s>();
+    auto object = NewRow();
     object->id = id;
     object->type = record->type;
     object->guid = Guid_s::Make();
@@ -121,7 +122,7 @@ template <class Change>
 bool Store_c::Edit(int32_t id, Change change) {
     const std::shared_ptr<const Object_s> before = rows->Object(id);
     if (!before || shared.journal.Running() != Reason_e::Change) return false;
-    auto after = std::make_shared<Object_s>(*before);
+    auto after = NewRow(*before);
     ++after->modification;
     after->modified = std::time(nullptr);
     change(*after);
@@ -194,7 +195,7 @@ void Store_c::RefreshFlags(int32_t id) {
     const std::shared_ptr<const Object_s> before = rows->Object(id);
     if (!before) return;
     if (const uint32_t flags = ClassFlag(*before->record, InComponent(before->father)); flags != before->flags) {
-        auto after = std::make_shared<Object_s>(*before);
+        auto after = NewRow(*before);
         after->flags = flags;
         shared.Replace(*this, before, after);
     }
