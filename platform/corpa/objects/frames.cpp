@@ -803,31 +803,39 @@ private:
         findPurlins();
     }
 
+    using Row_t = std::map<double, std::vector<const Reach_s*>>;  // by their place along the axis: those in line with each other
+
     // They share the bay at whatever distances they lie, also when something touches them. Two may be the headers of a roof light.
     void findPurlins() {
         constexpr size_t fewest = 3;
-        struct Row_s {
-            const Reach_s* girder = nullptr;
-            std::vector<const Reach_s*> purlins = {};
+        struct OnGirders_s {
+            const Reach_s* first = nullptr;
+            Row_t row = {};
         };
         std::map<std::tuple<std::string, double, double>, std::vector<const Reach_s*>> roofs;  // by the girders between which they lie
-        std::map<std::tuple<std::string, double, double, double, double>, Row_s> onGirders;    // and by their reach
+        std::map<std::tuple<std::string, double, double>, OnGirders_s> onGirders;              // that reach as far
+        std::map<Place_t, size_t> inLine;
         for (const Reach_s& one : all) {
             const Member_s* const member = isAcross(one) ? memberOf(one) : nullptr;
             if (!member || member->IsAlong(up) || !(loose.contains(one.id) || shift.IsOnLine(one.low, OnLine))) continue;
-            const auto [from, to] = std::minmax({ofGrid(one.points[0]).y, ofGrid(one.points[1]).y});
-            const std::string profile = std::get<0>(placeOf(one));
+            const Place_t place = placeOf(one);
+            const std::string& profile = std::get<0>(place);
             const BayShift_c* const lines = linesOfRoof(one);
+            const auto [from, to] = std::minmax({ofGrid(one.points[0]).y, ofGrid(one.points[1]).y});
             if (lines && lines->IsBetween(one.low)) roofs[{profile, alike(from), alike(to)}].push_back(&one);
+            ++inLine[place];
             const Reach_s* const girder = girderUnder(one);
             if (!girder) continue;
-            Row_s& row = onGirders[{profile, alike(from), alike(to), alike(girder->low), alike(girder->high)}];
-            row.girder = girder;
-            row.purlins.push_back(&one);
+            OnGirders_s& there = onGirders[{profile, alike(girder->low), alike(girder->high)}];
+            there.first = girder;
+            there.row[alike(one.low)].push_back(&one);
         }
         for (const auto& [place, row] : roofs)
             if (row.size() >= fewest) std::ranges::for_each(row, [this](const Reach_s* one) { addPurlin(*one); });
-        for (auto& [place, row] : onGirders) keepDistances(*row.girder, row.purlins);
+        for (const auto& [reach, there] : onGirders) {  // in line with each other they go alike, whatever girder is under some
+            const auto isWhole = [&](const Row_t::value_type& line) { return inLine.at(placeOf(*line.second[0])) == line.second.size(); };
+            if (std::ranges::all_of(there.row, isWhole)) keepDistances(*there.first, there.row);
+        }
     }
 
     void addPurlin(const Reach_s& one) {
@@ -839,8 +847,9 @@ private:
     const Reach_s* girderUnder(const Reach_s& purlin) {  // null: none that slopes, or passes a line
         const std::vector<const Reach_s*>& there = beside(purlin);
         const auto isGirder = [&](const Reach_s* other) {
-            if (isAcross(*other) || loose.contains(other->id) || !memberOf(*other) || isWall(*other)) return false;
-            return isSloping(*other, Falling) || !shift.LinesBetween(other->low + OnLine, other->high - OnLine).empty();
+            if (isAcross(*other) || loose.contains(other->id) || isWall(*other)) return false;
+            return isSloping(*other, Falling) ||
+                   (memberOf(*other) && !shift.LinesBetween(other->low + OnLine, other->high - OnLine).empty());
         };
         const auto girder = std::ranges::find_if(there, isGirder);
         return girder == there.end() ? nullptr : *girder;
@@ -848,30 +857,29 @@ private:
 
     // Those at equal distances keep to that where none lies on a line between them, and the outermost stay as far from the ends of their
     // girder.
-    void keepDistances(const Reach_s& girder, std::vector<const Reach_s*>& row) {
-        std::ranges::sort(row, {}, &Reach_s::low);
+    void keepDistances(const Reach_s& girder, const Row_t& purlinsThere) {
+        const std::vector<Row_t::value_type> row(purlinsThere.begin(), purlinsThere.end());
         const BayShift_c& lines = *girder.shift;
         const BayShift_c::Ends_s by = lines.Of(girder.low, girder.high);
         const std::vector<BayShift_c::Way_s> passed = lines.LinesBetween(girder.low + OnLine, girder.high - OnLine);
-        const auto isOnLine = [&](const Reach_s& one) {
-            return std::ranges::any_of(passed, [&](const BayShift_c::Way_s& line) { return std::abs(line.at - one.low) < OnLine; });
+        const auto isOnLine = [&](double at) {
+            return std::ranges::any_of(passed, [at](const BayShift_c::Way_s& line) { return std::abs(line.at - at) < OnLine; });
         };
-        const auto wayOfEnd = [&](const Reach_s& one, const Reach_s& other) {
-            if (isOnLine(one)) return lines.At(one.low);
-            if (one.low < girder.low + Narrow) return by.low;
-            if (one.low > girder.high - Narrow) return by.high;
-            return isOnLine(other) ? evenly(lines, one.low)
-                                   : std::lerp(by.low, by.high, (one.low - girder.low) / (girder.high - girder.low));
+        const auto wayOfEnd = [&](double at, double other) {
+            if (isOnLine(at)) return lines.At(at);
+            if (at < girder.low + Narrow) return by.low;
+            if (at > girder.high - Narrow) return by.high;
+            return isOnLine(other) ? evenly(lines, at) : std::lerp(by.low, by.high, (at - girder.low) / (girder.high - girder.low));
         };
-        const auto gapBefore = [&row](size_t i) { return row[i]->low - row[i - 1]->low; };
+        const auto gapBefore = [&row](size_t i) { return row[i].first - row[i - 1].first; };
         for (size_t first = 0, last = 1; last < row.size(); first = last++) {
-            while (last + 1 < row.size() && !isOnLine(*row[last]) && std::abs(gapBefore(last + 1) - gapBefore(last)) < 1) ++last;
-            const Reach_s &from = *row[first], &to = *row[last];
-            for (size_t i = first; i <= last && last - first > 1; ++i) {
-                const double share = (row[i]->low - from.low) / (to.low - from.low);
-                if (!isOnLine(*row[i])) addPurlin(*row[i]);
-                ofRow[row[i]->id] = std::lerp(wayOfEnd(from, to), wayOfEnd(to, from), share);
-            }
+            while (last + 1 < row.size() && !isOnLine(row[last].first) && std::abs(gapBefore(last + 1) - gapBefore(last)) < 1) ++last;
+            const double from = row[first].first, to = row[last].first;
+            for (size_t i = first; i <= last && last - first > 1; ++i)
+                for (const Reach_s* const one : row[i].second) {
+                    if (!isOnLine(one->low)) addPurlin(*one);
+                    ofRow[one->id] = std::lerp(wayOfEnd(from, to), wayOfEnd(to, from), (row[i].first - from) / (to - from));
+                }
         }
     }
 
