@@ -105,6 +105,10 @@ std::string modify(const std::string& field, const std::string& value) {
     return "objects FIRST\naction PartProperties\npush part_attrib get\nset part_attrib " + field + ' ' + value +
            "\npush part_attrib modify\npush part_attrib cancel";
 }
+std::string modifyPart(size_t index, const std::string& profile) {  // of the open model
+    std::string text = modify("profile", profile) + '\n';
+    return text.replace(text.find("FIRST"), 5, std::to_string(model::store::Db().Ids(DB_PART).at(index)));
+}
 std::string type(const std::string& field, const std::string& value) {
     return "objects FIRST\naction PartProperties\npush part_attrib get\npush part_attrib more\nset beam_1 " + field + ' ' + value +
            "\npush beam_1 modify_button\npush part_attrib cancel";
@@ -420,11 +424,7 @@ TEST_F(TwoOffices, HaveTheMarksOfTheOneThatHasNumberedAlone) {
     fs::copy(system / "ours", system / "higher", fs::copy_options::recursive);
     Work("higher", "action SelectAll\naction MoveTranslate\nset Move dz 300\npush Move dia_move_apply\npush Move dia_move_ok");
     Open("theirs");
-    const std::string last = std::to_string(model::store::Db().Ids(DB_PART).back());
-    Play(modify("profile", "IPE200") + "\nobjects " + last +
-         "\naction PartProperties\npush part_attrib get\nset part_attrib profile IPE300\npush part_attrib modify\n"
-         "push part_attrib cancel\n" +
-         number);
+    Play(modify("profile", "IPE200") + '\n' + modifyPart(2, "IPE300") + number);
     const std::string theirs = marks();
     ASSERT_TRUE(system.SaveModel());
     for (const char* const model : {"ours", "higher"}) {
@@ -433,6 +433,20 @@ TEST_F(TwoOffices, HaveTheMarksOfTheOneThatHasNumberedAlone) {
         Play(number);
         EXPECT_EQ(marks(), theirs) << model;
     }
+}
+
+TEST_F(TwoOffices, GiveOneMarkToEqualBeamsOfWhichEachHasChangedOne) {
+    const std::string number = "action NumberModified\n";
+    Begin(beam("IPE240", "0:0:0;6000:0:0") + beam("IPE240", "0:1000:0;6000:1000:0") + beam("IPE240", "0:2000:0;6000:2000:0"));
+    for (const auto& [model, index] : {std::pair("ours", 2), {"theirs", 1}}) {
+        Open(model);
+        Play(modifyPart(3 - index, "IPE240") + modifyPart(index, "IPE270") + number);
+        ASSERT_TRUE(system.SaveModel());
+        // changes are dated by the second
+        std::this_thread::sleep_until(std::chrono::ceil<std::chrono::seconds>(std::chrono::system_clock::now()));
+    }
+    TakeIn("ours", "theirs");
+    EXPECT_EQ(marks(), "0 IPE240: P\\1 A\\1\n1000 IPE270: P\\2 A\\2\n2000 IPE270: P\\2 A\\2\n");
 }
 
 // There a rail has the marks that here a thicker beam has, and two that differ by less than the tolerance.

@@ -87,8 +87,12 @@ private:
         return {seriesOf(id), shape, settings.compareNew ? Mark_t() : markOf(number)};
     }
 
-    std::string ShapeThere(int id, const db_number_s& number) {  // parts that wait for their marks don't tell yet which assemblies are equal
-        return shapeKey(comparer, id) + (areMembersUpToDate(id) ? std::string() : '@' + std::to_string(number.number));
+    std::string ShapeThere(int id,
+                           const db_number_s& number) {  // parts that wait for their marks don't tell yet which assemblies are equal
+        const auto isWaiting = [this](int member) { return !came.given.contains(member) && !isNumberUpToDate(member); };
+        const bool areWaiting = db().Get<db_assembly_s>(id) &&
+                                (std::ranges::any_of(membersOf(id), isWaiting) || std::ranges::any_of(membersBelow(id), isWaiting));
+        return shapeKey(comparer, id) + (areWaiting ? '@' + std::to_string(number.number) : std::string());
     }
 
     Shape_s& ShapeOf(int id, const std::string& key, const db_number_s& number) {
