@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 #include <filesystem>
@@ -20,6 +21,7 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
+#include "corpa/records/service_records.h"
 #include "corpa/store/store.h"
 #include "dialogs/model/model_list.h"
 #include "fenestra/drive.h"
@@ -311,13 +313,14 @@ protected:
 class SharedWorkOfBoth : public WorkOfBoth {};
 class SharedOffices : public testing::Test {
 protected:
-    void ShareFrame() {  // Eva has made it, Udo has joined
+    void ShareFrame(const std::string& more = {}) {  // Eva has made it, Udo has joined
         for (const char* folder : {"shared", "eva", "udo"}) fs::create_directories(system / folder);
         system.NewModel("eva/hall");
         play(frameWithEndPlates);
         play(
             "action CreateColumn\nkeyin 18000,0\naction CreateBeam\nkeyin 12000,0,3600\nkeyin 18000,0,3600\naction Interrupt\n"
             "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction UnselectAll");
+        play(more);
         system.Answer("No sharing service is installed", 1);
         drive::AnswerFile("Folder for shared models", system / "shared");
         system.Run("acmdLaunchModelSharingActions", "start");
@@ -332,10 +335,13 @@ protected:
     void WriteOutAsEva(const std::string& work) {
         ASSERT_TRUE(cmdOpenModelFromCommandLine((system / "eva/hall").c_str()));
         play(work);
+        WriteOut();
+        ASSERT_TRUE(cmdOpenModelFromCommandLine((system / "udo/hall").c_str()));
+    }
+    void WriteOut() {
         system.Run("acmdSynchronizationWriteOutCB");
         ASSERT_TRUE(system.SaveModel());
         system.CloseModel();
-        ASSERT_TRUE(cmdOpenModelFromCommandLine((system / "udo/hall").c_str()));
     }
 
     System system;
@@ -605,6 +611,95 @@ TEST_F(SharedOffices, ALockedGirderKeepsItsConnectionsWhenACopyIsImported) {
         EXPECT_EQ(whatStands(), ofOne) << name;
         system.CloseModel();
     }
+}
+
+// The planes that he looks at lie on lines of which both have moved some.
+TEST_F(SharedOffices, ViewsOfTheGridGoWithTheLinesThatOthersHaveMoved) {
+    const auto views = [] {
+        std::multiset<std::string> all;
+        for (const int id : model::store::Db().Ids(DB_VIEW)) {
+            const auto& view = *model::store::Db().Get<applView_t>(id);
+            if (view.name.starts_with("GRID") || view.name.starts_with("PLAN"))
+                all.insert(view.name + " at " + rounded(view.view_system.toGlobal.t) + ": " + rounded(view.box_min) + " to " +
+                           rounded(view.box_max));
+        }
+        return all;
+    };
+    const char* const widerBay = TYPE_LINES("x", "0 12000 4*6000");  // line 2 comes to where 3 was
+    ShareFrame();
+    ASSERT_TRUE(cmdOpenModelFromCommandLine((system / "udo/hall").c_str()));
+    play("action GridViews\npush dia_grid_views_dialog grid_views_create\npush dia_grid_views_dialog grid_views_cancel\n" TYPE_LINES(
+        "y", "0 6500 2*5000"));
+    ASSERT_TRUE(system.SaveModel());
+    fs::copy(system / "udo/hall", system / "office", fs::copy_options::recursive);
+    fs::copy(system / "udo/hall", system / "mailed", fs::copy_options::recursive);
+    play(widerBay);
+    const auto ofOne = views();
+    ASSERT_GT(ofOne.size(), 5u);
+    system.CloseModel();
+
+    WriteOutAsEva(widerBay);
+    system.Run("acmdSynchronizationReadInCB");
+    EXPECT_EQ(views(), ofOne) << system.TakeLog();
+    system.CloseModel();
+
+    ASSERT_TRUE(cmdOpenModelFromCommandLine((system / "mailed").c_str()));
+    play(widerBay);
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(cmdOpenModelFromCommandLine((system / "office").c_str()));
+    drive::AnswerFile("Browse for the model folder", system / "mailed");
+    ASSERT_TRUE(drive::RunAction("ImportModelFile"));
+    EXPECT_EQ(views(), ofOne) << system.TakeLog();
+}
+
+// At the very end of a rafter beams can't be connected. Of two ridges each user moves one aside and connects it; the other one he leaves.
+TEST_F(SharedOffices, BeamsThatOneCannotConnectGetTheConnectionOfTheOther) {
+    std::string ridges;
+    for (const int x : {4000, 24000}) {
+        const auto beam = [x](int from, const std::string& a, int to, const std::string& b) {
+            return "keyin " + std::to_string(x + from) + ',' + a + "\nkeyin " + std::to_string(x + to) + ',' + b + '\n';
+        };
+        ridges += "action PartProperties\nset part_attrib profile IPE450\npush part_attrib ok\naction CreateBeam\n" +
+                  beam(0, "3000,3000", 0, "9000,3600") + beam(0, "15000,3000", 0, "9000,3600") +
+                  "action PartProperties\nset part_attrib profile IPE200\npush part_attrib ok\naction CreateBeam\n" +
+                  beam(-3000, "9000,3550", 0, "9000,3550") + beam(0, "9000,3550", 3000, "9000,3550") + "action Interrupt\n";
+    }
+    ShareFrame(ridges);
+    const auto partsOfRidge = [](bool isSecond, const std::string& profile) {
+        std::string ids;
+        for (const int id : model::store::Db().Ids(DB_PART)) {
+            geometry::Extrema_c box;
+            models().GetExtrema(id, 3, box);
+            const bool isThere = box.min.y > 1000 && (box.min.x > 15000) == isSecond;
+            if (isThere && model::store::Db().Get<db_part_s>(id)->profile.starts_with(profile)) ids += std::to_string(id) + ' ';
+        }
+        return ids;
+    };
+    const auto work = [&](bool movesSecond) {
+        const std::string connect = "\naction AutoConnection\n", press = "push diaAutoConnection connect\n",
+                          close = "push diaAutoConnection close\naction UnselectAll\n";
+        play("objects " + partsOfRidge(!movesSecond, "IPE") + connect + "expect \"at the very end\"\n" + press + close + "objects " +
+             partsOfRidge(movesSecond, "IPE200") +
+             "\naction MoveTranslate\npush Move dia_move_clear\nset Move dy -300\npush Move dia_move_apply\npush Move dia_move_ok\n" +
+             "objects " + partsOfRidge(movesSecond, "IPE") + connect + press + close);
+    };
+    ASSERT_TRUE(cmdOpenModelFromCommandLine((system / "udo/hall").c_str()));
+    work(true);
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(cmdOpenModelFromCommandLine((system / "eva/hall").c_str()));
+    work(false);
+    WriteOut();
+    ASSERT_TRUE(cmdOpenModelFromCommandLine((system / "udo/hall").c_str()));
+    system.Run("acmdSynchronizationReadInCB");
+    const auto ofUdo = whatStands();
+    for (const bool isSecond : {false, true})
+        EXPECT_EQ(std::ranges::count(partsOfRidge(isSecond, "PL10"), ' '), 2) << "one on each side of the rafter" << system.TakeLog();
+    WriteOut();
+    ASSERT_TRUE(cmdOpenModelFromCommandLine((system / "eva/hall").c_str()));
+    system.Run("acmdSynchronizationReadInCB");
+    EXPECT_EQ(whatStands(), ofUdo) << system.TakeLog();
 }
 
 constexpr auto nameOf = [](const auto& one) { return std::string(one.param.name); };

@@ -22,6 +22,7 @@
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/divided_bars.h"
 #include "corpa/objects/loaded_points.h"
+#include "corpa/objects/mirrored.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/ties.h"
 #include "corpa/objects/treated_faces.h"
@@ -466,11 +467,19 @@ bool ModelChecks_i::FindDuplicates(std::span<const int> objects, int, Ids_t& rem
 }
 
 std::map<int, int> TwinsAmong(std::span<const int> objects, std::span<const int> others) {
+    const auto placesOf = [](int id) {
+        const std::shared_ptr<const store::Record_s> record = db().Find(id)->record;
+        const auto* const component = dynamic_cast<const db_component_fields_s*>(record.get());
+        if (!component || !component->main) return Places_c::Of(*record);
+        const std::shared_ptr<store::Record_s> placed = record->Clone();  // its parts may have moved since it was built
+        objects::PlaceComponent(dynamic_cast<db_component_fields_s&>(*placed), objects::MirroredSides(db(), id));
+        return Places_c::Of(*placed);
+    };
     PlaceIndex_c there;
-    for (const int id : others) there.Add(Places_c::Of(*db().Find(id)->record));
+    for (const int id : others) there.Add(placesOf(id));
     std::map<int, int> twins;
     for (const int id : objects)
-        if (const int twin = there.FindMatch(Places_c::Of(*db().Find(id)->record))) twins[id] = twin;
+        if (const int twin = there.FindMatch(placesOf(id))) twins[id] = twin;
     return twins;
 }
 

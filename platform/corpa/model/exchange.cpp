@@ -64,6 +64,7 @@
 #include "corpa/objects/rules.h"
 #include "corpa/objects/taken_in.h"
 #include "corpa/objects/ties.h"
+#include "corpa/objects/views_on_grid.h"
 #include "corpa/records/load.h"
 #include "corpa/records/pour.h"
 #include "corpa/records/rebar.h"
@@ -168,6 +169,9 @@ struct Waiting_s {
     bool isNextToCome = false;
 };
 Waiting_s& waiting() { return perModel<Waiting_s>(); }
+
+using Views_t = std::unique_ptr<objects::ViewsWhileOthersCome_c>;  // in which this user looks at the grid
+Views_t& views() { return perModel<Views_t>(); }
 
 // ---- What a model knows beside its objects: which attributes are running numbers, and patterns of surfaces
 
@@ -1525,6 +1529,7 @@ SharingResult_s SharingHandler_c::CommitWriteOut(int, bool success, const std::s
 void SharingHandler_c::PrepareReadIn() {
     Model_i::Get()->CommitChanges();
     storeStamps();
+    if (!views()) views() = std::make_unique<objects::ViewsWhileOthersCome_c>();
     state().readingIn = true;
     AwaitMarksOfOthers();
     readIn().mark = db().Journal().Mark();
@@ -1573,6 +1578,7 @@ SharingResult_s SharingHandler_c::ReadIn(int, const std::string& folder, ObjectC
         }
         dropDeletedDefinitions(files[1]);
         whole.Keep();
+        if (views()) views()->Leave(readIn().changed);
     }
     for (const auto& [id, dragged] : leftToGrid)  // what belongs to them has come as it is made for that place
         for (std::map<int, Agreed_s>* const known : {&readIn().sides.theirs, &readIn().merged})
@@ -1618,6 +1624,19 @@ public:
 private:
     const int mark;
     const std::set<int>& others;
+};
+
+class FollowingViews_c {  // all else is in its place by then
+public:
+    explicit FollowingViews_c(bool isNextToCome) : own(isNextToCome ? nullptr : std::move(views())) {}
+    ~FollowingViews_c() {
+        if (own) own->Follow();
+    }
+    FollowingViews_c(const FollowingViews_c&) = delete;
+    FollowingViews_c& operator=(const FollowingViews_c&) = delete;
+
+private:
+    const Views_t own;
 };
 
 void followGrids() {
@@ -1677,6 +1696,7 @@ void SharingHandler_c::CommitReadIn(bool success) {
     ReadIn_s done = std::exchange(readIn(), {});
     const int mark = success ? done.mark : waiting().grids ? db().Journal().Mark() : 0;  // grids of earlier packets follow now
     const OwnSteps_c ownSteps(mark, done.goneHere);
+    const FollowingViews_c following(isNextToCome);
     state().readingIn = false;
     if (!success) {  // but others may have come before it
         const std::map<int, int> states = std::exchange(waiting().states, {});
@@ -1728,7 +1748,7 @@ void SharingHandler_c::CommitReadIn(bool success) {
     const Ids_t crosswise = attachedCrosswise(done.changed);
     const MadeTwice_s twice = FindMadeTwice(MadeHere(), done.changed);
     TellConflicts(twice.conflicts, done.writer);
-    Ids_t superfluous;
+    Ids_t superfluous = twice.idle;
     for (const auto& [ours, theirs] : twice.alike) superfluous.push_back(ours);
     if (crosswise.empty() && done.going.empty() && done.torn.empty() && done.released.empty() && done.reborn.empty() &&
         done.headless.empty() && done.unknown.empty() && done.renamed.empty() && done.merged.empty() && together.toRun.empty() &&
@@ -1926,6 +1946,7 @@ bool isNewer(const store::Object_s& present, const store::Object_s& incoming) { 
 void leaveOneOfTwo(const Ids_t& madeHere, const Ids_t& came) {
     MadeTwice_s twice = FindMadeTwice(madeHere, {came.begin(), came.end()});
     const ChangeBracket bracket;
+    for (const int id : twice.idle) objects::Erase(id);
     for (const auto& [ours, theirs] : twice.alike) {
         const store::Guid_s own = db().Find(ours)->guid, other = db().Find(theirs)->guid;
         objects::Erase(own < other ? theirs : ours);
@@ -2854,6 +2875,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     callbacks().AutoSaveModel();
     formerNames().clear();
     store::SavePoint_c whole(db().Journal());
+    objects::ViewsWhileOthersCome_c views;
     std::vector<Conflict_s> renumbered = TakeNumbersOfThere(other);
     const bool isRenumbered = !renumbered.empty();
     std::ranges::move(TakeNumbersOfHere(other), std::back_inserter(renumbered));
@@ -2961,6 +2983,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
         TellConflicts(grids.Join(objects, both.Former()), {});
         isJoined |= db().Revision() != before;
     }
+    views.Follow();
     for (Ids_t* came : {&objects.inserted, &objects.updated}) std::erase_if(*came, [](int id) { return !db().Find(id); });
     noteNumbersOf(objects, marks);
     both.TakeMarks(objects, marks);

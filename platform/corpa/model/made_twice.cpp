@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <map>
 #include <set>
 #include <string_view>
@@ -17,6 +18,7 @@
 #include "corpa/model/same_places.h"
 #include "corpa/model/state.h"
 #include "corpa/model/yielding_runs.h"
+#include "corpa/objects/rules.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
@@ -58,6 +60,30 @@ int otherJointOf(const db_joint_c_tag& ours, const std::set<int>& changedByOther
             if (common.size() > 1 && boxOf(ours.id).Overlaps(boxOf(id))) return id;
         }
     return 0;
+}
+
+bool isBuilt(int component) { return !db().Children(component).empty(); }
+
+// One that could not be made joins nothing, and who has connected the beams on both sides of a web has connected each of them.
+bool isIdleBeside(int id, int other) {
+    const auto &joint = *db().Get<db_joint_c_tag>(id), &holding = *db().Get<db_joint_c_tag>(other);
+    const Ids_t parts = joinedBy(joint), held = joinedBy(holding);
+    const bool isOfItsKind = joint.joint_no == holding.joint_no && joint.definition == holding.definition;
+    if (!isBuilt(other) || !std::ranges::includes(held, parts) || (isBuilt(id) && (parts == held || !isOfItsKind))) return false;
+    db_joint_c_tag placed = joint;  // its parts may have moved since
+    objects::PlaceComponent(placed);
+    constexpr double sameEnd = 200;
+    geometry::Extrema_c end = boxOf(other);
+    end.Grow(sameEnd);
+    return end.Contains(placed.frame[0]);
+}
+
+int otherThatHolds(int id, const std::set<int>& others) {
+    const auto* const joint = db().Get<db_joint_c_tag>(id);
+    const Ids_t beside = joint && joint->main ? db().Referrers(joint->main, DB_JOINT) : Ids_t();
+    const auto found = std::ranges::find_if(
+        beside, [&](int other) { return other != id && others.contains(other) && standsAlone(other) && isIdleBeside(id, other); });
+    return found == beside.end() ? 0 : *found;
 }
 
 // A weld without a line of its own runs wherever its two parts meet.
@@ -203,6 +229,13 @@ MadeTwice_s FindMadeTwice(const Ids_t& madeHere, const std::set<int>& changedByO
     if (ours.empty()) return found;
     Ids_t theirs(changedByOthers.begin(), changedByOthers.end());
     std::erase_if(theirs, [](int id) { return !standsAlone(id); });
+    const std::set<int> own(ours.begin(), ours.end());
+    for (Ids_t* const side : {&ours, &theirs})
+        std::erase_if(*side, [&](int id) {
+            const bool isIdle = otherThatHolds(id, side == &ours ? changedByOthers : own) != 0;
+            if (isIdle) found.idle.push_back(id);
+            return isIdle;
+        });
     const std::map<int, int> twins = TwinsAmong(ours, theirs);
     std::set<int> replacing;  // each one of them: who has kept two here has one of them still
     for (const int id : ours) {
@@ -210,8 +243,7 @@ MadeTwice_s FindMadeTwice(const Ids_t& madeHere, const std::set<int>& changedByO
         const auto twin = twins.find(id);
         if (twin != twins.end() && belongsToParts(id) && replacing.insert(twin->second).second) {
             found.alike.emplace_back(id, twin->second);
-            Conflict_s other =
-                ReplacedConflict(db(), own, nameIn, *db().Find(twin->second), nameIn, [](const std::string&) { return true; });
+            Conflict_s other = ReplacedConflict(db(), own, nameIn, *db().Find(twin->second), nameIn, std::not_fn(isPlaceOfComponent));
             if (!other.fields.empty()) found.conflicts.push_back(std::move(other));
             continue;
         }

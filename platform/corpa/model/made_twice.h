@@ -23,6 +23,7 @@ void JoinConnectionsMadeAlike(const Ids_t& madeHere, const store::Store_c& there
 
 struct MadeTwice_s {
     std::vector<std::pair<int, int>> alike;  // connections of this user, and the same of the other one
+    Ids_t idle;                              // of either: one of the other joins their parts
     std::vector<Conflict_s> conflicts;
 };
 MadeTwice_s FindMadeTwice(const Ids_t& madeHere, const std::set<int>& changedByOthers);

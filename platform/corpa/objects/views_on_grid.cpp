@@ -4,8 +4,11 @@
 #include <array>
 #include <cctype>
 #include <cmath>
+#include <iterator>
 #include <map>
+#include <set>
 #include <string>
+#include <utility>
 
 #include "corpa/objects/access.h"
 #include "corpa/objects/grid_lines.h"
@@ -133,6 +136,8 @@ void grow(applView_t& view, const std::vector<Ends_s>& grids) {
     }
 }
 
+std::set<int> staying;  // whatever grids change now
+
 }  // namespace
 
 ViewsOnGrid_c::ViewsOnGrid_c() {
@@ -148,7 +153,7 @@ void ViewsOnGrid_c::Follow() const {
         const auto* view = db().Get<applView_t>(id);
         if (!view || view->name.empty() || view->name[0] == '(') continue;  // temporary
         before.emplace(id, *view);
-        now.emplace(id, followed(*view, planes));
+        now.emplace(id, staying.contains(id) ? *view : followed(*view, planes));
     }
     // Where a view of that name stays, the other one does, too.
     const auto isTaken = [&](const auto& entry) {
@@ -165,6 +170,7 @@ void ViewsOnGrid_c::Follow() const {
         if (!both.before.IsEmpty() && !both.now.IsEmpty()) grids.push_back(both);
     }
     for (auto& [id, view] : now) {
+        if (staying.contains(id)) continue;
         if (isFlat(view)) grow(view, grids);
         const applView_t& old = before.at(id);
         if (isFlat(view)) followLevelBelow(view, old, planes);
@@ -172,6 +178,23 @@ void ViewsOnGrid_c::Follow() const {
                              !(view.box_min == old.box_min) || !(view.box_max == old.box_max) || view.name != old.name;
         if (isMoved) db().Update(view);
     }
+}
+
+ViewsWhileOthersCome_c::ViewsWhileOthersCome_c() {
+    const Ids_t views = db().Ids(DB_VIEW);
+    staying = {views.begin(), views.end()};
+}
+ViewsWhileOthersCome_c::~ViewsWhileOthersCome_c() { staying.clear(); }
+
+void ViewsWhileOthersCome_c::Leave(const std::set<int>& come) {
+    std::erase_if(staying, [&come](int id) { return come.contains(id); });
+}
+
+void ViewsWhileOthersCome_c::Follow() {
+    const std::set<int> going = std::exchange(staying, {});
+    std::ranges::copy_if(db().Ids(DB_VIEW), std::inserter(staying, staying.end()), [&going](int id) { return !going.contains(id); });
+    before.Follow();
+    staying.clear();
 }
 
 }  // namespace model::objects

@@ -2,6 +2,7 @@
 
 // Views of the model that lie in a plane of the grid, as those do that were made for its lines.
 
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -17,6 +18,20 @@ public:
 private:
     std::vector<db_plane_s> planes;
     std::vector<std::pair<int, geometry::Extrema_c>> ends;  // of each grid
+};
+
+// The work of others comes in, and with it their grids: the views that were here before go along once, at the end.
+class ViewsWhileOthersCome_c {
+public:
+    ViewsWhileOthersCome_c();
+    ~ViewsWhileOthersCome_c();
+    ViewsWhileOthersCome_c(const ViewsWhileOthersCome_c&) = delete;
+    ViewsWhileOthersCome_c& operator=(const ViewsWhileOthersCome_c&) = delete;
+    void Leave(const std::set<int>& come);  // they have gone along already, where they come from
+    void Follow();
+
+private:
+    const ViewsOnGrid_c before;
 };
 
 }  // namespace model::objects
