@@ -235,27 +235,37 @@ int DrawingEvents_i::NumberingCancelled() { return static_cast<int>(std::exchang
 
 namespace {
 
+std::string nameOfFirstSheet(const db_drawing_c_tag& entry) {  // without its bracket
+    const std::string sheet = entry.sheet > 1 ? " - " + std::to_string(entry.sheet) + "]" : "]";
+    return entry.key.substr(0, entry.key.size() - sheet.size());
+}
+
 // The mark in its name is that of other objects now, whose drawings get the name with their next update.
 void giveNameUp(int drawing, const db_drawing_c_tag& entry) {
-    const std::string sheet = entry.sheet > 1 ? " - " + std::to_string(entry.sheet) + "]" : "]";
-    const std::string mark = entry.key.substr(0, entry.key.size() - sheet.size());
+    const std::string mark = nameOfFirstSheet(entry);
     int next = entry.sheet + 1;
     const auto name = [&] { return mark + " - " + std::to_string(std::max(next, 2)) + "]"; };
     while (all().FindDrawing(name())) ++next;
     FollowMark(drawing, name(), entry.kind);
 }
 
-// What has got the mark of another drawing that stays is shown there. This one goes on with what has its own mark now.
+// What has got the mark of another drawing that stays, or of one that comes to it first, is shown there. This one goes on with what has its
+// own mark now.
 void leaveToOthers() {
     const auto isOnItsWay = [](const db_drawing_c_tag& entry) { return (entry.bits & STATUS_MARK_CHANGED) != 0; };
+    const auto isShownElsewhere = [&](const db_drawing_c_tag& entry, const std::string& name) {
+        const auto* other = model().Get<db_drawing_c_tag>(all().FindDrawing(name));
+        if (other && !isOnItsWay(*other)) return true;
+        other = model().Get<db_drawing_c_tag>(DrawingOnItsWayTo(name, entry.object));
+        return other && nameOfFirstSheet(*other) != nameOfFirstSheet(entry);
+    };
     for (bool isSettled = false; !std::exchange(isSettled, true);)  // who stays may keep others where they are
         for (const int id : all().GetAllDrawingIds()) {
             const db_drawing_c_tag entry = *model().Get<db_drawing_c_tag>(id);
             const int holder = isOnItsWay(entry) ? objectCalledAs(entry) : 0;
             std::string key;
             if (!holder || !grdrDrawingName_c::GetDrawingName(entry.kind, entry.object, 1, key)) continue;  // all sheets go one way
-            const auto* other = model().Get<db_drawing_c_tag>(all().FindDrawing(key));
-            if (!other || isOnItsWay(*other)) continue;
+            if (!isShownElsewhere(entry, key)) continue;
             if (DrawingOnItsWayTo(entry.key, holder)) {
                 giveNameUp(id, entry);
             } else {

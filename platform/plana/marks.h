@@ -30,6 +30,9 @@ int DrawingOnItsWayTo(const std::string& nameKey, int object);
 // An issued drawing that shows something else now, under the revision under which it went out
 bool IsIssuedOtherwise(int drawing);
 
+// Its object shares the mark of another drawing now, and nothing has that in its own name
+bool IsOfLostMark(int drawing);
+
 bool HasItsObject(int drawing);  // or one that shares its mark; false: there is nothing left that it could show
 
 }  // namespace drawings

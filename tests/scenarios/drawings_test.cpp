@@ -1559,9 +1559,9 @@ TEST_F(Drawings, HaveTheNamesAndStatesThatBelongToTheMarksOfNow) {
     Do("action CreateSinglePartDrawings");
     EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Drawing updated|W [P\\4]|");
     changeEaves(1, "IPE200");
-    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Quantity increased|W [P\\4] All parts deleted|") << "nothing is called P4 now";
+    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Quantity increased|W [P\\4] No parts with this mark|") << "nothing is called P4 now";
     update();
-    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Drawing updated|W [P\\4] All parts deleted|");
+    EXPECT_EQ(Listed(), "W [P\\1]|W [P\\2]|W [P\\3] Drawing updated|W [P\\4] No parts with this mark|");
     EXPECT_NE(told().find("whose parts are gone"), std::string::npos) << told();
 }
 

@@ -1294,6 +1294,37 @@ TEST_F(SharedFolder, DrawingsThatAreOrderedAgainGetTheMarksThatTheirBeamsHaveNow
     EXPECT_EQ(titles, (std::set<std::string>{"W [P\\2] - FIRST", "W [P\\3] - SECOND"}));
 }
 
+// Udo's two beams have got other marks, as Eva has numbered hers at the same time; then he makes them equal.
+TEST_F(SharedFolder, SheetsShowThePieceOfTheirMarkWhenTwoDrawnBeamsBecomeEqual) {
+    const auto addTwo = [](const std::string& name, const std::string& y, const char* first, const char* second) {
+        std::string script = "action PartProperties\nset part_attrib name " + name + '\n';
+        for (const std::string from : {"0", "9000"})
+            script += std::string("set part_attrib profile ") + (from == "0" ? first : second) +
+                      "\npush part_attrib apply\naction CreateBeam\nkeyin " + from + ',' + y + ",0\nkeyin " + from + ',' + y +
+                      ",3000\naction Interrupt\n";
+        play(script + "push part_attrib ok\naction NumberModified");
+    };
+    addTwo("HIS", "9000", "HEA160", "HEA180");
+    play("action SelectAll\naction CreateSinglePartDrawings");
+    ASSERT_TRUE(system.SaveModel());
+    Work("eva");
+    addTwo("HERS", "12000", "IPE270", "IPE240");
+    HandOver();
+    Fetch("udo");
+    const int second = partNamed("HIS");
+    giveProfile(second, model::store::Db().Get<db_part_s>(second)->profile == "HEA160" ? "HEA180" : "HEA160");
+    play("action NumberModified\naction DrawingList\npush Drawing_selection select_all\naction UpdateDrawing");
+    std::map<std::string, std::string> sheets;
+    for (const int id : model::store::Db().Ids(DB_DRAWING)) {
+        const auto& drawing = *model::store::Db().Get<db_drawing_c_tag>(id);
+        model::Position_s mark;
+        ASSERT_TRUE(models().GetPosition(drawing.object, mark));
+        EXPECT_EQ(drawing.key, "W [" + mark.text + ']') << system.TakeLog();
+        sheets[drawing.key] = drawing.name;
+    }
+    EXPECT_EQ(std::ranges::count(sheets, "HIS", [](const auto& sheet) { return sheet.second; }), 1);
+}
+
 TEST_F(SharedFolder, WhoNumbersInALaterSessionIsToldWhichMarksOfOthersHaveNoDrawing) {
     makeThreeBeamsAtAColumn();
     play("action NumberModified");

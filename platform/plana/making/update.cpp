@@ -1177,6 +1177,11 @@ bool noteUpdated(int drawing) {
 
 }  // namespace
 
+bool IsOfLostMark(int drawing) {
+    const auto* const entry = model().Get<db_drawing_c_tag>(drawing);
+    return entry && isSuperfluous(*entry);
+}
+
 bool HasItsObject(int drawing) {
     db_drawing_c_tag entry;
     return all().ReadDrawingEntry(drawing, entry) && changeSince(entry) != CHANGE_ALL_DELETED && !isSuperfluous(entry) &&

@@ -14,6 +14,7 @@
 #include "fundora/date.h"
 #include "fundora/text.h"
 #include "plana/drawings.h"
+#include "plana/marks.h"
 #include "plana/records/list_entry.h"
 
 namespace {
@@ -117,7 +118,8 @@ Change_s changeOf(int status) {
 
 }  // namespace
 
-std::string gr_drawing_change_text(int status, int issueFlags) {
+std::string gr_drawing_change_text(int drawing, int status, int issueFlags) {
+    if (status == drawings::CHANGE_ALL_DELETED && drawings::IsOfLostMark(drawing)) return diaGetLabelText("albl_No_parts_with_this_mark");
     if (const char* label = changeOf(status).label) return diaGetLabelText(label);
     return issueFlags & drawings::STATUS_CHANGED_AFTER_ISSUE ? diaGetLabelText("albl_Issued_drawing_changed") : " ";
 }
@@ -133,7 +135,7 @@ void gr_drawing_list_set_row_icons(gr_drawing_list_table_t& row) {
     put(row.preview, row.has_preview ? "GR_DRAWING_LIST_DRAWING_PREVIEW_EXISTS" : none);
     const char* icon = changeOf(row.status).icon;
     put(row.uptodate, icon ? icon : none);
-    put(row.changes, gr_drawing_change_text(row.status, row.issue_flags));
+    put(row.changes, gr_drawing_change_text(row.id, row.status, row.issue_flags));
 }
 
 bool gr_drawing_list_fill_row(const db_drawing_c_tag& entry, gr_drawing_list_table_t& row) {

@@ -23,7 +23,7 @@ using gr_drawing_list_t = std::vector<gr_drawing_list_table_t>;
 
 bool gr_drawing_list_fill_row(const db_drawing_c_tag&, gr_drawing_list_table_t& row);  // false: it is no drawing
 void gr_drawing_list_set_row_icons(gr_drawing_list_table_t& row);                      // and the text of the changes, from the codes
-std::string gr_drawing_change_text(int status, int issueFlags);
+std::string gr_drawing_change_text(int drawing, int status, int issueFlags);
 
 // These append, and answer 0 for a drawing that does not exist.
 int gr_drawing_list_add_drawing(int drawing, gr_drawing_list_t&);

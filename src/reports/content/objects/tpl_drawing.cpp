@@ -62,7 +62,7 @@ tplAnswer_t projection(Q q) {
 tplAnswer_t changes(Q q) {
     db_drawing_c_tag entry;
     const int state = plana().ReadDrawingEntry(q.id, entry) ? entry.status : 0;
-    return gr_drawing_change_text(state, int(plana().GetDrawingStatus(q.id)));
+    return gr_drawing_change_text(q.id, state, int(plana().GetDrawingStatus(q.id)));
 }
 
 tplAnswer_t userField(Q q) {
