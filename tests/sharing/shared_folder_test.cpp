@@ -1294,6 +1294,38 @@ TEST_F(SharedFolder, DrawingsThatAreOrderedAgainGetTheMarksThatTheirBeamsHaveNow
     EXPECT_EQ(titles, (std::set<std::string>{"W [P\\2] - FIRST", "W [P\\3] - SECOND"}));
 }
 
+TEST_F(SharedFolder, WhoHasChangedAPartIsToldHowItIsNowThoughOthersHaveChangedItTwice) {
+    change("ONE", "ONE", "HEB200");
+    ASSERT_TRUE(system.SaveModel());
+    Work("eva");
+    for (const char* profile : {"HEA200", "HEA220"}) {
+        change("ONE", "ONE", profile);
+        HandOver();
+    }
+    Work("udo");
+    ReadIn();
+    ExpectTold("changed by you and by another user");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Profile: HEB200 -> HEA220", readFile(system / "udo/hall/logs/conflicts.log"));
+}
+
+// Udo has numbered a beam that Eva has deleted meanwhile, while she has given its mark to another one.
+TEST_F(SharedFolder, TellsMarksOfDeletedBeamsThatStandForOthersNow) {
+    for (const char* name : {"ONE", "TWO", "THREE"}) change(name, "BEAM", "HEA300");
+    play("action NumberModified");
+    HandOver();
+    Fetch("eva");
+    play("objects " + std::to_string(partNamed("BEAM")) + "\naction DeleteSelected");
+    change("BEAM", "BEAM", "HEA200");
+    play("action NumberModified");
+    HandOver();
+    Work("udo");
+    change("BEAM", "BEAM", "IPE300");
+    play("action NumberModified");
+    ReadIn();
+    ExpectTold("changed by you and by another user");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "still called as before: \\2", readFile(system / "udo/hall/logs/conflicts.log"));
+}
+
 // Udo's two beams have got other marks, as Eva has numbered hers at the same time; then he makes them equal.
 TEST_F(SharedFolder, SheetsShowThePieceOfTheirMarkWhenTwoDrawnBeamsBecomeEqual) {
     const auto addTwo = [](const std::string& name, const std::string& y, const char* first, const char* second) {

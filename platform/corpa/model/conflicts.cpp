@@ -134,6 +134,14 @@ bool isStillThere(const Conflict_s& conflict, const Conflict_s::Field_s& field) 
     return point && text >> before.x >> before.y >> before.z && geometry::Distance(point->p, before) < 0.01;
 }
 
+// A later packet may have changed it once more, which is no conflict of its own.
+bool isAsBefore(const Conflict_s& conflict, Conflict_s::Field_s& field) {
+    const store::Object_s* const row = db().Find(store::Guid_s::Parse(conflict.guid));
+    const std::string now = row ? TextField_c::Of(*row->record, field.name) : std::string();
+    if (!now.empty()) field.theirs = now;
+    return now == field.ours && !now.empty();
+}
+
 }  // namespace
 
 Conflict_s ReplacedConflict(const store::Store_c& database, const store::Object_s& ours, const NameOf_t& here,
@@ -218,7 +226,8 @@ std::vector<Conflict_s> TakeConflicts() {
     std::vector<Conflict_s> conflicts = std::exchange(told(), {}).conflicts;
     std::erase_if(conflicts, [](Conflict_s& one) {
         if (one.what != Conflict_s::Replaced) return false;
-        return std::erase_if(one.fields, [&](const Conflict_s::Field_s& field) { return isStillThere(one, field); }) && one.fields.empty();
+        return std::erase_if(one.fields, [&](Conflict_s::Field_s& field) { return isStillThere(one, field) || isAsBefore(one, field); }) &&
+               one.fields.empty();
     });
     return conflicts;
 }

@@ -6,6 +6,7 @@
 #include <set>
 #include <sstream>
 #include <string_view>
+#include <tuple>
 #include <unordered_map>
 #include <unordered_set>
 #include <utility>
@@ -68,23 +69,27 @@ public:
     std::set<int> Numbered(int kind) const { return numberedAround(ids, kind); }
     const Numbers_t& NumbersBefore() const { return before; }
 
-    // What is called as before, though its mark was given for something else: whatever was issued here shows that.
+    // What is called as before, though its mark was given for something else, or has the mark of something that others have deleted:
+    // whatever was issued here shows that.
     Ids_t ChangedUnderMark(const numbering::Settings_s& settings) const {
         Ids_t changed;
         if (Basis_s(settings).Text() != basis) return changed;
         Comparer_c comparer(settings);
+        const std::set<Mark_t> left = MarksOfDeleted();
+        const auto isLeft = [&left](int id) { return left.contains(markOf(db().Find(id)->type, *positionOf(id))); };
+        const auto isKnownMark = [&](int id) { return IsCalledAsBefore(id) || isLeft(id); };
         for (const int kind : {PARTS, BARS})
             for (const int id : Numbered(kind)) {
                 const db_number_s& number = *positionOf(id);
                 const auto one = series.find(seriesOf(id));
-                if (!number.number || !IsCalledAsBefore(id) || one == series.end() || !isNumberUpToDate(id)) continue;
+                if (!number.number || !isKnownMark(id) || one == series.end() || !isNumberUpToDate(id)) continue;
                 const auto& was = static_cast<const db_numbering_s&>(*one->second);
                 const int* const seen = was.seen.Find(id);
                 if (number.prefix != was.prefix || (seen && *seen == stateOf(id))) continue;
                 if (standsFor(was, number.number, shapeKey(comparer, id))) continue;
-                if (!StoodForAnother(was, number.number, *findSeries(one->first))) continue;
+                if (!isLeft(id) && !StoodForAnother(was, number.number, *findSeries(one->first))) continue;
                 changed.push_back(id);
-                std::ranges::copy_if(assembliesAbove(id), std::back_inserter(changed), [this](int any) { return IsCalledAsBefore(any); });
+                std::ranges::copy_if(assembliesAbove(id), std::back_inserter(changed), isKnownMark);
             }
         return changed;
     }
@@ -95,10 +100,20 @@ public:
         const auto one = series.find(seriesOf(id));
         if (known == before.end() || !known->second.number || one == series.end()) return nullptr;
         const auto& was = static_cast<const db_numbering_s&>(*one->second);
-        return known->second.prefix == was.prefix && standsFor(was, known->second.number, shapeKey(comparer, id)) ? &known->second : nullptr;
+        return known->second.prefix == was.prefix && standsFor(was, known->second.number, shapeKey(comparer, id)) ? &known->second
+                                                                                                                  : nullptr;
     }
 
 private:
+    using Mark_t = std::tuple<int, std::string, int>;  // with the type of its objects
+    static Mark_t markOf(int type, const db_number_s& number) { return {type, number.prefix, number.number}; }
+    std::set<Mark_t> MarksOfDeleted() const {
+        std::set<Mark_t> marks;
+        for (const auto& [id, type] : deleted)
+            if (const auto known = before.find(id); known != before.end() && known->second.number && !db().Find(id))
+                marks.insert(markOf(type, known->second));
+        return marks;
+    }
     static SeriesName_s nameOf(const db_numbering_s& series) { return {series.kind, series.prefix, series.start}; }
     bool IsCalledAsBefore(int id) const {
         const auto known = before.find(id);
@@ -118,10 +133,12 @@ private:
             if (const db_number_s* const number = numberOf(row->record.get()))
                 before.try_emplace(change.id, change.before ? *number : db_number_s());
         if (change.after || !change.before) return;
+        deleted[change.id] = change.type;
         for (const int reference : store::ReferencesOf(*change.before->record)) ids.insert(reference);  // what it had drilled
     }
 
     std::set<int> ids;
+    std::map<int, int> deleted;  // with their types
     Numbers_t before;
     std::map<SeriesName_s, std::shared_ptr<const store::Record_s>> series;  // as they were before
     const std::string basis;
@@ -610,13 +627,13 @@ void keepIssuedMarks(const Issued_c& issued, const numbering::Settings_s& settin
     std::map<std::string, Ids_t> back;
     for (bool areMore = true; areMore;)
         areMore = std::erase_if(open, [&](const auto& one) {
-            const auto& [id, former] = one;
-            const std::string mark = textOf(former);
-            if (!issued.Has(id, former) && !kept.contains(mark) && !kept.contains(numberedMark(id))) return false;
-            kept.insert(mark);
-            back[mark].push_back(id);
-            return true;
-        }) != 0;
+                      const auto& [id, former] = one;
+                      const std::string mark = textOf(former);
+                      if (!issued.Has(id, former) && !kept.contains(mark) && !kept.contains(numberedMark(id))) return false;
+                      kept.insert(mark);
+                      back[mark].push_back(id);
+                      return true;
+                  }) != 0;
     std::unordered_set<int> own;
     for (const auto& [mark, ids] : back) {
         reassignNumber(ids, *came().reached->FormerMark(comparer, ids.front()), false, settings);
