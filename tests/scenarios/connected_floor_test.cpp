@@ -903,6 +903,15 @@ TEST_F(ConnectedFloor, AnchorsEndBeforeTheFarSideOfASlabOrWall) {
         "action CreateConcreteSlab\nkeyin 4000,0,0\nkeyin 6000,0,0\nkeyin 6000,2000,0\nkeyin 4000,2000,0\nkeyin 4000,0,0\naction "
         "Interrupt");
     EXPECT_EQ(lengths(), (std::vector<double>{200, 200, 70}));
+    Play(
+        "action PadFootingProperties\nset diaConcretePadFooting profile 800*800\nset diaConcretePadFooting top -125\n"
+        "set diaConcretePadFooting bottom -700\npush diaConcretePadFooting ok\naction CreatePadFooting\nkeyin 5000,1000\n"
+        "action Interrupt");
+    EXPECT_EQ(lengths(), (std::vector<double>{200, 350, 70})) << "into the footing below the slab";
+    Play("objects " + std::to_string(Db().Ids(DB_PART)[1]) +
+         "\naction CopyTranslate\npush Copy dia_copy_clear\nset Copy dx -700\npush Copy dia_copy_apply\npush Copy dia_copy_ok\n"
+         "action MoveTranslate\npush Move dia_move_clear\nset Move dx 700\npush Move dia_move_apply\npush Move dia_move_ok");
+    EXPECT_EQ(lengths(), (std::vector<double>{200, 200, 70, 200})) << "beside it";
 
     Play("action ConcreteSlabProperties\nset diaConcreteSlab profile 300\npush diaConcreteSlab ok");
     Columns("HEA200", 150, 3000, "1000,4000");

@@ -436,9 +436,7 @@ void NoteConcreteBelow(int component) {
 bool LiesOtherwise(int component) {
     const auto* const joint = read<db_joint_c_tag>(component);
     const std::optional<Vector_c> foot = footOf(joint);
-    const std::optional<Bearing_s> before = foot ? notedBearing(component) : std::nullopt;
-    const std::optional<Bearing_s> now = before ? below(*joint, *foot).bearing : std::nullopt;
-    return before && (!now || !now->IsAs(*before));
+    return foot && !below(*joint, *foot).IsAs(noted(component));
 }
 
 bool ReachesOverConcrete(int component, const std::function<bool(int)>& isMoving) {

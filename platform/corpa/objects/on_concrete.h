@@ -13,7 +13,7 @@ Ids_t LooseOnConcrete(const Ids_t& parts);
 // its far side.
 void NoteConcreteBelow(int component);                                              // before it is built
 bool ReachesOverConcrete(int component, const std::function<bool(int)>& isMoving);  // a base plate, over the edge of what hasn't moved
-bool LiesOtherwise(int component);              // a girder on its concrete, than when its base plate was built
+bool LiesOtherwise(int component);              // a base plate on its concrete, than when it was built: thinner, deeper, further along
 bool NoteAnchorsBesideConcrete(int component);  // when it is built: whether some stand beside it, or at its very edge
 Ids_t AnchoredFromAside();                      // walls and columns: plans of anchors don't show these, nor do drawings of cast units
 void EndGirdersAtFace(int changed);             // by their base plates, as before this wall or column got thicker or moved a little
