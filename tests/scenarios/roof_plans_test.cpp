@@ -423,3 +423,19 @@ TEST_F(RoofPlans, LeaveTheHeadOfALeaningColumnToThePlanInWhichItIs) {
         Do({"action DrawingList", "push Drawing_selection select_all", "answer Delete 1", "push Drawing_selection dia_draw_select_delete"});
     }
 }
+
+TEST_F(RoofPlans, TellHowHighARafterIsAtTheColumnThatCutsItShort) {
+    Do({"action ColumnProperties", "set column_attrib profile HEA200", "set column_attrib rotation Top", "set column_attrib bottom 0",
+        "set column_attrib top 3610", "push column_attrib apply", "action CreateColumn", "keyin 0,0", "action Interrupt",
+        "set column_attrib top 3100", "push column_attrib ok", "action CreateColumn", "keyin 0,5000", "action Interrupt"});
+    const int low = productmodel::Structural().ObjectIds(DB_PART).back();
+    Use("RAFTER", "IPE330", "Behind");
+    Beam("0:0:3600", "0:5000:3000");
+    Do({"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close",
+        "objects " + std::to_string(low), "action MoveTranslate", "push Move dia_move_clear", "set Move dy -600",
+        "push Move dia_move_apply", "push Move dia_move_ok"});
+    OpenDrawingOf("PLAN +3600");
+    std::set<std::string> told;
+    EachPiece<grprTextPrimitive_ci>(GR_O_MARK, [&](int, const grprTextPrimitive_ci& text) { told.insert(text.m_Text); });
+    EXPECT_TRUE(told.contains("(+3.600 / +3.072)")) << testing::PrintToString(told);
+}

@@ -16,6 +16,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/grid_lines.h"
+#include "corpa/records/component.h"
 #include "corpa/records/grid.h"
 #include "corpa/records/part.h"
 #include "fundora/text.h"
@@ -248,6 +249,25 @@ bool isSteepRafter(int part) {
     return true;
 }
 
+// One end of its line. A column that has been moved cuts its rafter short, or lengthens it, and leaves that line as it was drawn: then
+// the place at the column's axis.
+Vector_c endAtColumn(int rafter, const Vector_c& end, const Vector_c& other) {
+    const drCoordinateSystem_s global;
+    model::Model_i* library = state().modelLibrary;
+    const Vector_c way = other - end, inwards = geometry::Normalised({way.x, way.y, 0});
+    for (const int id : library->GetComponents(rafter)) {
+        const auto* joint = model().Get<db_joint_c_tag>(id);
+        geometry::Extrema_c column, steel;
+        if (!joint || joint->main == rafter || !library->IsColumn(joint->main) || !extentIn(global, joint->main, column)) continue;
+        const bool isDrawnToIt = end.x >= column.min.x && end.x <= column.max.x && end.y >= column.min.y && end.y <= column.max.y;
+        const double place = geometry::Dot((column.min + column.max) / 2 - end, inwards), run = geometry::Dot(way, inwards);
+        const bool endsThere =
+            place < run / 2 && extentIn({end, end + inwards, end + Vector_c{0, 0, 1}}, rafter, steel) && steel.min.x > place;
+        if (endsThere && !isDrawnToIt) return end + way * (place / run);
+    }
+    return end;
+}
+
 // The tops of both ends, as one reads the plan. Stairs and braces aren't told.
 std::string levelsOfSlope(int part, const drView_s& plan) {
     constexpr double level = 2, steep = 0.36, steepest = 1, askew = 0.05;  // 20, 45 and 3 degrees
@@ -271,8 +291,9 @@ std::string levelsOfSlope(int part, const drView_s& plan) {
         above = std::max(above, p.z - line.front().z - place * slope);
     }
     const bool isForward = isReadForward(way, plan);
-    const Vector_c &first = isForward ? line.front() : line.back(), &last = isForward ? line.back() : line.front();
-    return '(' + levelText(first.z + above) + " / " + levelText(last.z + above) + ')';
+    const double start = endAtColumn(part, line.front(), line.back()).z + above,
+                 end = endAtColumn(part, line.back(), line.front()).z + above;
+    return '(' + levelText(isForward ? start : end) + " / " + levelText(isForward ? end : start) + ')';
 }
 
 // Thickness and top of both edges of a roof, in the same order
