@@ -705,6 +705,39 @@ TEST_F(WorkshopJoints, TheUserTellsHowFarAnEndPlateStandsAboveItsBeam) {
     }
 }
 
+TEST_F(WorkshopJoints, AnEndPlateGrowsDownwardsWithItsRowsWhereItsTopIsTold) {
+    constexpr double top = 3150;
+    struct Case_s {
+        const char *distances, *firstRow, *overTop;
+        double above, below, firstBolt;  // of the beam's top
+    };
+    for (const Case_s& c : {Case_s{"100 200 100", "-50", "100", 100, 390, 50},
+                            {"100 200 100", "-50", "60", 90, 390, 50},
+                            {"100", "", "0", 0, 380, -40},
+                            {"100 200 100", "-50", "", 90, 390, 50}}) {
+        system.NewModel(tools::FormatText("rows %s, above %s", c.firstRow, c.overTop));
+        Columns("HEB240", 0, 6000, "0,0");
+        LieInTheMiddle();
+        Beams("BEAM", "IPE300", "0,0,3000 3000,0,3000");
+        const Ids_t parts = Db().Ids(DB_PART);
+        Play(
+            tools::FormatText("toolproperties qz_joint_icon_menu1 \"Joint 101\"\nset joint_101 nb 4\nset joint_101 lbd \"%s\"\n"
+                              "set joint_101 first_row \"%s\"\nset joint_101 over_top \"%s\"\npush joint_101 OK_button\n"
+                              "action \"Joint 101\"",
+                              c.distances, c.firstRow, c.overTop));
+        system.Run("acmd_create_joint", "", {"obj#" + std::to_string(parts[0]), "obj#" + std::to_string(parts[1])});
+        Play(
+            "action Interrupt\ntoolproperties qz_joint_icon_menu1 \"Joint 101\"\nset joint_101 nb \"\"\nset joint_101 lbd \"\"\n"
+            "set joint_101 first_row \"\"\nset joint_101 over_top \"\"\npush joint_101 OK_button");
+        geometry::Extrema_c plate, bolts;
+        ASSERT_TRUE(models().GetExtrema(Db().Ids(DB_PART).back(), 0, plate));
+        for (const Vector_c& p : model::objects::BoltPoints(*Db().Get<db_bolt_s>(Db().Ids(DB_SCREW).front()))) bolts.Add(p);
+        EXPECT_NEAR(bolts.max.z, top + c.firstBolt, 0.1) << c.overTop;
+        EXPECT_NEAR(plate.max.z, top + c.above, 0.1) << c.overTop;
+        EXPECT_NEAR(plate.min.z, top - c.below, 0.1) << c.overTop;
+    }
+}
+
 TEST_F(WorkshopJoints, ChannelsAndTubesAreBoltedToTheFlangeOfAColumnThatEndsAtTheirTop) {
     for (const char* beam : {"UPN240", "SHS100*5"}) {
         system.NewModel(tools::FormatText("head %s", beam));

@@ -246,13 +246,24 @@ double barFor(Workshop_c& shop, double width, double height = 0) {
     return std::max(std::ceil((width - narrower) / step) * step, takesUsual ? forUsualBolts : 0);
 }
 
-// Rows that the user has ordered may need a longer plate than the beam does.
-void holdOrderedRows(Workshop_c& shop, Plate_s& plate, const BoltSpan_s& span) {
+// Rows that the user has ordered may need a longer plate than the beam does. Where its top has been told, it gets longer below.
+// Returns by how much its middle has come to lie higher.
+double holdOrderedRows(Workshop_c& shop, bool isTopTold, Plate_s& plate, BoltSpan_s& span) {
     const std::vector<double> rows = shop.BoltRows(span);
-    if (rows.empty() || !shop.HasNewValues(ByEdgesAndNuts)) return;
-    const double outermost = std::max(-rows.front(), rows.back()), size = span.size > 0 ? span.size : shop.Usual(20, 0.75);
-    if (outermost + shop.EdgeOf(size) > plate.height / 2) plate.height = 2 * (outermost + 2 * size);
+    if (rows.empty() || !shop.HasNewValues(ByEdgesAndNuts)) return 0;
+    const double size = span.size > 0 ? span.size : shop.Usual(20, 0.75), usual = plate.height / 2;
+    const auto needed = [&](double row) { return row + shop.EdgeOf(size) > usual ? row + 2 * size : usual; };
+    const double above = needed(rows.back()), below = needed(-rows.front());
+    plate.height = 2 * std::max(above, below);
     plate = shop.AsOrdered(plate);
+    const bool hasOwnHeight = shop.order.parameters.Get(component::qz_joint_parameters_t::hpl) != component::UnsetDouble;
+    if (!isTopTold || hasOwnHeight || !shop.HasNewValues(TopsAsTold)) return 0;
+    if (span.fromTop) plate.height = above + below;
+    const double higher = (span.fromTop ? above : usual) - plate.height / 2;  // rows that lie evenly stay in the middle of the plate
+    plate.centre += plate.up * higher;
+    if (span.fromTop) span.fromTop->first -= higher;
+    if (span.overBeam) *span.overBeam -= higher;
+    return higher;
 }
 
 // Whether the plate lies on a flange of the main part, with its height or its width across it. Not on the wall of a tube.
@@ -632,7 +643,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
         const Vector_c axisInFront = meeting.at + meeting.back * (plate.thickness / Dot(meeting.back, normal));
         shop.SetOutFromTop(span, Dot(axisInFront - plate.centre, x) + top, top + bottom);
     }
-    const std::optional<Rows_s> ordered = span.fromTop;
+    std::optional<Rows_s> ordered = span.fromTop;
     if (span.columns == 1 && plate.width > 2 * shop.EdgeOf(shop.Usual(20, 0.75))) span.size = 0;  // in the middle there is room for these
     const bool isBetweenFlanges = aroundTube == 0 && shop.HasNewValues(ByTheTradesGauges);
     const bool areBeyondMember = aroundTube > 0 && span.height > height && shop.HasNewValues(ByTheTables);
@@ -647,7 +658,8 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
         keepOffFlanges(shop, plate, meeting.back, span);
     }
     if (shop.HasOrderedRows() && aroundTube == 0) {
-        if (!above.overhang && !below.overhang) holdOrderedRows(shop, plate, span);
+        const double higher = above.overhang || below.overhang ? 0 : holdOrderedRows(shop, aboveBeam.has_value(), plate, span);
+        if (ordered) ordered->first -= higher;
         if (meetFlange(shop, plate, meeting.back, span)) shop.system.Warn("bolts_meet_flange");
     }
     const bool startsOnFlange = shop.HasNewValues(SawnAndDrilled);  // which may be narrower than the member

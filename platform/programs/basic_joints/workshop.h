@@ -144,6 +144,7 @@ enum Usual_e {                  // values of our own that older connections don'
     WholeRods = 59,         // as the catalog has them: anchors still end in the concrete
     OnLeaningLegs = 60,     // beams end alike at the heads of columns that lean
     RoomForRails = 61,      // in the openings of posts through which they pass; copes are rounded in the web alone
+    TopsAsTold = 62,        // of end plates that grow with their rows
 };
 
 class Workshop_c {
