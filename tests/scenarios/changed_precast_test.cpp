@@ -11,6 +11,7 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/types.h"
 #include "support/steps.h"
+#include "support/told.h"
 
 namespace {
 
@@ -21,10 +22,7 @@ protected:
     }
     static std::string Type(const std::string& axis, const std::string& coordinates) {  // answers what the program tells
         Do({"set dia_grid_dialog dia_grid_" + axis + "coord \"" + coordinates + "\"", "answer \"New coordinates\" 1"});
-        static std::string told;
-        told.clear();
-        EXPECT_TRUE(vgRunScriptLine("push dia_grid_dialog grid_modify", [](const char* text) { told += text; }));
-        return told;
+        return Told("push dia_grid_dialog grid_modify");
     }
     // Of what is drawn next: the dialog "diaConcreteSlab" belongs to the button "ConcreteSlabProperties".
     static void Set(const std::string& kind, const std::string& field, const std::string& value) {

@@ -5,7 +5,6 @@
 #include <cmath>
 #include <filesystem>
 #include <set>
-#include <sstream>
 #include <string>
 #include <vector>
 
@@ -19,6 +18,7 @@
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
 #include "scenarios/connected_steel.h"
+#include "support/told.h"
 
 using geometry::Distance, geometry::Dot, geometry::Normalised;
 using model::store::Db;
@@ -27,14 +27,6 @@ namespace {
 
 class JointsByHand : public ConnectedSteel {
 protected:
-    static std::string Told(const std::string& script) {  // what the program tells
-        static std::string told;
-        told.clear();
-        std::istringstream lines(script);
-        for (std::string line; std::getline(lines, line);)
-            EXPECT_TRUE(vgRunScriptLine(line.c_str(), [](const char* text) { told += text; })) << line;
-        return told;
-    }
     static std::string Type(const std::string& axis, const std::string& coordinates) {
         return Told(
             "action SelectAll\naction CreateGrid\nset dia_grid_dialog chkbutMagnetic_1 1\npush dia_grid_dialog grid_modify\n"

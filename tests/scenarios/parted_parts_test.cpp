@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <sstream>
 #include <string>
 #include <vector>
 
@@ -10,6 +9,7 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/types.h"
 #include "support/steps.h"
+#include "support/told.h"
 
 namespace {
 
@@ -23,14 +23,6 @@ protected:
     }
     static std::string Type(const std::string& bays) {
         return Told("set dia_grid_dialog dia_grid_xcoord \"" + bays + "\"\nanswer \"New coordinates\" 1\npush dia_grid_dialog grid_modify");
-    }
-    static std::string Told(const std::string& script) {  // what the program tells
-        static std::string told;
-        told.clear();
-        std::istringstream lines(script);
-        for (std::string line; std::getline(lines, line);)
-            EXPECT_TRUE(vgRunScriptLine(line.c_str(), [](const char* text) { told += text; })) << line;
-        return told;
     }
     static void Beam(const std::string& from, const std::string& to) {
         Do({"run acmd_create_part_by_two_points beam pos#" + from + ";" + to});

@@ -306,13 +306,17 @@ private:
 std::vector<Group_t> groupsOf(const std::vector<Reach_s>& all, const BayShift_c& levels, const Rooms_c& rooms) {
     using Place_t = std::array<double, 4>;
     std::map<Place_t, Group_t> meeting;
-    AlikeMeasures_c alike;
-    const auto placeOf = [&alike](const Vector_c& p) { return Place_t{alike(p.x), alike(p.y), alike(p.z), 0}; };
-    const auto rowOf = [&alike](const Reach_s& one) {  // none: it slopes
+    AlikeMeasures_c alike, alikeAngles(0.0005);
+    const auto placeOf = [&alike](const Vector_c& p) {
+        const double x = alike(p.x), y = alike(p.y), z = alike(p.z);
+        return Place_t{x, y, z, 0};
+    };
+    const auto rowOf = [&](const Reach_s& one) {  // none: it slopes
         Vector_c way = geometry::Normalised(one.points[1] - one.points[0]);
         if (way.x < -1e-6 || (way.x < 1e-6 && way.y < 0)) way = -way;
-        const double aside = way.x * one.points[0].y - way.y * one.points[0].x;
-        return Place_t{alike(std::atan2(way.y, way.x) * 1000), alike(aside), alike(one.low), 1};
+        const double angle = alikeAngles(std::atan2(way.y, way.x)), height = alike(one.low),
+                     aside = alike(way.x * one.points[0].y - way.y * one.points[0].x);
+        return Place_t{angle, aside, height, 1};
     };
     const auto isMember = [](const Reach_s& one) { return typeOf(one.id) == DB_PART && one.points.size() == 2; };
     std::unordered_map<int, std::vector<Place_t>> places;

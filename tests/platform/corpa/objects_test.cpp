@@ -12,6 +12,7 @@
 #include "corpa/model/callbacks.h"
 #include "corpa/model/formulas.h"
 #include "corpa/model/model.h"
+#include "corpa/objects/alike_measures.h"
 #include "corpa/objects/bars.h"
 #include "corpa/objects/classes.h"
 #include "corpa/objects/co_creator.h"
@@ -3349,3 +3350,11 @@ TEST_F(Objects, LockedPartsKeepTheirShapeWhateverElseIsChanged) {
 }
 
 }  // namespace
+
+TEST(AlikeMeasures, GoOnBeingAlikeWhateverComesBetween) {
+    model::objects::AlikeMeasures_c alike;
+    EXPECT_EQ(alike(100.7), 100.7);
+    EXPECT_EQ(alike(100.3), 100.7);
+    EXPECT_EQ(alike(100.1), 100.1);
+    EXPECT_EQ(alike(100.3), 100.7);
+}
