@@ -192,6 +192,8 @@ std::vector<Vector_c> outline(const std::vector<Corner_s>& corners, bool closed)
     return points;
 }
 
+int toInt(double number) { return int(std::clamp(number, -2e9, 2e9)); }  // whatever a file says
+
 std::vector<Corner_s> cornersOf(const DxfEntity_s& e, double height) {
     std::vector<Corner_s> corners;
     for (const DxfValue_s& v : e.values) {
@@ -489,7 +491,7 @@ std::vector<DxfShape_s> outlinesOfHatch(const DxfEntity_s& hatch) {
         isInPaths = (isInPaths || v.code == paths) && v.code != style;
         if (!isInPaths) continue;
         if (v.code == nextPath || (v.code == edge && !(path & polyline))) finish();
-        if (v.code == nextPath) path = int(toNumber(v.text, 0));
+        if (v.code == nextPath) path = toInt(toNumber(v.text, 0));
         piece.values.push_back(v);
     }
     finish();
@@ -510,7 +512,7 @@ bool DxfEntity_s::HasCoordinates() const {
     return std::ranges::all_of(values, isRight) && std::ranges::all_of(vertices, &DxfEntity_s::HasCoordinates);
 }
 double DxfEntity_s::Number(int code, double missing) const { return toNumber(Text(code), missing); }
-int DxfEntity_s::Int(int code, int missing) const { return int(std::clamp(Number(code, missing), -2e9, 2e9)); }
+int DxfEntity_s::Int(int code, int missing) const { return toInt(Number(code, missing)); }
 Vector_c DxfEntity_s::Point(int code) const { return {Number(code), Number(code + 10), Number(code + 20)}; }
 
 geoMatrix4x3_t DxfAxes(const Vector_c& normal) {
@@ -607,7 +609,7 @@ std::optional<DxfFile_c> DxfFile_c::Parse(std::string text) {
         }
         if (section == "HEADER") {
             if (v.code == 9) variable = trimmed(v.text);
-            if (v.code == 70 && variable == "$INSUNITS") file.insertUnits = int(toNumber(v.text, 0));
+            if (v.code == 70 && variable == "$INSUNITS") file.insertUnits = toInt(toNumber(v.text, 0));
             continue;
         }
         if (v.code != 999) record.values.push_back(v);  // comments
