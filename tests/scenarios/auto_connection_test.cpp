@@ -622,6 +622,38 @@ TEST_F(AutoConnection, ABayThatARectangleHasCaughtWithOneFrameIsConnectedAtBothE
     EXPECT_EQ(plates, 8u);
 }
 
+TEST_F(AutoConnection, PurlinsStayBoltedWhenTheirRaftersGetLongerAfterABayHasComeBetweenThem) {
+    const auto type = [](const std::string& axis, const std::string& places) {
+        play("set dia_grid_dialog dia_grid_" + axis + "coord \"" + places + '"');
+        play("answer \"New coordinates\" 1");
+    };
+    for (const char* line : {"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1",
+                             "set dia_grid_dialog dia_grid_ytext \"A B C\"", "set dia_grid_dialog dia_grid_xcoord \"0 5000\""})
+        play(line);
+    type("y", "0 2*5000");
+    play("push dia_grid_dialog grid_modify");
+    Draw({"profile IPE240", "position_depth Behind"},
+         {"0,0,3600", "5600,0,2760", "0,5000,3600", "5600,5000,2760", "0,10000,3600", "5600,10000,2760"});
+    for (const char* line :
+         {"action ColumnProperties", "set column_attrib profile HEA160", "set column_attrib top 2607", "push column_attrib ok",
+          "action CreateColumn", "keyin 5000,0", "keyin 5000,5000", "keyin 5000,10000", "action Interrupt"})
+        play(line);
+    Draw({"profile IPE120", "position_depth Front", "value_rotation 8.531"},
+         {"2000,0,3296.58", "2000,5000,3296.58", "2000,5000,3296.58", "2000,10000,3296.58"});
+    Connect();
+    play("set dia_grid_dialog dia_grid_ytext \"A X B C\"");
+    type("y", "0 3*5000");
+    for (const char* line : {"expect \"\"", "push dia_grid_dialog grid_modify", "plan", "action UnselectAll",
+                             "drag \"View_02 window_1\" -700 9700 6600 15020", "action CopyTranslate", "push Copy dia_copy_clear",
+                             "set Copy dy -5000", "set Copy no_of_copies 1", "push Copy dia_copy_apply", "push Copy dia_copy_ok"})
+        play(line);
+    Connect();
+    EXPECT_EQ(Db().Count(DB_SCREW), 10u);
+    type("x", "0 5750");
+    play("push dia_grid_dialog grid_modify");
+    EXPECT_EQ(Db().Count(DB_SCREW), 10u);
+}
+
 TEST_F(AutoConnection, AModelKeepsTheKindsOfItsConnections) {
     diaAutoConnectionSettings().type[0] = diaAutoConnectionSettings().offered[0] = 146;
     BuildFrame();

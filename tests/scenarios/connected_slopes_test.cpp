@@ -106,6 +106,14 @@ TEST_F(ConnectedSlopes, NothingLiesOnABraceThatEndsUnderIt) {
     EXPECT_EQ(Components(), (std::map<int, int>{{11, 2}, {141, 1}})) << "two gussets, and the beam on the head of the column";
 }
 
+TEST_F(ConnectedSlopes, ARafterOnTheHeadsOfColumnsDoesntLieOnTheStrutBetweenThem) {
+    Columns("HEA160", 0, 2607, "3000,0 3000,5000");
+    Beams("RAFTER", "IPE240", "0,0,3178.7 3600,0,2638.7 0,5000,3178.7 3600,5000,2638.7");
+    Beams("STRUT", "IPE120", "3000,0,2440 3000,5000,2440");
+    Connect();  // false where something is told
+    EXPECT_EQ(Components(), (std::map<int, int>{{101, 2}, {141, 2}}));
+}
+
 TEST_F(ConnectedSlopes, BracesThatCrossInARoofDontLieOnEachOther) {
     const auto lie = [](const char* depth, const char* rotation, int offset) {
         Play(

@@ -2172,3 +2172,18 @@ TEST_F(OtherBays, PurlinsKeepEqualDistancesOnTheirGirderWhateverLineMovesUnderIt
         EXPECT_EQ(purlins(), (std::vector{250, 2250, 4250, 6250})) << rise;
     }
 }
+
+TEST_F(OtherBays, RailsOutsideTheirPostsGoOnEndingAtThem) {
+    MakeMagnetic();
+    Type("x", "0 10000 10000");
+    Posts("HEB300", 0, 4600, {"0,0", "20000,0"});
+    Beam("IPE400", "0,0,5000", "20000,0,5000");
+    Posts("HEB300", 0, 4600, {"4000,0", "8000,0", "12000,0", "16000,0"});
+    Do({"action PartProperties", "set part_attrib position_plane Right", "set part_attrib rotation Front",
+        "set part_attrib position_depth Middle", "push part_attrib ok"});
+    for (int x = 0; x < 20000; x += 4000) Beam("IPE120", std::to_string(x) + ",-150,2000", std::to_string(x + 4000) + ",-150,2000");
+    Do({"action PartProperties", "set part_attrib position_plane Middle", "set part_attrib rotation Top", "push part_attrib ok"});
+    Type("x", "0 11000 11000");
+    const std::vector<int> ends = Ends(&Vector_c::x);
+    EXPECT_EQ(std::vector(ends.end() - 10, ends.end()), (std::vector{0, 5000, 5000, 9000, 9000, 13000, 13000, 17000, 17000, 22000}));
+}

@@ -122,14 +122,27 @@ bool bracesAtBothEnds(int id, const PartAxes_s& own) {
     return IsOfBracing(id) && leansAt(own.frame.start, -own.frame.x) && leansAt(own.frame.end, own.frame.x);
 }
 
-// Where a column holds a brace at its head, that carries nothing of what lies over both.
-bool isBraceOfColumn(int brace, const PartAxes_s& axes, const PartAxes_s& beam, const Vector_c& place) {
-    if (!IsOfBracing(brace) || !IsBrace(axes, beam.frame.x) || !EndsAsBraceAt(brace, axes, place)) return false;
+// That holds the nearer end of a part. None: something else does, or nothing
+std::optional<PartAxes_s> columnAtEnd(int id, const PartAxes_s& axes, const Vector_c& place) {
     const bool atEnd = Distance(axes.frame.end, place) < Distance(axes.frame.start, place);
     const std::optional<Support_s> support =
-        SupportOf(brace, axes, atEnd ? axes.frame.end : axes.frame.start, atEnd ? axes.frame.x : -axes.frame.x);
+        SupportOf(id, axes, atEnd ? axes.frame.end : axes.frame.start, atEnd ? axes.frame.x : -axes.frame.x);
     PartAxes_s column;
-    return support && IsBar(support->id, column) && IsColumn(column);
+    return support && IsBar(support->id, column) && IsColumn(column) ? std::optional(column) : std::nullopt;
+}
+
+// Where a column holds a brace at its head, that carries nothing of what lies over both.
+bool isBraceOfColumn(int brace, const PartAxes_s& axes, const PartAxes_s& beam, const Vector_c& place) {
+    return IsOfBracing(brace) && IsBrace(axes, beam.frame.x) && EndsAsBraceAt(brace, axes, place) && columnAtEnd(brace, axes, place);
+}
+
+// Nor does a strut that ends at the column a little lower.
+bool liesOnColumnOf(int strut, const PartAxes_s& axes, const PartAxes_s& beam, const Vector_c& place) {
+    constexpr double headPlate = 30;
+    const std::optional<PartAxes_s> column = columnAtEnd(strut, axes, place);
+    if (!column) return false;
+    const Vector_c& head = column->frame.start.z > column->frame.end.z ? column->frame.start : column->frame.end;
+    return StandsOnFlange(*column, head, beam) && Outside(head, beam) < headPlate;
 }
 
 }  // namespace
@@ -247,8 +260,9 @@ std::vector<std::pair<int, Vector_c>> CrossedUnder(int id, const PartAxes_s& own
         const std::optional<Vector_c> at = CrossingOf(own, carrier, 0),
                                       inside = CrossingOf(own, carrier, carrier.width / 2 + EndGap, slanting);
         if (at && EndsAsBraceAt(other, carrier, *at)) continue;  // whose gusset holds it there
-        const bool isSeat = inside && IsSeated(id, own, *inside, other, carrier, DeepestIn(own), told, steepest) &&
-                            Dot(*inside - carrier.frame.start, carrier.frame.y) * carrier.frame.y.z > 0;
+        const auto isSeated = [&](double highest) { return IsSeated(id, own, *inside, other, carrier, DeepestIn(own), highest, steepest); };
+        const bool isSeat = inside && isSeated(told) && Dot(*inside - carrier.frame.start, carrier.frame.y) * carrier.frame.y.z > 0;
+        if (isSeat && !isSeated(near) && liesOnColumnOf(other, carrier, own, *inside)) continue;
         if (isSeat && bracesAtBothEnds(other, carrier)) continue;
         const bool endsThere = RunsAlongside(own, own.frame.start, other, carrier) || RunsAlongside(own, own.frame.end, other, carrier);
         if (isSeat || (at && !endsThere && RunsAlongside(own, *at, other, carrier))) crossed.emplace_back(other, isSeat ? *inside : *at);

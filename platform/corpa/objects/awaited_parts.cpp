@@ -168,12 +168,14 @@ void GatherParts(int component) {
     const std::vector<Place_s> places = joint ? placesOf(component) : std::vector<Place_s>();
     if (places.empty()) return;
     const int main = joint->main;
+    constexpr int failed = 2;
+    const bool isSound = joint->status != failed;  // it holds what it joins, wherever that stood when another part left
     Ids_t there;
     for (const Place_s& place : places) {  // in the order in which they were joined
         const int part = partOf(place);
         const bool isOwn = has(joint->secondaries, part);
         const bool isBack = isThere(place, main) || isBackBesideOthers(place, places, *joint);
-        if (isOwn ? isBack || meets(place, main) || IsLocked(part) : isBack && !isJoinedByAnother(part, main, component))
+        if (isOwn ? isSound || isBack || meets(place, main) || IsLocked(part) : isBack && !isJoinedByAnother(part, main, component))
             addOnce(there, part);
     }
     const auto isNew = [&](int part) { return std::ranges::none_of(places, [&](const Place_s& one) { return partOf(one) == part; }); };

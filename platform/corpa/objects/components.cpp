@@ -899,7 +899,8 @@ bool objects::TakesToo(int connection, const Ids_t& parts) {
         for (const int part : parts) addOnce(fields.secondaries, part);
     });
     NoteFloor(connection);
-    if (!Model_i::Get()->RunComponent(connection)) {
+    const auto isTaken = [connection](int part) { return has(fieldsOf(connection)->secondaries, part); };
+    if (!Model_i::Get()->RunComponent(connection) || !std::ranges::all_of(parts, isTaken)) {
         ForgetFailure(connection);  // which stays as it was
         return false;
     }

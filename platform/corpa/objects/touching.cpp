@@ -171,9 +171,15 @@ public:
             };
             const Vector_c start = endAt(frame.start, member->axes.a), end = endAt(frame.end, member->axes.b);
             const Vector_c &foot = isForward ? start : end, &head = isForward ? end : start;
+            const auto wayOfEnd = [&](const Vector_c& there) {
+                const std::optional<double> way = wayAt(there, one.id);
+                if (way || isUpright()) return way;  // else the next rail goes on there, before the same post
+                const std::optional<Member_s> post = touchedAt(&there == &start ? member->axes.a : member->axes.b, one.id);
+                return post && post->IsAlong({0, 0, 1}) ? std::optional(ways.at(post->reach->id).low) : std::nullopt;
+            };
             BayShift_c::Ends_s& by = ways.at(one.id);
-            std::optional<double> low = isLowBetween ? wayAt(foot, one.id) : by.low;
-            std::optional<double> high = isHighBetween ? wayAt(head, one.id) : by.high;
+            std::optional<double> low = isLowBetween ? wayOfEnd(foot) : by.low;
+            std::optional<double> high = isHighBetween ? wayOfEnd(head) : by.high;
             if (!high && isUpright()) high = member->IsAlong(direction) ? wayThroughBeam(head, one.id) : wayOfNext(head, one);
             const std::vector<BayShift_c::Way_s> passed = one.shift->LinesBetween(one.low, one.high);
             const auto isOverhang = [&](const Vector_c& p) {
