@@ -198,6 +198,20 @@ TEST_F(Copies, OfATieThatSharesItsBoltsGetHolesInBothPlates) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(Copies, OfBracesInAVAreEachBoltedToTheRafterOfTheirBay) {
+    Columns("HEA400", 0, 5000, "0,0 8000,0 16000,0 0,5000 8000,5000 16000,5000 0,10000 8000,10000 16000,10000");
+    Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+    for (const std::string y : {"0", "5000", "10000"})
+        Beams("RAFTER", "IPE500", "0," + y + ",5000 8000," + y + ",5000 8000," + y + ",5000 16000," + y + ",5000");
+    AddPhase();
+    LieInTheMiddle();
+    Beams("BRACE", "L100*100*10", "0,0,4700 8000,5000,4700 8000,5000,4700 16000,0,4700");
+    Connect();
+    SelectPhase(2);
+    CopyBy(0, 5000);
+    EXPECT_EQ(Components()[11], 8);
+}
+
 TEST_F(Copies, OfABeamByItsPhaseAreWholeWhereNoColumnStands) {
     Play("close \"View_01 window_1\"");
     LieInTheMiddle();

@@ -109,6 +109,13 @@ Distance_t betweenTurned(const Swept_s& a, const Swept_s& b) {
     return farthestOff + geometry::Distance(a.Middle(), b.Middle());
 }
 
+double commonLength(const Swept_s& a, const Swept_s& b) {
+    const Vector_c along = a.Along();
+    const auto [from, to] = std::minmax({Dot(a.path.front(), along), Dot(a.path.back(), along)});
+    const auto [low, high] = std::minmax({Dot(b.path.front(), along), Dot(b.path.back(), along)});
+    return std::min(to, high) - std::max(from, low);
+}
+
 }  // namespace
 
 int StandInFor(int part, const geoMatrix4x3_t& by, const geometry::Extrema_c& box, bool mayBeTurned,
@@ -118,7 +125,7 @@ int StandInFor(int part, const geoMatrix4x3_t& by, const geometry::Extrema_c& bo
     const Swept_s wanted = moved(*original, by);
     const db_part_s& own = *read<db_part_s>(part);
     int nearest = 0;
-    double least = std::numeric_limits<double>::max();
+    double least = std::numeric_limits<double>::max(), most = -least;
     for (const int id : Model_i::Get()->ObjectsInBox(box)) {
         const std::optional<Swept_s> other = id != part && typeOf(id) == DB_PART ? sweptBody(id) : std::nullopt;
         if (!other) continue;
@@ -128,10 +135,12 @@ int StandInFor(int part, const geoMatrix4x3_t& by, const geometry::Extrema_c& bo
         Distance_t distance = between(wanted, *other);
         if (distance && *distance >= tolerance && !isAlike) continue;
         if (!distance && mayBeTurned && isAlike) distance = betweenTurned(wanted, *other);
-        if (!distance || *distance >= least || !isReached(id)) continue;
-        if (*distance < tolerance) return id;
+        if (!distance) continue;
+        const double off = *distance < tolerance ? 0 : *distance, common = commonLength(wanted, *other);  // two may meet there in one line
+        if (off > least || (off == least && common < most + tolerance) || !isReached(id)) continue;
         nearest = id;
-        least = *distance;
+        least = off;
+        most = common;
     }
     return nearest;
 }
