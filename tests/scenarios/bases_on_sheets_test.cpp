@@ -79,6 +79,41 @@ TEST_F(BasesOnSheets, AreSetOutFromAllLinesOfTheGrid) {
         "push gdv_dial ok", "push gdraw_dial ok"});
 }
 
+TEST_F(BasesOnSheets, KeepTheirMarksOffTheGridLineThatTheyHaveLeft) {
+    Do({"action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial gr_dv_main_scale 100",
+        "set gdv_dial optMnuIsAnchorPlanDrawing Yes", "push gdv_dial ok", "push gdraw_dial ok"});
+    for (const char* y : {"0", "5000"}) {
+        Column("0", y);
+        Base("0", y);
+    }
+    Sheet("PLAN +0");
+    Do({"action CloseDrawing", "objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART)[2]), "action MoveTranslate",
+        "push Move dia_move_clear", "set Move dy -600", "push Move dia_move_apply", "push Move dia_move_ok", "action NumberModified",
+        "action DrawingList", "push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update",
+        "activate Drawing_selection dia_draw_select_list 1"});
+    drawings::Drawings_i& all = *drawings::Drawings_i::Get();
+    const auto forEachPiece = [&all](int type, const auto& take) {
+        for (const int id : all.GetObjectIds(type))
+            grprForEach(*all.CreatePresentation(*all.GetObjectById(id)), [&](const grprPrimitive_c& piece, auto*) { take(piece); });
+    };
+    std::vector<double> lines;  // that run across
+    forEachPiece(GR_O_GRID_LINE, [&lines](const grprPrimitive_c& piece) {
+        const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece);
+        if (line && line->m_Start.y == line->m_End.y && line->m_Start.x != line->m_End.x) lines.push_back(line->m_Start.y);
+    });
+    int texts = 0;
+    forEachPiece(GR_O_MARK, [&](const grprPrimitive_c& piece) {
+        if (!dynamic_cast<const grprTextPrimitive_ci*>(&piece)) return;
+        const auto box = grprGetExtrema(piece);
+        for (const double y : lines) EXPECT_FALSE(y > box.min.y && y < box.max.y) << applGetDrawingObjects();
+        ++texts;
+    });
+    EXPECT_GE(lines.size(), 4u);
+    EXPECT_GE(texts, 2);
+    Do({"action CloseDrawing", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing No",
+        "push gdv_dial ok", "push gdraw_dial ok"});
+}
+
 TEST_F(BasesOnSheets, ComeHoweverHighTheyStandInTheirStorey) {
     Do({"action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing Yes", "push gdv_dial ok",
         "push gdraw_dial ok"});

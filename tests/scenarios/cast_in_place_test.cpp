@@ -752,6 +752,27 @@ TEST_F(CastInPlace, WhoDeletesAWallButNotItsStartersIsTold) {
     EXPECT_FALSE(isTold({wall, footing}));
 }
 
+TEST_F(CastInPlace, BarsInAnOpeningAreNamedWhenThePartThatHasCutItIsDeleted) {
+    Create("Panel", {"profile 2600*300"}, {"0,0,0", "6000,0,0", "6000,0,0"});
+    Bars("3000 0 2600", {"2500,-150,0", "2500,-150,2600", "2500,-150,2600", "2500,-150,0", "2600,-150,0"});
+    const int pipe = Create("Beam", {"profile D300", "position_depth Middle"}, {"2500,-1500,500", "2500,1500,500"});
+    play({"action CutWithPart", "pick \"View_01 window_1\" 4000 0 2600", "pick \"View_01 window_1\" 2500 -1500 500", "action Interrupt"});
+    printed.clear();
+    play({"objects " + std::to_string(pipe), "action DeleteSelected"});
+    EXPECT_NE(printed.find("Bars stand in the opening"), printed.npos) << printed;
+    EXPECT_EQ(printed.find("Delete them"), printed.npos) << printed;
+}
+
+TEST_F(CastInPlace, ShortLegsAtAHatchKeepTheirLengthThoughTheyEndNearTheEdgeOfTheSlab) {
+    const int slab = Create("Slab", {"profile 200", "position_depth Behind"}, {"0,0,0", "6000,0,0", "6000,5000,0", "0,5000,0", "0,0,0"});
+    play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(slab) + " posc#650:2000:0;1650:2000:0;1650:3000:0;650:3000:0"});
+    const int hatch = models().db_last_object_id(DB_ANTIMATERIAL),
+              bars = Bars("4000 3000 0",
+                          {"150,2000,-200", "650,2000,-200", "650,2000,0", "150,2000,0", "150,2000,0", "650,2000,-200", "650,3000,-200"});
+    Move("objects " + std::to_string(hatch), "dx 300");
+    EXPECT_EQ(Reach(bars, &Vector_c::x), std::pair(450L, 950L));
+}
+
 TEST_F(CastInPlace, EachEndOfAStarterBelongsToTheConcreteInWhichItLies) {
     const auto number = [](int id) { return std::to_string(id); };
     const int footing = Create("StripFooting", {"profile 400*600"}, {"0,0,0", "6000,0,0", "6000,0,0"}),

@@ -239,6 +239,30 @@ TEST_F(PlanOfGroundFloor, ASectionOfAPlatformShowsItsPostsDownToTheFloor) {
     EXPECT_GT(section.box.max.y - section.box.min.y, 3600);
 }
 
+TEST_F(PlanOfGroundFloor, ASectionThroughAPitShowsTheFloorOnWhichItsWallsStand) {
+    system.NewModel();
+    play({"action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_zcoord \"-2200 2200 3500\"",
+          "set dia_grid_dialog dia_grid_ztext \"-2.20 +0.00 +3.50\"", "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify",
+          "push dia_grid_dialog grid_close"});
+    play({"action ConcreteSlabProperties", "set diaConcreteSlab profile 300", "set diaConcreteSlab position_depth Behind",
+          "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin 750,750,-2200", "keyin 5250,750,-2200", "keyin 5250,4250,-2200",
+          "keyin 750,4250,-2200", "keyin 750,750,-2200"});
+    play({"action ConcretePanelProperties", "set diaConcretePanel profile 2200*250", "push diaConcretePanel ok"});
+    for (const std::string x : {"875", "5125"})
+        play({"action CreateConcretePanel", "keyin " + x + ",1000,-2200", "keyin " + x + ",4000,-2200", "keyin " + x + ",4000,-2200",
+              "action Interrupt"});
+    Open("PLAN +0.00");
+    const std::vector<Place_s> walls = placesOf("DRAWING_PART");
+    ASSERT_EQ(walls.size(), 2u) << applGetDrawingObjects();
+    const double from = walls[0].x - 10, to = walls[1].x + 10, y = walls[0].y;
+    play(
+        {"action CutView", clickAt(from, y), clickAt(to, y), clickAt(from, y), clickAt(to, y + 30), clickAt(260, 200), "action Interrupt"});
+    EXPECT_EQ(placesOf("DRAWING_PART").size(), 5u) << applGetDrawingObjects();
+    drView_s section;
+    ASSERT_TRUE(drawings::Drawings_i::Get()->ReadRecord(drawings::Drawings_i::Get()->GetViews().back(), section));
+    EXPECT_GT(section.box.max.y - section.box.min.y, 2500) << "down to its underside";
+}
+
 TEST_F(PlanOfGroundFloor, DetailsOfASectionAreHatchedAndEndAtTheirFrame) {
     system.NewModel();
     play({"action ConcreteSlabProperties", "set diaConcreteSlab profile 300", "set diaConcreteSlab position_depth Behind",
@@ -326,6 +350,26 @@ TEST_F(PlanOfGroundFloor, WallsAreSetOutByFacesAndEndsOnAnySheet) {
     play({"action DrawingProperties", "push gdraw_dial gr_gdraw_layout", "set gdl_dial gr_size_searching_mode Fixed",
           "set gdl_dial gr_dl_sheet A1", "push gdl_dial ok", "push gdraw_dial modify"});
     EXPECT_EQ(figures(), before);
+}
+
+TEST_F(PlanOfGroundFloor, PartsAreSetOutWhereTheirEndOffsetsLetThemEnd) {
+    const struct {
+        std::string properties, dialog, create;
+        std::vector<std::string> figures;
+    } cases[] = {{"ConcretePanelProperties", "diaConcretePanel", "CreateConcretePanel", {"350", "1050"}},
+                 {"PartProperties", "part_attrib", "CreateBeam", {"1050"}}};
+    for (const auto& [properties, dialog, create, figures] : cases) {
+        system.NewModel(create);
+        play({"action " + properties, "set " + dialog + " dx1 -200", "set " + dialog + " dx2 200", "push " + dialog + " ok",
+              "action " + create, "keyin 0,-150,0", "keyin 0,5850,0"});
+        if (create == "CreateConcretePanel") play({"keyin 0,5850,0"});
+        play({"action Interrupt"});
+        Open();
+        const std::string sheet = applGetDrawingObjects();
+        for (const std::string& figure : figures)
+            EXPECT_NE(sheet.find(' ' + figure + '\n'), sheet.npos) << create << figure << '\n' << sheet;
+        gr_close_drawing_and_editor();
+    }
 }
 
 TEST_F(PlanOfGroundFloor, LabelsOfCloseLevelsStandOneBehindTheOther) {

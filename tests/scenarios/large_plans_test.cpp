@@ -215,6 +215,18 @@ TEST_F(OverviewsOfBolts, AreOutOfDateWhenTheirMarksTellAnotherLength) {
     EXPECT_NE(Changes(), " ");
 }
 
+TEST_F(LargePlans, ComeAtTheNextScaleForWhichASheetHasRoom) {
+    Play(
+        "action SelectAll\naction CreateGrid\nset dia_grid_dialog dia_grid_xcoord \"0 8*15000\"\n"
+        "set dia_grid_dialog dia_grid_ycoord \"0 21*10000\"\nanswer \"New coordinates\" 1\npush dia_grid_dialog grid_modify\n"
+        "push dia_grid_dialog grid_close\naction FitWorkArea\naction CreateColumn\nkeyin 0,0\nkeyin 120000,210000\naction Interrupt");
+    MakePlan(200);
+    double scale = 0;
+    for (const int id : All().GetViews())
+        if (drView_s view; All().ReadRecord(id, view)) scale = std::max(scale, view.scale);
+    EXPECT_EQ(scale, 300);
+}
+
 TEST_F(LargePlans, AWingIsSetOutByItsOwnGrid) {
     Play(
         "action CreateConcretePanel\nkeyin 0,0,0\nkeyin 12000,0,0\nkeyin 12000,0,0\naction WorkPlaneByThreePoints\n"

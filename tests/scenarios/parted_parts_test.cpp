@@ -63,6 +63,22 @@ INSTANTIATE_TEST_SUITE_P(ByGrid, TornParts,
                                          Torn_s{post + beam + "9600:0:1800;10200:0:1800", -1, "0 9900 2100",
                                                 "1. COLUMN, BEAM"}));  // it stands in the middle of that
 
+TEST_F(PartedParts, ThoseThatHaveComeToMeetAreNotNamed) {
+    Play(
+        "action ConcreteBeamProperties\nset diaConcreteBeam profile 300*300\nset diaConcreteBeam position_depth Behind\n"
+        "push diaConcreteBeam ok\naction CreateConcreteBeam\nkeyin 0,-1000,300\nkeyin 0,1000,300\naction ConcretePanelProperties\n"
+        "set diaConcretePanel profile 2400*350\npush diaConcretePanel ok\naction CreateConcretePanel\nkeyin 175,0,0\nkeyin 4000,0,0\n"
+        "keyin 4000,0,0\naction Interrupt");
+    Play("objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).front()) +
+         "\naction ConcreteBeamProperties\npush diaConcreteBeam get");
+    const auto told = [](const std::string& profile) {
+        return Told("set diaConcreteBeam profile " + profile + "\npush diaConcreteBeam modify").find(Parted) != std::string::npos;
+    };
+    EXPECT_FALSE(told("300*350")) << "the joint of 25 mm has closed";
+    EXPECT_TRUE(told("300*300"));
+    EXPECT_TRUE(told("300*400"));
+}
+
 TEST_F(PartedParts, OpeningsOfAnotherWidthAreNamed) {
     const std::string wall = "action CreateConcretePanel\nkeyin ";
     MakeMagnetic("0 6000 2000 4000");

@@ -291,7 +291,7 @@ bool haveParted(const Change_s& a, const Change_s& b, KnownContacts_c& contacts,
     if (was.depth > 0 && is.depth < was.depth && toldBefore().contains(std::minmax(a.now->id, b.now->id))) return false;  // mended
     if (is.depth > 1.5 * was.depth + much) return true;
     if (haveTouched && is.gap < Joint && areWebsOfOneChord(a.now->id, b.now->id)) return false;
-    if (haveTouched && std::abs(is.gap - was.gap) >= much) return true;
+    if (haveTouched && is.gap >= touching && std::abs(is.gap - was.gap) >= much) return true;
     return haveTouched && byGrid && (isBesideItsPlace(a, b) || isBesideItsPlace(b, a));
 }
 

@@ -98,7 +98,9 @@ Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<C
             if (other.as == OPENING) {
                 if (end.IsBeside(other.before[0], before.DirectionToGlobal(Unit(axis)), global)) continue;
                 if (other.flat == axis ? !other.isItsOwn : distance > other.reach + 1) continue;
-                if (other.flat == axis || (isWithOwn && nearest > BesideEdge)) nearest = std::numeric_limits<double>::max();
+                const bool isLeg = std::abs(Dot(end.leg, before.DirectionToGlobal(Unit(axis)))) > 0.7;  // which may end anywhere
+                if (other.flat == axis || (isWithOwn && nearest > (isLeg ? LargestCover : BesideEdge)))
+                    nearest = std::numeric_limits<double>::max();
             }
             double with = FollowBetween(at.*axis, was.min.*axis, was.max.*axis, is.min.*axis, is.max.*axis, how);
             if (other.as == OPENING) with = withinFaces(with, at.*axis, {low.*axis, high.*axis}, {now.low.*axis, now.high.*axis});

@@ -138,6 +138,23 @@ Vector_c topward(const drView_s& view) {
 
 bool isPlan(const drView_s& view) { return !view.part_id && topward(view).z > 0.9; }
 
+// On which all ends that a section shows, as that of a pit. A plan that begins there has it not.
+double undersideOfFloor(const drView_s& plan, const geometry::Extrema_c& strip, double bottom) {
+    constexpr double joint = 30, thickest = 1500;
+    double underside = bottom;
+    geometry::Extrema_c there;
+    there.Add(Vector_c{strip.min.x, strip.min.y, bottom - joint});
+    there.Add(Vector_c{strip.max.x, strip.max.y, bottom + joint});
+    for (const int id : objectsNear(plan.system, there, "")) {
+        geometry::Extrema_c own;
+        const bool isFloor = state().modelLibrary->IsContourPlate(id) && state().modelLibrary->IsConcrete(id);
+        if (isFloor && extentIn(plan.system, id, own) && own.Overlaps(there) && std::abs(own.max.z - bottom) < joint &&
+            own.max.z - own.min.z < thickest)
+            underside = std::min(underside, own.min.z);
+    }
+    return underside;
+}
+
 }  // namespace
 
 // A plan ends above the doors, and a little below its floor. A section through it shows walls to their top and posts and stairs to their
@@ -163,6 +180,7 @@ std::array<double, 2> heightOfSection(const drView_s& plan, const drSectionMark_
         if (beginsHere && own.max.z < high + storey) height[1] = std::max(height[1], own.max.z);
         if (endsHere && own.min.z > low - storey) height[0] = std::min(height[0], own.min.z);
     }
+    height[0] = undersideOfFloor(plan, strip, height[0]);
     constexpr double floor = 300, clear = 1;
     const auto [bottom, top] = height;
     for (const GridPlace_s& level : gridPlaces(plan.system, &Vector_c::z)) {

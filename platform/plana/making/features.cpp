@@ -23,6 +23,7 @@
 #include "plana/making/clip.h"
 #include "plana/making/curve.h"
 #include "plana/making/cut_bars.h"
+#include "plana/making/end_offset.h"
 #include "plana/making/kept_extents.h"
 #include "plana/making/places.h"
 #include "plana/making/ring.h"
@@ -353,7 +354,12 @@ namespace {
 std::optional<Vector_c> endOfPiece(int part, const drView_s& view, bool isStart) {
     if (!state().modelLibrary || !model().Get<db_part_s>(part) || Curve_c(view)) return {};
     const geometry::SystemScope scope(systemOf(view.system));
-    const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(part);
+    std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(part);
+    if (line.size() == 2) {
+        const Vector_c x = geometry::Normalised(line[1] - line[0]);
+        line[0] += x * endOffset(part, true);
+        line[1] += x * endOffset(part, false);
+    }
     const auto piece = line.size() < 2 ? std::nullopt : within(view.box, line.front(), line.back());
     if (!piece) return {};
     const Vector_c& end = isStart ? piece->first : piece->second;

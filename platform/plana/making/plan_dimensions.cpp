@@ -24,6 +24,7 @@
 #include "plana/making/all_bases.h"
 #include "plana/making/chain_distance.h"
 #include "plana/making/detail_chains.h"
+#include "plana/making/end_offset.h"
 #include "plana/making/hand_places.h"
 #include "plana/making/levels.h"
 #include "plana/making/making.h"
@@ -488,10 +489,13 @@ void addOverhangs(std::vector<Feature_s>& places, const std::vector<Feature_s>& 
     told.insert(told.end(), places.begin(), places.end());
     const auto [first, last] = std::ranges::minmax(told, {}, at);
     for (const int part : parts)
-        for (const int word : {WORK_START, WORK_END})
+        for (const int end : {WORK_START, WORK_END}) {
+            const bool isStart = end == WORK_START;
+            const int word = endOffset(part, isStart) == 0 ? end : isStart ? PIECE_START : PIECE_END;
             if (const auto tip = state().modelLibrary->IsConcrete(part) ? std::nullopt : featureAt(part, word, view);
-                tip && ((*tip).*axis < at(first) - column || (*tip).*axis > at(last) + column) && isInDepth(view, part, word))
+                tip && ((*tip).*axis < at(first) - column || (*tip).*axis > at(last) + column) && isInDepth(view, part, end))
                 tips.push_back({part, word, *tip});
+        }
     if (tips.empty()) return;
     const auto [lowest, highest] = std::ranges::minmax(tips, {}, at);
     if (at(lowest) < at(first)) places.push_back(lowest);
@@ -631,7 +635,8 @@ std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& pa
         const bool isEnd = Dot(*end - *start, up) > 1;
         Feature_s place{part, isEnd ? WORK_END : WORK_START, isEnd ? *end : *start};
         const int word = isEnd ? PIECE_END : PIECE_START;  // a stair comes from another storey
-        if (const auto shown = featureAt(part, word, view); shown && std::abs(Dot(*shown - place.point, up)) > 1)
+        if (const auto shown = featureAt(part, word, view);
+            shown && std::abs(Dot(*shown - place.point, up)) > 1 + std::abs(endOffset(part, !isEnd)))
             place = {part, word, *shown};
         else if (hasOffset(part))
             place = onBody(place, view, axis);

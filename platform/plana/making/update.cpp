@@ -575,6 +575,11 @@ void followParts(const drView_s& viewBefore, const drView_s& view, const std::se
         const std::vector<Rect_s> texts = view.part_id ? std::vector<Rect_s>() : textsOf(id);
         return !std::ranges::all_of(texts, [&lines](const Rect_s& text) { return lines.IsFree(text.Grown(-0.5)); });
     };
+    PlanRoom_c grid(view, std::vector<int>());  // a part may have left its line
+    for (const int id : view.part_id ? Ids_t() : all().GetObjectIds(GR_O_GRID_LINE, view.world)) grid.AddPicture(id);
+    const auto isOnLine = [&grid](int id) {
+        return !std::ranges::all_of(textsOf(id), [&grid](const Rect_s& text) { return grid.IsFree(text.Grown(-0.5)); });
+    };
     for (const int id : all().GetObjectIds(GR_O_MARK, view.world)) {
         drMark_s mark;
         if (!all().ReadRecord(id, mark)) continue;
@@ -603,7 +608,7 @@ void followParts(const drView_s& viewBefore, const drView_s& view, const std::se
         else if ((own.contains(id) || wasBeyond) && !mark.fixed)
             goesAlong(map, mark.base.point, *now, mark.position);
         tieMark(mark, *now);
-        if (goesWithPart) (isCovered(id) ? left : moved).push_back(id);
+        if (goesWithPart) (isCovered(id) || isOnLine(id) ? left : moved).push_back(id);
     }
     std::ranges::copy(onOthers(moved, view.world), std::back_inserter(left));
     std::vector<int> inTheWay = crossedIn(view, view.part_id ? own : relabelled, view.part_id ? objects : std::vector<int>());

@@ -282,13 +282,14 @@ cmdBarsInDeleted_c::cmdBarsInDeleted_c(const drSelection_t& deleted) {
 }
 
 void cmdBarsInDeleted_c::Tell() const {
-    std::set<int> inTheOpen;
+    std::set<int> inTheOpen, inOpenings;  // the latter: which the deleted part had cut into theirs
     const geometry::SystemScope global({});
     for (const auto& [id, bodies] : concrete) {
         const std::unique_ptr<coRebar_c> bars(model::GetCoCreatorInterface()->OpenRebar(id));
         if (bars && std::ranges::any_of(bodies, [&](const solids::Solid_t& body) { return standInTheOpen(body, *bars); }))
-            inTheOpen.insert(id);
+            (cmdStandInOpening(id) ? inOpenings : inTheOpen).insert(id);
     }
+    tell(inOpenings);
     tell(inTheOpen, "bars_stood_in_deleted");
     std::set<int> ended;
     for (const auto& [id, openings] : besideOpenings) {
