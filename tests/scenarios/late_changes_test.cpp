@@ -68,6 +68,33 @@ TEST_F(LateChanges, AHigherColumnKeepsTheGussetOfAFlatBrace) {
     ExpectSound(2);
 }
 
+TEST_F(LateChanges, WhatLiesOnARafterHeedsHowFarItsColumnsCutIt) {
+    Do({"action ColumnProperties", "set column_attrib profile HEA400", "set column_attrib bottom 0", "set column_attrib top 5000",
+        "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 15000,0", "action Interrupt", "action PartProperties",
+        "set part_attrib position_depth Behind", "push part_attrib ok"});
+    const std::vector<int> columns = productmodel::Structural().ObjectIds(DB_PART);
+    Beam("IPE500", "0,0,5000", "15000,0,5000");
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Beam("L100*100*10", "0,0,4700", "15000,10000,4700");
+    Do({"action PartProperties", "set part_attrib position_depth Front", "push part_attrib ok"});
+    Beam("IPE140", "14500,-1000,5000", "14500,1000,5000");
+    Connect();
+    ExpectSound(4);
+    const std::string left = "objects " + std::to_string(columns.at(0)), right = "objects " + std::to_string(columns.at(1));
+    Do({"action ColumnProperties", "push column_attrib all_values", "set column_attrib profile_enable 1",
+        "set column_attrib profile HEB450", left, "push column_attrib modify"});
+    ExpectSound(4);  // also the gusset of the brace, behind the end plate that has moved
+
+    Do({right, "action MoveTranslate", "push Move dia_move_clear", "set Move dx -600", "expect \"Some bolts would miss\"",
+        "push Move dia_move_apply", "push Move dia_move_ok"});
+    constexpr int failed = 2;
+    EXPECT_EQ(
+        std::ranges::count(productmodel::Structural().ObjectIds(DB_JOINT), failed, [](int id) { return models().GetJointStatus(id); }), 1)
+        << "the purlin lies beside the rafter";
+    Do({"action Undo"});
+    ExpectSound(4);
+}
+
 TEST_F(LateChanges, PurlinsThatComeWhereTheirNeighboursWereAreConnectedAsThose) {
     MakeMagnetic("xcoord \"0 4350\"");
     Do({"action PartProperties", "set part_attrib position_depth Behind", "push part_attrib ok"});

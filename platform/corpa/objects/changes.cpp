@@ -56,6 +56,7 @@ std::set<int> changed;      // those of them that are to run for their own value
 std::set<int> ofMovedEnds;  // and those that wait for nothing but an end of one of their parts
 bool isEndMoving = false;
 int following = 0;                                    // the one that runs for its inputs
+std::set<int> besideCuts;                             // those that have been marked as another one cuts their part elsewhere
 Ids_t unlucky;                                        // those to run once more
 std::set<int> rejoined;                               // parts that have other connections than before
 std::set<int> besideMoved;                            // connections of braces that keep clear of a beam which has followed a change
@@ -354,32 +355,40 @@ int nextToRun() {
     return *waiting.begin();  // they wait for each other
 }
 
-using Planes_t = std::vector<std::array<Vector_c, 3>>;
+using Plane_t = std::array<Vector_c, 3>;
+using Planes_t = std::map<int, std::vector<Plane_t>>;  // by the part that they cut
 
-Planes_t planesOfMain(int component) {  // by which the connection cuts the part that carries it
-    const auto* const joint = read<db_joint_c_tag>(component);
+Planes_t planesOf(int component) {
     Planes_t planes;
-    for (const int id : joint ? db().Children(component) : Ids_t())
-        if (const auto* const cut = read<db_cut_s>(id); cut && cut->part == joint->main) planes.push_back(cut->p);
+    for (const int id : db().Children(component))
+        if (const auto* const cut = read<db_cut_s>(id)) planes[cut->part].push_back(cut->p);
     return planes;
 }
 
-// Other connections there were worked out on the part as it was cut before.
-void markWhereCut(int component, const Planes_t& before, std::set<int>& marked) {
+Planes_t cutBefore;  // by the one that runs
+
+void markWhereCut(int component) {
     constexpr double near = 600;
-    const Planes_t now = planesOfMain(component);
-    const auto normalOf = [](const std::array<Vector_c, 3>& p) { return geometry::Normalised(geometry::Cross(p[1] - p[0], p[2] - p[0])); };
-    const auto isSame = [&](const std::array<Vector_c, 3>& a, const std::array<Vector_c, 3>& b) {
+    const auto* const joint = read<db_joint_c_tag>(component);
+    if (!joint) return;
+    const auto normalOf = [](const Plane_t& p) { return geometry::Normalised(geometry::Cross(p[1] - p[0], p[2] - p[0])); };
+    const auto isSame = [&](const Plane_t& a, const Plane_t& b) {
         return geometry::Distance(normalOf(a), normalOf(b)) < 1e-4 && std::abs(geometry::Dot(b[0] - a[0], normalOf(a))) < 1;
     };
-    if (std::ranges::equal(before, now, isSame)) return;
-    for (const int id : db().Referrers(read<db_joint_c_tag>(component)->main, DB_JOINT)) {
-        const Vector_c place = read<db_joint_c_tag>(id)->frame[0];
-        const auto isNear = [&](const std::array<Vector_c, 3>& plane) {
-            return std::abs(geometry::Dot(place - plane[0], normalOf(plane))) < near;
-        };
-        const bool isBeside = std::ranges::any_of(before, isNear) || std::ranges::any_of(now, isNear);
-        if (id != component && isBeside && marked.insert(id).second) MarkForRun(id);
+    Planes_t now = planesOf(component), before = cutBefore;
+    Ids_t parts = joint->secondaries;
+    parts.push_back(joint->main);
+    for (const int part : parts) {
+        const std::vector<Plane_t>&was = before[part], &is = now[part];
+        if (std::ranges::equal(was, is, isSame)) continue;
+        for (const int id : db().Referrers(part, DB_JOINT)) {
+            const Vector_c place = read<db_joint_c_tag>(id)->frame[0];
+            const auto beyond = [&](const Plane_t& plane) { return geometry::Dot(place - plane[0], normalOf(plane)); };
+            const auto isNear = [&](const Plane_t& plane) { return std::abs(beyond(plane)) < near; };
+            bool isBeside = std::ranges::any_of(was, isNear) || std::ranges::any_of(is, isNear);
+            for (size_t i = 0; i < std::min(was.size(), is.size()); ++i) isBeside |= beyond(was[i]) * beyond(is[i]) < 0;
+            if (id != component && isBeside && besideCuts.insert(id).second) MarkForRun(id);
+        }
     }
 }
 
@@ -472,7 +481,8 @@ bool isUntouched(int component) {
 void followUp() {
     running = true;
     size_t done = 0, work = 0;
-    std::set<int> besideCuts, besideWaiting;
+    std::set<int> besideWaiting;
+    besideCuts.clear();
     Ids_t again;
     while (!waiting.empty() || !formulas.empty() || HasNotedShapes() || HasNotedEnds() || !besideMoved.empty() || !gone.empty() ||
            !cast.empty() || !laid.empty() || (done > 1 && !unlucky.empty())) {
@@ -537,13 +547,13 @@ void followUp() {
             continue;
         }
         following = changed.erase(id) ? 0 : id;
-        const Planes_t planes = planesOfMain(id);
+        cutBefore = planesOf(id);
         const size_t kinds = CountKindsInSeries();
         if (following && again.empty() && isCutAway(id)) addOnce(unlucky, id);
         const bool isTooEarly = following && isBesideWaitingBrace(id) && besideWaiting.insert(id).second;
         const bool hadFailed = hasFailed(id) || has(again, id);  // perhaps in an earlier step of the same change
         if (Model_i::Get()->RunComponent(id) && hadFailed) ForgetFailure(id);
-        if (following && find(id)) markWhereCut(id, planes, besideCuts);
+        if (following && find(id)) markWhereCut(id);
         if (following) NoteBracesBeside(id);
         if (isTooEarly) besideMoved.insert(id);
         constexpr size_t ofFirst = 20;  // of its kind: so much longer than the others it takes
@@ -639,6 +649,10 @@ void NoteBracesBeside(int component) {
 }
 
 bool FollowsInputs(int component) { return component == following; }
+
+void MarkWhereCut(int component) {
+    if (FollowsInputs(component)) markWhereCut(component);
+}
 
 void MarkBesideInTruss(int component) {
     for (const int id : besideInTruss(component)) MarkForRun(id);

@@ -31,6 +31,7 @@ bool IsToRun(int component);
 void MarkNeighbours(int component);     // its parts' other connections may have room again
 void MarkBeside(int component);         // which is there again: gussets keep clear of its beam
 void NoteBracesBeside(int component);   // they run when all others have: gussets keep clear of the beam that it joins
+void MarkWhereCut(int component);       // others on its parts, which were worked out on these as they were cut before it ran
 void MarkBesideInTruss(int component);  // the members are cut along each other where they meet, though each is joined to the chord alone
 bool FollowsInputs(int component);      // it runs, and not because its own values have changed
 void MarkUsers(int input);              // components that it is an input of

@@ -639,6 +639,7 @@ bool ObjectComponents_i::RunComponent(int id) {
         KeepInPhaseOfAssemblies(id);
         DropRest(id);
         DeleteAgain(id);
+        MarkWhereCut(id);
         NoteNewBolts(id);
         cutEnds.TakeHolesAlong();
     } else {
