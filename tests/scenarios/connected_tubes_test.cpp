@@ -9,6 +9,7 @@
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "fabrication/dialogs/nc_dialogs.h"
+#include "fabrication/nc/nc_translate.h"
 #include "fenestra/drive.h"
 #include "fenestra/frames.h"
 #include "fundora/text.h"
@@ -557,6 +558,32 @@ TEST_F(ConnectedTubes, AKneeRailHasPlayInTheOpeningsOfItsPosts) {
     EXPECT_GT(high - low, 33.7 + 1);
     EXPECT_LT(high - low, 33.7 + 2.1);
     EXPECT_EQ(Clashes(), "");
+}
+
+// A machine cuts the walls square, whichever way the rail runs through them.
+TEST_F(ConnectedTubes, ARailOfAStairGoesThroughThePostsAsTheyAreCut) {
+    constexpr double diameter = 26.9, wall = 4, play = 2;
+    for (const double slope : {0.0, 0.35, 0.68}) {
+        const auto at = [slope](double y) { return tools::FormatText("0,%g,%g", y, 500 + slope * y); };
+        Draw("stair " + std::to_string(slope),
+             {{"POST", "SHS40*4", "0,0,0 0,0,1000"}, {"KNEE RAIL", "CHS26.9*2.6", at(-500) + ' ' + at(500)}});
+        Connect();
+        Play(
+            "action NumberModified\naction CreateNCFiles\nset diaNCFilesDialog PartsOption 0\npush diaNCFilesDialog create\n"
+            "push diaNCFilesDialog close");
+        ncPartFile_t file;
+        ASSERT_TRUE(NcParsePartFile(readFile(db_get_project_directory_name() + "/DSTV_Profiles/P_1.nc1"), file));
+        int openings = 0;
+        for (const ncBlock_t& block : file.blocks) {
+            if (block.code != "IK") continue;
+            const auto [low, high] = std::ranges::minmax(block.lines, {}, &ncBlockLine_t::x);
+            const double needed = diameter * std::hypot(1, slope) + wall * slope;
+            EXPECT_GT(high.x - low.x, needed + play / 2) << slope;
+            EXPECT_LT(high.x - low.x, needed + play * 1.5) << slope;
+            ++openings;
+        }
+        EXPECT_EQ(openings, 2) << slope;
+    }
 }
 
 TEST_F(ConnectedTubes, BelowALowPlatformAreBracedByGussets) {

@@ -293,6 +293,62 @@ std::optional<Points_t> outlineOfSawnTube(const ncPart_t& part, const ncFace_t& 
     return Points_t{at(*ends[0], 0), at(*ends[1], 0), at(*ends[1], width), at(*ends[0], width)};
 }
 
+Points_t hullOf(Points_t points) {
+    std::ranges::sort(points, {}, [](const Vector_c& p) { return std::pair(p.x, p.y); });
+    Points_t hull;
+    for (const bool isBack : {false, true}) {
+        const size_t first = hull.size();
+        for (const Vector_c& p : points) {
+            while (hull.size() > first + 1 && Cross(hull.back() - hull.end()[-2], p - hull.back()).z <= 0) hull.pop_back();
+            hull.push_back(p);
+        }
+        hull.pop_back();  // the other half begins there
+        if (!isBack) std::ranges::reverse(points);
+    }
+    return hull;
+}
+
+// The sides of a round opening that runs askew through the wall have no angle in the file, so they are cut square. What passes through
+// needs it as wide as it is anywhere in the wall.
+void widenRoundOpenings(const ncPart_t& part, const ncFace_t& face, Region_s& region) {
+    struct Side_s {
+        Points_t points;
+        geometry::Extrema_c box;
+        const solids::Face_s* cut;
+        double slope;
+    };
+    std::vector<Side_s> sides;
+    for (const solids::Face_s& one : part.solid->faces) {
+        const double slope = Dot(one.normal, face.out);
+        if (!one.name.starts_with('c') || std::abs(slope) > 1 - flat) continue;
+        Side_s side{{}, {}, &one, slope};
+        for (const int vertex : part.solid->loops[size_t(one.firstLoop)].vertices)
+            side.points.push_back(face.ToFace(part.solid->vertices[size_t(vertex)]));
+        side.points = clipped(std::move(side.points), &Vector_c::z, face.Inside(), face.Surface());
+        for (Vector_c& p : side.points) side.box.Add(p = {p.x, p.y, 0});
+        if (!side.points.empty()) sides.push_back(std::move(side));
+    }
+    for (auto& area : region.areas)
+        for (size_t i = 1; i < area.size(); ++i) {
+            geometry::Extrema_c hole;
+            for (const Vector_c& p : area[i]) hole.Add(Vector_c{p.x, p.y, 0});
+            Points_t all;
+            const solids::Face_s* cut = nullptr;
+            double lowest = 0, highest = 0;  // a cone leans to one side alone
+            bool isOneTube = true;
+            for (const Side_s& side : sides) {
+                if (!side.box.Overlaps(hole)) continue;
+                isOneTube &= side.cut->surface && (!cut || cut->name == side.cut->name);
+                cut = side.cut;
+                lowest = std::min(lowest, side.slope);
+                highest = std::max(highest, side.slope);
+                all.insert(all.end(), side.points.begin(), side.points.end());
+            }
+            constexpr double askew = 0.01;
+            if (isOneTube && lowest < -askew && highest > askew) area[i] = hullOf(std::move(all));
+        }
+}
+
 // What someone sees of a section who looks at its web: heights over its middle
 struct Seen_s {
     double web = 0;      // the surface that most of it has
@@ -526,6 +582,7 @@ bool NcHasBlindCuts(const ncPart_t& part, const ncFace_t& face) {
 
 std::vector<ncOutline_t> NcOutlines(const ncPart_t& part, const ncFace_t& face) {
     Region_s region = regionOf(part, face);
+    if (!part.isUnwrapped && !part.profile.IsTube() && !NcKeepsSections()) widenRoundOpenings(part, face, region);
     std::vector<ncOutline_t> outlines;
     std::ranges::stable_sort(region.areas, std::greater(), [](const auto& area) { return std::round(std::abs(signedArea(area[0]))); });
     for (std::vector<Points_t>& loops : region.areas) {
