@@ -21,6 +21,7 @@
 #include "corpa/objects/connections.h"
 #include "corpa/objects/equations.h"
 #include "corpa/objects/floors.h"
+#include "corpa/objects/misfits.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/on_concrete.h"
 #include "corpa/objects/pieces.h"
@@ -61,6 +62,7 @@ Ids_t unlucky;                                        // those to run once more
 std::set<int> rejoined;                               // parts that have other connections than before
 std::set<int> besideMoved;                            // connections of braces that keep clear of a beam which has followed a change
 std::set<int> cast;                                   // concrete that is new, opened or has moved: anchors may not reach into it
+std::map<int, bool> notched;                          // steel that a user has cut otherwise; true: a former cut has moved or is gone
 std::set<int> laid;                                   // plates that are new, have moved or are gone: posts and end plates heed them
 std::vector<db_joint_c_tag> gone;                     // connections that were deleted: their neighbours may have room again
 std::set<int> formulas;                               // equations to evaluate
@@ -198,7 +200,8 @@ public:
     }
     void BeforeCommit() override {  // changes that were made without a bracket
         const bool isAllDone = waiting.empty() && formulas.empty() && rejoined.empty() && gone.empty() && besideMoved.empty() &&
-                               cast.empty() && laid.empty() && !HasNotedShapes() && !HasNotedEnds() && !HasUnplacedBolts();
+                               cast.empty() && notched.empty() && laid.empty() && !HasNotedShapes() && !HasNotedEnds() &&
+                               !HasUnplacedBolts();
         if (!brackets && !running && !isAllDone) ChangeBracket last;
         runs.clear();
         ForgetShapes();
@@ -216,6 +219,7 @@ public:
         rejoined.clear();
         besideMoved.clear();
         cast.clear();
+        notched.clear();
         laid.clear();
         gone.clear();
         ForgetUnplacedBolts();
@@ -239,13 +243,20 @@ private:
         };
         const bool isGone = change.kind == store::Change_s::Deleted && change.type == DB_PART && !change.before->father;
         if (isGone && isPlate(*store::As<db_part_s>(*change.before->record))) laid.insert(change.id);
-        const auto addOpened = [&model](const store::Record_s& opening) {
-            const int opened = store::As<db_part_s>(opening)->part;
+        const bool isOfUser = !RunningComponent() && !(change.after ? change.after : change.before)->father;
+        const auto addOpened = [&](const store::Record_s& cut) {
+            const auto* const plane = store::As<db_cut_s>(cut);
+            const int opened = plane ? plane->part : store::As<db_part_s>(cut)->part;
             const auto* const part = model.Get<db_part_s>(opened);
-            if (part && isConcretePart(*part)) cast.insert(opened);
+            if (!part) return;
+            if (!isConcretePart(*part) && isOfUser)
+                notched[opened] |= change.kind != store::Change_s::Inserted;
+            else if (isConcretePart(*part) && !plane)
+                cast.insert(opened);
         };
         if (change.type == DB_PART) add(change.id);
-        if (change.type == DB_ANTIMATERIAL) addOpened(*(change.after ? change.after : change.before)->record);
+        if (change.type == DB_ANTIMATERIAL || change.type == DB_CUT || change.type == DB_FITTING)
+            addOpened(*(change.after ? change.after : change.before)->record);
         if (change.type == DB_POINT && change.kind == store::Change_s::Updated) {
             std::ranges::for_each(model.Referrers(change.id, DB_PART), add);
             for (const int id : model.Referrers(change.id, DB_ANTIMATERIAL)) addOpened(*model.Find(id)->record);
@@ -447,6 +458,17 @@ bool isCutAway(int component) {
            });
 }
 
+// Whose bolts have lost their steel to the cuts of a user, or may have got it back
+Ids_t connectionsAtCuts(const std::map<int, bool>& cut) {
+    Ids_t found;
+    for (const auto& [part, mayBeWhole] : cut)
+        for (const int id : db().Referrers(part, DB_JOINT)) {
+            const bool wasSound = read<db_joint_c_tag>(id)->status == 0;
+            if (!runs.contains(id) && (wasSound || mayBeWhole) && HasLostSteel(id) == wasSound) addOnce(found, id);
+        }
+    return found;
+}
+
 bool hasFailed(int component) {
     constexpr int failed = 2;
     return find(component) && Model_i::Get()->GetJointStatus(component) == failed;
@@ -485,7 +507,7 @@ void followUp() {
     besideCuts.clear();
     Ids_t again;
     while (!waiting.empty() || !formulas.empty() || HasNotedShapes() || HasNotedEnds() || !besideMoved.empty() || !gone.empty() ||
-           !cast.empty() || !laid.empty() || (done > 1 && !unlucky.empty())) {
+           !cast.empty() || !notched.empty() || !laid.empty() || (done > 1 && !unlucky.empty())) {
         if (!formulas.empty()) {
             applying = true;
             if (!Apply(std::exchange(formulas, {}))) logText(2, "Warning: formulas that depend on each other keep their values\n");
@@ -519,6 +541,10 @@ void followUp() {
             }
             continue;
         }
+        if (waiting.empty() && !notched.empty()) {
+            for (const int id : connectionsAtCuts(std::exchange(notched, {}))) MarkForRun(id);
+            continue;
+        }
         if (waiting.empty() && !laid.empty()) {
             for (const int id : ConnectionsUnder(std::exchange(laid, {}))) MarkForRun(id);
             continue;
@@ -532,6 +558,7 @@ void followUp() {
             waiting.clear();
             besideMoved.clear();
             cast.clear();
+            notched.clear();
             laid.clear();
             continue;
         }

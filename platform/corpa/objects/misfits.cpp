@@ -336,4 +336,10 @@ const char* MisfitOf(int component) {
     return std::ranges::any_of(bolts, [&](int group) { return areOutOfReach(group, parts); }) ? "bolts_out_of_reach" : nullptr;
 }
 
+bool HasLostSteel(int component) {
+    return std::ranges::any_of(db().Children(component), [](int id) {
+        return typeOf(id) == DB_SCREW && (HoldOnePart(id) || !PartsMissedBy(id).empty() || AreNearEdges(id));
+    });
+}
+
 }  // namespace model::objects
