@@ -123,6 +123,25 @@ void letLowerChordLead(int one, int other) {
     db().Update(changed);
 }
 
+// Of two rails that their connection welds end to end the longer one leads, whichever was drawn first: lists tell its length.
+void letLongerRailLead(int one, int other) {
+    constexpr double near = 50, longer = 1;
+    const db_part_s *a = read<db_part_s>(one), *b = read<db_part_s>(other);
+    const db_assembly_s* whole = a && b && a->assembly == b->assembly ? read<db_assembly_s>(a->assembly) : nullptr;
+    if (!RunningComponent() || !whole || whole->kind != ASSEMBLY_STEEL || whole->number.number || a->profile != b->profile) return;
+    const std::array first{pointAt(a->start), pointAt(a->end)}, second{pointAt(b->start), pointAt(b->end)};
+    const auto meets = [&](const Vector_c& end) {
+        return std::ranges::any_of(second, [&](const Vector_c& p) { return geometry::Distance(end, p) < near; });
+    };
+    const double by = geometry::Distance(second[0], second[1]) - geometry::Distance(first[0], first[1]);
+    const db_part_s& lead = by > 0 ? *b : *a;
+    if (std::abs(by) < longer || whole->mainObject == lead.id || std::ranges::none_of(first, meets)) return;
+    db_assembly_s changed = *whole;
+    changed.mainObject = lead.id;
+    changed.series = lead.assemblyNumber;
+    db().Update(changed);
+}
+
 void join(const Ids_t& parts) {
     const auto assemblyOf = [](int part) { return common(part) ? common(part)->assembly : 0; };
     const auto topOf = [](int part) { return model().GetAssemblyService()->GetTopAssembly(part); };
@@ -134,6 +153,7 @@ void join(const Ids_t& parts) {
         const int chords[] = {first ? first->mainObject : 0, second ? second->mainObject : 0};
         ConnectAssemblies(parts[isFirst ? 0 : i], {parts[isFirst ? i : 0]});
         letLowerChordLead(chords[0], chords[1]);
+        letLongerRailLead(chords[0], chords[1]);
     }
 }
 
