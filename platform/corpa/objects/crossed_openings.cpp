@@ -41,8 +41,10 @@ std::vector<Side_s> sidesOf(const solids::Like_s& floor) {  // empty: it has no 
     return hasOpenings ? sides : std::vector<Side_s>();
 }
 
-// Where one cut is on three sides, with nothing of the floor between: an opening may be open to the edge.
+// Where one cut is on three sides, with nothing of the floor between: an opening may be open to the edge. What lies along an edge isn't
+// in it.
 bool isInOpening(const Vector_c& p, const std::vector<Side_s>& sides) {
+    constexpr double atEdge = 1;
     std::map<std::string, int> met;
     for (const Vector_c& way : {Vector_c{1, 0, 0}, Vector_c{-1, 0, 0}, Vector_c{0, 1, 0}, Vector_c{0, -1, 0}}) {
         const Side_s* nearest = nullptr;
@@ -51,7 +53,8 @@ bool isInOpening(const Vector_c& p, const std::vector<Side_s>& sides) {
             const double slope = Dot(way, side.out), away = std::abs(slope) > 1e-6 ? Dot(side.a - p, side.out) / slope : -1;
             const Vector_c along{side.b.x - side.a.x, side.b.y - side.a.y, 0};
             const double share = Dot(p + way * away - side.a, along);
-            if (away <= 0 || away >= least || share < 0 || share > Dot(along, along)) continue;
+            if (away <= -atEdge || away >= least || share < 0 || share > Dot(along, along)) continue;
+            if (away < atEdge) return false;
             least = away;
             nearest = &side;
         }
