@@ -207,6 +207,22 @@ TEST_F(BasesOnSheets, ShowEachPostOfAWeldedFrameOnItsPlate) {
         "push gdv_dial ok", "push gdraw_dial ok"});
 }
 
+TEST_F(BasesOnSheets, ShowTheBearingPlatesOfABeamOnItsFootings) {
+    Do({"action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing Yes", "push gdv_dial ok",
+        "push gdraw_dial ok"});
+    Do({"action PadFootingProperties", "set diaConcretePadFooting profile 1500*1500", "set diaConcretePadFooting top 0",
+        "set diaConcretePadFooting bottom -600", "push diaConcretePadFooting ok", "action CreatePadFooting", "keyin 0,5000",
+        "keyin 12000,5000", "action Interrupt"});
+    Do({"action PartProperties", "set part_attrib profile IPE450", "push part_attrib ok", "action CreateBeam", "keyin 0,5000,500",
+        "keyin 12000,5000,500", "action Interrupt"});
+    for (const char* end : {"keyin !0,5000,500", "keyin !12000,5000,500"})
+        Do({"view3d 0 -90", "action \"Detail 1101\"", "pick \"View_02 window_1\" 6000 5000 500", end, "action Interrupt"});
+    const std::string sheet = Sheet("PLAN +0");
+    EXPECT_EQ(Count(sheet, ", 2 M20x500"), 2) << sheet;  // each end on its own
+    Do({"action CloseDrawing", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing No",
+        "push gdv_dial ok", "push gdraw_dial ok"});
+}
+
 TEST_F(BasesOnSheets, TellHowFarTheAnchorsStandOutOfTheirFooting) {
     Column("0", "0");
     Base("0", "0");

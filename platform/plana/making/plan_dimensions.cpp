@@ -1432,6 +1432,8 @@ namespace {
 struct Base_s {
     int column = 0;
     std::vector<int> bolts;
+    bool isUpper = false;  // of what lies on two; that of a level beam's end
+    int Key() const { return isUpper ? -column : column; }
 };
 
 // Options name filters that tell what belongs to the plans. Without one the model tells it.
@@ -1465,9 +1467,20 @@ bool areAlong(const Vector_c& bolts, int column) {  // as those of a plate that 
     return line.size() == 2 && std::abs(Dot(geometry::Normalised(line[1] - line[0]), bolts)) > 0.999;
 }
 
-// Struts, rakers and stringers of stairs stand on the floor with their lower end, however flat they lie. What is bolted to other steel
-// there is a rafter on its column.
-bool standsOnFoot(int part, const db_bolt_s& bolts, const Vector_c& at) {
+bool isAtUpperEnd(int part, const Vector_c& at) {
+    constexpr double level = 1;
+    const geometry::SystemScope global{geoTransformation_t()};
+    const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(part);
+    if (line.size() < 2) return false;
+    const bool isAtStart = geometry::Distance(line.front(), at) < geometry::Distance(line.back(), at);
+    return isAtStart != (line.back().z > line.front().z - level);
+}
+
+int concreteUnder(const Base_s&);
+
+// Struts, rakers and stringers of stairs stand on the floor with their lower end, however flat they lie, and beams lie on their bearing
+// plates. What is bolted to other steel there is a rafter on its column.
+bool standsOnFoot(int part, int group, const Vector_c& at) {
     constexpr double leastSlope = 0.17;  // 10 degrees
     model::Model_i* library = state().modelLibrary;
     const geometry::SystemScope global{geoTransformation_t()};
@@ -1475,9 +1488,10 @@ bool standsOnFoot(int part, const db_bolt_s& bolts, const Vector_c& at) {
     if (line.size() < 2) return false;
     const bool isAtStart = geometry::Distance(line.front(), at) < geometry::Distance(line.back(), at);
     const Vector_c &foot = isAtStart ? line.front() : line.back(), &next = isAtStart ? line[1] : line[line.size() - 2];
-    return geometry::Normalised(next - foot).z > leastSlope && std::ranges::all_of(bolts.parts, [&](int held) {
-               return library->IsConcrete(held) || library->GetAssemblyOf(held) == library->GetAssemblyOf(part);
-           });
+    const auto isOwn = [&](int held) { return library->IsConcrete(held) || library->GetAssemblyOf(held) == library->GetAssemblyOf(part); };
+    if (!std::ranges::all_of(model().Get<db_bolt_s>(group)->parts, isOwn)) return false;
+    const bool isSteelBar = !library->IsConcrete(part) && !library->IsPlate(part) && !library->IsContourPlate(part);
+    return geometry::Normalised(next - foot).z > leastSlope || (isSteelBar && concreteUnder({part, {group}}));
 }
 
 bool standsOnSteel(int column, const db_bolt_s& bolts) {  // as a post on a beam: nobody casts its bolts in. Loose plates are no steelwork
@@ -1490,7 +1504,7 @@ bool standsOnSteel(int column, const db_bolt_s& bolts) {  // as a post on a beam
 }
 
 // The main part of its assembly, unless that is a frame or a stair whose other posts have plates of their own
-int columnOn(int plate, const db_bolt_s& bolts, const Vector_c& at) {
+int columnOn(int plate, int group, const Vector_c& at) {
     constexpr double beside = 50;
     const drCoordinateSystem_s global{{}, {1, 0, 0}, {0, 1, 0}};
     model::Model_i* library = state().modelLibrary;
@@ -1505,14 +1519,14 @@ int columnOn(int plate, const db_bolt_s& bolts, const Vector_c& at) {
     if (standsThere(main)) return main;
     for (const int part : objectsOf(KIND_ASSEMBLY, assembly))
         if (model().Get<db_part_s>(part) && !library->IsPlate(part) && !library->IsContourPlate(part) && standsThere(part) &&
-            (standsUp(part) || standsOnFoot(part, bolts, at)))
+            (standsUp(part) || standsOnFoot(part, group, at)))
             return part;
     return main;
 }
 
 std::vector<Base_s> basesAmong(const std::vector<int>& objects) {
     const NamedFilter_c columns("QZ_ANCHOR_BOLT_PLAN_COLUMN_FILTER"), anchors("QZ_ANCHOR_BOLT_PLAN_BOLT_FILTER");
-    std::map<int, Base_s> bases;  // by column
+    std::map<std::pair<int, bool>, Base_s> bases;  // by column
     for (const int id : objects) {
         const auto* bolts = model().Get<db_bolt_s>(id);
         if (!bolts || !anchors.Takes(id, true)) continue;
@@ -1521,17 +1535,19 @@ std::vector<Base_s> basesAmong(const std::vector<int>& objects) {
         const Vector_c axis = geometry::TransformDirection(model::objects::BoltSystem(*bolts).toGlobal, {0, 0, 1});
         const bool areUpright = std::abs(axis.z) > 0.99;
         for (const int part : bolts->parts) {
-            const int column = columnOn(part, *bolts, places.front());
+            const int column = columnOn(part, id, places.front());
             if (!column || !(areUpright || areAlong(axis, column))) continue;
-            const bool isColumn = (standsUp(column) && !standsOnSteel(column, *bolts)) || standsOnFoot(column, *bolts, places.front());
+            const bool isColumn = (standsUp(column) && !standsOnSteel(column, *bolts)) || standsOnFoot(column, id, places.front());
             if (!columns.Takes(column, isColumn)) continue;
-            Base_s& base = bases[column];
+            const bool isUpper = !standsUp(column) && isAtUpperEnd(column, places.front());
+            Base_s& base = bases[{column, isUpper}];
             base.column = column;
+            base.isUpper = isUpper;
             if (!std::ranges::count(base.bolts, id)) base.bolts.push_back(id);
         }
     }
     std::vector<Base_s> list;
-    for (const auto& [column, base] : bases) list.push_back(base);
+    for (const auto& [place, base] : bases) list.push_back(base);
     return list;
 }
 
@@ -1797,7 +1813,7 @@ drView_s viewOf(const Base_s& base, const drView_s& plan, const drCoordinateSyst
 }
 
 struct BaseView_s {  // as a plan remembers it
-    int view = 0, column = 0;
+    int view = 0, base = 0;
     bool isFromSide = false;
     std::string shows, name;  // the first one differs when the view is out of date
 };
@@ -1808,7 +1824,7 @@ std::vector<BaseView_s> knownBaseViews(int planId) {  // two lines for each
     const model::store::Value_t stored = state().current->store.Meta(basesKey(planId), std::string());
     std::istringstream lines(std::holds_alternative<std::string>(stored) ? std::get<std::string>(stored) : "");
     std::vector<BaseView_s> views;
-    for (BaseView_s v; lines >> v.view >> v.column >> v.isFromSide && std::getline(lines, v.shows) && std::getline(lines, v.name);)
+    for (BaseView_s v; lines >> v.view >> v.base >> v.isFromSide && std::getline(lines, v.shows) && std::getline(lines, v.name);)
         views.push_back(v);
     return views;
 }
@@ -1850,7 +1866,7 @@ std::vector<int> addBaseViews(int planId, const drDrawing_s& d) {
         for (const Vector_c& p : {view.box.min, view.box.max})
             for (const double at : {p.x, p.y, p.z}) shows += ' ' + std::to_string(std::lround(at * 10 + 0.37));
         const auto old =
-            std::ranges::find_if(before, [&](const BaseView_s& v) { return v.column == base.column && v.isFromSide == isFromSide; });
+            std::ranges::find_if(before, [&](const BaseView_s& v) { return v.base == base.Key() && v.isFromSide == isFromSide; });
         const drView_s* there = old == before.end() ? nullptr : asBaseView(old->view);
         int id = old == before.end() ? 0 : old->view;
         if (there && (old->shows != shows || old->name != name)) {  // what the user has added stays
@@ -1872,7 +1888,7 @@ std::vector<int> addBaseViews(int planId, const drDrawing_s& d) {
             changed.push_back(id);
         }
         kept.insert(id);
-        now << id << ' ' << base.column << ' ' << isFromSide << shows << '\n' << name << '\n';
+        now << id << ' ' << base.Key() << ' ' << isFromSide << shows << '\n' << name << '\n';
     };
     for (const auto& [sort, bases] : sorts) {
         std::set<std::string, tools::NaturalOrder_s> marks;
