@@ -110,6 +110,22 @@ TEST_F(PartedParts, BeamsThatComeToLieAcrossAnOpeningAreNamed) {
     EXPECT_EQ(back.find("across an opening"), back.npos) << back;
 }
 
+TEST_F(PartedParts, BeamsAlongTheEdgesOfAnOpeningThatMovesWithThemLieAsBefore) {
+    MakeMagnetic("0 8534.4 7620");
+    Beam("9753.6:0:4267.2", "9753.6:5000:4267.2");
+    Beam("15240:0:4267.2", "15240:5000:4267.2");
+    Play(
+        "action ConcreteSlabProperties\nset diaConcreteSlab profile 140\nset diaConcreteSlab position_depth Front\n"
+        "push diaConcreteSlab ok\naction CreateConcreteSlab\nkeyin 0,0,4267.2\nkeyin 16154.4,0,4267.2\nkeyin 16154.4,5000,4267.2\n"
+        "keyin 0,5000,4267.2\nkeyin 0,0,4267.2\naction Interrupt");
+    Do({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(productmodel::Structural().ObjectIds(DB_PART).back()) +
+        " posc#9753.6:1000:4267.2;15240:1000:4267.2;15240:4000:4267.2;9753.6:4000:4267.2"});
+    for (const char* bays : {"0 7924.8 7620", "0 8534.4 7620", "0 8000.1 7620"}) {
+        const std::string told = Type(bays);
+        EXPECT_EQ(told.find("across an opening"), told.npos) << told;
+    }
+}
+
 TEST_F(PartedParts, BeamsAndPostsWhoseSupportGoesAreNamed) {
     const std::string move = "action MoveTranslate\nset Move dx 500\npush Move dia_move_apply\npush Move dia_move_ok",
                       copy = "action CopyTranslate\nset Copy dx 500\npush Copy dia_copy_apply\npush Copy dia_copy_ok";
