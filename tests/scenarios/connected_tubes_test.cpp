@@ -1154,8 +1154,10 @@ TEST_F(ConnectedTubes, ThatALorryCanCarryLeaveTheWorkshopAsOneAssembly) {
 }
 
 TEST_F(ConnectedTubes, ThatNoLorryCarriesTogetherPartWhereThatTakesTheFewestSiteWelds) {
-    std::string crosses, posts;
+    std::string crosses, posts, highPosts, rails;
     for (int x = 0; x <= 12000; x += 2400) crosses += tools::FormatText("%d,0,0 %d,1800,0 ", x, x);
+    for (int x = 0; x <= 18000; x += 3000) highPosts += tools::FormatText("%d,0,0 %d,0,2400 ", x, x);
+    for (int x = 0; x < 18000; x += 3000) rails += tools::FormatText("%d,0,1200 %d,0,1200 %d,0,2400 %d,0,2400 ", x, x + 3000, x, x + 3000);
     for (int x = 0; x <= 24000; x += 1500) posts += tools::FormatText("%d,0,0 %d,0,1100 ", x, x);
     const Drawn_s chords{"CHORD", "SHS100*5", "0,0,0 12000,0,0 0,1800,0 12000,1800,0"}, deck{"CROSS", "SHS80*4", crosses};
     const struct {
@@ -1175,6 +1177,7 @@ TEST_F(ConnectedTubes, ThatNoLorryCarriesTogetherPartWhereThatTakesTheFewestSite
           {"RAMP", "SHS80*4", "10000,1800,0 10000,8000,0 11500,1800,0 11500,8000,0"},
           {"RAMP CROSS", "SHS60*4", "10000,4000,0 11500,4000,0 10000,7800,0 11500,7800,0"}},
          2},
+        {"screen of 18 m", {{"POST", "SHS100*5", highPosts}, {"RAIL", "SHS100*5", rails}}, 2},
         {"railing of 24 m",
          {{"POST", "CHS42.4*3.2", posts},
           {"RAIL", "CHS42.4*3.2", "0,0,1100 6000,0,1100 6000,0,1100 12000,0,1100 12000,0,1100 18000,0,1100 18000,0,1100 24000,0,1100"}},

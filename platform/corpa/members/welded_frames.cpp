@@ -152,6 +152,25 @@ bool runsPastWebs(int id, const PartAxes_s& own) {
     });
 }
 
+// An edge beam, or the chord of a truss: webs end at it, and lead to the other chord. Another rail of the same frame is none.
+bool mayCarryRail(int chord) {
+    constexpr double near = 20;
+    const Bar_c bar(chord);
+    if (!bar || !IsRail(chord, bar.Chord())) return bool(bar);
+    const PartAxes_s& axes = bar.Chord();
+    geometry::Extrema_c around = bar.Box();
+    around.Grow(near);
+    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int id) {
+        PartAxes_s web;
+        if (id == chord || !IsTube(id) || !IsBar(id, web)) return false;
+        const auto endsAtIt = [&](const Vector_c& end) {
+            const double along = Dot(end - axes.frame.start, axes.frame.x);
+            return Outside(end, axes) < near && along > EndGap && along < Distance(axes.frame.start, axes.frame.end) - EndGap;
+        };
+        return (endsAtIt(web.frame.start) || endsAtIt(web.frame.end)) && IsOfTruss(chord, id);
+    });
+}
+
 }  // namespace
 
 PartedFrames_c::PartedFrames_c() : outer(std::exchange(knownPieces, &pieces)) {}
@@ -163,7 +182,9 @@ bool AreOfPortableFrame(int main, const Ids_t& secondaries, bool areEndToEnd) {
     const auto mayBeWelded = [](int id) { return IsTube(id) || IsRod(id); };
     if (!IsTube(main) || secondaries.empty() || !std::ranges::all_of(secondaries, mayBeWelded)) return false;
     if (!IsBar(main, own) || !IsBar(secondaries[0], other)) return false;
-    if (IsColumn(own) && IsRail(secondaries[0], other) && ChordAlong(secondaries[0], other) > 0) return true;  // it comes with its truss
+    if (const int chord = IsColumn(own) && IsRail(secondaries[0], other) ? ChordAlong(secondaries[0], other) : 0;
+        chord > 0 && mayCarryRail(chord))
+        return true;  // it comes with its truss
     if (geometry::Length(Cross(own.frame.x, other.frame.x)) < parallel) return false;
     const auto isLink = [](int id) {  // to other steel, which is there already
         PartAxes_s bar;

@@ -225,7 +225,12 @@ bool meetThrough(const PartAxes_s& support, const Vector_c& at, const PartAxes_s
 }
 
 // Both in the workshop, or both on site
-bool areJoinedAtOnePlace(int main, int one, int other) { return ComeApart(main, one) == ComeApart(main, other); }
+bool areJoinedAtOnePlace(int main, int one, int other) {
+    PartAxes_s post;
+    const bool isOfFrame = IsTube(main) && IsTube(one) && IsTube(other) && IsBar(main, post) && IsColumn(post);
+    return ComeApart(main, one) == ComeApart(main, other) &&
+           (!isOfFrame || AreOfPortableFrame(main, {one}) == AreOfPortableFrame(main, {other}));
+}
 
 }  // namespace
 
