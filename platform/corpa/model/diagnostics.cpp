@@ -15,6 +15,7 @@
 #include "corpa/objects/changes.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/contacts.h"
+#include "corpa/objects/lost_joints.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/ties.h"
 #include "corpa/records/crud.h"
@@ -344,7 +345,8 @@ void ModelDiagnostics_i::SetOperationReport(std::function<void()> report) { oper
 void reportOperation() {
     if (!operationReport()) return;  // the list belongs to whoever asks for it
     for (const int id : productmodel::TakeRefused()) Model_i::Get()->ReportModifiedLocked(id);
-    if (!reports().failed.empty() || !reports().worsened.empty() || !reports().locked.empty() || objects::AreContactsNoted())
+    if (!reports().failed.empty() || !reports().worsened.empty() || !reports().locked.empty() || objects::AreContactsNoted() ||
+        objects::HasLostJoints())
         operationReport()();
 }
 

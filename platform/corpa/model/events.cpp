@@ -33,6 +33,7 @@
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/contacts.h"
+#include "corpa/objects/lost_joints.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/common_part.h"
 #include "corpa/records/part.h"
@@ -586,6 +587,7 @@ class Events_c : public store::StoreListener_i {
             stampChanges(touched, isByGrid && !state().readingIn);
             if (isApart) stampFields(isByGrid);
             noteHistory(changes);
+            if (reason == Reason_e::Commit && !isImport) objects::NoteLostJoints(changes);
         }
         share.reset();
         if (s.bulk)

@@ -59,11 +59,12 @@ using namespace objects;
 namespace {
 
 enum Status_e { componentWarns = 1, componentFailed = 2 };
-constexpr const char* reasonAttribute = "__reason";    // why it warns or failed, as the user has read it
-constexpr const char* crowdedAttribute = "__crowded";  // what it warns of lies in a neighbour, and may end with that one
-constexpr const char* heldAttribute = "__held";        // it failed as a part is locked, or it is locked itself
-constexpr const char* lostAttribute = "__lost";        // it only warns that it has taken back what the user had changed
-constexpr const char* usualAttribute = "__usual";      // which of their usual values our own components take: older ones keep theirs
+constexpr const char* reasonAttribute = "__reason";      // why it warns or failed, as the user has read it
+constexpr const char* crowdedAttribute = "__crowded";    // what it warns of lies in a neighbour, and may end with that one
+constexpr const char* loosenedAttribute = "__loosened";  // it only warns of its bolts, as its parts were cut after it was built
+constexpr const char* heldAttribute = "__held";          // it failed as a part is locked, or it is locked itself
+constexpr const char* lostAttribute = "__lost";          // it only warns that it has taken back what the user had changed
+constexpr const char* usualAttribute = "__usual";        // which of their usual values our own components take: older ones keep theirs
 constexpr int32_t usualValues = 62;
 constexpr const char* mitreAttribute = "__mitre";          // of a splice: its members are cut along each other and welded
 constexpr const char* overPostAttribute = "__over_post";   // the main part ends over the middle of the secondary one
@@ -680,6 +681,7 @@ bool ObjectComponents_i::RunComponent(int id) {
     LeaveSeries();
     if (ofNeighbours && !FollowsInputs(id)) MarkBesideInTruss(id);  // it may be theirs to give way
     db().SetAttribute(id, heldAttribute, isHeld ? std::optional<store::Value_t>(1) : std::nullopt);
+    db().SetAttribute(id, loosenedAttribute, std::nullopt);
     db().SetAttribute(id, crowdedAttribute, ofNeighbours ? std::optional<store::Value_t>(1) : std::nullopt);
     MarkNeighbours(id);
     const bool isSound = !callbacks().GetStateFlags(), isLost = objects::TakeLostValues() && done && FollowsInputs(id);
@@ -824,6 +826,23 @@ void objects::ForgetEndedCrowding(const Ids_t& parts) {
             db().SetAttribute(id, reasonAttribute, {});
             db().SetAttribute(id, crowdedAttribute, {});
         }
+}
+
+void objects::WarnOfBolts(int component, const char* fault, bool isKnown) {
+    const db_component_fields_s* const fields = fieldsOf(component);
+    if (!fields || (fault ? fields->status != 0 : !find(component)->Attribute(loosenedAttribute))) return;
+    std::optional<store::Value_t> reason, mark;
+    if (fault) {
+        callbacks().ClearStateFlags();
+        callbacks().AddStateWarning(fault);
+        reason = callbacks().GetStateReason();
+        mark = 1;
+        callbacks().ClearStateFlags();
+        if (!isKnown) ReportWorsened(component);
+    }
+    change(component, [fault](db_component_fields_s& one) { one.status = fault ? componentWarns : 0; });
+    db().SetAttribute(component, reasonAttribute, reason);
+    db().SetAttribute(component, loosenedAttribute, mark);
 }
 
 bool ObjectComponents_i::IsConceptual(int id) {

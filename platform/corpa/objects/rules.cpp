@@ -20,6 +20,7 @@
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/groups.h"
 #include "corpa/objects/locked_parts.h"
+#include "corpa/objects/lost_joints.h"
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/mirrored.h"
 #include "corpa/objects/modify.h"
@@ -388,6 +389,7 @@ void Install() {
     if (std::exchange(installed, true)) return;  // also while it runs: what is called here may come back
     UseRules();
     FollowChanges();
+    WatchBolts();
     FollowGroups();
     GiveSolids();
 }

@@ -14,6 +14,7 @@
 #include "corpa/inquire/figures.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/contacts.h"
+#include "corpa/objects/lost_joints.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
@@ -95,6 +96,24 @@ void tellOfGrid(const model::objects::Parted_s& parted) {
     warnOf("bolts_misplaced", parted.ofMisplacedBolts);
 }
 
+// What nothing else has told of
+void tellOfLostJoints(const std::vector<model::FailedComponent_s>& failed, const model::objects::Parted_s& parted) {
+    model::objects::LostJoints_s lost = model::objects::TakeLostJoints();
+    std::erase_if(lost.pairs, [&](const std::pair<int, int>& pair) {
+        const auto tells = [&pair](const model::FailedComponent_s& one) {
+            const Ids_t parts = models().GetConnection(one.id).parts;
+            return std::ranges::count(parts, pair.first) || std::ranges::count(parts, pair.second);
+        };
+        const auto isSame = [&pair](const auto& other) { return std::pair<int, int>(std::minmax(other.first, other.second)) == pair; };
+        return std::ranges::any_of(failed, tells) || std::ranges::any_of(parted.pairs, isSame);
+    });
+    std::vector<Ids_t> apart;
+    for (const auto& [a, b] : lost.pairs) apart.push_back({a, b});
+    warnOf("joints_lost", apart);
+    std::erase_if(lost.ofBolts, [&](const Ids_t& parts) { return std::ranges::count(parted.ofMisplacedBolts, parts) > 0; });
+    warnOf("bolts_misplaced", lost.ofBolts);
+}
+
 }  // namespace
 
 void qzRegisterOperationReports() { models().SetOperationReport(qzReportOperationProblems); }
@@ -104,7 +123,9 @@ bool qzReportOperationProblems() {
     if (!failed.empty()) qzReportFailedComponents(failed);
     if (const Ids_t worse = model::objects::TakeWorsened(); !worse.empty())
         msgShowWarning("connections_worse", std::to_string(worse.size()) + ". " + jointWarningsOf(worse));
-    tellOfGrid(model::objects::TakeParted());
+    const model::objects::Parted_s parted = model::objects::TakeParted();
+    tellOfGrid(parted);
+    tellOfLostJoints(failed, parted);
     cmdTellBaredStarters();
     const Ids_t locked = models().TakeModifiedLocked();
     if (!locked.empty()) qzReportModifiedLockedObjects(locked);

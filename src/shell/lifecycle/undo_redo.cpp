@@ -24,6 +24,7 @@
 #include "corpa/objects/co_objects.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/contacts.h"
+#include "corpa/objects/lost_joints.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/sketch.h"
 #include "corpa/store/store.h"
@@ -131,6 +132,7 @@ void endOpenStep() {
     models().TakeModifiedLocked();
     model::objects::TakeWorsened();
     model::objects::TakeParted();
+    model::objects::TakeLostJoints();
     qzRegisterOperationReports();
 }
 

@@ -1,0 +1,260 @@
+#include "corpa/objects/lost_joints.h"
+
+#include <algorithm>
+#include <iterator>
+#include <optional>
+#include <ranges>
+#include <set>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "corpa/model/model.h"
+#include "corpa/model/state.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/bolts.h"
+#include "corpa/objects/changes.h"
+#include "corpa/objects/connections.h"
+#include "corpa/objects/misfits.h"
+#include "corpa/objects/place.h"
+#include "corpa/objects/runs.h"
+#include "corpa/records/component.h"
+#include "corpa/records/connectors.h"
+#include "corpa/store/as.h"
+#include "geometry/current_system.h"
+#include "voluma/query_interface.h"
+
+namespace model::objects {
+
+namespace {
+
+using Pair_t = std::pair<int, int>;
+using Pairs_t = std::set<Pair_t>;
+
+constexpr int componentFailed = 2;
+constexpr const char* outsideAttribute = "__anchors_out";  // of a connection: how many it has had so from the beginning
+constexpr int32_t byChange = -1;                           // or that
+constexpr const char* farSide = "anchors_leave_concrete";
+
+struct Found_s {
+    Pairs_t pairs;
+    std::set<int> bolts;
+};
+Found_s& found() { return perModel<Found_s>(); }
+
+// ---- Joints
+
+// Which that connection, weld or bolt group joins. `isBuilt`: one that failed before may still have had its pieces
+void addPairs(const store::Object_s* row, Pairs_t& pairs, bool isBuilt = false) {
+    if (!row) return;
+    const auto add = [&pairs](int a, int b) {
+        if (a && b && a != b) pairs.insert(std::minmax(a, b));
+    };
+    if (const auto* joint = store::As<db_joint_c_tag>(row->record.get())) {
+        if (isBuilt || joint->status != componentFailed)
+            for (const int part : joint->secondaries) add(joint->main, part);
+    } else if (const auto* weld = row->father ? nullptr : store::As<db_weld_s>(row->record.get())) {
+        add(weld->main, weld->secondary);
+    } else if (const auto* bolts = row->father ? nullptr : store::As<db_bolt_s>(row->record.get())) {
+        for (size_t i = 1; i < bolts->parts.size(); ++i) add(bolts->parts[0], bolts->parts[i]);
+    }
+}
+
+bool isConnector(int type) { return type == DB_SCREW || type == DB_WELDING; }
+
+bool holds(int joint) {
+    return std::ranges::any_of(db().Children(joint), [](int id) { return isConnector(typeOf(id)); });
+}
+
+bool areJoined(const Pair_t& pair) {
+    return std::ranges::any_of(db().Referrers(pair.first), [&pair](int id) {
+        if (const auto* joint = read<db_joint_c_tag>(id)) {
+            const bool joinsBoth = (joint->main == pair.first || has(joint->secondaries, pair.first)) &&
+                                   (joint->main == pair.second || has(joint->secondaries, pair.second));
+            return joinsBoth && holds(id);
+        }
+        if (const auto* weld = read<db_weld_s>(id)) return weld->main == pair.second || weld->secondary == pair.second;
+        const auto* bolts = read<db_bolt_s>(id);
+        return bolts && has(bolts->parts, pair.second);
+    });
+}
+
+// Whoever takes a joint away leaves the parts as they are.
+class Reshaped_c {
+public:
+    explicit Reshaped_c(std::span<const store::Change_s> changes) {
+        for (const store::Change_s& change : changes)
+            if (change.db == store::DB_MODEL && change.kind == store::Change_s::Updated &&
+                (change.type == DB_POINT || change.type == DB_PART) && change.before->record != change.after->record)
+                (change.type == DB_POINT ? points : parts).emplace(change.id, &change);
+    }
+    bool Has(int id) const {
+        const auto* const part = read<db_part_s>(id);
+        const auto same = parts.find(id);
+        return part && (points.contains(part->start) || points.contains(part->end) ||
+                        (same != parts.end() && !SameBody(*same->second->before->record, *same->second->after->record)));
+    }
+
+private:
+    std::unordered_map<int, const store::Change_s*> points, parts;
+};
+
+bool isThere(int part) { return typeOf(part) == DB_PART; }
+
+// ---- Bolts
+
+double lengthInConcrete(const Ids_t& near, const Vector_c& from, const Vector_c& to) {
+    double all = 0;
+    for (const int id : near) {
+        std::vector<Vector_c> faces;
+        double inside = 0;
+        solids::IntersectLine(solids::GetQueryInterface()->sol_create(id), from, to, faces, &inside);
+        all += inside;
+    }
+    return all;
+}
+
+// How many of them end in the open, though they go into concrete: out of its far side
+int32_t anchorsOutOfConcrete(int group) {
+    constexpr double end = 10, least = 20;
+    const db_bolt_s& bolts = *read<db_bolt_s>(group);
+    if (!AreAnchors(bolts)) return 0;
+    const geometry::SystemScope global{geoTransformation_t()};
+    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(group);
+    if (!solid) return 0;
+    Ids_t near = Model_i::Get()->ObjectsInBox(solid->box);
+    std::erase_if(near, [](int id) { return typeOf(id) != DB_PART || !isConcretePart(*read<db_part_s>(id)); });
+    const Vector_c axis = geometry::TransformDirection(BoltSystem(bolts).toGlobal, {0, 0, 1});
+    const std::vector<Vector_c> points = near.empty() ? std::vector<Vector_c>() : BoltPoints(bolts);
+    return int32_t(std::ranges::count_if(points, [&](const Vector_c& at) {
+        const auto along = [&](const Vector_c& p) { return geometry::Dot(p - at, axis); };
+        const auto [low, high] = std::ranges::minmax(solid->vertices | std::views::transform(along));
+        const Vector_c tip = at + axis * (-low > high ? low : high), back = geometry::Normalised(at - tip);
+        return lengthInConcrete(near, at, tip) > least && lengthInConcrete(near, tip, tip + back * end) < 1;
+    }));
+}
+
+class BoltWatch_c : public store::StoreListener_i {
+public:
+    void OnChange(const store::Change_s& change) override {
+        if (change.db != store::DB_MODEL || store::Db(store::DB_MODEL).Journal().Running() != store::Reason_e::Change) return;
+        const int running = RunningComponent();
+        if (running) lastRuns[running] = ++moment;
+        if (change.type == DB_JOINT && change.kind == store::Change_s::Inserted) made.insert(change.id);
+        if (change.type == DB_SCREW && change.after) placed.insert(change.after->father);
+        if (change.type != DB_CUT && change.type != DB_FITTING && change.type != DB_ANTIMATERIAL) return;
+        if (change.before && change.after && change.before->record == change.after->record) return;
+        const store::Record_s& record = *(change.after ? change.after : change.before)->record;
+        const auto* const plane = store::As<db_cut_s>(record);
+        const auto* const opening = store::As<db_part_s>(record);
+        if (const int part = plane ? plane->part : opening ? opening->part : 0) cuts[part].push_back({++moment, running});
+    }
+    void BeforeCommit() override {
+        const auto changed = std::exchange(cuts, {});
+        const auto ran = std::exchange(lastRuns, {});
+        std::unordered_set<int> judged;
+        for (const auto& [part, all] : changed)
+            for (const int group : db().Referrers(part, DB_SCREW)) {
+                const int owner = find(group)->father;
+                const auto run = ran.find(owner);
+                const auto isUnknown = [&](const Cut_s& cut) { return cut.by != owner && (run == ran.end() || run->second < cut.moment); };
+                if (std::ranges::none_of(all, isUnknown) || !judged.insert(owner ? owner : group).second) continue;
+                if (!owner && faultOf(group)) found().bolts.insert(group);
+                if (owner && typeOf(owner) == DB_JOINT) judge(owner);
+            }
+        for (const int id : std::exchange(placed, {}))
+            if (typeOf(id) == DB_JOINT) judgeAnchors(id, made.contains(id));
+        made.clear();
+    }
+    void OnReload() override {
+        placed.clear();
+        made.clear();
+        cuts.clear();
+        lastRuns.clear();
+    }
+
+private:
+    struct Cut_s {
+        uint64_t moment = 0;
+        int by = 0;
+    };
+    static const char* faultOf(int group) {
+        return !PartsMissedBy(group).empty() ? "bolts_leave_part_out" : AreNearEdges(group) ? "bolts_near_edge" : nullptr;
+    }
+    static bool isOutByChange(int joint) {
+        const store::Value_t* const how = find(joint)->Attribute(outsideAttribute);
+        return how && *how == store::Value_t(byChange);
+    }
+    static void judge(int joint) {
+        const char* fault = nullptr;
+        for (const int id : db().Children(joint))
+            if (!fault && typeOf(id) == DB_SCREW) fault = faultOf(id);
+        if (!fault && isOutByChange(joint)) fault = farSide;
+        WarnOfBolts(joint, fault);
+    }
+
+    static void judgeAnchors(int joint, bool isNew) {
+        int32_t out = 0;
+        for (const int id : db().Children(joint))
+            if (typeOf(id) == DB_SCREW) out += anchorsOutOfConcrete(id);
+        const store::Value_t* const noted = find(joint)->Attribute(outsideAttribute);
+        const int32_t known = noted ? std::get<int32_t>(*noted) : 0;
+        if (!out && !known) return;
+        const int32_t now = isNew || (known >= 0 && out <= known) ? out : out ? byChange : 0;
+        if (now != known) db().SetAttribute(joint, outsideAttribute, now ? std::optional<store::Value_t>(now) : std::nullopt);
+        if (now == byChange) WarnOfBolts(joint, farSide, known == byChange);
+    }
+
+    uint64_t moment = 0;
+    std::unordered_set<int> made, placed;              // connections that are new; that have new bolts, or bolts elsewhere
+    std::unordered_map<int, std::vector<Cut_s>> cuts;  // by their part
+    std::unordered_map<int, uint64_t> lastRuns;        // by component
+};
+
+}  // namespace
+
+void WatchBolts() {
+    static BoltWatch_c watch;
+    store::Db(store::DB_MODEL).AddListener(&watch);
+}
+
+void NoteLostJoints(std::span<const store::Change_s> changes) {
+    Pairs_t before, after;
+    std::unordered_set<int> robbed;  // connections without some of their bolts or welds
+    for (const store::Change_s& change : changes) {
+        if (change.db != store::DB_MODEL) continue;
+        if (change.type == DB_JOINT || isConnector(change.type)) {
+            addPairs(change.before, before);
+            addPairs(change.after, after);
+        }
+        if (isConnector(change.type) && change.kind == store::Change_s::Deleted) robbed.insert(change.before->father);
+    }
+    for (const store::Change_s& change : changes)
+        if (change.type == DB_JOINT && robbed.contains(change.id)) addPairs(change.before, before, true);
+    for (const int id : robbed)
+        if (typeOf(id) == DB_JOINT && !holds(id)) addPairs(find(id), before, true);
+    std::unordered_set<int> joinedAnew;  // elsewhere, or to another piece
+    for (const Pair_t& pair : after)
+        if (!before.contains(pair)) joinedAnew.insert({pair.first, pair.second});
+    std::erase_if(before, [&](const Pair_t& pair) {
+        return !isThere(pair.first) || !isThere(pair.second) || joinedAnew.contains(pair.first) || joinedAnew.contains(pair.second) ||
+               areJoined(pair);
+    });
+    if (before.empty()) return;
+    const Reshaped_c reshaped(changes);
+    std::ranges::copy_if(before, std::inserter(found().pairs, found().pairs.end()),
+                         [&](const Pair_t& pair) { return reshaped.Has(pair.first) || reshaped.Has(pair.second); });
+}
+
+bool HasLostJoints() { return !found().pairs.empty() || !found().bolts.empty(); }
+
+LostJoints_s TakeLostJoints() {
+    const Found_s all = std::exchange(found(), {});
+    LostJoints_s lost;
+    std::ranges::copy_if(all.pairs, std::back_inserter(lost.pairs),
+                         [](const Pair_t& pair) { return isThere(pair.first) && isThere(pair.second) && !areJoined(pair); });
+    for (const int group : all.bolts)
+        if (const auto* bolts = read<db_bolt_s>(group)) lost.ofBolts.push_back(bolts->parts);
+    return lost;
+}
+
+}  // namespace model::objects
