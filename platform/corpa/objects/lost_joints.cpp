@@ -141,6 +141,7 @@ public:
         if (running) lastRuns[running] = ++moment;
         if (change.type == DB_JOINT && change.kind == store::Change_s::Inserted) made.insert(change.id);
         if (change.type == DB_SCREW && change.after) placed.insert(change.after->father);
+        if (change.type == DB_JOINT && change.after) placed.insert(change.id);  // moved as it is: its bolts have only other points
         if (change.type != DB_CUT && change.type != DB_FITTING && change.type != DB_ANTIMATERIAL) return;
         if (change.before && change.after && change.before->record == change.after->record) return;
         const store::Record_s& record = *(change.after ? change.after : change.before)->record;
