@@ -463,3 +463,48 @@ TEST_F(OtherLevels, WindowsOfACellarStayAtTheGroundWhenItGetsDeeperOrHigher) {
         EXPECT_EQ(sills, (std::vector{-1020, -2100})) << levels;
     }
 }
+
+TEST_F(OtherLevels, ADeeperCellarLeavesTheHallBesideItAsItIs) {
+    Type("0 18000 7000 3600", "y");
+    Type("-3000 3000 3900 4100");
+    Do({"answer \"Objects outside\" 1"});
+    const auto frame = [](const std::string& x) {
+        for (const std::string y : {",0,", ",18000,"}) Beam("HEA300", x + y + "0", x + y + "8000");
+        Beam("HEA300", x + ",18000,5500", x + ",17100,5500");
+        for (const std::string y : {",25000,", ",28600,"}) Beam("HEA200", x + y + "0", x + y + "5500");  // a rack in the same lines
+        for (const std::string z : {"3900", "5500"}) Beam("HEA160", x + ",25000," + z, x + ",28600," + z);
+    };
+    frame("0");
+    frame("6000");
+    Beam("HEB300", "0,17250,5800", "6000,17250,5800");  // of a crane
+    Heights_t expected = Heights();
+    for (const std::string level : {"0", "-3000"})
+        Slab("250", {"0,0," + level, "6000,0," + level, "6000,9000," + level, "0,9000," + level});
+    expected.insert(expected.end(), {{0, 0}, {-4000, -4000}});
+    Type("-4000 4000 3900 4100");
+    EXPECT_EQ(Heights(), expected);
+    for (size_t i = 0; i < expected.size(); ++i)
+        if (expected[i].second == 3900 || (expected[i].second == 5500 && i % 7 > 2)) {
+            expected[i].first += expected[i].first > 0 ? 300 : 0;
+            expected[i].second += 300;
+        }
+    Type("-4000 4000 4200 3800");
+    EXPECT_EQ(Heights(), expected) << "only the rack has a floor there";
+}
+
+TEST_F(OtherLevels, WhatRunsAlongAStairStaysParallelToItsSteps) {
+    Type("0 3300 3300");
+    const auto place = [](const std::string& x, double y, double above) {
+        return x + ',' + std::to_string(y) + ',' + std::to_string(3300 - (y - 1565) * 550 / 810 + above);
+    };
+    for (int step = 1; step < 18; ++step) Beam("PL30*270", place("500", 1565 + 270 * step, 0), place("1220", 1565 + 270 * step, 0));
+    Beam("UPN220", "500,1700,3165", "500,6361.0909,0");
+    for (const double above : {440., 740., 1070.}) Beam("SHS40*4", place("500", 1800, above), place("500", 6100, above));
+    Type("0 3420 3180");
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    for (size_t i = 17; i < parts.size(); ++i) {
+        const std::vector<Vector_c> ends = models().GetAxisPoints(parts[i]);
+        EXPECT_NEAR((ends[0].z - ends[1].z) / (ends[1].y - ends[0].y), 190. / 270, 1e-5) << i;
+    }
+    EXPECT_NEAR(models().GetAxisPoints(parts[17])[1].z, 0, 0.1) << "it stands on its floor";
+}

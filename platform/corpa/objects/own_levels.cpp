@@ -182,7 +182,9 @@ public:
         const std::vector<double>&lines = plan.at[isAlongX ? 0 : 1], &across = plan.at[isAlongX ? 1 : 0];
         const double aside = isAlongX ? place.min.y : place.min.x;
         const bool isAtWall = !across.empty() && (aside < across.front() + near || aside > across.back() - near);
-        const bool isRail = isAtWall && one.high - one.low < PointTolerance && !levels.IsOnLine(one.low, PointTolerance);
+        const Vector_c size = place.max - place.min;
+        const bool isBracket = std::max(size.x, size.y) < beside;
+        const bool isRail = isAtWall && !isBracket && size.z < PointTolerance && !levels.IsOnLine(one.low, PointTolerance);
         const auto isAllAlong = [&](const Room_t& room, const geometry::Extrema_c& floor) {
             const size_t bay = isAlongX ? room.first : room.second;
             const auto reach = [isAlongX](const geometry::Extrema_c& box) {
@@ -220,10 +222,9 @@ public:
         const std::optional<size_t> level = levels.LineNear(foot);
         const auto isOnFloor = [&level](const auto& room) { return level && (!*level || room.second.contains(*level)); };  // or the ground
         if (std::ranges::any_of(own, isOnFloor)) std::erase_if(own, std::not_fn(isOnFloor));
-        const Vector_c size = place.max - place.min;
         std::map<size_t, std::set<size_t>> bays;
         for (const auto& [room, here] : own)
-            bays[std::max(size.x, size.y) < beside ? 0 : size.x > size.y ? room.first : room.second].insert(here.begin(), here.end());
+            bays[isBracket ? 0 : size.x > size.y ? room.first : room.second].insert(here.begin(), here.end());
         const auto found = bays | std::views::values;
         return {found.begin(), found.end()};
     }
@@ -243,10 +244,22 @@ public:
                            ((isTop || endsHere(one.low) || endsHere(one.high)) && std::ranges::any_of(ofAll, isThere));
         }
         count.front() = true;  // all stands on the ground
+        const size_t ground = groundUnder(one, ofAll);
+        if (!std::ranges::count(count | std::views::take(ground + 1) | std::views::drop(1), true)) count[ground] = true;
         return count;
     }
 
 private:
+    // The lowest level, unless only a cellar under some of its bays gets deeper or higher.
+    size_t groundUnder(const Reach_s& one, const Levels_t& ofAll) const {
+        const std::vector<BayShift_c::Way_s> all = levels.LinesBetween(-geometry::Extrema_c::big, geometry::Extrema_c::big);
+        size_t ground = 0;
+        if (all.size() == levels.Count() && std::abs(all[0].by) > PointTolerance)
+            for (const std::set<size_t>& here : ofAll)
+                if (!here.empty() && all[*here.begin()].at < one.low + PointTolerance) ground = std::max(ground, *here.begin());
+        return ground;
+    }
+
     bool isOutside(const Room_t& room) const {
         const auto isBeyond = [](size_t bay, const std::vector<double>& lines) {  // a flat frame stands on a single line
             return lines.size() > 1 && (!bay || bay == lines.size());
@@ -305,7 +318,7 @@ private:
 // Columns in pieces, braces that meet between two levels and rails in a row go by the same ones, or they would part there.
 std::vector<Group_t> groupsOf(const std::vector<Reach_s>& all, const BayShift_c& levels, const Rooms_c& rooms) {
     using Place_t = std::array<double, 4>;
-    std::map<Place_t, Group_t> meeting;
+    std::map<Place_t, Group_t> meeting, rows;
     AlikeMeasures_c alike, alikeAngles(0.0005);
     const auto placeOf = [&alike](const Vector_c& p) {
         const double x = alike(p.x), y = alike(p.y), z = alike(p.z);
@@ -316,7 +329,7 @@ std::vector<Group_t> groupsOf(const std::vector<Reach_s>& all, const BayShift_c&
         if (way.x < -1e-6 || (way.x < 1e-6 && way.y < 0)) way = -way;
         const double angle = alikeAngles(std::atan2(way.y, way.x)), height = alike(one.low),
                      aside = alike(way.x * one.points[0].y - way.y * one.points[0].x);
-        return Place_t{angle, aside, height, 1};
+        return Place_t{angle, aside, height, 0};
     };
     const auto isMember = [](const Reach_s& one) { return typeOf(one.id) == DB_PART && one.points.size() == 2; };
     std::unordered_map<int, std::vector<Place_t>> places;
@@ -324,8 +337,25 @@ std::vector<Group_t> groupsOf(const std::vector<Reach_s>& all, const BayShift_c&
         if (!isMember(one)) continue;
         for (const Vector_c& end : one.points)
             if (!levels.IsOnLine(end.z, PointTolerance)) places[one.id].push_back(placeOf(end));
-        if (one.high - one.low < PointTolerance && !levels.IsOnLine(one.low, PointTolerance)) places[one.id].push_back(rowOf(one));
         for (const auto& place : places[one.id]) meeting[place].push_back(&one);
+        if (one.high - one.low < PointTolerance && !levels.IsOnLine(one.low, PointTolerance)) rows[rowOf(one)].push_back(&one);
+    }
+    for (auto& [line, row] : rows) {  // as high in the same line stands the next building, too
+        constexpr double widestGate = 5500;
+        const auto reach = [angle = line[0]](const Reach_s* one) {
+            const auto along = [angle](const Vector_c& p) { return p.x * std::cos(angle) + p.y * std::sin(angle); };
+            const auto [from, to] = std::ranges::minmax({along(one->points[0]), along(one->points[1])});
+            return std::pair(from, to);
+        };
+        std::ranges::sort(row, {}, reach);
+        Place_t piece = line;
+        for (double end = -geometry::Extrema_c::big; const Reach_s* const one : row) {
+            const auto [from, to] = reach(one);
+            if (from > end + widestGate) ++piece[3];
+            end = std::max(end, to);
+            places[one->id].push_back(piece);
+            meeting[piece].push_back(one);
+        }
     }
     std::unordered_map<int, const Reach_s*> hanging;  // between two levels
     for (const Reach_s& one : all)

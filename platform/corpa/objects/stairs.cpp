@@ -34,6 +34,7 @@ constexpr double WidestGate = 5500;  // from post to post
 constexpr double Landing = 2500;     // what stands on one is no farther from its flight
 constexpr double WidestLanding = 4000;
 constexpr double OnFloor = 200;                    // the axis of a stringer ends above that on which it stands
+constexpr double OnSteps = 150;                    // lies no rail: that begins above the middles of the steps and their stringers
 constexpr double OnLevel = 130, UnderFloor = 300;  // the structure ends below its level by what is laid on it
 
 double inPlan(const Vector_c& a, const Vector_c& b) { return std::hypot(b.x - a.x, b.y - a.y); }
@@ -184,6 +185,9 @@ double Stairs_c::Flight_s::StepOf(const Vector_c& ofItself) const {
     const bool isByHeight = square < 1 || !IsBeyond(ofItself);  // a landing stays as thick as it is
     return std::clamp(isByHeight ? out.z / run.z : (out.x * run.x + out.y * run.y) / square, 0.0, 1.0) * double(steps.size() - 1);
 }
+
+double Stairs_c::Flight_s::Pitch() const { return (steps.back().z - steps.front().z) / inPlan(steps.front(), steps.back()); }
+double Stairs_c::Flight_s::NewPitch() const { return Pitch() + (to - from) / inPlan(steps.front(), steps.back()); }
 
 Stairs_c::Stairs_c(const std::vector<Reach_s>& all, const Vector_c& direction, const std::vector<double>& floors)
     : all(all), floors(floors), direction(direction), isUpright(direction.z > 1 - 1e-9) {
@@ -487,11 +491,28 @@ std::vector<double> Stairs_c::waysInOnePiece(const Reach_s& stair, std::span<con
     return ways;
 }
 
+// The foot of a stringer moves a little along its floor, as that of a new one would stand there.
+void Stairs_c::keepParallel(const Reach_s& stringer, std::vector<Vector_c>& points) const {
+    constexpr double farthest = 50;
+    const Flight_s* const flight = parallelTo(stringer);
+    if (!flight) return;
+    const size_t foot = stringer.points[0].z > stringer.points[1].z, head = 1 - foot;
+    const std::optional<Spot_s> spot = onFlight(stringer.points[foot]);
+    if (spot->above > OnSteps || stringer.points[foot].z > flight->steps.front().z + OnFloor) return;
+    const double run = inPlan(points[foot], points[head]), by = (points[head].z - points[foot].z) / flight->NewPitch() - run;
+    if (std::abs(by) > farthest) return;
+    const Vector_c way = points[foot] - points[head];
+    points[foot] += Vector_c{way.x, way.y, 0} * (by / run);
+}
+
 std::vector<Vector_c> Stairs_c::PointsOf(const Reach_s& one, const std::vector<double>& ways) const {
     std::vector<Vector_c> points;
     for (size_t i = 0; i < one.points.size(); ++i) points.push_back(one.points[i] + direction * ways[i]);
     const auto piece = inOnePiece.find(one.id);
-    if (piece == inOnePiece.end()) return points;
+    if (piece == inOnePiece.end()) {
+        keepParallel(one, points);
+        return points;
+    }
     const std::vector<Vector_c> stretched = points;
     const size_t count = points.size();
     for (const Flight_s& flight : std::span(flights).subspan(piece->second.first, piece->second.second)) {
@@ -568,6 +589,25 @@ bool Stairs_c::endsAtSlopes(const Reach_s& beam) const {
     });
 }
 
+// To whose steps a stringer or rail is parallel. Null: it slopes otherwise.
+const Stairs_c::Flight_s* Stairs_c::parallelTo(const Reach_s& one) const {
+    constexpr double uneven = 3;
+    if (!isUpright || one.points.size() != 2 || isPost(one)) return nullptr;
+    const auto [low, high] = std::ranges::minmax(one.points, {}, &Vector_c::z);
+    const std::optional<Spot_s> first = onFlight(low), last = onFlight(high);
+    if (!first || !last || first->on != last->on || first->on->isWinding) return nullptr;
+    return std::abs(high.z - low.z - inPlan(low, high) * first->on->Pitch()) < uneven ? first->on : nullptr;
+}
+
+// On a level of the grid, or where it goes on level.
+bool Stairs_c::endsLevel(const Reach_s& stringer, const Vector_c& end) const {
+    const auto endsHere = [&end](const Vector_c& p) { return Distance(p, end) < 2 * Joint; };
+    return stringer.shift->IsOnLine(end.z, PointTolerance) ||
+           std::ranges::any_of(MembersAt(end, reaches, stringer.id), [&](const Member_s& next) {
+               return next.reach->high - next.reach->low < PointTolerance && std::ranges::any_of(next.reach->points, endsHere);
+           });
+}
+
 std::vector<double> Stairs_c::WaysOf(const Reach_s& one, const BayShift_c::Ends_s& usual) const {
     if (kindOf(one.id).empty()) return {};
     if (const auto piece = inOnePiece.find(one.id); piece != inOnePiece.end())
@@ -598,11 +638,15 @@ std::vector<double> Stairs_c::WaysOf(const Reach_s& one, const BayShift_c::Ends_
         return ways;
     }
     std::vector<const Flight_s*> on;
+    const Flight_s* const parallel = parallelTo(one);
+    const auto staysParallel = [&](const Vector_c& end) {
+        return parallel && end.z > parallel->steps.front().z + OnFloor && !endsLevel(one, end);
+    };
     for (const Vector_c& p : one.points) {
         if (const std::optional<double> ofNext = isLevel ? std::nullopt : wayOfLevelRail(one, p)) {
             ways.push_back(*ofNext);
         } else if (const std::optional<Spot_s> spot = onFlight(p)) {
-            ways.push_back(isLevel ? spot->ofLevel : spot->above < Railing / 2 ? spot->ofStringer : spot->way);
+            ways.push_back(isLevel ? spot->ofLevel : spot->above < OnSteps && !staysParallel(p) ? spot->ofStringer : spot->way);
             on.push_back(spot->on);
         } else if (const std::optional<Spot_s> landing = onLanding(p)) {
             ways.push_back(landing->way);

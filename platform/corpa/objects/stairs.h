@@ -51,6 +51,8 @@ private:
         double Way(double step) const;
         bool IsBeyond(const Vector_c&) const;
         double StepOf(const Vector_c& ofItself) const;
+        double Pitch() const;
+        double NewPitch() const;
     };
     struct Spot_s {
         const Flight_s* on = nullptr;
@@ -79,6 +81,9 @@ private:
     std::optional<double> wayOfLevelRail(const Reach_s& rail, const Vector_c& end) const;
     bool holdsOther(const Reach_s& post) const;
     bool endsAtSlopes(const Reach_s& beam) const;
+    const Flight_s* parallelTo(const Reach_s&) const;
+    void keepParallel(const Reach_s& stringer, std::vector<Vector_c>& points) const;
+    bool endsLevel(const Reach_s& stringer, const Vector_c& end) const;
 
     const std::vector<Reach_s>& all;
     const std::vector<double>& floors;  // how high they are
