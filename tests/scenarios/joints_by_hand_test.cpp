@@ -143,13 +143,16 @@ TEST_F(JointsByHand, TurnWithTheirRafter) {
     Columns("HEA200", 0, 4000, "0,0 8000,0");
     Beams("RAFTER", "HEA140", "0,0,4600 8000,0,6200");
     const int rafter = Last(), gusset = Gusset(3700, 5050, 4100, 5270), strut = Brace("2100,0,4200", "3900,0,5200");
+    const int onGusset = Gusset(3700, 4900, 4100, 5050);
     Weld(rafter, gusset);
+    Weld(gusset, onGusset);
     Bolt({gusset, strut}, {3900, 0, 5200}, {2100, 0, 4200});
     const auto belowRafter = [&] {
         const std::vector<Vector_c> axis = models().GetAxisPoints(rafter);
         std::multiset<long> all;
-        for (const db_corner_s& corner : Db().Get<db_part_s>(gusset)->contour)
-            all.insert(std::lround(geometry::Length(geometry::Cross(corner.p - axis[0], Normalised(axis[1] - axis[0])))));
+        for (const int plate : {gusset, onGusset})
+            for (const db_corner_s& corner : Db().Get<db_part_s>(plate)->contour)
+                all.insert(std::lround(geometry::Length(geometry::Cross(corner.p - axis[0], Normalised(axis[1] - axis[0])))));
         return all;
     };
     const std::multiset<long> drawn = belowRafter();

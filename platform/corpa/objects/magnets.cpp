@@ -403,7 +403,7 @@ std::optional<Vector_c> placeOn(const Slope_s& slope, const Reach_s& before, con
     if (std::min(from, to) > beside || std::max(from, to) < -beside) return std::nullopt;
     const Vector_c base = slope.newA + Cross(slope.n, slope.newX) * above, level = Normalised(Cross({0, 0, 1}, slope.n));
     const double run = Dot(slope.newX, level);  // on a roof it keeps its place in plan, and only its height follows
-    const bool isRoof = std::abs(slope.n.z) < 1e-6 && std::abs(run) > 0.1;
+    const bool isRoof = std::abs(slope.n.z) * slope.turn < 1e-6 && std::abs(run) > 0.1;
     const Vector_c there =
         base + slope.newX * (isRoof ? Dot(axes.a - base, level) / run : along / length * Distance(slope.newA, slope.newB));
     return there + slope.n * Dot(axes.a - there, slope.n);

@@ -130,6 +130,21 @@ std::optional<Carried_s> carriedOn(const Reach_s& plate, const std::unordered_ma
     return longest ? std::optional(Carried_s{plate, *longest}) : std::nullopt;
 }
 
+// Plates that only such a one holds, as the seat of a bracket on its web
+std::vector<const Reach_s*> weldedOnto(const Reach_s& plate, const std::unordered_map<int, const Reach_s*>& before) {
+    std::vector<const Reach_s*> bracket{&plate};
+    for (size_t i = 0; i < bracket.size(); ++i)
+        for (const int id : db().Referrers(bracket[i]->id, DB_WELDING)) {
+            const db_weld_s& weld = *read<db_weld_s>(id);
+            const auto other = find(id)->father ? before.end() : before.find(weld.main == bracket[i]->id ? weld.secondary : weld.main);
+            const db_part_s* const part = other == before.end() || find(other->first)->father ? nullptr : read<db_part_s>(other->first);
+            const bool isLoose = part && isPlate(*part) && !isConcretePart(*part) && !carriedOn(*other->second, before);
+            if (isLoose && !std::ranges::count(bracket, other->second)) bracket.push_back(other->second);
+        }
+    bracket.erase(bracket.begin());
+    return bracket;
+}
+
 // As the member has turned, and to where it passes now above or below the plate. None: it is level, or upright
 std::optional<geoMatrix4x3_t> wayOnSlope(const Carried_s& one) {
     constexpr double steepest = 0.9, level = 1e-6;
@@ -162,10 +177,15 @@ void StayOnSlopes(const std::vector<Reach_s>& before, const std::unordered_set<i
         geometry::Extrema_c box;
         for (const Vector_c& p : plate.points) box.Add(p);
         box.Grow(Joint);
-        db_part_s moved = *part;
-        for (size_t i = 0; i < moved.contour.size(); ++i) moved.contour[i].p = placeOf(plate.points[i]);
-        moved.up = geometry::TransformDirection(*way, moved.up);
-        Update(moved);
+        const auto take = [&](const Reach_s& one) {
+            db_part_s moved = *read<db_part_s>(one.id);
+            for (size_t i = 0; i < moved.contour.size(); ++i) moved.contour[i].p = placeOf(one.points[i]);
+            moved.up = geometry::TransformDirection(*way, moved.up);
+            Update(moved);
+        };
+        take(plate);
+        for (const Reach_s* const other : weldedOnto(plate, reaches))
+            if (!moving.contains(other->id) && !productmodel::RefuseLocked(other->id)) take(*other);
         for (const int id : joinedByHand(plate.id)) {
             const auto member = id == carried->carrier.id || moving.contains(id) ? reaches.end() : reaches.find(id);
             const db_part_s* const ending = member == reaches.end() || !MemberOf(*member->second) ? nullptr : read<db_part_s>(id);
