@@ -1028,13 +1028,32 @@ TEST_F(ConnectedFloor, AnchorsBesideTheirFootingAreToldUntilThatIsLargeEnough) {
          "\naction PadFootingProperties\nset diaConcretePadFooting profile 400*400\npush diaConcretePadFooting modify");
     EXPECT_FALSE(isTold());
     const std::string column = std::to_string(Db().Ids(DB_PART).front()), footing = std::to_string(models().db_last_object_id(DB_PART));
-    for (const auto& [part, by] : {std::pair(footing, "400"), {footing, "1000"}, {column, "200"}}) {
+    const auto move = [](const std::string& part, const std::string& by) {
         Play("objects " + part + "\naction MoveTranslate\npush Move dia_move_clear\nset Move dy " + by +
              "\npush Move dia_move_apply\npush Move dia_move_ok");
+    };
+    for (const auto& [part, by] : {std::pair(footing, "400"), {footing, "1000"}, {column, "200"}}) {
+        move(part, by);
         EXPECT_TRUE(isTold()) << "moved by " << by;
         Play("action Undo");
         EXPECT_FALSE(isTold()) << "moved back by " << by;
     }
+    move(column, "200");
+    move(column, "-200");
+    EXPECT_FALSE(isTold()) << "moved back by hand";
+}
+
+TEST_F(ConnectedFloor, ABeamLiesOnTheEndOfItsBracketWhicheverWayThatPoints) {
+    Columns("HEB400", 0, 7000, "6000,0 6000,10000");
+    Beams("BRACKET", "HEA300", "6000,0,5500 6000,900,5500 6000,10000,5500 6000,9100,5500");
+    Beams("RUNWAY", "HEB300", "6000,750,5800 12000,750,5800 6000,9250,5800 12000,9250,5800");
+    Connect();
+    std::multiset<long> bolts;
+    for (const int id : Db().Ids(DB_SCREW))
+        for (const Vector_c& p : model::objects::BoltPoints(*Db().Get<db_bolt_s>(id)))
+            if (const double y = std::min(p.y, 10000 - p.y); y > 400) bolts.insert(std::lround(2 * y));
+    for (const int id : Db().Ids(DB_JOINT)) EXPECT_EQ(model::objects::ReasonOfStatus(id), "");
+    EXPECT_EQ(bolts, (std::multiset<long>{1335, 1335, 1665, 1665})) << "all before the end of the bracket";
 }
 
 TEST_F(ConnectedFloor, AFootingThatMovesWithThePostBesideItLeavesThatAlone) {

@@ -156,6 +156,7 @@ int goesOnAtStep(int id, const PartAxes_s& own, const Vector_c& end, const Vecto
 
 // Two beams that lie on each other near an end are connected once: the upper one rests on the other, unless that ends under it.
 void eraseSecondOfCorners(std::vector<Meeting_s>& meetings) {
+    constexpr double pastBolts = 0.4;                // from the middle of the upper flange
     std::set<std::pair<int, int>> resting, meeting;  // the latter with another one, on what carries both
     for (const Meeting_s& one : meetings)
         for (const int id : one.framing == BEAM_TO_BEAM_FLANGE ? one.secondaries : Ids_t()) {
@@ -171,7 +172,7 @@ void eraseSecondOfCorners(std::vector<Meeting_s>& meetings) {
         const double height = carrier.frame.start.z + carrier.frame.x.z * Dot(one.at - carrier.frame.start, carrier.frame.x);
         const bool isLower = height > one.at.z;
         const PartAxes_s &lower = isLower ? own : carrier, &upper = isLower ? carrier : own;
-        const bool goesOn = std::abs(Dot(EndNear(lower, one.at) - upper.frame.start, upper.frame.z)) > upper.width / 2;
+        const bool goesOn = std::abs(Dot(EndNear(lower, one.at) - upper.frame.start, upper.frame.z)) > pastBolts * upper.width;
         return isLower == goesOn;
     });
 }

@@ -473,7 +473,7 @@ public:
             if (!IsComponentType(typeOf(id)) || !copies[id] || copies.Contains(find(id)->father)) continue;
             const bool meetsOthers = standsBesideOthers(copies[id], isFresh) && MisfitWithNeighbours(copies[id]);
             const bool fits = isWhole(id) && !StandsOnAnotherPlate(copies[id]) && !meetsOthers &&
-                              !ReachesOverConcrete(copies[id], isFresh) && !LiesOtherwise(copies[id]);
+                              !MeetsEdgeOtherwise(copies[id], isFresh) && !LiesOtherwise(copies[id]);
             fits ? NoteConcreteBelow(copies[id]) : MarkForRun(copies[id]);
             if (fits) MarkNeighbours(copies[id]);  // which it may have left behind
         }
@@ -841,7 +841,7 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     for (const Reaching_s& held : reaching) MoveWithGrid(held.ids, by.t, held.from, moving);
     if (views) views->Follow();
     for (const int id : all)
-        if (find(id) && !IsToRun(id)) ReachesOverConcrete(id, isMoving) || LiesOtherwise(id) ? MarkForRun(id) : NoteConcreteBelow(id);
+        if (find(id) && !IsToRun(id)) MeetsEdgeOtherwise(id, isMoving) || LiesOtherwise(id) ? MarkForRun(id) : NoteConcreteBelow(id);
     return !all.empty();
 }
 

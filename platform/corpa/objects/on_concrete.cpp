@@ -439,14 +439,15 @@ bool LiesOtherwise(int component) {
     return foot && !below(*joint, *foot).IsAs(noted(component));
 }
 
-bool ReachesOverConcrete(int component, const std::function<bool(int)>& isMoving) {
+bool MeetsEdgeOtherwise(int component, const std::function<bool(int)>& isMoving) {
     const auto* const joint = read<db_joint_c_tag>(component);
     const std::optional<Vector_c> foot = footOf(joint);
-    if (!foot || find(component)->Attribute(besideAttribute)) return false;
+    if (!foot) return false;
+    const bool wereBeside = find(component)->Attribute(besideAttribute);
     geometry::Extrema_c around;
     around.Add(footOn(*joint, *foot).at);
     around.Grow(LowestConcrete);
-    return !std::ranges::all_of(concreteIn(around), isMoving) && areAnchorsBeside(*joint, *foot, false);
+    return !std::ranges::all_of(concreteIn(around), isMoving) && areAnchorsBeside(*joint, *foot, wereBeside) != wereBeside;
 }
 
 bool NoteAnchorsBesideConcrete(int component) {

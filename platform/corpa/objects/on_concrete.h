@@ -11,8 +11,9 @@ Ids_t LooseOnConcrete(const Ids_t& parts);
 
 // Anchors reach as deep into the concrete as ordered, however thick the grout is between that and their base plate. Usual ones end before
 // its far side.
-void NoteConcreteBelow(int component);                                              // before it is built
-bool ReachesOverConcrete(int component, const std::function<bool(int)>& isMoving);  // a base plate, over the edge of what hasn't moved
+void NoteConcreteBelow(int component);  // before it is built
+// Whether anchors of a base plate have come to stand at the edge of concrete that hasn't moved, or no longer do.
+bool MeetsEdgeOtherwise(int component, const std::function<bool(int)>& isMoving);
 bool LiesOtherwise(int component);              // a base plate on its concrete, than when it was built: thinner, deeper, further along
 bool NoteAnchorsBesideConcrete(int component);  // when it is built: whether some stand beside it, or at its very edge
 Ids_t AnchoredFromAside();                      // walls and columns: plans of anchors don't show these, nor do drawings of cast units
