@@ -19,6 +19,7 @@
 #include "corpa/inquire/bar_picture.h"
 #include "corpa/inquire/content_value.h"
 #include "corpa/objects/co_creator.h"
+#include "corpa/objects/magnets.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/rebar.h"
 #include "corpa/records/types.h"
@@ -1051,7 +1052,7 @@ TEST_F(CastInPlace, BarsThatBeginWhereAnotherWallTouchesTheirPartStayUprightWhen
               ofSide = Bars("-120 3000 1000",
                             {"-120,120,1900", "-120,120,2800", "900,120,2800", "900,120,2800", "-120,120,2600", "-120,5880,2600"});
     for (const int wall : {front, side}) Change("Panel", wall, {"profile 2600*300"});
-    for (const Vector_c& p : DrawnPoints(stirrups)) EXPECT_EQ(std::lround(p.x), 120);
+    for (const Vector_c& p : DrawnPoints(stirrups)) EXPECT_EQ(std::lround(p.x), 150);
     const auto legs = [](int bars) {
         const std::vector<Vector_c> line = DrawnPoints(bars);
         return std::pair(std::lround(geometry::Distance(line[0], line[1])), std::lround(geometry::Distance(line[1], line[2])));
@@ -1111,6 +1112,39 @@ TEST_F(CastInPlace, WallsThatPartOrStandInASlabAfterAChangeAreNamed) {
     EXPECT_EQ(told(cross, moved("0", "150")), 1) << "away from the wall " << wall;
     EXPECT_EQ(told(end, moved("300", "0")), 2) << "past the end of the wall and the slab";
     EXPECT_EQ(told(end, moved("9000", "0")), 0) << "elsewhere";
+}
+
+TEST_F(CastInPlace, WallsAndFloorsGoOnEndingAtWallsThatGetThickerOrThinner) {
+    const Ids_t walls{Create("Panel", {"profile 2700*300"}, {"0,-150,0", "0,5000,0", "0,5000,0"}),
+                      Create("Panel", {"profile 2700*300"}, {"150,0,0", "5000,0,0", "5000,0,0"})};
+    const auto slab = [](const std::string& corner, const std::string& z) {  // from the corner of the walls
+        const std::string end = ",5000," + z;
+        return Create(
+            "Slab", {"profile 200", "position_depth Behind"},
+            {corner + ',' + corner + ',' + z, "5000," + corner + ',' + z, "5000" + end, corner + end, corner + ',' + corner + ',' + z});
+    };
+    const Ids_t floors{slab("150", "1500"), slab("-150", "2900")};  // between them, and on them
+    const auto ends = [&] {
+        std::vector<std::pair<long, long>> ends;
+        for (const Ids_t& parts : {walls, floors})
+            for (const int id : parts) {
+                const Vector_c p = model::objects::PointsThatLie(id).at(0);
+                ends.emplace_back(std::lround(p.x), std::lround(p.y));
+            }
+        return ends;
+    };
+    const auto before = ends();
+    const auto change = [&](const std::string& thickness) {
+        play({"objects " + std::to_string(walls[0]) + ' ' + std::to_string(walls[1]), "action ConcretePanelProperties",
+              "push diaConcretePanel get", "set diaConcretePanel profile 2700*" + thickness, "push diaConcretePanel modify",
+              "push diaConcretePanel cancel"});
+    };
+    printed.clear();
+    change("350");
+    EXPECT_EQ(ends(), (std::vector<std::pair<long, long>>{{0, -175}, {175, 0}, {175, 175}, {-175, -175}}));
+    change("300");
+    EXPECT_EQ(ends(), before);
+    EXPECT_EQ(printed.find("stand apart"), printed.npos) << printed;
 }
 
 TEST_F(CastInPlace, BarsSnapToCornersOfTheConcreteAndOtherPartsAsSwitched) {

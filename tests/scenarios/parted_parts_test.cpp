@@ -71,12 +71,9 @@ TEST_F(PartedParts, ThoseThatHaveComeToMeetAreNotNamed) {
         "keyin 4000,0,0\naction Interrupt");
     Play("objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).front()) +
          "\naction ConcreteBeamProperties\npush diaConcreteBeam get");
-    const auto told = [](const std::string& profile) {
-        return Told("set diaConcreteBeam profile " + profile + "\npush diaConcreteBeam modify").find(Parted) != std::string::npos;
-    };
-    EXPECT_FALSE(told("300*350")) << "the joint of 25 mm has closed";
-    EXPECT_TRUE(told("300*300"));
-    EXPECT_TRUE(told("300*400"));
+    const auto isTold = [](const std::string& change) { return Told(change).find(Parted) != std::string::npos; };
+    EXPECT_FALSE(isTold("set diaConcreteBeam profile 300*350\npush diaConcreteBeam modify")) << "the joint of 25 mm has closed";
+    EXPECT_TRUE(isTold("action MoveTranslate\npush Move dia_move_clear\nset Move dx -50\npush Move dia_move_apply\npush Move dia_move_ok"));
 }
 
 TEST_F(PartedParts, OpeningsOfAnotherWidthAreNamed) {

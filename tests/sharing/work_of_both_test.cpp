@@ -261,6 +261,14 @@ constexpr const char* frameWithEndPlates =
     "keyin 0,0\nkeyin 6000,0\nkeyin 12000,0\naction PartProperties\nset part_attrib profile IPE300\npush part_attrib ok\n"
     "action CreateBeam\nkeyin 0,0,3600\nkeyin 6000,0,3600\nkeyin 6000,0,3600\nkeyin 12000,0,3600\naction Interrupt\naction SelectAll\n"
     "action AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction UnselectAll";
+constexpr const char *oneGirder = TYPE_LINES("z", "0 3*3600") TYPE_INTO_GRID("chkbutMagnetic_1", "1")
+                         "action ColumnProperties\nset column_attrib profile HEA240\nset column_attrib top 3600\npush column_attrib ok\n"
+                         "action CreateColumn\nkeyin 0,5000\nkeyin 6000,5000\nkeyin 12000,5000\naction PartProperties\n"
+                         "set part_attrib profile IPE300\npush part_attrib ok\naction CreateBeam\nkeyin 0,5000,3600\n"
+                         "keyin 6000,5000,3600\naction Interrupt\naction SelectAll\naction AutoConnection\n"
+                         "push diaAutoConnection connect\npush diaAutoConnection close\naction UnselectAll",
+                     *nextGirder = "action PartProperties\nset part_attrib profile IPE300\npush part_attrib ok\naction CreateBeam\nkeyin 6000,5000,3600\nkeyin 12000,5000,3600\naction Interrupt\naction SelectAll\n"
+                                   "action AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction UnselectAll";
 constexpr Work_s worksOnJoints[] = {
     {"ABayGetsNarrowerAndAGirderIsMovedOffItsJoint", frameWithEndPlates, TYPE_LINES("x", "0 5000 4*6000"),
      "objects GIRDER\naction MoveTranslate\npush Move dia_move_clear\nset Move dx 700\nexpect \"could not be built\"\n"
@@ -269,7 +277,9 @@ constexpr Work_s worksOnJoints[] = {
     {"ABayComesAndAGirderIsMovedALittle", frameWithEndPlates, TYPE_LINES("x", "0 5000 2*6000 5*6000"),
      "objects FIRSTGIRDER\naction MoveTranslate\npush Move dia_move_clear\nset Move dx 40\npush Move dia_move_apply\n"
      "push Move dia_move_ok\naction UnselectAll",
-     true}};
+     true},
+    {"BothDirectionsGetOtherBaysAndAGirderComesToAConnection", oneGirder, TYPE_LINES("x", "0 5500 4*6000") TYPE_LINES("y", "0 5500 2*5000"),
+     nextGirder, true}};
 constexpr Work_s worksOnCopies[] = {
     worksOnJoints[0],
     worksOnJoints[1],

@@ -225,6 +225,17 @@ geometry::Extrema_c ConcreteBefore(int part) {
     return found == concreteBefore.end() ? geometry::Extrema_c() : BoxAround(found->second);
 }
 
+Shapes_t ShapesBefore(int part) {
+    const auto found = concreteBefore.find(part);
+    return found == concreteBefore.end() ? Shapes_t() : found->second;
+}
+
+void NoteFollowed(int id) {
+    const auto found = concreteBefore.find(id);
+    const auto* const part = found == concreteBefore.end() ? nullptr : model().Get<db_part_s>(id);
+    if (part) found->second = ShapeOf(*part, placeOf(part->start), placeOf(part->end));
+}
+
 bool WasConcreteAt(int part, const Vector_c& place) {
     if (const auto found = concreteBefore.find(part); found != concreteBefore.end()) return IsInside(found->second, place);
     const auto* const unchanged = isOfConcrete(part) ? model().Get<db_part_s>(part) : nullptr;

@@ -15,6 +15,8 @@
 namespace model::objects {
 
 struct PartThen_s;
+struct Shape_s;
+using Shapes_t = std::vector<Shape_s>;
 
 enum Adaptivity_e {
     STAYS = 0,
@@ -34,6 +36,8 @@ const std::array<Vector_c, 2>* EndsBefore(int part);  // after MoveDetails: wher
 void NoteEndsBefore(int part, const std::array<Vector_c, 2>&);  // of one that was moved earlier, and its details with it
 geometry::Extrema_c ConcreteBefore(int part);                   // after MoveCutsAndBars: where one was that has changed. Empty: there still
 bool WasConcreteAt(int part, const Vector_c& place);
+Shapes_t ShapesBefore(int part);  // the same. None: it has them still
+void NoteFollowed(int part);      // what stands at this concrete: so it is now as it was
 bool HasChanged(int detail);      // a bar, treatment, chamfer or cut, by itself or with its whole part
 void NoteTakenAlong(int detail);  // with its parts: so it has changed, and need not follow them again
 void FollowShapes(const std::vector<PartThen_s>& before, const std::set<int>& details);  // these alone, which know the parts as they were

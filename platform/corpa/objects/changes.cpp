@@ -18,6 +18,7 @@
 #include "corpa/objects/bolted_where.h"
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/common_concrete.h"
+#include "corpa/objects/concrete_ends.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/equations.h"
 #include "corpa/objects/floors.h"
@@ -50,7 +51,7 @@ namespace {
 
 constexpr int MostRuns = 10;  // of one component between two commits
 
-int brackets = 0, quiet = 0;
+int brackets = 0, quiet = 0, runningLater = 0;
 bool running = false, applying = false;
 std::set<int> waiting;      // components to run
 std::set<int> changed;      // those of them that are to run for their own values
@@ -500,6 +501,13 @@ bool isUntouched(int component) {
     });
 }
 
+void followWithoutComponents() {
+    running = true;
+    while (HasNotedShapes() || HasNotedEnds()) HasNotedEnds() ? MoveDetails() : MoveCutsAndBars();
+    ForgetShapes();
+    running = false;
+}
+
 void followUp() {
     running = true;
     size_t done = 0, work = 0;
@@ -535,10 +543,13 @@ void followUp() {
             continue;
         }
         if (waiting.empty() && !cast.empty()) {
-            for (const int concrete : std::exchange(cast, {})) {
-                EndGirdersAtFace(concrete);
-                for (const int id : BasePlatesToReach(concrete)) MarkForRun(id);
+            const std::set<int> concrete = std::exchange(cast, {});
+            EndConcreteAtSides(concrete);
+            for (const int part : concrete) {
+                EndGirdersAtFace(part);
+                for (const int id : BasePlatesToReach(part)) MarkForRun(id);
             }
+            std::ranges::for_each(concrete, NoteFollowed);
             continue;
         }
         if (waiting.empty() && !notched.empty()) {
@@ -629,12 +640,12 @@ Ids_t ItemsOf(int shape) {
 void OpenBracket() { ++brackets; }
 
 void CloseBracket() {
-    if (brackets == 1 && !running) followUp();
+    if (brackets == 1) Settle();
     --brackets;
 }
 
 void Settle() {
-    if (!running) followUp();
+    if (!running) runningLater ? followWithoutComponents() : followUp();
 }
 
 void MarkForRun(int component) {
@@ -699,6 +710,12 @@ bool SameBody(const store::Record_s& a, const store::Record_s& b) { return bodyO
 
 Postponed_c::Postponed_c() { ++brackets; }
 Postponed_c::~Postponed_c() { --brackets; }
+
+RunLater_c::RunLater_c() { ++runningLater; }
+RunLater_c::~RunLater_c() {
+    --runningLater;
+    if (!brackets) Settle();
+}
 
 Quiet_c::Quiet_c() { ++quiet; }
 Quiet_c::~Quiet_c() { --quiet; }

@@ -45,6 +45,16 @@ public:
     Postponed_c& operator=(const Postponed_c&) = delete;
 };
 
+// While it lives, only cuts, bars and the like follow when a step is settled. Components run afterwards: some of their parts are at their
+// place already, others come there step by step.
+class RunLater_c {
+public:
+    RunLater_c();
+    ~RunLater_c();
+    RunLater_c(const RunLater_c&) = delete;
+    RunLater_c& operator=(const RunLater_c&) = delete;
+};
+
 class Quiet_c {  // while it lives, changes mark no component: their maker knows better
 public:
     Quiet_c();

@@ -6,6 +6,7 @@
 #include <unordered_set>
 #include <vector>
 
+#include "corpa/objects/changes.h"
 #include "corpa/objects/former_places.h"
 #include "corpa/objects/grid_lines.h"
 
@@ -32,6 +33,9 @@ public:
     ~BringTogether_c();
     BringTogether_c(const BringTogether_c&) = delete;
     BringTogether_c& operator=(const BringTogether_c&) = delete;
+
+private:
+    const RunLater_c connections;
 };
 
 }  // namespace model::objects
