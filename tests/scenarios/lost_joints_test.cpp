@@ -1,11 +1,14 @@
 // Whatever a command does to parts that others are bolted to: what holds nothing any more after it is told.
 
 #include <string>
+#include <utility>
 
-#include "corpa/objects/changes.h"
+#include "base/messages/error_listener.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
+#include "dialogs/views/grid_followers.h"
 #include "scenarios/connected_steel.h"
+#include "support/told.h"
 
 using model::store::Db;
 
@@ -13,35 +16,119 @@ namespace {
 
 class LostJoints : public ConnectedSteel {
 protected:
-    static std::string Told(const std::string& script) {
-        static std::string told;
-        told.clear();
-        std::istringstream lines(script);
-        for (std::string line; std::getline(lines, line);) vgRunScriptLine(line.c_str(), [](const char* text) { told += text; });
-        return told;
-    }
-    static std::string Last(int type) { return std::to_string(models().db_last_object_id(type)); }
+    static int Last(int type = DB_PART) { return models().db_last_object_id(type); }
     static int Warnings() {
         int count = 0;
         for (const int id : Db().Ids(DB_JOINT)) count += models().GetJointStatus(id) != 0;
         return count;
+    }
+    static void FrameOfTwo() {
+        LieInTheMiddle();
+        Beams("GIRDER", "IPE330", "0,0,3000 4000,0,3000");
+        Beams("JOIST", "IPE240", "2000,0,3000 2000,4000,3000");
+        Connect();
+        ASSERT_EQ(Warnings(), 0);
+    }
+    static constexpr const char* slabOf600 =
+        "action ConcreteSlabProperties\nset diaConcreteSlab profile 600\nset diaConcreteSlab position_depth Behind\n"
+        "push diaConcreteSlab ok\naction CreateConcreteSlab\nkeyin -1000,-1000,0\nkeyin 3000,-1000,0\nkeyin 3000,2000,0\n"
+        "keyin -1000,2000,0\nkeyin -1000,-1000,0\naction Interrupt";
+    static std::string ToldOfCommit() {
+        std::string told;
+        const msgErrorListener_t before = msgSetWarningListener([&told](const std::string& text) { told += text; });
+        EXPECT_TRUE(models().CommitChanges());
+        msgSetWarningListener(before);
+        return told;
     }
 };
 
 }  // namespace
 
 TEST_F(LostJoints, AConnectionWarnsWhileItsBoltsStandInAnOpening) {
-    Beams("GIRDER", "IPE330", "0,0,3000 4000,0,3000");
-    const int girder = models().db_last_object_id(DB_PART);
-    Beams("JOIST", "IPE240", "2000,0,3000 2000,4000,3000");
-    Connect();
-    ASSERT_EQ(Warnings(), 0);
-    LieInTheMiddle();
+    FrameOfTwo();
+    const int girder = Db().Ids(DB_PART)[0];
     Beams("CUTTER", "D200", "2100,-300,2835 2100,60,2835");
-    const int cutter = models().db_last_object_id(DB_PART);
-    const int cut = models().CutPartWithPart(girder, cutter);
+    const int cut = models().CutPartWithPart(girder, Last());
     ASSERT_TRUE(cut && models().CommitChanges());
     EXPECT_EQ(Warnings(), 1);
     ASSERT_TRUE(models().DeleteObject(cut) && models().CommitChanges());
     EXPECT_EQ(Warnings(), 0);
+}
+
+TEST_F(LostJoints, BoltsOfAUserAreNamedWhenTheirHolesAreCutAway) {
+    LieInTheMiddle();
+    Beams("RAFTER", "IPE300", "0,0,3000 4000,0,3000");
+    Beams("PURLIN", "IPE160", "2000,-1000,3230 2000,1000,3230");
+    Play(
+        "action BoltProperties\nset screw_attrib sp_distx 44\nset screw_attrib sp_disty 80\npush screw_attrib ok\naction CreateBolts\n"
+        "pick \"View_01 window_1\" 1000 0 3000\npick \"View_01 window_1\" 2000 800 3230\npick \"View_01 window_1\" 0 0 0 2\n"
+        "keyin 1978,0,3150\nkeyin 2100,0,3150\naction Interrupt");
+    const auto cut = [](const std::string& x) {
+        Beams("CUTTER", "D60", x + ",40,2500 " + x + ",40,3200");
+        return Told("action CutWithPart\npick \"View_01 window_1\" 1000 0 3000\npick \"View_01 window_1\" " + x +
+                    " 40 2500\naction Interrupt");
+    };
+    EXPECT_EQ(cut("3000").find("Bolts miss"), std::string::npos) << "elsewhere";
+    EXPECT_NE(cut("2000").find("Bolts miss a part now"), std::string::npos);
+}
+
+TEST_F(LostJoints, APartThatLosesItsJointAsItMovesIsNamed) {  // as when a rule deletes a connection that it can't make elsewhere
+    FrameOfTwo();
+    const int joist = Db().Ids(DB_PART)[1], joint = Last(DB_JOINT);
+    ASSERT_TRUE(models().DeleteObject(joint) && models().MoveObjects({joist}, {0, 0, 50}));
+    EXPECT_NE(ToldOfCommit().find("Nothing joins"), std::string::npos);
+    Play("action Undo");
+    ASSERT_TRUE(models().DeleteObject(joint));
+    EXPECT_EQ(ToldOfCommit(), "") << "who deletes it knows";
+}
+
+TEST_F(LostJoints, AnchorsThatComeOutOfAThinnerSlabAreNamed) {
+    Play(slabOf600);
+    const std::string slab = std::to_string(Last());
+    Columns("HEA200", 0, 3000, "0,0");
+    Play(
+        "toolproperties qz_joint_icon_menu1 \"Detail 1101\"\nset joint_1101 extralen 400\npush joint_1101 OK_button\n"
+        "action \"Detail 1101\"\npick \"View_01 window_1\" 0 0 2500\nkeyin 0,0,0\naction Interrupt");
+    ASSERT_EQ(Warnings(), 0);
+    const auto change = [&slab](const std::string& thickness) {
+        return Told("objects " + slab + "\naction ConcreteSlabProperties\nset diaConcreteSlab profile " + thickness +
+                    "\npush diaConcreteSlab modify\npush diaConcreteSlab cancel");
+    };
+    EXPECT_NE(change("300").find("Some anchors come out of the concrete"), std::string::npos);
+    EXPECT_EQ(Warnings(), 1);
+    change("600");
+    EXPECT_EQ(Warnings(), 0);
+}
+
+TEST_F(LostJoints, BarsThatStayBehindWithTheEdgeOfTheirSlabAreNamed) {
+    Play(slabOf600);
+    const std::string slab = std::to_string(Last());
+    Play(
+        "action RebarGroupProperties\nset rebar_group optMnuRebarMethod target\nset rebar_group txtFldTargetSpacing 200\n"
+        "push rebar_group ok\naction CreateRebarGroup\npick \"View_01 window_1\" 1000 -1000 0\nkeyin -1000,-1000,-600\n"
+        "keyin 3000,-1000,-600\nkeyin 3000,-1000,-600\nkeyin -1000,-1000,-600\nkeyin -1000,2000,-600\naction Interrupt");
+    const int bars = Last(DB_REBAR);
+    const auto widen = [&slab](const std::string& x, const std::string& expected = "") {
+        return Told("objects " + slab + "\npick \"View_01 window_1\" " + x + " -1000 0\npick \"View_01 window_1\" " + x +
+                    " 2000 0 1 4\naction MoveTranslate\npush Move dia_move_clear\nset Move dx 500\n" + expected +
+                    "push Move dia_move_apply\npush Move dia_move_cancel");
+    };
+    EXPECT_EQ(widen("3000").find("farther from the edge"), std::string::npos) << "they go with it";
+    ASSERT_TRUE(models().SetAttribute(bars, "OBJECT_LOCKED", 1) && models().CommitChanges());
+    EXPECT_NE(widen("3500", "expect \"locked\"\n").find("Bars end or lie farther from the edge"), std::string::npos);
+}
+
+TEST_F(LostJoints, OneOfEvenJoistsThatLeavesItsPlaceWithALineOfTheGridIsNamed) {
+    const std::string grid = "action SelectAll\naction CreateGrid\nanswer \"New coordinates\" 1\nset dia_grid_dialog dia_grid_xcoord ",
+                      modify = "\npush dia_grid_dialog grid_modify\n", close = "push dia_grid_dialog grid_close\naction UnselectAll";
+    Play(grid + "\"0 6000\"" + modify + "set dia_grid_dialog chkbutMagnetic_1 1" + modify + close);
+    LieInTheMiddle();
+    Beams("GIRDER", "IPE400", "0,0,3000 5000,0,3000");
+    Beams("JOIST", "IPE160", "1500,0,3280 1500,4000,3280 3000,0,3280 3000,4000,3280 4500,0,3280 4500,4000,3280");
+    const auto tell = diaWatchGridFollowers(false);
+    Play(grid + "\"0 6200\"" + modify + close);
+    const int joist = Db().Ids(DB_PART)[2];
+    const double withLine = 3200 - models().GetAxisPoints(joist)[0].x;  // where a rule may take it that errs
+    ASSERT_TRUE(models().MoveObjects({joist}, {withLine, 0, 0}) && models().CommitChanges());
+    EXPECT_NE(tell().find("evenly apart on a girder that has not changed, and no longer are: JOIST"), std::string::npos) << tell();
 }

@@ -393,9 +393,9 @@ void noteContactsOf(Ids_t changing, bool withTheirEnds) {
 
 }  // namespace
 
-Contacts_c::Contacts_c() : parts(partsNow(allParts())) { index(); }
+Contacts_c::Contacts_c() : parts(partsNow(allParts())), bars(AllBars()) { index(); }
 
-Contacts_c::Contacts_c(const Ids_t& concrete) : changing(concrete) {
+Contacts_c::Contacts_c(const Ids_t& concrete) : changing(concrete), bars(BarsOf(concrete)) {
     const std::set<int> near = concreteAt(partsNow(concrete));
     parts = partsNow({near.begin(), near.end()});
     index();
@@ -509,11 +509,12 @@ Parted_s TakeParted() {
         if (contacts) {
             contacts->TakeInNewNeighbours();
             parted.pairs = contacts->Parted();
+            parted.bars = {contacts->Bars().endBeforeEdge, {}};  // who changes a part is told of those that leave it
         }
         return parted;
     }
     Parted_s parted{contacts->Parted(), contacts->OpenedAnew(), CrossedAnew(contacts->Then()), contacts->CurvedAnew(), {},
-                    ofMisplacedBolts};
+                    ofMisplacedBolts,   contacts->Bars()};
     toldBefore().clear();
     for (const auto& [a, b] : parted.pairs) toldBefore().insert(std::minmax(a, b));
     return parted;

@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "corpa/objects/short_bars.h"
 #include "corpa/records/object.h"
 #include "geometry/geo_box_index.h"
 #include "voluma/form.h"
@@ -34,12 +35,14 @@ public:
     std::vector<std::pair<int, int>> OpenedAnew() const;  // walls with an opening between them that has another width
     Ids_t CurvedAnew() const;                             // with another radius
     const std::vector<StandingPart_s>& Then() const { return parts; }
+    ShortBars_s Bars() const { return ShortBars(bars, parts); }
 
 private:
     void index();
 
     Ids_t changing;
     std::vector<StandingPart_s> parts;
+    BarsThen_t bars;
     std::unique_ptr<geoBoxIndex_c> boxes;
 };
 
@@ -52,6 +55,7 @@ struct Parted_s {
     std::vector<std::pair<int, int>> pairs, openedAnew, crossedAnew;  // the last ones: beams and floors with an opening
     Ids_t curvedAnew, hanging;                                        // the latter where something held them
     std::vector<Ids_t> ofMisplacedBolts;                              // the parts of each group
+    ShortBars_s bars;
 };
 Parted_s TakeParted();  // since then. Forgets what was noted
 

@@ -17,9 +17,11 @@
 #include "corpa/objects/misfits.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/runs.h"
+#include "corpa/objects/seams.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "corpa/store/as.h"
+#include "corpa/store/referrers.h"
 #include "geometry/current_system.h"
 #include "voluma/query_interface.h"
 
@@ -34,6 +36,7 @@ constexpr int componentFailed = 2;
 constexpr const char* outsideAttribute = "__anchors_out";  // of a connection: how many it has had so from the beginning
 constexpr int32_t byChange = -1;                           // or that
 constexpr const char* farSide = "anchors_leave_concrete";
+constexpr int globalHull = 3;
 
 struct Found_s {
     Pairs_t pairs;
@@ -59,7 +62,15 @@ void addPairs(const store::Object_s* row, Pairs_t& pairs, bool isBuilt = false) 
     }
 }
 
-bool isConnector(int type) { return type == DB_SCREW || type == DB_WELDING; }
+constexpr int32_t connectors[] = {DB_SCREW, DB_WELDING};
+bool isConnector(int type) { return std::ranges::count(connectors, type) > 0; }
+
+bool joinsAsBefore(const store::Change_s& change) {  // as most connections do that a grid takes along
+    if (!change.before || !change.after) return false;
+    const auto* const was = store::As<db_joint_c_tag>(change.before->record.get());
+    const auto* const is = store::As<db_joint_c_tag>(change.after->record.get());
+    return was && is && is->status != componentFailed && was->main == is->main && was->secondaries == is->secondaries;
+}
 
 bool holds(int joint) {
     return std::ranges::any_of(db().Children(joint), [](int id) { return isConnector(typeOf(id)); });
@@ -133,6 +144,32 @@ int32_t anchorsOutOfConcrete(int group) {
     }));
 }
 
+// Where a bolt group or a weld holds this part: its bolts, with the steel that they need around them, or the other part
+geometry::Extrema_c placeOn(int part, int connector) {
+    constexpr double edge = 2;  // in diameters of the hole, from its middle
+    geometry::Extrema_c place;
+    if (const auto* const bolts = read<db_bolt_s>(connector)) {
+        for (const Vector_c& at : BoltPoints(*bolts)) place.Add(at);
+        place.Grow(edge * bolts->hole + CutLengthOf(*bolts));
+    } else if (const auto* const weld = read<db_weld_s>(connector)) {
+        Model_i::Get()->GetExtrema(weld->main == part ? weld->secondary : weld->main, globalHull, place);
+    }
+    return place;
+}
+
+// Of thousands of cuts most are at the other end of their part.
+bool reaches(int cut, const geometry::Extrema_c& place) {
+    if (place.IsEmpty()) return false;
+    if (const auto* const plane = read<db_cut_s>(cut)) {
+        const Vector_c away = geometry::Normalised(geometry::Cross(plane->p[1] - plane->p[0], plane->p[2] - plane->p[0]));
+        const Vector_c farthest{away.x > 0 ? place.max.x : place.min.x, away.y > 0 ? place.max.y : place.min.y,
+                                away.z > 0 ? place.max.z : place.min.z};
+        return geometry::Dot(farthest - plane->p[0], away) > 0;
+    }
+    geometry::Extrema_c opening;
+    return Model_i::Get()->GetExtrema(cut, globalHull, opening) && opening.Overlaps(place);
+}
+
 class BoltWatch_c : public store::StoreListener_i {
 public:
     void OnChange(const store::Change_s& change) override {
@@ -144,22 +181,31 @@ public:
         if (change.type == DB_JOINT && change.after) placed.insert(change.id);  // moved as it is: its bolts have only other points
         if (change.type != DB_CUT && change.type != DB_FITTING && change.type != DB_ANTIMATERIAL) return;
         if (change.before && change.after && change.before->record == change.after->record) return;
-        const store::Record_s& record = *(change.after ? change.after : change.before)->record;
+        const store::Object_s& row = *(change.after ? change.after : change.before);
+        const store::Record_s& record = *row.record;
         const auto* const plane = store::As<db_cut_s>(record);
         const auto* const opening = store::As<db_part_s>(record);
-        if (const int part = plane ? plane->part : opening ? opening->part : 0) cuts[part].push_back({++moment, running});
+        if (const int part = plane ? plane->part : opening ? opening->part : 0)
+            cuts[part].push_back({++moment, row.father ? row.father : running, change.id});
     }
     void BeforeCommit() override {
         const auto changed = std::exchange(cuts, {});
         const auto ran = std::exchange(lastRuns, {});
         std::unordered_set<int> judged;
         for (const auto& [part, all] : changed)
-            for (const int group : db().Referrers(part, DB_SCREW)) {
-                const int owner = find(group)->father;
+            for (const int id : store::ReferrersOf(db(), part, connectors)) {
+                const int owner = find(id)->father;
                 const auto run = ran.find(owner);
-                const auto isUnknown = [&](const Cut_s& cut) { return cut.by != owner && (run == ran.end() || run->second < cut.moment); };
-                if (std::ranges::none_of(all, isUnknown) || !judged.insert(owner ? owner : group).second) continue;
-                if (!owner && faultOf(group)) found().bolts.insert(group);
+                const bool warns = owner && Model_i::Get()->GetJointStatus(owner) != 0;  // which may end
+                std::optional<geometry::Extrema_c> place;
+                const auto concerns = [&](const Cut_s& cut) {
+                    if ((owner && cut.by == owner) || (run != ran.end() && run->second >= cut.moment)) return false;
+                    if (!warns && !place) place = placeOn(part, id);
+                    return warns || reaches(cut.id, *place);
+                };
+                if (judged.contains(owner ? owner : id) || std::ranges::none_of(all, concerns)) continue;
+                judged.insert(owner ? owner : id);
+                if (!owner && typeOf(id) == DB_SCREW && faultOf(id)) found().bolts.insert(id);
                 if (owner && typeOf(owner) == DB_JOINT) judge(owner);
             }
         for (const int id : std::exchange(placed, {}))
@@ -176,10 +222,12 @@ public:
 private:
     struct Cut_s {
         uint64_t moment = 0;
-        int by = 0;
+        int by = 0, id = 0;
     };
-    static const char* faultOf(int group) {
-        return !PartsMissedBy(group).empty() ? "bolts_leave_part_out" : AreNearEdges(group) ? "bolts_near_edge" : nullptr;
+    static const char* faultOf(int connector) {
+        if (const auto* const weld = read<db_weld_s>(connector))
+            return LieApart(weld->main, weld->secondary) ? "weld_holds_one_part" : nullptr;
+        return !PartsMissedBy(connector).empty() ? "bolts_leave_part_out" : AreNearEdges(connector) ? "bolts_near_edge" : nullptr;
     }
     static bool isOutByChange(int joint) {
         const store::Value_t* const how = find(joint)->Attribute(outsideAttribute);
@@ -188,7 +236,7 @@ private:
     static void judge(int joint) {
         const char* fault = nullptr;
         for (const int id : db().Children(joint))
-            if (!fault && typeOf(id) == DB_SCREW) fault = faultOf(id);
+            if (!fault && isConnector(typeOf(id))) fault = faultOf(id);
         if (!fault && isOutByChange(joint)) fault = farSide;
         WarnOfBolts(joint, fault);
     }
@@ -223,7 +271,7 @@ void NoteLostJoints(std::span<const store::Change_s> changes) {
     std::unordered_set<int> robbed;  // connections without some of their bolts or welds
     for (const store::Change_s& change : changes) {
         if (change.db != store::DB_MODEL) continue;
-        if (change.type == DB_JOINT || isConnector(change.type)) {
+        if ((change.type == DB_JOINT || isConnector(change.type)) && !joinsAsBefore(change)) {
             addPairs(change.before, before);
             addPairs(change.after, after);
         }

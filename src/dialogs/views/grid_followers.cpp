@@ -19,6 +19,8 @@
 #include "corpa/records/types.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
+#include "geometry/geo_box_index.h"
+#include "geometry/segments.h"
 #include "geometry/vector_math.h"
 
 using geometry::Distance, geometry::Dot;
@@ -168,7 +170,9 @@ class Names_c {
 public:
     explicit Names_c(const char* message) : message(message) {}
 
+    bool Has(int id) const { return named.contains(id); }
     void Add(int id, const Member_s& member) {
+        named.insert(id);
         all += (all.empty() ? "" : ", ") + member.name + ' ' + std::to_string(id);
         if (++count == most) first = all + ", …";
     }
@@ -183,6 +187,7 @@ private:
 
     static constexpr int most = 8;
     const char* message;
+    std::set<int> named;
     int count = 0;
     std::string all, first;
 };
@@ -222,6 +227,83 @@ std::set<int> drawnApart(const std::vector<Bays_s>& all, const std::vector<std::
     return found;
 }
 
+struct Bar_s {
+    int id = 0;
+    const Member_s *was = nullptr, *now = nullptr;
+};
+using Row_t = std::vector<Bar_s>;
+
+std::vector<Row_t> rowsOf(const std::vector<Bar_s>& bars, bool areLevel) {  // equal ones side by side: of one floor, or on a slope
+    std::map<std::pair<std::string, std::array<long, 5>>, Row_t> rows;
+    for (const Bar_s& bar : bars) {
+        const Vector_c &from = bar.was->corners[0], x = geometry::Normalised(bar.was->corners[1] - from);
+        if (std::abs(x.z) > 0.5) continue;
+        rows[{bar.was->profile,
+              {std::lround(x.x * 100), std::lround(x.y * 100), std::lround(x.z * 100), std::lround(Dot(from, x) / 10),
+               areLevel ? std::lround(from.z / 10) : 0}}]
+            .push_back(bar);
+    }
+    std::vector<Row_t> all;
+    for (auto& [kind, row] : rows) {
+        const std::vector<Vector_c>& ends = row[0].was->corners;
+        const Vector_c across = geometry::Normalised(geometry::Cross({0, 0, 1}, ends[1] - ends[0]));
+        std::ranges::sort(row, {}, [&across](const Bar_s& bar) { return Dot(bar.was->corners[0], across); });
+        all.push_back(std::move(row));
+    }
+    return all;
+}
+
+// Purlins or joists: the middle one of three that were evenly apart, and no longer are on a girder that stays as it was.
+std::set<int> unevenNow(const std::vector<Bays_s>& all, const Members_t& before, const Members_t& members) {
+    constexpr double even = 1, uneven = 5, carried = 700;
+    std::vector<Bar_s> bars;
+    std::vector<const Member_s*> girders;
+    std::vector<geometry::Extrema_c> boxes;
+    for (const auto& [id, now] : members) {
+        const auto was = before.find(id);
+        if (was == before.end() || now.corners.size() != 2 || was->second.corners.size() != 2) continue;
+        bars.push_back({id, &was->second, &now});
+        if (now.corners != was->second.corners) continue;
+        girders.push_back(&now);
+        for (geometry::Extrema_c& box = boxes.emplace_back(); const Vector_c& p : now.corners) box.Add(p);
+    }
+    const geoBoxIndex_c index(std::move(boxes));
+    const auto areDivided = [&all](const Vector_c& a, const Vector_c& b) {  // by a line that has moved
+        return std::ranges::any_of(all, [&](const Bays_s& bays) {
+            const auto [low, high] = std::minmax({Dot(a, bays.across), Dot(b, bays.across)});
+            return std::ranges::any_of(bays.lines, [low = low, high = high](const Moved_s& line) {
+                return std::abs(line.Way()) > Least && line.from > low + 1 && line.from < high - 1;
+            });
+        });
+    };
+    const auto haveGirder = [&](const std::array<Bar_s, 3>& three) {
+        geometry::Extrema_c around;
+        for (const Vector_c& p : three[1].now->corners) around.Add(p);
+        around.Grow(carried);
+        return std::ranges::any_of(index.Find(around), [&](uint32_t i) {
+            const auto carries = [&, girder = girders[i]](const Member_s* bar) {
+                return bar != girder &&
+                       geometry::DistanceOfSegments(girder->corners[0], girder->corners[1], bar->corners[0], bar->corners[1]) < carried;
+            };
+            return std::ranges::all_of(three, [&](const Bar_s& bar) { return carries(bar.was) && carries(bar.now); });
+        });
+    };
+    const auto unevenness = [](const std::array<Bar_s, 3>& three, const Member_s* Bar_s::*when) {
+        const auto at = [&](size_t i) { return (three[i].*when)->corners[0]; };
+        return Distance(at(0) + at(2), at(1) * 2);
+    };
+    std::set<int> found;
+    for (const bool areLevel : {true, false})
+        for (const Row_t& row : rowsOf(bars, areLevel))
+            for (size_t i = 2; i < row.size(); ++i) {
+                const std::array three{row[i - 2], row[i - 1], row[i]};
+                if (unevenness(three, &Bar_s::was) < even && unevenness(three, &Bar_s::now) > uneven &&
+                    !areDivided(three[0].was->corners[0], three[2].was->corners[0]) && haveGirder(three))
+                    found.insert(three[1].id);
+            }
+    return found;
+}
+
 bool standsOn(const std::vector<Line_s>& lines, const Member_s& member) {
     constexpr double beside = 500;
     return std::ranges::any_of(lines, [&](const Line_s& line) {
@@ -232,7 +314,7 @@ bool standsOn(const std::vector<Line_s>& lines, const Member_s& member) {
 std::string textOf(const Members_t& before, std::vector<Bays_s> bays, const std::vector<Line_s>& gone, const std::vector<Line_s>& come) {
     int moved = 0, longer = 0, shorter = 0;
     Names_c resized("grid_resized_parts"), elsewhere("grid_parts_elsewhere"), without("grid_parts_without_line"),
-        apart("grid_parts_drawn_apart");
+        apart("grid_parts_drawn_apart"), uneven("grid_parts_uneven");
     std::vector<std::tuple<int, const Member_s*, const Member_s*>> whole;  // those that keep their size
     const Members_t members = membersNow();
     for (const auto& [id, now] : members) {
@@ -260,8 +342,10 @@ std::string textOf(const Members_t& before, std::vector<Bays_s> bays, const std:
     for (const auto& [id, was, now] : whole)
         if (!keepsItsDistance(bays, *was, *now)) elsewhere.Add(id, *now);
     for (const int id : drawnApart(bays, whole)) apart.Add(id, members.at(id));
+    for (const int id : unevenNow(bays, before, members))
+        if (!apart.Has(id) && !elsewhere.Has(id)) uneven.Add(id, members.at(id));
     return tools::FormatText(msgGetText("info", "grid_took_parts_along").c_str(), moved, longer, shorter) + resized.Text() +
-           elsewhere.Text() + apart.Text() + withoutLine;
+           elsewhere.Text() + apart.Text() + uneven.Text() + withoutLine;
 }
 
 }  // namespace

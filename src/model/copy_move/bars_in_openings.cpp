@@ -11,6 +11,7 @@
 #include "base/messages/error_listener.h"
 #include "base/model_library.h"
 #include "corpa/inquire/content_value.h"
+#include "corpa/model/round_bodies.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/common_concrete.h"
@@ -73,6 +74,13 @@ std::vector<Stretch_s> stretchesIn(const solids::Solid_t& body, const std::vecto
     return inside;
 }
 
+bool isPipe(int id) {  // nobody casts a round beam: drawn in concrete, too, it stands for what its opening lets through
+    db_part_s part;
+    const std::vector<Vector_c> axis = models().GetAxisPoints(id);
+    return axis.size() == 2 && models().ReadObjectRecord(id, DB_PART, part) && model::isRoundProfile(part.profile) &&
+           std::abs(geometry::Normalised(axis[1] - axis[0]).z) < 0.5;
+}
+
 std::vector<solids::Solid_t> concreteAround(const std::vector<Stretch_s>& bars, int except) {
     geometry::Extrema_c box;
     for (const auto& [from, to] : bars) {
@@ -81,7 +89,7 @@ std::vector<solids::Solid_t> concreteAround(const std::vector<Stretch_s>& bars, 
     }
     std::vector<solids::Solid_t> found;
     for (const int id : box.IsEmpty() ? Ids_t() : models().ObjectsInBox(box))
-        if (id != except && models().dbGetObjectType(id) == DB_PART && models().IsConcrete(id))
+        if (id != except && models().dbGetObjectType(id) == DB_PART && models().IsConcrete(id) && !isPipe(id))
             if (const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id)) found.push_back(solid);
     return found;
 }
@@ -200,6 +208,11 @@ cmdBarsOfParts_c::cmdBarsOfParts_c(const drSelection_t& moving)
               if (entry.sub && models().dbGetObjectType(entry.id) == DB_PART && models().IsConcrete(entry.id)) parts.insert(entry.id);
           return Ids_t(parts.begin(), parts.end());
       }()) {}
+
+void cmdTellShortBars(const Ids_t& endBeforeEdge, const Ids_t& leaveConcrete) {
+    tell({endBeforeEdge.begin(), endBeforeEdge.end()}, "bars_short_of_edge");
+    tell({leaveConcrete.begin(), leaveConcrete.end()}, "bars_left_outside");
+}
 
 void cmdTellBaredStarters() {
     auto [bared, left] = model::objects::TakeBared();

@@ -40,6 +40,7 @@ private:
     std::map<int, State_s> before;
 };
 
+void cmdTellShortBars(const Ids_t& endBeforeEdge, const Ids_t& leaveConcrete);
 void cmdTellBaredStarters();  // which have lost the wall, or their cover in it, since the last time
 
 // Bars of other parts, such as starters, stay when the concrete is deleted into which they reach, and those that end at an opening when

@@ -1,0 +1,140 @@
+#include "corpa/objects/short_bars.h"
+
+#include <algorithm>
+#include <array>
+#include <unordered_map>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/bars.h"
+#include "corpa/objects/contacts.h"
+#include "corpa/store/as.h"
+#include "geometry/vector_math.h"
+#include "voluma/queries.h"
+
+using geometry::Distance, geometry::Normalised;
+using reinforcement::Bar_s;
+
+namespace model::objects {
+
+namespace {
+
+constexpr double farthest = 3000;
+
+bool isInside(const solids::Like_s& body, const Vector_c& from, const Vector_c& to) {
+    std::vector<Vector_c> faces;
+    double inside = 0;
+    solids::IntersectLine(body.solid, from - body.by, to - body.by, faces, &inside);
+    return inside > Distance(from, to) / 2;
+}
+
+struct Probe_s {  // from an end of a bar onwards, or from the first or last one of a row to its side
+    Vector_c from, way;
+    double gap = 0;      // to the edge
+    double play = 0;     // by which a row may end elsewhere, as its spacing tells
+    bool isOut = false;  // of the concrete
+};
+
+void look(Probe_s& probe, const solids::Like_s& body) {
+    constexpr double least = 2;
+    std::vector<Vector_c> faces;
+    solids::IntersectLine(body.solid, probe.from - body.by, probe.from + probe.way * farthest - body.by, faces);
+    probe.gap = farthest;
+    for (const Vector_c& p : faces) probe.gap = std::min(probe.gap, Distance(p + body.by, probe.from));
+    probe.isOut = probe.gap < least || !isInside(body, probe.from, probe.from + probe.way * probe.gap);
+}
+
+void addRow(std::vector<Probe_s>& probes, const std::vector<Bar_s>& bars) {
+    if (bars.empty()) return;
+    for (const Bar_s* bar : {&bars.front(), &bars[bars.size() / 2], &bars.back()}) {
+        const std::vector<Vector_c>& p = bar->points;
+        if (p.size() < 2) continue;
+        probes.push_back({p.front(), Normalised(p[0] - p[1])});
+        probes.push_back({p.back(), Normalised(p.back() - p[p.size() - 2])});
+    }
+    const auto middle = [](const Bar_s& bar) { return (bar.points[(bar.points.size() - 1) / 2] + bar.points[bar.points.size() / 2]) / 2; };
+    const auto addSide = [&](const Bar_s& last, const Bar_s& next) {
+        const Vector_c way = middle(last) - middle(next);
+        if (geometry::Length(way) > 1) probes.push_back({middle(last), Normalised(way), 0, geometry::Length(way)});
+    };
+    if (bars.size() < 2 || bars[0].points.size() < 2) return;
+    addSide(bars[0], bars[1]);
+    addSide(bars.back(), bars[bars.size() - 2]);
+}
+
+std::vector<Probe_s> probesOf(const db_rebar_s& rebar, const solids::Like_s& body) {
+    const Bars_s bars = MakeBars(rebar);
+    std::vector<Probe_s> probes;
+    addRow(probes, bars.longitudinal);
+    addRow(probes, bars.cross);
+    for (Probe_s& probe : probes) look(probe, body);
+    return probes;
+}
+
+bool hasMovedBy(const db_rebar_s& now, const db_rebar_s& then, const Vector_c& by) {
+    for (size_t i = 0; i < now.polygons.size(); ++i) {
+        const std::vector<Vector_c>&points = now.polygons[i].points, &before = then.polygons[i].points;
+        for (size_t k = 0; k < points.size(); ++k)
+            if (k >= before.size() || Distance(points[k] - before[k], by) > 1) return false;
+    }
+    return true;
+}
+
+bool isInOtherConcrete(const Vector_c& at, int part) {
+    geometry::Extrema_c around;
+    around.Add(at);
+    around.Grow(1);
+    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around),
+                               [&](int id) { return id != part && typeOf(id) == DB_PART && isConcretePart(*read<db_part_s>(id)); });
+}
+
+}  // namespace
+
+BarsThen_t BarsOf(const Ids_t& parts) {
+    BarsThen_t bars;
+    for (const int part : parts)
+        for (const int id : db().Referrers(part, DB_REBAR)) bars.emplace_back(id, find(id)->record);
+    return bars;
+}
+
+BarsThen_t AllBars() {
+    BarsThen_t bars;
+    for (const int id : db().Ids(DB_REBAR)) bars.emplace_back(id, find(id)->record);
+    return bars;
+}
+
+ShortBars_s ShortBars(const BarsThen_t& bars, const std::vector<StandingPart_s>& then) {
+    constexpr double atEdge = 150, noticeable = 100;
+    std::unordered_map<int, const StandingPart_s*> parts;
+    for (const auto& [id, record] : bars) parts.emplace(store::As<db_rebar_s>(*record)->part, nullptr);
+    for (const StandingPart_s& part : then)
+        if (const auto found = parts.find(part.id); found != parts.end()) found->second = &part;
+    std::unordered_map<int, solids::Like_s> bodies;
+    ShortBars_s found;
+    for (const auto& [id, record] : bars) {
+        const auto* const now = read<db_rebar_s>(id);
+        const auto* const was = store::As<db_rebar_s>(*record);
+        const auto part = now && was->part == now->part ? parts.find(now->part) : parts.end();
+        if (part == parts.end() || !part->second || now->polygons.size() != was->polygons.size()) continue;
+        const auto [known, isNew] = bodies.try_emplace(now->part);
+        if (isNew) known->second = solids::FindLike(now->part);
+        const solids::Like_s &body = known->second, &bodyThen = part->second->solid;
+        if (!body || (body.solid == bodyThen.solid && hasMovedBy(*now, *was, body.by - bodyThen.by))) continue;
+        const std::vector<Probe_s> before = probesOf(*was, bodyThen), after = probesOf(*now, body);
+        if (before.size() != after.size()) continue;
+        const bool goesOn = std::ranges::any_of(before, &Probe_s::isOut);  // into a wall, say, to whose place it keeps
+        bool isShort = false, leaves = false;
+        for (size_t i = 0; i < after.size(); ++i) {
+            if (before[i].isOut) continue;
+            isShort |= !after[i].isOut && before[i].gap < atEdge && after[i].gap > before[i].gap + noticeable + after[i].play;
+            leaves |= after[i].isOut && !isInOtherConcrete(after[i].from, now->part);
+        }
+        if (leaves)
+            found.leaveConcrete.push_back(id);
+        else if (isShort && !goesOn)
+            found.endBeforeEdge.push_back(id);
+    }
+    return found;
+}
+
+}  // namespace model::objects

@@ -1,0 +1,24 @@
+#pragma once
+
+// Bars and meshes that reached to an edge of their concrete before a change, and no longer do: whichever rule should have taken them along.
+
+#include <memory>
+#include <utility>
+#include <vector>
+
+#include "corpa/records/object.h"
+
+namespace model::objects {
+
+struct StandingPart_s;
+
+using BarsThen_t = std::vector<std::pair<int, std::shared_ptr<const store::Record_s>>>;
+BarsThen_t BarsOf(const Ids_t& parts);
+BarsThen_t AllBars();
+
+struct ShortBars_s {
+    Ids_t endBeforeEdge, leaveConcrete;
+};
+ShortBars_s ShortBars(const BarsThen_t&, const std::vector<StandingPart_s>& then);
+
+}  // namespace model::objects
