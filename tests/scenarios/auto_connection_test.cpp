@@ -295,7 +295,7 @@ TEST_F(AutoConnection, TellsOfABraceWhoseGussetsTouchNoColumn) {
         play(line);
     Connect();
     const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
-    EXPECT_NE(told.find("parts that don't touch: BRACE "), std::string::npos) << told;
+    EXPECT_NE(told.find("The gusset would not reach the part that carries it: BRACE "), std::string::npos) << told;
 }
 
 TEST_F(AutoConnection, PurlinsLieOnATaperedRafterWithTheOffsetThatItsUserReads) {
@@ -357,6 +357,38 @@ TEST_F(AutoConnection, ABeamThatIsMovedOntoAnEqualOneLeavesNoConnectionBehind) {
                              "expect moved", "push Move dia_move_apply", "push Move dia_move_ok"})
         play(line);
     EXPECT_EQ(Made()["END PLATE"], 2);
+}
+
+TEST_F(AutoConnection, BeamsThatHaveComeToMeetAtAWebShareTheirBoltsWhenAllIsConnectedAgain) {
+    Draw({"profile IPE400", "position_depth Behind"}, {"0,4000,3000", "8000,4000,3000"});
+    Draw({"profile IPE200"}, {"5000,0,3000", "5000,4000,3000", "2000,4000,3000", "2000,8000,3000"});
+    Connect();
+    play("objects " + std::to_string(Db().Ids(DB_PART)[1]));
+    for (const char* line :
+         {"action MoveTranslate", "push Move dia_move_clear", "set Move dx -3000", "push Move dia_move_apply", "push Move dia_move_ok"})
+        play(line);
+    Connect();
+    ASSERT_EQ(Db().Count(DB_JOINT), 1u);
+    EXPECT_EQ(model::objects::ReasonOfStatus(Db().Ids(DB_JOINT)[0]), "");
+    EXPECT_EQ(Db().Count(DB_SCREW), 1u);
+}
+
+TEST_F(AutoConnection, ALoweredRoofLeavesNothingAboveItsPostsThatTheyShouldHold) {
+    for (const char* line :
+         {"action ColumnProperties", "set column_attrib profile HEA200", "set column_attrib rotation Top", "set column_attrib top 2730",
+          "push column_attrib ok", "action CreateColumn", "keyin 0,4600", "action Interrupt"})
+        play(line);
+    Draw({"profile IPE270", "position_depth Behind"}, {"0,0,3000", "0,5000,3000"});
+    Draw({"profile IPE140", "position_depth Front"}, {"-200,4650,3000", "5000,4650,3000"});
+    Connect();
+    const size_t connections = Db().Count(DB_JOINT);
+    const Ids_t parts = Db().Ids(DB_PART);
+    play("objects " + std::to_string(parts[1]) + " " + std::to_string(parts[2]));
+    for (const char* line :
+         {"action MoveTranslate", "push Move dia_move_clear", "set Move dz -300", "push Move dia_move_apply", "push Move dia_move_ok"})
+        play(line);
+    Connect();
+    EXPECT_EQ(Db().Count(DB_JOINT), connections);
 }
 
 TEST_F(AutoConnection, LeavesWhatIsJoinedAsItIsAndTellsNothingOfIt) {

@@ -257,3 +257,46 @@ TEST_F(ConnectedSlopes, ABraceIsHeldThoughABoltGoesThroughItsColumnAtHalfHeight)
         EXPECT_EQ(Clashes(), "") << rotation;
     }
 }
+
+TEST_F(ConnectedSlopes, RailsThatMeetOverAPostAtABendOfTheRoadAreEachBoltedToIt) {
+    for (const int aside : {0, 70, 196, -100}) {  // over 4 m
+        system.NewModel("bend " + std::to_string(aside));
+        Play("action ColumnProperties\nset column_attrib rotation Top\npush column_attrib ok");
+        Columns("HEA160", 0, 3600, "0,0 4000,0 " + tools::FormatText("8000,%d", aside));
+        Play("action PartProperties\nset part_attrib rotation Top\npush part_attrib ok");
+        Beams("RAIL", "UPE100", tools::FormatText("0,103.5,1100 3997,103.5,1100 4003,103.5,1100 8000,%g,1100", 103.5 + aside));
+        Connect();
+        std::map<int, int> ends;
+        for (const int id : Db().Ids(DB_JOINT)) ++ends[Db().Get<db_joint_c_tag>(id)->main];
+        EXPECT_EQ(ends.size(), 3u) << aside;
+        EXPECT_EQ(Db().Count(DB_JOINT), 4u) << aside;
+        EXPECT_EQ(Db().Count(DB_SCREW), 4u) << aside;
+    }
+}
+
+TEST_F(ConnectedSlopes, ATieRodBetweenTwoBeamsHangsOnGussetsHoweverSquareItIs) {
+    for (const int across : {0, 300, 1600, 3000}) {
+        system.NewModel("rod " + std::to_string(across));
+        LieInTheMiddle();
+        Beams("BEAM", "IPE200", "0,0,2500 0,5000,2500 5000,0,2500 5000,5000,2500");
+        Beams("ROD", "D16", tools::FormatText("0,600,2500 5000,%d,2500", 600 + across));
+        Connect();
+        EXPECT_EQ(Components(), (std::map<int, int>{{11, 2}})) << across;
+        EXPECT_EQ(Clashes(), "") << across;
+    }
+}
+
+TEST_F(ConnectedSlopes, AnEdgeBeamIsBoltedBetweenTheEndsOfBracketsThatFallAsBetweenLevelOnes) {
+    for (const char* edge : {"UPN140", "SHS100*5"})
+        for (const int fall : {0, 90, -90}) {
+            system.NewModel(tools::FormatText("canopy %.1s %d", edge, fall));
+            Columns("HEA200", 0, 3500, "0,0 3000,0");
+            Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+            const std::string inner = std::to_string(2700 + fall);
+            Beams("BRACKET", "IPE140", "0,0," + inner + " 0,1800,2700 3000,0," + inner + " 3000,1800,2700");
+            Beams("EDGE", edge, "0,1800,2700 3000,1800,2700");
+            Connect();
+            EXPECT_EQ(Components(), (std::map<int, int>{{101, 4}})) << edge << fall;
+            EXPECT_EQ(Clashes(), "") << edge << fall;
+        }
+}

@@ -229,6 +229,16 @@ TEST_F(FrameInInches, ConnectionsHoldWhatTheyJoin) {
         {"Post", post + beam("W14X22", "0,0,2.5725'", "20',0,2.5725'") + all, "Bolts: 4, bolt groups: 1"},
         {"Post across", post + beam("W14X22", "10',-8',2.5725'", "10',8',2.5725'") + all, "Bolts: 4, bolt groups: 1"},
         {"Corner", beam("C10X15.3", "0,0,3'", "0,5',3'") + beam("C10X15.3", "0,5',3'", "12',5',3'") + all, "bolt groups: 1, welds: 1"},
+        {"Under a wide girder", column("W8X31", "14'", "10',0") + beam("W24X55", "10',-5',14.9833'", "10',5',14.9833'") + all,
+         "Bolts: 4, bolt groups: 1"},
+        {"Canopy behind a beam",
+         column("W10X33", "14'", "10',0") + beam("W14X22", "10',0,10'", "10',10',10'") +
+             beam("HSS6X4X1/4", "10',0,9.073'", "10',-5',9.073'") + all,
+         "Bolts: 10, bolt groups: "},
+        {"Canopy behind a tab",
+         column("W10X33", "14'", "10',0") + beam("W14X22", "10',0,10'", "10',10',10'") +
+             beam("HSS6X4X1/4", "10',0,9.073'", "10',-5',9.073'") + select + tabs + connect + check,
+         "Bolts: 7, bolt groups: 2"},
         {"Tab", beam("W14X30", "0,0,3'", "20',0,3'") + beam("W16X26", "10',0,2.92'", "10',16',2.92'") + select + tabs + connect + check,
          "Bolts: 4, bolt groups: 1"}};
     for (const auto& c : cases) {

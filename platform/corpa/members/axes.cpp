@@ -8,6 +8,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/arcs.h"
 #include "corpa/objects/profile_data.h"
+#include "corpa/records/component.h"
 #include "geometry/current_system.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Normalised;
@@ -19,6 +20,25 @@ namespace {
 bool isOfConnection(int id) {  // an upright end plate is no column, and carries nobody else
     const store::Object_s* row = find(id);
     return row && row->father && typeOf(row->father) == DB_JOINT;
+}
+
+// A column that has followed the beam on its head down is drawn higher than that: there it carries nothing.
+void endBelowBeam(int id, PartAxes_s& column) {
+    constexpr double usual = 100, above = 5;
+    if (!IsColumn(column)) return;
+    const bool isUp = column.frame.x.z > 0;
+    const Vector_c head = isUp ? column.frame.end : column.frame.start;
+    const double middle = (column.frame.start.z + column.frame.end.z) / 2;
+    for (const int fitting : db().Referrers(id, DB_FITTING)) {
+        const store::Object_s* row = find(fitting);
+        const auto* joint = row && row->father ? read<db_joint_c_tag>(row->father) : nullptr;
+        const db_part_s* beam = joint && joint->main != id ? read<db_part_s>(joint->main) : nullptr;
+        const double top = read<db_cut_s>(fitting)->p[0].z;
+        PartAxes_s axes;
+        if (!beam || top < middle || top > head.z - usual || isPlate(*beam) || !PlacePart(*beam, axes) || IsColumn(axes)) continue;
+        if (Outside(head, axes) < above) continue;
+        (isUp ? column.frame.end : column.frame.start) = (isUp ? column.b : column.a) = {head.x, head.y, top};
+    }
 }
 
 }  // namespace
@@ -36,6 +56,7 @@ bool IsBar(int id, PartAxes_s& axes) {
     const bool isOne = part && !isOfConnection(id) && part->type == DB_PART && !isPlate(*part) && !isItem(*part) && PlacePart(*part, axes);
     if (!isOne) return false;
     ReachToFittings(id, axes);
+    endBelowBeam(id, axes);
     TurnTube(id, axes, {0, 0, 1});
     return true;
 }

@@ -64,6 +64,13 @@ bool IsFlatBrace(int id, const PartAxes_s& bar, const PartAxes_s& column) {
            (isSlender(id) || isDiagonalOfBay(id, bar));
 }
 
+bool IsTieRod(int id, const PartAxes_s& bar, const PartAxes_s& support) {
+    constexpr double along = 20 * M_PI / 180, steepest = 15 * M_PI / 180, longestRung = 1000;  // of a ladder
+    return std::abs(bar.frame.x.z) < std::sin(steepest) && !IsColumn(support) &&
+           std::abs(Dot(bar.frame.x, support.frame.x)) < std::cos(along) && Distance(bar.frame.start, bar.frame.end) > longestRung &&
+           IsRod(id);
+}
+
 bool IsSkewBeam(int id, const PartAxes_s& bar, const PartAxes_s& support) {
     constexpr double level = 0.05;
     return std::abs(bar.frame.x.z) < level && std::abs(support.frame.x.z) < level && !isSlender(id);
@@ -95,15 +102,16 @@ bool IsLeaningColumn(int id, const PartAxes_s& column, const PartAxes_s& beam) {
     return leans && IsTube(id) && size(column) > size(beam);  // a round leg is thicker than its braces
 }
 
-bool LeansInPlan(const PartAxes_s& brace, const PartAxes_s& beam) {
+bool LeansInPlan(int id, const PartAxes_s& brace, const PartAxes_s& beam) {
     constexpr double steepest = 35 * M_PI / 180, least = 20 * M_PI / 180;
     const Vector_c &x = brace.frame.x, &u = beam.frame.x;
     const double across = std::abs(x.x * u.y - x.y * u.x) / std::max(std::hypot(x.x, x.y) * std::hypot(u.x, u.y), 1e-9);
-    return !IsColumn(beam) && std::abs(x.z) < std::sin(steepest) && across > std::sin(least) && IsBrace(brace, u);
+    return !IsColumn(beam) && std::abs(x.z) < std::sin(steepest) && across > std::sin(least) &&
+           (IsBrace(brace, u) || IsTieRod(id, brace, beam));
 }
 
 bool IsWindBraceOf(int brace, const PartAxes_s& axes, const PartAxes_s& beam) {
-    return IsOfBracing(brace) && std::max(axes.height, axes.width) < std::max(beam.height, beam.width) && LeansInPlan(axes, beam);
+    return IsOfBracing(brace) && std::max(axes.height, axes.width) < std::max(beam.height, beam.width) && LeansInPlan(brace, axes, beam);
 }
 
 bool EndsAsBraceAt(int id, const PartAxes_s& bar, const Vector_c& place) {
@@ -113,7 +121,7 @@ bool EndsAsBraceAt(int id, const PartAxes_s& bar, const Vector_c& place) {
 }
 
 bool Leans(int id, const PartAxes_s& bar, int support, const PartAxes_s& carrier) {
-    const bool leans = IsBrace(bar, carrier.frame.x) || IsFlatBrace(id, bar, carrier);
+    const bool leans = IsBrace(bar, carrier.frame.x) || IsFlatBrace(id, bar, carrier) || IsTieRod(id, bar, carrier);
     return leans && !IsOfRailing(id, bar, support, carrier) && !IsStringer(id, bar);
 }
 

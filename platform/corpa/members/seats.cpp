@@ -17,6 +17,8 @@ namespace model::objects {
 
 namespace {
 
+constexpr double level = 0.001;  // a sine
+
 // Of a tapered beam what it is like where another one lies on it or hangs under it: a plain one with that flange.
 PartAxes_s likeThere(int id, const PartAxes_s& beam, const Vector_c& place) {
     const db_part_s* part = read<db_part_s>(id);
@@ -49,7 +51,7 @@ double liftOf(const PartAxes_s& own) {
 
 bool IsSeated(int bar, PartAxes_s own, const Vector_c& end, int id, const PartAxes_s& carrier, double mostSunk, double mostGap,
               double steepest) {
-    constexpr double mostAskew = 0.82, rounding = 0.01, level = 0.001, mostUnderTaper = 30, leastCrossing = 0.7;
+    constexpr double mostAskew = 0.82, rounding = 0.01, mostUnderTaper = 30, leastCrossing = 0.7;
     const double away = std::abs(Dot(end - carrier.frame.start, carrier.frame.z));
     if (IsColumn(own) || IsColumn(carrier) || away > carrier.width / 2 + EndGap + rounding) return false;
     const PartAxes_s other = likeThere(id, carrier, end);
@@ -105,26 +107,28 @@ bool HasLeftCarrier(int id, const PartAxes_s& own, const Vector_c& end, const Id
     });
 }
 
-bool RunsAlongside(const PartAxes_s& own, const Vector_c& at, int id, PartAxes_s column) {
+bool RunsAlongside(const PartAxes_s& own, const Vector_c& at, int id, PartAxes_s column, double mostAskew) {
     constexpr double mostGap = 5;
     TurnTube(id, column, Cross(column.frame.x, own.frame.x));
     const Vector_c &out = column.frame.y, p = at - column.frame.start;
     const bool isOfColumn = IsColumn(column) || IsLeaningColumn(id, column, own);
-    if (IsColumn(own) || !isOfColumn || std::abs(Dot(own.frame.x, out)) > 0.01) return false;
+    const double askew = Dot(own.frame.x, out);
+    if (IsColumn(own) || !isOfColumn || std::abs(askew) > mostAskew) return false;
+    const double toCrossing = std::abs(askew) > level ? Dot(p, column.frame.z) / Dot(own.frame.x, column.frame.z) : 0;
     const double half = (std::abs(Dot(own.frame.y, out)) * own.height + std::abs(Dot(own.frame.z, out)) * own.width) / 2,
-                 gap = std::abs(Dot(p, out)) - half - column.height / 2, along = Dot(p, column.frame.x),
+                 gap = std::abs(Dot(p, out) - toCrossing * askew) - half - column.height / 2, along = Dot(p, column.frame.x),
                  mostSunk = std::max(MostSunkBolted, std::min(0.8 * half, 60.0));
     const bool isBeside = std::abs(Dot(p, column.frame.z)) < column.width / 2 && gap > -mostSunk && gap < mostGap;
     return isBeside && along > 0 && along < Distance(column.frame.start, column.frame.end);
 }
 
-int ColumnAlongside(int id, const PartAxes_s& own, const Vector_c& end) {
+int ColumnAlongside(int id, const PartAxes_s& own, const Vector_c& end, double mostAskew) {
     geometry::Extrema_c around;
     around.Add(end);
     around.Grow(own.height / 2 + EndGap);
     for (const int other : IsColumn(own) ? Ids_t() : Model_i::Get()->ObjectsInBox(around)) {
         PartAxes_s column;
-        if (other != id && IsBar(other, column) && RunsAlongside(own, end, other, column)) return other;
+        if (other != id && IsBar(other, column) && RunsAlongside(own, end, other, column, mostAskew)) return other;
     }
     return 0;
 }

@@ -214,7 +214,7 @@ std::optional<Support_s> SupportOf(int id, const PartAxes_s& own, const Vector_c
             support.isMain = isOfColumn || !endsHere || liesOnIt || (!isBeams && std::pair(main.height, id) > std::pair(own.height, other));
         }
         const bool isLast = bends && own.height != main.height;
-        const bool isOfRoof = isBracing && !IsOfBracing(other) && LeansInPlan(own, main);
+        const bool isOfRoof = isBracing && !IsOfBracing(other) && LeansInPlan(id, own, main);
         const bool standsApart =
             !touches && Outside(isOfRoof ? besideSteel(end, main) : end, main) > own.height / 4;      // then what it ends on carries it
         const bool isOfNode = isOfTube && IsTube(other) && !isOfColumn && PassesEnd(main, own, end);  // beside the column

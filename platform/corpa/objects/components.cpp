@@ -65,7 +65,7 @@ constexpr const char* loosenedAttribute = "__loosened";  // it only warns of its
 constexpr const char* heldAttribute = "__held";          // it failed as a part is locked, or it is locked itself
 constexpr const char* lostAttribute = "__lost";          // it only warns that it has taken back what the user had changed
 constexpr const char* usualAttribute = "__usual";        // which of their usual values our own components take: older ones keep theirs
-constexpr int32_t usualValues = 62;
+constexpr int32_t usualValues = 63;
 constexpr const char* mitreAttribute = "__mitre";          // of a splice: its members are cut along each other and welded
 constexpr const char* overPostAttribute = "__over_post";   // the main part ends over the middle of the secondary one
 constexpr const char* portableAttribute = "__portable";    // the workshop welds its tubes, as a lorry can carry their whole frame
@@ -903,6 +903,16 @@ void releaseFrom(int connection, const Ids_t& parts) {
     MarkForRun(connection);
 }
 
+// Beams that have come to meet at a web since each was connected
+void shareBoltsBehindWebs(const Ids_t& parts, Ids_t& made) {
+    Ids_t crowded;
+    for (const int part : parts)
+        for (const int id : db().Referrers(part, DB_JOINT))
+            if (find(id)->Attribute(crowdedAttribute) && !objects::HasOwnValues(id)) addOnce(crowded, id);
+    for (const int id : crowded)
+        if (const int shared = find(id) ? objects::TakeOpposite(id) : 0) addOnce(made, shared);
+}
+
 bool areOnBothSides(const Ids_t& members, const Vector_c& of) {
     const auto wayTo = [&](int id) {
         const db_part_s* member = read<db_part_s>(id);
@@ -943,6 +953,7 @@ objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const
     objects::MarkFailed(failed);
     objects::Settle();
     std::ranges::copy_if(failed, std::back_inserter(result.made), [&](int id) { return find(id) && !hasFailed(id); });
+    shareBoltsBehindWebs(parts, result.made);
     const objects::PartedFrames_c frames;
     const std::vector<Meeting_s> meetings = FindMeetings(parts, maySupport);
     for (size_t done = 0; const Meeting_s& meeting : meetings) {

@@ -67,9 +67,9 @@ public:
     }
     std::optional<double> Number(int code) const {
         switch (code) {
-            case 0:
-            case 2: return Angle(code);
+            case 0: return SkewOfRod();
             case 1: return SlopeOfBrace();
+            case 2: return Angle(code);
             case 4:
             case 7:
             case 10: return Profile((code - 4) / 3, 0);
@@ -142,9 +142,14 @@ private:
         return part && ::catalogs::MaterialCatalog_i::Get()->GetProperty(part->material, property, value) ? std::optional(value)
                                                                                                           : std::nullopt;
     }
-    // Rules know a brace by its slope: one of tube however little it rises, and no rail or stringer of a stair.
+    // Rules know a brace of a roof by its skew: a rod however square it is.
+    std::optional<double> SkewOfRod() const {
+        const auto skew = Angle(0);
+        const bool isTie = skew && meeting.isBraced && meeting.framing == BEAM_TO_BEAM_WEB && IsRod(meeting.secondaries[0]);
+        return isTie ? std::max(*skew, flattest) : skew;
+    }
+    // Those of walls by their slope: one of tube however little it rises, and no rail or stringer of a stair.
     std::optional<double> SlopeOfBrace() const {
-        constexpr double flattest = 20;
         const auto slope = Angle(1);
         const bool isAtColumn = meeting.framing == BEAM_TO_COLUMN_WEB || meeting.framing == BEAM_TO_COLUMN_FLANGE;
         if (!slope || !isAtColumn) return slope;
@@ -174,6 +179,7 @@ private:
                    Model_i::Get()->GetAttribute(id, names[which] + std::to_string(end), value));
         return isKnown ? std::optional(std::abs(value)) : std::nullopt;
     }
+    static constexpr double flattest = 20;  // degrees
     const Meeting_s& meeting;
     PartAxes_s axes[3];
     bool known[3] = {};

@@ -275,6 +275,12 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
             }
             // Where its support may not be used, or is joined already, the end looks for no other.
             const std::optional<Support_s> support = SupportOf(id, own, end, atEnd ? own.frame.x : -own.frame.x);
+            const bool mayBeAskew = !IsTube(id) && (!support || support->framing == BEAM_SPLICE);
+            const int askew = mayBeAskew ? ColumnAlongside(id, own, end, MostAskewTold) : 0;
+            if (askew && mayCarry(askew)) {  // over which two rails meet at a bend: their connection tells why it can't be made
+                if (!AreJoined(id, own, end, askew)) meetings.push_back({askew, {id}, BEAM_TO_BEAM_FLANGE, end});
+                continue;
+            }
             PartAxes_s carrier;
             const bool isFoot = end.z < (own.frame.start.z + own.frame.end.z) / 2;
             if (const int beam = support || !isFoot ? 0 : BeamBesideFoot(id, own); beam && mayCarry(beam)) {
@@ -390,7 +396,8 @@ int ConnectionOpposite(const Meeting_s& meeting, int number) {
     if (!std::ranges::count(shared, meeting.framing) || meeting.secondaries.size() != 1) return 0;
     if (!IsBarAt(meeting.main, meeting.at, support) || !IsBarEndingNear(meeting.secondaries[0], meeting.at, own)) return 0;
     const auto braces = [&](int id, const PartAxes_s& bar) {
-        return (IsBrace(bar, support.frame.x) && !IsSkewBeam(id, bar, support)) || IsFlatBrace(id, bar, support);
+        return (IsBrace(bar, support.frame.x) && !IsSkewBeam(id, bar, support)) || IsFlatBrace(id, bar, support) ||
+               IsTieRod(id, bar, support);
     };
     if (meeting.isBraced && !IsSkewBeam(meeting.secondaries[0], own, support)) return 0;
     const double near = std::max(support.height, support.width) + EndGap;

@@ -18,6 +18,7 @@ constexpr const char* flangeTooNarrow = "bolts_have_no_room";  // for the plate 
 constexpr double thickestWeb = 60;
 constexpr double mostBent = 1.5;  // over the width of a plate, which bolts draw to a rolled beam
 constexpr double nut = 17;        // how near a bolt gets to what stands beside it
+constexpr double upwards = 0.98;  // cosine of what stands upright
 
 double nutOf(Workshop_c& shop, double bolt) {
     if (shop.HasNewValues(ByTheTradesGauges)) return 0.9 * (bolt > 0 ? bolt : shop.Usual(20, 0.75)) + 1.6;  // with the washer under it
@@ -327,8 +328,7 @@ void takeGaugeOfFlange(Workshop_c& shop, const Flange_s& flange, BoltSpan_s& spa
 }
 
 bool isPostOfTube(Workshop_c& shop, const Plate_s& plate) {
-    constexpr double upright = 0.98;
-    return shop.HasNewValues(WholeRailings) && std::abs(Dot(plate.normal, shop.Upwards())) > upright && shop.IsTube(plate.member);
+    return shop.HasNewValues(WholeRailings) && std::abs(Dot(plate.normal, shop.Upwards())) > upwards && shop.IsTube(plate.member);
 }
 
 // The plate is as wide as the bolts need that stand beside the root.
@@ -643,6 +643,13 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
         const Vector_c axisInFront = meeting.at + meeting.back * (plate.thickness / Dot(meeting.back, normal));
         shop.SetOutFromTop(span, Dot(axisInFront - plate.centre, x) + top, top + bottom);
     }
+    if (span.fromTop && !shop.Given("first_row") && std::abs(Dot(normal, shop.Upwards())) > upwards && shop.HasNewValues(WhereTheyStand)) {
+        span.fromTop.reset();  // a post has no top: its rows stand on both sides of the beam's web
+        if (flange.isAcrossHeight)
+            span.height = shop.FlangeGauge(flange.width);
+        else
+            shop.SetOutEvenly(span, section.height);
+    }
     std::optional<Rows_s> ordered = span.fromTop;
     if (span.columns == 1 && plate.width > 2 * shop.EdgeOf(shop.Usual(20, 0.75))) span.size = 0;  // in the middle there is room for these
     const bool isBetweenFlanges = aroundTube == 0 && shop.HasNewValues(ByTheTradesGauges);
@@ -770,7 +777,6 @@ public:
         return {};
     }
 
-private:
     double SizeOf(const BoltSpan_s& span) const { return shop.BoltSize(span.size > 0 ? span.size : shop.Usual(20, 0.75)); }
     double HeightOf(const End_s& end) const { return Dot(end.plate.centre - ends[0].plate.centre, up); }
 
@@ -792,6 +798,7 @@ private:
         return room;
     }
 
+private:
     Room_s OffTheOther(Room_s room, const End_s& other, double size) const {
         const double middle = HeightOf(other), half = other.plate.height / 2 + nutOf(shop, size);
         if (room.Middle() > middle)
@@ -847,6 +854,67 @@ std::vector<HeldRows_s> rowsAtTwoLevels(Workshop_c& shop, const std::vector<End_
     return std::ranges::all_of(ends, isSquare) && !levels.ShareAllRows() ? levels.Rows() : std::vector<HeldRows_s>();
 }
 
+// A tube hangs on one row above it and one below. Where a beam ends behind the web these go through its plate, too, or keep off that. The
+// beam has more rows of its own as usual, where the plate of the tube doesn't stand.
+std::vector<HeldRows_s> rowsBesideTube(Workshop_c& shop, std::vector<End_s>& ends) {  // none: they are as of others
+    const auto isSquare = [&](const End_s& end) { return std::abs(Dot(wayBeyond(shop, end.plate), end.plate.normal)) > 0.999; };
+    const bool isPair = ends.size() == 2 && ends[0].span.isOutside != ends[1].span.isOutside && lieOnOneWeb(ends[0].plate, ends[1].plate),
+               isOrdered = shop.HasOrderedRows() || shop.Given("first_row") ||
+                           shop.order.parameters.Get(component::qz_joint_parameters_t::hpl) != component::UnsetDouble;
+    if (!isPair || isOrdered || !std::ranges::all_of(ends, isSquare) || !shop.HasNewValues(WhereTheyStand)) return {};
+    const size_t ofTube = ends[0].span.isOutside ? 0 : 1, ofBeam = 1 - ofTube;
+    End_s &tube = ends[ofTube], &beam = ends[ofBeam];
+    if (tube.span.rows != 2 || tube.span.fromTop || tube.span.height < tube.plate.height / 2) return {};  // they stand beside it
+    const TwoLevels_c levels(shop, ends);
+    const double size = std::min(levels.SizeOf(tube.span), levels.SizeOf(beam.span)), nut = nutOf(shop, size), edge = shop.EdgeOfTab(size),
+                 step = shop.Usual(5, 0.25), middle = levels.HeightOf(tube), half = beam.plate.height / 2 + nut;
+    const Room_s room = levels.RoomOf(beam, size);
+    const auto isShared = [&](double row) { return row >= room.low && row <= room.high; };
+    const auto rowTo = [&](double way) {
+        double row = middle + way * tube.span.height / 2;
+        while (!isShared(row) && std::abs(row - levels.HeightOf(beam)) < half) row += way * step;
+        return row;
+    };
+    const double below = rowTo(-1), above = rowTo(1), low = std::min(middle - tube.plate.height / 2, below - edge),
+                 high = std::max(middle + tube.plate.height / 2, above + edge);
+    std::vector<HeldRows_s> rows;
+    const auto add = [&](const std::vector<size_t>& held, double row) {  // to those below it, where it goes on with them
+        const bool goesOn = !rows.empty() && rows.back().ends == held &&
+                            (rows.back().count == 1 || std::abs(row - rows.back().middle - rows.back().height / 2 -
+                                                                rows.back().height / (rows.back().count - 1)) < 0.1);
+        if (!goesOn) {
+            rows.push_back({held, row, 0, 1, size});
+            return;
+        }
+        const double first = rows.back().middle - rows.back().height / 2;
+        rows.back() = {held, (first + row) / 2, row - first, rows.back().count + 1, size};
+    };
+    const auto ofPlate = [&](double row) { return isShared(row) ? std::vector{ofTube, ofBeam} : std::vector{ofTube}; };
+    add(ofPlate(below), below);
+    add(ofPlate(above), above);
+    std::vector<double> own = shop.BoltRows(beam.span);
+    for (double& row : own) row = levels.HeightOf(beam) + row * Dot(beam.plate.up, ends[0].plate.up);
+    std::erase_if(own, [&](double row) { return row > low - nut && row < high + nut; });
+    const int shared = isShared(below) + isShared(above);
+    if (shared + std::ssize(own) < 2) {  // elsewhere, where there is most room
+        const Room_s under{room.low, low - nut}, over{high + nut, room.high}, &larger = under.Length() > over.Length() ? under : over;
+        const double pitch = std::min(shop.AtMost(larger.Length(), step), shop.Usual(70, 3));
+        own.clear();
+        if (pitch >= shop.LeastPitch(size))
+            own = {larger.Middle() - pitch / 2, larger.Middle() + pitch / 2};
+        else if (larger.Length() >= 0)
+            own = {larger.Middle()};
+    }
+    if (shared + std::ssize(own) < 2) return {};
+    std::ranges::sort(own);
+    for (const double row : own) add({ofBeam}, row);
+    const double higher = (low + high) / 2 - middle;
+    tube.plate.centre += ends[0].plate.up * higher;
+    tube.plate.height = high - low;
+    for (HeldRows_s& one : rows) one.middle -= ofTube == 0 ? higher : 0;  // from where the first plate is now
+    return rows;
+}
+
 void boltRows(Workshop_c& shop, const std::vector<End_s>& ends, const HeldRows_s& rows) {
     const End_s& end = ends[rows.ends[0]];
     Plate_s field = end.plate;
@@ -885,35 +953,24 @@ void lengthenOne(Workshop_c& shop, std::vector<End_s>& ends) {
     lower.ownRow = beyond - lower.plate.height / 2;
 }
 
-// Where two edge beams are drawn to one corner, the one that carries the other runs on as far as the plate is wide. False: it doesn't end
-// there, or something stands behind its end.
-bool runOnAtCorner(Workshop_c& shop) {
-    const component::qz_joint_t& joint = shop.order.joint;
-    const int main = joint.Get(joint.main), member = joint.Get(joint.secondaries[0]);
-    const std::vector<Vector_c> axis = shop.system.CenterLine(main);
-    if (joint.Get(joint.count) != 1 || axis.size() != 2 || shop.arc || !shop.HasNewValues(FitForTheSite)) return false;
-    const Meeting_s meeting = MeetingOf(shop, member);
-    const double usualPlate = shop.Usual(90, 3.5), step = shop.Usual(5, 0.25), onHead = 0.9;
-    for (const auto& [end, other] : {std::pair(axis[0], axis[1]), {axis[1], axis[0]}}) {
-        const Vector_c outwards = Normalised(end - other);
-        double half = std::max(shop.SectionOf(member).width, usualPlate) / 2 + shop.Usual(10, 0.375);
-        if ((shop.IsTube(member) ? shop.HasNewValues(TubesAtHeads) : shop.HasNewValues(DeepPosts)) &&
-            std::abs(Dot(meeting.back, shop.Upwards())) > onHead) {  // bolts stand around a tube, and all along the height of others
-            BoltSpan_s unused;
-            const Plate_s plate = plateFor(shop, member, 0, unused);
-            const Vector_c aside = Cross(plate.normal, plate.up);
-            half = std::max(half, (std::abs(Dot(plate.up, outwards)) * plate.height + std::abs(Dot(aside, outwards)) * plate.width) / 2);
-        }
-        const double needed = std::ceil(half / step) * step;
-        const double beyond = Dot(end - meeting.at, outwards), level = 0.5;
-        if (std::abs(beyond) > needed || std::abs(Dot(outwards, shop.Upwards())) > level || Dot(outwards, meeting.back) > level) continue;
-        const auto isInTheWay = [&](int one) { return shop.system.Clash(main, one); };
-        std::vector<int> others = shop.system.JoinedParts(main, joint.Get(joint.id), 0, shop.HasNewValues(BesideHandwork));
-        std::erase_if(others, [&](int one) { return one == member || isInTheWay(one); });  // one that isn't connected stands in it already
-        shop.EndAt(main, end + outwards * (needed - beyond), -outwards);
-        return std::ranges::none_of(others, isInTheWay);
+// Where the axis of a member passes the end of the main part by as little as that is cut off square to its slope
+Meeting_s meetingAtCorner(Workshop_c& shop, int member) {
+    constexpr double slanting = 0.3;
+    try {
+        return MeetingOf(shop, member);
+    } catch (const Refused_s&) {
+        const int main = shop.order.joint.Get(component::qz_joint_t::main);
+        const std::vector<Vector_c> axis = shop.system.CenterLine(main), line = shop.system.CenterLine(member);
+        const double half = shop.SectionOf(main).height / 2;
+        for (const auto& [end, other] : {std::pair(line.front(), line.back()), {line.back(), line.front()}})
+            for (const auto& [corner, inside] : {std::pair(axis[0], axis[1]), {axis[1], axis[0]}}) {
+                const Vector_c outwards = Normalised(corner - inside), back = Normalised(other - end), off = end - corner;
+                const double beyond = Dot(off, outwards), aside = Length(off - outwards * beyond);
+                if (beyond > 0 && beyond < half * slanting && aside < half && std::abs(Dot(back, outwards)) < slanting)
+                    return {end, back, beyond};
+            }
+        throw;
     }
-    return false;
 }
 
 // At a column's head there may be no steel for the upper row. Small rafters hang on one row anyway as soon as they are a little steeper.
@@ -932,9 +989,8 @@ struct Floor_s {
 };
 
 Floor_s floorUnder(Workshop_c& shop, const Plate_s& plate) {
-    constexpr double upright = 0.98;
     const int id = int(shop.Ordered("__under_post"));
-    if (!id || !shop.HasNewValues(OnChequerPlates) || Dot(plate.normal, shop.Upwards()) < upright) return {};
+    if (!id || !shop.HasNewValues(OnChequerPlates) || Dot(plate.normal, shop.Upwards()) < upwards) return {};
     double top = 0;
     for (const Vector_c& p : shop.system.PiercingPoints(id, plate.centre, plate.centre + plate.normal))
         top = std::max(top, Dot(p - plate.centre, plate.normal));
@@ -942,15 +998,15 @@ Floor_s floorUnder(Workshop_c& shop, const Plate_s& plate) {
 }
 
 enum Rows_e { AllRows, OneRow };
-void makeEndPlates(Workshop_c& shop, Rows_e rowsAtHead = AllRows) {
+void makeEndPlates(Workshop_c& shop, const std::vector<int>& members, Rows_e rowsAtHead = AllRows) {
     const component::qz_joint_t& joint = shop.order.joint;
-    const int count = joint.Get(joint.count);
-    if (count < 1 || count > int(joint.MostSecondaries)) throw Refused_s();
+    const size_t count = members.size();
     std::vector<End_s> ends(count);
-    for (int i = 0; i < count; ++i) ends[i].plate = plateFor(shop, joint.Get(joint.secondaries[i]), i, ends[i].span);
+    for (size_t i = 0; i < count; ++i) ends[i].plate = plateFor(shop, members[i], int(i), ends[i].span);
     if (rowsAtHead == OneRow && !std::ranges::all_of(ends, [&](End_s& end) { return takeOneRow(shop, end.span); }))
         throw Refused_s{"bolts_miss_part"};
-    const std::vector<HeldRows_s> atTwoLevels = rowsAtTwoLevels(shop, ends);
+    std::vector<HeldRows_s> atTwoLevels = rowsAtTwoLevels(shop, ends);
+    if (atTwoLevels.empty()) atTwoLevels = rowsBesideTube(shop, ends);
     if (atTwoLevels.empty()) lengthenOne(shop, ends);
     const Floor_s floor = count == 1 ? floorUnder(shop, ends[0].plate) : Floor_s();
     ends[0].plate.centre += ends[0].plate.normal * floor.thickness;
@@ -993,20 +1049,60 @@ void makeEndPlates(Workshop_c& shop, Rows_e rowsAtHead = AllRows) {
 
 }  // namespace
 
+bool RunOnAtCorner(Workshop_c& shop) {
+    const component::qz_joint_t& joint = shop.order.joint;
+    const int main = joint.Get(joint.main), member = joint.Get(joint.secondaries[0]);
+    const std::vector<Vector_c> axis = shop.system.CenterLine(main);
+    if (joint.Get(joint.count) != 1 || axis.size() != 2 || shop.arc || !shop.HasNewValues(FitForTheSite)) return false;
+    const Meeting_s meeting = meetingAtCorner(shop, member);
+    const double usualPlate = shop.Usual(90, 3.5), step = shop.Usual(5, 0.25), onHead = 0.9;
+    for (const auto& [end, other] : {std::pair(axis[0], axis[1]), {axis[1], axis[0]}}) {
+        const Vector_c outwards = Normalised(end - other);
+        double half = std::max(shop.SectionOf(member).width, usualPlate) / 2 + shop.Usual(10, 0.375);
+        if ((shop.IsTube(member) ? shop.HasNewValues(TubesAtHeads) : shop.HasNewValues(DeepPosts)) &&
+            std::abs(Dot(meeting.back, shop.Upwards())) > onHead) {  // bolts stand around a tube, and all along the height of others
+            BoltSpan_s unused;
+            const Plate_s plate = plateFor(shop, member, 0, unused);
+            const Vector_c aside = Cross(plate.normal, plate.up);
+            half = std::max(half, (std::abs(Dot(plate.up, outwards)) * plate.height + std::abs(Dot(aside, outwards)) * plate.width) / 2);
+        } else if (shop.IsTube(member) && shop.HasNewValues(WhereTheyStand)) {
+            half += shop.Usual(50, 2.125);  // bolts stand beside it
+        }
+        const double needed = std::ceil(half / step) * step;
+        const double beyond = Dot(end - meeting.at, outwards), level = 0.5;
+        if (std::abs(beyond) > needed || std::abs(Dot(outwards, shop.Upwards())) > level || Dot(outwards, meeting.back) > level) continue;
+        const auto isInTheWay = [&](int one) { return shop.system.Clash(main, one); };
+        std::vector<int> others = shop.system.JoinedParts(main, joint.Get(joint.id), 0, shop.HasNewValues(BesideHandwork));
+        std::erase_if(others, [&](int one) { return one == member || isInTheWay(one); });  // one that isn't connected stands in it already
+        shop.EndAt(main, end + outwards * (needed - beyond), -outwards);
+        return std::ranges::none_of(others, isInTheWay);
+    }
+    return false;
+}
+
 void MakeEndPlates(Workshop_c& shop) {
     if (shop.Ordered("__stringer") > 0) return WeldPosts(shop);
+    const component::qz_joint_t& joint = shop.order.joint;
+    const int count = joint.Get(joint.count);
+    if (count < 1 || count > int(joint.MostSecondaries)) throw Refused_s();
+    std::vector<int> members;
+    for (int i = 0; i < count; ++i) members.push_back(joint.Get(joint.secondaries[i]));
     try {
-        makeEndPlates(shop);
+        makeEndPlates(shop, members);
     } catch (const Refused_s& refused) {
         if (refused.reason == flangeTooNarrow) {
             shop.TakeBack();
             return WeldPosts(shop);
         }
-        if (std::string_view(refused.reason) != "bolts_miss_part") throw;
+        const bool isBesideEnd = std::string_view(refused.reason) == "part_meets_splice" && shop.HasNewValues(WhereTheyStand);
+        if (std::string_view(refused.reason) != "bolts_miss_part" && !isBesideEnd) throw;
         shop.TakeBack();
-        if (runOnAtCorner(shop)) return makeEndPlates(shop);
+        if (RunOnAtCorner(shop)) return makeEndPlates(shop, members);
+        if (isBesideEnd) throw;
         if (!shop.HasNewValues(HoweverDrawn)) throw;
         shop.TakeBack();
-        makeEndPlates(shop, OneRow);
+        makeEndPlates(shop, members, OneRow);
     }
 }
+
+void MakeEndPlate(Workshop_c& shop, int member) { makeEndPlates(shop, {member}); }

@@ -458,8 +458,10 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
     const std::vector<Vector_c> axis = shop.system.CenterLine(main);
     const double start = Dot(axis.front() - brace.node, brace.x), end = Dot(axis.back() - brace.node, brace.x);
     const Vector_c origin = brace.node + brace.z * middle;
-    // Twins lie beside the axis of the main part, with the gusset in its plane: that ends at the stem of a tee, not at its flange.
-    const double aside = middle + (partner && shop.HasNewValues(LevelUnderNuts) ? Dot(brace.node - axis.front(), brace.z) : 0);
+    // A brace may lie beside the axis of the main part: where its gusset stands, that ends at the stem of a tee, not at its flange.
+    const Vector_c along = Normalised(axis.back() - axis.front()), ofNode = brace.node - axis.front();
+    const bool isBesideAxis = shop.HasNewValues(WhereTheyStand) || (partner && shop.HasNewValues(LevelUnderNuts));
+    const double aside = middle + (isBesideAxis ? Dot(ofNode - along * Dot(ofNode, along), brace.z) : 0);
     const double nearest = std::clamp(0.0, aside - thickness / 2, aside + thickness / 2);  // to the axis: there a tube stands out most
     const auto wall = wallAt(shop, brace.wallAt, brace.z * nearest, brace.y);  // not at the node, which the main part may not reach
     const bool isBesideWall = shop.HasNewValues(ClearOfAll) && !wallAt(shop, brace.wallAt, brace.z * aside, brace.y);
@@ -601,17 +603,19 @@ void MakeBraceGussets(Workshop_c& shop) {
 
 bool AreBraces(Workshop_c& shop, bool maybeSquareTubes) {
     constexpr double level = 0.2, upright = 0.999;
-    const double least = std::sin(std::numbers::pi / 9), most = std::cos(std::numbers::pi / 9);
+    const double least = std::sin(std::numbers::pi / 9), most = std::cos(std::numbers::pi / 9), longestRung = 1000,  // of a ladder
+        steepestTie = 0.26;
     const component::qz_joint_t& joint = shop.order.joint;
     try {
         for (int i = 0; i < std::min(joint.Get(joint.count), int(joint.MostSecondaries)); ++i) {
             const Brace_s brace = braceOf(shop, joint.Get(joint.secondaries[i]));
-            const Vector_c inside = brace.node + (brace.x * brace.way.x + brace.y * brace.way.y) * farthest;
-            const bool leans = std::abs(brace.way.x) > least && std::abs(brace.way.x) < most;
+            const Vector_c back = brace.x * brace.way.x + brace.y * brace.way.y, inside = brace.node + back * farthest;
+            const bool isRod = brace.diameter > 0 && !brace.isTube && std::abs(Dot(back, shop.Upwards())) < steepestTie,
+                       isTieRod = isRod && brace.length > longestRung && shop.HasNewValues(WhereTheyStand),
+                       leans = (std::abs(brace.way.x) > least || isTieRod) && std::abs(brace.way.x) < most;
             // A rafter or a hip may be a square tube, a chevron under a beam is a brace.
             const bool isUpright = std::abs(Dot(brace.x, shop.Upwards())) < level && std::abs(Dot(brace.z, shop.Upwards())) < level;
             const bool hasLug = brace.isSquare ? maybeSquareTubes && isUpright : brace.diameter > 0;
-            const Vector_c back = brace.x * brace.way.x + brace.y * brace.way.y;
             const bool isPostOfRailing = brace.isTube && Dot(back, shop.Upwards()) > upright && shop.HasNewValues(HoweverDrawn);
             if (isPostOfRailing) return false;  // on a stringer: a lug has no stiffness sideways
             if (leans && (hasLug || brace.isTurnedTee || (!brace.isSquare && webOf(shop, brace).isOfTee))) continue;

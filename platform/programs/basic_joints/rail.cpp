@@ -13,31 +13,39 @@ namespace {
 struct Rail_s {
     int beam = 0;
     Section_s section;
-    Vector_c way{}, outwards{};  // along the beam, and from the flange to it
+    Vector_c way{}, outwards{};  // along the beam in the plane of the flange, and from that to it
     Vector_c face{};             // on the flange, where the two axes cross
     double flange = 0;           // its width
     double from = 0, to = 0;     // the part of it that the beam covers, along the beam
-    double gap = 0;              // between both; less than 0: it reaches into the flange
+    double gap = 0;              // between both where the axes cross
+    double rise = 0;             // of the beam over the flange, for each millimetre along that way
+    double depth = 0;            // how far it reaches into the flange, or into an edge of that
 };
 
 std::optional<Rail_s> railOf(Workshop_c& shop, int beam, double mostSunk = mostSunkBolted, double mostGap = 5) {
-    constexpr double flat = 0.999;
+    constexpr double flat = 0.999, mostBolted = 0.053, mostTold = 0.21;  // to a flange bolts draw it by 3 degrees
+    const bool mayBeAskew = shop.HasNewValues(WhereTheyStand);
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const std::vector<Vector_c> carrier = shop.system.CenterLine(main), line = shop.system.CenterLine(beam);
     if (carrier.size() != 2 || line.size() != 2) return {};
     const Vector_c along = Normalised(carrier[1] - carrier[0]), way = Normalised(line[1] - line[0]), off = line[0] - carrier[0];
     const Section_s post = shop.Towards(Cross(along, way), main, shop.SectionOf(main)), own = shop.SectionOf(beam);
-    const Vector_c outwards = Dot(off, post.up) > 0 ? post.up : -post.up;
-    const double lean = Dot(way, along), gap = Dot(off, outwards) - (post.height + own.width) / 2;
+    const double lean = Dot(way, along), crossing = (Dot(off, along) * lean - Dot(off, way)) / (1 - lean * lean), half = post.width / 2;
+    const Vector_c at = off + way * crossing, outwards = Dot(at, post.up) > 0 ? post.up : -post.up;
+    const double askew = Dot(way, outwards), gap = Dot(at, outwards) - (post.height + own.width) / 2;
     const double steepest = IsOfRailing(shop, beam) && shop.HasNewValues(RailsOfStairs) ? 0.9 : 0.7;
-    if (std::abs(lean) > steepest || std::abs(Dot(way, outwards)) > 0.01 || std::abs(Dot(Cross(way, own.up), outwards)) < flat) return {};
+    if (std::abs(lean) > steepest || std::abs(askew) > (mayBeAskew ? mostTold : 0.01) ||
+        std::abs(Dot(Cross(way, own.up), outwards)) < flat * std::sqrt(1 - askew * askew))
+        return {};
     if (gap < -mostSunk || gap > mostGap) return {};
-    const double crossing = (Dot(off, along) * lean - Dot(off, way)) / (1 - lean * lean), half = post.width / 2;
-    Rail_s rail{beam, own, way, outwards, line[0] + way * crossing - outwards * (own.width / 2), post.width};
+    Rail_s rail{beam, own, SquareTo(outwards, way), outwards, line[0] + way * crossing - outwards * (own.width / 2), post.width};
     rail.from = std::max(-half, -crossing);
     rail.to = std::min(half, Distance(line[0], line[1]) - crossing);
     if (rail.to - rail.from < post.width / 4) return {};
+    if (std::abs(askew) > mostBolted) throw Refused_s{"runs_askew"};
     rail.gap = gap;
+    rail.rise = askew;
+    rail.depth = -gap - std::min(rail.from * rail.rise, rail.to * rail.rise);
     return rail;
 }
 
@@ -63,7 +71,7 @@ void makeRail(Workshop_c& shop, const Rail_s& rail) {
     constexpr double touching = 1, overWall = 3;
     const std::vector<double> wall = wallsFrom(at, rail.outwards, 2 * section.width);
     const bool isNew = shop.HasNewValues(PastTubes), isAngle = isNew && IsAngle(shop, rail.beam),
-               isOnToe = wall.size() < 2 || wall[0] > touching;
+               isOnToe = wall.size() < 2 || wall[0] - middle * rail.rise > touching;
     if (isOnToe && !isAngle) throw Refused_s{"touches_with_edges"};
     if (isOnToe || (isNew && shop.IsTube(shop.order.joint.Get(component::qz_joint_t::main)))) return shop.WeldAround(rail.beam, false);
     double low = -section.height / 2, high = section.height / 2;  // between its flanges
@@ -107,7 +115,7 @@ bool MakeRails(Workshop_c& shop) {
     if (std::ssize(rails) != joint.Get(joint.count)) throw Refused_s();
     for (const Rail_s& rail : rails) makeRail(shop, rail);
     constexpr double touching = 0.5;
-    if (const double gap = std::ranges::min(rails | std::views::transform(&Rail_s::gap)); gap < -touching)
-        shop.system.Warn("lies_too_deep", shop.ToldToClear(-gap));
+    if (const double depth = std::ranges::max(rails | std::views::transform(&Rail_s::depth)); depth > touching)
+        shop.system.Warn("lies_too_deep", shop.ToldToClear(depth));
     return true;
 }

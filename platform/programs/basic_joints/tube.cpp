@@ -251,7 +251,8 @@ void makeFinPlate(Workshop_c& shop, int member, const Meeting_s& meeting, const 
         const auto at = [&](double place) { return toWall(place, {-section.width / 2, 0, section.width / 2}); };
         const double there = at(high), inwards = std::copysign(inside, -high);
         if (!shop.HasNewValues(OnLeaningLegs)) return there;
-        const double expected = 2 * at(high + inwards) - at(high + 2 * inwards);
+        const double behind = at(high + inwards), lean = behind - at(high + 2 * inwards);  // more is the step from a thin flange to its web
+        const double expected = behind + (std::abs(lean) < inside || !shop.HasNewValues(WhereTheyStand) ? lean : 0);
         return there < expected - step ? expected : there;
     };
     constexpr double most = 1.5;  // between plate and wall, for the weld
@@ -837,7 +838,7 @@ void WeldPosts(Workshop_c& shop) {
     }
 }
 
-void MakeTubeJoints(Workshop_c& shop) {
+static void makeTubeJoints(Workshop_c& shop) {
     const component::qz_joint_t& joint = shop.order.joint;
     const int count = joint.Get(joint.count);
     if (count < 1 || count > int(joint.MostSecondaries)) throw Refused_s();
@@ -847,12 +848,24 @@ void MakeTubeJoints(Workshop_c& shop) {
         return MakeBraceGussets(shop);
     try {
         if (!shop.Ordered("__truss")) raiseHead(shop);
-        const auto joinAll = [&] {
-            for (int i = 0; i < count; ++i) joinToTube(shop, joint.Get(joint.secondaries[i]));
+        const auto joinAll = [&](bool mayHavePlates = false) {
+            for (int i = 0; i < count; ++i)
+                if (const int member = joint.Get(joint.secondaries[i]); mayHavePlates && endOf(shop, member) == InPlate)
+                    MakeEndPlate(shop, member);
+                else
+                    joinToTube(shop, member);
         };
         End_e end = shop.HasNewValues(ByTheTables) ? InPlate : Welded;
         for (int i = 0; i < count && end != Welded; ++i) end = std::max(end, endOf(shop, joint.Get(joint.secondaries[i])));
         if (end == InPlate) return MakeEndPlates(shop);
+        if (end == Welded && count > 1 && shop.HasNewValues(WhereTheyStand)) {
+            try {
+                return joinAll(true);  // a tube ends in a plate behind a beam with a tab, too
+            } catch (const Refused_s&) {
+                shop.TakeBack();
+                if (!shop.Ordered("__truss")) raiseHead(shop);
+            }
+        }
         if (end == Welded) return joinAll();
         try {
             joinAll();
@@ -866,5 +879,16 @@ void MakeTubeJoints(Workshop_c& shop) {
             if (const auto turned = TurnedEdgeTo(shop, MeetingOf(shop, joint.Get(joint.secondaries[0])).back))
                 throw Refused_s{"tube_is_turned", *turned};
         throw;
+    }
+}
+
+void MakeTubeJoints(Workshop_c& shop) {
+    try {
+        makeTubeJoints(shop);
+    } catch (const Refused_s& refused) {
+        if (refused.reason != std::string_view("part_meets_splice") || !shop.HasNewValues(WhereTheyStand)) throw;
+        shop.TakeBack();
+        if (!RunOnAtCorner(shop)) throw;
+        makeTubeJoints(shop);
     }
 }

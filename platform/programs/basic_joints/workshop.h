@@ -145,6 +145,7 @@ enum Usual_e {                  // values of our own that older connections don'
     OnLeaningLegs = 60,     // beams end alike at the heads of columns that lean
     RoomForRails = 61,      // in the openings of posts through which they pass; copes are rounded in the web alone
     TopsAsTold = 62,        // of end plates that grow with their rows
+    WhereTheyStand = 63,    // gussets beside the axis of a column, rows of posts about the web above them, tubes behind a beam, rails askew
 };
 
 class Workshop_c {
@@ -277,6 +278,10 @@ private:
 };
 
 void MakeEndPlates(Workshop_c&);
+void MakeEndPlate(Workshop_c&, int member);  // of one of several that meet there
+// Where two edge beams are drawn to one corner, the one that carries the other runs on as far as the plate is wide. False: it doesn't end
+// there, or something stands behind its end.
+bool RunOnAtCorner(Workshop_c&);
 void WeldPosts(Workshop_c&);     // of tube, in the workshop
 void MakeWhatFits(Workshop_c&);  // a seat for beams that lie on the main part, bolts for rails, a gusset for braces, else end plates
 void MakeSplice(Workshop_c&);
