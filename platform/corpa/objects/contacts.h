@@ -46,9 +46,9 @@ private:
     std::unique_ptr<geoBoxIndex_c> boxes;
 };
 
-void NoteContacts();                   // before a grid takes its parts along; the first in an operation counts
-void NoteContactsOf(Ids_t changing);   // before a user moves, changes or deletes these
-void NoteContactsOfFile(Ids_t parts);  // before a file does: nobody has looked where they end now
+void NoteContacts();                                           // before a grid takes its parts along; the first in an operation counts
+void NoteContactsOf(Ids_t changing);                           // before a user moves, changes or deletes these
+void NoteContactsOfFile(Ids_t parts);                          // before a file does: nobody has looked where they end now
 void NoteCopies(const Ids_t& originals, const Ids_t& copies);  // the latter may be several times as many, 0 for those without one
 bool AreContactsNoted();
 struct Parted_s {

@@ -460,7 +460,8 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
     const Vector_c origin = brace.node + brace.z * middle;
     // A brace may lie beside the axis of the main part: where its gusset stands, that ends at the stem of a tee, not at its flange.
     const Vector_c along = Normalised(axis.back() - axis.front()), ofNode = brace.node - axis.front();
-    const bool isBesideAxis = shop.HasNewValues(WhereTheyStand) || (partner && shop.HasNewValues(LevelUnderNuts));
+    const bool isColumn = std::abs(Dot(along, shop.Upwards())) > 0.7,
+               isBesideAxis = (isColumn && shop.HasNewValues(WhereTheyStand)) || (partner && shop.HasNewValues(LevelUnderNuts));
     const double aside = middle + (isBesideAxis ? Dot(ofNode - along * Dot(ofNode, along), brace.z) : 0);
     const double nearest = std::clamp(0.0, aside - thickness / 2, aside + thickness / 2);  // to the axis: there a tube stands out most
     const auto wall = wallAt(shop, brace.wallAt, brace.z * nearest, brace.y);  // not at the node, which the main part may not reach
