@@ -373,6 +373,31 @@ TEST_F(ReadableSheets, ShowTheSlotsOfATubeSquare) {
     EXPECT_TRUE(Tells(76.1));
 }
 
+TEST_F(ReadableSheets, TellEachOpeningOfAPostWhereARailGoesThroughAtASlope) {
+    Play(
+        "action ColumnProperties\nset column_attrib profile SHS40*4\nset column_attrib bottom 0\nset column_attrib top 1000\n"
+        "push column_attrib ok\naction CreateColumn\nkeyin 3000,3000\naction Interrupt\naction PartProperties\n"
+        "set part_attrib profile CHS26.9*2.6\nset part_attrib position_depth Middle\npush part_attrib ok\naction CreateBeam\n"
+        "keyin 3000,2500,160.5\nkeyin 3000,3500,839.5\naction Interrupt\naction SelectAll\naction AutoConnection\n"
+        "push diaAutoConnection connect\npush diaAutoConnection close\naction NumberModified\naction SelectAll\n"
+        "action CreateSinglePartDrawings");
+    Open("W [P\\1]");
+    EXPECT_EQ(TimesTold(37.7), 2) << "26.9 / cos 34.2 and 4 * tan 34.2 in each wall";
+    EXPECT_FALSE(Tells(62)) << "both together";
+}
+
+TEST_F(ReadableSheets, TellTheHeightsOfAGussetThatLeansBothWays) {  // of a brace in a roof
+    Play(
+        "action PartProperties\nset part_attrib profile IPE360\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,5000\n"
+        "keyin 0,7000,3125\nkeyin 5000,0,5000\nkeyin 5000,7000,3125\naction Interrupt\naction PartProperties\n"
+        "set part_attrib name BRACE\nset part_attrib profile L70*70*7\npush part_attrib ok\naction CreateBeam\nkeyin 0,500,4680\n"
+        "keyin 5000,6500,3073\naction Interrupt\naction SelectAll\naction AutoConnection\npush diaAutoConnection connect\n"
+        "push diaAutoConnection close\naction NumberModified\naction SelectAll\naction CreateAssemblyDrawings");
+    Open("A [A\\1]");
+    EXPECT_TRUE(Tells(28.9)) << "from end to end of its foot";
+    EXPECT_TRUE(Tells(20.3)) << "from there to the corner that stands out furthest";
+}
+
 TEST_F(ReadableSheets, TellHowTheBasePlateOfALeaningColumnSits) {
     for (const char* rotation : {"Front", "Top"})  // the plate is seen from its edge along its reference line, or across it
         Do({"action PartProperties", "set part_attrib profile HEA200", std::string("set part_attrib rotation ") + rotation,

@@ -92,19 +92,6 @@ TEST_F(UpdatedSheets, TellWhatNewOnesTell) {
                      "keyin 0,12000,3300\naction Interrupt\n" +
                      connect,
                  "objects $2\naction CreateAssemblyDrawings", "objects $1\naction DeleteSelected"},
-          Case_s{"of equal columns, the other one",
-                 "action ColumnProperties\nset column_attrib profile SHS200*8\nset column_attrib rotation Front\n"
-                 "set column_attrib top 2800\npush column_attrib ok\naction CreateColumn\nkeyin 0,6200\nkeyin 9800,0\naction Interrupt\n" +
-                     beam +
-                     "HEA240\npush part_attrib ok\naction CreateBeam\nkeyin 0,6200,2800\nkeyin 5300,6200,2800\nkeyin 5300,0,2800\n"
-                     "keyin 9800,0,2800\naction Interrupt\n" +
-                     beam +
-                     "IPE200\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,2800\nkeyin 0,6200,2800\nkeyin 9800,0,2800\n"
-                     "keyin 9800,6200,2800\naction Interrupt\n" +
-                     connect,
-                 "objects $0 $1\naction CreateAssemblyDrawings",
-                 "objects $0\nview3d -30 20\naction ZoomSelected\npick \"View_02 window_1\" 0 6200 2800\naction MoveTranslate\n"
-                 "push Move dia_move_clear\nset Move dz 400\npush Move dia_move_apply\npush Move dia_move_ok"},
           Case_s{"of equal rafters, one that was drawn from its other end",
                  "action PartProperties\nset part_attrib position_depth Middle\nset part_attrib profile IPE200\n"
                  "push part_attrib ok\naction CreateBeam\nkeyin 4000,0,5500\nkeyin 8000,0,2500\nkeyin 0,5000,2500\n"
@@ -210,6 +197,51 @@ TEST_F(UpdatedSheets, ShowEachMarkOnASheetOfSeveralPartsAlsoWhenAnotherPieceHasI
     EXPECT_TRUE(before.contains("P\\1001   PL20*500")) << "the plate of a connection: " << testing::PrintToString(before);
     PlayWithParts(
         "objects $0\naction DeleteSelected\naction NumberModified\npush Drawing_selection select_all\n"
+        "push Drawing_selection dia_draw_select_update");
+    EXPECT_EQ(Told(), before);
+}
+
+TEST_F(UpdatedSheets, TakeTheNextSheetWhereTheirViewsWouldGetTiny) {  // a column becomes a tube, and gets plates on all sides
+    PlayWithParts(
+        "action ColumnProperties\nset column_attrib profile HEA200\nset column_attrib top 6600\n"
+        "set column_attrib rotation Top\npush column_attrib ok\naction CreateColumn\nkeyin 5000,5000\naction PartProperties\n"
+        "set part_attrib profile IPE330\nset part_attrib position_depth Behind\npush part_attrib ok\naction CreateBeam\n"
+        "keyin 5000,5000,3300\nkeyin 5000,1000,3300\nkeyin 5000,5000,6600\nkeyin 5000,1000,6600\naction PartProperties\n"
+        "set part_attrib profile IPE240\npush part_attrib ok\naction CreateBeam\nkeyin 5000,5000,3300\nkeyin 1000,5000,3300\n"
+        "keyin 5000,5000,3300\nkeyin 9000,5000,3300\nkeyin 5000,5000,6600\nkeyin 1000,5000,6600\nkeyin 5000,5000,6600\n"
+        "keyin 9000,5000,6600\naction PartProperties\nset part_attrib profile IPE140\npush part_attrib ok\naction CreateBeam\n"
+        "keyin 5000,5000,2700\nkeyin 5000,7000,2700\naction Interrupt\naction PartProperties\nset part_attrib profile D20\n"
+        "set part_attrib position_depth Middle\npush part_attrib ok\naction CreateBeam\nkeyin 5000,5000,4100\n"
+        "keyin 5000,6500,2630\naction Interrupt\naction \"Detail 1101\"\npick \"View_01 window_1\" 5000 5000 1000\n"
+        "keyin 5000,5000,0\naction Interrupt\naction SelectAll\naction AutoConnection\npush diaAutoConnection connect\n"
+        "push diaAutoConnection close\naction NumberModified\nobjects $0\naction CreateAssemblyDrawings\n");
+    PlayWithParts(
+        "action ColumnProperties\npush column_attrib all_values\nset column_attrib profile_enable 1\n"
+        "set column_attrib profile SHS160*8\npush column_attrib modify\npush column_attrib cancel\naction SelectAll\n"
+        "action AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction NumberModified\n"
+        "action DrawingList\npush Drawing_selection select_all\npush Drawing_selection dia_draw_select_update\n");
+    Play("activate Drawing_selection dia_draw_select_list 1");
+    drawings::Drawings_i& all = *drawings::Drawings_i::Get();
+    for (const int id : all.GetViews()) {
+        drView_s view;
+        ASSERT_TRUE(all.ReadRecord(id, view));
+        EXPECT_LE(view.scale, 10) << view.name << ", as on a new drawing";
+    }
+    Play("action CloseDrawing");
+}
+
+TEST_F(UpdatedSheets, TellTheSameWhenAnEqualColumnThatStandsTurnedHasTheirMark) {  // at the other corner of the building
+    PlayWithParts(
+        "action ColumnProperties\nset column_attrib profile SHS200*8\nset column_attrib top 3400\npush column_attrib ok\n"
+        "action CreateColumn\nkeyin 0,0\nkeyin 6000,4000\naction PartProperties\nset part_attrib profile IPE300\n"
+        "set part_attrib position_depth Behind\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,3400\nkeyin 3000,0,3400\n"
+        "keyin 6000,4000,3400\nkeyin 3000,4000,3400\naction PartProperties\nset part_attrib profile IPE200\npush part_attrib ok\n"
+        "action CreateBeam\nkeyin 0,0,3400\nkeyin 0,2000,3400\nkeyin 6000,4000,3400\nkeyin 6000,2000,3400\naction Interrupt\n"
+        "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\n"
+        "action NumberModified\nobjects $0\naction CreateAssemblyDrawings");
+    const auto before = Told();
+    PlayWithParts(
+        "objects $2\naction DeleteSelected\naction NumberModified\npush Drawing_selection select_all\n"
         "push Drawing_selection dia_draw_select_update");
     EXPECT_EQ(Told(), before);
 }

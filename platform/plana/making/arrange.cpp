@@ -975,15 +975,6 @@ bool keepArrangement(const drDrawing_s& d, bool resize, const Arrangement_s& bef
     return isKept;
 }
 
-void makeRoom(const drDrawing_s& d, const Arrangement_s& before, bool hasNewViews) {
-    constexpr double fromEdge = 2;  // else the frame runs through their figures
-    const bool mayStay = !haveComeClose(before) && (haveRoom(placesOfViews(), 0, fromEdge) || haveRoomAsBefore(before));
-    if (!hasNewViews && mayStay && (!before.areClear || areViewsClearOfTables())) return;
-    const bool isEdited = all().GetDrawingStatus(state().current->drawing) & STATUS_EDITED;  // earlier releases don't tell which views
-    if ((isEdited || isArrangedByHand()) && (keepArrangement(d, false, before) || keepArrangement(d, true, before))) return;
-    arrangeViews(d, true);
-}
-
 namespace {
 
 std::vector<double> scalesOf(const std::vector<int>& views) {
@@ -1006,32 +997,67 @@ void arrangeByScale(const drDrawing_s& d, const std::vector<int>& views) {
     }
 }
 
+// What is drawn far smaller than wanted, so that lines run through its figures or nobody sees its holes, gets the next size of sheet.
+std::optional<drDrawing_s> withNextSheet(const drDrawing_s& d, const std::vector<int>& views, const std::vector<double>& wanted) {
+    const std::vector<double> found = scalesOf(views);
+    const auto next = nextSheet(d);
+    const double smaller = d.kind == KIND_ASSEMBLY ? 1.9 : 2.1;  // those of single parts begin larger
+    const bool isFarSmaller = !views.empty() && found.front() > smaller * wanted.front();
+    if (!isFarSmaller || !next || d.kind == KIND_GENERAL || d.layout.size_searching_mode == 1) return {};
+    constexpr size_t few = 2;
+    const bool isTiny = d.kind == KIND_ASSEMBLY && found.front() > 2.5 * wanted.front();  // its holes are dots
+    size_t covered = 0;
+    for (const int id : views) covered += coveredFigures(*state().current->ViewById(id));
+    if (covered <= few && !isTiny) return {};
+    drDrawing_s roomier = d;
+    std::tie(roomier.layout.als_width, roomier.layout.als_height) = *next;
+    return roomier;
+}
+
 }  // namespace
 
 void arrangeNewViews(const drDrawing_s& d, const std::vector<int>& views) {
     const std::vector<double> wanted = scalesOf(views);
     arrangeByScale(d, views);
-    const std::vector<double> found = scalesOf(views);
-    // A part that is drawn far smaller than wanted, so that lines run through its figures or nobody sees its holes, gets the next size of
-    // sheet.
-    const auto next = nextSheet(d);
-    const double smaller = d.kind == KIND_ASSEMBLY ? 1.9 : 2.1;  // those of single parts begin larger
-    const bool isFarSmaller = !views.empty() && found.front() > smaller * wanted.front();
-    if (!isFarSmaller || !next || d.kind == KIND_GENERAL || d.layout.size_searching_mode == 1) return;
-    constexpr size_t few = 2;
-    const bool isTiny = d.kind == KIND_ASSEMBLY && found.front() > 2.5 * wanted.front();  // its holes are dots
-    size_t covered = 0;
-    for (const int id : views) covered += coveredFigures(*state().current->ViewById(id));
-    if (covered <= few && !isTiny) return;
-    drDrawing_s roomier = d;
-    std::tie(roomier.layout.als_width, roomier.layout.als_height) = *next;
+    const std::optional<drDrawing_s> roomier = withNextSheet(d, views, wanted);
+    if (!roomier) return;
     for (size_t i = 0; i < views.size(); ++i) {
         drView_s view = *state().current->ViewById(views[i]);
         view.scale = wanted[i];
         state().current->store.Update(view);
     }
     finishAnew(d, views);
-    arrangeByScale(roomier, views);
+    arrangeByScale(*roomier, views);
+}
+
+void makeRoom(const drDrawing_s& d, const Arrangement_s& before, bool hasNewViews) {
+    constexpr double fromEdge = 2;  // else the frame runs through their figures
+    const bool mayStay = !haveComeClose(before) && (haveRoom(placesOfViews(), 0, fromEdge) || haveRoomAsBefore(before));
+    if (!hasNewViews && mayStay && (!before.areClear || areViewsClearOfTables())) return;
+    const bool isEdited = all().GetDrawingStatus(state().current->drawing) & STATUS_EDITED;  // earlier releases don't tell which views
+    if ((isEdited || isArrangedByHand()) && (keepArrangement(d, false, before) || keepArrangement(d, true, before))) return;
+    const std::vector<int> views = all().GetViews();
+    const std::vector<double> scales = scalesOf(views);
+    std::vector<double> wanted = scales;  // the last sheet may have had no room for these
+    if (!views.empty()) std::ranges::replace(wanted, scales.front(), std::min(scales.front(), allowedScale(d, d.views.main_scale)));
+    std::optional<drDrawing_s> roomier;
+    {
+        model::store::SavePoint_c start(state().current->store.Journal());
+        arrangeViews(d, true);
+        if (scalesOf(views) != scales) roomier = withNextSheet(d, views, wanted);
+        if (!roomier) start.Keep();
+    }
+    if (!roomier) return;
+    for (size_t i = 0; i < views.size(); ++i) {
+        if (wanted[i] == scales[i]) continue;
+        const drView_s was = *state().current->ViewById(views[i]);
+        drView_s view = was;
+        view.scale = wanted[i];
+        const std::set<int> marks = freeMarks(was);
+        state().current->store.Update(view);
+        followScale(was, view, marks);
+    }
+    arrangeViews(*roomier, true);
 }
 
 }  // namespace drawings

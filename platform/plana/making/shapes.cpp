@@ -243,7 +243,40 @@ bool isShallowArc(const std::vector<Vector_c>& points, const std::vector<Vector_
            });
 }
 
+// Where a round cutter crosses walls askew, each has its opening at another place. None: they lie behind one another.
+std::vector<geometry::Extrema_c> openingsOf(const std::set<int>& faces, const std::vector<std::vector<int>>& pointsOf,
+                                            const std::vector<Vector_c>& points) {
+    std::vector<std::set<int>> walls;  // of vertices that faces join
+    for (const int face : faces) {
+        std::set<int> joined(pointsOf[size_t(face)].begin(), pointsOf[size_t(face)].end());
+        std::erase_if(walls, [&joined](const std::set<int>& wall) {
+            const bool isJoined = std::ranges::any_of(wall, [&joined](int vertex) { return joined.contains(vertex); });
+            if (isJoined) joined.insert(wall.begin(), wall.end());
+            return isJoined;
+        });
+        walls.push_back(joined);
+    }
+    std::vector<geometry::Extrema_c> openings(walls.size());
+    for (size_t i = 0; i < walls.size(); ++i)
+        for (const int vertex : walls[i]) openings[i].Add(points[size_t(vertex)]);
+    const auto isAside = [&first = openings.front()](const geometry::Extrema_c& other) {
+        constexpr double seen = 1;
+        return std::max({std::abs(other.min.x - first.min.x), std::abs(other.max.x - first.max.x), std::abs(other.min.y - first.min.y),
+                         std::abs(other.max.y - first.max.y)}) > seen;
+    };
+    if (std::ranges::none_of(openings, isAside)) return {};
+    std::ranges::sort(openings, std::greater(), [](const geometry::Extrema_c& box) { return box.max.z; });
+    return openings;
+}
+
 }  // namespace
+
+bool Cut_s::LooksThrough() const {
+    return !openings.empty() && std::ranges::all_of(openings, [](const geometry::Extrema_c& opening) {
+        const Vector_c size = opening.max - opening.min;
+        return size.z < std::min(size.x, size.y);
+    });
+}
 
 std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s& view) {
     const solids::Solid_t solid = plainSolid(part);
@@ -325,7 +358,11 @@ std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s& view) {
             const Vector_c &low = cut.box.min, &high = cut.box.max, middle = (low + high) / 2;
             std::vector<Vector_c> ofCut;
             for (const int i : touched) ofCut.push_back(points[size_t(i)]);
-            if (cut.edgeOn != curved)
+            if (!plate && curved == std::ssize(faces)) cut.openings = openingsOf(faces, pointsOf, points);
+            if (!cut.openings.empty()) {
+                corners.clear();
+                for (const geometry::Extrema_c& opening : cut.openings) std::ranges::copy(cornersOf(opening), std::back_inserter(corners));
+            } else if (cut.edgeOn != curved)
                 std::ranges::copy(cornersOf(cut.box), std::back_inserter(corners));
             else if (!plate || !isShallowArc(ofCut, corners))  // the view looks along it
                 corners.insert(corners.end(), {{low.x, middle.y, 0}, {high.x, middle.y, 0}, {middle.x, low.y, 0}, {middle.x, high.y, 0}});

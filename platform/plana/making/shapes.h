@@ -24,6 +24,8 @@ struct Cut_s {  // the faces of one cut, a skewed end, the outline of a contour 
     geometry::Extrema_c box;
     int edgeOn = 0;  // faces that the view shows as lines: the more, the better it tells the shape
     bool isCurved = false;
+    std::vector<geometry::Extrema_c> openings{};  // that a tube running askew has in several walls: the nearest first; else none
+    bool LooksThrough() const;                    // the view, at these
 };
 std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s&);
 std::vector<Feature_s> legEndsOf(int part, const drCoordinateSystem_s&);  // both ends of a bent steel beam, on its centre line

@@ -17,6 +17,7 @@
 #include "corpa/objects/profile_data.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
+#include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/firm_options.h"
 #include "plana/making/along_arc.h"
@@ -171,8 +172,9 @@ private:
                     if (isNew) cuts->second = cutsOf(part, other.system);
                     for (const Cut_s& seen : cuts->second)
                         if (seen.name == cut.name) {
-                            most = std::max(most, seen.edgeOn);
-                            return scoreIn(other, seen.box, seen.edgeOn);
+                            const int clearness = seen.openings.empty() ? seen.edgeOn : seen.LooksThrough();
+                            most = std::max(most, clearness);
+                            return scoreIn(other, seen.box, clearness);
                         }
                     return unseen;
                 });
@@ -180,6 +182,10 @@ private:
                 if (!here && !hasOwnBends && (most || !IsFirstToShowDepth())) continue;  // an end that is skewed both ways needs both views
                 if (!cut.corners.empty())
                     isCutLow[cutOf(cut.corners.front())] = cut.box.max.y < main.max.y - same && cut.box.min.y < main.min.y + same;
+                if (!cut.openings.empty()) {
+                    TellOpenings(cut, upper, lower);
+                    continue;
+                }
                 for (const Feature_s& corner : Telling(cut, X)) {
                     const bool isCast = part == parts.front() && state().modelLibrary->IsConcrete(part);
                     if (cut.name != "s") {
@@ -222,6 +228,24 @@ private:
             Add(*chain);
         }
         chains.insert(chains.end(), shortLegs.begin(), shortLegs.end());  // last: the others would leave out the corners that these tell
+    }
+
+    // Who marks them out turns the tube over between them: above it stands where the one in front lies, below it the one behind.
+    void TellOpenings(const Cut_s& cut, Chain_s& upper, Chain_s& lower) {
+        const auto isAt = [](double place, double low, double high) {
+            return std::min(std::abs(place - low), std::abs(place - high)) < same;
+        };
+        const Extrema_c& first = cut.openings.front();
+        for (const Extrema_c& opening : cut.openings) {
+            const bool isFirst = &opening == &first;
+            std::vector<Feature_s> corners = cut.corners;
+            std::erase_if(corners, [&](const Feature_s& f) {
+                return !isAt(f.point.x, opening.min.x, opening.max.x) || !isAt(f.point.y, opening.min.y, opening.max.y);
+            });
+            std::ranges::copy(corners, std::back_inserter((isFirst ? upper : lower).points));
+            const bool isLevel = isAt(opening.min.y, first.min.y, first.min.y) && isAt(opening.max.y, first.max.y, first.max.y);
+            if (isFirst || !isLevel) Add({.kind = Chain_s::OfOne, .axis = Y, .points = corners, .below = !isFirst});
+        }
     }
 
     // The last leg of a bent beam, where another one reaches further: what the whole part measures doesn't tell it.
@@ -788,6 +812,9 @@ private:
                     points = {points[to == FIRST ? 0 : 1]};
                 else if (isThickness && isRoundBar(part))
                     points = {{part, CENTRE, (own.min + own.max) / 2}};
+                else if (const auto heights = axis == Y && isThickness ? HeightsOfInclined(part, normal) : std::vector<Feature_s>();
+                         !heights.empty())
+                    points = heights;
                 else if (isThickness)
                     points.erase(points.begin() + (own.min.*axis > main.max.*axis - same ? 0 : 1));
                 else if (lengthwise == (axis == X) && IsBarAskew(part))  // a diagonal: by its line
@@ -810,6 +837,32 @@ private:
             for (const Layers_s& some : *found) Add(some.chain);
         for (const Chain_s& line : lines.AllToWeld()) Add(line);
         std::ranges::copy(sizes, std::back_inserter(chains));  // last: they run from the edges by which the parts are set
+    }
+
+    // A gusset that leans along the main part and across it, as for the brace of a sloping roof: no view shows it from its edge. It is set
+    // by the heights of its foot, at both ends, and of the corner that stands out furthest.
+    std::vector<Feature_s> HeightsOfInclined(int plate, const Vector_c& normal) const {
+        constexpr double seen = 0.035;  // 2 degrees
+        if (!state().modelLibrary->IsContourPlate(plate) || std::min(std::abs(normal.x), std::abs(normal.z)) < seen) return {};
+        std::vector<Vector_c> outline;
+        {
+            const geometry::SystemScope scope(systemOf(view.system));
+            for (const db_corner_s& corner : state().modelLibrary->GetContour(plate)) outline.push_back(corner.p);
+        }
+        if (outline.size() < 3) return {};
+        const double middle = (main.min.z + main.max.z) / 2;
+        std::ranges::stable_sort(outline, {}, [middle](const Vector_c& p) { return std::abs(p.z - middle); });
+        const double thickness = model::GetProfileSize(model().Get<db_part_s>(plate)->profile).Thickness();
+        std::vector<Feature_s> edges = featuresOf(plate, view), heights;
+        std::erase_if(edges, [](const Feature_s& f) { return f.word < FIRST_CUT_CORNER; });
+        for (const Vector_c& corner : {outline[0], outline[1], outline.back()}) {  // of its lower face
+            const auto isOther = [&](const Feature_s& f) { return std::hypot(f.point.x - corner.x, f.point.y - corner.y) > thickness + 1; };
+            std::vector<Feature_s> own = edges;
+            std::erase_if(own, isOther);
+            if (own.empty()) return {};
+            heights.push_back(*std::ranges::min_element(own, {}, [](const Feature_s& f) { return f.point.y; }));
+        }
+        return heights;
     }
 
     bool IsAtEnd(const Extrema_c& box) const { return box.min.x < main.min.x + same || box.max.x > main.max.x - same; }
