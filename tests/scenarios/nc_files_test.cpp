@@ -113,6 +113,46 @@ TEST_F(NcFiles, OfTheDemonstration) {
     system.Press(dialog, "close");
 }
 
+TEST_F(NcFiles, StayAsTheyAreWhenAnEqualPieceLiesThereTheOtherWay) {
+    const auto write = [] {
+        for (const char* line : {"action NumberModified", "action CreateNCFiles", "set diaNCFilesDialog PartsOption 0",
+                                 "push diaNCFilesDialog create", "push diaNCFilesDialog close"})
+            play(line);
+        return std::string(daf_getstatusbartext("main_frame", "status_text_1"));
+    };
+    // With an end that is cut off askew
+    const auto draw = [](const std::string& profile, const std::string& rotation, const std::string& from, const std::string& to, int y) {
+        const std::string at = std::to_string(y);
+        const std::vector<std::string> lines{"action PartProperties",
+                                             "set part_attrib profile " + profile,
+                                             "set part_attrib position_depth Middle",
+                                             "set part_attrib rotation " + rotation,
+                                             "push part_attrib ok",
+                                             "action CreateBeam",
+                                             "keyin " + from + ',' + at,
+                                             "keyin " + to + ',' + at,
+                                             "action Interrupt",
+                                             "action CutWithLine",
+                                             "pick \"View_01 window_1\" 1500 " + at + " 0",
+                                             "keyin 2800," + std::to_string(y - 100),
+                                             "keyin 3000," + std::to_string(y + 100),
+                                             "pick \"View_01 window_1\" 2990 " + std::to_string(y - 40) + " 0",
+                                             "action Interrupt"};
+        for (const std::string& line : lines) play(line);
+    };
+    draw("IPE200", "Top", "0", "3000", 3000);
+    draw("UPN200", "Top", "0", "3000", 9000);
+    write();
+    const std::vector<std::string> before = Files();
+    for (const char* line : {"pick \"View_01 window_1\" 1000 3000 0", "action DeleteSelected", "pick \"View_01 window_1\" 1000 9000 0",
+                             "action DeleteSelected"})
+        play(line);
+    draw("IPE200", "Top", "3000", "0", 3000);
+    draw("UPN200", "Below", "3000", "0", 9000);
+    EXPECT_EQ(write().find("Not the same as before"), std::string::npos);
+    EXPECT_EQ(Files(), before);
+}
+
 TEST_F(NcFiles, OfPartsThatHaveChangedDontStayWhenOthersAreWritten) {
     const auto write = [&](const char* which) {
         play("action CreateNCFiles");

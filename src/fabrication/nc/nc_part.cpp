@@ -110,6 +110,18 @@ const solids::Face_s* sawCutOf(const ncPart_t& part, const std::vector<Vector_c>
     return std::ranges::all_of(section, staysWithin) && std::ranges::all_of(solid.vertices, isKept) ? largestFace : nullptr;
 }
 
+bool liesAsBefore(const solids::Solid_c& bar, ncTurn_e turn) {
+    constexpr double same = 0.01;
+    const geometry::Extrema_c& box = bar.box;
+    const auto isMet = [&](const Vector_c& p) {
+        const double y = turn == NC_TURNED_ABOUT_Y ? p.y : box.min.y + box.max.y - p.y;
+        const double z = turn == NC_TURNED_ABOUT_Z ? p.z : box.min.z + box.max.z - p.z;
+        return std::ranges::any_of(bar.vertices,
+                                   [&](const Vector_c& other) { return std::abs(other.y - y) < same && std::abs(other.z - z) < same; });
+    };
+    return std::ranges::all_of(bar.vertices, isMet);
+}
+
 solids::Solid_t barOf(int id, const geoTransformation_t& system) {  // before anything is cut off it
     const solids::SolidMode mode(solids::ModeBody | (solids::GetSolidMode() & solids::ModeAsMade));
     return solids::Transform(solids::GetQueryInterface()->sol_create(id, -1), system.toLocal);
@@ -198,7 +210,7 @@ bool NcUnfoldPolybeam(int id) {
     return false;
 }
 
-std::optional<ncPart_t> NcReadPart(int id, bool mayUnwrap) {
+std::optional<ncPart_t> NcReadPart(int id, bool mayUnwrap, ncTurn_e turn) {
     const db_part_s* record = recordOf(id);
     ncPart_t part;
     part.id = id;
@@ -218,7 +230,8 @@ std::optional<ncPart_t> NcReadPart(int id, bool mayUnwrap) {
     const Shape_c shape(flat);
     part.isUnfolded = flat != 0;
     part.isBentLater = model::inquire::IsBentLater(*record);
-    part.isReversed = isTurnedRound(part.profile.type);
+    const bool isEndForEnd = turn == NC_TURNED_ABOUT_Y || turn == NC_TURNED_ABOUT_Z;
+    part.isReversed = isTurnedRound(part.profile.type) != isEndForEnd;
     part.showsWidth = showsWidth(*record, part.profile.type);
     // The holes of an unwrapped tube are cut as contours.
     const solids::SolidMode mode((part.isUnwrapped ? 0x107F : withoutHoles) | (part.isBentLater ? solids::ModeAsMade : 0u));
@@ -232,6 +245,9 @@ std::optional<ncPart_t> NcReadPart(int id, bool mayUnwrap) {
         NcLogFault("a cut of the part failed");
         return std::nullopt;
     }
+
+    if (isEndForEnd) x = -x;
+    if (turn == NC_TURNED_ABOUT_X || turn == NC_TURNED_ABOUT_Z) y = -y;
 
     const auto takeSystem = [&] {
         part.system = geometry::CoordinateSystem(origin, x, y);
@@ -258,6 +274,7 @@ std::optional<ncPart_t> NcReadPart(int id, bool mayUnwrap) {
         }
     }
     const solids::Solid_t uncut = part.isUnwrapped ? nullptr : barOf(id, part.system), bar = part.profile.IsPlate() ? nullptr : uncut;
+    if (turn != NC_AS_IT_LIES && bar && !liesAsBefore(*bar, turn)) return std::nullopt;
     part.isTapered = bar && !models().IsPolybeam(id) && isTapered(*bar);
     // The machine clamps the whole bar, of which the header tells the size: places across it count from there, whatever is cut off along
     // it.

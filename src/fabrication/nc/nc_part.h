@@ -61,8 +61,11 @@ ncProfileRecord_t NcProfileRecord(int part);  // type 0: unknown profile, or an 
 bool NcIsUnwrappedTube(int part);
 bool NcUnfoldPolybeam(int part);  // false: written as it is bent, in its plane
 
+enum ncTurn_e { NC_AS_IT_LIES, NC_TURNED_ABOUT_X, NC_TURNED_ABOUT_Y, NC_TURNED_ABOUT_Z };  // by 180 degrees
+
 // Nothing, and why in the log, when it has no body to make a file of. A tube that is not unwrapped has holes in both walls.
-std::optional<ncPart_t> NcReadPart(int part, bool mayUnwrap = true);
+// Turned parts are only those whose bar lies as before then, such as a beam, or a channel about z.
+std::optional<ncPart_t> NcReadPart(int part, bool mayUnwrap = true, ncTurn_e = NC_AS_IT_LIES);
 
 class ncBeside_c {  // while it lives, what lies beside a part that is bent later answers for its place on the straight bar
 public:

@@ -93,7 +93,7 @@ std::string unfoldingLines(const ncPart_t& part) {
 
 }  // namespace
 
-std::optional<ncPartText_t> NcWritePartFile(int id, const ncHeaderRequest_t& request) {
+std::optional<ncPartText_t> NcWritePartFile(int id, const ncHeaderRequest_t& request, ncTurn_e turn) {
     if (models().IsCurvedBeam(id)) {
         NcLog(
             ", DSTV file not created for curved beam. As a straight beam with cambering, or as a polybeam with an arc at its middle "
@@ -109,7 +109,7 @@ std::optional<ncPartText_t> NcWritePartFile(int id, const ncHeaderRequest_t& req
         NcLog(", DSTV file not created for item");
         return std::nullopt;
     }
-    const std::optional<ncPart_t> part = NcReadPart(id);
+    const std::optional<ncPart_t> part = NcReadPart(id, true, turn);
     if (!part) return {};
     if (part->isTapered && part->profile.IsTube()) {
         NcLog(", DSTV file not created for tube of changing diameter");

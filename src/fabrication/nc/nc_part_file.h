@@ -12,4 +12,5 @@ struct ncPartText_t {
     bool isTube = false;
     bool isOnlySawn = false;  // the angles in its header tell all that its outlines do
 };
-std::optional<ncPartText_t> NcWritePartFile(int part, const ncHeaderRequest_t&);  // nothing, and why in the log, when it can't be made
+// Nothing, and why in the log, when it can't be made
+std::optional<ncPartText_t> NcWritePartFile(int part, const ncHeaderRequest_t&, ncTurn_e = NC_AS_IT_LIES);

@@ -215,7 +215,8 @@ public:
         std::set<std::string> found;
         for (const auto& [name, ids] : NcFilesOfOtherMarks(record, NcFolderOf(record))) {
             ncPartFile_t file;
-            const bool isReadable = NcParsePartFile(tools::LoadFile(tool_create_full_filename(NcFolderOf(record), name)).value_or(""), file);
+            const bool isReadable =
+                NcParsePartFile(tools::LoadFile(tool_create_full_filename(NcFolderOf(record), name)).value_or(""), file);
             if (std::ranges::all_of(ids, [&](int id) { return isReadable && isOtherNow(id, name, file); })) found.insert(name);
         }
         return found;
@@ -293,19 +294,23 @@ private:
             return NcParsePartFile(made.bytes, now) && shapeIn(now, there) == shapeIn(there, now);
         };
         if (isAsThere(file)) return;
-        constexpr int most = 16;
         const NcUnlogged_c unlogged;
+        const auto takes = [&](int equal, ncTurn_e turn) {
+            const auto text = NcWritePartFile(equal, {record, name, NcPositionText(record, id), parts, all, pieceOfPhase(id)}, turn);
+            tools::NewFile_s other;
+            if (!text || NcTranslateFile(*text, record, hasSettings ? &settings : nullptr, other) != NC_TRANSLATED || !isAsThere(other))
+                return false;
+            file.bytes = other.bytes;
+            return true;
+        };
+        for (const ncTurn_e turn : {NC_TURNED_ABOUT_X, NC_TURNED_ABOUT_Y, NC_TURNED_ABOUT_Z})
+            if (takes(id, turn)) return;
+        constexpr int most = 16;
         const ncWrittenPart_t key = keyOf(entryOf(id, names), record);
         int tried = 0;
         for (const int equal : NcAlike(id)) {
             if (equal == id || keyOf(entryOf(equal, names), record) != key) continue;
-            if (++tried > most) return;
-            const auto text = NcWritePartFile(equal, {record, name, NcPositionText(record, id), parts, all, pieceOfPhase(id)});
-            tools::NewFile_s other;
-            if (!text || NcTranslateFile(*text, record, hasSettings ? &settings : nullptr, other) != NC_TRANSLATED || !isAsThere(other))
-                continue;
-            file.bytes = other.bytes;
-            return;
+            if (++tried > most || takes(equal, NC_AS_IT_LIES)) return;
         }
     }
 
