@@ -1478,6 +1478,37 @@ TEST_F(SharedFolder, WhoTakesAConnectionApartKeepsItsPiecesThoughTheOtherDeletes
 }
 
 // Beams between columns that stand hundredths of a millimetre off: whoever numbers which of them first.
+TEST_F(SharedFolder, EqualBeamsHaveOneMarkThoughOneOfThemHasOnlyGotItsHoles) {
+    const auto makeBeam = [](int y) {
+        const std::string at = "," + std::to_string(y) + "\n";
+        play("action PartProperties\nset part_attrib profile IPE240\npush part_attrib ok\naction CreateBeam\nkeyin 0" + at + "keyin 5000" +
+             at + "action Interrupt\naction NumberModified");
+    };
+    const auto drill = [](double y) {
+        db_bolt_s bolts;
+        bolts.size = 20;
+        bolts.standard = "7990";
+        ASSERT_TRUE(models().CreateBolts(bolts, {beamTo(5000, int(y))}, {1000, y, 0}, {1300, y, 0}) && models().CommitChanges());
+        drive::RunAction("NumberModified");
+    };
+    makeBeam(3000);
+    HandOver();
+    Work("eva");
+    ReadIn();
+    drill(3000);
+    ASSERT_TRUE(system.SaveModel());
+
+    Work("udo");
+    makeBeam(4000);
+    drill(4000);
+    WriteOut();
+    Work("eva");
+    ReadIn();
+    drive::RunAction("NumberModified");
+    const auto marks = marksByGuid();
+    EXPECT_EQ(marks.at(models().GetGuidText(beamTo(5000, 3000))), marks.at(models().GetGuidText(beamTo(5000, 4000)))) << system.TakeLog();
+}
+
 TEST_F(SharedFolder, WhatDiffersByHundredthsHasOneMarkForAll) {
     const auto makeBeam = [](double length, int y) {
         play(

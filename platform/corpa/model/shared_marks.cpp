@@ -56,6 +56,18 @@ std::set<int> numberedAround(const std::set<int>& changed, int kind) {  // whose
     return numbered;
 }
 
+std::set<int> changedHere() {  // since the last packet, with what deleted objects had drilled
+    std::set<int> changed;
+    for (const int id : changedHereAfter(stampOfBaseline()))
+        if (db().Find(id)) changed.insert(id);
+    for (const int id : db().Ids(DB_DELETED_TRACE)) {
+        const auto* const deleted = db().Get<db_deleted_s>(id);
+        if (const Agreed_s* const before = deleted && deleted->stamp > stampOfBaseline() ? agreedOn(deleted->object) : nullptr)
+            for (const int reference : referencesOf(*before->record)) changed.insert(reference);
+    }
+    return changed;
+}
+
 class Reached_c : public store::StoreListener_i {  // by a read-in
 public:
     Reached_c() : basis(Basis_s::Stored().Text()) {
@@ -281,14 +293,14 @@ public:
         for (const KnownNumber_s& one : gone)
             if (one.series.kind == kind && !one.shape.empty()) shapesThere[{one.series.prefix, one.number}] = one.shape;
         if (shapesThere.empty()) return;
-        Comparer_c comparer(compared);
+        Comparer_c comparer(compared), own(settings);
         std::map<std::pair<std::string, int>, std::map<std::string, Ids_t>> ours;
         for (const int id : objectsOfKind(kind)) {
             const db_number_s& number = *positionOf(id);
             const auto there = shapesThere.find({number.prefix, number.number});
             if (there == shapesThere.end() || number.prefix != seriesOf(id).prefix || IsMarkKnownToOthers(id)) continue;
             if (!isNumberUpToDate(id) || !areMembersUpToDate(id)) continue;
-            if (const std::string shape = shapeKey(comparer, id); shape != there->second) ours[there->first][shape].push_back(id);
+            if (shapeKey(comparer, id) != there->second) ours[there->first][shapeKey(own, id)].push_back(id);
         }
         for (const auto& [mark, shapes] : ours)
             for (const auto& [shape, ids] : shapes)
@@ -300,12 +312,13 @@ private:
 
     void FindMeetings(Comparer_c& comparer) {
         const std::unordered_set<int> came(others.begin(), others.end());
+        const std::set<int> ours = numberedAround(changedHere(), kind);  // also those of which only the bolts are other ones
         Ids_t changed;  // with their former shape, they would have a mark that is another's now
         for (const int id : objectsOfKind(kind)) {
             const db_number_s& number = *positionOf(id);
             if (!number.number || came.contains(id)) continue;
             const auto sameMark = byMark.find({number.prefix, number.number});
-            const bool isOurs = changedHereAfter(id, stampOfBaseline()) && number.prefix == seriesOf(id).prefix;
+            const bool isOurs = ours.contains(id) && number.prefix == seriesOf(id).prefix;
             if (sameMark == byMark.end() && !isOurs) continue;
             if (!areMembersUpToDate(id) || (!isNumberUpToDate(id) && !isOfItsMark(comparer, id))) {
                 if (sameMark != byMark.end() && KnownShape(comparer, id) != shapes[sameMark->second.front()]) changed.push_back(id);
@@ -709,14 +722,7 @@ void SettleMarks(const numbering::Settings_s& wanted, bool isNextToCome) {
 void ConfirmMarks(const numbering::Settings_s& wanted) {
     const numbering::Settings_s settings = SettingsOfSharing(wanted);
     if (!stampOfBaseline() || Basis_s(settings) != Basis_s::Stored()) return;
-    std::set<int> changed;
-    for (const int id : changedHereAfter(stampOfBaseline()))
-        if (db().Find(id)) changed.insert(id);
-    for (const int id : db().Ids(DB_DELETED_TRACE)) {
-        const auto* const deleted = db().Get<db_deleted_s>(id);
-        if (const Agreed_s* const before = deleted && deleted->stamp > stampOfBaseline() ? agreedOn(deleted->object) : nullptr)
-            for (const int reference : referencesOf(*before->record)) changed.insert(reference);  // what it had drilled
-    }
+    const std::set<int> changed = changedHere();
     for (const int kind : {PARTS, BARS, ASSEMBLIES}) {
         Comparer_c comparer(settings);
         Ids_t fitting;
