@@ -54,15 +54,17 @@ void expectPieces(const std::string& list, const Lines_t& pieces) {
 
 TEST_F(Lists, TellThePainterTheAreaByFinishAndTheDriverHisLot) {
     for (const char* const finish : {"PAINT", "GALV"}) {
+        const bool isFirst = finish == std::string("PAINT");
         play({"action PartProperties", "set part_attrib profile PL10*1000", std::string("set part_attrib finish ") + finish,
-              "push part_attrib ok"});
-        const std::string y = finish == std::string("GALV") ? "3000" : "0";
+              isFirst ? "set part_attrib name \"CANOPY BRACKET\"" : "set part_attrib name BEAM", "push part_attrib ok"});
+        const std::string y = isFirst ? "0" : "3000";
         Create("CreateBeam", "", {"0," + y + ",0", "2000," + y + ",0"});
     }
     Create("CreateBeam", "", {"0,6000,0", "2000,6000,0"});
     play({"action NumberModified"});
     expectPieces(squeezed(List("surface_finish_list", "finish.txt")),
-                 {"Total GALV 2 8.12 314.0\n", "Total PAINT 1 4.06 157.0\n", "GALV A\\2 2 BEAM PL10*1000 2000 8.12 314.0\n"});
+                 {"Total GALV 2 8.12 314.0\n", "Total PAINT 1 4.06 157.0\n", "GALV A\\2 2 BEAM PL10*1000 2000 8.12 314.0\n",
+                  "PAINT A\\1 1 CANOPY BRACKET PL10*1000 2000 4.06 157.0\n"});
 
     play({"action Lots", "set lot_attrib lot_number 7", "set lot_attrib lot_name Lorry", "set lot_attrib lot_max_weight 1000",
           "push lot_attrib insert", "push lot_attrib fill", "select lotting lot_list 1", "action SelectAll", "push lotting apply"});
@@ -71,10 +73,10 @@ TEST_F(Lists, TellThePainterTheAreaByFinishAndTheDriverHisLot) {
     play({"action ConcreteBeamProperties", "set diaConcreteBeam optionmenu_cast_unit_type \"Cast in place\"", "push diaConcreteBeam ok"});
     Create("CreateConcreteBeam", "", {"0,15000,0", "4000,15000,0"});
     play({"action NumberModified"});
-    expectPieces(
-        squeezed(List("transport_list", "lots.txt")),
-        {"7 Lorry A\\1 1 BEAM PL10*1000 2000 10 1000 157.0\n7 Lorry A\\2 2 BEAM PL10*1000 2000 10 1000 314.0\nTotal 7 Lorry 3 471.0\n",
-         "\nIn no lot A\\3 1 BEAM PL10*1000 1000 10 1000 78.5\nTotal in no lot 1 78.5\n", "\nCast units in no lot 1 1800.0\n"});
+    expectPieces(squeezed(List("transport_list", "lots.txt")),
+                 {"7 Lorry A\\1 1 CANOPY BRACKET PL10*1000 2000 10 1000 157.0\n7 Lorry A\\2 2 BEAM PL10*1000 2000 10 1000 314.0\n",
+                  "\nTotal 7 Lorry 3 471.0\n", "\nIn no lot A\\3 1 BEAM PL10*1000 1000 10 1000 78.5\nTotal in no lot 1 78.5\n",
+                  "\nCast units in no lot 1 1800.0\n"});
 
     play({"push lotting cancel", "push lot_attrib cancel", "action SelectAll", "action PartProperties", "set part_attrib profile PL25*1000",
           "expect \"Concrete parts\"", "push part_attrib modify", "push part_attrib cancel", "action NumberModified"});
@@ -96,6 +98,15 @@ TEST_F(Lists, APlateThatIsCastIntoAColumnTravelsWithIt) {
     const std::string inLot = squeezed(List("transport_list", "lot.txt"));
     expectPieces(inLot, {"\nCast units 7 Lorry 1 1446.3\n"});
     EXPECT_EQ(inLot.find("PL20*200"), inLot.npos) << inLot;
+}
+
+TEST_F(Lists, CopiesOfWhatLiesInALotAreStillToBeLoaded) {
+    Create("CreateBeam", "", {"0,0,0", "6000,0,0"});
+    play({"action NumberModified", "action Lots", "set lot_attrib lot_number 1", "set lot_attrib lot_name Lorry",
+          "set lot_attrib lot_max_weight 9000", "push lot_attrib insert", "push lot_attrib fill", "select lotting lot_list 1",
+          "action SelectAll", "push lotting ok", "push lot_attrib cancel", "action SelectAll", "action CopyTranslate",
+          "push Copy dia_copy_clear", "set Copy dy 3000", "push Copy dia_copy_apply", "push Copy dia_copy_ok", "action NumberModified"});
+    expectPieces(squeezed(List("transport_list", "copied.txt")), {"\n1 Lorry A\\1 1 BEAM ", "\nIn no lot A\\1 1 BEAM "});
 }
 
 TEST_F(Lists, AMarkHasOneRowThoughItsPiecesDifferByHundredths) {

@@ -658,7 +658,10 @@ private:
     }
 
     void BeginAnew(int original, store::Record_s& copy, int phase) {  // what only the original has
-        if (auto* object = dynamic_cast<db_object_s*>(&copy)) object->phase = phase;
+        if (auto* object = dynamic_cast<db_object_s*>(&copy)) {
+            object->phase = phase;
+            object->lot = 0;  // nobody has found room for it there
+        }
         if (copy.type == DB_POINT) return;  // there are so many
         if (auto* plane = store::As<db_plane_s>(copy)) joinGrid(*plane, *read<db_plane_s>(original));
         if (auto* part = store::As<db_part_s>(copy)) part->number = {};
