@@ -1116,8 +1116,9 @@ TEST_F(CastInPlace, WallsThatPartOrStandInASlabAfterAChangeAreNamed) {
 
 TEST_F(CastInPlace, WallsAndFloorsGoOnEndingAtWallsThatGetThickerOrThinner) {
     const Ids_t walls{Create("Panel", {"profile 2700*300"}, {"0,-150,0", "0,5000,0", "0,5000,0"}),
-                      Create("Panel", {"profile 2700*300"}, {"150,0,0", "5000,0,0", "5000,0,0"})};
-    const auto slab = [](const std::string& corner, const std::string& z) {  // from the corner of the walls
+                      Create("Panel", {"profile 2700*300"}, {"150,0,0", "5000,0,0", "5000,0,0"}),
+                      Create("Panel", {"profile 2700*300"}, {"5000,150,0", "5000,5000,0", "5000,5000,0"})};  // half of its end lies there
+    const auto slab = [](const std::string& corner, const std::string& z) {                                  // from the corner of the walls
         const std::string end = ",5000," + z;
         return Create(
             "Slab", {"profile 200", "position_depth Behind"},
@@ -1135,13 +1136,14 @@ TEST_F(CastInPlace, WallsAndFloorsGoOnEndingAtWallsThatGetThickerOrThinner) {
     };
     const auto before = ends();
     const auto change = [&](const std::string& thickness) {
-        play({"objects " + std::to_string(walls[0]) + ' ' + std::to_string(walls[1]), "action ConcretePanelProperties",
-              "push diaConcretePanel get", "set diaConcretePanel profile 2700*" + thickness, "push diaConcretePanel modify",
-              "push diaConcretePanel cancel"});
+        std::string all = "objects";
+        for (const int wall : walls) all += ' ' + std::to_string(wall);
+        play({all, "action ConcretePanelProperties", "push diaConcretePanel get", "set diaConcretePanel profile 2700*" + thickness,
+              "push diaConcretePanel modify", "push diaConcretePanel cancel"});
     };
     printed.clear();
     change("350");
-    EXPECT_EQ(ends(), (std::vector<std::pair<long, long>>{{0, -175}, {175, 0}, {175, 175}, {-175, -175}}));
+    EXPECT_EQ(ends(), (std::vector<std::pair<long, long>>{{0, -175}, {175, 0}, {5000, 175}, {175, 175}, {-175, -175}}));
     change("300");
     EXPECT_EQ(ends(), before);
     EXPECT_EQ(printed.find("stand apart"), printed.npos) << printed;

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <map>
+#include <optional>
 #include <vector>
 
 #include "corpa/model/model.h"
@@ -72,18 +73,21 @@ std::vector<Side_s> changedSides(const Shape_s& was, const Shape_s& is) {
     return sides;
 }
 
-// How far the end of a wall or the edge of a floor has to go outwards from itself to follow the side.
-double wayWith(const Side_s& side, const std::vector<Vector_c>& end, const Vector_c& outwards) {
+struct Met_s {  // how far the end of a wall or the edge of a floor has to go outwards from itself to follow a side, and how much of it lies
+                // there
+    double way = 0, length = 0, height = 0;
+    bool isFlush = false;
+};
+std::optional<Met_s> meet(const Side_s& side, const std::vector<Vector_c>& end, const Vector_c& outwards) {
     constexpr double parallel = 0.9999;
     const double facing = Dot(outwards, side.outwards);
-    if (std::abs(facing) < parallel) return 0;
-    const Range_s place = rangeOf(end, side.outwards), length = rangeOf(end, side.along), height = rangeOf(end, {0, 0, 1});
-    const double gap = place.low - side.at, inCommon = side.length.CommonWith(length);
-    const bool isFlush = facing > 0,
-               endsThere = place.high - place.low < Same && gap > -Same && gap < (isFlush ? Same : WidestJoint + Same);
-    const bool isBeside = inCommon > std::min(length.high - length.low, side.length.high - side.length.low) / 2 ||
-                          (isFlush && inCommon > -WidestJoint && length.high - length.low < side.length.high - side.length.low);
-    return endsThere && isBeside && side.height.CommonWith(height) > -WidestJoint ? side.by * facing : 0;
+    const Range_s place = rangeOf(end, side.outwards);
+    const double gap = place.low - side.at;
+    const bool isFlush = facing > 0;
+    if (std::abs(facing) < parallel || place.high - place.low > Same || gap < -Same || gap > (isFlush ? Same : WidestJoint + Same))
+        return {};
+    return Met_s{side.by * facing, side.length.CommonWith(rangeOf(end, side.along)), side.height.CommonWith(rangeOf(end, {0, 0, 1})),
+                 isFlush};
 }
 
 double farther(double a, double b) { return std::abs(a) > std::abs(b) ? a : b; }
@@ -97,7 +101,10 @@ bool isAsLong(const Shapes_t& was, const Shapes_t& is) {  // it ends where it di
 void moveEnds(const db_part_s& part, const Shapes_t& legs, const std::vector<Side_s>& sides) {
     const auto wayOf = [&](const Shape_s& leg, double at, const Vector_c& outwards) {
         double way = 0;
-        for (const Side_s& side : sides) way = farther(wayWith(side, cornersOf(leg, at, at), outwards), way);
+        for (const Side_s& side : sides) {
+            const auto met = meet(side, cornersOf(leg, at, at), outwards);
+            if (met && met->height > Same && met->length > (met->isFlush ? -WidestJoint : Same)) way = farther(met->way, way);
+        }
         return outwards * way;
     };
     const Vector_c atStart = wayOf(legs.front(), legs.front().low.x, -legs.front().x),
@@ -133,8 +140,13 @@ void moveEdges(const db_part_s& part, const Shape_s& plate, const std::vector<Si
         for (const Vector_c& corner : {plate.corners[i], plate.corners[(i + 1) % count]})
             for (const double z : {plate.low.z, plate.high.z})
                 ends.push_back(plate.origin + plate.DirectionToGlobal({corner.x, corner.y, z}));
-        double& way = ways.emplace_back(0);
-        for (const Side_s& side : sides) way = farther(wayWith(side, ends, outwards.back()), way);
+        double way = 0, there = 0;  // a single column doesn't take all of it along
+        for (const Side_s& side : sides)
+            if (const auto met = meet(side, ends, outwards.back()); met && met->height > -WidestJoint && met->length > Same) {
+                way = farther(met->way, way);
+                there += met->length;
+            }
+        ways.push_back(there > edge.length / 2 ? way : 0);
     }
     if (std::ranges::all_of(ways, [](double way) { return way == 0; }) || productmodel::RefuseLocked(part.id)) return;
     db_part_s changed = part;
