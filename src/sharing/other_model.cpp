@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <iterator>
 #include <set>
 #include <utility>
 #include <vector>
@@ -16,9 +17,13 @@
 #include "corpa/model/marks_of_copy.h"
 #include "corpa/model/packets.h"
 #include "corpa/model/saved_entries.h"
+#include "corpa/objects/changes.h"
+#include "corpa/objects/modify.h"
+#include "corpa/objects/part_details.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/records/rebar.h"
+#include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "dialogs/object/component_dialog_file.h"
 #include "dialogs/object/definitions/attributes_in_use.h"
@@ -46,9 +51,21 @@ std::map<int, int64_t> definitions() {
     return all;
 }
 
-void tellOtherSizes(const std::string& folder, const std::vector<int>& objects) {
+std::vector<int> partsOf(const std::vector<int>& objects) {  // and those that connections among these join
+    const store::Store_c& model = store::Db(store::DB_MODEL);
+    std::set<int> parts, components;
+    for (const int id : objects) {
+        if (model.Get<db_part_s>(id)) parts.insert(id);
+        for (const store::Object_s* row = model.Find(id); row; row = model.Find(row->father))
+            if (IsComponentType(row->type)) components.insert(row->id);
+    }
+    for (const int id : components) std::ranges::copy(model::objects::PartsUnder(id), std::inserter(parts, parts.end()));
+    return {parts.begin(), parts.end()};
+}
+
+std::vector<catalogs::OtherSize_s> otherSizes(const std::string& folder, const std::vector<int>& parts) {
     std::set<std::string> profiles;
-    for (const int id : objects)
+    for (const int id : parts)
         if (const auto* part = store::Db(store::DB_MODEL).Get<db_part_s>(id)) profiles.insert(part->profile);
     const fs::path catalog = fs::path(folder) / "profdb.bin";
     std::error_code error;
@@ -59,7 +76,11 @@ void tellOtherSizes(const std::string& folder, const std::vector<int>& objects) 
         sizes = model::EntriesOtherThanInCopy().sizes;
         std::erase_if(sizes, [&](const catalogs::OtherSize_s& size) { return !profiles.contains(size.profile); });
     }
-    const std::string list = catalogListSizes(sizes);
+    return sizes;
+}
+
+void tellOtherSizes(const std::string& folder, const std::vector<int>& objects) {
+    const std::string list = catalogListSizes(otherSizes(folder, partsOf(objects)));
     if (!list.empty()) msgShowMessageDialogWithArgument("Other sizes dialog", "info", "import_other_sizes", list, msgWarning);
 }
 
@@ -110,6 +131,15 @@ void shrOtherModel_c::TakeOptions() const {
     for (const int id : model::Arrivals())
         objects.push_back({&store::Db(store::Db(store::DB_MODEL).Find(id) ? store::DB_MODEL : store::DB_LIBRARY), id});
     diaTakeOptionsOfModel(folder, objects);
+}
+
+void shrOtherModel_c::FollowOwnSizes() const {
+    const std::vector<int> parts = partsOf(model::Arrivals());
+    std::set<std::string> profiles;
+    for (const catalogs::OtherSize_s& size : otherSizes(folder, parts)) profiles.insert(size.profile);
+    const model::ChangeBracket bracket;
+    for (const int id : parts)
+        if (profiles.contains(store::Db(store::DB_MODEL).Get<db_part_s>(id)->profile)) model::objects::MarkUsers(id);
 }
 
 void shrOtherModel_c::TakeReferenceFiles() const {

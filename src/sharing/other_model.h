@@ -15,6 +15,7 @@ class shrOtherModel_c {  // made before they come
 public:
     explicit shrOtherModel_c(std::string folder);
     void TakeOptions() const;  // before they are committed: their attributes keep their texts, which this model may number in another way
+    void FollowOwnSizes() const;  // connections that were made for other sizes of a profile there
     const model::Numbers_t& NumbersBefore() const { return numbersBefore; }
     void TakeReferenceFiles() const;  // that are out of reach here
     bool TakeSavedSettings() const;                      // of dialogs, filters and layouts that this model lacks; false: there are none

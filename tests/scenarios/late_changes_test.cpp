@@ -68,6 +68,39 @@ TEST_F(LateChanges, AHigherColumnKeepsTheGussetOfAFlatBrace) {
     ExpectSound(2);
 }
 
+TEST_F(LateChanges, BracesThatNoLongerCrossWarnAtNeitherOfThem) {
+    Do({"action ColumnProperties", "set column_attrib profile HEA300", "set column_attrib bottom 0", "set column_attrib top 6000",
+        "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 0,6000", "action Interrupt", "action PartProperties",
+        "set part_attrib rotation Top", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Beam("L80*80*8", "0,0,300", "0,6000,5700");
+    Beam("L80*80*8", "0,0,5700", "0,6000,300");
+    const std::vector<int> braces = productmodel::Structural().ObjectIds(DB_PART);
+    Connect();
+    const auto moveTo = [](int brace, const std::string& side) {
+        Do({"objects " + std::to_string(brace), "action PartProperties", "push part_attrib get", "push part_attrib all_values",
+            "set part_attrib position_plane " + side, "set part_attrib value_position_plane 5", "set part_attrib position_plane_enable 1",
+            "push part_attrib modify", "push part_attrib cancel"});
+    };
+    moveTo(braces.at(2), "Left");
+    moveTo(braces.at(3), "Right");
+    ExpectSound(4);
+}
+
+TEST_F(LateChanges, ADeeperJoistAboveAGussetAlarmsNobody) {
+    Do({"action ColumnProperties", "set column_attrib profile HEB400", "set column_attrib bottom 0", "set column_attrib top 8000",
+        "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 0,8000", "action Interrupt"});
+    Beam("IPE300", "0,0,4000", "0,8000,4000");
+    const int joist = productmodel::Structural().ObjectIds(DB_PART).at(2);
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Beam("L100*100*10", "0,0,0", "0,8000,4000");
+    Connect();
+    system.TakeLog();
+    Do({"objects " + std::to_string(joist), "action PartProperties", "push part_attrib all_values", "set part_attrib profile_enable 1",
+        "set part_attrib profile IPE360", "push part_attrib modify", "push part_attrib cancel"});
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "no room", system.TakeLog()) << "the gusset went down with the flange";
+    ExpectSound(4);
+}
+
 TEST_F(LateChanges, WhatLiesOnARafterHeedsHowFarItsColumnsCutIt) {
     Do({"action ColumnProperties", "set column_attrib profile HEA400", "set column_attrib bottom 0", "set column_attrib top 5000",
         "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 15000,0", "action Interrupt", "action PartProperties",

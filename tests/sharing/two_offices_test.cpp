@@ -333,6 +333,28 @@ TEST_F(TwoOffices, GetAConnectionOnceItsProfileIsInTheCatalog) {
     EXPECT_EQ(places(), theirs);
 }
 
+TEST_F(TwoOffices, MakeConnectionsForTheSizesOfTheirOwnProfiles) {
+    const std::string joistBetweenBeams = beam("IPE240", "0:0:0;6000:0:0") + beam("IPE240", "0:3000:0;6000:3000:0") +
+                                          beam("IPE140", "3000:0:50;3000:3000:50") +
+                                          "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\n"
+                                          "push diaAutoConnection close\naction UnselectAll";
+    Begin("");
+    std::string catalog = readFile(runFolder() + "/catalogs/profdb.bin");
+    const std::string size = "\"FLANGE_THICKNESS\":";
+    catalog.insert(catalog.find(size, catalog.find("\"IPE240\"")) + size.size(), "1");  // 19.8 mm
+    std::ofstream(system / "theirs/profdb.bin") << catalog;
+    Work("theirs", joistBetweenBeams);
+    const auto theirs = places();
+    TakeIn("ours", "theirs");
+    const auto ours = places();
+    EXPECT_NE(ours, theirs) << "their notches are deeper";
+    Play("action SelectAll\naction DeleteSelected\n" + joistBetweenBeams);
+    EXPECT_EQ(ours, places()) << "as if all had been made here";
+    fs::remove(system / "theirs/profdb.bin");
+    Open("theirs");
+    EXPECT_EQ(ours, places()) << "whoever opens the whole model has his own sizes, too";
+}
+
 TEST_F(TwoOffices, KeepSteelThatOneHasLockedAfterItsBayGotWider) {
     Begin(beam("HEA300", "0:0:3000;6000:0:3000") + grid("chkbutMagnetic_1", "1"));
     Work("theirs", grid("dia_grid_xcoord", "\"0 7000 4*6000\"") + "\nobjects FIRST\naction LockObjects");
@@ -561,6 +583,43 @@ TEST_F(TwoOffices, KeepAMarkUnderWhichTheWorkshopHasAnNcFile) {  // though the o
             if (model::Position_s mark; models().GetPosition(one, mark)) marks[mark.text] = part.profile;
     }
     EXPECT_EQ(marks, (std::map<std::string, std::string>{{"P\\1", "IPE200"}, {"P\\2", "IPE160"}, {"A\\1", "IPE200"}, {"A\\2", "IPE160"}}));
+}
+
+TEST_F(TwoOffices, GiveOneMarkToBeamsThatComeWithTwoAndAreMadeAlikeHere) {
+    const std::string number = "action NumberModified\n";
+    Begin("");
+    Work("theirs", beam("IPE240", "0:0:0;5000:0:0") + beam("IPE300", "0:2000:0;5000:2000:0") + number);
+    TakeIn("ours", "theirs");
+    Play("action SelectAll\naction PartProperties\npush part_attrib all_values\nset part_attrib profile_enable 1\n"
+         "set part_attrib profile IPE270\npush part_attrib modify\npush part_attrib cancel\n" +
+         number);
+    std::set<std::string> marks;
+    for (const int id : model::store::Db().Ids(DB_PART))
+        if (model::Position_s mark; models().GetPosition(id, mark)) marks.insert(mark.text);
+    EXPECT_EQ(marks.size(), 1u);
+}
+
+// From a model that is no copy: P\2 was another beam here, which is gone, but perhaps on prints.
+TEST_F(TwoOffices, GetNoMarkBackForSomethingElse) {
+    const std::string number = "action NumberModified\n";
+    system.NewModel("theirs");
+    Play(beam("HEA200", "0:9000:0;6000:9000:0") + beam("HEA160", "0:12000:0;6000:12000:0") + number);
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    system.NewModel("ours");
+    Play(beam("IPE300", "0:0:0;6000:0:0") + beam("IPE200", "0:3000:0;6000:3000:0") + number + "objects FIRST\naction DeleteSelected\n" +
+         number);
+    ASSERT_TRUE(system.SaveModel());
+    system.Answer("is no copy", 1);
+    TakeIn("ours", "theirs");
+    EXPECT_EQ(model::store::Db().Ids(DB_RASTER).size(), 1u) << "both began with the same grid";
+    system.TakeLog();
+    Play(number);
+    std::map<std::string, std::string> marks;
+    for (const int id : model::store::Db().Ids(DB_PART))
+        if (model::Position_s mark; models().GetPosition(id, mark)) marks[model::store::Db().Get<db_part_s>(id)->profile] = mark.text;
+    EXPECT_EQ(marks, (std::map<std::string, std::string>{{"IPE200", "P\\2"}, {"HEA160", "P\\3"}, {"HEA200", "P\\4"}}));
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "P\\1 ", system.TakeLog());
 }
 
 TEST_F(TwoOffices, GiveAPieceThatOneHasChangedItsNewMarkThoughTheOldOneIsIssued) {

@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <numeric>
 #include <optional>
+#include <ranges>
 #include <set>
 #include <sstream>
 #include <unordered_set>
@@ -65,6 +66,7 @@
 #include "corpa/objects/taken_in.h"
 #include "corpa/objects/ties.h"
 #include "corpa/objects/views_on_grid.h"
+#include "corpa/records/grid.h"
 #include "corpa/records/load.h"
 #include "corpa/records/pour.h"
 #include "corpa/records/rebar.h"
@@ -75,6 +77,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
+#include "geometry/vector_math.h"
 #include "indexa/catalogs.h"
 #include "tables/memora.h"
 
@@ -1934,6 +1937,30 @@ std::map<int, int> giveWay(const store::Store_c& other, const Ids_t& ids, const 
     return former;
 }
 
+// A stranger's grid that stands here, too, such as the one with which models begin, doesn't come along.
+void knowGrids(const store::Store_c& other, Ids_t& ids, std::map<int, int>& known) {
+    const auto lineLike = [](const store::Store_c& database, int grid, const db_plane_s& line) {
+        const Ids_t lines = database.Referrers(grid, DB_PLANE);
+        const auto found = std::ranges::find_if(lines, [&](int id) {
+            const auto& one = *database.Get<db_plane_s>(id);
+            return one.axis == line.axis && one.name == line.name && geometry::Distance(one.p[0], line.p[0]) < 0.1;
+        });
+        return found == lines.end() ? 0 : *found;
+    };
+    std::set<int> left;
+    for (const int theirs : other.Ids(DB_RASTER))
+        for (const int ours : db().Ids(DB_RASTER)) {
+            if (left.contains(theirs) || !sameContent(db(), *db().Find(ours), other, *other.Find(theirs))) continue;
+            std::map<int, int> lines;
+            for (const int line : other.Referrers(theirs, DB_PLANE)) lines[line] = lineLike(db(), ours, *other.Get<db_plane_s>(line));
+            if (lines.size() != db().Referrers(ours, DB_PLANE).size() || std::ranges::count(lines | std::views::values, 0)) continue;
+            lines[theirs] = ours;
+            for (const auto& [there, here] : lines) left.insert(there);
+            known.merge(lines);
+        }
+    std::erase_if(ids, [&](int id) { return left.contains(id); });
+}
+
 void dropFormer(const std::map<int, int>& former, const std::map<int, int>& ids) {
     const ChangeBracket bracket;
     for (const auto& [there, before] : former) objects::HandOver(before, ids.at(there));
@@ -2945,6 +2972,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     std::erase_if(ids, [&](int id) { return loadGroups.contains(id); });
     objects.ids.merge(loadGroups);
     both.KnowTakenIn(ids, objects.ids);
+    if (!both.Parting()) knowGrids(other, ids, objects.ids);
     const std::map<int, int> former = giveWay(other, ids, replaces);
     std::optional<objects::Postponed_c> untilInPlace;  // what has come stands where the lines were
     if (grids.AreJoined()) untilInPlace.emplace();
@@ -2986,6 +3014,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     views.Follow();
     for (Ids_t* came : {&objects.inserted, &objects.updated}) std::erase_if(*came, [](int id) { return !db().Find(id); });
     noteNumbersOf(objects, marks);
+    if (!both.Parting()) LeaveMarksOfGone(objects.inserted);
     both.TakeMarks(objects, marks);
     readLists(other, objects);
     nameApart(definitions, objects);
@@ -3092,6 +3121,7 @@ int ModelExchange_i::CopyFromModel(const std::string& path, const std::string& p
         for (const int id : t.inserted) objects::FreeSecondaries(id);
     }
     noteNumbersOfOthers(comeWithAllOfTheirs(t));
+    LeaveMarksOfGone(t.inserted);
     noteArrivals({&definitions, &t});
     const auto isHereToo = [&](int id) { return other.Get<db_part_s>(id) && db().Find(other.Find(id)->guid); };
     arrivals().areFromACopy = std::ranges::any_of(wanted, isHereToo);

@@ -209,6 +209,24 @@ private:
 
 void NoteMarksOfCopy(MarksOfCopy_s marks) { noted().marks = std::move(marks); }
 
+void LeaveMarksOfGone(const Ids_t& came) {
+    std::map<std::pair<int, std::string>, std::set<int>> gone;  // by kind and prefix
+    for (const KnownNumber_s& one : numbersWithoutObject(db(), {came.begin(), came.end()}))
+        gone[{one.series.kind, one.series.prefix}].insert(one.number);
+    std::map<SeriesName_s, std::unordered_set<int>> left;
+    for (const int id : came)
+        if (const db_number_s* const number = positionOf(id))
+            if (const auto all = gone.find({numberingKindOf(id), number->prefix}); all != gone.end() && all->second.contains(number->number))
+                left[seriesOf(id)].insert(id);
+    for (const auto& [name, ids] : left) {
+        const db_numbering_s* const known = findSeries(name);
+        if (!known) continue;
+        db_numbering_s record = *known;
+        record.seen.EraseIf([&](int id) { return ids.contains(id); });
+        db().Update(record);
+    }
+}
+
 MarksOfBoth_s MarksSince(const Numbers_t& before, std::vector<Conflict_s>& told) {
     const Numbers_t there = std::exchange(noted().there, {});
     std::erase_if(told, [&](Conflict_s& one) {

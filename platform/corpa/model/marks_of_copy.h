@@ -41,4 +41,8 @@ struct MarksOfCopy_s {
 };
 void NoteMarksOfCopy(MarksOfCopy_s);
 
+// These have come from a model that knows nothing of the marks here. One that stood for something which is gone is perhaps in the workshop:
+// they get another one with the next numbering.
+void LeaveMarksOfGone(const Ids_t& came);
+
 }  // namespace model

@@ -825,7 +825,8 @@ bool NumberRun_c::MayKeepNumberOfOthers(Series_s& one, int number, const std::st
     const std::pair<int, std::string> name{one.name.kind, one.name.prefix};
     const auto isTaken = [&](int any) { return carried[name][any] > byOthers[name][any]; };
     if (const auto meaning = one.keyOf.find(number); meaning != one.keyOf.end() && meaning->second == key) return true;
-    const auto isStillCarried = [&](int any) {  // by what hasn't changed since it got that
+    const auto isStillCarried = [&](int any) {  // by what hasn't changed since it got that, or keeps it in this run
+        if (const auto fresh = one.fresh.find(key); fresh != one.fresh.end() && fresh->second == any) return true;
         const auto open = changed.find({one.name.prefix, any});
         return carried[name][any] > (open == changed.end() ? 0 : std::ssize(open->second.objects) - open->second.gone);
     };

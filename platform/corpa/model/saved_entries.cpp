@@ -182,7 +182,9 @@ void FollowProfiles(const std::set<std::string>& profiles) {
     {
         const ChangeBracket bracket;
         for (const int id : db().Ids(DB_PART))
-            if (profiles.contains(catalogs::OwnProfileOf(db().Get<db_part_s>(id)->profile))) objects::MarkUsers(id);
+            if (const std::string& profile = db().Get<db_part_s>(id)->profile;
+                profiles.contains(profile) || profiles.contains(catalogs::OwnProfileOf(profile)))
+                objects::MarkUsers(id);
     }
     Model_i::Get()->CommitChanges();
 }

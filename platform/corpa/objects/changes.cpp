@@ -20,6 +20,7 @@
 #include "corpa/objects/common_concrete.h"
 #include "corpa/objects/concrete_ends.h"
 #include "corpa/objects/connections.h"
+#include "corpa/objects/ended_warnings.h"
 #include "corpa/objects/equations.h"
 #include "corpa/objects/floors.h"
 #include "corpa/objects/misfits.h"
@@ -508,14 +509,39 @@ void followWithoutComponents() {
     running = false;
 }
 
+// Connections that warn judge themselves anew when another one on their parts has run, or is gone: what they warn of may have ended.
+class Warning_c {
+public:
+    void NoteChanged(int component) {
+        if (const store::Object_s* const row = find(component)) NoteChanged(*row->record);
+    }
+    void NoteChanged(const store::Record_s& component) {
+        constexpr int several = 0;
+        for (const int part : TiedTo(component, Role_e::Joins))
+            if (const auto [entry, isFirst] = changedOn.try_emplace(part, component.id); !isFirst && entry->second != component.id)
+                entry->second = several;
+    }
+    bool MarkForRun() {  // each once in a change. False: there are none
+        for (const auto& [part, changed] : std::exchange(changedOn, {}))
+            for (const int id : db().Referrers(part, DB_JOINT))
+                if (id != changed && WarnsOfWhatItMet(id) && judged.insert(id).second) objects::MarkForRun(id);
+        return !waiting.empty();
+    }
+
+private:
+    std::map<int, int> changedOn;  // by part: the one that has changed
+    std::set<int> judged;
+};
+
 void followUp() {
     running = true;
     size_t done = 0, work = 0;
     std::set<int> besideWaiting;
+    Warning_c warning;
     besideCuts.clear();
     Ids_t again;
     while (!waiting.empty() || !formulas.empty() || HasNotedShapes() || HasNotedEnds() || !besideMoved.empty() || !gone.empty() ||
-           !cast.empty() || !notched.empty() || !laid.empty() || (done > 1 && !unlucky.empty())) {
+           !cast.empty() || !notched.empty() || !laid.empty() || (done > 1 && !unlucky.empty()) || warning.MarkForRun()) {
         if (!formulas.empty()) {
             applying = true;
             if (!Apply(std::exchange(formulas, {}))) logText(2, "Warning: formulas that depend on each other keep their values\n");
@@ -535,6 +561,7 @@ void followUp() {
             for (const db_joint_c_tag& joint : std::exchange(gone, {})) {
                 noteBracesBeside(joint);
                 noteFeetBeside(joint);
+                warning.NoteChanged(joint);
             }
             continue;
         }
@@ -590,7 +617,9 @@ void followUp() {
         if (following && again.empty() && isCutAway(id)) addOnce(unlucky, id);
         const bool isTooEarly = following && isBesideWaitingBrace(id) && besideWaiting.insert(id).second;
         const bool hadFailed = hasFailed(id) || has(again, id);  // perhaps in an earlier step of the same change
+        warning.NoteChanged(id);
         if (Model_i::Get()->RunComponent(id) && hadFailed) ForgetFailure(id);
+        warning.NoteChanged(id);
         if (following && find(id)) markWhereCut(id);
         if (following) NoteBracesBeside(id);
         if (isTooEarly) besideMoved.insert(id);

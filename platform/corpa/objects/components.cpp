@@ -26,6 +26,7 @@
 #include "corpa/objects/changes.h"
 #include "corpa/objects/connection_rules.h"
 #include "corpa/objects/connections.h"
+#include "corpa/objects/ended_warnings.h"
 #include "corpa/objects/floors.h"
 #include "corpa/objects/joined_ends.h"
 #include "corpa/objects/left_behind.h"
@@ -808,6 +809,12 @@ void objects::ForgetLoss(int component) {
     if (!row || !row->Attribute(lostAttribute)) return;
     change(component, [](db_component_fields_s& fields) { fields.status = 0; });
     for (const char* note : {reasonAttribute, lostAttribute}) db().SetAttribute(component, note, {});
+}
+
+bool objects::WarnsOfWhatItMet(int component) {
+    const db_component_fields_s* const fields = fieldsOf(component);
+    const auto has = [component](const char* note) { return find(component)->Attribute(note) != nullptr; };
+    return fields && fields->status == componentWarns && !has(lostAttribute) && !has(loosenedAttribute) && !has(crowdedAttribute);
 }
 
 void objects::ForgetEndedCrowding(const Ids_t& parts) {

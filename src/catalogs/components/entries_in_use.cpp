@@ -4,6 +4,7 @@
 #include <functional>
 #include <map>
 #include <ranges>
+#include <set>
 #include <sstream>
 #include <string_view>
 #include <unordered_map>
@@ -199,6 +200,10 @@ int catalogTellOfMissingEntries(bool isOpening) {
     for (const std::string& name : others.names | std::views::take(most)) otherNames += "\n" + tools::CutUtf8(name, longest);
     if (!otherNames.empty()) text += (text.empty() ? "" : "\n\n") + textWith("catalog_entries_differ", otherNames);
     if (!text.empty()) msgShowDialogText("Missing entries dialog", text, msgWarning);
+    std::set<std::string> resized;
+    for (const catalogs::OtherSize_s& size : others.sizes) resized.insert(size.profile);
+    model::FollowProfiles(resized);
+    if (isOpening && !resized.empty()) models().ClearUndoLog();
     return static_cast<int>(missing.size() + others.sizes.size() + others.names.size());
 }
 

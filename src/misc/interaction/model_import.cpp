@@ -163,6 +163,7 @@ void importFrom(const char* folder, bool isAsked) {
     if (problems & 0x100) diaShowDatabaseReadError(problems);
     if (result == Done) other.TakeOptions();
     if (result == Done) other.TakeReferenceFiles();
+    if (result == Done) other.FollowOwnSizes();
     if (result == Done) model::BuildFailed();  // there, for want of a profile that is here
     const bool isRead = result == Done || result == Identical;
     Ids_t kept, unwanted = result == Done && isAsked ? askAboutDeleted(newObjects(before), kept) : Ids_t();

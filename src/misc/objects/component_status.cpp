@@ -2,6 +2,7 @@
 
 #include "base/messages/message.h"
 #include "base/messages/message_status.h"
+#include "corpa/objects/changes.h"
 
 namespace {
 unsigned status = 0;
@@ -26,7 +27,9 @@ void jointStatusSetReason(const std::string& text) { reason = text; }
 int jointStatusWarn(const std::string& key) {
     constexpr unsigned warning = 1;
     jointStatusSetReason(msgGetText("joint", key));
-    msgShowInfo("joint", key);
+    // While connections follow a change, the next one may still mend it: what remains is told at the end.
+    constexpr int none = 0;
+    if (model::objects::FollowsInputs(none)) msgShowInfo("joint", key);
     return jointStatusAddBits(warning);
 }
 

@@ -6,8 +6,10 @@
 
 #include "analysis/manager/model_manager.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/error_listener.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
+#include "base/messages/short_list.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/plugins/dotnet_calls.h"
@@ -193,6 +195,19 @@ void tellOthersOfNewFolder() {
     cmdUpdateFrameTitle(nullptr);
 }
 
+void tellOfFirmsCatalogs() {  // others who get the copy lack them
+    optOptions_c& options = optOptions_c::Get();
+    const fs::path firm = options.GetString("QZ_PROFDB"), delivered = fs::path(options.GetString("QZDATADIR")) / "catalogs";
+    std::vector<std::string> own;
+    for (const char* name : {"profdb.bin", "matdb.bin", "screwdb.db", "assdb.db", "rebar_database.inp", "mesh_database.inp"}) {
+        const auto content = tools::LoadFile((firm / name).string());
+        const auto isAsIn = [&](const fs::path& folder) { return tools::LoadFile((folder / name).string()) == content; };
+        if (content && !isAsIn(delivered) && !isAsIn(delivered / "imperial") && !fs::exists(fs::path(db_get_jobname().folder) / name))
+            own.push_back(name);
+    }
+    if (!own.empty()) msgShowWarning("catalogs_of_firm", msgShortList(own) + " (" + firm.string() + ')');
+}
+
 bool saveAs(const std::string& database, const std::string& temporary, bool interactive) {
     if (!cmdCopyModelFolder(db_get_jobname(), temporary)) return false;
     OtherFolder_c other(temporary);
@@ -204,6 +219,7 @@ bool saveAs(const std::string& database, const std::string& temporary, bool inte
     const bool isInPlace = cmdRenameModelFolder(PathDirectoryOf(temporary), PathDirectoryOf(database));
     other.Stay(isInPlace ? database : temporary);
     tellOthersOfNewFolder();
+    if (interactive) tellOfFirmsCatalogs();
     return true;
 }
 

@@ -287,6 +287,7 @@ int cmd_copy_model_copy_cb() {
     const int result = models().CopyFromModel(NormalizePathSeparators(model), phases, copied);
     if (result == 1) {
         other.TakeOptions();
+        other.FollowOwnSizes();
         int answer = 0;
         cmdCheckDuplicates(copied, CMD_COPYING, &answer);
         if (answer == CMD_CANCEL_PLACING) return 0;

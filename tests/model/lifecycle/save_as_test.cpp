@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
 #include "fenestra/dialogs.h"
 #include "model/lifecycle/save_as.h"
@@ -74,6 +75,19 @@ TEST_F(SaveAs, ReplacesAModelOnlyWhenTheUserWantsIt) {
     EXPECT_FALSE(Has("new/of the new one"));
     EXPECT_EQ(beams(), 1);
     EXPECT_EQ(Folders(), (std::vector<std::string>{"new", "old"}));
+}
+
+TEST_F(SaveAs, NamesTheCatalogsOfTheFirmThatOthersWillLack) {
+    optOptions_c& options = optOptions_c::Get();
+    const std::string before = options.GetString("QZ_PROFDB"), firm = folder + "/firm/";
+    writeFile(firm + "profdb.bin", readFile(runFolder() + "/catalogs/profdb.bin"));
+    writeFile(firm + "matdb.bin", "its own");
+    options.SetString("QZ_PROFDB", firm);
+    system.TakeLog();
+    EXPECT_TRUE(SaveInto("new"));
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "too: matdb.bin (" + firm, system.TakeLog());
+    options.SetString("QZ_PROFDB", before);
+    msgClearPrompt();  // in the status bar it would stand before what other tests do
 }
 
 TEST_F(SaveAs, TakesAlongWhatFoldersHoldAlsoWhereNoneShallBeMadeInAdvance) {
