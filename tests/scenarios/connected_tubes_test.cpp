@@ -1482,3 +1482,21 @@ TEST_F(ConnectedTubes, OfAFrameAreMitredWhereTheyAreEquallyWideElseTheSmallerEnd
     ASSERT_EQ(Db().Count(DB_JOINT), 1u);
     EXPECT_NE(model::objects::ReasonOfStatus(Db().Ids(DB_JOINT)[0]).find("sections differ"), std::string::npos);
 }
+
+TEST_F(ConnectedTubes, ATubeAndABeamOnBothSidesOfAWebEachHaveEnoughBoltsWhateverTheirLevels) {
+    for (const char* root : {"End plates", "Fin plates (shear tabs)"})
+        for (const int level : {3000, 2950, 2880, 2800, 2700}) {
+            system.NewModel(tools::FormatText("%.1s %d", root, level));
+            Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+            Columns("HEA240", 0, 4000, "0,0");
+            Beams("BEAM", "IPE300", "0,0,3000 0,3000,3000");
+            Beams("CANOPY", "SHS100*5", tools::FormatText("0,0,%d 0,-1500,%d", level, level));
+            Play(std::string("action SelectAll\naction AutoConnection\nset diaAutoConnection optConnectionTypeRoot \"") + root +
+                 "\"\npush diaAutoConnection connect\npush diaAutoConnection close");
+            EXPECT_EQ(Components().size(), 1u) << root << level;  // nothing is told of it
+            size_t bolts = 0;
+            for (const int id : Db().Ids(DB_SCREW)) bolts += Db().Get<db_bolt_s>(id)->positions.size();
+            EXPECT_GE(bolts, 4u) << root << level;
+            EXPECT_EQ(Clashes(), "") << root << level;
+        }
+}

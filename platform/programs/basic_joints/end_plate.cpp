@@ -997,7 +997,15 @@ Floor_s floorUnder(Workshop_c& shop, const Plate_s& plate) {
     return top > 0 ? Floor_s{id, top} : Floor_s();
 }
 
-enum Rows_e { AllRows, OneRow };
+void widenGauge(Workshop_c& shop, End_s& end, double least) {
+    const bool isOrdered = shop.order.screws.Get(shop.order.screws.lwd[0]) != component::UnsetDouble;
+    if (isOrdered || end.span.columns != 2 || end.span.width >= least) return;
+    end.span.width = least;
+    const double needed = least + 2 * shop.EdgeOf(shop.BoltSize(end.span.size > 0 ? end.span.size : shop.Usual(20, 0.75)));
+    end.plate.width = std::max(end.plate.width, barFor(shop, needed));
+}
+
+enum Rows_e { AllRows, OneRow, BesideTab };
 void makeEndPlates(Workshop_c& shop, const std::vector<int>& members, Rows_e rowsAtHead = AllRows) {
     const component::qz_joint_t& joint = shop.order.joint;
     const size_t count = members.size();
@@ -1005,6 +1013,7 @@ void makeEndPlates(Workshop_c& shop, const std::vector<int>& members, Rows_e row
     for (size_t i = 0; i < count; ++i) ends[i].plate = plateFor(shop, members[i], int(i), ends[i].span);
     if (rowsAtHead == OneRow && !std::ranges::all_of(ends, [&](End_s& end) { return takeOneRow(shop, end.span); }))
         throw Refused_s{"bolts_miss_part"};
+    if (rowsAtHead == BesideTab) widenGauge(shop, ends[0], shop.Usual(80, 3));
     std::vector<HeldRows_s> atTwoLevels = rowsAtTwoLevels(shop, ends);
     if (atTwoLevels.empty()) atTwoLevels = rowsBesideTube(shop, ends);
     if (atTwoLevels.empty()) lengthenOne(shop, ends);
@@ -1105,4 +1114,4 @@ void MakeEndPlates(Workshop_c& shop) {
     }
 }
 
-void MakeEndPlate(Workshop_c& shop, int member) { makeEndPlates(shop, {member}); }
+void MakeEndPlateBehindTab(Workshop_c& shop, int member) { makeEndPlates(shop, {member}, BesideTab); }

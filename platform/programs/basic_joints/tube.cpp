@@ -851,7 +851,7 @@ static void makeTubeJoints(Workshop_c& shop) {
         const auto joinAll = [&](bool mayHavePlates = false) {
             for (int i = 0; i < count; ++i)
                 if (const int member = joint.Get(joint.secondaries[i]); mayHavePlates && endOf(shop, member) == InPlate)
-                    MakeEndPlate(shop, member);
+                    MakeEndPlateBehindTab(shop, member);
                 else
                     joinToTube(shop, member);
         };

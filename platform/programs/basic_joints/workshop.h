@@ -278,7 +278,7 @@ private:
 };
 
 void MakeEndPlates(Workshop_c&);
-void MakeEndPlate(Workshop_c&, int member);  // of one of several that meet there
+void MakeEndPlateBehindTab(Workshop_c&, int member);  // of a tube; a beam beyond the web has the tab
 // Where two edge beams are drawn to one corner, the one that carries the other runs on as far as the plate is wide. False: it doesn't end
 // there, or something stands behind its end.
 bool RunOnAtCorner(Workshop_c&);
