@@ -1012,6 +1012,44 @@ TEST_F(OtherBays, APlatformOnItsPostsGoesInOnePieceThoughItsRailingIsJoinedAtALi
     }
 }
 
+TEST_F(OtherBays, PostsOfARailingStayEvenBetweenTheOutermostHoweverItsRailsArePieced) {
+    constexpr int kneeRail = 3550, handRail = 4100;
+    const struct {
+        const char* what;
+        int second, third;        // posts
+        int handRails, kneeRails;  // pieces: one, from post to post, or from line to line over the posts
+        int secondNow, thirdNow;
+    } railings[] = {{"one hand rail", 1400, 2600, 1, 5, 1300, 2400},
+                    {"pieces from post to post", 1400, 2600, 1, 3, 1300, 2400},
+                    {"a hand rail in pieces", 1400, 2600, 5, 5, 1300, 2400},
+                    {"posts at other distances", 1500, 2500, 1, 5, 1350, 2350}};
+    for (const auto& [what, second, third, handRails, kneeRails, secondNow, thirdNow] : railings) {
+        SCOPED_TRACE(what);
+        system.NewModel(what);
+        MakeMagnetic();
+        Type("y", "0 4000");
+        std::vector<int> expected;
+        const auto draw = [&](const std::string& profile, int height, int pieces) {
+            const std::vector<int> all = {0, 200, second, third, 3800, 4000}, now = {0, 200, secondNow, thirdNow, 3500, 3700};
+            const size_t first = pieces == 3 ? 1 : 0, step = pieces == 1 ? all.size() - 1 : 1;
+            for (size_t i = first; i + step < all.size() - first; i += step) {
+                Beam(profile, "0," + std::to_string(all[i]) + "," + std::to_string(height),
+                     "0," + std::to_string(all[i + step]) + "," + std::to_string(height));
+                expected.insert(expected.end(), {now[i], now[i + step]});
+            }
+        };
+        draw("IPE200", 3000, 1);
+        for (const auto& [was, is] : {std::pair(200, 200), {second, secondNow}, {third, thirdNow}, {3800, 3500}}) {
+            Posts("CHS42.4*3.2", 3000, 4100, {"0," + std::to_string(was)});
+            expected.insert(expected.end(), {is, is});
+        }
+        draw("CHS42.4*3.2", handRail, handRails);
+        draw("CHS33.7*2.6", kneeRail, kneeRails);
+        Type("y", "0 3700");
+        EXPECT_EQ(Ends(&Vector_c::y), expected);
+    }
+}
+
 TEST_F(OtherBays, APostStaysOnItsPadThoughItStandsInLineWithJoists) {
     MakeMagnetic();
     for (const std::string y : {"1250", "2500", "3750"}) Beam("IPE200", "0," + y + ",3600", "6000," + y + ",3600");

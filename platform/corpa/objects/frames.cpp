@@ -219,14 +219,17 @@ private:
 
     // But not where the next piece of a rail goes on, unless the frame holds it there.
     std::map<size_t, double> linesWhereEnds(const Reach_s& one) {
-        std::map<size_t, double> lines = onPosts.contains(one.id) ? std::map<size_t, double>() : linesOf(one.low, one.high);
-        const Member_s* const own = lines.empty() ? nullptr : memberOf(one);
-        for (const Vector_c& p : own ? one.points : std::vector<Vector_c>()) {
-            const std::vector<Member_s> there = MembersAt(p, reaches, one.id);
+        if (onPosts.contains(one.id)) return {};
+        const Member_s* const own = memberOf(one);
+        if (!own) return linesOf(one.low, one.high);
+        std::map<size_t, double> lines;
+        for (const Vector_c& p : one.points) {
+            const double at = Dot(p, direction);
+            std::map<size_t, double> here = linesOf(at, at);
+            const std::vector<Member_s> there = here.empty() ? std::vector<Member_s>() : MembersAt(p, reaches, one.id);
             const auto goesOn = [&](const Member_s& other) { return other.IsAlong(own->axes.frame.x) && loose.contains(other.reach->id); };
             const auto isOfFrame = [&](const Member_s& other) { return !loose.contains(other.reach->id); };
-            if (std::ranges::any_of(there, goesOn) && std::ranges::none_of(there, isOfFrame))
-                std::erase_if(lines, [at = Dot(p, direction)](const auto& line) { return std::abs(line.second - at) < PointTolerance; });
+            if (std::ranges::none_of(there, goesOn) || std::ranges::any_of(there, isOfFrame)) lines.merge(here);
         }
         return lines;
     }

@@ -294,6 +294,22 @@ void bringBack(std::vector<double>& places, double from, double to) {
     places[aside[0]] = shareOf(aside[0]);
 }
 
+// The outermost posts of a railing stay beside their lines, and the others divide what is between them. Empty: they aren't even.
+std::vector<BayShift_c::Even_s> evenWithOutermost(const BayShift_c& lines, const std::vector<double>& places, double from, double to) {
+    const std::vector<double> row(std::ranges::upper_bound(places, from + 1), std::ranges::lower_bound(places, to - 1));
+    if (row.size() < 3) return {};
+    const double gap = (row.back() - row.front()) / double(row.size() - 1);
+    if (std::max(row.front() - from, to - row.back()) > 1.5 * gap) return {};
+    const double first = lines.IsBetween(row.front()) ? row.front() : from, last = lines.IsBetween(row.back()) ? row.back() : to;
+    std::vector<BayShift_c::Even_s> even;
+    for (size_t k = 0; k < row.size(); ++k) {
+        const double share = double(k) / double(row.size() - 1);
+        if (std::abs(row[k] - std::lerp(row.front(), row.back(), share)) > 1) return {};
+        if (lines.IsBetween(row[k])) even.push_back({row[k], std::lerp(first, last, share)});
+    }
+    return even;
+}
+
 }  // namespace
 
 void NoteUse(GridPlaces_t& places, double low, double high) {
@@ -438,10 +454,15 @@ double BayShift_c::At(double place) const {
 std::vector<BayShift_c::Even_s> BayShift_c::EvenAmong(std::vector<double> places) const {
     std::ranges::sort(places);
     places.erase(std::unique(places.begin(), places.end(), [](double a, double b) { return b - a < 1; }), places.end());
+    const std::vector<double> everywhere = places;
     if (!isUpright) std::erase_if(places, [this](double place) { return !IsBetween(place); });
     std::vector<Even_s> even;
     for (size_t i = 1; i < lines.size(); ++i) {
         const double from = lines[i - 1].at, to = lines[i].at;
+        if (const std::vector<Even_s> row = isUpright ? std::vector<Even_s>() : evenWithOutermost(*this, everywhere, from, to); !row.empty()) {
+            even.insert(even.end(), row.begin(), row.end());
+            continue;
+        }
         std::vector<double> own(std::ranges::upper_bound(places, from + 1), std::ranges::lower_bound(places, to - 1));
         if (own.size() < (isUpright ? 2 : 1)) continue;
         const std::vector<double> drawn = own;
