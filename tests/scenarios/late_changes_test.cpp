@@ -166,6 +166,27 @@ TEST_F(LateChanges, GussetsOfTwoBracesAtOneNodeGoUpWithTheirStorey) {
     EXPECT_NEAR(heightOfGussets(), before, 100);
 }
 
+TEST_F(LateChanges, GussetsOfTwoBracesThatMeetAtTheFootOfARoundPostStaySmall) {
+    MakeMagnetic("ycoord \"0 4500\"");
+    Do({"set dia_grid_dialog dia_grid_xcoord \"0 5000\"", "set dia_grid_dialog dia_grid_zcoord \"0 3000\"",
+        "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "action ColumnProperties",
+        "set column_attrib profile CHS114.3*5", "set column_attrib bottom 0", "set column_attrib top 2754", "push column_attrib ok",
+        "action CreateColumn", "keyin 0,0", "keyin 5000,0", "keyin 0,4500", "action Interrupt", "action PartProperties",
+        "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Beam("L60*60*6", "0,0,150", "5000,0,2604");
+    Beam("L60*60*6", "0,0,150", "0,4500,2604");
+    Connect();
+    ExpectSound(4);
+    TypeGrid("zcoord \"0 2880\"");
+    ExpectSound(4);
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+        geometry::Extrema_c part;
+        if (model::store::Db().Get<db_part_s>(id)->name != "GUSSET") continue;
+        EXPECT_TRUE(models().GetExtrema(id, 0, part));
+        EXPECT_LT(std::max(part.max.x - part.min.x, part.max.y - part.min.y), 200) << id;
+    }
+}
+
 TEST_F(LateChanges, RailsWhoseColumnsGetHeavierAreBoltedAgainOnceTheyStandBesideThem) {
     Do({"action ColumnProperties", "set column_attrib profile HEA340", "set column_attrib bottom 0", "set column_attrib top 5000",
         "set column_attrib rotation Top", "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 6000,0", "keyin 12000,0",

@@ -23,6 +23,7 @@ struct Obstacle_s {
     std::vector<Vector_c> bar{};  // of a long one, what is near the gusset's plane: it fills no more than that of its box
     bool isBehind = false;        // a brace or a gusset on the other side of the main part
     int part = 0;                 // if it is no brace
+    bool isBesideGusset = false;  // so far that only the brace could run into it
 };
 
 // The brace in the plane in which it lies flat, about that of the two axes: x along the main part, y away from it, z from the axes to the
@@ -296,13 +297,16 @@ std::vector<Obstacle_s> obstacles(Workshop_c& shop, const Brace_s& brace, double
     if (!shop.system.SetPlane(brace.node, brace.node + along * 1000, brace.node + SquareTo(along, away) * 1000)) throw Refused_s();
     const bool seesBars = shop.HasNewValues(AsFarAsBarsReach);
     constexpr double thickest = 40;  // of a gusset. Others are bolted through the web
+    constexpr double roomForWelding = 40;
     for (const int id : parts) {
         const auto& [low, high] = shop.system.Extrema(id, seesBars ? component::Commands_c::AsCut : component::Commands_c::Whole);
         const double x0 = low.x - clearance, y0 = low.y - clearance, x1 = high.x + clearance, y1 = high.y + clearance;
         if (low.z >= reach || high.z <= -reach) continue;
+        const double beside = brace.face * brace.side + std::min(low.z * -brace.side, high.z * -brace.side);
         found.push_back({.corners = {{x0, y0, 0}, {x1, y0, 0}, {x1, y1, 0}, {x0, y1, 0}},
                          .isBehind = high.z - low.z < thickest && high.y < 0,
-                         .part = id});
+                         .part = id,
+                         .isBesideGusset = beside > roomForWelding && shop.HasNewValues(OneByOne)});
         if (seesBars) found.back().bar = barNearPlane(shop, id, low, high, reach);
     }
     shop.LeavePlane();
@@ -549,7 +553,7 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
             const auto reaches = [&](const std::vector<Vector_c>& shape) {
                 return overlap(shape, one.corners, slack) && (one.bar.empty() || overlap(shape, one.bar, slack));
             };
-            return reaches(isNew ? exact : outline) ||
+            return reaches(one.isBesideGusset ? corners : isNew ? exact : outline) ||
                    (!one.brace && (reaches(besideGusset) || (reaches(body) && standsInBrace(one.part))));
         };
         if (std::ranges::any_of(inTheWay, isMet)) continue;
