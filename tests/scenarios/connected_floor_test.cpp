@@ -620,6 +620,50 @@ TEST_F(ConnectedFloor, PostsOfARailingStandOnTheChequerPlateThatLiesThereWheneve
     expect("moved back onto it", 10, 3);
 }
 
+TEST_F(ConnectedFloor, PostsOfARailingStandOverTheJointOfTheirFloorsAndInOpeningsOfGratings) {
+    const struct {
+        const char* what;
+        const char *beam, *floor;
+        double joint, gap;
+        int plateOn;   // over the beam; -1: the post is welded to it
+        size_t parts;  // that its bolts hold
+    } floors[] = {{"chequer plates with a joint under the post", "IPE300", "PL6", 2000, 2, 6, 4},
+                  {"a joint beside it", "IPE300", "PL6", 1980, 0, 6, 4},
+                  {"a joint between it and the next bolts", "IPE300", "PL6", 2200, 2, 6, 3},
+                  {"gratings", "IPE300", "PL30", 2000, 2, 0, 2},
+                  {"gratings on a tube", "SHS120*5", "PL30", 2000, 2, -1, 0}};
+    for (const auto& [what, beam, floor, joint, gap, plateOn, parts] : floors) {
+        SCOPED_TRACE(what);
+        system.NewModel(what);
+        Play("action PartProperties\nset part_attrib rotation Top\nset part_attrib position_depth Behind\npush part_attrib ok");
+        Beams("BEAM", beam, "0,0,3000 4000,0,3000");
+        Play("action ContourPlateProperties\nset contour_plate_dialog profile " + std::string(floor) +
+             "\nset contour_plate_dialog position_depth Front\npush contour_plate_dialog ok");
+        Ids_t plates;
+        for (const auto& [from, to] : {std::pair(0.0, joint - gap / 2), {joint + gap / 2, 4000.0}}) {
+            const std::string low = std::to_string(from) + ",", high = std::to_string(to) + ",";
+            Play("action CreateContourPlate");
+            Type(low + "-75,3000 " + high + "-75,3000 " + high + "1000,3000 " + low + "1000,3000 " + low + "-75,3000");
+            plates.push_back(Db().Ids(DB_PART).back());
+        }
+        Columns("CHS42.4*3.2", 3000, 4100, "2000,0");
+        const auto expectFit = [&, parts = parts, plateOn = plateOn] {
+            EXPECT_EQ(Clashes(), "");
+            geometry::Extrema_c box;
+            for (const int id : Db().Ids(DB_PART))
+                if (Db().Get<db_part_s>(id)->name == "END PLATE") models().GetExtrema(id, 0, box);
+            EXPECT_EQ(box.IsEmpty() ? -1 : std::lround(box.min.z - 3000), plateOn);
+            const Ids_t bolts = Db().Ids(DB_SCREW);
+            EXPECT_EQ(bolts.empty() ? 0 : models().GetConnection(bolts[0]).parts.size(), parts);
+        };
+        Connect();
+        expectFit();
+        Play("objects " + std::to_string(plates[0]) + " " + std::to_string(plates[1]) +
+             "\naction MoveTranslate\npush Move dia_move_clear\nset Move dy 20\npush Move dia_move_apply\npush Move dia_move_ok");
+        expectFit();  // in openings that are made anew
+    }
+}
+
 TEST_F(ConnectedFloor, AllPostsOfALongRailingStandOnTheirChequerPlate) {  // many that are connected at once take each other's pattern
     Play("action PartProperties\nset part_attrib rotation Top\nset part_attrib position_depth Behind\npush part_attrib ok");
     Beams("BEAM", "HEA160", "0,0,3000 12000,0,3000");

@@ -168,11 +168,10 @@ TEST_F(LateChanges, GussetsOfTwoBracesAtOneNodeGoUpWithTheirStorey) {
 
 TEST_F(LateChanges, GussetsOfTwoBracesThatMeetAtTheFootOfARoundPostStaySmall) {
     MakeMagnetic("ycoord \"0 4500\"");
-    Do({"set dia_grid_dialog dia_grid_xcoord \"0 5000\"", "set dia_grid_dialog dia_grid_zcoord \"0 3000\"",
-        "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "action ColumnProperties",
-        "set column_attrib profile CHS114.3*5", "set column_attrib bottom 0", "set column_attrib top 2754", "push column_attrib ok",
-        "action CreateColumn", "keyin 0,0", "keyin 5000,0", "keyin 0,4500", "action Interrupt", "action PartProperties",
-        "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Do({"set dia_grid_dialog dia_grid_xcoord \"0 5000\"", "set dia_grid_dialog dia_grid_zcoord \"0 3000\"", "answer \"New coordinates\" 1",
+        "push dia_grid_dialog grid_modify", "action ColumnProperties", "set column_attrib profile CHS114.3*5", "set column_attrib bottom 0",
+        "set column_attrib top 2754", "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 5000,0", "keyin 0,4500",
+        "action Interrupt", "action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
     Beam("L60*60*6", "0,0,150", "5000,0,2604");
     Beam("L60*60*6", "0,0,150", "0,4500,2604");
     Connect();

@@ -1016,7 +1016,7 @@ TEST_F(OtherBays, PostsOfARailingStayEvenBetweenTheOutermostHoweverItsRailsArePi
     constexpr int kneeRail = 3550, handRail = 4100;
     const struct {
         const char* what;
-        int second, third;        // posts
+        int second, third;         // posts
         int handRails, kneeRails;  // pieces: one, from post to post, or from line to line over the posts
         int secondNow, thirdNow;
     } railings[] = {{"one hand rail", 1400, 2600, 1, 5, 1300, 2400},

@@ -472,7 +472,7 @@ public:
         for (const int id : all) {
             if (!IsComponentType(typeOf(id)) || !copies[id] || copies.Contains(find(id)->father)) continue;
             const bool meetsOthers = standsBesideOthers(copies[id], isFresh) && MisfitWithNeighbours(copies[id]);
-            const bool fits = isWhole(id) && !StandsOnAnotherPlate(copies[id]) && !meetsOthers &&
+            const bool fits = isWhole(id) && !StandsOnOtherFloors(copies[id]) && !meetsOthers &&
                               !MeetsEdgeOtherwise(copies[id], isFresh) && !LiesOtherwise(copies[id]);
             fits ? NoteConcreteBelow(copies[id]) : MarkForRun(copies[id]);
             if (fits) MarkNeighbours(copies[id]);  // which it may have left behind
@@ -834,7 +834,7 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
         if (IsComponentType(typeOf(id))) {
             if (!toRun.contains(id)) DropRun(id);
             TakeFormerFrame(id);  // it moved as a whole
-            if (StandsOnAnotherPlate(id) || (standsBesideOthers(id, isMoving) && MisfitWithNeighbours(id))) MarkForRun(id);
+            if (StandsOnOtherFloors(id) || (standsBesideOthers(id, isMoving) && MisfitWithNeighbours(id))) MarkForRun(id);
         }
     for (const auto& before : magnets)
         if (const auto* plane = store::As<db_plane_s>(before.get()); plane && !moving.contains(plane->grid)) FollowPlane(*plane);

@@ -19,7 +19,8 @@ namespace model::objects {
 
 namespace {
 
-constexpr const char *floorAttribute = "__floor", *belowAttribute = "__below", *underPostAttribute = "__under_post";
+constexpr const char *floorAttribute = "__floor", *belowAttribute = "__below";
+constexpr std::array underPostAttributes{"__under_post", "__under_post_2", "__under_post_3", "__under_post_4"};  // at a corner four meet
 constexpr int splice = 33;
 
 bool maybeFloor(int id) {
@@ -141,54 +142,111 @@ std::vector<double> heightsAt(int id, const Vector_c& place, double reach) {
     return heights;
 }
 
-// The chequer plate between a beam and the post that stands there; 0: there is none.
-int plateUnderPost(const db_joint_c_tag& joint) {
-    constexpr double upright = 0.98, thickest = 16, touching = 2;
-    PartAxes_s post, beam;
-    const db_part_s* part = joint.secondaries.empty() ? nullptr : read<db_part_s>(joint.secondaries[0]);
-    const db_part_s* main = read<db_part_s>(joint.main);
-    if (!part || !main || isPlate(*main) || !PlacePart(*part, post) || !PlacePart(*main, beam)) return 0;
-    if (std::abs(post.frame.x.z) < upright || std::abs(beam.frame.x.z) > 0.5) return 0;
-    const geometry::SystemScope global{geoTransformation_t()};
-    const Vector_c foot = post.frame.x.z > 0 ? post.frame.start : post.frame.end;
-    geometry::Extrema_c around;
-    around.Add(foot);
-    around.Grow(thickest + touching);
-    for (const int id : Model_i::Get()->ObjectsInBox(around)) {
-        if (!maybeFloor(id) || isConcretePart(*read<db_part_s>(id))) continue;
-        const std::vector<double> floor = heightsAt(id, foot, 2 * thickest);
-        if (floor.size() != 2 || floor[1] - floor[0] > thickest) continue;
-        const std::vector<double> below = heightsAt(joint.main, foot, 2 * thickest);
-        const bool isLaidOnBeam = !below.empty() && std::abs(floor[0] - below.back()) < touching;
-        if (isLaidOnBeam && foot.z > floor[0] - touching && foot.z < floor[0] + thickest + touching) return id;
-    }
-    return 0;
+Ids_t notedUnderPost(int connection) {
+    Ids_t plates;
+    for (const char* const attribute : underPostAttributes)
+        if (const store::Value_t* const noted = find(connection)->Attribute(attribute))
+            if (const auto* const id = std::get_if<int32_t>(noted)) plates.push_back(*id);
+    return plates;
 }
 
-int notedUnderPost(int connection) {
-    const store::Value_t* const noted = find(connection)->Attribute(underPostAttribute);
-    const auto* const id = noted ? std::get_if<int32_t>(noted) : nullptr;
-    return id ? *id : 0;
+// The chequer plates and gratings that lie on a beam where a post stands: several, where they meet there. None where they end beside it.
+class FloorsUnderPost_c {
+public:
+    FloorsUnderPost_c(int connection, const db_joint_c_tag& joint) : connection(connection), beamId(joint.main) {
+        const db_part_s* const part = joint.secondaries.empty() ? nullptr : read<db_part_s>(joint.secondaries[0]);
+        const db_part_s* const main = read<db_part_s>(joint.main);
+        constexpr double upright = 0.98, level = 0.5;
+        isPost = part && main && !isPlate(*main) && PlacePart(*part, post) && PlacePart(*main, beam) &&
+                 std::abs(post.frame.x.z) > upright && std::abs(beam.frame.x.z) < level;
+    }
+
+    Ids_t Find() {
+        if (!isPost) return {};
+        constexpr double ofPlate = 60, joint = 15;  // beside the post; between two floors
+        const geometry::SystemScope global{geoTransformation_t()};
+        foot = post.frame.x.z > 0 ? post.frame.start : post.frame.end;
+        const double half = std::max(post.height, post.width) / 2;
+        geometry::Extrema_c around;
+        around.Add(foot);
+        around.Grow(half + ofPlate);
+        Ids_t floors;
+        for (const int id : Model_i::Get()->ObjectsInBox(around))
+            if (maybeFloor(id) && !isConcretePart(*read<db_part_s>(id)) && !isBearing(id)) floors.push_back(id);
+        if (floors.empty()) return {};
+        const Ids_t middle = laidAt(floors, {});
+        const auto meetAt = [&](const Vector_c& side) { return !laidAt(floors, side).empty() && !laidAt(floors, -side).empty(); };
+        const std::vector<Vector_c> sides{{1, 0, 0}, {0, 1, 0}, {1, 1, 0}};
+        if (middle.empty() && std::ranges::none_of(sides, [&](const Vector_c& side) { return meetAt(side * joint); })) return {};
+        Ids_t found = middle;
+        for (const double away : floors.size() > 1 ? std::vector{joint, half + ofPlate / 2, half + ofPlate} : std::vector<double>())
+            for (const double x : {-away, 0.0, away})
+                for (const double y : {-away, -joint, joint, away})
+                    for (const int id : laidAt(floors, {x, y, 0})) addOnce(found, id);
+        std::ranges::sort(found);
+        found.resize(std::min(found.size(), underPostAttributes.size()));
+        return found;
+    }
+
+private:
+    static constexpr double thick = 16;  // a chequer plate is thinner
+
+    static bool isBearing(int plate) {  // on which the post stands as it is
+        constexpr double small = 300;
+        geometry::Extrema_c box;
+        return Model_i::Get()->GetExtrema(plate, 0, box) && box.max.z - box.min.z > thick &&
+               std::min(box.max.x - box.min.x, box.max.y - box.min.y) < small;
+    }
+
+    Ids_t laidAt(const Ids_t& floors, const Vector_c& beside) const {  // so far along the beam and across
+        constexpr double thickest = 100, touching = 2;
+        const Vector_c along = geometry::Normalised(beam.frame.x - Vector_c{0, 0, beam.frame.x.z}),
+                       place = foot + along * beside.x + Vector_c{-along.y, along.x, 0} * beside.y;
+        const std::vector<double> below = heightsAt(beamId, place, 2 * thickest);
+        Ids_t laid;
+        for (const int id : below.empty() ? Ids_t() : floors) {
+            const std::vector<double> floor = heightsAt(id, place, 2 * thickest);
+            const bool isThere = floor.size() == 2 && floor[1] - floor[0] < thickest && std::abs(floor[0] - below.back()) < touching &&
+                                 foot.z > floor[0] - touching && foot.z < std::max(floor[0] + thick, floor[1]) + touching;
+            if (isThere || isOpened(id)) laid.push_back(id);
+        }
+        return laid;
+    }
+
+    bool isOpened(int floor) const {  // around the post, by this connection
+        const Ids_t noted = notedUnderPost(connection);
+        return has(noted, floor) &&
+               std::ranges::any_of(db().Referrers(floor, DB_ANTIMATERIAL), [this](int cut) { return find(cut)->father == connection; });
+    }
+
+    const int connection, beamId;
+    bool isPost = false;
+    PartAxes_s post, beam;
+    Vector_c foot;
+};
+
+Ids_t floorsUnderPost(int connection) {
+    const auto* const joint = read<db_joint_c_tag>(connection);
+    return joint && joint->joint_no > 0 ? FloorsUnderPost_c(connection, *joint).Find() : Ids_t();
 }
 
 }  // namespace
 
-void NotePlateUnderPost(int connection) {
-    const auto* const joint = read<db_joint_c_tag>(connection);
-    const int plate = joint && joint->joint_no > 0 ? plateUnderPost(*joint) : 0;
-    db().SetAttribute(connection, underPostAttribute, plate ? std::optional<store::Value_t>(int32_t(plate)) : std::nullopt);
+void NoteFloorsUnderPost(int connection) {
+    const Ids_t floors = floorsUnderPost(connection);
+    for (size_t i = 0; i < underPostAttributes.size(); ++i)
+        db().SetAttribute(connection, underPostAttributes[i],
+                          i < floors.size() ? std::optional<store::Value_t>(int32_t(floors[i])) : std::nullopt);
 }
 
-bool StandsOnAnotherPlate(int connection) {
-    const auto* const joint = read<db_joint_c_tag>(connection);
-    return joint && joint->joint_no > 0 && plateUnderPost(*joint) != notedUnderPost(connection);
-}
+bool StandsOnOtherFloors(int connection) { return floorsUnderPost(connection) != notedUnderPost(connection); }
 
 static void addBuiltOtherwise(int plate, Ids_t& connections) {
     constexpr int global = 3;
     constexpr double near = 20;
-    for (const int bolts : db().Referrers(plate, DB_SCREW))
-        if (const int made = find(bolts)->father; typeOf(made) == DB_JOINT && notedUnderPost(made) == plate) addOnce(connections, made);
+    for (const int type : {DB_SCREW, DB_ANTIMATERIAL})  // bolted through it, or in its opening
+        for (const int id : db().Referrers(plate, type))
+            if (const int made = find(id)->father; typeOf(made) == DB_JOINT && has(notedUnderPost(made), plate)) addOnce(connections, made);
     geometry::Extrema_c box;
     if (!maybeFloor(plate) || !Model_i::Get()->GetExtrema(plate, global, box)) return;
     const bool isConcrete = isConcretePart(*read<db_part_s>(plate));
@@ -197,7 +255,7 @@ static void addBuiltOtherwise(int plate, Ids_t& connections) {
         for (const int connection : typeOf(id) == DB_PART ? Model_i::Get()->GetComponents(id) : Ids_t()) {
             const auto* const joint = read<db_joint_c_tag>(connection);
             if (!joint || joint->joint_no <= 0 || !has(joint->secondaries, id) || has(connections, connection)) continue;
-            const bool isUnderPost = !isConcrete && plateUnderPost(*joint) != notedUnderPost(connection),
+            const bool isUnderPost = !isConcrete && StandsOnOtherFloors(connection),
                        isCovered = !find(connection)->Attribute(floorAttribute) && liesFloorOn(*joint);
             if (isCovered) NoteFloor(connection);
             if (isUnderPost || isCovered) connections.push_back(connection);
@@ -209,7 +267,7 @@ Ids_t ConnectionsUnder(const std::set<int>& plates) {
     const auto isGone = [](int plate) { return !find(plate); };
     if (std::ranges::any_of(plates, isGone))
         for (const int id : db().Ids(DB_JOINT))
-            if (const int plate = notedUnderPost(id); plate && isGone(plate)) connections.push_back(id);
+            if (std::ranges::any_of(notedUnderPost(id), isGone)) connections.push_back(id);
     for (const int plate : plates)
         if (!isGone(plate)) addBuiltOtherwise(plate, connections);
     return connections;

@@ -11,9 +11,9 @@ namespace model::objects {
 void NoteFloor(int connection);
 void NoteOtherBelow(int splice);  // a column, a rafter or a diagonal, which leaves no room for its plates: also when it has moved
 
-// Posts stand on the chequer plate that lies on their beam, and are bolted through it.
-void NotePlateUnderPost(int connection);    // before it is built
-bool StandsOnAnotherPlate(int connection);  // than it was built for, as it was moved or copied without that
+// Posts stand on the chequer plates that lie on their beam, and are bolted through them. Gratings are opened for them.
+void NoteFloorsUnderPost(int connection);  // before it is built
+bool StandsOnOtherFloors(int connection);  // than it was built for, as it was moved or copied without these
 
 // Connections that were built for another floor than lies there, after these plates have come, changed or gone. What was made flush for a
 // floor stays so without it.

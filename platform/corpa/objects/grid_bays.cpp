@@ -459,7 +459,8 @@ std::vector<BayShift_c::Even_s> BayShift_c::EvenAmong(std::vector<double> places
     std::vector<Even_s> even;
     for (size_t i = 1; i < lines.size(); ++i) {
         const double from = lines[i - 1].at, to = lines[i].at;
-        if (const std::vector<Even_s> row = isUpright ? std::vector<Even_s>() : evenWithOutermost(*this, everywhere, from, to); !row.empty()) {
+        if (const std::vector<Even_s> row = isUpright ? std::vector<Even_s>() : evenWithOutermost(*this, everywhere, from, to);
+            !row.empty()) {
             even.insert(even.end(), row.begin(), row.end());
             continue;
         }

@@ -82,6 +82,18 @@ bool isToldByBasePlate(int bar) {
     });
 }
 
+// Of a railing, under the grating in which it was drawn to stand
+bool standsOnBeamBelow(int post, const Vector_c& foot) {
+    constexpr double grating = 100;
+    return std::ranges::any_of(Model_i::Get()->GetComponents(post), [&](int connection) {
+        return std::ranges::any_of(Model_i::Get()->GetConnection(connection).parts, [&](int id) {
+            geometry::Extrema_c box;
+            return id != post && Model_i::Get()->GetExtrema(id, globalBox, box) && box.max.z < foot.z + Joint &&
+                   box.max.z > foot.z - grating;
+        });
+    });
+}
+
 }  // namespace
 
 HeldEnds_c::HeldEnds_c(const Ids_t& changing, bool withTheirOwn) {
@@ -137,6 +149,7 @@ Ids_t HeldEnds_c::Hanging() const {
         const auto isJoined = [&](int id) { return find(id) && areConnected(id, one.first); };
         if (!bar || std::ranges::any_of(by, isJoined) || isToldByBasePlate(one.first)) continue;  // the connection tells
         const Vector_c& end = endOf(*bar, one.second);
+        if (isUpright(*bar) && standsOnBeamBelow(one.first, end)) continue;
         const auto holdsIt = [&](int id) {
             const std::optional<Member_s> other = barOf(id);
             const auto hungThere = [&](bool isLast) {

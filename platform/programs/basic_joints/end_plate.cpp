@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "copes.h"
+#include "floors.h"
 #include "geometry/vector_math.h"
 #include "meeting.h"
 
@@ -982,21 +983,6 @@ bool takeOneRow(Workshop_c& shop, BoltSpan_s& span) {
     return true;
 }
 
-// The chequer plate on which a post stands, and how high that lifts it
-struct Floor_s {
-    int id = 0;
-    double thickness = 0;
-};
-
-Floor_s floorUnder(Workshop_c& shop, const Plate_s& plate) {
-    const int id = int(shop.Ordered("__under_post"));
-    if (!id || !shop.HasNewValues(OnChequerPlates) || Dot(plate.normal, shop.Upwards()) < upwards) return {};
-    double top = 0;
-    for (const Vector_c& p : shop.system.PiercingPoints(id, plate.centre, plate.centre + plate.normal))
-        top = std::max(top, Dot(p - plate.centre, plate.normal));
-    return top > 0 ? Floor_s{id, top} : Floor_s();
-}
-
 void widenGauge(Workshop_c& shop, End_s& end, double least) {
     const bool isOrdered = shop.order.screws.Get(shop.order.screws.lwd[0]) != component::UnsetDouble;
     if (isOrdered || end.span.columns != 2 || end.span.width >= least) return;
@@ -1017,8 +1003,8 @@ void makeEndPlates(Workshop_c& shop, const std::vector<int>& members, Rows_e row
     std::vector<HeldRows_s> atTwoLevels = rowsAtTwoLevels(shop, ends);
     if (atTwoLevels.empty()) atTwoLevels = rowsBesideTube(shop, ends);
     if (atTwoLevels.empty()) lengthenOne(shop, ends);
-    const Floor_s floor = count == 1 ? floorUnder(shop, ends[0].plate) : Floor_s();
-    ends[0].plate.centre += ends[0].plate.normal * floor.thickness;
+    const Floors_s floors = count == 1 ? FloorsUnder(shop, ends[0].plate, ends[0].span) : Floors_s();
+    ends[0].plate.centre += ends[0].plate.normal * floors.thickness;
     for (End_s& end : ends) end.id = shop.MakePlate(end.plate, "END PLATE");
     for (const HeldRows_s& rows : atTwoLevels) boltRows(shop, ends, rows);
     if (!atTwoLevels.empty()) return;
@@ -1042,10 +1028,11 @@ void makeEndPlates(Workshop_c& shop, const std::vector<int>& members, Rows_e row
                 if (!end.span.isOutside && !other.span.isOutside) keepToNarrower(shop, other.plate, end.span);
                 if (!end.span.isOutside) keepOffFlanges(shop, beyond, wayBeyond(shop, beyond), end.span);
             }
-        if (floor.id) parts.push_back(floor.id);
+        parts.insert(parts.end(), floors.carrying.begin(), floors.carrying.end());
         if (shop.MakeBolts(end.plate, end.span, parts, shop.UsualBolts()) && isClosedBehind(shop, end.plate))
             shop.system.Warn("bolts_in_closed_section");
     }
+    Open(shop, ends[0].plate, floors.opened);
     for (const End_s& end : ends) {
         if (!end.ownRow) continue;
         Plate_s below = end.plate;

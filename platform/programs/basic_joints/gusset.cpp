@@ -304,9 +304,8 @@ std::vector<Obstacle_s> obstacles(Workshop_c& shop, const Brace_s& brace, double
         if (low.z >= reach || high.z <= -reach) continue;
         const double beside = brace.face * brace.side + std::min(low.z * -brace.side, high.z * -brace.side);
         found.push_back({.corners = {{x0, y0, 0}, {x1, y0, 0}, {x1, y1, 0}, {x0, y1, 0}},
-                         .isBehind = high.z - low.z < thickest && high.y < 0,
-                         .part = id,
-                         .isBesideGusset = beside > roomForWelding && shop.HasNewValues(OneByOne)});
+                         .isBehind = high.z - low.z < thickest && high.y<0, .part = id, .isBesideGusset = beside> roomForWelding &&
+                                     shop.HasNewValues(OneByOne)});
         if (seesBars) found.back().bar = barNearPlane(shop, id, low, high, reach);
     }
     shop.LeavePlane();
@@ -553,7 +552,9 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
             const auto reaches = [&](const std::vector<Vector_c>& shape) {
                 return overlap(shape, one.corners, slack) && (one.bar.empty() || overlap(shape, one.bar, slack));
             };
-            return reaches(one.isBesideGusset ? corners : isNew ? exact : outline) ||
+            return reaches(one.isBesideGusset ? corners
+                           : isNew            ? exact
+                                              : outline) ||
                    (!one.brace && (reaches(besideGusset) || (reaches(body) && standsInBrace(one.part))));
         };
         if (std::ranges::any_of(inTheWay, isMet)) continue;

@@ -6,6 +6,7 @@
 #include <span>
 #include <utility>
 
+#include "floors.h"
 #include "geometry/vector_math.h"
 #include "meeting.h"
 
@@ -580,6 +581,7 @@ void makePlateUnderPost(Workshop_c& shop, int member, const Meeting_s& meeting, 
     const Plate_s plate = shop.AsOrdered({member, meeting.at, normal, SquareTo(normal, up), shop.Usual(10, 0.375),
                                           shop.RoundedUp(section.width) + 2 * beyond, shop.RoundedUp(section.height) + 2 * beyond});
     shop.WeldAround(shop.MakePlate(plate, "END PLATE"), false);
+    OpenAround(shop, plate);
 }
 
 // A post stands half on the landing and half on the flight that rises from there.
@@ -734,6 +736,11 @@ void joinToTube(Workshop_c& shop, int member, bool inShop = false) {
         weldOn(shop, member, meeting, FaceNormal(shop, meeting, up, flattestWeld), up, section, inShop);
 }
 
+void joinThroughFloor(Workshop_c& shop, int member) {
+    joinToTube(shop, member);
+    if (shop.HasNewValues(OneByOne)) OpenAround(shop, member);
+}
+
 // A column under a beam, or a post on one: its flange takes the bolts of a plate on that end.
 bool standsAtFlange(Workshop_c& shop, int member) {
     constexpr double upright = 0.999, steepest = 0.5;
@@ -831,10 +838,9 @@ bool WeldInHole(Workshop_c& shop) {
 
 void WeldPosts(Workshop_c& shop) {
     const component::qz_joint_t& joint = shop.order.joint;
-    const int floor = shop.HasNewValues(OpenedFloors) ? int(shop.Ordered("__under_post")) : 0;
     for (int i = 0; i < joint.Get(joint.count); ++i) {
         joinToTube(shop, joint.Get(joint.secondaries[i]), true);
-        if (floor) shop.CutOpening(floor, joint.Get(joint.secondaries[i]));
+        OpenAround(shop, joint.Get(joint.secondaries[i]));
     }
 }
 
@@ -853,7 +859,7 @@ static void makeTubeJoints(Workshop_c& shop) {
                 if (const int member = joint.Get(joint.secondaries[i]); mayHavePlates && endOf(shop, member) == InPlate)
                     MakeEndPlateBehindTab(shop, member);
                 else
-                    joinToTube(shop, member);
+                    joinThroughFloor(shop, member);
         };
         End_e end = shop.HasNewValues(ByTheTables) ? InPlate : Welded;
         for (int i = 0; i < count && end != Welded; ++i) end = std::max(end, endOf(shop, joint.Get(joint.secondaries[i])));
