@@ -613,3 +613,26 @@ TEST_F(LateChanges, PartsThatNoLongerTouchAreNamed) {
     EXPECT_TRUE(vgRunScriptLine(change.c_str(), [](const char* text) { printed += text; }));
     EXPECT_NE(printed.find("now stand apart, or in each other: 1. PANEL, PANEL"), printed.npos) << printed;
 }
+
+TEST_F(LateChanges, ABayThatIsTakenAwayAgainLeavesItsBeamsJoinedFromBothSides) {
+    MakeMagnetic("xcoord \"0 6000 6000 5000\"");
+    Beam("HEA300", "12000,0,3600", "12000,9000,3600");
+    Beam("HEA300", "6000,2250,3600", "12000,2250,3600");
+    Beam("HEA300", "6000,4500,3600", "12000,4500,3600");
+    Beam("HEA300", "12000,4500,3600", "17000,4500,3600");
+    Connect();
+    const Ids_t beams = productmodel::Structural().ObjectIds(DB_PART);
+    const auto joined = [&](size_t beam) { return models().GetComponents(beams.at(beam)).size(); };
+    const auto type = [](const std::string& names, const std::string& coordinates) {
+        Do({"action SelectAll", "set dia_grid_dialog dia_grid_xtext \"" + names + "\"", "set dia_grid_dialog dia_grid_xcoord \"" + coordinates + "\"",
+            "answer \"New coordinates\" 1"});
+    };
+    type("1 2 X 3 4", "0 3*6000 5000");
+    Do({"expect \"no longer joined here\"", "push dia_grid_dialog grid_modify"});
+    EXPECT_EQ(joined(2), 0u) << "it stays in its bay";
+    EXPECT_EQ(joined(3), 1u) << "it goes with the girder";
+    type("1 2 3 4", "0 2*6000 5000");
+    Do({"push dia_grid_dialog grid_modify"});
+    EXPECT_EQ(joined(2), 1u);
+    ExpectSound(2);
+}

@@ -124,6 +124,10 @@ bool isJoinedByAnother(int part, int main, int component) {
     });
 }
 
+bool isBack(const Place_s& place, const std::vector<Place_s>& places, const db_joint_c_tag& joint) {
+    return isThere(place, joint.main) || isBackBesideOthers(place, places, joint);
+}
+
 void setAwaited(int part, const store::Guid_s& by, bool isAwaited) {
     const std::string* const text = textOf(part, awaitingAttribute);
     std::istringstream known(text ? *text : std::string());
@@ -174,8 +178,8 @@ void GatherParts(int component) {
     for (const Place_s& place : places) {  // in the order in which they were joined
         const int part = partOf(place);
         const bool isOwn = has(joint->secondaries, part);
-        const bool isBack = isThere(place, main) || isBackBesideOthers(place, places, *joint);
-        if (isOwn ? isSound || isBack || meets(place, main) || IsLocked(part) : isBack && !isJoinedByAnother(part, main, component))
+        const bool isHere = isBack(place, places, *joint);
+        if (isOwn ? isSound || isHere || meets(place, main) || IsLocked(part) : isHere && !isJoinedByAnother(part, main, component))
             addOnce(there, part);
     }
     const auto isNew = [&](int part) { return std::ranges::none_of(places, [&](const Place_s& one) { return partOf(one) == part; }); };
@@ -201,6 +205,15 @@ bool IsBackInPlace(int component, int part) {
     return joint && std::ranges::any_of(placesOf(component), [&](const Place_s& place) {
                return partOf(place) == part && (isThere(place, joint->main) || meets(place, joint->main));
            });
+}
+
+bool HasComeBack(int component) {
+    const db_joint_c_tag* const joint = textOf(component, placesAttribute) ? jointOfSeveral(component) : nullptr;
+    const std::vector<Place_s> places = joint ? placesOf(component) : std::vector<Place_s>();
+    return std::ranges::any_of(places, [&](const Place_s& place) {
+        const int part = partOf(place);
+        return part && !has(joint->secondaries, part) && isBack(place, places, *joint) && !isJoinedByAnother(part, joint->main, component);
+    });
 }
 
 void MarkAwaiting(int part) {

@@ -23,6 +23,7 @@ private:
 void GatherParts(int component);              // before it runs: those of its parts that are there, if any is
 void ForgetPlaces(int component);             // after it has been built, if it joins all of them
 bool IsBackInPlace(int component, int part);  // after the connection had lost some of its parts
+bool HasComeBack(int component);              // as a whole, to a part that had stayed
 void MarkAwaiting(int part);                  // connections to which it may have come back
 bool HasLostParts(const store::Object_s& component);
 

@@ -10,6 +10,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
+#include "corpa/objects/awaited_parts.h"
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/changes.h"
@@ -844,7 +845,8 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     for (const Reaching_s& held : reaching) MoveWithGrid(held.ids, by.t, held.from, moving);
     if (views) views->Follow();
     for (const int id : all)
-        if (find(id) && !IsToRun(id)) MeetsEdgeOtherwise(id, isMoving) || LiesOtherwise(id) ? MarkForRun(id) : NoteConcreteBelow(id);
+        if (find(id) && !IsToRun(id))
+            MeetsEdgeOtherwise(id, isMoving) || LiesOtherwise(id) || HasComeBack(id) ? MarkForRun(id) : NoteConcreteBelow(id);
     return !all.empty();
 }
 

@@ -89,6 +89,10 @@ double awayFrom(const Vector_c& end, const Ends_t& axis) {
     return geometry::Distance(end, axis[0] + x * along);
 }
 
+bool hasMovedAsWhole(const Ends_t& before, const Ends_t& now) {
+    return geometry::Distance(now[0] - before[0], now[1] - before[1]) < PointTolerance;
+}
+
 struct Left_s {
     size_t which;
     Vector_c by;
@@ -148,6 +152,8 @@ JoinedEnds_c::JoinedEnds_c(int id)
     const int main = parts.empty() ? 0 : parts.front();
     const Ends_t* const mainBefore = std::ranges::any_of(parts, IsLocked) ? endsBefore(id, main) : nullptr;
     const Vector_c wayOfMain = mainBefore ? endsOf(main)[0] - mainBefore->front() : Vector_c{};
+    const Ends_t* const formerMain = parts.size() > 2 && !mainBefore ? endsBefore(id, main) : nullptr;
+    const Vector_c wayOfWhole = formerMain && hasMovedAsWhole(*formerMain, endsOf(main)) ? endsOf(main)[0] - formerMain->front() : Vector_c{};
     const std::optional<double> before = cutOffWhenLetGo(id);
     for (const int part : parts) {
         const Ends_t* const former = endsBefore(id, part);
@@ -170,6 +176,7 @@ JoinedEnds_c::JoinedEnds_c(int id)
             // Beside one that is locked, who has gone with the main part is still joined to it.
             const Vector_c ofMain = part == main ? Vector_c{} : wayOfMain;
             ends.push_back({part, which, now[which] - at[which] - ofMain, cutOff(cut, asCut, which), former || !(ofMain == Vector_c{})});
+            if (part != main) ends.back().ofMain = wayOfWhole;
         }
         if (planes.empty() && before) ends.push_back({part, 0, {}, *before, false, true});
     }
@@ -192,12 +199,13 @@ bool JoinedEnds_c::HasParted(const End_s& end, bool isBuilt) const {
     if (!read<db_part_s>(end.part)) return false;                // the component has taken it away
     if (!isBuilt && IsBackInPlace(component, end.part)) return false;
     const Ends_t now = endsOf(end.part);
-    if (!isBuilt) {
-        const double along = Dot(end.by, geometry::Normalised(now[end.which] - now[1 - end.which]));
+    if (!isBuilt) {  // of several parts those stay joined that have gone with the main one
+        const Vector_c by = end.by - end.ofMain;
+        const double along = Dot(by, geometry::Normalised(now[end.which] - now[1 - end.which]));
         const auto& joint = *read<db_joint_c_tag>(component);
-        const auto isBeside = [&] { return end.part != joint.main && hasPassedBeside(end.part, now[end.which], end.by, joint.main); };
-        return end.isMoved &&
-               (geometry::Length(end.by) > beyondItsOwn || HasLeftJoint(end, now, end.which, end.cutOff + along) || isBeside());
+        const auto isBeside = [&] { return end.part != joint.main && hasPassedBeside(end.part, now[end.which], by, joint.main); };
+        return (end.isMoved || !(end.ofMain == Vector_c{})) &&
+               (geometry::Length(by) > beyondItsOwn || HasLeftJoint(end, now, end.which, end.cutOff + along) || isBeside());
     }
     if (haveAllMoved && !end.isFree && geometry::Length(end.by) <= beyondItsOwn) return false;  // as what keeps its share of a wider bay
     const bool isPartsDoing = end.isMoved || end.isFree;

@@ -32,6 +32,7 @@ private:
         double cutOff = 0;  // how much the component took off there
         bool isMoved = false;
         bool isFree = false;  // the component had let go of it, at whichever end
+        Vector_c ofMain{};    // how the main part has moved as a whole, which `by` leaves out
     };
     bool HasParted(const End_s&, bool isBuilt) const;
     Ids_t Others() const;  // of the secondary parts
