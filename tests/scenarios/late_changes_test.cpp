@@ -624,8 +624,8 @@ TEST_F(LateChanges, ABayThatIsTakenAwayAgainLeavesItsBeamsJoinedFromBothSides) {
     const Ids_t beams = productmodel::Structural().ObjectIds(DB_PART);
     const auto joined = [&](size_t beam) { return models().GetComponents(beams.at(beam)).size(); };
     const auto type = [](const std::string& names, const std::string& coordinates) {
-        Do({"action SelectAll", "set dia_grid_dialog dia_grid_xtext \"" + names + "\"", "set dia_grid_dialog dia_grid_xcoord \"" + coordinates + "\"",
-            "answer \"New coordinates\" 1"});
+        Do({"action SelectAll", "set dia_grid_dialog dia_grid_xtext \"" + names + "\"",
+            "set dia_grid_dialog dia_grid_xcoord \"" + coordinates + "\"", "answer \"New coordinates\" 1"});
     };
     type("1 2 X 3 4", "0 3*6000 5000");
     Do({"expect \"no longer joined here\"", "push dia_grid_dialog grid_modify"});
@@ -635,4 +635,22 @@ TEST_F(LateChanges, ABayThatIsTakenAwayAgainLeavesItsBeamsJoinedFromBothSides) {
     Do({"push dia_grid_dialog grid_modify"});
     EXPECT_EQ(joined(2), 1u);
     ExpectSound(2);
+}
+
+TEST_F(LateChanges, TreadsThatStandInTheirStringersSinceTheseAreLargerAreNamed) {
+    Beam("UPE200", "0,0,0", "6000,0,0");
+    Beam("UPE200", "0,1000,0", "6000,1000,0");
+    Do({"action PartProperties", "set part_attrib name TREAD", "push part_attrib ok"});
+    Beam("PL8*240", "3000,40,0", "3000,960,0");
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    static std::string printed;
+    const auto modify = [&](const std::string& profile) {
+        Do({"objects " + std::to_string(parts.at(0)) + " " + std::to_string(parts.at(1)), "action PartProperties", "push part_attrib get",
+            "set part_attrib profile " + profile});
+        printed.clear();
+        EXPECT_TRUE(vgRunScriptLine("push part_attrib modify", [](const char* text) { printed += text; }));
+        return printed;
+    };
+    EXPECT_NE(modify("UPE220").find("now stand in them: 1. TREAD"), std::string::npos) << printed;
+    EXPECT_EQ(modify("UPE200"), "");
 }

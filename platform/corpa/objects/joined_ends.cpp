@@ -89,8 +89,16 @@ double awayFrom(const Vector_c& end, const Ends_t& axis) {
     return geometry::Distance(end, axis[0] + x * along);
 }
 
-bool hasMovedAsWhole(const Ends_t& before, const Ends_t& now) {
-    return geometry::Distance(now[0] - before[0], now[1] - before[1]) < PointTolerance;
+// How the main part has moved as a whole, if it has taken others along.
+Vector_c wayTogether(int component, const Ids_t& parts) {
+    const auto wayOf = [component](int part, size_t which) {
+        const Ends_t* const before = endsBefore(component, part);
+        return before ? endsOf(part)[which] - (*before)[which] : Vector_c{};
+    };
+    const Vector_c way = wayOf(parts.front(), 0);
+    const auto isSame = [&way](const Vector_c& other) { return geometry::Distance(way, other) < PointTolerance; };
+    const auto goesAlong = [&](int part) { return part != parts.front() && (isSame(wayOf(part, 0)) || isSame(wayOf(part, 1))); };
+    return isSame(wayOf(parts.front(), 1)) && std::ranges::any_of(parts, goesAlong) ? way : Vector_c{};
 }
 
 struct Left_s {
@@ -152,8 +160,7 @@ JoinedEnds_c::JoinedEnds_c(int id)
     const int main = parts.empty() ? 0 : parts.front();
     const Ends_t* const mainBefore = std::ranges::any_of(parts, IsLocked) ? endsBefore(id, main) : nullptr;
     const Vector_c wayOfMain = mainBefore ? endsOf(main)[0] - mainBefore->front() : Vector_c{};
-    const Ends_t* const formerMain = parts.size() > 2 && !mainBefore ? endsBefore(id, main) : nullptr;
-    const Vector_c wayOfWhole = formerMain && hasMovedAsWhole(*formerMain, endsOf(main)) ? endsOf(main)[0] - formerMain->front() : Vector_c{};
+    const Vector_c wayOfWhole = parts.size() > 2 && !mainBefore ? wayTogether(id, parts) : Vector_c{};
     const std::optional<double> before = cutOffWhenLetGo(id);
     for (const int part : parts) {
         const Ends_t* const former = endsBefore(id, part);

@@ -14,6 +14,7 @@
 #include "dialogs/parts/part_modify.h"
 #include "dialogs/parts/part_reading.h"
 #include "dialogs/questions/questions.h"
+#include "model/components/plates_in_members.h"
 #include "model/copy_move/bars_in_openings.h"
 #include "model/operations/whole_change.h"
 #include "view/selection/selection_table.h"
@@ -118,6 +119,7 @@ int dia_part_dialog_modify(dia_part_dialog_entry_t& row) {
     const Ids_t parts = model::Model_i::Get()->MapSelection(selt_get_selected_ids());
     const cmdBarsOfParts_c bars(values.profile_enable ? parts : Ids_t());
     const cmdCoverOfParts_c cover(parts);
+    const cmdPlatesInMembers_c plates(values.profile_enable ? parts : Ids_t());
     model::objects::NoteContactsOf(parts);
     mopChangeWhole({}, [&] {
         dia_modify_selected_parts(row, values);
@@ -125,6 +127,7 @@ int dia_part_dialog_modify(dia_part_dialog_entry_t& row) {
     });
     bars.Tell();
     cover.Tell();
+    plates.Tell();
     return 0;
 }
 
