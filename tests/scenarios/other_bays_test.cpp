@@ -1047,7 +1047,19 @@ TEST_F(OtherBays, PostsOfARailingStayEvenBetweenTheOutermostHoweverItsRailsArePi
         draw("CHS33.7*2.6", kneeRail, kneeRails);
         Type("y", "0 3700");
         EXPECT_EQ(Ends(&Vector_c::y), expected);
+        const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+        EXPECT_EQ(told.find("another distance") == told.npos, second == 1400) << told;
     }
+}
+
+TEST_F(OtherBays, ARailingThatEndsAtAStairBehindALineGoesWithThatLine) {
+    MakeMagnetic();
+    Type("y", "0 3500 3500");
+    Beam("IPE200", "0,0,3000", "0,7000,3000");
+    Posts("CHS42.4*3.2", 3000, 4100, {"0,200", "0,1750", "0,3300", "0,3700", "0,4450"});
+    Beam("CHS42.4*3.2", "0,0,4100", "0,4450,4100");
+    Type("y", "0 3200 3500");
+    EXPECT_EQ(Ends(&Vector_c::y), (std::vector{0, 6700, 200, 200, 1600, 1600, 3000, 3000, 3400, 3400, 4150, 4150, 0, 4150}));
 }
 
 TEST_F(OtherBays, APostStaysOnItsPadThoughItStandsInLineWithJoists) {

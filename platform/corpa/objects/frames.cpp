@@ -56,6 +56,8 @@ public:
             if (loose.contains(one.id) && memberOf(one) && !isAcross(one) && !stairs.IsAlongFlight(one) && !standsAlongFooting(one) &&
                 std::ranges::all_of(one.points, [&](const Vector_c& end) { return isAtFrame(end, one.id); }))
                 loose.erase(one.id);
+        for (const Reach_s& one : all)
+            if (loose.contains(one.id) && isRailOfFrame(one)) loose.erase(one.id);
         findPlatforms();
         findGates();
         findPads();
@@ -252,6 +254,25 @@ private:
             });
         };
         return ends.size() + size_t(std::ranges::count_if(passed, isCarried)) > 1;
+    }
+
+    // A hand rail that passes a line, as one does that ends at a stair: its posts stand on the frame on both sides of that.
+    bool isRailOfFrame(const Reach_s& one) {
+        constexpr double highest = 1500;
+        const Member_s* const rail = isAcross(one) ? nullptr : memberOf(one);
+        if (!rail || std::abs(rail->axes.frame.x.z) > 1e-6) return false;
+        std::map<size_t, double> lines = linesOf(one.low, one.high);
+        for (const BayShift_c::Way_s& line : shift.LinesBetween(one.low, one.high)) lines.emplace(*shift.LineNear(line.at), line.at);
+        if (lines.size() < 2) return false;
+        std::vector<const Reach_s*> posts = beside(one);
+        std::erase_if(posts, [&](const Reach_s* other) {
+            const Member_s* const post = isAcross(*other) ? memberOf(*other) : nullptr;
+            return !post || !post->IsAlong(up) || std::ranges::max(other->points, {}, &Vector_c::z).z > one.points[0].z + Joint;
+        });
+        return posts.size() > 1 && std::ranges::all_of(posts, [&](const Reach_s* post) {
+                   const Vector_c& foot = std::ranges::min(post->points, {}, &Vector_c::z);
+                   return one.points[0].z - foot.z < highest && isAtFrame(foot, post->id);
+               });
     }
 
     static constexpr double Steep = 0.02, Falling = 0.004;

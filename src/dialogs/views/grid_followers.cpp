@@ -192,27 +192,49 @@ private:
     std::string all, first;
 };
 
+using Whole_t = std::vector<std::tuple<int, const Member_s*, const Member_s*>>;  // those that keep their size, before and now
+
+struct Thing_s {
+    Moved_s place;
+    int id;
+};
+
+std::vector<std::vector<Thing_s>> rowsAcross(const Bays_s& bays, const Whole_t& members) {  // equal ones, in their order
+    std::map<std::pair<std::string, std::vector<long>>, std::vector<Thing_s>> rows;         // by their shape, and their place across
+    for (const auto& [id, was, now] : members) {
+        const double at = Dot(was->corners[0], bays.across);
+        std::vector<long> shape;
+        for (const Vector_c& p : was->corners) {
+            const Vector_c own = p - bays.across * at;
+            for (const double c : {own.x, own.y, own.z}) shape.push_back(std::lround(c));
+        }
+        rows[{was->profile, std::move(shape)}].push_back({{at, Dot(now->corners[0], bays.across)}, id});
+    }
+    std::vector<std::vector<Thing_s>> all;
+    for (auto& [shape, row] : rows) {
+        std::ranges::sort(row, {}, [](const Thing_s& one) { return one.place.from; });
+        all.push_back(std::move(row));
+    }
+    return all;
+}
+
+// Posts of a railing divide evenly what is between the outermost ones, which stay beside their lines.
+void addSpansOfRows(Bays_s& bays, const Whole_t& members) {
+    if (std::abs(bays.across.z) > 0.5 || !bays.HaveMoved()) return;
+    const auto bayOf = [&bays](const Thing_s& one) { return std::ranges::upper_bound(bays.lines, one.place.from, {}, &Moved_s::from); };
+    for (const std::vector<Thing_s>& row : rowsAcross(bays, members))
+        for (size_t first = 0, next = 1; first < row.size(); first = next++) {
+            while (next < row.size() && bayOf(row[next]) == bayOf(row[first])) ++next;
+            if (next - first > 2) bays.AddSpan(row[first].place, row[next - 1].place);
+        }
+}
+
 // Equal things that stood closer to each other than to the lines of their bay, if these have drawn them apart.
-std::set<int> drawnApart(const std::vector<Bays_s>& all, const std::vector<std::tuple<int, const Member_s*, const Member_s*>>& members) {
-    struct Thing_s {
-        Moved_s place;
-        int id;
-    };
+std::set<int> drawnApart(const std::vector<Bays_s>& all, const Whole_t& members) {
     std::set<int> found;
     for (const Bays_s& bays : all) {
         if (std::abs(bays.across.z) > 0.5 || !bays.HaveMoved()) continue;
-        std::map<std::pair<std::string, std::vector<long>>, std::vector<Thing_s>> rows;  // by their shape, and their place across
-        for (const auto& [id, was, now] : members) {
-            const double at = Dot(was->corners[0], bays.across);
-            std::vector<long> shape;
-            for (const Vector_c& p : was->corners) {
-                const Vector_c own = p - bays.across * at;
-                for (const double c : {own.x, own.y, own.z}) shape.push_back(std::lround(c));
-            }
-            rows[{was->profile, std::move(shape)}].push_back({{at, Dot(now->corners[0], bays.across)}, id});
-        }
-        for (auto& [shape, row] : rows) {
-            std::ranges::sort(row, {}, [](const Thing_s& one) { return one.place.from; });
+        for (const std::vector<Thing_s>& row : rowsAcross(bays, members))
             for (size_t i = 1; i < row.size(); ++i) {
                 const Moved_s &a = row[i - 1].place, &b = row[i].place;
                 const auto next = std::ranges::upper_bound(bays.lines, a.from, {}, &Moved_s::from);
@@ -222,7 +244,6 @@ std::set<int> drawnApart(const std::vector<Bays_s>& all, const std::vector<std::
                 const bool areClose = gap > 1 && gap < a.from - line.from && gap < next->from - b.from;
                 if (areClose && wider > 1 && std::abs(b.Way() - a.Way()) > wider / 2) found.insert({row[i - 1].id, row[i].id});
             }
-        }
     }
     return found;
 }
@@ -315,7 +336,7 @@ std::string textOf(const Members_t& before, std::vector<Bays_s> bays, const std:
     int moved = 0, longer = 0, shorter = 0;
     Names_c resized("grid_resized_parts"), elsewhere("grid_parts_elsewhere"), without("grid_parts_without_line"),
         apart("grid_parts_drawn_apart"), uneven("grid_parts_uneven");
-    std::vector<std::tuple<int, const Member_s*, const Member_s*>> whole;  // those that keep their size
+    Whole_t whole;
     const Members_t members = membersNow();
     for (const auto& [id, now] : members) {
         const auto found = before.find(id);
@@ -339,6 +360,7 @@ std::string textOf(const Members_t& before, std::vector<Bays_s> bays, const std:
     }
     const std::string withoutLine = without.Text();
     if (!(moved + longer + shorter)) return withoutLine.empty() ? withoutLine : withoutLine.substr(1);
+    for (Bays_s& one : bays) addSpansOfRows(one, whole);
     for (const auto& [id, was, now] : whole)
         if (!keepsItsDistance(bays, *was, *now)) elsewhere.Add(id, *now);
     for (const int id : drawnApart(bays, whole)) apart.Add(id, members.at(id));
