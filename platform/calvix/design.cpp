@@ -330,10 +330,35 @@ bool BucklingLengths_c::IsHinged(const Bar_s& bar, int end, bool aboutZ) const {
     return member.release[end].code[aboutZ ? 5 : 4] == 1 || standsOnHinge;
 }
 
-BucklingLengths_c::Beyond_s BucklingLengths_c::From(int node, const Vector_c& out, const Vector_c& way, int analysisPart,
+// Whether a bar bends on past one of its places, as a chord does that is spliced there
+bool BucklingLengths_c::GoesOn(int node, const Bar_s& bar, const Vector_c& out, const Vector_c& way) const {
+    const bool isZ = std::abs(geometry::Dot(WayOf(bar, true), way)) > 0.7;
+    const auto isForward = [&out](const Bar_s& one) { return geometry::Dot(one.b - one.a, out) > 0; };
+    const auto passes = [&](const Bar_s& one, bool atEnd) {
+        return !AreOneJoint((atEnd ? one.nodes.back() : one.nodes.front()).second, node);
+    };
+    if (passes(bar, isForward(bar))) return true;
+    if (IsHinged(bar, isForward(bar), isZ)) return false;
+    const Vector_c& at = frame.nodes[static_cast<size_t>(node)].at;
+    return std::ranges::any_of(BarsAt(node), [&](int index) {
+        const Bar_s& next = frame.bars[static_cast<size_t>(index)];
+        const bool isBehind = std::max(geometry::Dot(next.a - at, out), geometry::Dot(next.b - at, out)) < oneJoint;
+        if (next.analysisPart == bar.analysisPart || next.members.empty() || !isInLine(next, out) || isBehind) return false;
+        return passes(next, !isForward(next)) || !IsHinged(next, !isForward(next), isZ);
+    });
+}
+
+// Where a bar ends anything holds it. Where it goes on it has to be held as between its ends.
+bool BucklingLengths_c::IsHeldOn(const Bar_s& bar, int node, const Vector_c& out, const Vector_c& way) const {
+    return IsHeld(node, out, way, bar.analysisPart) && (!GoesOn(node, bar, out, way) || IsHeldBetween(node, bar, out, way));
+}
+
+BucklingLengths_c::Beyond_s BucklingLengths_c::From(int node, const Vector_c& out, const Vector_c& way, const Bar_s& bar,
                                                     bool isNext) const {
     Beyond_s beyond;
-    for (std::set<int> seen{analysisPart}; std::exchange(isNext, false) || !IsHeld(node, out, way, analysisPart);) {
+    const Bar_s* on = &bar;
+    const auto isThere = [&] { return isNext ? IsHeld(node, out, way, on->analysisPart) : IsHeldOn(*on, node, out, way); };
+    for (std::set<int> seen{on->analysisPart}; (isNext && beyond.way == 0) || !isThere();) {
         const Bar_s* next = nullptr;
         for (const int index : BarsAt(node)) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(index)];
@@ -345,7 +370,8 @@ BucklingLengths_c::Beyond_s BucklingLengths_c::From(int node, const Vector_c& ou
             beyond.isFree = true;
             return beyond;
         }
-        seen.insert(analysisPart = next->analysisPart);
+        on = next;
+        seen.insert(on->analysisPart);
         const bool isForward = geometry::Dot(next->b - next->a, out) > 0;
         const auto placeOf = [&](const std::pair<double, int>& on) { return (isForward ? on.first : 1 - on.first) * next->Length(); };
         std::vector<std::pair<double, int>> ahead;
@@ -358,7 +384,7 @@ BucklingLengths_c::Beyond_s BucklingLengths_c::From(int node, const Vector_c& ou
             if (place <= from) continue;
             distance = place - from;
             node = at;
-            if (IsHeld(node, out, way, analysisPart)) break;
+            if (isThere()) break;
         }
         if (distance == 0) {
             beyond.isFree = true;
@@ -367,12 +393,13 @@ BucklingLengths_c::Beyond_s BucklingLengths_c::From(int node, const Vector_c& ou
         beyond.way += distance;
     }
     beyond.node = node;
+    beyond.isSure = !isNext || IsHeldOn(*on, node, out, way);
     return beyond;
 }
 
 BucklingLengths_c::Lengths_s BucklingLengths_c::Of(const std::vector<int>& bars) const {
     const Held_s held[] = {About(false, bars), About(true, bars)};
-    Lengths_s lengths{{}, {held[0].places, held[1].places}};
+    Lengths_s lengths{{}, {held[0].all, held[1].all}};
     std::vector<Piece_s>& pieces = lengths.pieces;
     std::array<std::set<size_t>, 2> free;  // pieces that no floor holds all along
     double whole = 0;
@@ -427,21 +454,24 @@ BucklingLengths_c::Held_s BucklingLengths_c::About(bool isZ, const std::vector<i
                       : IsHeldBetween(node, bar, geometry::Normalised(bar.b - bar.a), way);
     };
     Held_s held;
-    std::vector<Place_s> ofAll;  // where anything meets it that may hold a beam
+    std::vector<Place_s>& ofAll = held.all;  // where anything meets it that may hold a beam
     double whole = 0;
     for (const int index : bars) {
         const Bar_s& bar = frame.bars[static_cast<size_t>(index)];
         for (const auto& [place, node] : bar.nodes) {
-            if (!IsHeld(node, geometry::Normalised(bar.b - bar.a), wayOf(bar), bar.analysisPart)) continue;
-            ofAll.push_back({whole + place * bar.Length(), node});
-            if (between(node, bar)) held.places.push_back(ofAll.back());
+            if (IsHeld(node, geometry::Normalised(bar.b - bar.a), wayOf(bar), bar.analysisPart))
+                ofAll.push_back({whole + place * bar.Length(), node, between(node, bar)});
         }
         whole += bar.Length();
     }
     held.to = whole;
-    if (first.nodes.empty() || last.nodes.empty()) return held;
-    Beyond_s start = From(first.nodes.front().second, geometry::Normalised(first.a - first.b), wayOf(first), first.analysisPart),
-             end = From(last.nodes.back().second, geometry::Normalised(last.b - last.a), wayOf(last), last.analysisPart);
+    if (first.nodes.empty() || last.nodes.empty()) {
+        std::erase_if(ofAll, [](const Place_s& place) { return !place.isSure; });
+        held.places = ofAll;
+        return held;
+    }
+    Beyond_s start = From(first.nodes.front().second, geometry::Normalised(first.a - first.b), wayOf(first), first),
+             end = From(last.nodes.back().second, geometry::Normalised(last.b - last.a), wayOf(last), last);
     // What is hinged at both ends, as the posts of a truss, can't stand out freely: other parts hold it, or it would fall over.
     if (IsHinged(first, 0, isZ) && IsHinged(last, 1, isZ)) {
         if (start.isFree) start = {0, first.nodes.front().second};
@@ -452,27 +482,37 @@ BucklingLengths_c::Held_s BucklingLengths_c::About(bool isZ, const std::vector<i
     if (!start.isFree) ofAll.push_back({held.from, start.node});
     if (!end.isFree) ofAll.push_back({held.to, end.node});
     if (ofAll.empty()) return held;
-    const auto [least, most] = std::ranges::minmax(ofAll, {}, &Place_s::at);
-    held.places.insert(held.places.end(), {least, most});
-    std::ranges::stable_sort(held.places, {}, &Place_s::at);
-    const auto same = std::ranges::unique(held.places, [](const Place_s& a, const Place_s& b) { return b.at - a.at < oneJoint; });
-    held.places.erase(same.begin(), same.end());
+    std::ranges::stable_sort(ofAll, {}, &Place_s::at);
+    ofAll.front().isSure = ofAll.back().isSure = true;
+    std::vector<Place_s> all;
+    for (const bool isSure : {true, false}) {  // the others only where no sure one is near
+        for (const Place_s& place : ofAll)
+            if (place.isSure == isSure &&
+                std::ranges::none_of(all, [&](const Place_s& other) { return std::abs(place.at - other.at) < oneJoint; }))
+                all.push_back(place);
+        if (isSure) held.places = all;
+    }
+    std::erase_if(all, [whole](const Place_s& place) { return place.at < -oneJoint || place.at > whole + oneJoint; });
+    std::ranges::sort(all, {}, &Place_s::at);
+    ofAll = std::move(all);
     return held;
 }
 
-std::array<std::vector<BucklingLengths_c::Place_s>, 2> BucklingLengths_c::Beyond(const std::vector<int>& bars, bool isZ,
-                                                                                 const std::vector<Place_s>& held) const {
+std::array<std::vector<BucklingLengths_c::Place_s>, 2> BucklingLengths_c::Beyond(const std::vector<int>& bars, bool isZ) const {
     std::array<std::vector<Place_s>, 2> beyond;
     const Bar_s &first = frame.bars[static_cast<size_t>(bars.front())], &last = frame.bars[static_cast<size_t>(bars.back())];
-    const Vector_c back = geometry::Normalised(first.a - first.b), on = geometry::Normalised(last.b - last.a);
+    if (first.nodes.empty() || last.nodes.empty()) return beyond;
+    double whole = 0;
+    for (const int index : bars) whole += frame.bars[static_cast<size_t>(index)].Length();
     for (const bool isEnd : {false, true}) {
-        Place_s place = isEnd ? held.back() : held.front();
         const Bar_s& bar = isEnd ? last : first;
-        constexpr size_t enough = 2;  // the next parts have lines of their own
+        const Vector_c out = geometry::Normalised(isEnd ? last.b - last.a : first.a - first.b);
+        Place_s place = isEnd ? Place_s{whole, last.nodes.back().second} : Place_s{0, first.nodes.front().second};
+        constexpr size_t enough = 12;  // farther away nothing counts
         for (std::set<int> seen; beyond[isEnd].size() < enough && seen.insert(place.node).second;) {
-            const Beyond_s next = From(place.node, isEnd ? on : back, WayOf(bar, isZ), bar.analysisPart, true);
+            const Beyond_s next = From(place.node, out, WayOf(bar, isZ), bar, true);
             if (next.isFree) break;
-            place = {place.at + (isEnd ? next.way : -next.way), next.node};
+            place = {place.at + (isEnd ? next.way : -next.way), next.node, next.isSure};
             beyond[isEnd].push_back(place);
         }
     }
@@ -497,10 +537,16 @@ json spansOf(const Frame_s& frame) {
     return spans;
 }
 
-// Whatever meets a part, it may be too soft to hold it, or lead nowhere. Only the engine can tell: a part that gives there buckles on.
+// Whatever meets a part, it may be too soft to hold it, or lead nowhere; and a post may hold it by its bending. Only the engine can tell.
 json staysOf(const Frame_s& frame, DesignValues_c& values) {
     const std::map<int, std::vector<int>> parts = barsOfParts(frame);
     const BucklingLengths_c lengths(frame);
+    std::map<std::string, bool> skew;  // profiles: about each axis they buckle on the longer length
+    const auto isSkew = [&skew](const std::string& profile) {
+        const auto [known, isNew] = skew.try_emplace(profile);
+        if (CrossSection_s section; isNew && sectionAt(profile, 0, section)) known->second = bucklingOf(profile, section).isSkew;
+        return known->second;
+    };
     json stays = json::array();
     for (const auto& [id, bars] : parts) {
         const auto* const part = db().Get<db_analysis_part_s>(id);
@@ -510,10 +556,14 @@ json staysOf(const Frame_s& frame, DesignValues_c& values) {
         const BucklingLengths_c::Lengths_s own = lengths.Of(bars);
         for (const bool isZ : {false, true}) {
             std::vector<BucklingLengths_c::Place_s> held = own.held[isZ];
-            if (held.empty() || values.Of(*part, material->type, isZ ? BUCKLING_LENGTH_Z : BUCKLING_LENGTH_Y) > 0) continue;
-            const auto beyond = lengths.Beyond(bars, isZ, held);
+            if (values.Of(*part, material->type, isZ ? BUCKLING_LENGTH_Z : BUCKLING_LENGTH_Y) > 0) continue;
+            const auto beyond = lengths.Beyond(bars, isZ);
             held.insert(held.begin(), beyond[0].rbegin(), beyond[0].rend());
             held.insert(held.end(), beyond[1].begin(), beyond[1].end());
+            if (held.empty()) continue;
+            held.front().isSure = held.back().isSure = true;
+            if (material->type != STEEL || isSkew(sectionOf(bar(bars.front()))))
+                std::erase_if(held, [](const BucklingLengths_c::Place_s& place) { return !place.isSure; });
             if (held.size() < 3) continue;
             const Bar_s& first = bar(bars.front());
             const Vector_c along = geometry::Normalised(first.b - first.a);
@@ -522,14 +572,21 @@ json staysOf(const Frame_s& frame, DesignValues_c& values) {
                 const Node_s& node = frame.nodes[static_cast<size_t>(place.node)];
                 line["at"].push_back(place.at / 1000);
                 line["nodes"].push_back(node.id);
+                line["sure"].push_back(place.isSure);
                 line["arms"].push_back(metres(first.keepsAxis ? first.a + along * place.at - node.at : Vector_c()));
                 line["members"].push_back(json::array());  // up to there
             }
-            for (const BucklingLengths_c::Piece_s& piece : own.pieces)
-                if (const size_t end = piece.number[isZ] + beyond[0].size(); piece.number[isZ] > 0 && end < held.size())
-                    for (const int member : piece.members)
-                        if (!lengths.IsHeldAlong(member, isZ))
-                            line["members"][end].push_back(frame.members[static_cast<size_t>(member)].id);
+            double whole = 0;
+            for (const int index : bars) {
+                for (const int member : bar(index).members) {
+                    const Member_s& piece = frame.members[static_cast<size_t>(member)];
+                    const double middle = whole + (piece.from + piece.to) / 2 * bar(index).Length();
+                    const auto end = std::ranges::upper_bound(held, middle, {}, &BucklingLengths_c::Place_s::at);
+                    if (end != held.begin() && end != held.end() && !lengths.IsHeldAlong(member, isZ))
+                        line["members"][static_cast<size_t>(end - held.begin())].push_back(piece.id);
+                }
+                whole += bar(index).Length();
+            }
             stays.push_back(std::move(line));
         }
     }

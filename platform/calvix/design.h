@@ -52,26 +52,28 @@ public:
     struct Place_s {  // where something holds a part
         double at;    // mm from its start; beyond its ends others go on in its line
         int node;
+        bool isSure = true;  // else only its stiffness can tell
     };
     struct Lengths_s {                             // of one part
-        std::vector<Piece_s> pieces;               // one after the other
-        std::array<std::vector<Place_s>, 2> held;  // against buckling about y and z; piece n lies before the n-th of these
+        std::vector<Piece_s> pieces;               // one after the other, between the places that surely hold it
+        std::array<std::vector<Place_s>, 2> held;  // against buckling about y and z
     };
     explicit BucklingLengths_c(const Frame_s&);
     Lengths_s Of(const std::vector<int>& bars) const;
     bool IsHeldAlong(int member, bool isAboutZ) const;   // by a rigid floor that lies on it
     static Vector_c WayOf(const Bar_s&, bool isAboutZ);  // in which it would give
     // What holds the parts that go on in its line, from either end of the part outwards
-    std::array<std::vector<Place_s>, 2> Beyond(const std::vector<int>& bars, bool isAboutZ, const std::vector<Place_s>& held) const;
+    std::array<std::vector<Place_s>, 2> Beyond(const std::vector<int>& bars, bool isAboutZ) const;
 
 private:
     struct Beyond_s {
         double way = 0;
         int node = 0;
-        bool isFree = false;
+        bool isFree = false, isSure = true;
     };
     struct Held_s {
-        std::vector<Place_s> places;  // ascending
+        std::vector<Place_s> places;  // ascending; sure ones
+        std::vector<Place_s> all;     // with others between them
         double from = 0, to = 0;      // with what goes on in its line
         size_t PieceAt(double place) const;
         double LengthOf(size_t piece) const;
@@ -93,7 +95,9 @@ private:
     bool IsHinged(const Bar_s&, int end, bool aboutZ) const;
     bool IsProp(const Bar_s& column, int node, const Bar_s& of, const Vector_c& way) const;
     double StiffnessOf(const Bar_s&, const Vector_c& way) const;
-    Beyond_s From(int node, const Vector_c& out, const Vector_c& way, int analysisPart, bool isNext = false) const;
+    bool GoesOn(int node, const Bar_s&, const Vector_c& out, const Vector_c& way) const;
+    bool IsHeldOn(const Bar_s&, int node, const Vector_c& out, const Vector_c& way) const;
+    Beyond_s From(int node, const Vector_c& out, const Vector_c& way, const Bar_s&, bool isNext = false) const;
 
     const Frame_s& frame;
     std::multimap<int, int> linked;  // nodes

@@ -940,6 +940,7 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
     if (!input.problem.empty()) return fail(input.problem);
     if (isCancelled()) return stop();
     if (data->isTrial) input.input["onlyUtilities"] = combinationsThatCount(*this);
+    if (data->isTrial && data->isOfFirstOrder) input.input.erase("secondOrder");
     if (data->isTrial && runFlag == whileOptimising) {  // what such a frame buckles for may be what was tried
         json& members = input.input["tried"] = json::array();
         for (const int part : tried)
@@ -1443,6 +1444,8 @@ namespace {
 // The profiles of a series by their weight. The catalog is long, and stays as it is.
 class Series_c {
 public:
+    static constexpr int mostFailures = 2;
+
     const std::string& Next(const std::string& profile, bool isLighter) {
         const auto [known, isNew] = next.try_emplace({profile, isLighter});
         if (isNew) known->second = Analysis_i::Get()->GetNextSection(profile, isLighter);
@@ -1452,11 +1455,10 @@ public:
     // Which one to try next in place of one with this utilisation: of those that surely carry the lightest, else the first that may. One
     // that has failed may do it once the parts around it have changed, but not again and again.
     std::string Better(const std::string& profile, double utility, const std::map<std::string, int>& failures) {
-        constexpr int most = 2;
         std::string better;
         const bool isLighter = utility <= 1;
         for (std::string one = Next(profile, isLighter); !one.empty(); one = Next(one, isLighter)) {
-            if (const auto failed = failures.find(one); isLighter && failed != failures.end() && failed->second >= most) break;
+            if (const auto failed = failures.find(one); isLighter && failed != failures.end() && failed->second >= mostFailures) break;
             const auto [atLeast, atMost] = Compare(profile, one);
             const bool isSure = utility * atMost <= 1, isPossible = utility * atLeast <= 1;
             if (!isLighter || isSure || (isPossible && better.empty())) better = one;
@@ -1497,7 +1499,8 @@ void AnalysisModel_i::Data_s::WeighTrial() {
 }
 
 // Tries profiles of a series until each part has the lightest one that carries what it has to. Of all parts that have been looked at one is
-// proposed, so that a group can take the largest; "FAILED" where the last of the series is too weak.
+// proposed, so that a group can take the largest; "FAILED" where the last of the series is too weak. The second order takes many times as
+// long: it only confirms what the first one has found, and mends it where need be.
 bool AnalysisModel_i::Optimise(const Ids_t& ids, int sls, bool byGroups) {
     std::map<std::string, std::map<std::string, int>> failures;  // how often, by group and profile
     std::map<int, db_analysis_part_s> before;                    // what is found is only proposed
@@ -1506,6 +1509,7 @@ bool AnalysisModel_i::Optimise(const Ids_t& ids, int sls, bool byGroups) {
         tool_rmdir(GetFolder() + "/trial", true);
         data->isTrial = on;
         data->isOfService = on && sls;
+        data->isOfFirstOrder = on && GetAnalysisMethod() == P_DELTA;
         tried.clear();
         data->ForgetResults();
     };
@@ -1532,10 +1536,11 @@ bool AnalysisModel_i::Optimise(const Ids_t& ids, int sls, bool byGroups) {
         }
         return groups;
     };
+    bool isConfirming = false;
     const auto change = [&](const std::map<std::string, Group_s>& groups) {  // true: others have to be tried
         bool isChanged = false;
         for (const auto& [name, group] : groups) {
-            if (group.utility > 1) ++failures[name][group.profile];
+            if (group.utility > 1) failures[name][group.profile] += isConfirming ? Series_c::mostFailures : 1;
             const std::string next = series.Better(group.profile, group.utility, failures[name]);
             for (const int part : next.empty() ? Ids_t() : group.parts) {
                 db_analysis_part_s better = *db().Get<db_analysis_part_s>(FindPart(part));
@@ -1548,16 +1553,22 @@ bool AnalysisModel_i::Optimise(const Ids_t& ids, int sls, bool byGroups) {
     setTrial(true);
     std::map<int, std::string> settled;  // beside these none has to be changed
     bool success = true, again = true;
+    int mostRounds = 40;
     for (int round = 0; again && Run(round ? whileOptimising : 0, success) && success; ++round) {
-        constexpr int mostRounds = 40;
         const std::map<std::string, Group_s> groups = groupsOfLastRun();
         again = round < mostRounds && change(groups);
         if (!again && (round < mostRounds || settled.empty())) {
             const std::map<int, std::string> last = std::exchange(settled, {});
             for (const auto& [name, group] : groups)
                 for (const int part : group.parts) settled[part] = group.utility > 1 ? "FAILED" : group.profile;
-            failures.clear();  // what failed beside other profiles may do beside these
-            again = settled != last && round < mostRounds && change(groups);
+            if (settled != last && !isConfirming) {
+                failures.clear();  // what failed beside other profiles may do beside these
+                again = round < mostRounds && change(groups);
+            }
+        }
+        if (!again && std::exchange(data->isOfFirstOrder, false)) {
+            again = isConfirming = true;
+            mostRounds += round;
         }
         if (again) data->WeighTrial();
     }

@@ -79,8 +79,14 @@ public:
             const auto* const load = db().Get<db_load_s>(id);
             result.clear();
             if (load) Add(*load);
-            const bool isCarried = std::ranges::any_of(result, [](const Load_s& piece) { return piece.kind != LOAD_SURFACE; });
-            if (isCarried) acting.push_back(id);
+            const auto surface = std::ranges::find(result, LOAD_SURFACE, &Load_s::kind);
+            const auto isOn = [&](const Load_s& piece) {  // what lies metres beside these parts stands on others
+                constexpr double beside = 1000;
+                if (piece.kind != LOAD_BAR || surface == result.end()) return piece.kind != LOAD_SURFACE;
+                const Bar_s& bar = frame.bars[static_cast<size_t>(piece.object)];
+                return touches(surface->polygon, bar.a, bar.b, beside + std::max(bar.reach, 0.0));
+            };
+            if (std::ranges::any_of(result, isOn)) acting.push_back(id);
         }
         return acting;
     }

@@ -62,6 +62,7 @@ struct AnalysisModel_i::Data_s {
     std::optional<std::string> resultsBelongTo;
     bool isTrial = false;                  // runs of an optimisation leave the model's results alone
     bool isOfService = false;              // such a one looks at deflections, too
+    bool isOfFirstOrder = false;           // such a one leaves out the second order
     std::map<int, double> trialUtilities;  // of parts, by the last of them
     void WeighTrial();                     // the frame and its loads stay as they are, but for the weight of its parts
     std::string problem;                   // of the last run

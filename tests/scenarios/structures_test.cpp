@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <utility>
+
 #include "analysis/manager/analysis_results.h"
 #include "analysis/manager/model_manager.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -977,6 +980,63 @@ TEST_F(Structures, BuckleOnPastWhatGoesWithThem) {
         SCOPED_TRACE(how);
         ExpectShown("diaAnalysisResults", {std::string("buckling about ") + governs + ", 6000 mm"});
     }
+}
+
+// A footbridge between two trusses of 1 m: posts and cross beams hold the upper chords. By a calculation of its own the bridge buckles
+// under 33 times its load, when these bear as much as on a length of 1.98 m.
+TEST_F(Structures, HaveChordsThatBuckleAlikeWhereverTheyAreSpliced) {
+    std::vector<int> lengths;
+    for (const std::vector<int>& cuts : {std::vector<int>(), {4000}, {3000}}) {
+        system.NewModel("Cut" + std::to_string(cuts.empty() ? 0 : cuts.front()));
+        play({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+        const auto draw = [](const char* profile, int x, int y, int z, int toX, int toY, int toZ) {
+            char points[100];
+            std::snprintf(points, sizeof points, "%d:%d:%d;%d:%d:%d", x, y, z, toX, toY, toZ);
+            play(beam(profile, points));
+        };
+        for (const int y : {0, 2000}) {
+            int from = 0;
+            for (const int cut : cuts) draw("SHS100*5", std::exchange(from, cut), y, 1000, cut, y, 1000);
+            draw("SHS100*5", from, y, 1000, 8000, y, 1000);
+            draw("SHS100*6.3", 0, y, 0, 8000, y, 0);
+            for (const int x : {0, 2000, 4000, 6000, 8000}) draw("SHS100*8", x, y, 0, x, y, 1000);
+            for (const int x : {0, 2000, 4000, 6000}) draw("SHS90*5", x, y, x < 4000 ? 1000 : 0, x + 2000, y, x < 4000 ? 0 : 1000);
+        }
+        for (const int x : {0, 2000, 4000, 6000, 8000}) draw("SHS100*8", x, 0, 0, x, 2000, 0);
+        for (const char* const y : {",0,0", ",2000,0"})
+            play(lineLoad("-5", ("0" + std::string(y)).c_str(), ("8000" + std::string(y)).c_str()));
+        play({"action SelectAll", "action NewAnalysisModel", "set diaAnalysisModelAttributesNew SteelDesignMethod Check",
+              "push diaAnalysisModelAttributesNew ok"});
+        for (const char* const profile : {"SHS100*5", "SHS100*8"}) {
+            Select(PartsOf(profile));
+            for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Connected"));
+        }
+        Select(PartsOf("SHS100*6.3"));
+        for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
+        Calculate();
+        play({"set diaAnalysisResults optLoadCase \"Live load\""});
+        const std::string shown = drive::Dump("diaAnalysisResults"), governs = "buckling about z, ";
+        const size_t at = shown.find(governs);
+        ASSERT_NE(at, shown.npos) << shown;
+        lengths.push_back(std::stoi(shown.substr(at + governs.size())));
+    }
+    const auto [least, most] = std::ranges::minmax(lengths);
+    EXPECT_LT(most, 1.02 * least);
+    EXPECT_GE(least, 1980);
+    EXPECT_LE(most, 4000);
+}
+
+// The brace crosses the level of the bridge 8 m away.
+TEST_F(Structures, AskForNoLoadOfANeighbour) {
+    play({"action CreateColumn", "keyin 0,0", "keyin 6000,0", "key 27"});
+    for (const char* const points : {"0:0:3600;6000:0:3600", "0:0:0;6000:0:3600"}) play(beam("IPE300", points));
+    play(lineLoad("-5", "0,0,3600", "6000,0,3600"));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    system.Answer("Objects outside", 1);
+    play(areaLoad("-5", {"0,-10000,500", "6000,-10000,500", "6000,-8000,500"}));
+    EXPECT_EQ(analysisGetCurrentModel()->GetLostLoads().size(), 0u);
+    play(areaLoad("-5", {"0,-1000,3600", "6000,-1000,3600", "6000,1000,3600"}));
+    EXPECT_EQ(analysisGetCurrentModel()->GetLostLoads().size(), 1u) << "on its own beam";
 }
 
 // Two portals with 5 kN/m along one of them: the bracing has -27.1 and 7.1 kN by a calculation of the centre lines, wherever it meets the

@@ -89,38 +89,59 @@ private:
     std::vector<Eigen::Matrix<double, 12, 12>> work;  // of each member under a pressure of 1
 };
 
+std::vector<double> pressureOf(const Model_s& model, const Result_s& result) {
+    std::vector<double> pressure;
+    for (size_t i = 0; i < model.members.size(); ++i) pressure.push_back(model.members[i].id < 0 ? 0 : -axialOf(result.forces[i]));
+    return pressure;
+}
+
+std::vector<int> countingOf(std::span<const Result_s> results) {
+    const bool hasCombinations = std::ranges::any_of(results, [](const Result_s& result) { return result.id < 0; });
+    std::vector<int> counting;
+    for (int i = 0; i < std::ssize(results); ++i)
+        if (!hasCombinations || results[static_cast<size_t>(i)].id < 0) counting.push_back(i);
+    return counting;
+}
+
+std::vector<double> mostOf(const Model_s& model, std::span<const Result_s> results) {  // a frame that bears them bears each
+    std::vector<double> most(model.members.size());
+    for (const int i : countingOf(results))
+        std::ranges::transform(most, pressureOf(model, results[static_cast<size_t>(i)]), most.begin(),
+                               [](double a, double b) { return std::max(a, b); });
+    return most;
+}
+
+Eigen::VectorXd startOf(const Model_s& model) {
+    Eigen::VectorXd start(6 * std::ssize(model.nodes));
+    for (Eigen::Index i = 0; i < start.size(); ++i) start(i) = i % 6 < 3 ? 1 + std::fmod(static_cast<double>(i) * 0.6180339887, 1.0) : 0;
+    return start;
+}
+
 }  // namespace
+
+Sway_s FindSway(const Model_s& model, const Push_t& push, std::span<const Result_s> results) {
+    const std::vector<double> most = mostOf(model, results);
+    // Of two rods that cross one may be slack, and here both hold.
+    const bool isOneWay = std::ranges::any_of(model.members, [](const Member_s& member) { return member.onlyCarries != 0; });
+    return {(isOneWay ? 2 : 1) * Sway_c(model, push).Find(most, startOf(model)).share, most};
+}
 
 Fall_s FindFall(const Model_s& model, const Push_t& push, const std::vector<Result_s>& results,
                 const std::function<std::vector<char>(const Result_s&)>& isTold) {
-    const auto pressureOf = [&](const Result_s& result) {
-        std::vector<double> pressure;
-        for (size_t i = 0; i < model.members.size(); ++i) pressure.push_back(model.members[i].id < 0 ? 0 : -axialOf(result.forces[i]));
-        return pressure;
-    };
-    const bool hasCombinations = std::ranges::any_of(results, [](const Result_s& result) { return result.id < 0; });
-    std::vector<int> counting;
-    std::vector<double> most(model.members.size());  // of all at once: a frame that bears them bears each
-    for (int i = 0; i < std::ssize(results); ++i) {
-        if (hasCombinations && results[static_cast<size_t>(i)].id >= 0) continue;
-        counting.push_back(i);
-        std::ranges::transform(most, pressureOf(results[static_cast<size_t>(i)]), most.begin(),
-                               [](double a, double b) { return std::max(a, b); });
-    }
-    Eigen::VectorXd start(6 * std::ssize(model.nodes));
-    for (Eigen::Index i = 0; i < start.size(); ++i) start(i) = i % 6 < 3 ? 1 + std::fmod(static_cast<double>(i) * 0.6180339887, 1.0) : 0;
+    const Eigen::VectorXd start = startOf(model);
     const Sway_c sway(model, push);
-    const Sway_c::Way_s ofAll = sway.Find(most, start);
+    const Sway_c::Way_s ofAll = sway.Find(mostOf(model, results), start);
     constexpr double nearly = 0.9;
     if (ofAll.share < nearly) return {};
 
     std::vector<std::pair<double, int>> shares;
-    for (const int i : counting) shares.emplace_back(sway.ShareOf(pressureOf(results[static_cast<size_t>(i)]), ofAll.moved), i);
+    for (const int i : countingOf(results))
+        shares.emplace_back(sway.ShareOf(pressureOf(model, results[static_cast<size_t>(i)]), ofAll.moved), i);
     std::ranges::sort(shares, std::greater<>());
     constexpr size_t worst = 3;
     for (const auto& [share, i] : std::span(shares).first(std::min(worst, shares.size()))) {
         const Result_s& result = results[static_cast<size_t>(i)];
-        std::vector<double> pressure = pressureOf(result);
+        std::vector<double> pressure = pressureOf(model, result);
         const std::vector<char> told = isTold(result);
         for (size_t member = 0; member < pressure.size(); ++member)
             if (told[member]) pressure[member] = std::min(pressure[member], 0.0);

@@ -129,8 +129,8 @@ struct Design_s {
         std::map<int, int> nodes;
         for (size_t i = 0; i < model.nodes.size(); ++i) nodes.emplace(model.nodes[i].id, static_cast<int>(i));
         for (const json& stays : j.value("stays", json::array())) {
-            frame::Line_s& line =
-                lines.emplace_back(frame::Line_s{stays.at("axis"), vectorOf(stays.at("way")), stays.at("at"), {}, {}, {}});
+            frame::Line_s& line = lines.emplace_back(
+                frame::Line_s{stays.at("axis"), vectorOf(stays.at("way")), stays.at("at"), {}, stays.at("sure"), {}, {}});
             for (size_t i = 0; i < line.at.size(); ++i) {
                 line.nodes.push_back(nodes.at(stays.at("nodes").at(i)));
                 line.arms.push_back(vectorOf(stays.at("arms").at(i)));
@@ -262,6 +262,35 @@ std::vector<Utility_s> utilitiesOf(const frame::Model_s& model, const Design_s& 
     return utilities;
 }
 
+// Of members, with what they bend on into in their line: a chord in pieces is as long as one in one piece
+std::vector<double> lengthsInLine(const frame::Model_s& model) {
+    std::vector<frame::Vector_t> runs;
+    std::vector<size_t> first(model.members.size());
+    std::vector<std::vector<size_t>> clamped(model.nodes.size());
+    const auto firstOf = [&first](size_t member) {
+        while (first[member] != member) member = first[member];
+        return member;
+    };
+    for (size_t i = 0; i < model.members.size(); ++i) {
+        const frame::Member_s& member = model.members[i];
+        runs.push_back(model.nodes[static_cast<size_t>(member.node[1])].at - model.nodes[static_cast<size_t>(member.node[0])].at);
+        first[i] = i;
+        for (const size_t end : {0u, 1u}) {
+            if (member.id < 0 || member.release[end].code[4] == 1 || member.release[end].code[5] == 1) continue;
+            std::vector<size_t>& here = clamped[static_cast<size_t>(member.node[end])];
+            constexpr double cosineOf20Degrees = 0.94;
+            for (const size_t other : here)
+                if (std::abs(runs[i].dot(runs[other])) > cosineOf20Degrees * runs[i].norm() * runs[other].norm())
+                    first[firstOf(i)] = firstOf(other);
+            here.push_back(i);
+        }
+    }
+    std::vector<double> sums(model.members.size()), lengths;
+    for (size_t i = 0; i < sums.size(); ++i) sums[firstOf(i)] += static_cast<double>(runs[i].norm());
+    for (size_t i = 0; i < sums.size(); ++i) lengths.push_back(sums[firstOf(i)]);
+    return lengths;
+}
+
 // Of the parts that may still get another profile those that are nearest to giving way are too weak, whatever their stresses.
 void blameForBuckling(const std::string& problem, const frame::Model_s& model, const Design_s& design, const std::set<int>& tried,
                       const frame::Result_s& result, std::vector<double>& utilities) {
@@ -313,10 +342,13 @@ int main(int count, char** arguments) {
         const auto doubt = [&](const frame::Push_t& push, const std::vector<frame::Result_s>& results) {
             frame::BuckleOn(design.lines, model, push, results, design.struts, design.concrete);
             if (isTrial || !secondOrder.is_null()) return;
+            const std::vector<double> lengths = lengthsInLine(model);
             const frame::Fall_s fall = frame::FindFall(model, push, results, [&](const frame::Result_s& result) {
+                constexpr double ofMast = 2.1;  // what buckles on more than that of its own length isn't too weak: nothing holds it
                 std::vector<char> isTold;
                 for (const Utility_s& utility : utilitiesOf(model, design, result))
-                    isTold.push_back(utility.value > 1 && utility.cause != Utility_s::STRESS);
+                    isTold.push_back(utility.value > 1 && utility.cause != Utility_s::STRESS &&
+                                     utility.length < ofMast * lengths[isTold.size()]);
                 return isTold;
             });
             if (fall.result < 0) return;

@@ -1,9 +1,12 @@
 // Frames whose axial forces push on what has gone aside
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <iterator>
+#include <mutex>
 #include <stdexcept>
+#include <thread>
 
 #include "element.h"
 #include "solver.h"
@@ -81,18 +84,27 @@ Result_s settle(Model_s model, int most, double accuracy) {
 
 std::vector<Result_s> SolveSwayed(const Model_s& model, int most, double accuracy, std::vector<std::string>& problems,
                                   const Progress_t& progress) {
-    std::vector<Result_s> results;
+    std::vector<Result_s> results(model.cases.size());
     problems.assign(model.cases.size(), "");
-    for (size_t i = 0; i < model.cases.size(); ++i) {
-        Model_s one = model;
-        one.cases = {{model.cases[i].id, model.cases[i].loads}};  // without the others it is no sum of them
-        Result_s& result = results.emplace_back();
-        try {
-            result = settle(std::move(one), most, accuracy);
-        } catch (const std::runtime_error& error) {
-            problems[i] = error.what();
+    std::atomic<size_t> next = 0;
+    std::mutex telling;
+    size_t done = 0;
+    const auto work = [&] {
+        for (size_t i; (i = next++) < results.size();) {
+            Model_s one = model;
+            one.cases = {{model.cases[i].id, model.cases[i].loads}};  // without the others it is no sum of them
+            try {
+                results[i] = settle(std::move(one), most, accuracy);
+            } catch (const std::runtime_error& error) {
+                problems[i] = error.what();
+            }
+            const std::scoped_lock lock(telling);
+            if (progress) progress(static_cast<double>(++done) / static_cast<double>(results.size()));
         }
-        if (progress) progress(static_cast<double>(i + 1) / static_cast<double>(model.cases.size()));
+    };
+    {
+        std::vector<std::jthread> workers;
+        for (unsigned i = 0; i < std::max(std::thread::hardware_concurrency(), 1u); ++i) workers.emplace_back(work);
     }
     return results;
 }

@@ -6,11 +6,14 @@
 #include <iterator>
 #include <limits>
 #include <map>
+#include <numbers>
 #include <numeric>
+#include <optional>
 #include <set>
 #include <thread>
 
 #include "element.h"
+#include "fall.h"
 
 namespace frame {
 
@@ -126,23 +129,8 @@ private:
     std::vector<std::vector<int>> membersAt, linked;  // of nodes
 };
 
-// The places that really hold a line
-std::vector<size_t> heldOf(const Line_s& line, const Stays_c& stays, const Model_s& model, const std::vector<double>& pressure) {
-    std::vector<size_t> held(line.at.size());
-    std::iota(held.begin(), held.end(), size_t(0));
-    double pressed = 0, stiffness = std::numeric_limits<double>::max();  // against bending
-    for (const std::vector<int>& members : line.members)
-        for (const int index : members) {
-            const Member_s& member = model.members[static_cast<size_t>(index)];
-            const Section_s& section = model.sections[static_cast<size_t>(member.section)];
-            pressed = std::max(pressed, pressure[static_cast<size_t>(index)]);
-            stiffness =
-                std::min(stiffness, model.materials[static_cast<size_t>(member.material)].e * (line.axis ? section.Iz : section.Iy));
-        }
-    constexpr double little = 0.04 * 9.87;  // below that share of what the whole line bears, buckling doesn't count
-    const double length = line.at.back() - line.at.front();
-    if (pressed <= little * stiffness / (length * length)) return held;
-
+// The places that really hold a line, of these
+std::vector<size_t> heldOf(std::vector<size_t> held, const Line_s& line, double pressed, const Stays_c& stays) {
     const auto isOwn = [&line](size_t from, size_t to) {  // whether the part has members between these
         const auto members = std::span(line.members).subspan(from + 1, to - from);
         return std::ranges::any_of(members, [](const std::vector<int>& some) { return !some.empty(); });
@@ -163,6 +151,51 @@ std::vector<size_t> heldOf(const Line_s& line, const Stays_c& stays, const Model
         held.erase(held.begin() + static_cast<std::ptrdiff_t>(softest));
     }
     return held;
+}
+
+std::vector<size_t> heldOf(const Line_s& line, const Stays_c& stays, const Model_s& model, const std::vector<double>& pressure) {
+    std::vector<size_t> sure;
+    for (size_t i = 0; i < line.at.size(); ++i)
+        if (line.isSure[i]) sure.push_back(i);
+    double pressed = 0, stiffness = std::numeric_limits<double>::max();  // against bending
+    size_t first = line.at.size(), last = 0;                             // between which the part lies
+    for (size_t i = 1; i < line.at.size(); ++i)
+        for (const int index : line.members[i]) {
+            const Member_s& member = model.members[static_cast<size_t>(index)];
+            const Section_s& section = model.sections[static_cast<size_t>(member.section)];
+            pressed = std::max(pressed, pressure[static_cast<size_t>(index)]);
+            stiffness =
+                std::min(stiffness, model.materials[static_cast<size_t>(member.material)].e * (line.axis ? section.Iz : section.Iy));
+            first = std::min(first, i - 1);
+            last = i;
+        }
+    constexpr double little = 0.04 * 9.87;  // below that share of what the whole line bears, buckling doesn't count
+    const double length = line.at.back() - line.at.front();
+    if (last == 0 || pressed <= little * stiffness / (length * length)) return sure;
+    const std::ptrdiff_t start = std::ranges::upper_bound(sure, first) - sure.begin() - 1,
+                         end = std::ranges::lower_bound(sure, last) - sure.begin();
+    for (std::ptrdiff_t around = 2;; around *= 2) {  // what lies farther away counts once nothing nearer holds the part
+        const auto from = sure.begin() + std::max<std::ptrdiff_t>(start - around, 0),
+                   to = sure.begin() + std::min(end + around + 1, std::ssize(sure));
+        std::vector<size_t> held = heldOf({from, to}, line, pressed, stays);
+        if ((from == sure.begin() || held[1] <= first) && (to == sure.end() || held[held.size() - 2] >= last)) return held;
+    }
+}
+
+// Posts that are clamped at their other ends, as beside the deck of a bridge, hold a part everywhere a little. Nothing in the frame gives
+// way before all of it does: that tells how long the part is at most, with what its members bow between their nodes.
+double LengthBySway(const Model_s& model, const Sway_s& sway, const std::vector<int>& members, size_t axis) {
+    double pressure = 0, stiffness = std::numeric_limits<double>::max(), longest = 0;
+    for (const int index : members) {
+        const Member_s& member = model.members[static_cast<size_t>(index)];
+        const Section_s& section = model.sections[static_cast<size_t>(member.section)];
+        const Vector_t run = model.nodes[static_cast<size_t>(member.node[1])].at - model.nodes[static_cast<size_t>(member.node[0])].at;
+        pressure = std::max(pressure, sway.pressure[static_cast<size_t>(index)]);
+        stiffness = std::min(stiffness, model.materials[static_cast<size_t>(member.material)].e * (axis ? section.Iz : section.Iy));
+        longest = std::max(longest, static_cast<double>(run.norm()));
+    }
+    return pressure > 0 ? std::hypot(std::numbers::pi * std::sqrt(stiffness * sway.share / pressure), longest)
+                        : std::numeric_limits<double>::max();
 }
 
 }  // namespace
@@ -191,15 +224,34 @@ void BuckleOn(const std::vector<Line_s>& lines, const Model_s& model, const Push
         for (const int member : strut.members) lengths[member].push_back(&strut.length);
     for (ConcretePart_s& part : concrete)
         for (const int member : part.members) lengths[member].push_back(&part.length);
-    for (size_t n = 0; n < lines.size(); ++n)
+    std::optional<Sway_s> sway;
+    struct Found_s {
+        double length = 0;  // the longest
+        bool isByBending = false;
+    };
+    for (size_t n = 0; n < lines.size(); ++n) {
+        const Line_s& line = lines[n];
+        std::map<Pair_t*, Found_s> found;
         for (size_t i = 1; i < held[n].size(); ++i) {
             const size_t from = held[n][i - 1], to = held[n][i];
-            if (to == from + 1) continue;
-            const double length = lines[n].at[to] - lines[n].at[from];
-            for (size_t gap = from + 1; gap <= to; ++gap)
-                for (const int member : lines[n].members[gap])
-                    for (Pair_t* const of : lengths[member]) (*of)[lines[n].axis] = std::max((*of)[lines[n].axis], length);
+            std::vector<int> own;
+            for (size_t gap = from + 1; gap <= to; ++gap) std::ranges::copy(line.members[gap], std::back_inserter(own));
+            if (own.empty()) continue;
+            double length = line.at[to] - line.at[from];
+            const bool isByBending = std::ranges::count(std::span(line.isSure).subspan(from + 1, to - from - 1), 0) > 0;
+            if (isByBending) {
+                if (!sway) sway = FindSway(model, push, results);
+                constexpr double clearly = 0.9;
+                if (const double most = LengthBySway(model, *sway, own, line.axis); most < clearly * length) length = most;
+            }
+            for (const int member : own)
+                for (Pair_t* const of : lengths[member]) {
+                    found[of].length = std::max(found[of].length, length);
+                    found[of].isByBending |= isByBending;
+                }
         }
+        for (const auto& [of, its] : found) (*of)[line.axis] = its.isByBending ? its.length : std::max((*of)[line.axis], its.length);
+    }
 }
 
 }  // namespace frame

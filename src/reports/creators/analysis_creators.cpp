@@ -12,6 +12,12 @@
 
 namespace {
 
+analysis::AnalysisModel_i* modelToList() {
+    analysis::AnalysisModel_i* const model = analysisGetReportedModel();
+    if (!model && analysis::Analysis_i::Get()->HasModels()) analysisResultsAreAsked();  // or nothing tells why the list is empty
+    return model;
+}
+
 void keepLarger(double& largest, double least, double most) {
     for (const double value : {least, most})
         if (std::abs(value) > std::abs(largest)) largest = value;
@@ -107,7 +113,7 @@ tplLoadCombinationCreator_c::tplLoadCombinationCreator_c()
     : tplObjectCreator_c(tplContent_e::LoadCombination, "LOAD_COMBINATION", DB_LOAD_COMBINATION) {}
 
 std::vector<int> tplLoadCombinationCreator_c::GetAllObjects() {
-    analysis::AnalysisModel_i* const model = analysisGetReportedModel();
+    analysis::AnalysisModel_i* const model = modelToList();
     return model ? model::store::Db().Referrers(model->GetId(), DB_LOAD_COMBINATION) : std::vector<int>();
 }
 
@@ -133,8 +139,7 @@ int tplAnalysisModelPartCreator_c::CreateChildObjects(const tplRecord_s& parent,
 }
 
 std::vector<int> tplAnalysisModelPartCreator_c::GetAllObjects() {
-    analysis::AnalysisModel_i* const model = analysisGetReportedModel();
-    if (!model && analysis::Analysis_i::Get()->HasModels()) analysisResultsAreAsked();  // or nothing tells why the list is empty
+    analysis::AnalysisModel_i* const model = modelToList();
     return model ? model->GetParts() : std::vector<int>();
 }
 
