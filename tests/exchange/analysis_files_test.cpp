@@ -218,10 +218,10 @@ FINISH
               "S355JR" }});
     EXPECT_EQ(partList(),
               "noname PD200*10 S355JR (0 0 0) (0 0 3000) (0 -100 0)\n"
-              "noname UPN200 S355JR (0 0 2958) (5000 0 2958) (0 -100 0)\n"
-              "noname UPN200 S355JR (5000 0 3043) (0 0 3043) (0 -100 0)\n"
-              "noname UPN200 S355JR (5000 0 2958) (5000 -2000 2958) (-100 0 0)\n"
-              "noname UPN200 S355JR (5000 -2000 3043) (5000 0 3043) (-100 0 0)\n");
+              "noname UPN200 S355JR (0 0 3043) (5000 0 3043) (0 -100 0)\n"
+              "noname UPN200 S355JR (5000 0 2958) (0 0 2958) (0 -100 0)\n"
+              "noname UPN200 S355JR (5000 0 3043) (5000 -2000 3043) (-100 0 0)\n"
+              "noname UPN200 S355JR (5000 -2000 2958) (5000 0 2958) (-100 0 0)\n");
 }
 
 TEST(Staad, OffsetsMoveAllPartsOfAMember) {

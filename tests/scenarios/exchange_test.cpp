@@ -358,14 +358,67 @@ TEST_F(Exchange, ALaterFileBringsOnlyWhatIsNewInIt) {
                                    "set macro_1000008 file ../twice.dat", "push macro_1000008 create_button"})
         play(line);
     const std::string status = daf_getstatusbartext("main_frame", "status_text_1");
-    EXPECT_PRED_FORMAT2(
-        testing::IsSubstring,
-        "Parts imported: 1. Equal ones that stood there already, and stay: 2. Earlier ones that the file has otherwise, or no longer: 1",
-        status);
-    play("action DeleteSelected");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring,
+                        "Parts imported: 0. Equal ones that stood there already, and stay: 3. Of these you have given another profile or "
+                        "material than the file has: 1.",
+                        status);
     std::map<std::string, int> profiles;
     for (const int id : productmodel::Structural().ObjectIds(DB_PART)) ++profiles[model::store::Db().Get<db_part_s>(id)->profile];
-    EXPECT_EQ(profiles, (std::map<std::string, int>{{"HEA400", 3}})) << "as the file has them";
+    EXPECT_EQ(profiles, (std::map<std::string, int>{{"HEA400", 2}, {"HEA200", 1}})) << "the engineer has changed none";
+}
+
+TEST_F(Exchange, AFrameThatWasDrawnHereComesBackWithAnotherGirder) {
+    for (const std::string format : {"STAAD", "SDNF (steel detailing)"}) {
+        system.NewModel("girder " + format.substr(0, 4));
+        const bool isAnalysis = format == "STAAD";
+        const std::string file = system / "frame.dat";
+        const auto run = [&](const std::string& way, const std::string& dialog, const char* type, const char* name) {
+            for (const std::string& line : {"action " + way, "set " + dialog + ' ' + type + ' ' + format,
+                                            "set " + dialog + ' ' + name + ' ' + file, "push " + dialog + " create_button"})
+                play(line);
+        };
+        for (const char* const line : {"action ColumnProperties",
+                                       "set column_attrib profile HEA200",
+                                       "set column_attrib top 4000",
+                                       "push column_attrib ok",
+                                       "action CreateColumn",
+                                       "keyin 0,0",
+                                       "keyin 6000,0",
+                                       "action PartProperties",
+                                       "set part_attrib profile IPE300",
+                                       "set part_attrib position_depth Behind",
+                                       "push part_attrib ok",
+                                       "action CreateBeam",
+                                       "keyin 0,0,4000",
+                                       "keyin 6000,0,4000",
+                                       "key 27",
+                                       "action SelectAll",
+                                       "action AutoConnection",
+                                       "push diaAutoConnection connect",
+                                       "push diaAutoConnection close",
+                                       "action SelectAll"})
+            play(line);
+        const Ids_t before = productmodel::Structural().ObjectIds(DB_PART);
+        isAnalysis ? run("ExportAnalysisModel", "macro_1000004", "type", "filename") : run("ExportParts", "macro_1000007", "type", "file");
+        play("objects " + std::to_string(before.at(0)));  // meanwhile the detailer goes on
+        for (const char* const line : {"action ColumnProperties", "push column_attrib get", "set column_attrib material S355JR",
+                                       "push column_attrib modify", "push column_attrib cancel"})
+            play(line);
+
+        std::string text = tools::LoadFile(file).value_or("");
+        ASSERT_NE(text.find("IPE300"), text.npos);
+        for (size_t at = 0; (at = text.find("IPE300", at)) != text.npos;) text.replace(at, 6, "IPE360");
+        ASSERT_TRUE(tools::SaveFile(file, text));
+        isAnalysis ? run("ImportAnalysisModel", "macro_1000005", "stype", "filename") : run("ImportParts", "macro_1000008", "type", "file");
+        EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART), before) << format;
+        const model::store::Store_c& model = model::store::Db();
+        EXPECT_EQ(model.Get<db_part_s>(before[0])->material, "S355JR") << format << ": the detailer's";
+        EXPECT_EQ(model.Get<db_part_s>(before[2])->profile, "IPE360") << format;
+        EXPECT_EQ(model.Referrers(before[2], DB_JOINT).size(), 2u) << format;
+        geometry::Extrema_c box;
+        models().GetExtrema(before[2], 0, box);
+        EXPECT_NEAR(box.max.z, 4000, 0.1) << format;
+    }
 }
 
 TEST_F(Exchange, AConnectedFrameComesBackAsItStands) {
@@ -766,4 +819,96 @@ TEST(SystemLines, ThatBringPostsBesideThemTellOfIt) {
     play("set part_attrib position_depth Middle");
     play("push part_attrib ok");
     EXPECT_EQ(toldOf("9000 0 9000 3000").find("position of the beam"), std::string::npos);
+}
+
+TEST(AnalysisFiles, BringGirdersThatGoDownToTheLevelAsDrawnOnes) {
+    System system;
+    const std::string file = system / "girders.std";
+    std::ofstream(file) << "STAAD SPACE\nUNIT MMS KN\nJOINT COORDINATES\n1 0 3000 0; 2 6000 3000 0; 3 6000 3000 -5000; 4 0 3000 -5000;\n"
+                           "MEMBER INCIDENCES\n1 1 2; 2 2 3; 3 3 4;\nMEMBER PROPERTY EUROPEAN\n1 2 3 TABLE ST IPE300\nFINISH\n";
+    system.NewModel();
+    for (const std::string& line :
+         {std::string("action ImportAnalysisModel"), std::string("set macro_1000005 stype STAAD"), "set macro_1000005 filename " + file,
+          std::string("push macro_1000005 create_button"), std::string("action SelectAll"), std::string("action PartProperties"),
+          std::string("push part_attrib get"), std::string("set part_attrib position_depth Behind"), std::string("push part_attrib modify"),
+          std::string("push part_attrib cancel")})
+        play(line);
+    const Ids_t girders = productmodel::Structural().ObjectIds(DB_PART);
+    ASSERT_EQ(girders.size(), 3u);
+    for (const int id : girders) {
+        geometry::Extrema_c box;
+        models().GetExtrema(id, 0, box);
+        EXPECT_NEAR(box.min.z, 2700, 0.1);
+        EXPECT_NEAR(box.max.z, 3000, 0.1);
+    }
+}
+
+TEST(AnalysisFiles, HaveTwinsWithTheirBacksToEachOther) {
+    System system;
+    const std::string file = system / "twins.std";
+    const struct {
+        const char* section;
+        double back;  // from the line to the centre of gravity: half the gap, and that of one section from its back
+    } cases[] = {{"D UPN160", 5 + 18.4}, {"LD L100X50X8", 5 + 11.3}};
+    for (const auto& [section, back] : cases) {
+        system.NewModel(std::string(section).substr(0, 2));
+        std::ofstream(file) << "STAAD SPACE\nUNIT MMS KN\nJOINT COORDINATES\n1 0 3000 0; 2 6000 3000 0;\nMEMBER INCIDENCES\n1 1 2;\n"
+                               "MEMBER PROPERTY EUROPEAN\n1 TABLE "
+                            << section << " SP 10\nFINISH\n";
+        for (const std::string& line : {std::string("action ImportAnalysisModel"), std::string("set macro_1000005 stype STAAD"),
+                                        "set macro_1000005 filename " + file, std::string("push macro_1000005 create_button")})
+            play(line);
+        const Ids_t twins = productmodel::Structural().ObjectIds(DB_PART);
+        ASSERT_EQ(twins.size(), 2u);
+        for (const int id : twins) {
+            const solids::Mass_s mass = models().GetMass(id);
+            EXPECT_NEAR(std::abs(mass.moment.y / mass.volume), back, 1) << section;
+        }
+    }
+}
+
+TEST(AnalysisFiles, TurnTheLegsOfAnglesUpright) {
+    System system;
+    const std::string file = system / "angles.std";
+    std::ofstream(file) << "STAAD SPACE\nUNIT MMS KN\nJOINT COORDINATES\n1 0 3000 0; 2 6000 3000 0; 3 0 3000 -5000; 4 6000 3000 -5000;\n"
+                           "MEMBER INCIDENCES\n1 1 2; 2 3 4;\nMEMBER PROPERTY EUROPEAN\n1 2 TABLE ST L100X50X8\nCONSTANTS\n"
+                           "BETA ANGLE MEMB 1\nBETA RANGLE MEMB 2\nFINISH\n";
+    system.NewModel();
+    for (const std::string& line : {std::string("action ImportAnalysisModel"), std::string("set macro_1000005 stype STAAD"),
+                                    "set macro_1000005 filename " + file, std::string("push macro_1000005 create_button")})
+        play(line);
+    std::vector<double> sides;  // on which the upright leg stands
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+        geometry::Extrema_c box;
+        models().GetExtrema(id, 0, box);
+        EXPECT_NEAR(box.max.z - box.min.z, 100, 0.1);
+        EXPECT_NEAR(box.max.y - box.min.y, 50, 0.1);
+        const solids::Mass_s mass = models().GetMass(id);
+        sides.push_back(mass.moment.y / mass.volume - (box.min.y + box.max.y) / 2);
+    }
+    ASSERT_EQ(sides.size(), 2u);
+    EXPECT_NEAR(sides[0], -sides[1], 0.1);
+    EXPECT_GT(std::abs(sides[0]), 5);
+}
+
+TEST(AnalysisFiles, NameMembersThatEndBesideOthersButNoStructureThatStandsByItself) {
+    System system;
+    system.NewModel();
+    const auto told = [&] {
+        for (const std::string& line :
+             {std::string("action SelectAll"), std::string("action ExportAnalysisModel"), std::string("set macro_1000004 type STAAD"),
+              "set macro_1000004 filename " + (system / "frame.std"), std::string("push macro_1000004 create_button")})
+            play(line);
+        return std::string(daf_getstatusbartext("main_frame", "status_text_1"));
+    };
+    for (const char* line : {"action ColumnProperties", "set column_attrib top 4000", "push column_attrib ok", "action CreateColumn",
+                             "keyin 0,0", "keyin 6000,0", "keyin 18000,0", "keyin 24000,0", "action CreateBeam", "keyin 0,0,4000",
+                             "keyin 6000,0,4000", "keyin 18000,0,4000", "keyin 24000,0,4000", "action Interrupt"})
+        play(line);
+    EXPECT_EQ(told().find("meet none"), std::string::npos);
+    for (const char* line : {"action ColumnProperties", "set column_attrib top 3800", "push column_attrib ok", "action CreateColumn",
+                             "keyin 3000,0", "action Interrupt"})
+        play(line);
+    const std::string post = std::to_string(productmodel::Structural().ObjectIds(DB_PART).back());
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "beside those: 1 (COLUMN " + post + ").", told());
 }

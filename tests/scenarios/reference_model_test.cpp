@@ -500,6 +500,22 @@ TEST(ReferenceModel, GoesAlongWithAModelThatIsSavedUnderAnotherNameAndHandedOver
     selt_unselect_all();
 }
 
+TEST(ReferenceModel, WhoseRowIsDoubleClickedIsTheOneThatModifyChanges) {
+    System system;
+    system.NewModel();
+    writeFile(system / "house.ifc", ifcHouse);
+    fenestra::drive::AnswerFile("Import", system / "house.ifc");
+    for (const char* const line : {"action InsertReferenceModel", "keyin 0,0,0", "action Interrupt", "action UnselectAll"}) play(line);
+    const int model = models().GetReferenceModels().at(0);
+    const double size = model::GetReferenceBox(model).max.y;
+    for (const char* const line :
+         {"action ReferenceModels", "activate diaShowReferenceObjectListDialog tableReferenceObjects 1",
+          "set reference_object_dialog scale 2", "push reference_object_dialog modify", "push diaShowReferenceObjectListDialog close"})
+        play(line);
+    EXPECT_NEAR(model::GetReferenceBox(model).max.y, 2 * size, 0.01);
+    selt_unselect_all();
+}
+
 TEST(ReferenceModel, IsNotSelectedWithAllElseWhileItIsHidden) {
     System system;
     system.NewModel();

@@ -111,8 +111,13 @@ public:
             return ShowAll();
         }
         Row_t row;
-        if (command == "showReferenceObjectDialog") return ReadCurrent(row) && dia_show_reference_object_dialog_for(row.IdColumn);
-        return false;
+        if (command != "showReferenceObjectDialog" || !ReadCurrent(row)) return false;
+        if (!selt_is_object_selected(row.IdColumn, 0, 0)) {  // what its dialog modifies
+            selt_unselect_all();
+            selt_select_object(SELT_ADD, row.IdColumn, 0, SEL_REFERENCE);
+            sel_notify_listeners();
+        }
+        return dia_show_reference_object_dialog_for(row.IdColumn);
     }
 
     bool OnCommandData(const DString_c& command, void* data) override {

@@ -26,12 +26,14 @@
 #include "corpa/objects/contacts.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/modify.h"
+#include "corpa/objects/place.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "exchange/api/member_axis.h"
 #include "exchange/api/parts.h"
 #include "fundora/conversion.h"
+#include "fundora/file.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_extrema.h"
@@ -147,6 +149,7 @@ uint64_t hashOf(std::string_view bytes, uint64_t hash = 14695981039346656037u) {
 
 // What can be changed of a part, each by itself: one word for each.
 enum Aspect_e : size_t { Profile, Grade, Place, Contour, Cuts, Ends, End = Ends + 6 };  // Ends: their coordinates
+constexpr size_t middle = End;  // where the section lies, however its place is told; earlier versions wrote none
 using Words_t = std::vector<std::string>;
 
 Words_t wordsOf(int id) {
@@ -182,27 +185,42 @@ Words_t wordsOf(int id) {
         const Vector_c p = point ? point->p : Vector_c();
         for (const double mm : {p.x, p.y, p.z}) words.push_back(std::to_string(std::llround(mm + 0.123)));
     }
+    model::objects::PartAxes_s axes;
+    if (part->contour.empty() && model::objects::PlacePart(*part, axes)) {
+        const Vector_c start = axes.frame.start - axes.a, end = axes.frame.end - axes.b, &height = axes.frame.y;
+        place = numbers({start.x, start.y, start.z, end.x, end.y, end.z, height.x, height.y, height.z});
+    }
+    words.push_back(word(place));
     return words;
 }
 
+bool areAlike(size_t aspect, const Words_t& a, const Words_t& b) {
+    return a[aspect] == b[aspect] || (aspect == Place && std::min(a.size(), b.size()) > middle && a[middle] == b[middle]);
+}
+
 bool isElsewhere(const Words_t& now, const Words_t& before) {
-    return before.size() == End && (now[Contour] != before[Contour] || !std::equal(now.begin() + Ends, now.end(), before.begin() + Ends));
+    return before.size() >= End && (now[Contour] != before[Contour] || !std::equal(&now[Ends], &now[Ends] + 6, &before[Ends]));
 }
 
 using Taken_t = std::array<bool, End>;  // what the engineer has changed
 
-// Both may have changed a part, but not the same of it in different ways: else the user has to choose.
-std::optional<Taken_t> changesBeside(const Words_t& mine, const Words_t& before, const Words_t& next, const std::string& untold) {
-    if (before.size() != End) return std::nullopt;
+// Both may have changed a part, but not the same of it in different ways: else the user has to choose. `before`: what the engineer knows of
+// it, from his last file and from that which he has got.
+std::optional<Taken_t> changesBeside(const Words_t& mine, const std::vector<Words_t>& before, const Words_t& next,
+                                     const std::string& untold) {
+    if (before.empty()) return std::nullopt;
+    const auto isKnown = [&before](size_t aspect, const Words_t& words) {
+        return std::ranges::any_of(before, [&](const Words_t& known) { return areAlike(aspect, words, known); });
+    };
     Taken_t taken{};
     for (size_t i = 0; i < End; ++i) {
         if ((i == Grade && !tells(untold, noGrade)) || ((i == Profile || i == Place) && !tells(untold, noProfile))) continue;
-        taken[i] = next[i] != before[i] && next[i] != mine[i];
-        if (taken[i] && mine[i] != before[i]) return std::nullopt;
+        taken[i] = !isKnown(i, next) && !areAlike(i, next, mine);
+        if (taken[i] && !isKnown(i, mine)) return std::nullopt;
     }
-    if (taken[Place] && mine[Profile] != before[Profile]) return std::nullopt;  // that place is the other profile's
+    if (taken[Place] && !isKnown(Profile, mine)) return std::nullopt;  // that place is the other profile's
     const bool isElsewhere = std::any_of(taken.begin() + Contour, taken.end(), std::identity());
-    if (isElsewhere && mine[Cuts] != before[Cuts]) return std::nullopt;  // the user's own would stay behind
+    if (isElsewhere && !isKnown(Cuts, mine)) return std::nullopt;  // the user's own would stay behind
     return taken;
 }
 
@@ -255,7 +273,31 @@ bool becomes(int earlier, int next, const std::string& untold, const Taken_t& ta
     return models().DeleteObject(next);
 }
 
+constexpr char sentName[] = "sent_parts.txt";  // in the model's folder, as an export changes no model
+
+std::map<std::string, std::string> readSent() {  // words by GUID
+    std::map<std::string, std::string> sent;
+    std::istringstream lines(tools::LoadFile(sentName).value_or(""));
+    for (std::string line; std::getline(lines, line);)
+        if (const size_t blank = line.find(' '); blank != line.npos) sent[line.substr(0, blank)] = line.substr(blank + 1);
+    return sent;
+}
+
 }  // namespace
+
+void qzRememberSent(const Ids_t& parts) {
+    std::map<std::string, std::string> sent = readSent();
+    for (const int id : parts) {
+        const model::store::Object_s* const row = Db().Find(id);
+        if (!row || row->father || !Db().Get<db_part_s>(id)) continue;
+        std::string& words = sent[models().GetGuidText(id)];
+        words.clear();
+        for (const std::string& word : wordsOf(id)) words += (words.empty() ? "" : " ") + word;
+    }
+    std::string text;
+    for (const auto& [guid, words] : sent) text += guid + ' ' + words + '\n';
+    if (!text.empty()) tools::SaveFile(sentName, text);
+}
 
 struct qzNextFile_c::Shape_s {
     static constexpr size_t hashLength = 16;
@@ -311,8 +353,13 @@ std::string qzNextFile_c::UntoldOf(int part) const {
 }
 
 void qzNextFile_c::ReadMarks() {
+    const std::map<std::string, std::string> allSent = readSent();
     for (const int id : before) {
         std::string text;
+        if (const auto one = allSent.empty() ? allSent.end() : allSent.find(models().GetGuidText(id)); one != allSent.end()) {
+            std::istringstream words(one->second);
+            if (Words_t known{std::istream_iterator<std::string>(words), {}}; known.size() > End) sent.emplace(id, std::move(known));
+        }
         if (!models().GetAttribute(id, markName, text)) continue;
         Mark_s mark;
         std::istringstream words(text);
@@ -417,9 +464,13 @@ std::vector<std::pair<int, int>> qzNextFile_c::FindMoved(const std::unordered_se
         int part, earlier;
     };
     std::multimap<double, std::pair<int, std::vector<Vector_c>>> lines;  // of the earlier ones, by x
-    for (const auto& [id, mark] : marks)
+    const auto add = [&](int id) {
         if (const std::vector<Vector_c> line = models().GetReferenceLine(id); !staying.contains(id) && !line.empty())
             lines.emplace(line[0].x, std::pair(id, line));
+    };
+    for (const auto& [id, mark] : marks) add(id);
+    for (const auto& [id, words] : sent)
+        if (!marks.contains(id)) add(id);
     std::vector<Way_s> ways;
     for (const int part : parts) {
         const std::vector<Vector_c> line = models().GetReferenceLine(part);
@@ -428,6 +479,7 @@ std::vector<std::pair<int, int>> qzNextFile_c::FindMoved(const std::unordered_se
             const auto& [earlier, was] = it->second;
             double length = was.size() == line.size() ? 0 : mostMoved;
             for (size_t i = 0; i < line.size() && length < mostMoved; ++i) length = std::max(length, geometry::Distance(line[i], was[i]));
+            if (constexpr double sameLine = 10; length > sameLine && !marks.contains(earlier)) continue;  // the file may be of another hall
             if (length < mostMoved) ways.push_back({HasItsProfile(part, earlier) ? length : length + mostMoved, part, earlier});
         }
     }
@@ -530,7 +582,7 @@ std::string qzNextFile_c::Compare() {
     ReadMarks();
     const std::string broughtBack = MoveBack();
 
-    std::unordered_set<int> staying, changedHere;
+    std::unordered_set<int> staying, changedHere, agreed;  // agreed: both have changed them alike
     Ids_t movedHere;
     std::unordered_map<int, FromFile_s> told;  // by what stands for it here
     GuidsByContent_t guids;
@@ -546,9 +598,13 @@ std::string qzNextFile_c::Compare() {
         if (!earlier) continue;
         equal.push_back(part);
         staying.insert(earlier);
-        if (const auto mark = marks.find(earlier); mark != marks.end() && isElsewhere(wordsOf(earlier), mark->second.words)) {
-            movedHere.push_back(earlier);
-            continue;
+        if (const auto mark = marks.find(earlier); mark != marks.end()) {
+            if (mark->second.content != shape.Content()) {
+                agreed.insert(earlier);
+            } else if (isElsewhere(wordsOf(earlier), mark->second.words)) {
+                movedHere.push_back(earlier);
+                continue;
+            }
         }
         const auto* record = Db().Get<db_part_s>(earlier);
         const bool isOther = tells(shape.untold, noProfile) && record->profile != shape.profile;
@@ -587,13 +643,16 @@ std::string qzNextFile_c::Compare() {
     std::map<int, Taken_t> taken;
     std::erase_if(moved, [&](const auto& pair) {
         const auto& [part, earlier] = pair;
-        const auto mark = marks.find(earlier);
-        if (mark == marks.end() || !std::ranges::binary_search(outdated, earlier)) return true;
+        if (!std::ranges::binary_search(outdated, earlier)) return true;
+        std::vector<Words_t> known;
+        if (const auto one = sent.find(earlier); one != sent.end()) known.push_back(one->second);
+        if (const auto mark = marks.find(earlier); mark != marks.end() && mark->second.words.size() >= End)
+            known.push_back(mark->second.words);
         if (IsAsImported(earlier, part)) {
             taken[part].fill(true);
             return false;
         }
-        const std::optional<Taken_t> changes = changesBeside(wordsOf(earlier), mark->second.words, wordsOf(part), UntoldOf(part));
+        const std::optional<Taken_t> changes = changesBeside(wordsOf(earlier), known, wordsOf(part), UntoldOf(part));
         if (changes) taken[part] = *changes;
         return !changes;
     });
@@ -602,18 +661,33 @@ std::string qzNextFile_c::Compare() {
         for (const auto& [part, earlier] : moved) moving.push_back(earlier);
         model::objects::NoteContactsOfFile(moving);
     }
-    Ids_t changed;
+    Ids_t changed, unchanged;  // unchanged: by the engineer
     {
         const model::objects::Postponed_c untilAllAreThere;
         for (const auto& [part, earlier] : moved) {
-            if (!becomes(earlier, part, UntoldOf(part), taken[part])) continue;
-            changed.push_back(earlier);
+            if (std::ranges::any_of(taken[part], std::identity())) {
+                if (!becomes(earlier, part, UntoldOf(part), taken[part])) continue;
+                changed.push_back(earlier);
+            } else {  // only the user has changed it
+                const Words_t mine = wordsOf(earlier), his = wordsOf(part);
+                const std::string untold = UntoldOf(part);
+                const bool isOther =
+                    (tells(untold, noProfile) && mine[Profile] != his[Profile]) || (tells(untold, noGrade) && mine[Grade] != his[Grade]);
+                if (!models().DeleteObject(part)) continue;
+                equal.push_back(part);
+                unchanged.push_back(earlier);
+                if (isOther)
+                    changedHere.insert(earlier);
+                else
+                    movedHere.push_back(earlier);
+            }
             const FromFile_s& one = told[earlier] = told.extract(part).mapped();
             guids[one.content] = models().GetGuidText(earlier);
             marks.erase(earlier);
         }
     }
-    const std::unordered_set<int> kept(changed.begin(), changed.end());
+    std::unordered_set<int> kept(changed.begin(), changed.end());
+    kept.insert(unchanged.begin(), unchanged.end());
     std::erase_if(outdated, [&kept](int id) { return kept.contains(id); });
     std::erase_if(parts, [](int id) { return !Db().Find(id); });
     if (!changed.empty()) const model::ChangeBracket connectionsFollowAtItsEnd;
@@ -621,7 +695,7 @@ std::string qzNextFile_c::Compare() {
     if (file.empty()) file = models().GetGuidText(told.begin()->first);
     const auto isMarked = [&](int id) {  // earlier versions wrote no words
         const auto mark = marks.find(id);
-        return mark != marks.end() && (mark->second.file != file || !mark->second.words.empty());
+        return mark != marks.end() && !agreed.contains(id) && (mark->second.file != file || !mark->second.words.empty());
     };
     for (const auto& [id, one] : told)
         if (!isMarked(id)) models().SetAttribute(id, markName, models().GetGuidText(id) + ' ' + file + ' ' + one.mark);

@@ -13,6 +13,9 @@
 
 #include "corpa/records/object.h"
 
+// What an export has told of these parts: of what comes back, the rest was changed by the engineer, or here since.
+void qzRememberSent(const Ids_t& parts);
+
 class qzNextFile_c {
 public:
     explicit qzNextFile_c(bool tellsProfiles = true);  // before the parts of the file are made; false: it has their lines alone
@@ -50,9 +53,10 @@ private:
 
     const bool tellsProfiles;
     const Ids_t before;
-    std::unordered_map<int, Mark_s> marks;                // of earlier files
-    std::unordered_map<std::string, int> partsByContent;  // as those files had them
-    std::map<std::string, GuidsByContent_t> lastFiles;    // what each had at last, by its name
+    std::unordered_map<int, Mark_s> marks;                   // of earlier files
+    std::unordered_map<int, std::vector<std::string>> sent;  // the words of those that an export has told
+    std::unordered_map<std::string, int> partsByContent;     // as those files had them
+    std::map<std::string, GuidsByContent_t> lastFiles;       // what each had at last, by its name
     Ids_t parts;
     bool hasParts = false;
 };

@@ -12,19 +12,21 @@
 #include "exchange/fem/fem_dates.h"
 #include "exchange/fem/fem_preparation.h"
 #include "fundora/misc.h"
+#include "model/components/selected_parts.h"
 
 namespace {
 
-int looseMembers = 0;
+Ids_t looseParts;
 
 }  // namespace
 
 std::string fem_left_to_others() {
     const std::string parts = " " + msgGetText("info", "analysis_file_has_parts_alone");
-    if (!looseMembers) return parts;
+    if (looseParts.empty()) return parts;
     std::string loose = " " + msgGetText("info", "members_end_beside_others");
     size_t position = 0;
-    msgPutArgument(loose, position, std::to_string(looseMembers));
+    msgPutArgument(loose, position, std::to_string(looseParts.size()));
+    msgPutArgument(loose, position, jointNamesOf(looseParts));
     return parts + loose;
 }
 
@@ -43,7 +45,7 @@ int fem_run_export(int macro, const femWriter_t& write) {
         return 0;
     }
     if (!count) return qzFailWithoutSelection();
-    looseMembers = fem_loose_members(fem);
+    looseParts = fem_loose_parts(fem);
     OutputFile_c out(file);
     const bool areAlike = write(fem, file, out, left);
     left += shapes;

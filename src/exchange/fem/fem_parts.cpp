@@ -1,6 +1,8 @@
 #include "exchange/fem/fem_parts.h"
 
+#include <cmath>
 #include <cstdio>
+#include <numbers>
 
 #include "components/commands/model_changes.h"
 #include "components/commands/object_queries.h"
@@ -11,8 +13,9 @@
 #include "exchange/fem/fem_geometry.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "voluma/frame.h"
 
-using geometry::Distance;
+using geometry::Cross, geometry::Distance, geometry::Dot;
 
 namespace {
 
@@ -33,23 +36,35 @@ void centre(const std::string& profile, int& plane, int& depth, Vector_c& offset
     if (depth >= FEM_CENTROID) depth = FEM_MIDDLE;
 }
 
-db_place_s placeOf(const fem_database_c& fem, const fem_member_t& member, const std::string& profile) {
+int quarterTurns(const Vector_c& start, const Vector_c& end,
+                 const Vector_c& height) {  // of one drawn in the current plane; -1: it is askew
+    const solids::PartFrame_s drawn = solids::PlacePart(start, end, geometry::DirectionToGlobal({0, 0, 1}), {}, 0, 0);
+    const double turns = std::atan2(Dot(height, drawn.z), Dot(height, drawn.y)) / (std::numbers::pi / 2);
+    return std::abs(turns - std::round(turns)) < 1e-5 ? (int(std::lround(turns)) + 4) % 4 : -1;
+}
+
+db_place_s placeOf(const fem_database_c& fem, const fem_member_t& member, const std::string& profile, int rotation) {
     const auto [start, end] = fem_member_local_offsets(fem, member);
-    db_place_s place;
-    place.plane = member.plane;
-    place.depth = member.depth;
+    int plane = member.plane, depth = member.depth;
     Vector_c whole;
-    centre(profile, place.plane, place.depth, whole);
-    place.d1[0] = start.x;
-    place.d2[0] = end.x;
-    if (std::abs(start.y - end.y) < 0.1 && std::abs(start.z - end.z) < 0.1) {
-        whole += {0, start.y, start.z};
-    } else {
-        place.d1 = {start.x, start.y, start.z};
-        place.d2 = {end.x, end.y, end.z};
-    }
-    place.planeOffset = place.plane == FEM_RIGHT ? -whole.y : whole.y;
-    place.depthOffset = place.depth == FEM_BEHIND ? -whole.z : whole.z;
+    centre(profile, plane, depth, whole);
+    const bool isEven = std::abs(start.y - end.y) < 0.1 && std::abs(start.z - end.z) < 0.1;
+    if (isEven) whole += {0, start.y, start.z};
+
+    // Members count along the height and width of their section, parts in their plane and out of it.
+    const double cosine = rotation == 0 ? 1 : rotation == 2 ? -1 : 0, sine = rotation == 1 ? 1 : rotation == 3 ? -1 : 0;
+    const auto turned = [&](const Vector_c& v) { return Vector_c{v.x, cosine * v.y - sine * v.z + 0.0, sine * v.y + cosine * v.z + 0.0}; };
+    const auto side = [](int code) { return code == FEM_LEFT ? 1.0 : code == FEM_RIGHT ? -1.0 : 0.0; };
+    const auto codeOf = [](double way) { return way > 0 ? FEM_LEFT : way < 0 ? FEM_RIGHT : FEM_MIDDLE; };
+    const Vector_c at = turned({0, side(plane), side(depth)}), by = turned(whole), first = turned(start), last = turned(end);
+    db_place_s place;
+    place.rotation = rotation;
+    place.plane = codeOf(at.y);
+    place.depth = codeOf(at.z);
+    place.planeOffset = at.y < 0 ? -by.y : by.y;
+    place.depthOffset = at.z < 0 ? -by.z : by.z;
+    place.d1 = {first.x, isEven ? 0 : first.y, isEven ? 0 : first.z};
+    place.d2 = {last.x, isEven ? 0 : last.y, isEven ? 0 : last.z};
     return place;
 }
 
@@ -79,7 +94,6 @@ int fem_create_parts(int macro, fem_database_c& fem, int& failed) {
         attributes.name = member.name;
         attributes.material = ownMaterial ? ownMaterial->name : material;
         attributes.group = 1;
-        attributes.place = placeOf(fem, member, profile);
 
         const Vector_c start = geometry::ToGlobal(fem.nodes.Find(member.nodes[0])->p),
                        end = geometry::ToGlobal(fem.nodes.Find(member.nodes[1])->p);
@@ -87,7 +101,11 @@ int fem_create_parts(int macro, fem_database_c& fem, int& failed) {
             const auto& r = system.toGlobal.r;
             return geometry::TransformDirection(plane.toGlobal, {r[0][axis], r[1][axis], r[2][axis]});
         };
-        const geometry::SystemScope own(geometry::CoordinateSystem(start, toGlobal(0), toGlobal(1)));
+        const Vector_c height = toGlobal(1);
+        const int turns = quarterTurns(start, end, height);
+        constexpr int top = 1;
+        attributes.place = placeOf(fem, member, profile, turns < 0 ? top : turns);
+        const geometry::SystemScope own(turns < 0 ? geometry::CoordinateSystem(start, toGlobal(0), Cross(height, toGlobal(0))) : plane);
         const int part = qz_beam(attributes, profile, geometry::ToLocal(start), geometry::ToLocal(end));
         if (!part || !member.identity) return part;
         const auto& [partGuid, assemblyGuid, assemblyName] = *member.identity;

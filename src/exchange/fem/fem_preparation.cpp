@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdio>
+#include <tuple>
 #include <utility>
 
 #include "base/model_library.h"
@@ -168,18 +169,67 @@ int fem_split_members(fem_database_c& fem) {
     return made;
 }
 
-int fem_loose_members(const fem_database_c& fem) {
-    std::unordered_map<int, int> next;  // from a node towards the one that stands for all that are joined
-    const auto groupOf = [&next](int node) {
-        while (next.try_emplace(node, node).first->second != node) node = next[node] = next[next[node]];
-        return node;
+Ids_t fem_loose_parts(const fem_database_c& fem) {
+    constexpr double beside = 500;
+    class Groups_c {
+    public:
+        int Of(int one) {
+            while (next.try_emplace(one, one).first->second != one) one = next[one] = next[next[one]];
+            return one;
+        }
+        void Join(int a, int b) { next[Of(a)] = Of(b); }
+
+    private:
+        std::unordered_map<int, int> next;  // towards the one that stands for all that are joined
     };
-    for (const fem_member_t& member : fem.members) next[groupOf(member.nodes[0])] = groupOf(member.nodes[1]);
-    std::unordered_map<int, int> sizes;
-    for (const fem_member_t& member : fem.members) ++sizes[groupOf(member.nodes[0])];
-    int most = 0;
-    for (const auto& [group, size] : sizes) most = std::max(most, size);
-    return int(fem.members.size()) - most;
+    Groups_c frames, structures;  // of nodes that members join, and of frames that stand beside each other
+    std::vector<geometry::Extrema_c> boxes;
+    for (const fem_member_t& member : fem.members) {
+        frames.Join(member.nodes[0], member.nodes[1]);
+        geometry::Extrema_c& box = boxes.emplace_back();
+        for (const int node : member.nodes) box.Add(fem.nodes.Find(node)->p);
+    }
+    const geoBoxIndex_c index(boxes);
+    struct Frame_s {
+        int members = 0;
+        geometry::Extrema_c box{};
+    };
+    std::unordered_map<int, Frame_s> all;
+    for (size_t i = 0; const fem_member_t& member : fem.members) {
+        Frame_s& frame = all[frames.Of(member.nodes[0])];
+        ++frame.members;
+        frame.box.Add(boxes[i].min);
+        frame.box.Add(boxes[i++].max);
+        for (const int node : member.nodes)
+            for (const uint32_t other : index.FindAround(fem.nodes.Find(node)->p, beside)) {
+                const std::array<int, 2>& nodes = (fem.members.begin() + other)->nodes;
+                if (frames.Of(nodes[0]) != frames.Of(node) &&
+                    geo_point_near_segment(fem.nodes.Find(nodes[0])->p, fem.nodes.Find(nodes[1])->p, fem.nodes.Find(node)->p, beside))
+                    structures.Join(frames.Of(nodes[0]), frames.Of(node));
+            }
+    }
+    std::unordered_map<int, double> grounds;  // of each structure
+    for (const auto& [id, frame] : all) {
+        double& ground = grounds.try_emplace(structures.Of(id), frame.box.min.z).first->second;
+        ground = std::min(ground, frame.box.min.z);
+    }
+    const auto stands = [&](int id) {  // a row of rails or purlins does not
+        const geometry::Extrema_c& box = all[id].box;
+        return box.min.z < grounds[structures.Of(id)] + beside && box.max.z - box.min.z > beside;
+    };
+    const auto rank = [&](int id) { return std::tuple(stands(id), all[id].members, -id); };
+    std::unordered_map<int, int> mains;  // that which the others of its structure should meet
+    for (const auto& [id, frame] : all)
+        if (int& main = mains.try_emplace(structures.Of(id), id).first->second; rank(id) > rank(main)) main = id;
+    Ids_t loose;
+    for (const fem_member_t& member : fem.members) {
+        const int id = frames.Of(member.nodes[0]);
+        const bool isAlone = all[id].members == 1 && fem.members.size() > 1;
+        if (isAlone || (mains[structures.Of(id)] != id && !stands(id))) loose.push_back(member.part);
+    }
+    std::ranges::sort(loose);
+    loose.erase(std::ranges::unique(loose).begin(), loose.end());
+    return loose;
 }
 
 int fem_combine_segmented_members(fem_database_c& fem, bool acrossSections) {

@@ -67,7 +67,8 @@ struct Property_s {
 };
 struct Member_s {
     int start = 0, end = 0;
-    double beta = 0;  // degrees
+    double beta = 0;                                         // degrees
+    enum { Principal, Upright, Mirrored } legs = Principal;  // of single angles
     Property_s property{};
     std::array<Vector_c, 2> offsets{};
     bool hasLocalOffsets = false;
@@ -346,17 +347,22 @@ private:
         return list;
     }
 
-    void Beta() {
+    void Beta() {  // "BETA 90 MEMB 1 TO 4"; "ANGLE" and "RANGLE" in place of the number turn the legs of an angle upright
         std::puts("Reading beta angles...");
         double beta = 0;
-        Expect(Real(beta));
+        const auto legs = Skip({"ANGLE"}) ? Member_s::Upright : Skip({"RANGLE"}) ? Member_s::Mirrored : Member_s::Principal;
+        Expect(legs || Real(beta));
         const bool isForAll = Skip({"ALL"});
         Expect(isForAll || Skip({"MEMB", "MEMBER"}));
         if (!isSound) return;
+        const auto turn = [&](Member_s& member) {
+            member.beta += beta;
+            if (legs) member.legs = legs;
+        };
         if (isForAll)
-            for (auto& [number, member] : out.members) member.beta += beta;
+            for (auto& [number, member] : out.members) turn(member);
         else
-            for (const int member : List()) out.members[member].beta += beta;
+            for (const int member : List()) turn(out.members[member]);
     }
 
     void Groups() {
@@ -535,7 +541,7 @@ private:
         const std::string profile = Own(property.profile, property.bySizes);
         const model::ProfileSize_s& size = model::GetProfileSize(profile);
         const double beta = member.beta * std::numbers::pi / 180;
-        const double turns[] = {staadAngleTurn, std::numbers::pi, std::numbers::pi / 2};  // of angles
+        const double turns[] = {member.legs ? std::numbers::pi : staadAngleTurn, std::numbers::pi, std::numbers::pi / 2};  // of angles
         const Vector_c height = fem_height_direction(start, end, beta + (size.type == staadAngle ? turns[property.twin] : 0));
         const auto move = [](fem_member_t& moved, const Vector_c& offset) {
             moved.offsetKind = FEM_LOCAL_OFFSETS;
@@ -549,6 +555,7 @@ private:
         const Vector_c from = moved(start, member.offsets[0]), to = moved(end, member.offsets[1]);
 
         if (!property.twin && !property.hasTopPlate && !property.hasBottomPlate) {
+            if (member.legs == Member_s::Mirrored && size.type == staadAngle) return void(Insert(profile, to, from, height));
             fem_member_t& only = Insert(profile, start, end, height);
             only.offsetKind = member.hasLocalOffsets ? FEM_LOCAL_OFFSETS : FEM_GLOBAL_OFFSETS;
             only.offsets = member.offsets;
@@ -559,8 +566,8 @@ private:
             const bool isStacked = property.twin == Property_s::Stacked;
             for (fem_member_t* one : {&first, &Insert(profile, to, from, isStacked ? -height : height)}) {
                 const double half = property.spacing / 2;
-                move(*one, isStacked ? Vector_c{0, half, 0} : Vector_c{0, 0, half});
-                (isStacked ? one->plane : one->depth) = isStacked ? FEM_LEFT : FEM_FRONT;
+                move(*one, isStacked ? Vector_c{0, half, 0} : Vector_c{0, 0, -half});
+                (isStacked ? one->plane : one->depth) = isStacked ? FEM_LEFT : FEM_BEHIND;  // their backs face each other
             }
         }
 
