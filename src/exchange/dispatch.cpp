@@ -157,14 +157,14 @@ std::string tellSelection(const char* name, const Ids_t& selected, const std::fu
 
 int finish(int outcome, const char* format, unsigned lacks) {
     if (outcome == qzNothingExported) return qzFinishExport(outcome);
-    qzRememberSent(mopGetSelectedContent());
+    qzNextFile_c::RememberSent(mopGetSelectedContent());
     const std::string selection = tellSelection("exported_of_parts", mopGetSelectedContent(), [](int) { return true; });
     return qzFinishExport(outcome, selection + qzLeftOut(format, lacks));
 }
 
 int finishAnalysis(int outcome, const char* format, unsigned lacks) {  // `format`: none, if its files have a place for all that parts have
     if (outcome == qzNothingExported) return qzFinishExport(outcome);
-    qzRememberSent(mopGetSelectedForFrame());
+    qzNextFile_c::RememberSent(mopGetSelectedForFrame());
     const auto isMember = [](int part) { return !models().IsPlate(part); };
     const std::string selection = tellSelection("exported_of_members", mopGetSelectedForFrame(), isMember);
     return qzFinishExport(outcome, selection + (format ? qzLeftOut(format, lacks) : "") + fem_left_to_others());

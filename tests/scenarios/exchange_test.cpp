@@ -401,7 +401,7 @@ TEST_F(Exchange, AFrameThatWasDrawnHereComesBackWithAnotherGirder) {
         const Ids_t before = productmodel::Structural().ObjectIds(DB_PART);
         isAnalysis ? run("ExportAnalysisModel", "macro_1000004", "type", "filename") : run("ExportParts", "macro_1000007", "type", "file");
         play("objects " + std::to_string(before.at(0)));  // meanwhile the detailer goes on
-        for (const char* const line : {"action ColumnProperties", "push column_attrib get", "set column_attrib material S355JR",
+        for (const char* const line : {"action ColumnProperties", "push column_attrib get", "set column_attrib profile HEA220",
                                        "push column_attrib modify", "push column_attrib cancel"})
             play(line);
 
@@ -412,7 +412,7 @@ TEST_F(Exchange, AFrameThatWasDrawnHereComesBackWithAnotherGirder) {
         isAnalysis ? run("ImportAnalysisModel", "macro_1000005", "stype", "filename") : run("ImportParts", "macro_1000008", "type", "file");
         EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART), before) << format;
         const model::store::Store_c& model = model::store::Db();
-        EXPECT_EQ(model.Get<db_part_s>(before[0])->material, "S355JR") << format << ": the detailer's";
+        EXPECT_EQ(model.Get<db_part_s>(before[0])->profile, "HEA220") << format << ": the detailer's, with the end plate on it";
         EXPECT_EQ(model.Get<db_part_s>(before[2])->profile, "IPE360") << format;
         EXPECT_EQ(model.Referrers(before[2], DB_JOINT).size(), 2u) << format;
         geometry::Extrema_c box;

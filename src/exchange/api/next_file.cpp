@@ -285,20 +285,6 @@ std::map<std::string, std::string> readSent() {  // words by GUID
 
 }  // namespace
 
-void qzRememberSent(const Ids_t& parts) {
-    std::map<std::string, std::string> sent = readSent();
-    for (const int id : parts) {
-        const model::store::Object_s* const row = Db().Find(id);
-        if (!row || row->father || !Db().Get<db_part_s>(id)) continue;
-        std::string& words = sent[models().GetGuidText(id)];
-        words.clear();
-        for (const std::string& word : wordsOf(id)) words += (words.empty() ? "" : " ") + word;
-    }
-    std::string text;
-    for (const auto& [guid, words] : sent) text += guid + ' ' + words + '\n';
-    if (!text.empty()) tools::SaveFile(sentName, text);
-}
-
 struct qzNextFile_c::Shape_s {
     static constexpr size_t hashLength = 16;
     std::string untold, profile, material;    // empty ones among these
@@ -345,6 +331,28 @@ qzNextFile_c::Shape_s qzNextFile_c::shapeOf(int part, const std::string& untold)
     return shape;
 }
 
+std::string qzNextFile_c::bodyOf(Shape_s shape) {
+    shape.cuts.clear();  // files tell the holes of its bolts as cuts
+    return shape.Content();
+}
+
+void qzNextFile_c::RememberSent(const Ids_t& parts) {
+    std::map<std::string, std::string> sent = readSent();
+    for (const int id : parts) {
+        const model::store::Object_s* const row = Db().Find(id);
+        if (!row || !Db().Get<db_part_s>(id)) continue;
+        std::string& words = sent[models().GetGuidText(id)];
+        words.clear();
+        if (row->father)  // its connection shapes it
+            words = bodyOf(shapeOf(id, ""));
+        else
+            for (const std::string& word : wordsOf(id)) words += (words.empty() ? "" : " ") + word;
+    }
+    std::string text;
+    for (const auto& [guid, words] : sent) text += guid + ' ' + words + '\n';
+    if (!text.empty()) tools::SaveFile(sentName, text);
+}
+
 qzNextFile_c::qzNextFile_c(bool tellsProfiles) : tellsProfiles(tellsProfiles), before(partsInModel()) {}
 
 std::string qzNextFile_c::UntoldOf(int part) const {
@@ -358,7 +366,9 @@ void qzNextFile_c::ReadMarks() {
         std::string text;
         if (const auto one = allSent.empty() ? allSent.end() : allSent.find(models().GetGuidText(id)); one != allSent.end()) {
             std::istringstream words(one->second);
-            if (Words_t known{std::istream_iterator<std::string>(words), {}}; known.size() > End) sent.emplace(id, std::move(known));
+            Words_t known{std::istream_iterator<std::string>(words), {}};
+            if (known.size() == 1) platesByBody.emplace(known[0], id);
+            if (known.size() > End) sent.emplace(id, std::move(known));
         }
         if (!models().GetAttribute(id, markName, text)) continue;
         Mark_s mark;
@@ -433,6 +443,7 @@ std::string qzNextFile_c::ContentBehind(int earlier, const Shape_s& shape) {
 int qzNextFile_c::FindEqual(const Shape_s& shape) const {
     if (shape.body.empty()) return 0;  // none could be made of it
     if (const auto known = partsByContent.find(shape.Content()); known != partsByContent.end()) return known->second;
+    if (const auto plate = platesByBody.find(bodyOf(shape)); plate != platesByBody.end()) return plate->second;
     geometry::Extrema_c box, middle;
     for (const Vector_c& p : shape.body) box.Add(p);
     middle.Add((box.min + box.max) / 2);

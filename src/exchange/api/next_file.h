@@ -13,12 +13,12 @@
 
 #include "corpa/records/object.h"
 
-// What an export has told of these parts: of what comes back, the rest was changed by the engineer, or here since.
-void qzRememberSent(const Ids_t& parts);
-
 class qzNextFile_c {
 public:
     explicit qzNextFile_c(bool tellsProfiles = true);  // before the parts of the file are made; false: it has their lines alone
+
+    // What an export has told of these parts: of what comes back, the rest was changed by the engineer, or here since.
+    static void RememberSent(const Ids_t& parts);
 
     // Once they are made, and before they are committed: takes those away whose equals stand in the model. The answer is what to tell of
     // those that stood there before; empty: nothing.
@@ -37,6 +37,7 @@ private:
     };
     using GuidsByContent_t = std::unordered_map<std::string, std::string>;
     static Shape_s shapeOf(int part, const std::string& untold);
+    static std::string bodyOf(Shape_s);
     static std::string ContentBehind(int earlier, const Shape_s&);
     std::string UntoldOf(int part) const;  // what the file doesn't tell of it
     void ReadMarks();
@@ -55,6 +56,7 @@ private:
     const Ids_t before;
     std::unordered_map<int, Mark_s> marks;                   // of earlier files
     std::unordered_map<int, std::vector<std::string>> sent;  // the words of those that an export has told
+    std::unordered_map<std::string, int> platesByBody;       // of connections, as an export has told them
     std::unordered_map<std::string, int> partsByContent;     // as those files had them
     std::map<std::string, GuidsByContent_t> lastFiles;       // what each had at last, by its name
     Ids_t parts;
