@@ -36,6 +36,7 @@
 #include "fundora/file.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
+#include "geometry/geo_distance.h"
 #include "geometry/geo_extrema.h"
 #include "geometry/vector_math.h"
 #include "model/components/selected_parts.h"
@@ -651,10 +652,30 @@ std::string qzNextFile_c::Compare() {
     std::ranges::sort(outdated);
     outdated.erase(std::ranges::unique(outdated).begin(), outdated.end());
 
+    std::vector<std::vector<Vector_c>> lines;
+    const auto lineOf = [](int part) {  // with what its ends stand out
+        std::vector<Vector_c> line = models().GetReferenceLine(part);
+        if (line.size() != 2) return line;
+        const Vector_c way = geometry::Normalised(line[1] - line[0]);
+        const db_place_s& place = Db().Get<db_part_s>(part)->place;
+        line[0] += way * place.d1[0];
+        line[1] += way * place.d2[0];
+        return line;
+    };
+    for (const int part : parts) lines.push_back(lineOf(part));
+    const auto isPiece = [&](int part, int earlier) {  // exports part members where others meet them
+        const std::vector<Vector_c> whole = lineOf(earlier), own = lineOf(part);
+        const auto liesOnIt = [&whole](const std::vector<Vector_c>& line) {
+            return line.size() == 2 && geo_point_near_segment(whole[0], whole[1], line[0], 1) &&
+                   geo_point_near_segment(whole[0], whole[1], line[1], 1);
+        };
+        return whole.size() == 2 && liesOnIt(own) && geometry::Distance(own[0], own[1]) < geometry::Distance(whole[0], whole[1]) - 1 &&
+               std::ranges::count_if(lines, liesOnIt) > 1;
+    };
     std::map<int, Taken_t> taken;
     std::erase_if(moved, [&](const auto& pair) {
         const auto& [part, earlier] = pair;
-        if (!std::ranges::binary_search(outdated, earlier)) return true;
+        if (!std::ranges::binary_search(outdated, earlier) || isPiece(part, earlier)) return true;
         std::vector<Words_t> known;
         if (const auto one = sent.find(earlier); one != sent.end()) known.push_back(one->second);
         if (const auto mark = marks.find(earlier); mark != marks.end() && mark->second.words.size() >= End)
