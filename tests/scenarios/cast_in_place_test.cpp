@@ -1711,6 +1711,43 @@ TEST_F(CastInPlace, BarsOfABeamThatWereGivenToTheSlabOnItAreNamedAndThoseOfTheSl
     }
 }
 
+TEST_F(CastInPlace, BarsOfAFootingThatWereGivenToTheWallOnItAreNamed) {
+    Create("StripFooting", {"profile 300*600", "position_depth Behind"}, {"0,0,0", "0,6000,0", "0,6000,0"});
+    Create("Panel", {"profile 2650*250"}, {"0,0,0", "0,6000,0", "0,6000,0"});
+    for (const std::string half : {"300", "125"}) {  // the latter as links of its starters
+        printed.clear();
+        Bars("-125 3000 1500",
+             {'-' + half + ",0,-300", half + ",0,-300", half + ",0,-300", '-' + half + ",0,-300", '-' + half + ",6000,-300"});
+        EXPECT_EQ(printed.find("None of the bars lies in the part that was picked, PANEL") != printed.npos, half == "300") << printed;
+    }
+}
+
+TEST_F(CastInPlace, AMeshThatFollowsItsWallIsNotNamedThoughTheWindowsGoElsewhere) {
+    const auto type = [](const char* levels, const Lines_t& expected = {}) {
+        play({"action UnselectAll", "action SelectAll", "action CreateGrid",
+              std::string("set dia_grid_dialog dia_grid_zcoord \"") + levels + '"', "set dia_grid_dialog chkbutMagnetic_1 1",
+              "answer \"New coordinates\" 1"});
+        play(expected);
+        play({"push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+        return std::exchange(printed, "").find("farther from the edge") != std::string::npos;
+    };
+    type("-2700 2700");
+    const std::string wall = std::to_string(Create("Panel", {"profile 2650*250"}, {"0,0,-2850", "10000,0,-2850", "10000,0,-2850"}));
+    for (const std::string x : {"1500:-125:", "3600:-125:"}) {
+        const std::string end = (x[0] == '1' ? "2500:-125:" : "4600:-125:");
+        play({"run acmd_create_cut_with_polygon \"\" obj#" + wall + " posc#" + x + "-1050;" + end + "-1050;" + end + "-450;" + x + "-450"});
+    }
+    play({"action RebarMeshProperties", "push rebar_mesh select_mesh", "tree rebar_mesh_catalog treeMeshControl select B500A/A393",
+          "push rebar_mesh_catalog ok", "set rebar_mesh txtFldOffsetXY 30", "set rebar_mesh txtFldOffsetZ 30", "push rebar_mesh ok",
+          "action CreateRebarMesh", "pick \"View_01 window_1\" 1200 -125 -1500"});
+    const int mesh =
+        Pick({"0,-125,-2850", "10000,-125,-2850", "10000,-125,-200", "0,-125,-200", "0,-125,-2850", "0,-125,-2850", "10000,-125,-2850"},
+             DB_REBAR);
+    EXPECT_FALSE(type("-2950 2950")) << "it follows";
+    ASSERT_TRUE(models().SetAttribute(mesh, "OBJECT_LOCKED", 1) && models().CommitChanges());
+    EXPECT_TRUE(type("-3200 3200", {"expect \"locked\""}));
+}
+
 TEST_F(CastInPlace, WhoAsksForMoreCoverThanBarsHaveIsTold) {
     const int footing = Create("PadFooting", {"profile 1200*1200", "bottom -1000", "top 0"}, {"0,0"});
     const Lines_t line{"-600,-600,-1000", "600,-600,-1000", "600,-600,-1000", "-600,-600,-1000", "-600,600,-1000"};

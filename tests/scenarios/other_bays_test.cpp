@@ -1902,6 +1902,31 @@ TEST_F(OtherBays, AJoistStaysInTheMiddleOfItsBayThoughItsGirderPassesTheNextLine
     EXPECT_EQ(Ends(&Vector_c::x), (std::vector{0, 12000, 2500, 2500}));
 }
 
+TEST_F(OtherBays, WhatLiesOnALineStaysThereThoughNothingCarriesItsGirdersThere) {
+    for (const int half : {0, 300, 600}) {  // of the width of footings; 0: steel
+        SCOPED_TRACE(half);
+        system.NewModel("half " + std::to_string(half));
+        MakeMagnetic();
+        Type("x", "0 10000");
+        Type("y", "0 2*4500");
+        const std::string kind = half ? "StripFooting" : "Beam";
+        if (half)
+            Do({"action StripFootingProperties", "set diaConcreteStripFooting profile 300*" + std::to_string(2 * half),
+                "push diaConcreteStripFooting ok"});
+        const auto draw = [&](int x, int y, int toX, int toY) {
+            const std::string end = "keyin !" + std::to_string(toX) + ',' + std::to_string(toY) + ",0";
+            Do({"action Create" + kind, "keyin !" + std::to_string(x) + ',' + std::to_string(y) + ",0", end});
+            if (half) Do({end});
+            Do({"action Interrupt"});
+        };
+        for (const int y : {0, 9000}) draw(-half, y, 10000 + half, y);
+        for (const int x : {0, 10000}) draw(x, half, x, 9000 - half);
+        draw(half, 4500, 10000 - half, 4500);
+        Type("y", "0 4500 5100");
+        EXPECT_EQ(Ends(&Vector_c::y), (std::vector{0, 0, 9600, 9600, half, 9600 - half, half, 9600 - half, 4500, 4500}));
+    }
+}
+
 TEST_F(OtherBays, LoadsKeepTheirSizeUnlessTheyEndAtSomething) {
     MakeMagnetic();
     Type("x", "0 12000 6000");

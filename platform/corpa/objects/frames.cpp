@@ -7,6 +7,7 @@
 #include <optional>
 #include <ranges>
 #include <set>
+#include <span>
 #include <string>
 #include <tuple>
 #include <unordered_set>
@@ -144,13 +145,14 @@ private:
         return !one.points.empty() && (typeOf(one.id) == DB_PART || isOpening(one.id) || IsComponentType(typeOf(one.id)));
     }
 
-    bool standsOnLines(const Reach_s& one) const {  // columns and what leads from one to the other
-        constexpr double beside = 500;
+    bool standsOnLines(const Reach_s& one) {  // columns and what leads from one to the other, or as far as wide footings meet there
+        const Member_s* const member = memberOf(one);
+        const double beside = std::max(500.0, member && !member->IsAlong(up) ? member->HalfDepth(direction) + Joint : 0);
         const size_t other = std::abs(geometry::TransformDirection(plan.axes.toLocal, direction).x) > 0.5 ? 1 : 0;
         return shift.IsOnLine(one.low, OnLine) && std::ranges::all_of(one.points, [&](const Vector_c& p) {
                    const Vector_c own = geometry::TransformDirection(plan.axes.toLocal, p);
                    const double at = other ? own.y : own.x;
-                   return std::ranges::any_of(plan.at[other], [at](double line) { return std::abs(line - at) < beside; });
+                   return std::ranges::any_of(plan.at[other], [at, beside](double line) { return std::abs(line - at) < beside; });
                });
     }
 
@@ -827,6 +829,11 @@ private:
         findPurlins();
     }
 
+    // Beams that all do keep to their lines, even where nothing there carries the girders between them.
+    bool lieOnLines(const auto& places) const {
+        return std::ranges::all_of(places, [this](double at) { return !shift.LinesBetween(at - OnLine, at + OnLine).empty(); });
+    }
+
     using Row_t = std::map<double, std::vector<const Reach_s*>>;  // by their place along the axis: those in line with each other
 
     // They share the bay at whatever distances they lie, also when something touches them. Two may be the headers of a roof light.
@@ -855,7 +862,8 @@ private:
             there.row[alike(one.low)].push_back(&one);
         }
         for (const auto& [place, row] : roofs)
-            if (row.size() >= fewest) std::ranges::for_each(row, [this](const Reach_s* one) { addPurlin(*one); });
+            if (row.size() >= fewest && !lieOnLines(row | std::views::transform(&Reach_s::low)))
+                std::ranges::for_each(row, [this](const Reach_s* one) { addPurlin(*one); });
         for (const auto& [reach, there] : onGirders) {  // in line with each other they go alike, whatever girder is under some
             const auto isWhole = [&](const Row_t::value_type& line) { return inLine.at(placeOf(*line.second[0])) == line.second.size(); };
             if (std::ranges::all_of(there.row, isWhole)) keepDistances(*there.first, there.row);
@@ -899,6 +907,7 @@ private:
         for (size_t first = 0, last = 1; last < row.size(); first = last++) {
             while (last + 1 < row.size() && !isOnLine(row[last].first) && std::abs(gapBefore(last + 1) - gapBefore(last)) < 1) ++last;
             const double from = row[first].first, to = row[last].first;
+            if (lieOnLines(std::span(row).subspan(first + 1, last - first - 1) | std::views::keys)) continue;
             for (size_t i = first; i <= last && last - first > 1; ++i)
                 for (const Reach_s* const one : row[i].second) {
                     if (!isOnLine(one->low)) addPurlin(*one);

@@ -72,6 +72,22 @@ bool isBelow(const solids::Solid_t& concrete, const solids::Solid_t& part) {
     return concrete && concrete->box.max.z < part->box.min.z + joint;
 }
 
+// As the links of starters in a footing do, whose own bars reach farther to the sides.
+bool lieRightUnder(int part, std::vector<BarLine_s> bars) {
+    const solids::SolidMode withoutCuts(solids::ModeUsual & ~solids::ModeCutParts);
+    const solids::Solid_t above = solids::GetQueryInterface()->sol_create(part);
+    geometry::Extrema_c box;
+    for (const BarLine_s& bar : bars)
+        for (const Vector_c& p : bar.points) box.Add(p);
+    double length = 0;
+    for (BarLine_s& bar : bars)
+        for (size_t i = 0; i < bar.points.size(); ++i) {
+            bar.points[i].z += above->box.min.z + 1 - box.min.z;
+            if (i) length += geometry::Distance(bar.points[i - 1], bar.points[i]);
+        }
+    return lengthIn(bars, above) > 0.9 * length;
+}
+
 // The upright bars of a wall or column, which are no starters though they go on into the next storey
 bool areOfStorey(const std::vector<BarLine_s>& bars, const solids::Solid_t& concrete) {
     constexpr double deepestFooting = 2000;
@@ -116,7 +132,8 @@ int OtherConcreteAround(int id) {
         const solids::Solid_t other = solids::GetQueryInterface()->sol_create(part);
         const double inside = other ? lengthIn(lines, other) : 0;
         if (inside <= touching) continue;
-        if (mayLieIn(part, bars->GetFather()) && isBesideOwn(other->box) && lieAlongOwn() && solids::Distance(own, other) <= touching)
+        if (mayLieIn(part, bars->GetFather()) && isBesideOwn(other->box) && lieAlongOwn() && solids::Distance(own, other) <= touching &&
+            (!isBelow(other, own) || lieRightUnder(bars->GetFather(), lines)))
             return 0;
         if (inside <= longest) continue;
         longest = inside;

@@ -62,7 +62,8 @@ void addRow(std::vector<Probe_s>& probes, const std::vector<Bar_s>& bars) {
     addSide(bars.back(), bars[bars.size() - 2]);
 }
 
-std::vector<Probe_s> probesOf(const db_rebar_s& rebar, const solids::Like_s& body) {
+std::vector<Probe_s> probesOf(db_rebar_s rebar, const solids::Like_s& body) {
+    rebar.cutByFatherCuts = 0;  // openings may have gone elsewhere since, and other wires of a mesh meet them
     const Bars_s bars = MakeBars(rebar);
     std::vector<Probe_s> probes;
     addRow(probes, bars.longitudinal);
@@ -80,12 +81,16 @@ bool hasMovedBy(const db_rebar_s& now, const db_rebar_s& then, const Vector_c& b
     return true;
 }
 
-bool isInOtherConcrete(const Vector_c& at, int part) {
+// In other concrete, or in an opening, which cuts the wires of a mesh.
+bool mayEndAt(const Vector_c& at, const db_rebar_s& rebar) {
     geometry::Extrema_c around;
     around.Add(at);
     around.Grow(1);
-    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around),
-                               [&](int id) { return id != part && typeOf(id) == DB_PART && isConcretePart(*read<db_part_s>(id)); });
+    const bool isCut = IsMesh(rebar) && rebar.cutByFatherCuts;
+    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int id) {
+        if (typeOf(id) == DB_ANTIMATERIAL) return isCut && read<db_part_s>(id)->part == rebar.part;
+        return id != rebar.part && typeOf(id) == DB_PART && isConcretePart(*read<db_part_s>(id));
+    });
 }
 
 }  // namespace
@@ -127,7 +132,7 @@ ShortBars_s ShortBars(const BarsThen_t& bars, const std::vector<StandingPart_s>&
         for (size_t i = 0; i < after.size(); ++i) {
             if (before[i].isOut) continue;
             isShort |= !after[i].isOut && before[i].gap < atEdge && after[i].gap > before[i].gap + noticeable + after[i].play;
-            leaves |= after[i].isOut && !isInOtherConcrete(after[i].from, now->part);
+            leaves |= after[i].isOut && !mayEndAt(after[i].from, *now);
         }
         if (leaves)
             found.leaveConcrete.push_back(id);
