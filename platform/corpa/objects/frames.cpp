@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
 #include <map>
 #include <optional>
 #include <ranges>
@@ -102,6 +101,7 @@ public:
             if (const auto host = isOpening(one.id) ? found.whole.find(castOf(one.id)) : found.whole.end(); host != found.whole.end())
                 found.whole[one.id] = host->second;
         stretchBetween(found);
+        followPosts(found);
         return found;
     }
 
@@ -129,11 +129,7 @@ private:
         }
         if (!hasFlight || ending.size() != 2) return {};
         const Ids_t &first = ending.begin()->second, &last = ending.rbegin()->second, &fewer = first.size() < last.size() ? first : last;
-        const auto isLevel = [this](int id) {
-            const Member_s* const member = memberOf(*reaches.at(id));
-            return member && std::abs(member->axes.frame.x.z) < 1e-6;
-        };
-        return std::ranges::all_of(fewer, isLevel) ? fewer : Ids_t();
+        return std::ranges::all_of(fewer, [this](int id) { return isLevel(*reaches.at(id)); }) ? fewer : Ids_t();
     }
 
     bool runsOn(const Reach_s& one) const {  // a stringer ends at its landing, whatever line is near
@@ -161,8 +157,7 @@ private:
         if (!post || !post->IsAlong(up)) return false;
         const std::vector<Member_s> under = MembersAt(std::ranges::min(one.points, {}, &Vector_c::z), reaches, one.id);
         return !under.empty() && std::ranges::all_of(under, [this](const Member_s& other) {
-            const bool isLevel = std::abs(other.axes.frame.x.z) < 1e-6;
-            return loose.contains(other.reach->id) && isLevel && !isConcretePart(*read<db_part_s>(other.reach->id));
+            return loose.contains(other.reach->id) && isLevel(*other.reach) && !isConcretePart(*read<db_part_s>(other.reach->id));
         });
     }
 
@@ -681,6 +676,43 @@ private:
         }
     }
 
+    bool isLevel(const Reach_s& one) { return memberOf(one) && std::abs(memberOf(one)->axes.frame.x.z) < 1e-6; }
+
+    const Reach_s* postAt(const Reach_s& rail, double end) {  // or with the end on its flange
+        const Reach_s* nearest = nullptr;
+        double least = Joint;
+        for (const Reach_s* const other : beside(rail)) {
+            const Member_s* const post = isAcross(*other) ? memberOf(*other) : nullptr;
+            const double away = post && post->IsAlong(up) ? std::abs(other->low - end) - post->HalfDepth(direction) : least;
+            if (away >= least) continue;
+            least = away;
+            nearest = other;
+        }
+        return nearest;
+    }
+
+    // Rails from post to post, or from a line to a post, end there whatever ways these go.
+    void followPosts(ThingWays_s& found) {
+        for (const Reach_s& one : all) {
+            const bool isOnLines = shift.IsOnLine(one.low, OnLine) && shift.IsOnLine(one.high, OnLine);
+            if (isOnLines || !isBody(one) || isAcross(one) || !isLevel(one) || isWall(one) || IsLocked(one.id)) continue;
+            const BayShift_c::Ends_s ofLines = shift.Of(one.low, one.high);
+            bool hasPost = false;
+            const auto wayOfEnd = [&](double end, double ofLine) {
+                const Reach_s* const post = postAt(one, end);
+                const auto way = post ? found.whole.find(post->id) : found.whole.end();
+                hasPost |= way != found.whole.end();
+                if (way != found.whole.end()) return std::optional(way->second);
+                return linesOf(end, end).empty() ? std::nullopt : std::optional(ofLine);
+            };
+            const std::optional<double> low = wayOfEnd(one.low, ofLines.low), high = wayOfEnd(one.high, ofLines.high);
+            if (!hasPost || !low || !high || one.high + *high - one.low - *low < Joint) continue;
+            found.whole.erase(one.id);
+            const bool isForward = Dot(one.points.front(), direction) < Dot(one.points.back(), direction);
+            found.ofCorners[one.id] = isForward ? std::vector{*low, *high} : std::vector{*high, *low};
+        }
+    }
+
     void findPads() {
         std::unordered_map<int, Ids_t> on;
         for (const int id : Ids_t(loose.begin(), loose.end())) {
@@ -999,7 +1031,13 @@ private:
                 ways[id] = post->second;
                 loose.erase(id);
             }
-        std::erase_if(others, std::not_fn(isBetween));
+        const auto runsToPost = [&](int id) {  // from one that divides the bay, as the rail over a door does
+            const Reach_s& one = *reaches.at(id);
+            if (isAcross(one) || !isLevel(one) || isWall(one)) return false;
+            const Reach_s *const low = postAt(one, one.low), *const high = postAt(one, one.high);
+            return low && high && (inRow.contains(low->id) || inRow.contains(high->id));
+        };
+        std::erase_if(others, [&](int id) { return !isBetween(id) && !runsToPost(id); });
         for (const int id : others) loose.erase(id);
         between.insert(others.begin(), others.end());
         return true;

@@ -13,7 +13,7 @@
 #include "corpa/objects/straight_member.h"
 #include "geometry/current_system.h"
 
-using geometry::Distance;
+using geometry::Distance, geometry::Dot;
 
 namespace model::objects {
 
@@ -71,9 +71,33 @@ Ids_t partsAround(geometry::Extrema_c box) {
     return found;
 }
 
-bool areConnected(int a, int b) {
+Ids_t connectionsBetween(int a, int b) {
     const Ids_t ofOther = Model_i::Get()->GetComponents(b);
-    return std::ranges::any_of(Model_i::Get()->GetComponents(a), [&](int id) { return has(ofOther, id); });
+    Ids_t between = Model_i::Get()->GetComponents(a);
+    std::erase_if(between, [&](int id) { return !has(ofOther, id); });
+    return between;
+}
+
+// How far along the rail that lies on its flange it stands. None: it holds none, or the rail ends at its side.
+std::optional<double> placeOfPost(const Member_s& rail, int id) {
+    const std::optional<Member_s> post = isUpright(rail) ? std::nullopt : barOf(id);
+    if (!post || !isUpright(*post)) return std::nullopt;
+    const Vector_c &x = rail.axes.frame.x, &up = post->axes.frame.x, across = geometry::Normalised(geometry::Cross(x, up));
+    const Vector_c out = post->axes.frame.start - rail.axes.frame.start;
+    const double at = Dot(out, x), height = Dot(rail.axes.frame.start + x * at - post->axes.frame.start, up);
+    const double beside = std::abs(Dot(out, across)) - post->HalfDepth(across);
+    return height > 0 && height < post->length && beside > 0 && beside < rail.HalfDepth(across) + Joint ? std::optional(at) : std::nullopt;
+}
+
+bool endsOnPost(const Member_s& rail, bool isLast, int id) {
+    const std::optional<double> at = placeOfPost(rail, id);
+    return at && std::abs(*at - (isLast ? rail.length : 0)) < barOf(id)->HalfDepth(rail.axes.frame.x) + Joint;
+}
+
+// Their connection holds the rail there, too, but its end is in the air.
+bool isPassed(const Member_s& rail, bool isLast, int id, const Ids_t& connections) {
+    const auto isFine = [](int connection) { return Model_i::Get()->GetJointStatus(connection) == 0; };
+    return placeOfPost(rail, id) && !endsOnPost(rail, isLast, id) && std::ranges::all_of(connections, isFine);
 }
 
 bool isToldByBasePlate(int bar) {
@@ -118,7 +142,8 @@ HeldEnds_c::HeldEnds_c(const Ids_t& changing, bool withTheirOwn) {
                 const bool isSeen = !byChanging && !withTheirOwn && !(isUpright(*bar) && Model_i::Get()->IsConcrete(by));
                 if (isSeen || all.contains(by) != byChanging) continue;
                 const bool liesOnIt = Model_i::Get()->IsConcrete(by) && holds(by, undersideOf(*bar, isLast), false);
-                if (liesOnIt || holds(by, endOf(*bar, isLast), isUpright(*bar))) ends[{id, isLast}].push_back(by);
+                if (liesOnIt || holds(by, endOf(*bar, isLast), isUpright(*bar)) || endsOnPost(*bar, isLast, by))
+                    ends[{id, isLast}].push_back(by);
             }
         }
     };
@@ -146,7 +171,10 @@ Ids_t HeldEnds_c::Hanging() const {
     Ids_t found;
     for (const auto& [one, by] : ends) {
         const std::optional<Member_s> bar = find(one.first) ? barOf(one.first) : std::nullopt;
-        const auto isJoined = [&](int id) { return find(id) && areConnected(id, one.first); };
+        const auto isJoined = [&](int id) {
+            const Ids_t connections = bar && find(id) ? connectionsBetween(id, one.first) : Ids_t();
+            return !connections.empty() && !isPassed(*bar, one.second, id, connections);
+        };
         if (!bar || std::ranges::any_of(by, isJoined) || isToldByBasePlate(one.first)) continue;  // the connection tells
         const Vector_c& end = endOf(*bar, one.second);
         if (isUpright(*bar) && standsOnBeamBelow(one.first, end)) continue;
@@ -156,7 +184,8 @@ Ids_t HeldEnds_c::Hanging() const {
                 return other && ends.contains({id, isLast}) && Distance(endOf(*other, isLast), end) < node;
             };
             const bool liesOnIt = Model_i::Get()->IsConcrete(id) && reaches(id, other, undersideOf(*bar, one.second));
-            return id != one.first && !hungThere(false) && !hungThere(true) && (liesOnIt || reaches(id, other, end));
+            return id != one.first && !hungThere(false) && !hungThere(true) &&
+                   (liesOnIt || reaches(id, other, end) || endsOnPost(*bar, one.second, id));
         };
         if (std::ranges::none_of(partsAround(boxAt(*bar, one.second)), holdsIt)) addOnce(found, one.first);
     }

@@ -189,7 +189,7 @@ bool glGetClosestPickHit(Vector_c& point, Vector_c* normal) {
 std::optional<Vector_c> glGetPickedHandlePosition() {
     const glPickHit_t* nearest = nullptr;
     for (const glPickHit_t& hit : hits)
-        if (isHandle(hit) && glIsSymbolLayerType(hit.layerType) && isStillShown(hit) && (!nearest || hit.distance < nearest->distance))
+        if (isHandle(hit) && glIsSymbolLayerType(hit.layerType) && isStillShown(hit) && (!nearest || hit.fromMiddle < nearest->fromMiddle))
             nearest = &hit;
     Vector_c metres;
     if (!nearest || dzx_symbolinstancegetposition(glGetCurrentGlWorld(), nearest->glLayer, nearest->glId, &metres)) return {};
@@ -219,9 +219,12 @@ bool AddObjectToSelectList(drSelection_t& selected, std::span<const int> types, 
     const bool wantsSingleBolts = has(types, SEL_BOLT) || has(types, SEL_BOLT + inComponent);
     constexpr double behindHandles = 0.001;
     std::vector<glPickHit_t> found = hitsOfTypes(types);
-    for (glPickHit_t& hit : found)
-        if (isHandle(hit) || glIsSymbolLayerType(hit.layerType))  // shown in front of the bodies that they stand in
+    for (glPickHit_t& hit : found) {
+        const bool isSymbol = glIsSymbolLayerType(hit.layerType);
+        if (isHandle(hit) || isSymbol)  // shown in front of the bodies that they stand in
             hit.depth = isHandle(hit) || !prefersHandles ? 0 : behindHandles;
+        if (isHandle(hit) && isSymbol && prefersHandles) hit.distance = hit.fromMiddle;
+    }
     std::ranges::stable_sort(found, {}, sortKey);
     BoltsInside_c bolts;
     const BarsInside_c bars;

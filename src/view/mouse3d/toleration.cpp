@@ -11,6 +11,7 @@
 #include "fundora/text.h"
 #include "lumora/renderers.h"
 #include "view/dgl/snap_symbols.h"
+#include "view/kit/dzx_symbols.h"
 #include "view/mouse3d/clip_planes.h"
 #include "view/mouse3d/clipped_lines.h"
 #include "view/mouse3d/cursor_graphics.h"
@@ -128,7 +129,15 @@ private:
         hit.point = met.point;
         hit.normal = met.normal;
         hit.transparency = glTransparencyClass(opacity);
+        hit.fromMiddle = FromMiddle(hit);
         append(*object, hit);
+    }
+
+    double FromMiddle(const glPickHit_t& hit) const {
+        Vector_c metres;
+        if (!glIsSymbolLayerType(hit.layerType) || dzx_symbolinstancegetposition(glGetCurrentGlWorld(), hit.glLayer, hit.glId, &metres))
+            return 0;
+        return Length(geometry::Cross(glFromKit(metres) - ray.origin, ray.direction));
     }
 
     const GlWindowRow& window;
