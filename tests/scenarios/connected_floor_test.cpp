@@ -575,6 +575,24 @@ TEST_F(ConnectedFloor, PostsOfARailingStandOnTheFlangesOfCommonBeams) {
     }
 }
 
+TEST_F(ConnectedFloor, PostsOfAWindowAreBoltedToTheWebsOfTheRailsThatLieFlat) {
+    Play("action PartProperties\nset part_attrib rotation Front\npush part_attrib ok");
+    Beams("SILL", "UPE120", "0,0,1000 6000,0,1000");
+    Play("action PartProperties\nset part_attrib rotation Back\npush part_attrib ok");
+    Beams("LINTEL", "UPE120", "0,0,2200 6000,0,2200");
+    const std::vector<std::string> posts{"UPE120", "SHS80*4", "IPE80"};
+    for (size_t i = 0; i < posts.size(); ++i) Columns(posts[i], 1005, 2195, std::to_string(1500 * (i + 1)) + ",0");
+    Connect();
+    EXPECT_EQ(Components().size(), 1u);
+    EXPECT_EQ(Db().Ids(DB_JOINT).size(), 2 * posts.size());
+    EXPECT_EQ(Clashes(), "");
+    for (const int id : Db().Ids(DB_PART)) {  // cladding lies on the rails
+        geometry::Extrema_c box;
+        ASSERT_TRUE(models().GetExtrema(id, 3, box));
+        EXPECT_LT(std::max(-box.min.y, box.max.y), 60.5) << Db().Get<db_part_s>(id)->name;
+    }
+}
+
 TEST_F(ConnectedFloor, PostsOfARailingStandOnTheChequerPlateThatLiesThereWheneverItComesOrGoes) {
     const auto layFloor = [](const std::string& profile) {
         Play("action ContourPlateProperties\nset contour_plate_dialog profile " + profile +

@@ -76,6 +76,26 @@ TEST_F(PartedParts, ThoseThatHaveComeToMeetAreNotNamed) {
     EXPECT_TRUE(isTold("action MoveTranslate\npush Move dia_move_clear\nset Move dx -50\npush Move dia_move_apply\npush Move dia_move_ok"));
 }
 
+TEST_F(PartedParts, TheTopStepOfAStairIsNamedThatALowerStoreyPutsIntoTheBeamAboveIt) {
+    const auto storey = [](const std::string& height) {
+        return Told("set dia_grid_dialog dia_grid_zcoord \"0 " + height +
+                    "\"\nanswer \"New coordinates\" 1\npush dia_grid_dialog grid_modify");
+    };
+    MakeMagnetic("0 6000");
+    storey("3000");
+    Play(
+        "action PartProperties\nset part_attrib profile IPE180\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,3000\nkeyin 0,4000,3000");
+    Play("action PartProperties\nset part_attrib profile PL240*8\nset part_attrib rotation Top\npush part_attrib ok\naction CreateBeam");
+    for (int step = 15; step > 0; --step) {
+        const std::string x = std::to_string(150 + 210 * (15 - step)), z = std::to_string(187.5 * step);
+        Do({"keyin " + x + ",1000," + z, "keyin " + x + ",1900," + z});
+    }
+    Do({"action Interrupt"});
+    const std::string told = storey("2850");
+    EXPECT_NE(told.find(std::string(Parted) + "1. BEAM, BEAM"), told.npos) << told;
+    EXPECT_EQ(storey("3000").find(Parted), std::string::npos) << "it is as it was";
+}
+
 TEST_F(PartedParts, OpeningsOfAnotherWidthAreNamed) {
     const std::string wall = "action CreateConcretePanel\nkeyin ";
     MakeMagnetic("0 6000 2000 4000");

@@ -112,6 +112,14 @@ int unframedAt(int id, const PartAxes_s& own, const Vector_c& end, const std::fu
     return found;
 }
 
+// As the posts of a window do between rails that lie flat
+bool endsAtWeb(const PartAxes_s& post, const Vector_c& end, int rail) {
+    constexpr double square = 0.999;
+    PartAxes_s axes;
+    return IsColumn(post) && !IsTube(rail) && IsBarAt(rail, end, axes) && std::abs(Dot(post.frame.x, axes.frame.z)) > square &&
+           std::abs(Dot(end - axes.frame.start, axes.frame.y)) < axes.height / 4;
+}
+
 // A curved beam, or the further leg of a bent one, at whose side the part ends: nothing is known to hold it there.
 int bentAt(int id, const PartAxes_s& own, const Vector_c& end, const std::function<bool(int)>& mayCarry) {
     constexpr double closeBy = 50;
@@ -292,7 +300,8 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
                 const double steepest = IsTube(id) ? SteepestRail : SteepestFlange;
                 const bool isPost = IsBarAt(other, end, carrier) && StandsOnFlange(own, end, carrier, steepest) &&
                                     MayHoldPost(other, carrier, id, own, end);
-                meetings.push_back({other, {id}, isPost ? BEAM_TO_BEAM_FLANGE : UNFRAMED, end, false, isPost});
+                const int framing = isPost ? BEAM_TO_BEAM_FLANGE : endsAtWeb(own, end, other) ? BEAM_TO_BEAM_WEB : UNFRAMED;
+                meetings.push_back({other, {id}, framing, end, false, isPost});
             } else if (const int bent = support ? 0 : bentAt(id, own, end, mayCarry)) {
                 meetings.push_back({bent, {id}, UNFRAMED, end});
             } else if (const int below = support ? 0 : HungUnder(id, own, end);

@@ -285,8 +285,7 @@ bool haveParted(const Change_s& a, const Change_s& b, KnownContacts_c& contacts,
     const Contact_s was = wereNear ? contacts.Of(*a.then, *b.then) : Contact_s{.gap = Joint}, is = contacts.Of(*a.now, *b.now);
     const bool haveTouched = was.gap < jointBetween(a.now->id, b.now->id);
     constexpr double rough = 50;  // of what was drawn through each other, or is fitted by a connection
-    const bool areNew = was.gap > touching && !component && connections.empty() && !meetAtEnd(*a.then, *b.then) &&
-                        Distance(a.WayAt(between), b.WayAt(between)) > Joint;
+    const bool areNew = was.gap > touching && !component && connections.empty() && !meetAtEnd(*a.then, *b.then);
     const double much = areNew ? touching : haveTouched && connections.empty() && was.depth < parted ? parted : rough;
     if (was.depth > 0 && is.depth < was.depth && toldBefore().contains(std::minmax(a.now->id, b.now->id))) return false;  // mended
     if (is.depth > 1.5 * was.depth + much) return true;

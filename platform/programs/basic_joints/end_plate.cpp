@@ -491,6 +491,18 @@ void keepOffFlangesBehind(Workshop_c& shop, const Plate_s& plate, BoltSpan_s& sp
     }
 }
 
+// At whose web a post ends, as beside a window
+std::optional<Section_s> flatRailAt(Workshop_c& shop, const Meeting_s& meeting) {
+    constexpr double upright = 0.999, level = 0.1;
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    const std::vector<Vector_c> axis = shop.system.CenterLine(main);
+    if (!shop.HasNewValues(OneByOne) || axis.size() != 2 || shop.IsTube(main)) return {};
+    const Section_s rail = shop.SectionOf(main);
+    const bool liesFlat =
+        std::abs(Dot(rail.up, meeting.back)) < level && std::abs(Dot(Normalised(axis[1] - axis[0]), meeting.back)) < level;
+    return liesFlat && std::abs(Dot(meeting.back, shop.Upwards())) > upright ? std::optional(rail) : std::nullopt;
+}
+
 // The plate of a post lies as the beam does, however the post is turned about its axis where nobody sees that: of a round one along it, of
 // a square one across it.
 Vector_c upOf(Workshop_c& shop, int secondary, const Meeting_s& meeting, const Section_s& section) {
@@ -502,6 +514,7 @@ Vector_c upOf(Workshop_c& shop, int secondary, const Meeting_s& meeting, const S
     const bool isSquare = std::abs(section.height - section.width) < 0.1 && shop.HasNewValues(SquareAnywhere) && shop.IsTube(secondary),
                isPost = std::abs(Dot(meeting.back, shop.Upwards())) > upright &&
                         std::abs(Dot(way, meeting.back)) < (shop.HasNewValues(SmallHoles) ? 0.7 : 0.1);
+    if (shop.IsTube(secondary) && flatRailAt(shop, meeting)) return Normalised(along);  // bolts stand beside it
     if (shop.DiameterOf(secondary) == 0)
         return isSquare && isPost && std::abs(Dot(up, Normalised(along))) > upright ? Normalised(Cross(meeting.back, up)) : up;
     return Length(along) < 0.1 ? up : Normalised(along);
@@ -569,11 +582,16 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
                isLevel = (isSquare || (isDeep && std::abs(Dot(meeting.back, x)) < 0.01)) && std::abs(Dot(wide, x)) < 0.1;
     const bool isFromTop = shop.SetsOutFromTop() && isLevel && aroundTube == 0;  // so the plate is, too, not by halves of its height
     const double usualAbove = isFromTop ? section.height / 2 + shop.Usual(10, 0.375) : wanted + (top - bottom) / 2,
-                 wantedBelow = 2 * wanted - usualAbove;
+                 usualBelow = 2 * wanted - usualAbove;
     const std::optional<double> aboveBeam = overTop(shop, aroundTube > 0);
-    const double wantedAbove = aboveBeam ? std::max(top + *aboveBeam, height / 4) : usualAbove;
-    Reach_s above{wantedAbove}, below{wantedBelow};
+    double wantedAbove = aboveBeam ? std::max(top + *aboveBeam, height / 4) : usualAbove, wantedBelow = usualBelow;
     const std::vector<Vector_c> axis = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main));
+    if (const std::optional<Section_s> rail = flatRailAt(shop, meeting); rail && std::abs(Dot(rail->up, x)) > 0.999) {
+        const double toMiddle = Dot(axis[0] - meeting.at, x);  // the plate ends with it: cladding lies there
+        wantedAbove = std::min(wantedAbove, rail->height / 2 + toMiddle);
+        wantedBelow = std::min(wantedBelow, rail->height / 2 - toMiddle);
+    }
+    Reach_s above{wantedAbove}, below{wantedBelow};
     const double rise = axis.size() > 1 ? std::abs(Dot(Normalised(axis[1] - axis[0]), x)) : 1;
     const auto keepBetweenFlanges = [&](double plateWidth) {
         if (rise >= 0.7) return;  // along a column there are none in the way
