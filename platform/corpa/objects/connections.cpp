@@ -112,12 +112,15 @@ int unframedAt(int id, const PartAxes_s& own, const Vector_c& end, const std::fu
     return found;
 }
 
-// As the posts of a window do between rails that lie flat
+// As the posts of a window do between rails that lie flat. Where these are spliced there is no room for them.
 bool endsAtWeb(const PartAxes_s& post, const Vector_c& end, int rail) {
     constexpr double square = 0.999;
     PartAxes_s axes;
-    return IsColumn(post) && !IsTube(rail) && IsBarAt(rail, end, axes) && std::abs(Dot(post.frame.x, axes.frame.z)) > square &&
-           std::abs(Dot(end - axes.frame.start, axes.frame.y)) < axes.height / 4;
+    if (!IsColumn(post) || IsTube(rail) || !IsBarAt(rail, end, axes)) return false;
+    const Vector_c p = end - axes.frame.start;
+    const double along = Dot(p, axes.frame.x), length = Distance(axes.frame.start, axes.frame.end);
+    return std::abs(Dot(post.frame.x, axes.frame.z)) > square && std::abs(Dot(p, axes.frame.y)) < axes.height / 4 && along > EndGap &&
+           along < length - EndGap;
 }
 
 // A curved beam, or the further leg of a bent one, at whose side the part ends: nothing is known to hold it there.

@@ -503,6 +503,14 @@ void Stairs_c::keepParallel(const Reach_s& stringer, std::vector<Vector_c>& poin
     if (std::abs(by) > farthest) return;
     const Vector_c way = points[foot] - points[head];
     points[foot] += Vector_c{way.x, way.y, 0} * (by / run);
+    // Its end is sawn square: the lower corner is what stands on the floor.
+    const std::optional<Member_s> member = MemberOf(stringer);
+    const auto levelShare = [](const Vector_c& a, const Vector_c& b) { return inPlan(a, b) / Distance(a, b); };
+    const double half = member ? member->HalfDepth(direction) : 0, corner = stringer.points[foot].z - half - flight->steps.front().z,
+                 deeper = half * (levelShare(points[foot], points[head]) / levelShare(stringer.points[0], stringer.points[1]) - 1);
+    if (std::abs(corner) > Joint) return;
+    const Vector_c up = points[head] - points[foot];
+    points[foot] += up * (deeper / up.z);
 }
 
 std::vector<Vector_c> Stairs_c::PointsOf(const Reach_s& one, const std::vector<double>& ways) const {
