@@ -508,3 +508,31 @@ TEST_F(OtherLevels, WhatRunsAlongAStairStaysParallelToItsSteps) {
     }
     EXPECT_NEAR(models().GetAxisPoints(parts[17])[1].z, 0, 0.1) << "it stands on its floor";
 }
+
+TEST_F(OtherLevels, EqualGirdersThatHangUnderALevelGoWithItThoughNothingLiesAcrossThemYet) {
+    struct Case_s {
+        std::string levels, typed;
+        std::vector<int> girders, expected;  // on each line
+    };
+    for (const auto& [levels, typed, girders, expected] :
+         {Case_s{"0 3000 3000", "0 3300 2700", {2850, 2850, 2850}, {3150, 3150, 3150}},
+          {"0 3000 3000", "0 3300 2700", {2750, 2750}, {3050, 3050}},
+          {"0 2600 400 1500", "0 2400 600 1500", {2600, 2850, 2850}, {2400, 2850, 2850}},  // the first one is a mezzanine
+          {"0 2600 400 1500", "0 2600 600 1300", {2600, 2750, 2750}, {2600, 2950, 2950}}}) {
+        SCOPED_TRACE(levels + " at " + std::to_string(girders.back()));
+        system.NewModel("hall" + std::to_string(girders.back()) + typed.substr(2, 2));
+        Type(std::string("0") + (girders.size() > 2 ? " 2*6000" : " 6000"), "x");
+        Type("0 5000", "y");
+        Type(levels);
+        for (size_t i = 0; i < girders.size(); ++i) {
+            const std::string x = std::to_string(6000 * i), z = std::to_string(girders[i]);
+            Beam("IPE200", x + ",0," + z, x + ",5000," + z);
+        }
+        for (size_t i = 0; i < girders.size(); ++i)
+            for (const std::string y : {",0,", ",5000,"})
+                Beam("HEA200", std::to_string(6000 * i) + y + '0', std::to_string(6000 * i) + y + "4500");
+        Type(typed);
+        const Heights_t heights = Heights();
+        for (size_t i = 0; i < girders.size(); ++i) EXPECT_EQ(heights[i].first, expected[i]) << i;
+    }
+}

@@ -7,6 +7,7 @@
 #include <map>
 #include <ranges>
 #include <set>
+#include <string>
 #include <tuple>
 #include <unordered_map>
 #include <utility>
@@ -28,7 +29,8 @@ using Room_t = std::pair<size_t, size_t>;  // a bay of each direction, seen from
 using Group_t = std::vector<const Reach_s*>;
 using Floors_t = std::map<size_t, geometry::Extrema_c>;  // by their level
 
-constexpr double UnderLevel = 130;  // ends a slab on which a screed lies
+constexpr double UnderLevel = 130;    // ends a slab on which a screed lies
+constexpr double Construction = 350;  // of a floor
 
 // Close to a line it stands in both.
 std::vector<size_t> baysOf(const std::vector<double>& lines, double low, double high) {
@@ -57,7 +59,6 @@ public:
 
     void NoteFloors(const std::vector<Reach_s>& all) {
         constexpr double smallest = 1500, shortest = 2500;  // landings, and what carries them
-        constexpr double construction = 350;                // of a floor
         struct Lying_s {
             geometry::Extrema_c box;
             bool isAlongX = false, isAlongY = false;
@@ -70,7 +71,7 @@ public:
         AlikeMeasures_c alike(5);
         for (const Reach_s& one : all)
             for (const double end : endsOf(one))
-                if (const std::optional<size_t> level = levels.IsOnLine(end, construction) ? levels.LineNear(end) : std::nullopt)
+                if (const std::optional<size_t> level = levels.IsOnLine(end, Construction) ? levels.LineNear(end) : std::nullopt)
                     for (const Room_t& room : roomsOf(one, end)) {
                         Lying_s& lying = there[{room, *level, alike(end)}];
                         const geometry::Extrema_c box = boxOf(one, end);
@@ -86,9 +87,9 @@ public:
                     }
         for (const auto& [where, lying] : there)
             if (lying.IsFloor()) floors[std::get<0>(where)][std::get<1>(where)].Add(lying.box);
-        // A single beam or column counts, too; but not on the line towards a room that has its floor there. Brackets count where nothing
-        // else lies at their level.
-        std::map<Room_t, Floors_t> single, ofBrackets;
+        // A single beam or column counts, too; but not on the line towards a room that has its floor there. Brackets, and girders
+        // that hang under a level, count where nothing else lies at that.
+        std::map<Room_t, Floors_t> single, ofOthers;
         for (const Reach_s& one : all) {
             const geometry::Extrema_c whole = boxOf(one);
             const Vector_c size = whole.max - whole.min;
@@ -96,23 +97,26 @@ public:
             const bool isSloping = size.z > near && std::hypot(size.x, size.y) > PointTolerance;
             if (isSloping) continue;
             for (const double end : endsOf(one)) {
-                const std::optional<size_t> level = levels.IsOnLine(end, near) ? levels.LineNear(end) : std::nullopt;
+                const std::optional<size_t> above = levelOverGirder(one);
+                const std::optional<size_t> level = above ? above : levels.IsOnLine(end, near) ? levels.LineNear(end) : std::nullopt;
                 const std::vector<Room_t> rooms = roomsOf(one, end);
+                if (above) noteGirder(one, *above, rooms);
                 if (!level || std::ranges::any_of(rooms, [&](const Room_t& room) { return floors[room].contains(*level); })) continue;
                 for (const Room_t& room : rooms)
-                    (geometry::Length(size) < shortest ? ofBrackets : single)[room][*level].Add(boxOf(one, end));
+                    (above || geometry::Length(size) < shortest ? ofOthers : single)[room][*level].Add(boxOf(one, end));
             }
         }
         for (const auto& [room, own] : single)
             for (const auto& [level, box] : own)
                 if (floors[room].emplace(level, box).second) withoutFloor.emplace(room, level);
+        spreadAlongGirders();
         std::set<size_t> known;
         for (const auto& [room, own] : floors)
             for (const auto& [level, box] : own) {
                 known.insert(level);
                 if (!isOutside(room)) highest = std::max(highest, level);
             }
-        for (const auto& [room, own] : ofBrackets)
+        for (const auto& [room, own] : ofOthers)
             for (const auto& [level, box] : own)
                 if (!known.contains(level) && !floors[room].empty()) floors[room].emplace(level, box);  // else all levels count there
     }
@@ -244,12 +248,51 @@ public:
                            ((isTop || endsHere(one.low) || endsHere(one.high)) && std::ranges::any_of(ofAll, isThere));
         }
         count.front() = true;  // all stands on the ground
+        const std::optional<size_t> above = levels.IsBetween(one.low) ? levelOverGirder(one) : std::nullopt;
+        if (above && count[*above]) count[*above - 1] = false;  // though that lies close under it
         const size_t ground = groundUnder(one, ofAll);
         if (!std::ranges::count(count | std::views::take(ground + 1) | std::views::drop(1), true)) count[ground] = true;
         return count;
     }
 
 private:
+    std::optional<size_t> levelOverGirder(const Reach_s& one) const {  // none: it hangs under no floor, or lies on its level
+        if (typeOf(one.id) != DB_PART || one.points.size() != 2 || !isLevel(one) || levels.IsOnLine(one.low, PointTolerance)) return {};
+        const size_t above = levels.BayOf(one.low);
+        const bool isUnder =
+            !levels.LinesBetween(one.low, one.low + Construction).empty() && levels.LineNear(one.low).value_or(above) == above;
+        return isUnder && !IsUprightWall(one.id, {0, 0, 1}) ? std::optional(above) : std::nullopt;
+    }
+
+    void noteGirder(const Reach_s& one, size_t level, const std::vector<Room_t>& rooms) {
+        const geometry::Extrema_c box = boxOf(one);
+        const bool isAlongX = box.max.x - box.min.x > box.max.y - box.min.y;
+        const auto [from, to, aside] = isAlongX ? std::tuple(box.min.x, box.max.x, box.min.y) : std::tuple(box.min.y, box.max.y, box.min.x);
+        if (baysOf(plan.at[isAlongX ? 0 : 1], from, to).size() > 1) return;  // a rail that runs on past a gallery
+        const db_part_s* const part = read<db_part_s>(one.id);
+        const double height = alike(one.low), start = alike(from), end = alike(to);
+        girders[{level, isAlongX, part->profile, {height, start, end}}].emplace(aside, Girder_s{rooms, box});
+    }
+
+    // Equal girders side by side carry one floor, though only a part of it is drawn yet.
+    void spreadAlongGirders() {
+        for (const auto& [kind, row] : girders) {
+            const size_t level = std::get<0>(kind);
+            const auto spread = [&](const Girder_s& from, const Girder_s& to) {
+                const auto hasLevel = [&](const Room_t& room) { return floors[room].contains(level); };
+                if (wallOf(from.box) || std::ranges::none_of(from.rooms, hasLevel)) return;
+                geometry::Extrema_c both = from.box;
+                both.Add(to.box);
+                for (const Room_t& room : to.rooms)
+                    if (std::ranges::count(from.rooms, room)) floors[room][level].Add(both);
+            };
+            for (auto next = row.begin(); next != row.end(); ++next)
+                if (next != row.begin()) spread(std::prev(next)->second, next->second);
+            for (auto next = row.rbegin(); next != row.rend(); ++next)
+                if (next != row.rbegin()) spread(std::prev(next)->second, next->second);
+        }
+    }
+
     // The lowest level, unless only a cellar under some of its bays gets deeper or higher.
     size_t groundUnder(const Reach_s& one, const Levels_t& ofAll) const {
         const std::vector<BayShift_c::Way_s> all = levels.LinesBetween(-geometry::Extrema_c::big, geometry::Extrema_c::big);
@@ -311,6 +354,12 @@ private:
     GridPlan_s plan;
     const BayShift_c& levels;
     std::map<Room_t, Floors_t> floors;
+    struct Girder_s {
+        std::vector<Room_t> rooms;
+        geometry::Extrema_c box;
+    };
+    AlikeMeasures_c alike;
+    std::map<std::tuple<size_t, bool, std::string, std::array<double, 3>>, std::map<double, Girder_s>> girders;  // equal ones, side by side
     std::set<std::pair<Room_t, size_t>> withoutFloor;  // levels on which lie single beams: rails above go with the next one below them
     size_t highest = 0;                                // on which anything lies in the building: those above it are still to be built
 };
