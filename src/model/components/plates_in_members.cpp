@@ -21,10 +21,10 @@
 namespace {
 
 bool isDrawnPlate(int id) {
-    constexpr int flat = 5;  // type of profile
     const model::store::Object_s* const row = model::store::Db().Find(id);
     const auto* const part = row && !row->father ? dynamic_cast<const db_part_s*>(row->record.get()) : nullptr;
-    return part && !models().IsConcrete(id) && (model::objects::isPlate(*part) || model::GetProfileSize(part->profile).type == flat);
+    const bool isPlate = part && (model::objects::isPlate(*part) || model::GetProfileSize(part->profile).type == model::FlatProfile);
+    return isPlate && !models().IsConcrete(id);
 }
 
 class Depths_c {  // thousands of pairs are alike
