@@ -593,6 +593,50 @@ TEST_F(ConnectedFloor, PostsOfAWindowAreBoltedToTheWebsOfTheRailsThatLieFlat) {
     }
 }
 
+TEST_F(ConnectedFloor, PostsOfARailingAreWeldedToTheTipsOfAFlangeAndBoltedInLineWithTheirMiddleBesideAWeb) {
+    Play("action PartProperties\nset part_attrib rotation Top\nset part_attrib position_depth Behind\npush part_attrib ok");
+    Beams("BEAM", "IPE200", "0,0,3000 4000,0,3000");
+    Columns("CHS42.4*3.2", 2820, 4100, "500,-71.2 3500,71.2");
+    Connect();
+    EXPECT_EQ(Db().Count(DB_WELDING), 2u);
+    EXPECT_EQ(Db().Count(DB_SCREW), 0u);
+
+    for (const int aside : {40, -40}) {
+        system.NewModel("beside the web " + std::to_string(aside));
+        Play("action PartProperties\nset part_attrib rotation Top\nset part_attrib position_depth Behind\npush part_attrib ok");
+        Beams("BEAM", "IPE300", "0,0,3000 6000,0,3000");
+        Columns("CHS48.3*3.2", 3000, 4100, "2000," + std::to_string(aside));
+        Connect();
+        ASSERT_EQ(Db().Count(DB_SCREW), 1u);
+        geometry::Extrema_c bolts;
+        ASSERT_TRUE(models().GetExtrema(Db().Ids(DB_SCREW)[0], 0, bolts));
+        EXPECT_NEAR((bolts.min.y + bolts.max.y) / 2, aside, 2);
+        EXPECT_EQ(Clashes(), "");
+    }
+}
+
+TEST_F(ConnectedFloor, PlatesOfChannelsEndUnderTheGratingThatLiesOnThem) {
+    for (const int head : {3000, 4000}) {  // of the columns
+        system.NewModel("grating " + std::to_string(head));
+        Play("action PartProperties\nset part_attrib rotation Top\nset part_attrib position_depth Behind\npush part_attrib ok");
+        Columns("HEA160", 0, head, "0,0 5000,0");
+        Beams("BEAM", "UPE200", "0,0,3000 5000,0,3000");
+        Play(
+            "action ContourPlateProperties\nset contour_plate_dialog profile PL30\nset contour_plate_dialog position_depth Front\n"
+            "push contour_plate_dialog ok\naction CreateContourPlate");
+        Type("90,-36,3000 4910,-36,3000 4910,1000,3000 90,1000,3000 90,-36,3000");
+        Connect();
+        EXPECT_EQ(Components(), (std::map<int, int>{{101, 2}})) << head;
+        for (const int id : Db().Ids(DB_PART)) {
+            geometry::Extrema_c box;
+            if (Db().Get<db_part_s>(id)->name != "END PLATE") continue;
+            ASSERT_TRUE(models().GetExtrema(id, 0, box));
+            EXPECT_NEAR(box.max.z, 3000, 0.1) << head;
+        }
+        EXPECT_EQ(Clashes(), "") << head;
+    }
+}
+
 TEST_F(ConnectedFloor, PostsOfARailingStandOnTheChequerPlateThatLiesThereWheneverItComesOrGoes) {
     const auto layFloor = [](const std::string& profile) {
         Play("action ContourPlateProperties\nset contour_plate_dialog profile " + profile +

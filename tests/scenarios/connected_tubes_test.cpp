@@ -1270,6 +1270,35 @@ TEST_F(ConnectedTubes, OfARailingPartAtTheCornersOfItsPlatform) {
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "No lorry carries these rails", system.TakeLog());
 }
 
+TEST_F(ConnectedTubes, OfARailingHoldNoBeamsTogetherThatTheSiteBoltsToTheirColumn) {
+    const std::string posts =
+        "500,-61.2,2820 500,-61.2,4100 3500,-61.2,2820 3500,-61.2,4100 "
+        "4500,-61.2,2820 4500,-61.2,4100 7500,-61.2,2820 7500,-61.2,4100";
+    const struct {
+        const char *what, *rails, *beams;
+        size_t assemblies;
+        int onSite;  // welds
+    } railings[] = {
+        {"a rail past the column comes by itself", "300,-61.2,4100 7700,-61.2,4100", "0,0,3000 4000,0,3000 4000,0,3000 8000,0,3000", 6, 4},
+        {"two rails come with their beams", "300,-61.2,4100 4000,-61.2,4100 4000,-61.2,4100 7700,-61.2,4100",
+         "0,0,3000 4000,0,3000 4000,0,3000 8000,0,3000", 5, 1},
+        {"on one beam", "300,-61.2,4100 7700,-61.2,4100", "0,0,3000 8000,0,3000", 3, 0}};
+    for (const auto& [what, rails, beams, assemblies, onSite] : railings) {
+        SCOPED_TRACE(what);
+        system.NewModel(what);
+        LieInTheMiddle();
+        Columns("HEA160", 0, 3000, std::string(beams).size() > 20 ? "0,0 4000,0 8000,0" : "0,0 8000,0");
+        Beams("POST", "CHS42.4*3.2", posts);
+        Beams("RAIL", "CHS42.4*3.2", rails);
+        Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+        Beams("BEAM", "UPE200", beams);
+        Connect();
+        Components();
+        EXPECT_EQ(Assemblies(), assemblies);
+        EXPECT_EQ(std::ranges::count_if(Db().Ids(DB_WELDING), [](int id) { return !Db().Get<db_weld_s>(id)->shop; }), onSite);
+    }
+}
+
 TEST_F(ConnectedTubes, OfARailingThatIsDrawnSideBySideEndAsIfItHadBeenDrawnAtOnce) {
     const std::vector<Drawn_s> first{{"POST", "CHS48.3*3.2", "0,0,0 0,0,1100 2000,0,0 2000,0,1100"},
                                      {"RAIL", "CHS48.3*3.2", "0,0,1100 2000,0,1100"}},

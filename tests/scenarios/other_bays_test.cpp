@@ -1062,6 +1062,32 @@ TEST_F(OtherBays, ARailingThatEndsAtAStairBehindALineGoesWithThatLine) {
     EXPECT_EQ(Ends(&Vector_c::y), (std::vector{0, 6700, 200, 200, 1600, 1600, 3000, 3000, 3400, 3400, 4150, 4150, 0, 4150}));
 }
 
+TEST_F(OtherBays, ARailingBesideItsBeamRisesWithThatThoughALadderOrStairIsNear) {
+    const struct {
+        const char* what;
+        int beside, firstStep, rise, going;
+    } ways[] = {{"ladder", 5750, 250, 250, 0}, {"stair", 5620, 200, 200, 260}};
+    for (const auto& [what, beside, firstStep, rise, going] : ways) {
+        SCOPED_TRACE(what);
+        system.NewModel(what);
+        MakeMagnetic();
+        Type("z", "0 3000 6000");
+        Do({"action FitWorkArea"});
+        Beam("IPE200", "6000,0,2870", "6000,4500,2870");
+        Posts("CHS42.4*3.2", 2790, 4079, {"5928.8,2400", "5928.8,3400"});
+        Beam("CHS42.4*3.2", "5928.8,2350,4079", "5928.8,3450,4079");
+        const int steps = (3000 - firstStep) / rise + (going ? 0 : 1);
+        for (int i = 0; i < steps; ++i) {
+            const std::string x = std::to_string(beside - going * (steps - 1 - i)) + ",", z = "," + std::to_string(firstStep + rise * i);
+            Beam(going ? "PL30*260" : "D20", x + "1780" + z, x + "2220" + z);
+        }
+        Type("z", "0 3300 6300");
+        std::vector<int> ends = Ends(&Vector_c::z);
+        ends.resize(8);
+        EXPECT_EQ(ends, (std::vector{3170, 3170, 3090, 4379, 3090, 4379, 4379, 4379}));
+    }
+}
+
 TEST_F(OtherBays, APostStaysOnItsPadThoughItStandsInLineWithJoists) {
     MakeMagnetic();
     for (const std::string y : {"1250", "2500", "3750"}) Beam("IPE200", "0," + y + ",3600", "6000," + y + ",3600");

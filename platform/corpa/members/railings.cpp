@@ -279,7 +279,7 @@ OnStringer_e StandsOnStringer(int post, int beam) {
 }
 
 int BeamBesideFoot(int post, const PartAxes_s& own) {
-    constexpr double root = 3, leastLap = 30, steepest = 0.8;
+    constexpr double root = 3, leastLap = 30, steepest = 0.8, inFlange = 3;
     const Vector_c& foot = own.frame.start.z < own.frame.end.z ? own.frame.start : own.frame.end;
     if (!IsColumn(own) || !IsRail(post, own) || !BelongsToRailing(post)) return 0;
     const double half = std::max(own.height, own.width) / 2;
@@ -295,15 +295,20 @@ int BeamBesideFoot(int post, const PartAxes_s& own) {
                      halfDepth = (std::abs(beam.frame.y.z) * beam.height + std::abs(beam.frame.z.z) * beam.width) / 2 * (1 + rise * rise),
                      lap = axis + halfDepth - foot.z;
         if (lap < leastLap || lap > 2 * halfDepth + leastLap) continue;
-        const Vector_c place = foot + Vector_c{0, 0, std::min(lap, 2 * halfDepth) / 2},
-                       way = aside * (Dot(off, aside) > 0 ? -half - root : half + root);
-        std::vector<Vector_c> met;
-        Model_i::Get()->IntersectLine(id, place, place + way, met);
-        const auto isWall = [&](const Vector_c& p) {
-            const double away = Dot(p - place, way) / (half + root);
-            return away > half - root && away < half + root;
+        const Vector_c way = aside * (Dot(off, aside) > 0 ? -half - root : half + root);
+        const auto isWallAt = [&](double height) {
+            const Vector_c place{foot.x, foot.y, height};
+            std::vector<Vector_c> met;
+            Model_i::Get()->IntersectLine(id, place, place + way, met);
+            return std::ranges::any_of(met, [&](const Vector_c& p) {
+                const double away = Dot(p - place, way) / (half + root);
+                return away > half - root && away < half + root;
+            });
         };
-        if (std::ranges::any_of(met, isWall)) return id;
+        const double top = axis + halfDepth, bottom = top - 2 * halfDepth;  // where the tips of its flanges may be all that it touches
+        if (isWallAt(foot.z + std::min(lap, 2 * halfDepth) / 2) || isWallAt(top - inFlange) ||
+            (foot.z < bottom && isWallAt(bottom + inFlange)))
+            return id;
     }
     return 0;
 }

@@ -20,6 +20,7 @@
 #include "corpa/objects/rules.h"
 #include "corpa/objects/runs.h"
 #include "corpa/records/component.h"
+#include "geometry/segments.h"
 
 using geometry::Distance, geometry::Dot;
 
@@ -271,10 +272,7 @@ Pieces_t partedAtSplices(const Whole_c& whole, const std::vector<Freight_s>& all
     return pieces;
 }
 
-// Where only its railing joins one flight of a stair with the next, that parts between them: each rail comes with the flight to which most
-// holds it, and the others beside it as far as a lorry carries them.
-Pieces_t partedAtRails(Pieces_t pieces, const Whole_c& whole) {
-    constexpr double corner = 0.5;  // of a joint in line
+std::vector<bool> railsAmong(const Whole_c& whole) {
     std::vector<bool> isOfRailing;
     for (size_t i = 0; i < whole.Size(); ++i) {
         PartAxes_s rail;
@@ -282,6 +280,14 @@ Pieces_t partedAtRails(Pieces_t pieces, const Whole_c& whole) {
         isOfRailing.push_back(BelongsToRailing(whole.Parts()[i]) || (IsBar(whole.Parts()[i], rail) && IsRail(whole.Parts()[i], rail) &&
                                                                      std::ranges::any_of(whole.WeldsOf(i), goesOn)));
     }
+    return isOfRailing;
+}
+
+// Where only its railing joins one flight of a stair with the next, that parts between them: each rail comes with the flight to which most
+// holds it, and the others beside it as far as a lorry carries them.
+Pieces_t partedAtRails(Pieces_t pieces, const Whole_c& whole) {
+    constexpr double corner = 0.5;  // of a joint in line
+    const std::vector<bool> isOfRailing = railsAmong(whole);
     const auto fit = [&](const Pieces_t& among, auto... piece) {
         return FitOnLorry(whole.Freight([&](size_t part) { return ((among[part] == piece) || ...); }));
     };
@@ -320,6 +326,84 @@ Pieces_t partedAtRails(Pieces_t pieces, const Whole_c& whole) {
     }
 }
 
+// A railing holds no beams together that the site bolts to their columns. Where its rails end between two of these it comes with them, else
+// by itself.
+class RailingOnMembers_c {
+public:
+    explicit RailingOnMembers_c(const Whole_c& whole)
+        : whole(whole),
+          isOfRailing(railsAmong(whole)),
+          memberOf(whole.Without([this](size_t part, const Weld_s& weld) { return isOfRailing[part] || isOfRailing[weld.other]; })) {
+        for (size_t i = 0; i < whole.Size(); ++i)
+            if (!isOfRailing[i] && !IsTube(whole.Parts()[i]) && Bar_c(whole.Parts()[i])) members.insert(memberOf[i]);
+    }
+
+    Pieces_t Part(const Pieces_t& pieces) const {
+        if (members.size() < 2) return pieces;
+        std::vector<bool> isSpanning(whole.Size()), isPostOfSpanning(whole.Size());
+        for (size_t i = 0; i < whole.Size(); ++i) isSpanning[i] = IsSpanning(i);
+        for (size_t i = 0; i < whole.Size(); ++i)
+            for (const Weld_s& weld : whole.WeldsOf(i))
+                if (isSpanning[i] && isOfRailing[weld.other] && !isSpanning[weld.other]) isPostOfSpanning[weld.other] = IsPost(weld.other);
+        Pieces_t parted = whole.Without([&](size_t part, const Weld_s& weld) {
+            if (pieces[part] != pieces[weld.other] || weld.cost >= asOrdered) return pieces[part] != pieces[weld.other];
+            if (isOfRailing[part] != isOfRailing[weld.other]) return bool(isPostOfSpanning[isOfRailing[part] ? part : weld.other]);
+            const bool isOfSpanning =
+                (isSpanning[part] && isPostOfSpanning[weld.other]) || (isSpanning[weld.other] && isPostOfSpanning[part]);
+            return isOfRailing[part] && !isOfSpanning && (EndsAt(part, weld.other) || EndsAt(weld.other, part));
+        });
+        constexpr size_t none = size_t(-1), itself = size_t(-2);
+        std::vector<size_t> comesWith(whole.Size(), none);  // of each piece
+        for (size_t i = 0; i < whole.Size(); ++i)
+            if (isSpanning[i]) comesWith[parted[i]] = itself;
+        for (size_t i = 0; i < whole.Size(); ++i)
+            if (members.contains(memberOf[i]) && !isOfRailing[i]) comesWith[parted[i]] = memberOf[i];
+        while (true) {  // what ends at both goes where most holds it
+            std::map<std::pair<size_t, size_t>, int> between;
+            for (size_t i = 0; i < whole.Size(); ++i)
+                for (const Weld_s& weld : whole.WeldsOf(i)) {
+                    const auto pair = std::minmax(parted[i], parted[weld.other]);
+                    const size_t one = comesWith[pair.first], other = comesWith[pair.second];
+                    const bool mayJoin = one == other || one == none || other == none;
+                    if (pair.first != pair.second && pieces[i] == pieces[weld.other] && mayJoin) ++between[pair];
+                }
+            if (between.empty()) return parted;
+            const auto [joined, other] = std::ranges::max_element(between, {}, [](const auto& one) { return one.second; })->first;
+            if (comesWith[joined] == none) comesWith[joined] = comesWith[other];
+            std::ranges::replace(parted, other, joined);
+        }
+    }
+
+private:
+    bool IsPost(size_t part) const {
+        PartAxes_s bar;
+        return IsBar(whole.Parts()[part], bar) && IsColumn(bar);
+    }
+    bool EndsAt(size_t rail, size_t other) const {
+        constexpr double touching = 10;
+        PartAxes_s own, next;
+        if (!IsBar(whole.Parts()[rail], own) || !IsBar(whole.Parts()[other], next) || IsColumn(own)) return false;
+        const double near = (std::max(own.height, own.width) + std::max(next.height, next.width)) / 2 + touching;
+        const auto isThere = [&](const Vector_c& end) {
+            return geometry::DistanceOfSegments(end, end, next.frame.start, next.frame.end) < near;
+        };
+        return isThere(own.frame.start) || isThere(own.frame.end);
+    }
+    bool IsSpanning(size_t rail) const {  // past posts of two members
+        std::set<size_t> carriers;
+        for (const Weld_s& post : isOfRailing[rail] && !IsPost(rail) ? whole.WeldsOf(rail) : std::vector<Weld_s>())
+            if (isOfRailing[post.other] && IsPost(post.other) && !EndsAt(rail, post.other))
+                for (const Weld_s& foot : whole.WeldsOf(post.other))
+                    if (!isOfRailing[foot.other] && members.contains(memberOf[foot.other])) carriers.insert(memberOf[foot.other]);
+        return carriers.size() > 1;
+    }
+
+    const Whole_c& whole;
+    const std::vector<bool> isOfRailing;
+    const Pieces_t memberOf;
+    std::set<size_t> members;
+};
+
 Pieces_t piecesOf(const Whole_c& whole) {
     const std::vector<Freight_s> all = whole.Freight([](size_t) { return true; });
     if (FitOnLorry(all)) return Pieces_t(whole.Size());
@@ -345,7 +429,7 @@ void makeWhere(int id, bool isInShop) {
 
 void takeApart(const Whole_c& whole) {
     if (whole.IsHalfWay()) return;
-    const Pieces_t pieces = piecesOf(whole);
+    const Pieces_t pieces = RailingOnMembers_c(whole).Part(piecesOf(whole));
     for (const bool isInShop : {false, true})  // first apart: so pieces that there are keep their marks
         for (size_t i = 0; i < whole.Size(); ++i)
             for (const Weld_s& weld : whole.WeldsOf(i))

@@ -238,7 +238,8 @@ void Stairs_c::FollowLevels() {
             if (carriesRail(one)) posts.emplace(one.id, shift.At(one.low));
             continue;
         }
-        const std::optional<double> way = wayOfFoot(std::ranges::min(one.points, {}, &Vector_c::z));
+        const std::optional<double> ofBeam = wayOfBeamBeside(one),
+                                    way = ofBeam ? ofBeam : wayOfFoot(std::ranges::min(one.points, {}, &Vector_c::z));
         if (way || (shift.IsBetween(one.low) && !shift.IsOnLine(one.high, UnderFloor)))
             posts.emplace(one.id, way.value_or(shift.At(one.low)));
     }
@@ -250,6 +251,25 @@ bool Stairs_c::standsOnFlight(const Reach_s& post) const {
     return !there.empty() && std::ranges::all_of(there, [this](const Member_s& other) {
         return other.reach->high - other.reach->low > LeastRise && IsAlongFlight(*other.reach);
     });
+}
+
+// To which a post is fixed from its side. None: it stands beside a stringer, or on no beam of a level.
+std::optional<double> Stairs_c::wayOfBeamBeside(const Reach_s& post) const {
+    const std::optional<Member_s> own = MemberOf(post);
+    if (!own) return std::nullopt;
+    geometry::Extrema_c box;
+    for (const Vector_c& p : post.points) box.Add(p);
+    box.Grow(std::max(own->axes.height, own->axes.width) / 2 + Joint);
+    std::optional<double> way;
+    for (const int id : Model_i::Get()->ObjectsInBox(box)) {
+        const auto known = id == post.id ? reaches.end() : reaches.find(id);
+        const std::optional<Member_s> other = known == reaches.end() ? std::nullopt : MemberOf(*known->second);
+        if (!other || isPost(*other->reach) || isRail(*other) || flightOf.contains(id) || !own->Touches(*other)) continue;
+        const Reach_s& beam = *other->reach;
+        if (!other->IsAcross()) return std::nullopt;
+        if (beam.shift->IsOnLine(beam.low, UnderFloor)) way = beam.shift->At(beam.low);
+    }
+    return way;
 }
 
 bool Stairs_c::carriesRail(const Reach_s& post) const {

@@ -273,6 +273,7 @@ struct Flange_s {
     double width = 0;
     bool isAcrossHeight = false, isAcrossWidth = false;
     double low = 0, high = 0;  // of the web behind it, from the middle of the plate
+    double middle = 0;         // of the flange
 };
 
 Flange_s flangeBehind(Workshop_c& shop, const Vector_c& at, const Vector_c& normal, const Vector_c& up) {
@@ -289,6 +290,7 @@ Flange_s flangeBehind(Workshop_c& shop, const Vector_c& at, const Vector_c& norm
     for (const Vector_c& p : shop.system.PiercingPoints(main, inside, inside + across)) walls.push_back(Dot(p - inside, across));
     if (walls.size() != 2) return {};
     std::tie(flange.low, flange.high) = std::minmax(walls[0], walls[1]);
+    if (shop.HasNewValues(BesideTheWeb)) flange.middle = Dot(axis[0] - at, across);
     return flange;
 }
 
@@ -395,14 +397,15 @@ void keepOffEnds(Workshop_c& shop, const Plate_s& plate, BoltSpan_s& span) {
 void keepToFlange(Workshop_c& shop, const Flange_s& flange, const Plate_s& plate, BoltSpan_s& span) {
     if (!flange.isAcrossHeight && !flange.isAcrossWidth) return;
     double& between = flange.isAcrossHeight ? span.height : span.width;
-    const double usual = span.size > 0 ? span.size : shop.Usual(20, 0.75), step = shop.Usual(5, 0.25), half = flange.width / 2;
+    const double usual = span.size > 0 ? span.size : shop.Usual(20, 0.75), step = shop.Usual(5, 0.25), half = flange.width / 2,
+                 lowEdge = flange.middle - half, highEdge = flange.middle + half;
     const bool isOneSided = std::min(half + flange.low, half - flange.high) < half / 2;
     if (!isOneSided && between / 2 + shop.EdgeOf(usual) <= half + 0.1) return;
-    if (isOneSided && !span.isOutside) return;                           // the member's own web would be in the way
-    const double way = half - flange.high > half + flange.low ? 1 : -1;  // from the web
+    if (isOneSided && !span.isOutside) return;                 // the member's own web would be in the way
+    const double way = flange.low + flange.high < 0 ? 1 : -1;  // from the web
     double edge = 0, row = 0;
     if (isOneSided) {
-        const double from = way > 0 ? flange.high : -half, to = way > 0 ? half : flange.low;
+        const double from = way > 0 ? flange.high : lowEdge, to = way > 0 ? highEdge : flange.low;
         row = shop.Nearest((from + to) / 2, step);
         edge = std::min(row - from, to - row);
         if (shop.HasNewValues(WholeRailings))
@@ -527,15 +530,17 @@ std::optional<double> overTop(Workshop_c& shop, bool isAroundTube) {
     return hasFloor ? std::optional(0.0) : std::nullopt;
 }
 
-// Where a column ends at the top of a channel or a tube there is no steel for bolts above that: they stand beside it, on its flange or web.
+// Where a column ends at the top of a channel or a tube there is no steel for bolts above that, and under a floor no room: they stand
+// beside it, on its flange or web.
 std::optional<BoltSpan_s> besideAtHead(Workshop_c& shop, const Vector_c& at, const Vector_c& up, double apart, double width, double most) {
     const std::vector<Vector_c> axis = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main));
     if (axis.size() != 2 || most <= width || !shop.HasNewValues(LevelUnderNuts)) return {};
     const auto [low, high] = std::minmax({Dot(axis[0] - at, up), Dot(axis[1] - at, up)});
     const double usual = shop.BoltSize(shop.Usual(20, 0.75)), weld = shop.Usual(5, 0.1875), step = shop.Usual(5, 0.25),
                  room = shop.Usual(60, 2.5);
+    const bool isUnderFloor = overTop(shop, false) && shop.HasNewValues(BesideTheWeb);
     const double edge = shop.HasNewValues(TubesAtHeads) ? shop.EdgeOf(usual) : shop.LeastEdgeOf(usual);
-    if (std::min(-low, high) >= apart / 2 + edge) return {};
+    if (std::min(-low, high) >= apart / 2 + edge && !isUnderFloor) return {};
     std::optional<BoltSpan_s> oneRow;  // of a small tube
     for (const double size : shop.BoltSizes({usual, shop.Usual(16, 0.625), shop.Usual(12, 0.5)})) {
         const auto within = [&](double room) { return std::floor((room - 2 * shop.EdgeOf(size)) / step + 0.01) * step; };
@@ -583,7 +588,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
     const bool isFromTop = shop.SetsOutFromTop() && isLevel && aroundTube == 0;  // so the plate is, too, not by halves of its height
     const double usualAbove = isFromTop ? section.height / 2 + shop.Usual(10, 0.375) : wanted + (top - bottom) / 2,
                  usualBelow = 2 * wanted - usualAbove;
-    const std::optional<double> aboveBeam = overTop(shop, aroundTube > 0);
+    std::optional<double> aboveBeam = overTop(shop, aroundTube > 0);
     double wantedAbove = aboveBeam ? std::max(top + *aboveBeam, height / 4) : usualAbove, wantedBelow = usualBelow;
     const std::vector<Vector_c> axis = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main));
     if (const std::optional<Section_s> rail = flatRailAt(shop, meeting); rail && std::abs(Dot(rail->up, x)) > 0.999) {
@@ -611,6 +616,10 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
     const double besideTube = atHead ? std::min(ownWidth + 2 * asideOfTube, mostBeside) : ownWidth + 2 * asideOfTube;
     const bool isFlangeTooNarrow = flange.isAcrossHeight && aroundTube > 0 && height + 2 * aroundTube > flange.width;
     if (isFlangeTooNarrow || atHead) above = below = {(height + shop.Usual(20, 0.75)) / 2};
+    if (atHead && shop.HasNewValues(BesideTheWeb)) {
+        aboveBeam = overTop(shop, false);
+        if (aboveBeam) above = {top + *aboveBeam};
+    }
     const Meeting_s middle{meeting.at + x * ((above.flat - below.flat) / 2), meeting.back};
     const bool hasBoltsBeside =  // a web is too low for bolts above and below the tube
         aroundTube > 0 && above.flat + below.flat < height + 2 * aroundTube - 1 &&

@@ -146,7 +146,8 @@ enum Usual_e {                  // values of our own that older connections don'
     RoomForRails = 61,      // in the openings of posts through which they pass; copes are rounded in the web alone
     TopsAsTold = 62,        // of end plates that grow with their rows
     WhereTheyStand = 63,    // gussets beside the axis of a column, rows of posts about the web above them, tubes behind a beam, rails askew
-    OneByOne = 64,          // gussets of two braces at a post stay small when made anew; posts stand over joints of chequer plates, and at webs
+    OneByOne = 64,      // gussets of two braces at a post stay small when made anew; posts stand over joints of chequer plates, and at webs
+    BesideTheWeb = 65,  // posts have their bolts in line with them; plates of channels end under a floor, too
 };
 
 class Workshop_c {
