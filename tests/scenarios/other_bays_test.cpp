@@ -976,6 +976,35 @@ TEST_F(OtherBays, WhatTouchesBeamsAndPostsThatDivideABayGoesWithThem) {
                                                4000, 8000,  5000, 5000,  4000, 8500,  4000, 4000, 8000, 8000, 5000, 5000, 4000, 5000}));
 }
 
+TEST_F(OtherBays, TheFrameRoundAnOpeningKeepsItsWidthBetweenJoistsThatMoveApart) {
+    MakeMagnetic();
+    Type("y", "0 9000");
+    const auto beam = [](const char* profile, int slope, int x, int y, int toX, int toY) {
+        const auto at = [slope](int x, int y) {
+            return std::to_string(x) + ',' + std::to_string(y) + ',' + std::to_string(4000 + y * slope / 100);
+        };
+        Beam(profile, at(x, y), at(toX, toY));
+    };
+    std::vector<size_t> first;  // of the two beams that are as far apart as the opening is wide
+    const auto frame = [&](const char* profile, int slope, int x, int toX, int y, int toY) {
+        first.push_back(productmodel::Structural().ObjectIds(DB_PART).size());
+        for (const int place : {y, toY}) beam(profile, slope, x, place, toX, place);
+    };
+    for (const auto& [x, slope] : {std::pair(0, 0), {12000, 4}}) {
+        for (const int girder : {x, x + 6000}) beam("IPE400", slope, girder, 0, girder, 9000);
+        for (int y = 0; y <= 9000; y += 1800) beam("IPE240", slope, x, y, x + 6000, y);
+        for (const int header : {x + 2000, x + 3300}) beam("IPE200", slope, header, 3600, header, 5400);
+        frame("UPE120", slope, x + 2000, x + 3300, 3900, 5100);
+    }
+    for (const int joist : {20000, 22000}) beam("IPE240", 0, joist, 0, joist, 9000);
+    frame("IPE160", 0, 20000, 22000, 4000, 5200);
+    for (const std::string span : {"9600", "8100"}) {
+        Type("y", "0 " + span);
+        const std::vector<int> ends = Ends(&Vector_c::y);
+        for (const size_t one : first) EXPECT_EQ(ends.at(2 * one + 2) - ends.at(2 * one), 1200) << span << ", part " << one;
+    }
+}
+
 TEST_F(OtherBays, ADoorBesideAWindPostGoesWithIt) {
     MakeMagnetic();
     Type("y", "0 18000");

@@ -60,6 +60,7 @@ public:
             if (loose.contains(one.id) && isRailOfFrame(one)) loose.erase(one.id);
         findPlatforms();
         findGates();
+        findOpenings();
         findPads();
         findDoors();
         findCores();
@@ -435,6 +436,45 @@ private:
             if (std::abs(under[0]->low - under[1]->low) > widest || isOpenBay(under[0]->low, under[1]->low)) continue;
             goesWith[under[0]->id].push_back(under[1]->id);
             goesWith[under[1]->id].push_back(under[0]->id);
+        }
+    }
+
+    bool liesOnLineAlong(const Reach_s& one) const {
+        const size_t other = std::abs(geometry::TransformDirection(plan.axes.toLocal, direction).x) > 0.5 ? 1 : 0;
+        const Vector_c own = geometry::TransformDirection(plan.axes.toLocal, one.points[0]);
+        return std::ranges::any_of(plan.at[other], [at = other ? own.y : own.x](double line) { return std::abs(line - at) < AtLine; });
+    }
+
+    // Two beams between the same two others, as round the hatch or the unit on a roof. Joists between two girders are none.
+    void findOpenings() {
+        constexpr double widest = 5500;
+        const auto bearerAt = [this](const Vector_c& end, int self) {
+            for (const Member_s& other : MembersAt(end, reaches, self))
+                if (!other.IsAcross() && !other.IsAlong(up) && !isWall(*other.reach) && !stairs.IsAlongFlight(*other.reach))
+                    return other.reach->id;
+            return 0;
+        };
+        std::map<std::pair<int, int>, std::vector<const Reach_s*>> beams;  // by what carries their ends
+        for (const Reach_s& one : all) {
+            const Member_s* const beam = isBody(one) && isAcross(one) ? memberOf(one) : nullptr;
+            if (!beam || beam->IsAlong(up) || stairs.IsStep(one.id)) continue;
+            const std::pair<int, int> bearers = std::minmax({bearerAt(one.points[0], one.id), bearerAt(one.points[1], one.id)});
+            if (bearers.first && bearers.first != bearers.second) beams[bearers].push_back(&one);
+        }
+        for (auto& [bearers, row] : beams) {
+            const Reach_s &first = *reaches.at(bearers.first), &second = *reaches.at(bearers.second);
+            if (liesOnLineAlong(first) && liesOnLineAlong(second)) continue;
+            const bool areHeaders = row.size() == 2 && loose.contains(first.id) && loose.contains(second.id);
+            std::ranges::sort(row, {}, &Reach_s::low);
+            for (size_t i = 1; i < row.size(); ++i) {
+                const Reach_s &a = *row[i - 1], &b = *row[i];
+                const double width = b.low - a.low, before = a.low - (i > 1 ? row[i - 2]->low : std::max(first.low, second.low)),
+                             after = (i + 1 < row.size() ? row[i + 1]->low : std::min(first.high, second.high)) - b.low;
+                if (width < Joint || width > widest || !loose.contains(a.id) || !loose.contains(b.id)) continue;
+                if (!areHeaders && width > std::min(before, after) - 1) continue;
+                goesWith[a.id].push_back(b.id);
+                goesWith[b.id].push_back(a.id);
+            }
         }
     }
 
