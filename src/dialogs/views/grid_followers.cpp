@@ -289,12 +289,11 @@ std::set<int> unevenNow(const std::vector<Bays_s>& all, const Members_t& before,
         for (geometry::Extrema_c& box = boxes.emplace_back(); const Vector_c& p : now.corners) box.Add(p);
     }
     const geoBoxIndex_c index(std::move(boxes));
-    const auto areDivided = [&all](const Vector_c& a, const Vector_c& b) {  // by a line that has moved
+    const auto areDivided = [&all](const Vector_c& a, const Vector_c& b) {  // by a line, where another bay begins
         return std::ranges::any_of(all, [&](const Bays_s& bays) {
             const auto [low, high] = std::minmax({Dot(a, bays.across), Dot(b, bays.across)});
-            return std::ranges::any_of(bays.lines, [low = low, high = high](const Moved_s& line) {
-                return std::abs(line.Way()) > Least && line.from > low + 1 && line.from < high - 1;
-            });
+            return std::ranges::any_of(
+                bays.lines, [low = low, high = high](const Moved_s& line) { return line.from > low + 1 && line.from < high - 1; });
         });
     };
     const auto haveGirder = [&](const std::array<Bar_s, 3>& three) {
