@@ -122,6 +122,16 @@ TEST_F(SteelStairs, HaveFoldedStepsThatAreWeldedToBothStringersOrNamed) {
     EXPECT_EQ(Db().Count(DB_WELDING), 6u);
 }
 
+TEST_F(SteelStairs, EndAtTheEdgeBeamOfAGalleryWithJoistsInAnotherStorey) {
+    Grid("0 5200 2400", "0 1800", "0 3600");
+    Beams("COLUMN", "HEA160", "5200,0,0 5200,0,3594 5200,1800,0 5200,1800,3594");
+    Beams("EDGE", "UPN280", "5200,0,3454 5200,1800,3454");
+    Beams("JOIST", "IPE160", "5200,900,3514 7600,900,3514");
+    Beams("STRINGER", "UPN220", "-57,400,0 5150,400,3458");
+    Grid("0 5200 2400", "0 1800", "0 3480");
+    EXPECT_EQ(Heights("STRINGER"), (std::vector{0, 3338}));
+}
+
 TEST_F(SteelStairs, GetEvenStepsInAnotherStoreyWithAllTheirFlights) {
     Grid("0 8400 6000", "0 4000", "0 3600");
     Beams("COLUMN", "HEA140", "8400,0,0 8400,0,3594 8400,4000,0 8400,4000,3594");

@@ -469,6 +469,21 @@ bool standsOnGround(const Group_t& group, const BayShift_c& levels, const Rooms_
     });
 }
 
+// The stringers of a stair lead to the floor on whose beam they end, though that lies in the next bay.
+std::set<size_t> levelsReached(const Group_t& group, const std::unordered_map<int, const Reach_s*>& beams, const BayShift_c& levels) {
+    constexpr double flattest = 0.34, steepest = 0.77;
+    std::set<size_t> reached;
+    for (const Reach_s* const one : group) {
+        const double rise = one->points.size() == 2 && typeOf(one->id) == DB_PART ? one->high - one->low : 0;
+        if (const double length = rise > 0 ? geometry::Distance(one->points[0], one->points[1]) : 1;
+            rise < flattest * length || rise > steepest * length)
+            continue;
+        for (const Vector_c& end : one->points)
+            for (const Member_s& beam : MembersAt(end, beams, one->id)) reached.insert(*levels.LineNear(beam.reach->low));
+    }
+    return reached;
+}
+
 void lowerAgain(Reach_s& one, const BayShift_c& levels) {  // to where it was before it has gone to the new levels
     for (const BayShift_c::Way_s& level : levels.LinesBetween(-geometry::Extrema_c::big, geometry::Extrema_c::big)) {
         const auto isThere = [&level](double z) { return std::abs(z - level.at - level.by) < PointTolerance; };
@@ -495,6 +510,11 @@ std::deque<BayShift_c> GiveOwnLevels(std::vector<Reach_s>& all, std::vector<Reac
     }
     std::unordered_map<int, std::vector<bool>> countOf;
     rooms.NoteRoofs(all);
+    std::unordered_map<int, const Reach_s*> beams;  // of floors
+    for (const Reach_s& one : all)
+        if (typeOf(one.id) == DB_PART && one.points.size() == 2 && one.high - one.low < PointTolerance &&
+            levels.IsOnLine(one.low, Construction) && levels.LineNear(one.low))
+            beams.emplace(one.id, &one);
     for (const Group_t& group : groupsOf(all, levels, rooms)) {
         const double foot = std::ranges::min(group | std::views::transform(&Reach_s::low));
         Rooms_c::Levels_t ofAll;
@@ -503,8 +523,10 @@ std::deque<BayShift_c> GiveOwnLevels(std::vector<Reach_s>& all, std::vector<Reac
             return isAbove(*one, levels) && levels.IsOnLine(one->low, PointTolerance) && levels.LineNear(one->low) == levels.Count() - 1;
         });
         const bool isOnGround = standsOnGround(group, levels, rooms);
+        const std::set<size_t> reached = levelsReached(group, beams, levels);
         for (const Reach_s* const one : group) {
             std::vector<bool>& count = countOf[one->id] = rooms.LevelsOf(*one, ofAll, isOnTop);
+            for (const size_t level : reached) count[level] = true;
             if (!isOnGround) continue;
             count[0] = false;
             count[1] = true;
