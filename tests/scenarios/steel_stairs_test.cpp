@@ -122,6 +122,22 @@ TEST_F(SteelStairs, HaveFoldedStepsThatAreWeldedToBothStringersOrNamed) {
     EXPECT_EQ(Db().Count(DB_WELDING), 6u);
 }
 
+TEST_F(SteelStairs, GetEvenStepsThoughTheLastOneIsShorterBeforeTheBeamOfTheFloor) {
+    Grid("0 1395 1500", "0 1700", "0 1080");
+    Beams("COLUMN", "HEA160", "1395,0,0 1395,0,1074 1395,1700,0 1395,1700,1074");
+    Beams("EDGE", "UPN260", "1395,0,944 1395,1700,944");
+    Beams("STRINGER", "UPN200", "-75,400,0 1350,400,950 -75,1300,0 1350,1300,950");
+    for (int i = 0; i < 5; ++i) {
+        const auto corner = [i](double x, double z) { return FormatText("%g,850,%g ", x + 270 * i, z + 180 * i); };
+        const double end = i < 4 ? 287.5 : 264.5;
+        Folded("PL5*825", corner(2.5, 132.5) + corner(2.5, 180) + corner(end, 180) + corner(end, 152.5) + corner(end, 152.5));
+    }
+    Grid("0 1395 1500", "0 1700", "0 1200");
+    const Ids_t steps = Named("STEP");
+    ASSERT_EQ(steps.size(), 5u);
+    for (size_t i = 0; i < steps.size(); ++i) EXPECT_NEAR(Db().Get<db_part_s>(steps[i])->contour[1].p.z, 200 * double(i + 1), 1) << i;
+}
+
 TEST_F(SteelStairs, EndAtTheEdgeBeamOfAGalleryWithJoistsInAnotherStorey) {
     Grid("0 5200 2400", "0 1800", "0 3600");
     Beams("COLUMN", "HEA160", "5200,0,0 5200,0,3594 5200,1800,0 5200,1800,3594");

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <functional>
+#include <iterator>
 #include <map>
 #include <ranges>
 #include <span>
@@ -26,7 +27,7 @@ namespace model::objects {
 
 namespace {
 
-constexpr double LeastRise = 100, MostRise = 350, MostGoing = 450, WidestStep = 3500, SameRise = 5;
+constexpr double LeastRise = 100, MostRise = 350, MostGoing = 450, WidestStep = 3500, SameRise = 5, SameWidth = 20;
 constexpr double Railing = 1400;     // no railing is higher
 constexpr double Below = 400;        // steps and landings lies what carries them
 constexpr double Beside = 250;       // flights stand their stringers and railings
@@ -47,6 +48,11 @@ std::string kindOf(int id) {  // of what can be a step; else empty
     const db_part_s* part = typeOf(id) == DB_PART ? read<db_part_s>(id) : nullptr;
     const auto* component = typeOf(id) == DB_MACRO ? dynamic_cast<const db_component_fields_s*>(find(id)->record.get()) : nullptr;
     return part ? part->profile : component ? component->name : std::string();
+}
+
+std::string nameOf(int id) {
+    const db_part_s* const part = read<db_part_s>(id);
+    return part ? part->name : kindOf(id);
 }
 
 struct Step_s {
@@ -340,7 +346,28 @@ void Stairs_c::findFlights() {
         const Step_s step = stepOf(one);
         if (high - low < LeastRise && step.halfWidth * 2 < WidestStep) alike[{kind, alikeLengths(length)}].push_back(step);
     }
-    for (auto& [kind, steps] : alike) std::ranges::for_each(flightsOf(std::move(steps)), add);
+    std::vector<Steps_t> found;
+    std::unordered_map<int, Step_s> others;
+    for (auto& [kind, steps] : alike) {
+        for (const Step_s& step : steps) others.emplace(step.id, step);
+        std::ranges::move(flightsOf(std::move(steps)), std::back_inserter(found));
+    }
+    for (const Steps_t& steps : found)
+        for (const Step_s& step : steps) others.erase(step.id);
+    for (Steps_t& steps : found) {
+        // The last one ends at the beam of the floor, and may be shorter for that.
+        const Step_s &last = steps.back(), next{0, last.middle * 2 - steps[steps.size() - 2].middle, last.halfWidth};
+        const auto isNext = [&](const auto& other) {
+            const Step_s& step = other.second;
+            return std::abs(step.middle.z - next.middle.z) < SameRise && std::abs(step.halfWidth - next.halfWidth) < SameWidth &&
+                   inPlan(step.middle, next.middle) < inPlan(last.middle, next.middle) / 2 && nameOf(step.id) == nameOf(last.id);
+        };
+        if (const auto shorter = std::ranges::find_if(others, isNext); shorter != others.end()) {
+            steps.push_back({shorter->first, next.middle, next.halfWidth});
+            others.erase(shorter);
+        }
+    }
+    std::ranges::for_each(found, add);
 }
 
 // Who goes up a stair comes to its floor by all of its flights, also by those that stand beside that.
