@@ -7,6 +7,7 @@
 #include "base/options/opt_options.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
+#include "fenestra/frames.h"
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
 #include "scenarios/connected_steel.h"
@@ -108,18 +109,23 @@ TEST_F(SteelStairs, HaveLandingsWithOpeningsForThePostsOnTheirStringers) {
 }
 
 TEST_F(SteelStairs, HaveFoldedStepsThatAreWeldedToBothStringersOrNamed) {
-    Beams("STRINGER", "UPN200", "0,37.5,0 2200,37.5,1333 0,1037.5,0 2200,1037.5,1333");
-    for (int i = 0; i < 3; ++i) {
-        const auto corner = [i](double x, double z) { return FormatText("%g,537.5,%g ", x + 275 * i, z + 166.6 * i); };
-        Folded("PL5*925", corner(365, 278) + corner(365, 318) + corner(635, 318) + corner(635, 278) + corner(635, 278));
+    for (const auto& [profile, width] : {std::pair("PL5*925", 925), {"FPL5*925", 925}, {"PL5*1050", 1050}}) {
+        system.NewModel(std::to_string(width) + profile[0]);
+        LieInTheMiddle();
+        const double beside = 537.5 + width / 2. + 37.5, before = 537.5 - width / 2. - 37.5;
+        Beams("STRINGER", "UPN200", FormatText("0,%g,0 2200,%g,1333 0,%g,0 2200,%g,1333", before, before, beside, beside));
+        for (int i = 0; i < 3; ++i) {
+            const auto corner = [i](double x, double z) { return FormatText("%g,537.5,%g ", x + 275 * i, z + 166.6 * i); };
+            Folded(profile, corner(365, 278) + corner(365, 318) + corner(635, 318) + corner(635, 278) + corner(635, 278));
+        }
+        Connect();
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, "STEP ", std::string(daf_getstatusbartext("main_frame", "status_text_1"))) << profile;
+        EXPECT_EQ(Db().Count(DB_WELDING), 0u) << profile;
+        optOptions_c::Get().SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", true);
+        Connect();
+        optOptions_c::Get().SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", false);
+        EXPECT_EQ(Db().Count(DB_WELDING), 6u) << profile;
     }
-    Play("action SelectAll\naction AutoConnection");
-    vgRunScriptLine("push diaAutoConnection connect", nullptr);  // false: they are named
-    EXPECT_EQ(Db().Count(DB_WELDING), 0u);
-    optOptions_c::Get().SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", true);
-    Connect();
-    optOptions_c::Get().SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", false);
-    EXPECT_EQ(Db().Count(DB_WELDING), 6u);
 }
 
 TEST_F(SteelStairs, GetEvenStepsThoughTheLastOneIsShorterBeforeTheBeamOfTheFloor) {

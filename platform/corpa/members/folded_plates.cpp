@@ -13,8 +13,10 @@ namespace model::objects {
 
 std::vector<std::pair<int, Vector_c>> BarsAtEdges(int plate) {
     constexpr double root = 3, touching = 1, square = 0.01, askew = 0.7;  // a weld bridges the first
+    constexpr int foldedProfile = 52;
     const db_part_s* const part = read<db_part_s>(plate);
-    const Bar_c bar(part && isPolybeam(*part) && TypeOfProfile(plate) == FlatProfile ? plate : 0);
+    const int type = TypeOfProfile(plate);
+    const Bar_c bar(part && isPolybeam(*part) && (type == FlatProfile || type == foldedProfile) ? plate : 0);
     if (!bar) return {};
     const PartAxes_s& axes = bar.Chord();
     const Vector_c across = axes.height > axes.width ? axes.frame.y : axes.frame.z;

@@ -40,14 +40,17 @@ bool endsUnheld(int id, bool atEnd, const std::function<bool(int)>& mayCarry) {
     const Vector_c &end = atEnd ? frame.end : frame.start, up = frame.y * (axes.height / 2), aside = frame.z * (axes.width / 2);
     const std::array places{end, end + up + aside, end + up - aside, end - up + aside, end - up - aside};
     const Ids_t near = barsNear(id, end, std::max(axes.height, axes.width) + Near, mayCarry);
-    const bool touches = std::ranges::any_of(near, [&](int other) {
+    const Vector_c* touching = nullptr;
+    for (size_t i = 0; i < near.size() && !touching; ++i) {
         PartAxes_s next;
-        const bool isBar = IsBarEnding(other, false, next), liesBeside = isBar && std::abs(geometry::Dot(next.frame.x, frame.x)) > parallel;
-        if (isBar && IsTube(id) && IsColumn(axes) && IsToeBoard(other, next)) return false;  // that ends before a corner post
-        return std::any_of(places.begin(), liesBeside ? places.begin() + 1 : places.end(),   // as purlins lap
-                           [&](const Vector_c& place) { return DistanceToBar(place, other) < Near; });
-    });
-    return touches && !IsHeldNear(id, end);
+        const bool isBar = IsBarEnding(near[i], false, next),
+                   liesBeside = isBar && std::abs(geometry::Dot(next.frame.x, frame.x)) > parallel;
+        if (isBar && IsTube(id) && IsColumn(axes) && IsToeBoard(near[i], next)) continue;  // that ends before a corner post
+        const auto last = liesBeside ? places.begin() + 1 : places.end();                  // as purlins lap
+        const auto place = std::find_if(places.begin(), last, [&](const Vector_c& p) { return DistanceToBar(p, near[i]) < Near; });
+        if (place != last) touching = &*place;
+    }
+    return touching && !IsHeldNear(id, end) && !IsHeldNear(id, *touching);  // the latter may be the far edge of a folded step
 }
 
 // Braces and the members of trusses pass others and each other, a little apart or cut by hand.
