@@ -154,6 +154,27 @@ TEST_F(SteelStairs, EndAtTheEdgeBeamOfAGalleryWithJoistsInAnotherStorey) {
     EXPECT_EQ(Heights("STRINGER"), (std::vector{0, 3338}));
 }
 
+TEST_F(SteelStairs, KeepTheirPostsOnBothStringersWhenTheyGetWider) {
+    Grid("0 2205 2400", "0 400 900 400", "0 1620");
+    Beams("STRINGER", "UPN200", "-75,362.5,0 2160,362.5,1490 -75,1337.5,0 2160,1337.5,1490");
+    for (int i = 0; i < 8; ++i) {
+        const auto corner = [i](double x, double z) { return FormatText("%g,850,%g ", x + 270 * i, z + 180 * i); };
+        Folded("PL5*900", corner(2.5, 132.5) + corner(2.5, 177.5) + corner(270, 177.5) + corner(270, 152.5) + corner(270, 152.5));
+    }
+    for (const char* y : {"362.5", "1337.5"}) {
+        Beams("POST", "CHS42.4*2.6",
+              FormatText("81,%s,224 81,%s,1184 1067,%s,881 1067,%s,1841 2052,%s,1538 2052,%s,2498", y, y, y, y, y, y));
+        Beams("RAIL", "CHS42.4*2.6", FormatText("81,%s,1184 2052,%s,2498", y, y));
+        Beams("KNEE", "CHS33.7*2.6", FormatText("102,%s,738 1046,%s,1367 1088,%s,1395 2031,%s,2024", y, y, y, y));
+    }
+    Grid("0 2205 2400", "0 400 1000 400", "0 1620");
+    for (const char* const name : {"STRINGER", "POST", "RAIL", "KNEE"})
+        for (const int id : Named(name)) {
+            const double y = models().GetAxisPoints(id)[0].y;
+            EXPECT_NEAR(y, y < 900 ? 362.5 : 1437.5, 0.1) << name;
+        }
+}
+
 TEST_F(SteelStairs, GetEvenStepsInAnotherStoreyWithAllTheirFlights) {
     Grid("0 8400 6000", "0 4000", "0 3600");
     Beams("COLUMN", "HEA140", "8400,0,0 8400,0,3594 8400,4000,0 8400,4000,3594");

@@ -813,7 +813,9 @@ private:
                 if (!isAcross(one) && !stairs.IsAlongFlight(one)) thing.lines.merge(linesWhereEnds(one));
                 if (const auto line = heldAt.find(one.id); line != heldAt.end()) thing.heldAt = line->second;
                 Ids_t others = goesWith[one.id];
-                for (const Reach_s* const other : beside(one)) others.push_back(other->id);
+                for (const Reach_s* const other : beside(one))
+                    if (!(stairs.IsStep(one.id) && isOnStringer(*other)) && !(stairs.IsStep(other->id) && isOnStringer(one)))
+                        others.push_back(other->id);
                 for (const int other : others)
                     if (loose.contains(other) && known.insert(other).second) thing.parts.push_back(other);
             }
@@ -873,6 +875,19 @@ private:
     bool isPostOfStair(const Reach_s& one) {  // also where its railing goes on round a gallery
         const auto isFlight = [this](const Reach_s* other) { return memberOf(*other) && stairs.IsAlongFlight(*other); };
         return memberOf(one) && memberOf(one)->IsAlong(up) && std::ranges::any_of(beside(one), isFlight);
+    }
+
+    // A railing on a stringer that keeps to its line: it doesn't go with the steps that end close beside it.
+    bool isOnStringer(const Reach_s& one) {
+        const auto isStringer = [this](const Member_s& other) {
+            return !loose.contains(other.reach->id) && isAcross(*other.reach) && stairs.IsAlongFlight(*other.reach);
+        };
+        const auto isPostThere = [&](const Reach_s* other) {
+            const Member_s* const post = isAcross(*other) ? memberOf(*other) : nullptr;
+            return post && post->IsAlong(up) &&
+                   std::ranges::any_of(MembersAt(std::ranges::min(other->points, {}, &Vector_c::z), reaches, other->id), isStringer);
+        };
+        return isPostThere(&one) || (isAcross(one) && stairs.IsAlongFlight(one) && std::ranges::any_of(beside(one), isPostThere));
     }
 
     // Beams and posts in a row at equal distances go on dividing their bay.
