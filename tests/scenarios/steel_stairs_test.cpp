@@ -175,6 +175,26 @@ TEST_F(SteelStairs, KeepTheirPostsOnBothStringersWhenTheyGetWider) {
         }
 }
 
+TEST_F(SteelStairs, LeadToGalleriesWhoseRailingsGetLongerWithThem) {
+    Grid("0 4445 2400", "0 1700", "0 3000 3000");
+    Beams("COLUMN", "HEA160", "4445,0,0 4445,0,2894 6845,0,0 6845,0,2894");
+    Beams("SIDE", "IPE200", "4445,0,2894 6845,0,2894");
+    Beams("POST", "CHS42.4*2.6", "4645,0,3000 4645,0,4100 5645,0,3000 5645,0,4100 6645,0,3000 6645,0,4100");
+    Beams("RAIL", "CHS42.4*2.6", "4645,0,4100 6645,0,4100");
+    const auto places = [] {
+        std::vector<int> all;
+        for (const char* const name : {"POST", "RAIL"})
+            for (const int id : Named(name))
+                for (const Vector_c& p : models().GetAxisPoints(id)) all.push_back(int(std::lround(p.x)));
+        return all;
+    };
+    for (const int bay : {2900, 2100}) {
+        Grid(FormatText("0 4445 %d", bay), "0 1700", "0 3000 3000");
+        const int from = int(std::lround(4445 + bay / 12.)), to = int(std::lround(4445 + bay * 11 / 12.)), middle = 4445 + bay / 2;
+        EXPECT_EQ(places(), (std::vector{from, from, middle, middle, to, to, from, to})) << bay;
+    }
+}
+
 TEST_F(SteelStairs, GetEvenStepsInAnotherStoreyWithAllTheirFlights) {
     Grid("0 8400 6000", "0 4000", "0 3600");
     Beams("COLUMN", "HEA140", "8400,0,0 8400,0,3594 8400,4000,0 8400,4000,3594");

@@ -254,13 +254,14 @@ private:
         return ends.size() + size_t(std::ranges::count_if(passed, isCarried)) > 1;
     }
 
-    // A hand rail that passes a line, as one does that ends at a stair: its posts stand on the frame on both sides of that.
+    // A hand rail all along a bay, or past a line, as one does that ends at a stair: its posts stand on the frame and keep to their lines.
     bool isRailOfFrame(const Reach_s& one) {
         constexpr double highest = 1500;
         const Member_s* const rail = isAcross(one) ? nullptr : memberOf(one);
         if (!rail || std::abs(rail->axes.frame.x.z) > 1e-6) return false;
-        std::map<size_t, double> lines = linesOf(one.low, one.high);
-        for (const BayShift_c::Way_s& line : shift.LinesBetween(one.low, one.high)) lines.emplace(*shift.LineNear(line.at), line.at);
+        std::map<size_t, double> lines;  // however short the bay
+        for (const BayShift_c::Way_s& line : shift.LinesBetween(one.low - AtLine, one.high + AtLine))
+            lines.emplace(*shift.LineNear(line.at), line.at);
         if (lines.size() < 2) return false;
         std::vector<const Reach_s*> posts = beside(one);
         std::erase_if(posts, [&](const Reach_s* other) {
