@@ -227,7 +227,7 @@ private:
     static const char* faultOf(int connector) {
         if (const auto* const weld = read<db_weld_s>(connector))
             return LieApart(weld->main, weld->secondary) ? "weld_holds_one_part" : nullptr;
-        return !PartsMissedBy(connector).empty() ? "bolts_leave_part_out" : AreNearEdges(connector) ? "bolts_near_edge" : nullptr;
+        return FaultSincePlaced(connector);
     }
     static bool isOutByChange(int joint) {
         const store::Value_t* const how = find(joint)->Attribute(outsideAttribute);

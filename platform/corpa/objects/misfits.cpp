@@ -336,10 +336,13 @@ const char* MisfitOf(int component) {
     return std::ranges::any_of(bolts, [&](int group) { return areOutOfReach(group, parts); }) ? "bolts_out_of_reach" : nullptr;
 }
 
+const char* FaultSincePlaced(int group) {
+    return !PartsMissedBy(group).empty() ? "bolts_leave_part_out" : AreNearEdges(group) ? "bolts_near_edge" : nullptr;
+}
+
 bool HasLostSteel(int component) {
-    return std::ranges::any_of(db().Children(component), [](int id) {
-        return typeOf(id) == DB_SCREW && (HoldOnePart(id) || !PartsMissedBy(id).empty() || AreNearEdges(id));
-    });
+    return std::ranges::any_of(db().Children(component),
+                               [](int id) { return typeOf(id) == DB_SCREW && (HoldOnePart(id) || FaultSincePlaced(id)); });
 }
 
 }  // namespace model::objects

@@ -81,8 +81,6 @@ Vector_c crossing(const solids::PartFrame_s& a, const solids::PartFrame_s& b) { 
     return a.start + a.x * ((Dot(out, a.x) - Dot(out, b.x) * slant) / (1 - slant * slant));
 }
 
-bool haveRoom(int group) { return PartsMissedBy(group).empty() && !AreNearEdges(group); }
-
 }  // namespace
 
 void EndAtOwnPlates(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& direction,
@@ -222,7 +220,7 @@ OwnBolts_c::OwnBolts_c(const std::vector<Reach_s>& all, const std::function<BayS
                 if (isStraight) joined.line = LineOf(*record, joined.points[0], joined.points[1]);
             }
             groups.push_back(std::move(group));
-            if (haveRoom(id)) noted().insert(id);
+            if (!FaultSincePlaced(id)) noted().insert(id);
         }
     }
 }
@@ -291,7 +289,7 @@ void OwnBolts_c::TurnWithMembers() const {
 std::vector<Ids_t> PartsOfMisplacedBolts() {
     std::vector<Ids_t> parts;
     for (const int id : std::exchange(noted(), {}))
-        if (find(id) && !haveRoom(id)) parts.push_back(read<db_bolt_s>(id)->parts);
+        if (find(id) && FaultSincePlaced(id)) parts.push_back(read<db_bolt_s>(id)->parts);
     return parts;
 }
 
