@@ -142,15 +142,18 @@ private:
         return !one.points.empty() && (typeOf(one.id) == DB_PART || isOpening(one.id) || IsComponentType(typeOf(one.id)));
     }
 
+    bool isAtLineAlong(const Vector_c& p, double near) const {  // which runs in the direction of the change
+        const size_t other = std::abs(geometry::TransformDirection(plan.axes.toLocal, direction).x) > 0.5 ? 1 : 0;
+        const Vector_c own = geometry::TransformDirection(plan.axes.toLocal, p);
+        return std::ranges::any_of(plan.at[other],
+                                   [near, at = other ? own.y : own.x](double line) { return std::abs(line - at) < near; });
+    }
+
     bool standsOnLines(const Reach_s& one) {  // columns and what leads from one to the other, or as far as wide footings meet there
         const Member_s* const member = memberOf(one);
         const double beside = std::max(500.0, member && !member->IsAlong(up) ? member->HalfDepth(direction) + Joint : 0);
-        const size_t other = std::abs(geometry::TransformDirection(plan.axes.toLocal, direction).x) > 0.5 ? 1 : 0;
-        return shift.IsOnLine(one.low, OnLine) && std::ranges::all_of(one.points, [&](const Vector_c& p) {
-                   const Vector_c own = geometry::TransformDirection(plan.axes.toLocal, p);
-                   const double at = other ? own.y : own.x;
-                   return std::ranges::any_of(plan.at[other], [at, beside](double line) { return std::abs(line - at) < beside; });
-               });
+        return shift.IsOnLine(one.low, OnLine) &&
+               std::ranges::all_of(one.points, [&](const Vector_c& p) { return isAtLineAlong(p, beside); });
     }
 
     bool standsOnLoose(const Reach_s& one) {  // as a railing on a platform does, though it stands on a line
@@ -440,12 +443,6 @@ private:
         }
     }
 
-    bool liesOnLineAlong(const Reach_s& one) const {
-        const size_t other = std::abs(geometry::TransformDirection(plan.axes.toLocal, direction).x) > 0.5 ? 1 : 0;
-        const Vector_c own = geometry::TransformDirection(plan.axes.toLocal, one.points[0]);
-        return std::ranges::any_of(plan.at[other], [at = other ? own.y : own.x](double line) { return std::abs(line - at) < AtLine; });
-    }
-
     // Two beams between the same two others, as round the hatch or the unit on a roof. Joists between two girders are none.
     void findOpenings() {
         constexpr double widest = 5500;
@@ -464,7 +461,7 @@ private:
         }
         for (auto& [bearers, row] : beams) {
             const Reach_s &first = *reaches.at(bearers.first), &second = *reaches.at(bearers.second);
-            if (liesOnLineAlong(first) && liesOnLineAlong(second)) continue;
+            if (isAtLineAlong(first.points[0], AtLine) && isAtLineAlong(second.points[0], AtLine)) continue;
             const bool areHeaders = row.size() == 2 && loose.contains(first.id) && loose.contains(second.id);
             std::ranges::sort(row, {}, &Reach_s::low);
             for (size_t i = 1; i < row.size(); ++i) {
@@ -694,6 +691,11 @@ private:
         return by;
     }
 
+    std::vector<double> waysOfPoints(const Reach_s& one, double low, double high) const {
+        const bool isForward = Dot(one.points.front(), direction) < Dot(one.points.back(), direction);
+        return isForward ? std::vector{low, high} : std::vector{high, low};
+    }
+
     // What runs from a line to a core, and the pieces beside a door, which keeps its width.
     void stretchBetween(ThingWays_s& found) {
         std::unordered_map<int, BayShift_c::Ends_s> ends;
@@ -712,8 +714,7 @@ private:
         for (const auto& [id, by] : ends) {
             const Reach_s& one = *reaches.at(id);
             if (found.whole.contains(id) || one.high + by.high - one.low - by.low < Joint || isFloor(one)) continue;
-            const bool isForward = Dot(one.points.front(), direction) < Dot(one.points.back(), direction);
-            found.ofCorners[id] = isForward ? std::vector{by.low, by.high} : std::vector{by.high, by.low};
+            found.ofCorners[id] = waysOfPoints(one, by.low, by.high);
         }
     }
 
@@ -749,8 +750,7 @@ private:
             const std::optional<double> low = wayOfEnd(one.low, ofLines.low), high = wayOfEnd(one.high, ofLines.high);
             if (!hasPost || !low || !high || one.high + *high - one.low - *low < Joint) continue;
             found.whole.erase(one.id);
-            const bool isForward = Dot(one.points.front(), direction) < Dot(one.points.back(), direction);
-            found.ofCorners[one.id] = isForward ? std::vector{*low, *high} : std::vector{*high, *low};
+            found.ofCorners[one.id] = waysOfPoints(one, *low, *high);
         }
     }
 
