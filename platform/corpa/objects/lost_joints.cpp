@@ -96,17 +96,17 @@ public:
         for (const store::Change_s& change : changes)
             if (change.db == store::DB_MODEL && change.kind == store::Change_s::Updated &&
                 (change.type == DB_POINT || change.type == DB_PART) && change.before->record != change.after->record)
-                (change.type == DB_POINT ? points : parts).emplace(change.id, &change);
+                changed.emplace(change.id, &change);
     }
     bool Has(int id) const {
         const auto* const part = read<db_part_s>(id);
-        const auto same = parts.find(id);
-        return part && (points.contains(part->start) || points.contains(part->end) ||
-                        (same != parts.end() && !SameBody(*same->second->before->record, *same->second->after->record)));
+        const auto own = changed.find(id);
+        return part && (changed.contains(part->start) || changed.contains(part->end) ||
+                        (own != changed.end() && !SameBody(*own->second->before->record, *own->second->after->record)));
     }
 
 private:
-    std::unordered_map<int, const store::Change_s*> points, parts;
+    std::unordered_map<int, const store::Change_s*> changed;  // points and parts
 };
 
 bool isThere(int part) { return typeOf(part) == DB_PART; }
