@@ -229,15 +229,16 @@ private:
             return LieApart(weld->main, weld->secondary) ? "weld_holds_one_part" : nullptr;
         return FaultSincePlaced(connector);
     }
-    static bool isOutByChange(int joint) {
-        const store::Value_t* const how = find(joint)->Attribute(outsideAttribute);
-        return how && *how == store::Value_t(byChange);
+    static int32_t notedOutside(int joint) {
+        const store::Value_t* const noted = find(joint)->Attribute(outsideAttribute);
+        const auto* const count = noted ? std::get_if<int32_t>(noted) : nullptr;  // a file may hold anything there
+        return count ? *count : 0;
     }
     static void judge(int joint) {
         const char* fault = nullptr;
         for (const int id : db().Children(joint))
             if (!fault && isConnector(typeOf(id))) fault = faultOf(id);
-        if (!fault && isOutByChange(joint)) fault = farSide;
+        if (!fault && notedOutside(joint) == byChange) fault = farSide;
         WarnOfBolts(joint, fault);
     }
 
@@ -245,8 +246,7 @@ private:
         int32_t out = 0;
         for (const int id : db().Children(joint))
             if (typeOf(id) == DB_SCREW) out += anchorsOutOfConcrete(id);
-        const store::Value_t* const noted = find(joint)->Attribute(outsideAttribute);
-        const int32_t known = noted ? std::get<int32_t>(*noted) : 0;
+        const int32_t known = notedOutside(joint);
         if (!out && !known) return;
         const int32_t now = isNew || (known >= 0 && out <= known) ? out : out ? byChange : 0;
         if (now != known) db().SetAttribute(joint, outsideAttribute, now ? std::optional<store::Value_t>(now) : std::nullopt);
