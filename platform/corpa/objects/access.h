@@ -12,6 +12,7 @@
 namespace model::objects {
 
 constexpr double PointTolerance = 0.1;  // points that are nearer are one
+constexpr int GlobalBox = 3;            // the mode in which GetExtrema tells an object's own one
 
 inline store::Store_c& db() { return store::Db(); }
 inline const store::Object_s* find(int id) { return id > 10 ? db().Find(id) : nullptr; }

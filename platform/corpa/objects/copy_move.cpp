@@ -135,7 +135,6 @@ void joinGrid(db_plane_s& copy, const db_plane_s& original) {
 
 int currentPhase() { return std::max(Model_i::Get()->GetCurrentPhase(), 1); }
 
-constexpr int ownGlobalBox = 3;
 
 std::vector<Vector_c> reachOf(int id) { return IsComponentType(typeOf(id)) ? HullWithMembers(id) : HullOf(id); }  // its own is a point
 
@@ -253,11 +252,11 @@ int sameConnectorThere(int id, const Choice_t& isNew) {
     if (IsComponentType(typeOf(find(id)->father))) return 0;
     const Ids_t parts = Model_i::Get()->GetConnection(id).parts;
     geometry::Extrema_c own, other;
-    if (parts.empty() || std::ranges::any_of(parts, isNew) || !Model_i::Get()->GetExtrema(id, ownGlobalBox, own)) return 0;
+    if (parts.empty() || std::ranges::any_of(parts, isNew) || !Model_i::Get()->GetExtrema(id, GlobalBox, own)) return 0;
     for (const int there : db().Referrers(parts[0], typeOf(id))) {
         constexpr double alike = 0.5;
         if (there == id || isNew(there) || Model_i::Get()->GetConnection(there).parts != parts) continue;
-        if (!Model_i::Get()->GetExtrema(there, ownGlobalBox, other)) continue;
+        if (!Model_i::Get()->GetExtrema(there, GlobalBox, other)) continue;
         if (geometry::Distance(own.min, other.min) <= alike && geometry::Distance(own.max, other.max) <= alike) return there;
     }
     return 0;

@@ -242,13 +242,12 @@ void NoteFloorsUnderPost(int connection) {
 bool StandsOnOtherFloors(int connection) { return floorsUnderPost(connection) != notedUnderPost(connection); }
 
 static void addBuiltOtherwise(int plate, Ids_t& connections) {
-    constexpr int global = 3;
     constexpr double near = 20;
     for (const int type : {DB_SCREW, DB_ANTIMATERIAL})  // bolted through it, or in its opening
         for (const int id : db().Referrers(plate, type))
             if (const int made = find(id)->father; typeOf(made) == DB_JOINT && has(notedUnderPost(made), plate)) addOnce(connections, made);
     geometry::Extrema_c box;
-    if (!maybeFloor(plate) || !Model_i::Get()->GetExtrema(plate, global, box)) return;
+    if (!maybeFloor(plate) || !Model_i::Get()->GetExtrema(plate, GlobalBox, box)) return;
     const bool isConcrete = isConcretePart(*read<db_part_s>(plate));
     box.Grow(near);
     for (const int id : Model_i::Get()->ObjectsInBox(box))

@@ -69,10 +69,9 @@ private:
     }
 
     std::vector<const Reach_s*> around(const Reach_s& one) const {
-        constexpr int globalBox = 3;
         geometry::Extrema_c box;
         std::vector<const Reach_s*> found;
-        if (!Model_i::Get()->GetExtrema(one.id, globalBox, box)) return found;
+        if (!Model_i::Get()->GetExtrema(one.id, GlobalBox, box)) return found;
         box.Grow(Joint);
         Ids_t near = Model_i::Get()->ObjectsInBox(box);
         for (const int id : joinedTo(one.id)) addOnce(near, id);

@@ -71,10 +71,9 @@ private:
     }
 
     static bool isFloor(int id, const Block_s& block) {  // and no blinding
-        constexpr int globalBox = 3;
         geometry::Extrema_c box;
         const db_part_s* const part = read<db_part_s>(id);
-        if (!part || !isPlate(*part) || !Model_i::Get()->GetExtrema(id, globalBox, box)) return false;
+        if (!part || !isPlate(*part) || !Model_i::Get()->GetExtrema(id, GlobalBox, box)) return false;
         const Vector_c beyond = box.max - box.min - (block.box.max - block.box.min);
         return std::max(beyond.x, beyond.y) > 2 * Narrowest;
     }

@@ -27,12 +27,11 @@ namespace {
 
 using geometry::Extrema_c;
 
-constexpr int globalBox = 3;
 constexpr double farthestHeld = 1000;  // by a gusset
 
 Extrema_c boxOf(int id) {
     Extrema_c box;
-    return Model_i::Get()->GetExtrema(id, globalBox, box) ? box : Extrema_c();
+    return Model_i::Get()->GetExtrema(id, GlobalBox, box) ? box : Extrema_c();
 }
 
 Extrema_c platesAndBoltsOf(int connection) {

@@ -36,7 +36,6 @@ constexpr int componentFailed = 2;
 constexpr const char* outsideAttribute = "__anchors_out";  // of a connection: how many it has had so from the beginning
 constexpr int32_t byChange = -1;                           // or that
 constexpr const char* farSide = "anchors_leave_concrete";
-constexpr int globalHull = 3;
 
 struct Found_s {
     Pairs_t pairs;
@@ -152,7 +151,7 @@ geometry::Extrema_c placeOn(int part, int connector) {
         for (const Vector_c& at : BoltPoints(*bolts)) place.Add(at);
         place.Grow(edge * bolts->hole + CutLengthOf(*bolts));
     } else if (const auto* const weld = read<db_weld_s>(connector)) {
-        Model_i::Get()->GetExtrema(weld->main == part ? weld->secondary : weld->main, globalHull, place);
+        Model_i::Get()->GetExtrema(weld->main == part ? weld->secondary : weld->main, GlobalBox, place);
     }
     return place;
 }
@@ -167,7 +166,7 @@ bool reaches(int cut, const geometry::Extrema_c& place) {
         return geometry::Dot(farthest - plane->p[0], away) > 0;
     }
     geometry::Extrema_c opening;
-    return Model_i::Get()->GetExtrema(cut, globalHull, opening) && opening.Overlaps(place);
+    return Model_i::Get()->GetExtrema(cut, GlobalBox, opening) && opening.Overlaps(place);
 }
 
 class BoltWatch_c : public store::StoreListener_i {

@@ -55,7 +55,6 @@ namespace model::objects {
 namespace {
 
 constexpr double Endless = 1e9;
-constexpr int GlobalBox = 3;  // which GetExtrema answers
 
 struct Magnet_s {
     std::array<Vector_c, 3> p;

@@ -144,9 +144,8 @@ int OtherConcreteAround(int id) {
 
 Ids_t StartersIn(int part) {
     const geometry::SystemScope global{geoTransformation_t()};
-    constexpr int ownGlobalBox = 3;
     geometry::Extrema_c foot;
-    if (!Model_i::Get()->IsConcrete(part) || !Model_i::Get()->GetExtrema(part, ownGlobalBox, foot)) return {};
+    if (!Model_i::Get()->IsConcrete(part) || !Model_i::Get()->GetExtrema(part, GlobalBox, foot)) return {};
     foot.max.z = foot.min.z;
     foot.Grow(1);
     Ids_t found = Model_i::Get()->ObjectsInBox(foot);

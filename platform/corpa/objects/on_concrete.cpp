@@ -37,7 +37,6 @@ bool isOfLoad(int connector, int bar, const geometry::Extrema_c& box) {
 
 // By a bolt, a weld, a connection or a plate that reaches out of the bar there, whatever that is fixed to.
 bool isHeldAt(int bar, const Vector_c& end, double half, int concrete) {
-    constexpr int globalBox = 3;
     constexpr double surface = 1;
     Model_i& model = *Model_i::Get();
     const Ids_t ofConcrete = model.GetComponents(concrete);
@@ -49,15 +48,15 @@ bool isHeldAt(int bar, const Vector_c& end, double half, int concrete) {
     const auto carriesItThere = [&](int id) {  // as a column does a brace that ends well before its axis
         const auto* joint = read<db_joint_c_tag>(id);
         geometry::Extrema_c box;
-        return joint && has(joint->secondaries, bar) && !HasFailed(id) && model.GetExtrema(joint->main, globalBox, box) &&
+        return joint && has(joint->secondaries, bar) && !HasFailed(id) && model.GetExtrema(joint->main, GlobalBox, box) &&
                box.Overlaps(there);
     };
     if (std::ranges::any_of(components, carriesItThere)) return true;
-    if (!model.GetExtrema(bar, globalBox, own)) return true;
+    if (!model.GetExtrema(bar, GlobalBox, own)) return true;
     own.Grow(surface);
     const auto reachesOut = [&](int id) {
         geometry::Extrema_c box;
-        return id != bar && model.GetExtrema(id, globalBox, box) && box.Overlaps(there) &&
+        return id != bar && model.GetExtrema(id, GlobalBox, box) && box.Overlaps(there) &&
                !(own.Contains(box.min) && own.Contains(box.max));
     };
     for (const int type : {DB_SCREW, DB_WELDING})
@@ -336,11 +335,10 @@ Below_s noted(int component) {
 }
 
 Ids_t basePlatesAt(int concrete) {  // where it is, and where it was
-    constexpr int global = 3;
     Ids_t basePlates;
     const db_part_s* const part = read<db_part_s>(concrete);
     geometry::Extrema_c box;
-    if (!part || !isConcretePart(*part) || !Model_i::Get()->GetExtrema(concrete, global, box)) return basePlates;
+    if (!part || !isConcretePart(*part) || !Model_i::Get()->GetExtrema(concrete, GlobalBox, box)) return basePlates;
     if (const geometry::Extrema_c before = ConcreteBefore(concrete); !before.IsEmpty()) {
         box.Add(before.min);
         box.Add(before.max);

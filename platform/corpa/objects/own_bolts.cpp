@@ -46,9 +46,8 @@ Ids_t joinedByHand(int part) {
 }
 
 bool liesOn(const Vector_c& end, int plate) {
-    constexpr int globalBox = 3;
     geometry::Extrema_c box;
-    if (!Model_i::Get()->GetExtrema(plate, globalBox, box)) return false;
+    if (!Model_i::Get()->GetExtrema(plate, GlobalBox, box)) return false;
     box.Grow(Joint);
     return box.Contains(end);
 }

@@ -54,9 +54,8 @@ std::string withHeight(const db_part_s& part, double height) {  // "3000*300", o
 }
 
 geometry::Extrema_c boxOf(int id) {
-    constexpr int globalBox = 3;
     geometry::Extrema_c box;
-    Model_i::Get()->GetExtrema(id, globalBox, box);
+    Model_i::Get()->GetExtrema(id, GlobalBox, box);
     return box;
 }
 

@@ -275,8 +275,7 @@ private:
 
     void addBeside(int id, std::unordered_set<int>& beside) const {
         geometry::Extrema_c box;
-        constexpr int globalBox = 3;
-        if (!Model_i::Get()->GetExtrema(id, globalBox, box)) return;
+        if (!Model_i::Get()->GetExtrema(id, GlobalBox, box)) return;
         box.Grow(Joint);
         for (const int there : Model_i::Get()->ObjectsInBox(box))
             if (reaches.contains(there)) beside.insert(there);
