@@ -58,14 +58,13 @@ Ids_t HeldWith(int part) {
 }
 
 bool IsOutdated(int component) {
-    constexpr int failed = 2;
     const auto* joint = read<db_joint_c_tag>(component);
     if (!joint || joint->joint_no <= 0 || joint->definition || joint->status == 0) return false;
     const auto entersMain = [&](int id) {
         const db_bolt_s* bolts = read<db_bolt_s>(id);
         return bolts && has(bolts->parts, joint->main);
     };
-    return joint->status == failed || (IsTube(joint->main) && std::ranges::any_of(db().Children(component), entersMain));
+    return joint->status == ComponentFailed || (IsTube(joint->main) && std::ranges::any_of(db().Children(component), entersMain));
 }
 
 bool AreJoined(int a, const PartAxes_s& own, const Vector_c& end, int b) {
@@ -165,6 +164,6 @@ Ids_t JoinedBeside(int part, int exceptBy, int beside, ByHand_e byHand) {
     return joined;
 }
 
-bool HasFailed(int component) { return Model_i::Get()->GetJointStatus(component) == 2 && db().Children(component).empty(); }
+bool HasFailed(int component) { return Model_i::Get()->GetJointStatus(component) == ComponentFailed && db().Children(component).empty(); }
 
 }  // namespace model::objects

@@ -172,8 +172,7 @@ void GatherParts(int component) {
     const std::vector<Place_s> places = joint ? placesOf(component) : std::vector<Place_s>();
     if (places.empty()) return;
     const int main = joint->main;
-    constexpr int failed = 2;
-    const bool isSound = joint->status != failed;  // it holds what it joins, wherever that stood when another part left
+    const bool isSound = joint->status != ComponentFailed;  // it holds what it joins, wherever that stood when another part left
     Ids_t there;
     for (const Place_s& place : places) {  // in the order in which they were joined
         const int part = partOf(place);

@@ -471,10 +471,7 @@ Ids_t connectionsAtCuts(const std::map<int, bool>& cut) {
     return found;
 }
 
-bool hasFailed(int component) {
-    constexpr int failed = 2;
-    return find(component) && Model_i::Get()->GetJointStatus(component) == failed;
-}
+bool hasFailed(int component) { return find(component) && Model_i::Get()->GetJointStatus(component) == ComponentFailed; }
 
 // A member that gets longer or shorter far from a connection leaves that as it is, whatever has come beside it since it was made.
 bool isUntouched(int component) {

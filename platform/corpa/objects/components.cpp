@@ -59,7 +59,6 @@ using namespace objects;
 
 namespace {
 
-enum Status_e { componentWarns = 1, componentFailed = 2 };
 constexpr const char* reasonAttribute = "__reason";      // why it warns or failed, as the user has read it
 constexpr const char* crowdedAttribute = "__crowded";    // what it warns of lies in a neighbour, and may end with that one
 constexpr const char* loosenedAttribute = "__loosened";  // it only warns of its bolts, as its parts were cut after it was built
@@ -585,7 +584,7 @@ bool ObjectComponents_i::RunComponent(int id) {
         return isBuilt;
     };
     const bool isTold =
-        fieldsOf(id)->status == componentFailed && FollowsInputs(id);  // when it failed; the user has changed something else
+        fieldsOf(id)->status == ComponentFailed && FollowsInputs(id);  // when it failed; the user has changed something else
     const bool hasPieces = !db().Children(id).empty();
     if (FollowsInputs(id)) GoOverToNext(id);
     if (id != builtWithRest) GatherParts(id);
@@ -689,9 +688,9 @@ bool ObjectComponents_i::RunComponent(int id) {
     if (isLost) callbacks().AddStateWarning("own_values_lost");
     db().SetAttribute(id, lostAttribute, isLost && isSound ? std::optional<store::Value_t>(1) : std::nullopt);
     const unsigned flags = callbacks().GetStateFlags();
-    const int status = !done ? componentFailed : flags & 2 ? componentFailed : flags & 1 ? componentWarns : 0;
+    const int status = !done ? ComponentFailed : flags & 2 ? ComponentFailed : flags & 1 ? ComponentWarns : 0;
     if (status && fieldsOf(id) && fieldsOf(id)->status == 0 && FollowsInputs(id)) {
-        if (status == componentWarns) ReportWorsened(id);
+        if (status == ComponentWarns) ReportWorsened(id);
         if (!haveParted && !isLost) RunAgain(id);  // which would have nothing to lose any more, and tell nothing
     }
     if (fieldsOf(id) && fieldsOf(id)->status != status) change(id, [&](db_component_fields_s& fields) { fields.status = status; });
@@ -814,7 +813,7 @@ void objects::ForgetLoss(int component) {
 bool objects::WarnsOfWhatItMet(int component) {
     const db_component_fields_s* const fields = fieldsOf(component);
     const auto has = [component](const char* note) { return find(component)->Attribute(note) != nullptr; };
-    return fields && fields->status == componentWarns && !has(lostAttribute) && !has(loosenedAttribute) && !has(crowdedAttribute);
+    return fields && fields->status == ComponentWarns && !has(lostAttribute) && !has(loosenedAttribute) && !has(crowdedAttribute);
 }
 
 void objects::ForgetEndedCrowding(const Ids_t& parts) {
@@ -847,7 +846,7 @@ void objects::WarnOfBolts(int component, const char* fault, bool isKnown) {
         callbacks().ClearStateFlags();
         if (!isKnown) ReportWorsened(component);
     }
-    change(component, [fault](db_component_fields_s& one) { one.status = fault ? componentWarns : 0; });
+    change(component, [fault](db_component_fields_s& one) { one.status = fault ? ComponentWarns : 0; });
     db().SetAttribute(component, reasonAttribute, reason);
     db().SetAttribute(component, loosenedAttribute, mark);
 }
@@ -953,7 +952,7 @@ objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const
     Ids_t unwanted;                 // that the user leaves loose
     ChangeBracket bracket;
     Ids_t failed;
-    const auto hasFailed = [](int id) { return Model_i::Get()->GetJointStatus(id) == componentFailed; };
+    const auto hasFailed = [](int id) { return Model_i::Get()->GetJointStatus(id) == ComponentFailed; };
     for (const int part : parts)
         for (const int id : db().Referrers(part, DB_JOINT))
             if (hasFailed(id) && !find(id)->Attribute(heldAttribute)) addOnce(failed, id);

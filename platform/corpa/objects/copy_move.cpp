@@ -135,7 +135,6 @@ void joinGrid(db_plane_s& copy, const db_plane_s& original) {
 
 int currentPhase() { return std::max(Model_i::Get()->GetCurrentPhase(), 1); }
 
-
 std::vector<Vector_c> reachOf(int id) { return IsComponentType(typeOf(id)) ? HullWithMembers(id) : HullOf(id); }  // its own is a point
 
 geometry::Extrema_c boxAround(const std::vector<Vector_c>& points, const geoMatrix4x3_t& by) {
@@ -472,8 +471,8 @@ public:
         for (const int id : all) {
             if (!IsComponentType(typeOf(id)) || !copies[id] || copies.Contains(find(id)->father)) continue;
             const bool meetsOthers = standsBesideOthers(copies[id], isFresh) && MisfitWithNeighbours(copies[id]);
-            const bool fits = isWhole(id) && !StandsOnOtherFloors(copies[id]) && !meetsOthers &&
-                              !MeetsEdgeOtherwise(copies[id], isFresh) && !LiesOtherwise(copies[id]);
+            const bool fits = isWhole(id) && !StandsOnOtherFloors(copies[id]) && !meetsOthers && !MeetsEdgeOtherwise(copies[id], isFresh) &&
+                              !LiesOtherwise(copies[id]);
             fits ? NoteConcreteBelow(copies[id]) : MarkForRun(copies[id]);
             if (fits) MarkNeighbours(copies[id]);  // which it may have left behind
         }
@@ -910,8 +909,7 @@ private:
     }
 
     static bool IsLeftBehind(int connector, int part) {  // where the part was before it was moved
-        constexpr int failed = 2;
-        if (IsComponentType(typeOf(connector))) return Model_i::Get()->GetJointStatus(connector) == failed;
+        if (IsComponentType(typeOf(connector))) return Model_i::Get()->GetJointStatus(connector) == ComponentFailed;
         return !reaches(connector, Translation({}), part);
     }
 

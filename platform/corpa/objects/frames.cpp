@@ -145,8 +145,7 @@ private:
     bool isAtLineAlong(const Vector_c& p, double near) const {  // which runs in the direction of the change
         const size_t other = std::abs(geometry::TransformDirection(plan.axes.toLocal, direction).x) > 0.5 ? 1 : 0;
         const Vector_c own = geometry::TransformDirection(plan.axes.toLocal, p);
-        return std::ranges::any_of(plan.at[other],
-                                   [near, at = other ? own.y : own.x](double line) { return std::abs(line - at) < near; });
+        return std::ranges::any_of(plan.at[other], [near, at = other ? own.y : own.x](double line) { return std::abs(line - at) < near; });
     }
 
     bool standsOnLines(const Reach_s& one) {  // columns and what leads from one to the other, or as far as wide footings meet there

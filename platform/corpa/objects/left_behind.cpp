@@ -58,10 +58,7 @@ bool lieAt(const Extrema_c& left, int part) {
     return touch(left, boxOf(part)) && (!isBar || away < geometry::Distance(left.min, left.max) / 2 + gap);
 }
 
-bool hasFailed(const db_joint_c_tag& joint) {
-    constexpr int failed = 2;
-    return joint.status == failed && !joint.secondaries.empty();
-}
+bool hasFailed(const db_joint_c_tag& joint) { return joint.status == ComponentFailed && !joint.secondaries.empty(); }
 
 Ids_t partsOf(const db_joint_c_tag& joint) {
     Ids_t parts = joint.secondaries;

@@ -32,7 +32,6 @@ namespace {
 using Pair_t = std::pair<int, int>;
 using Pairs_t = std::set<Pair_t>;
 
-constexpr int componentFailed = 2;
 constexpr const char* outsideAttribute = "__anchors_out";  // of a connection: how many it has had so from the beginning
 constexpr int32_t byChange = -1;                           // or that
 constexpr const char* farSide = "anchors_leave_concrete";
@@ -52,7 +51,7 @@ void addPairs(const store::Object_s* row, Pairs_t& pairs, bool isBuilt = false) 
         if (a && b && a != b) pairs.insert(std::minmax(a, b));
     };
     if (const auto* joint = store::As<db_joint_c_tag>(row->record.get())) {
-        if (isBuilt || joint->status != componentFailed)
+        if (isBuilt || joint->status != ComponentFailed)
             for (const int part : joint->secondaries) add(joint->main, part);
     } else if (const auto* weld = row->father ? nullptr : store::As<db_weld_s>(row->record.get())) {
         add(weld->main, weld->secondary);
@@ -68,7 +67,7 @@ bool joinsAsBefore(const store::Change_s& change) {  // as most connections do t
     if (!change.before || !change.after) return false;
     const auto* const was = store::As<db_joint_c_tag>(change.before->record.get());
     const auto* const is = store::As<db_joint_c_tag>(change.after->record.get());
-    return was && is && is->status != componentFailed && was->main == is->main && was->secondaries == is->secondaries;
+    return was && is && is->status != ComponentFailed && was->main == is->main && was->secondaries == is->secondaries;
 }
 
 bool holds(int joint) {

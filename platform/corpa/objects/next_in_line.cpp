@@ -43,12 +43,11 @@ bool AreInLine(int bar, int other) {
 }
 
 bool GoOverToNext(int component) {
-    constexpr int failed = 2;
     const auto* const joint = jointOf(component);
     PartAxes_s main, member;
     if (!joint || IsLocked(joint->main) || !IsBar(joint->main, main) || !IsBar(joint->secondaries[0], member)) return false;
     if (std::abs(Dot(member.frame.x, main.frame.x)) > inLine) return false;
-    const double play = EndsBefore(joint->main) || joint->status == failed ? 10 : EndGap;
+    const double play = EndsBefore(joint->main) || joint->status == ComponentFailed ? 10 : EndGap;
     if (apart(member, main) < play) return false;
     geometry::Extrema_c around;
     around.Add(member.frame.start);

@@ -38,6 +38,8 @@ struct db_input_s {
     void Visit(model::store::FieldVisitor_i&);
 };
 
+enum ComponentStatus_e { ComponentWarns = 1, ComponentFailed = 2 };  // of the last run; 0: sound
+
 struct db_component_fields_s {  // what connections and macros have in common
     int joint_no = 0, kind = 0, group = 0, positionIndex = -1, detailType = 0, positionType = 0;
     int classFlags = 0;  // "flag word" of a component; 0x200: its run made reinforcement only
@@ -51,7 +53,7 @@ struct db_component_fields_s {  // what connections and macros have in common
     std::array<Vector_c, 3> frame;  // origin, x point, plane point
     AttributeBlock_c attributes;
     bool conceptual = false;
-    int status = 0;  // of the last run: 0 ok 1 warning 2 error
+    int status = 0;  // ComponentStatus_e
     void VisitComponent(model::store::FieldVisitor_i&);
 };
 
