@@ -508,7 +508,7 @@ Parted_s TakeParted() {
         if (contacts) {
             contacts->TakeInNewNeighbours();
             parted.pairs = contacts->Parted();
-            parted.bars = {contacts->Bars().endBeforeEdge, {}};  // who changes a part is told of those that leave it
+            parted.bars = {contacts->Bars().endBeforeEdge, {}};  // the command that changes a part tells of those that leave it
         }
         return parted;
     }
