@@ -18,6 +18,7 @@
 #include "corpa/objects/lost_joints.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/ties.h"
+#include "corpa/records/component.h"
 #include "corpa/records/crud.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -327,8 +328,7 @@ void ModelDiagnostics_i::ReportFailedComponent(const FailedComponent_s& componen
 }
 Ids_t objects::TakeWorsened() {
     Ids_t ids = std::exchange(reports().worsened, {});
-    constexpr int warns = 1;
-    std::erase_if(ids, [](int id) { return Model_i::Get()->GetJointStatus(id) != warns; });  // later steps have mended them
+    std::erase_if(ids, [](int id) { return Model_i::Get()->GetJointStatus(id) != ComponentWarns; });  // later steps have mended them
     return ids;
 }
 void objects::ForgetFailure(int component) {

@@ -1665,13 +1665,12 @@ void followGrids() {
 
 // Who has changed something is told what has become of the connections there. So is whoever reads it in.
 bool tellWorsened(const std::map<int, int>& states) {
-    enum { Warns = 1, Failed = 2 };
     bool any = false;
     for (const auto& [id, before] : states) {
         const auto* const connection = recordOf<db_component_fields_s>(db().Find(id));
         if (!connection || connection->status <= before || db().Find(id)->father) continue;
         any = true;
-        if (connection->status == Warns)
+        if (connection->status == ComponentWarns)
             objects::ReportWorsened(id);
         else
             Model_i::Get()->ReportFailedComponent({id, connection->name, objects::ReasonOfStatus(id)});
