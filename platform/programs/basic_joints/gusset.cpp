@@ -7,6 +7,7 @@
 #include <numbers>
 #include <optional>
 
+#include "geometry/convex_hull.h"
 #include "geometry/vector_math.h"
 #include "meeting.h"
 
@@ -230,21 +231,6 @@ bool doCross(Workshop_c& shop, int brace, int other) {
     return along > reach && along < Distance(line.front(), line.back()) - reach;
 }
 
-std::vector<Vector_c> hullOf(std::vector<Vector_c> points) {
-    std::ranges::sort(points, {}, [](const Vector_c& p) { return std::pair(p.x, p.y); });
-    std::vector<Vector_c> hull;
-    for (int half = 0; half < 2; ++half) {
-        const size_t first = hull.size();
-        for (const Vector_c& p : points) {
-            while (hull.size() >= first + 2 && Cross(hull.back() - hull[hull.size() - 2], p - hull.back()).z <= 0) hull.pop_back();
-            hull.push_back(p);
-        }
-        hull.pop_back();
-        std::ranges::reverse(points);
-    }
-    return hull;
-}
-
 // A rafter that slopes, or leaves the plane. Nothing for plates and other short parts.
 std::vector<Vector_c> barNearPlane(Workshop_c& shop, int id, const Vector_c& low, const Vector_c& high, double reach) {
     constexpr double shortest = 1000;
@@ -273,7 +259,7 @@ std::vector<Vector_c> barNearPlane(Workshop_c& shop, int id, const Vector_c& low
         for (const Vector_c& corner : {Vector_c{-x, -y, 0}, {x, -y, 0}, {x, y, 0}, {-x, y, 0}})
             corners.push_back({p.x + corner.x, p.y + corner.y, 0});
     }
-    return hullOf(std::move(corners));
+    return HullInPlan(std::move(corners));
 }
 
 // What stands in the way, in the plane of the brace.
@@ -545,9 +531,9 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
         outline.push_back({brace.way.x > 0 ? highest : high.x, surface, 0});
         const double unit = shop.Usual(1, 1.0 / 16), slack = isNew ? unit / 2 : 0;  // as much as the outline is rounded by
         const auto rounded = [&](double at) { return isNew ? shop.Nearest(at, unit) : std::round(at / unit) * unit; };
-        const std::vector<Vector_c> exact = hullOf(outline);
+        const std::vector<Vector_c> exact = HullInPlan(outline);
         for (Vector_c& p : outline) p = {rounded(p.x), surface + rounded(p.y - surface), 0};
-        outline = hullOf(std::move(outline));
+        outline = HullInPlan(std::move(outline));
         const auto isMet = [&](const Obstacle_s& one) {
             const auto reaches = [&](const std::vector<Vector_c>& shape) {
                 return overlap(shape, one.corners, slack) && (one.bar.empty() || overlap(shape, one.bar, slack));

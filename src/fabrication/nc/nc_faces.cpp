@@ -7,6 +7,7 @@
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "fabrication/nc/nc_bevels.h"
+#include "geometry/convex_hull.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_distance.h"
 #include "geometry/geo_restored_boolean.h"
@@ -293,21 +294,6 @@ std::optional<Points_t> outlineOfSawnTube(const ncPart_t& part, const ncFace_t& 
     return Points_t{at(*ends[0], 0), at(*ends[1], 0), at(*ends[1], width), at(*ends[0], width)};
 }
 
-Points_t hullOf(Points_t points) {
-    std::ranges::sort(points, {}, [](const Vector_c& p) { return std::pair(p.x, p.y); });
-    Points_t hull;
-    for (const bool isBack : {false, true}) {
-        const size_t first = hull.size();
-        for (const Vector_c& p : points) {
-            while (hull.size() > first + 1 && Cross(hull.back() - hull.end()[-2], p - hull.back()).z <= 0) hull.pop_back();
-            hull.push_back(p);
-        }
-        hull.pop_back();  // the other half begins there
-        if (!isBack) std::ranges::reverse(points);
-    }
-    return hull;
-}
-
 // The sides of a round opening that runs askew through the wall have no angle in the file, so they are cut square. What passes through
 // needs it as wide as it is anywhere in the wall.
 void widenRoundOpenings(const ncPart_t& part, const ncFace_t& face, Region_s& region) {
@@ -345,7 +331,7 @@ void widenRoundOpenings(const ncPart_t& part, const ncFace_t& face, Region_s& re
                 all.insert(all.end(), side.points.begin(), side.points.end());
             }
             constexpr double askew = 0.01;
-            if (isOneTube && lowest < -askew && highest > askew) area[i] = hullOf(std::move(all));
+            if (isOneTube && lowest < -askew && highest > askew) area[i] = geometry::HullInPlan(std::move(all));
         }
 }
 
