@@ -19,7 +19,6 @@ constexpr const char* flangeTooNarrow = "bolts_have_no_room";  // for the plate 
 constexpr double thickestWeb = 60;
 constexpr double mostBent = 1.5;  // over the width of a plate, which bolts draw to a rolled beam
 constexpr double nut = 17;        // how near a bolt gets to what stands beside it
-constexpr double upwards = 0.98;  // cosine of what stands upright
 
 double nutOf(Workshop_c& shop, double bolt) {
     if (shop.HasNewValues(ByTheTradesGauges)) return 0.9 * (bolt > 0 ? bolt : shop.Usual(20, 0.75)) + 1.6;  // with the washer under it
@@ -331,7 +330,8 @@ void takeGaugeOfFlange(Workshop_c& shop, const Flange_s& flange, BoltSpan_s& spa
 }
 
 bool isPostOfTube(Workshop_c& shop, const Plate_s& plate) {
-    return shop.HasNewValues(WholeRailings) && std::abs(Dot(plate.normal, shop.Upwards())) > upwards && shop.IsTube(plate.member);
+    return shop.HasNewValues(WholeRailings) && std::abs(Dot(plate.normal, shop.Upwards())) > Workshop_c::nearlyUpright &&
+           shop.IsTube(plate.member);
 }
 
 // The plate is as wide as the bolts need that stand beside the root.
@@ -671,7 +671,8 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
         const Vector_c axisInFront = meeting.at + meeting.back * (plate.thickness / Dot(meeting.back, normal));
         shop.SetOutFromTop(span, Dot(axisInFront - plate.centre, x) + top, top + bottom);
     }
-    if (span.fromTop && !shop.Given("first_row") && std::abs(Dot(normal, shop.Upwards())) > upwards && shop.HasNewValues(WhereTheyStand)) {
+    if (span.fromTop && !shop.Given("first_row") && std::abs(Dot(normal, shop.Upwards())) > Workshop_c::nearlyUpright &&
+        shop.HasNewValues(WhereTheyStand)) {
         span.fromTop.reset();  // a post has no top: its rows stand on both sides of the beam's web
         if (flange.isAcrossHeight)
             span.height = shop.FlangeGauge(flange.width);
@@ -894,8 +895,9 @@ std::vector<HeldRows_s> rowsBesideTube(Workshop_c& shop, std::vector<End_s>& end
     End_s &tube = ends[ofTube], &beam = ends[ofBeam];
     if (tube.span.rows != 2 || tube.span.fromTop || tube.span.height < tube.plate.height / 2) return {};  // they stand beside it
     const TwoLevels_c levels(shop, ends);
-    const double size = std::min(levels.SizeOf(tube.span), levels.SizeOf(beam.span)), nut = nutOf(shop, size), edge = shop.EdgeOfTab(size),
-                 step = shop.Usual(5, 0.25), middle = levels.HeightOf(tube), half = beam.plate.height / 2 + nut;
+    const double size = std::min(levels.SizeOf(tube.span), levels.SizeOf(beam.span)), taken = nutOf(shop, size),
+                 edge = shop.EdgeOfTab(size), step = shop.Usual(5, 0.25), middle = levels.HeightOf(tube),
+                 half = beam.plate.height / 2 + taken;
     const Room_s room = levels.RoomOf(beam, size);
     const auto isShared = [&](double row) { return row >= room.low && row <= room.high; };
     const auto rowTo = [&](double way) {
@@ -922,10 +924,10 @@ std::vector<HeldRows_s> rowsBesideTube(Workshop_c& shop, std::vector<End_s>& end
     add(ofPlate(above), above);
     std::vector<double> own = shop.BoltRows(beam.span);
     for (double& row : own) row = levels.HeightOf(beam) + row * Dot(beam.plate.up, ends[0].plate.up);
-    std::erase_if(own, [&](double row) { return row > low - nut && row < high + nut; });
+    std::erase_if(own, [&](double row) { return row > low - taken && row < high + taken; });
     const int shared = isShared(below) + isShared(above);
     if (shared + std::ssize(own) < 2) {  // elsewhere, where there is most room
-        const Room_s under{room.low, low - nut}, over{high + nut, room.high}, &larger = under.Length() > over.Length() ? under : over;
+        const Room_s under{room.low, low - taken}, over{high + taken, room.high}, &larger = under.Length() > over.Length() ? under : over;
         const double pitch = std::min(shop.AtMost(larger.Length(), step), shop.Usual(70, 3));
         own.clear();
         if (pitch >= shop.LeastPitch(size))

@@ -10,6 +10,7 @@ using namespace geometry;
 namespace {
 
 constexpr double thickest = 18;  // of a chequer plate, with what lies under it
+constexpr double anyThickness = 1000;
 
 std::vector<int> notedFloors(Workshop_c& shop) {
     std::vector<int> floors;
@@ -33,7 +34,7 @@ std::vector<Vector_c> outlineOf(const Plate_s& plate) {
     return outlineOf(plate.centre, plate.up * (plate.height / 2), Cross(plate.normal, plate.up) * (plate.width / 2));
 }
 
-std::vector<int> floorsAt(Workshop_c& shop, const std::vector<Vector_c>& places, const Vector_c& up, double most = 1000) {
+std::vector<int> floorsAt(Workshop_c& shop, const std::vector<Vector_c>& places, const Vector_c& up, double most = anyThickness) {
     std::vector<int> floors = notedFloors(shop);
     std::erase_if(floors, [&](int id) {
         return std::ranges::none_of(places, [&](const Vector_c& place) {
@@ -47,8 +48,7 @@ std::vector<int> floorsAt(Workshop_c& shop, const std::vector<Vector_c>& places,
 }  // namespace
 
 Floors_s FloorsUnder(Workshop_c& shop, const Plate_s& plate, const BoltSpan_s& span) {
-    constexpr double upright = 0.98;
-    if (!shop.HasNewValues(OnChequerPlates) || Dot(plate.normal, shop.Upwards()) < upright) return {};
+    if (!shop.HasNewValues(OnChequerPlates) || Dot(plate.normal, shop.Upwards()) < Workshop_c::nearlyUpright) return {};
     const bool seesAll = shop.HasNewValues(OneByOne);
     const Vector_c y = Cross(plate.normal, plate.up);
     std::vector<Vector_c> held{plate.centre};
@@ -86,6 +86,6 @@ void OpenAround(Workshop_c& shop, int post) {
     const Section_s section = shop.SectionOf(post);
     const Vector_c x = section.up * (section.height / 2), y = Cross(up, section.up) * (section.width / 2);
     const bool seesAll = shop.HasNewValues(OneByOne);
-    for (const int id : floorsAt(shop, seesAll ? outlineOf(foot, x, y) : std::vector{foot}, up, seesAll ? 1000 : thickest))
+    for (const int id : floorsAt(shop, seesAll ? outlineOf(foot, x, y) : std::vector{foot}, up, seesAll ? anyThickness : thickest))
         shop.CutOpening(id, post);
 }

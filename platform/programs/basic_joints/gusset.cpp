@@ -289,9 +289,12 @@ std::vector<Obstacle_s> obstacles(Workshop_c& shop, const Brace_s& brace, double
         const double x0 = low.x - clearance, y0 = low.y - clearance, x1 = high.x + clearance, y1 = high.y + clearance;
         if (low.z >= reach || high.z <= -reach) continue;
         const double beside = brace.face * brace.side + std::min(low.z * -brace.side, high.z * -brace.side);
+        const bool isBehind = high.z - low.z < thickest && high.y < 0;
+        const bool isBesideGusset = beside > roomForWelding && shop.HasNewValues(OneByOne);
         found.push_back({.corners = {{x0, y0, 0}, {x1, y0, 0}, {x1, y1, 0}, {x0, y1, 0}},
-                         .isBehind = high.z - low.z < thickest && high.y<0, .part = id, .isBesideGusset = beside> roomForWelding &&
-                                     shop.HasNewValues(OneByOne)});
+                         .isBehind = isBehind,
+                         .part = id,
+                         .isBesideGusset = isBesideGusset});
         if (seesBars) found.back().bar = barNearPlane(shop, id, low, high, reach);
     }
     shop.LeavePlane();

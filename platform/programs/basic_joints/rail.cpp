@@ -28,8 +28,8 @@ std::optional<Rail_s> railOf(Workshop_c& shop, int beam, double mostSunk = mostS
     const std::vector<Vector_c> carrier = shop.system.CenterLine(main), line = shop.system.CenterLine(beam);
     if (carrier.size() != 2 || line.size() != 2) return {};
     const Vector_c along = Normalised(carrier[1] - carrier[0]), way = Normalised(line[1] - line[0]), off = line[0] - carrier[0];
-    const bool mayBeAskew =
-        shop.HasNewValues(WhereTheyStand) && std::abs(Dot(along, shop.Upwards())) > 0.98;  // what leans on a beam braces it
+    const bool mayBeAskew = shop.HasNewValues(WhereTheyStand) &&
+                            std::abs(Dot(along, shop.Upwards())) > Workshop_c::nearlyUpright;  // what leans on a beam braces it
     const Section_s post = shop.Towards(Cross(along, way), main, shop.SectionOf(main)), own = shop.SectionOf(beam);
     const double lean = Dot(way, along), crossing = (Dot(off, along) * lean - Dot(off, way)) / (1 - lean * lean), half = post.width / 2;
     const Vector_c at = off + way * crossing, outwards = Dot(at, post.up) > 0 ? post.up : -post.up;

@@ -153,6 +153,7 @@ enum Usual_e {                  // values of our own that older connections don'
 class Workshop_c {
 public:
     static constexpr double inch = 25.4;
+    static constexpr double nearlyUpright = 0.98;  // cosine
     static constexpr int washerUnderHead = 0b10, washerAndNut = 0b010100;
 
     Workshop_c(component::Commands_c& system, const Order_s& order)
