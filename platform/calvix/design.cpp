@@ -356,22 +356,22 @@ bool BucklingLengths_c::IsHeldOn(const Bar_s& bar, int node, const Vector_c& out
 BucklingLengths_c::Beyond_s BucklingLengths_c::From(int node, const Vector_c& out, const Vector_c& way, const Bar_s& bar,
                                                     bool isNext) const {
     Beyond_s beyond;
-    const Bar_s* on = &bar;
-    const auto isThere = [&] { return isNext ? IsHeld(node, out, way, on->analysisPart) : IsHeldOn(*on, node, out, way); };
-    for (std::set<int> seen{on->analysisPart}; (isNext && beyond.way == 0) || !isThere();) {
+    const Bar_s* current = &bar;
+    const auto isThere = [&] { return isNext ? IsHeld(node, out, way, current->analysisPart) : IsHeldOn(*current, node, out, way); };
+    for (std::set<int> seen{current->analysisPart}; (isNext && beyond.way == 0) || !isThere();) {
         const Bar_s* next = nullptr;
         for (const int index : BarsAt(node)) {
-            const Bar_s& bar = frame.bars[static_cast<size_t>(index)];
+            const Bar_s& other = frame.bars[static_cast<size_t>(index)];
             const Vector_c& at = frame.nodes[static_cast<size_t>(node)].at;
-            const bool isBehind = std::max(geometry::Dot(bar.a - at, out), geometry::Dot(bar.b - at, out)) < oneJoint;
-            if (!next && isInLine(bar, out) && !isBehind && !seen.contains(bar.analysisPart)) next = &bar;
+            const bool isBehind = std::max(geometry::Dot(other.a - at, out), geometry::Dot(other.b - at, out)) < oneJoint;
+            if (!next && isInLine(other, out) && !isBehind && !seen.contains(other.analysisPart)) next = &other;
         }
         if (!next) {
             beyond.isFree = true;
             return beyond;
         }
-        on = next;
-        seen.insert(on->analysisPart);
+        current = next;
+        seen.insert(current->analysisPart);
         const bool isForward = geometry::Dot(next->b - next->a, out) > 0;
         const auto placeOf = [&](const std::pair<double, int>& on) { return (isForward ? on.first : 1 - on.first) * next->Length(); };
         std::vector<std::pair<double, int>> ahead;
@@ -393,7 +393,7 @@ BucklingLengths_c::Beyond_s BucklingLengths_c::From(int node, const Vector_c& ou
         beyond.way += distance;
     }
     beyond.node = node;
-    beyond.isSure = !isNext || IsHeldOn(*on, node, out, way);
+    beyond.isSure = !isNext || IsHeldOn(*current, node, out, way);
     return beyond;
 }
 

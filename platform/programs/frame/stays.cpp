@@ -184,7 +184,7 @@ std::vector<size_t> heldOf(const Line_s& line, const Stays_c& stays, const Model
 
 // Posts that are clamped at their other ends, as beside the deck of a bridge, hold a part everywhere a little. Nothing in the frame gives
 // way before all of it does: that tells how long the part is at most, with what its members bow between their nodes.
-double LengthBySway(const Model_s& model, const Sway_s& sway, const std::vector<int>& members, size_t axis) {
+double lengthBySway(const Model_s& model, const Sway_s& sway, const std::vector<int>& members, size_t axis) {
     double pressure = 0, stiffness = std::numeric_limits<double>::max(), longest = 0;
     for (const int index : members) {
         const Member_s& member = model.members[static_cast<size_t>(index)];
@@ -242,7 +242,7 @@ void BuckleOn(const std::vector<Line_s>& lines, const Model_s& model, const Push
             if (isByBending) {
                 if (!sway) sway = FindSway(model, push, results);
                 constexpr double clearly = 0.9;
-                if (const double most = LengthBySway(model, *sway, own, line.axis); most < clearly * length) length = most;
+                if (const double most = lengthBySway(model, *sway, own, line.axis); most < clearly * length) length = most;
             }
             for (const int member : own)
                 for (Pair_t* const of : lengths[member]) {
