@@ -138,7 +138,7 @@ Vector_c topward(const drView_s& view) {
 
 bool isPlan(const drView_s& view) { return !view.part_id && topward(view).z > 0.9; }
 
-// On which all ends that a section shows, as that of a pit. A plan that begins there has it not.
+// Of the floor on which all ends that a section shows, such as that of a pit: a plan that begins on it doesn't show it.
 double undersideOfFloor(const drView_s& plan, const geometry::Extrema_c& strip, double bottom) {
     constexpr double joint = 30, thickest = 1500;
     double underside = bottom;

@@ -571,15 +571,11 @@ void followParts(const drView_s& viewBefore, const drView_s& view, const std::se
     std::set<int> relabelled;  // what has become longer may have no room where it stands
     // By what is new or has grown; marks stand on slabs, and in the corners of braces
     const PlanRoom_c lines(view, view.part_id ? std::vector<int>() : objects);
-    const auto isCovered = [&](int id) {
-        const std::vector<Rect_s> texts = view.part_id ? std::vector<Rect_s>() : textsOf(id);
-        return !std::ranges::all_of(texts, [&lines](const Rect_s& text) { return lines.IsFree(text.Grown(-0.5)); });
+    const auto isOn = [](const PlanRoom_c& taken, int id) {
+        return !std::ranges::all_of(textsOf(id), [&taken](const Rect_s& text) { return taken.IsFree(text.Grown(-0.5)); });
     };
     PlanRoom_c grid(view, std::vector<int>());  // a part may have left its line
     for (const int id : view.part_id ? Ids_t() : all().GetObjectIds(GR_O_GRID_LINE, view.world)) grid.AddPicture(id);
-    const auto isOnLine = [&grid](int id) {
-        return !std::ranges::all_of(textsOf(id), [&grid](const Rect_s& text) { return grid.IsFree(text.Grown(-0.5)); });
-    };
     for (const int id : all().GetObjectIds(GR_O_MARK, view.world)) {
         drMark_s mark;
         if (!all().ReadRecord(id, mark)) continue;
@@ -594,7 +590,7 @@ void followParts(const drView_s& viewBefore, const drView_s& view, const std::se
             db.store.Update(mark);
         }
         if (!now || (mark.merged.empty() && geometry::Distance(*now, mark.base.point) < 1e-6)) {
-            if (mark.position == mark.beside && !mark.fixed && isCovered(id)) left.push_back(id);
+            if (mark.position == mark.beside && !mark.fixed && !view.part_id && isOn(lines, id)) left.push_back(id);
             continue;
         }
         const bool wasBeyond = std::hypot(std::max({view.box.min.x - mark.base.point.x, mark.base.point.x - view.box.max.x, 0.0}),
@@ -608,7 +604,7 @@ void followParts(const drView_s& viewBefore, const drView_s& view, const std::se
         else if ((own.contains(id) || wasBeyond) && !mark.fixed)
             goesAlong(map, mark.base.point, *now, mark.position);
         tieMark(mark, *now);
-        if (goesWithPart) (isCovered(id) || isOnLine(id) ? left : moved).push_back(id);
+        if (goesWithPart) (isOn(lines, id) || isOn(grid, id) ? left : moved).push_back(id);
     }
     std::ranges::copy(onOthers(moved, view.world), std::back_inserter(left));
     std::vector<int> inTheWay = crossedIn(view, view.part_id ? own : relabelled, view.part_id ? objects : std::vector<int>());
