@@ -36,8 +36,8 @@ void centre(const std::string& profile, int& plane, int& depth, Vector_c& offset
     if (depth >= FEM_CENTROID) depth = FEM_MIDDLE;
 }
 
-int quarterTurns(const Vector_c& start, const Vector_c& end,
-                 const Vector_c& height) {  // of one drawn in the current plane; -1: it is askew
+// Of a part that is drawn in the current plane, until its height lies in that direction; -1: it is askew
+int quarterTurns(const Vector_c& start, const Vector_c& end, const Vector_c& height) {
     const solids::PartFrame_s drawn = solids::PlacePart(start, end, geometry::DirectionToGlobal({0, 0, 1}), {}, 0, 0);
     const double turns = std::atan2(Dot(height, drawn.z), Dot(height, drawn.y)) / (std::numbers::pi / 2);
     return std::abs(turns - std::round(turns)) < 1e-5 ? (int(std::lround(turns)) + 4) % 4 : -1;

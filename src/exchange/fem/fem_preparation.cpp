@@ -169,19 +169,24 @@ int fem_split_members(fem_database_c& fem) {
     return made;
 }
 
+namespace {
+
+class Groups_c {
+public:
+    int Of(int one) {
+        while (next.try_emplace(one, one).first->second != one) one = next[one] = next[next[one]];
+        return one;
+    }
+    void Join(int a, int b) { next[Of(a)] = Of(b); }
+
+private:
+    std::unordered_map<int, int> next;  // towards the one that stands for all that are joined
+};
+
+}  // namespace
+
 Ids_t fem_loose_parts(const fem_database_c& fem) {
     constexpr double beside = 500;
-    class Groups_c {
-    public:
-        int Of(int one) {
-            while (next.try_emplace(one, one).first->second != one) one = next[one] = next[next[one]];
-            return one;
-        }
-        void Join(int a, int b) { next[Of(a)] = Of(b); }
-
-    private:
-        std::unordered_map<int, int> next;  // towards the one that stands for all that are joined
-    };
     Groups_c frames, structures;  // of nodes that members join, and of frames that stand beside each other
     std::vector<geometry::Extrema_c> boxes;
     for (const fem_member_t& member : fem.members) {
