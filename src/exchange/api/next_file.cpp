@@ -274,6 +274,29 @@ bool becomes(int earlier, int next, const std::string& untold, const Taken_t& ta
     return models().DeleteObject(next);
 }
 
+using Line_t = std::vector<Vector_c>;
+
+Line_t wholeLineOf(int part) {  // with what its ends stand out
+    Line_t line = models().GetReferenceLine(part);
+    if (line.size() != 2) return line;
+    const Vector_c way = geometry::Normalised(line[1] - line[0]);
+    const db_place_s& place = Db().Get<db_part_s>(part)->place;
+    line[0] += way * place.d1[0];
+    line[1] += way * place.d2[0];
+    return line;
+}
+
+// Exports part members where others meet them: then several of the new lines lie on the whole one.
+bool isPiece(const Line_t& own, const Line_t& whole, const std::vector<Line_t>& all) {
+    constexpr double same = 1;
+    const auto liesOnIt = [&whole](const Line_t& line) {
+        return line.size() == 2 && geo_point_near_segment(whole[0], whole[1], line[0], same) &&
+               geo_point_near_segment(whole[0], whole[1], line[1], same);
+    };
+    return whole.size() == 2 && liesOnIt(own) && geometry::Distance(own[0], own[1]) < geometry::Distance(whole[0], whole[1]) - same &&
+           std::ranges::count_if(all, liesOnIt) > 1;
+}
+
 constexpr char sentName[] = "sent_parts.txt";  // in the model's folder, as an export changes no model
 
 std::map<std::string, std::string> readSent() {  // words by GUID
@@ -652,30 +675,12 @@ std::string qzNextFile_c::Compare() {
     std::ranges::sort(outdated);
     outdated.erase(std::ranges::unique(outdated).begin(), outdated.end());
 
-    std::vector<std::vector<Vector_c>> lines;
-    const auto lineOf = [](int part) {  // with what its ends stand out
-        std::vector<Vector_c> line = models().GetReferenceLine(part);
-        if (line.size() != 2) return line;
-        const Vector_c way = geometry::Normalised(line[1] - line[0]);
-        const db_place_s& place = Db().Get<db_part_s>(part)->place;
-        line[0] += way * place.d1[0];
-        line[1] += way * place.d2[0];
-        return line;
-    };
-    for (const int part : parts) lines.push_back(lineOf(part));
-    const auto isPiece = [&](int part, int earlier) {  // exports part members where others meet them
-        const std::vector<Vector_c> whole = lineOf(earlier), own = lineOf(part);
-        const auto liesOnIt = [&whole](const std::vector<Vector_c>& line) {
-            return line.size() == 2 && geo_point_near_segment(whole[0], whole[1], line[0], 1) &&
-                   geo_point_near_segment(whole[0], whole[1], line[1], 1);
-        };
-        return whole.size() == 2 && liesOnIt(own) && geometry::Distance(own[0], own[1]) < geometry::Distance(whole[0], whole[1]) - 1 &&
-               std::ranges::count_if(lines, liesOnIt) > 1;
-    };
+    std::vector<Line_t> lines;
+    for (const int part : parts) lines.push_back(wholeLineOf(part));
     std::map<int, Taken_t> taken;
     std::erase_if(moved, [&](const auto& pair) {
         const auto& [part, earlier] = pair;
-        if (!std::ranges::binary_search(outdated, earlier) || isPiece(part, earlier)) return true;
+        if (!std::ranges::binary_search(outdated, earlier) || isPiece(wholeLineOf(part), wholeLineOf(earlier), lines)) return true;
         std::vector<Words_t> known;
         if (const auto one = sent.find(earlier); one != sent.end()) known.push_back(one->second);
         if (const auto mark = marks.find(earlier); mark != marks.end() && mark->second.words.size() >= End)
