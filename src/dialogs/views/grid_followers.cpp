@@ -6,7 +6,6 @@
 #include <map>
 #include <ranges>
 #include <set>
-#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -192,15 +191,20 @@ private:
     std::string all, first;
 };
 
-using Whole_t = std::vector<std::tuple<int, const Member_s*, const Member_s*>>;  // those that keep their size, before and now
+struct Follower_s {
+    int id = 0;
+    const Member_s *was = nullptr, *now = nullptr;
+};
+using Followers_t = std::vector<Follower_s>;
 
 struct Thing_s {
     Moved_s place;
     int id;
 };
 
-std::vector<std::vector<Thing_s>> rowsAcross(const Bays_s& bays, const Whole_t& members) {  // equal ones, in their order
-    std::map<std::pair<std::string, std::vector<long>>, std::vector<Thing_s>> rows;         // by their shape, and their place across
+// Equal ones, in their order.
+std::vector<std::vector<Thing_s>> rowsAcross(const Bays_s& bays, const Followers_t& members) {
+    std::map<std::pair<std::string, std::vector<long>>, std::vector<Thing_s>> rows;  // by their shape, and their place across
     for (const auto& [id, was, now] : members) {
         const double at = Dot(was->corners[0], bays.across);
         std::vector<long> shape;
@@ -219,7 +223,7 @@ std::vector<std::vector<Thing_s>> rowsAcross(const Bays_s& bays, const Whole_t& 
 }
 
 // Posts of a railing divide evenly what is between the outermost ones, which stay beside their lines.
-void addSpansOfRows(Bays_s& bays, const Whole_t& members) {
+void addSpansOfRows(Bays_s& bays, const Followers_t& members) {
     if (std::abs(bays.across.z) > 0.5 || !bays.HaveMoved()) return;
     const auto bayOf = [&bays](const Thing_s& one) { return std::ranges::upper_bound(bays.lines, one.place.from, {}, &Moved_s::from); };
     for (const std::vector<Thing_s>& row : rowsAcross(bays, members))
@@ -230,7 +234,7 @@ void addSpansOfRows(Bays_s& bays, const Whole_t& members) {
 }
 
 // Equal things that stood closer to each other than to the lines of their bay, if these have drawn them apart.
-std::set<int> drawnApart(const std::vector<Bays_s>& all, const Whole_t& members) {
+std::set<int> drawnApart(const std::vector<Bays_s>& all, const Followers_t& members) {
     std::set<int> found;
     for (const Bays_s& bays : all) {
         if (std::abs(bays.across.z) > 0.5 || !bays.HaveMoved()) continue;
@@ -248,15 +252,9 @@ std::set<int> drawnApart(const std::vector<Bays_s>& all, const Whole_t& members)
     return found;
 }
 
-struct Bar_s {
-    int id = 0;
-    const Member_s *was = nullptr, *now = nullptr;
-};
-using Row_t = std::vector<Bar_s>;
-
-std::vector<Row_t> rowsOf(const std::vector<Bar_s>& bars, bool areLevel) {  // equal ones side by side: of one floor, or on a slope
-    std::map<std::pair<std::string, std::array<long, 5>>, Row_t> rows;
-    for (const Bar_s& bar : bars) {
+std::vector<Followers_t> rowsOf(const Followers_t& bars, bool areLevel) {  // equal ones side by side: of one floor, or on a slope
+    std::map<std::pair<std::string, std::array<long, 5>>, Followers_t> rows;
+    for (const Follower_s& bar : bars) {
         const Vector_c &from = bar.was->corners[0], x = geometry::Normalised(bar.was->corners[1] - from);
         if (std::abs(x.z) > 0.5) continue;
         rows[{bar.was->profile,
@@ -264,11 +262,11 @@ std::vector<Row_t> rowsOf(const std::vector<Bar_s>& bars, bool areLevel) {  // e
                areLevel ? std::lround(from.z / 10) : 0}}]
             .push_back(bar);
     }
-    std::vector<Row_t> all;
+    std::vector<Followers_t> all;
     for (auto& [kind, row] : rows) {
         const std::vector<Vector_c>& ends = row[0].was->corners;
         const Vector_c across = geometry::Normalised(geometry::Cross({0, 0, 1}, ends[1] - ends[0]));
-        std::ranges::sort(row, {}, [&across](const Bar_s& bar) { return Dot(bar.was->corners[0], across); });
+        std::ranges::sort(row, {}, [&across](const Follower_s& bar) { return Dot(bar.was->corners[0], across); });
         all.push_back(std::move(row));
     }
     return all;
@@ -277,7 +275,7 @@ std::vector<Row_t> rowsOf(const std::vector<Bar_s>& bars, bool areLevel) {  // e
 // Purlins or joists: the middle one of three that were evenly apart, and no longer are on a girder that stays as it was.
 std::set<int> unevenNow(const std::vector<Bays_s>& all, const Members_t& before, const Members_t& members) {
     constexpr double even = 1, uneven = 5, carried = 700;
-    std::vector<Bar_s> bars;
+    Followers_t bars;
     std::vector<const Member_s*> girders;
     std::vector<geometry::Extrema_c> boxes;
     for (const auto& [id, now] : members) {
@@ -296,7 +294,7 @@ std::set<int> unevenNow(const std::vector<Bays_s>& all, const Members_t& before,
                 bays.lines, [low = low, high = high](const Moved_s& line) { return line.from > low + 1 && line.from < high - 1; });
         });
     };
-    const auto haveGirder = [&](const std::array<Bar_s, 3>& three) {
+    const auto haveGirder = [&](const std::array<Follower_s, 3>& three) {
         geometry::Extrema_c around;
         for (const Vector_c& p : three[1].now->corners) around.Add(p);
         around.Grow(carried);
@@ -305,19 +303,19 @@ std::set<int> unevenNow(const std::vector<Bays_s>& all, const Members_t& before,
                 return bar != girder &&
                        geometry::DistanceOfSegments(girder->corners[0], girder->corners[1], bar->corners[0], bar->corners[1]) < carried;
             };
-            return std::ranges::all_of(three, [&](const Bar_s& bar) { return carries(bar.was) && carries(bar.now); });
+            return std::ranges::all_of(three, [&](const Follower_s& bar) { return carries(bar.was) && carries(bar.now); });
         });
     };
-    const auto unevenness = [](const std::array<Bar_s, 3>& three, const Member_s* Bar_s::*when) {
+    const auto unevenness = [](const std::array<Follower_s, 3>& three, const Member_s* Follower_s::*when) {
         const auto at = [&](size_t i) { return (three[i].*when)->corners[0]; };
         return Distance(at(0) + at(2), at(1) * 2);
     };
     std::set<int> found;
     for (const bool areLevel : {true, false})
-        for (const Row_t& row : rowsOf(bars, areLevel))
+        for (const Followers_t& row : rowsOf(bars, areLevel))
             for (size_t i = 2; i < row.size(); ++i) {
                 const std::array three{row[i - 2], row[i - 1], row[i]};
-                if (unevenness(three, &Bar_s::was) < even && unevenness(three, &Bar_s::now) > uneven &&
+                if (unevenness(three, &Follower_s::was) < even && unevenness(three, &Follower_s::now) > uneven &&
                     !areDivided(three[0].was->corners[0], three[2].was->corners[0]) && haveGirder(three))
                     found.insert(three[1].id);
             }
@@ -335,7 +333,7 @@ std::string textOf(const Members_t& before, std::vector<Bays_s> bays, const std:
     int moved = 0, longer = 0, shorter = 0;
     Names_c resized("grid_resized_parts"), elsewhere("grid_parts_elsewhere"), without("grid_parts_without_line"),
         apart("grid_parts_drawn_apart"), uneven("grid_parts_uneven");
-    Whole_t whole;
+    Followers_t whole;  // those that keep their size
     const Members_t members = membersNow();
     for (const auto& [id, now] : members) {
         const auto found = before.find(id);
@@ -346,7 +344,7 @@ std::string textOf(const Members_t& before, std::vector<Bays_s> bays, const std:
         const double more = now.MoreThan(was);
         if (std::abs(more) < Least) {
             moved += now.corners != was.corners;
-            if (!isWithoutLine && !standsOn(come, now)) whole.emplace_back(id, &was, &now);
+            if (!isWithoutLine && !standsOn(come, now)) whole.push_back({id, &was, &now});
             continue;
         }
         ++(more > 0 ? longer : shorter);
