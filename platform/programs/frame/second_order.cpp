@@ -5,6 +5,7 @@
 #include <cmath>
 #include <iterator>
 #include <mutex>
+#include <new>
 #include <stdexcept>
 #include <thread>
 
@@ -89,23 +90,34 @@ std::vector<Result_s> SolveSwayed(const Model_s& model, int most, double accurac
     std::atomic<size_t> next = 0;
     std::mutex telling;
     size_t done = 0;
+    std::vector<size_t> crowded;  // for these the others left no memory
+    crowded.reserve(results.size());
+    const auto solve = [&](size_t i) {
+        Model_s one = model;
+        one.cases = {{model.cases[i].id, model.cases[i].loads}};  // without the others it is no sum of them
+        try {
+            results[i] = settle(std::move(one), most, accuracy);
+        } catch (const std::runtime_error& error) {
+            problems[i] = error.what();
+        }
+        const std::scoped_lock lock(telling);
+        if (progress) progress(static_cast<double>(++done) / static_cast<double>(results.size()));
+    };
     const auto work = [&] {
         for (size_t i; (i = next++) < results.size();) {
-            Model_s one = model;
-            one.cases = {{model.cases[i].id, model.cases[i].loads}};  // without the others it is no sum of them
             try {
-                results[i] = settle(std::move(one), most, accuracy);
-            } catch (const std::runtime_error& error) {
-                problems[i] = error.what();
+                solve(i);
+            } catch (const std::bad_alloc&) {
+                const std::scoped_lock lock(telling);
+                crowded.push_back(i);
             }
-            const std::scoped_lock lock(telling);
-            if (progress) progress(static_cast<double>(++done) / static_cast<double>(results.size()));
         }
     };
     {
         std::vector<std::jthread> workers;
         for (unsigned i = 0; i < std::max(std::thread::hardware_concurrency(), 1u); ++i) workers.emplace_back(work);
     }
+    std::ranges::for_each(crowded, solve);
     return results;
 }
 
