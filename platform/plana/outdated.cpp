@@ -228,6 +228,7 @@ constexpr int REFERENCES = -8;  // what the files of reference models show in th
 constexpr int MARKS = -11;      // views of the model tell the marks of assemblies and cast units, at their main parts
 constexpr int NO_HOLES = -12;   // nor do they show bolt holes, which are less than dots there; how large these are, but in older drawings
 constexpr int BASES = -13;      // an anchor plan shows all of its storey, however high they stand
+constexpr int SIZES = -14;      // the documented object was so large, and all else was as the digest tells that the text begins with
 constexpr int FORM = -5;        // the documented object was so, by what the numbering compares
 
 std::vector<std::string> attributesIn(const std::vector<Source_s>& sources) {
@@ -427,7 +428,9 @@ uint64_t recordsOf(const std::vector<Source_s>& sources) {
     return hash.value;
 }
 
-uint64_t shapeOf(int object, const geoTransformation_t& system, unsigned solidMode, double dot) {
+enum class Sizes_e { Told, Apart };  // those of parts and welds may be compared by themselves, within a tolerance
+
+uint64_t shapeOf(int object, const geoTransformation_t& system, unsigned solidMode, double dot, Sizes_e sizes) {
     Hash_c hash;
     addNumber(hash, object);
     if (const auto* weld = model().Get<db_weld_s>(object)) {
@@ -437,7 +440,8 @@ uint64_t shapeOf(int object, const geoTransformation_t& system, unsigned solidMo
         told.around = weld->around;
         told.shop = weld->shop;
         hash.Add(told);
-        for (const Vector_c& p : weld->polygon) hash.Add(geometry::TransformPoint(system.toLocal, p));
+        for (const Vector_c& p : sizes == Sizes_e::Told ? weld->polygon : std::vector<Vector_c>())
+            hash.Add(geometry::TransformPoint(system.toLocal, p));
         return hash.value;
     }
     if (const auto* part = model().Get<db_part_s>(object))
@@ -458,6 +462,7 @@ uint64_t shapeOf(int object, const geoTransformation_t& system, unsigned solidMo
     }
     if (const auto* joint = model().Get<db_joint_c_tag>(object))
         for (const std::string& text : {joint->code, joint->name, joint->description}) hash.Add(text);
+    if (sizes == Sizes_e::Apart && model().Get<db_part_s>(object)) return hash.value;
     const solids::SolidMode mode(solidMode);
     if (const auto [solid, by] = state().solids ? solids::FindLike(object) : solids::Like_s(); solid) {
         uint64_t corners = 0;  // in any order
@@ -471,7 +476,7 @@ uint64_t shapeOf(int object, const geoTransformation_t& system, unsigned solidMo
     return hash.value;
 }
 
-uint64_t shapeOf(const std::vector<Source_s>& sources) {
+uint64_t shapeOf(const std::vector<Source_s>& sources, Sizes_e sizes = Sizes_e::Told) {
     const geometry::SystemScope global{geoTransformation_t()};
     Hash_c hash;
     const std::vector<std::string> attributes = attributesIn(sources);
@@ -490,7 +495,7 @@ uint64_t shapeOf(const std::vector<Source_s>& sources) {
         for (const int object : objectsIn(source)) {
             Hash_c one;
             one.Add(uint64_t(object));  // dimensions and marks are tied to it
-            one.Add(shapeOf(object, system, mode, source.object ? 0 : dot));
+            one.Add(shapeOf(object, system, mode, source.object ? 0 : dot, sizes));
             addAttributes(one, object, attributes);
             addOrder(one, object, attributes);
             if (marks != sources.end() && !source.object) addMarkOfPiece(one, object, *marks);
@@ -531,6 +536,31 @@ bool areFormsAsTheyWere(int documented, const std::vector<Source_s>& sources) {
     });
 }
 
+std::string restOf(const std::vector<Source_s>& sources) { return std::to_string(shapeOf(sources, Sizes_e::Apart)) + ' '; }
+
+void addSizes(std::vector<Source_s>& sources, int documented) {
+    const auto isOfIt = [](const Source_s& source) { return source.kind < 0 || (source.object && source.filter.empty()); };
+    const geometry::SystemScope global{geoTransformation_t()};
+    const auto system = std::ranges::all_of(sources, isOfIt) ? ownSystem(documented) : std::nullopt;
+    const std::string sizes = system ? model::SizesText(documented, systemOf(*system).toLocal) : std::string();
+    if (sizes.empty()) return;
+    Source_s own;
+    own.kind = SIZES;
+    own.object = documented;
+    own.filter = restOf(sources) + sizes;
+    sources.push_back(own);
+}
+
+// Lengths that differ from those on the sheet by less than the tolerance of the numbering make no other piece.
+bool areSizesAsTheyWere(int documented, const std::vector<Source_s>& sources) {
+    const auto own = std::ranges::find(sources, SIZES, &Source_s::kind);
+    if (own == sources.end() || own->object != documented || !model().Find(documented)) return false;
+    const geometry::SystemScope global{geoTransformation_t()};
+    const std::string rest = restOf(sources);
+    const auto system = own->filter.starts_with(rest) ? ownSystem(documented) : std::nullopt;
+    return system && model::HasSizes(documented, systemOf(*system).toLocal, own->filter.substr(rest.size()));
+}
+
 // A file may change under its name. One that is out of reach tells nothing.
 bool areReferencesAsTheyWere(const std::vector<Source_s>& sources) {
     const geometry::SystemScope global{geoTransformation_t()};
@@ -555,8 +585,9 @@ int compare(const db_drawing_c_tag& entry, const Digest_s& digest) {
         return CHANGE_PARTS;
     } else if (const uint64_t records = recordsOf(digest.sources); records != digest.records) {
         auto& last = answers().shapes[entry.id];
-        if (last.first != records)
-            last = {records, areFormsAsTheyWere(entry.object, digest.sources) ? shapeOf(digest.sources) : ~digest.shape};
+        const bool isNew = last.first != records;
+        if (isNew) last = {records, areFormsAsTheyWere(entry.object, digest.sources) ? shapeOf(digest.sources) : ~digest.shape};
+        if (isNew && last.second != digest.shape && areSizesAsTheyWere(entry.object, digest.sources)) last.second = digest.shape;
         if (last.second != digest.shape) return CHANGE_PARTS;
     }
     if (!areReferencesAsTheyWere(digest.sources)) return CHANGE_PARTS;
@@ -956,6 +987,7 @@ Digest_s digestOf(DrawingDb_c& db, const db_drawing_c_tag& entry) {
         digest.sources.push_back(holes);
     }
     state().current = before;
+    if (typeDrawnBy(entry.kind) && entry.kind != KIND_CAST_UNIT) addSizes(digest.sources, entry.object);
     digest.records = recordsOf(digest.sources);
     digest.shape = shapeOf(digest.sources);
     return digest;

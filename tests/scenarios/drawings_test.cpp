@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <filesystem>
 #include <fstream>
@@ -1442,6 +1443,35 @@ TEST_F(Drawings, StayWhenTheirOwnPartIsDeleted) {
     EXPECT_EQ(Listed(), "W [P\\1] Drawing updated|");
     Do("action Undo");
     EXPECT_EQ(Listed(), "W [P\\1] Quantity increased|");
+}
+
+TEST_F(Drawings, AndNcFilesHoldUntilTheirPieceDiffersByTheToleranceOfTheNumbering) {
+    for (const char* line : {"action CreateBeam", "keyin 3000,3000,0", "keyin 6000,3000,0", "action Interrupt", "action NumberModified"})
+        Do(line);
+    const int beam = productmodel::Structural().ObjectIds(DB_PART).back();
+    const std::string object = "objects " + std::to_string(beam);
+    for (const char* line : {"action CreateSinglePartDrawings", "action CreateAssemblyDrawings", "action DrawingList"}) {
+        Do(object);
+        Do(line);
+    }
+    const std::string drawn = Listed(), mark = drawings::Drawings_i::Get()->GetPositionText(beam, 2);
+    std::string name = "/DSTV_Profiles/" + mark + ".nc1";
+    std::ranges::replace(name, '\\', '_');
+    const auto written = [&] {
+        for (const std::string& line : {object, std::string("action CreateNCFiles"), std::string("push diaNCFilesDialog create")}) Do(line);
+        return tools::LoadFile(db_get_project_directory_name() + name).value_or("");
+    };
+    const std::string issued = written();
+    EXPECT_NE(issued.find("3000.00"), issued.npos) << name;
+    for (const auto& [longer, isSame] : {std::pair("0.7", true), {"1.4", false}}) {  // in two steps that are less each
+        for (const std::string& line : {object, std::string("action PartProperties"), std::string("set part_attrib dx2 ") + longer,
+                                        std::string("push part_attrib modify"), std::string("action NumberModified")})
+            Do(line);
+        const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+        EXPECT_EQ(told.find(mark) == told.npos, isSame) << told;
+        EXPECT_EQ(Listed() == drawn, isSame) << longer << ": " << Listed();
+        EXPECT_EQ(written() == issued, isSame) << longer;
+    }
 }
 
 TEST_F(Drawings, TellWhenTheLastOfTheirPiecesIsAnotherOne) {

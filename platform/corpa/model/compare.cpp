@@ -1408,6 +1408,14 @@ bool Basis_s::HasSameTolerances(const Basis_s& other) const {  // the words afte
     return true;
 }
 
+void Basis_s::GiveTolerances(numbering::Settings_s& settings) const {
+    std::istringstream words(others);
+    std::string switches;
+    words >> switches;
+    for (double* const tolerance : {&settings.tolerance, &settings.tolerance1, &settings.tolerance2, &settings.tolerance3})
+        if (int64_t thousandths = 0; words >> thousandths) *tolerance = double(thousandths) / 1000;
+}
+
 const Basis_s& Basis_s::Stored() {
     Stored_s& stored = perModel<Stored_s>();
     if (const std::pair now = store::MomentOf(db()); std::exchange(stored.moment, now) == now) return stored.basis;

@@ -57,6 +57,7 @@ struct Basis_s {
 
     bool bars = true, embeds = true, treatments = true, welds = false;
     bool HasSameTolerances(const Basis_s&) const;
+    void GiveTolerances(numbering::Settings_s&) const;
 
     int marks = 0;                        // markRules() of that time
     std::string others;                   // the settings and family flags that decide nothing about which objects count

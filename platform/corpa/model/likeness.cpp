@@ -1,14 +1,17 @@
 #include "corpa/model/likeness.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <memory>
 #include <optional>
 #include <set>
+#include <sstream>
 #include <tuple>
 #include <utility>
 
 #include "corpa/model/compare.h"
+#include "corpa/model/forms.h"
 #include "corpa/model/number_run.h"
 #include "corpa/model/position_index.h"
 #include "corpa/model/state.h"
@@ -24,6 +27,73 @@ std::string ShapeText(int object) {
     Comparer_c comparer(settings);
     const auto ofMember = [&comparer](int member) { return shapeKey(comparer, member, numberedMark); };
     return shapeKey(comparer, object, ofMember);
+}
+
+namespace {
+
+numbering::Settings_s settingsForSizes() {
+    numbering::Settings_s settings;
+    Basis_s::Stored().GiveTolerances(settings);
+    settings.check4 = true;  // drawings show the welds, too
+    return settings;
+}
+
+std::vector<Form_s> cornersOf(int object, const geoMatrix4x3_t& toLocal) {  // from the corner of their box
+    const numbering::Settings_s settings = settingsForSizes();
+    std::vector<Form_s> forms = Comparer_c(settings).FormsOf(object, numberedMark);
+    for (Form_s& form : forms) {
+        std::set<std::tuple<uint64_t, double, double, double>> known;
+        std::vector<Spot_s> corners;
+        for (const Spot_s& spot : form.spots)
+            for (const Vector_c& p : spot.points)
+                if (known.emplace(spot.what, p.x, p.y, p.z).second)
+                    corners.push_back({spot.what, {geometry::TransformPoint(toLocal, p)}, spot.tolerance});
+        geometry::Extrema_c box;
+        for (const Spot_s& corner : corners) box.Add(corner.points[0]);
+        for (Spot_s& corner : corners) corner.points[0] = corner.points[0] - box.min;
+        form.places = {geoMatrix4x3_t{}};
+        form.spots = std::move(corners);
+        form.what = textOfHash(hashOf(form.what));
+    }
+    return forms;
+}
+
+constexpr double StepOfSizes = 0.01;
+
+}  // namespace
+
+std::string SizesText(int object, const geoMatrix4x3_t& toLocal) {
+    constexpr size_t most = 2000;
+    const std::vector<Form_s> forms = cornersOf(object, toLocal);
+    if (forms.empty() || forms[0].spots.size() > most) return {};
+    std::map<uint64_t, std::vector<Vector_c>> corners;
+    for (const Spot_s& spot : forms[0].spots) corners[spot.what].push_back(spot.points[0]);
+    std::ostringstream out;
+    out << forms[0].what;
+    for (const auto& [what, points] : corners) {
+        out << ' ' << what << ' ' << points.size();
+        for (const Vector_c& p : points)
+            for (const double at : {p.x, p.y, p.z}) out << ' ' << std::llround(at / StepOfSizes);
+    }
+    return out.str();
+}
+
+bool HasSizes(int object, const geoMatrix4x3_t& toLocal, const std::string& text) {
+    std::istringstream in(text);
+    Form_s known;
+    if (!(in >> known.what)) return false;
+    known.places.emplace_back();
+    size_t count = 0;
+    for (uint64_t what = 0; in >> what >> count;)
+        for (Vector_c p; count && in >> p.x >> p.y >> p.z; --count) known.spots.push_back({what, {p * StepOfSizes}});
+    Likeness_c likeness;
+    return likeness.Take({known}) && likeness.Holds(cornersOf(object, toLocal));
+}
+
+double ToleranceOfNumbering() {
+    numbering::Settings_s settings = settingsForSizes();
+    settings.tolerance1 = settings.tolerance2 = settings.tolerance3 = settings.tolerance;
+    return Comparer_c(settings).LargestTolerance();
 }
 
 namespace {

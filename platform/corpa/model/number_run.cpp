@@ -4,8 +4,10 @@
 #include <charconv>
 #include <cmath>
 #include <iterator>
+#include <map>
 #include <numeric>
 #include <optional>
+#include <ranges>
 #include <unordered_set>
 #include <utility>
 
@@ -61,8 +63,10 @@ void writeNumber(int id, const db_number_s& number) {  // also for locked object
 }
 
 struct KeptMarks_s {
-    std::vector<std::string> marks, others;
+    std::map<std::string, std::map<std::string, int>, tools::NaturalOrder_s> marks;  // with the marks of what has changed, and one of each
+    std::vector<std::string> others;
     std::set<std::string, tools::NaturalOrder_s> byOthers;
+    std::map<std::string, int> slightly;  // marks of what has changed by less than the tolerance, and one of each
 };
 
 struct Index_s {  // name of a series -> its record
@@ -188,7 +192,21 @@ bool hasOtherLikeMain(int id) {  // models of before know an assembly by which o
 
 }  // namespace
 
-std::vector<std::string> GetKeptMarks() { return perModel<KeptMarks_s>().marks; }
+std::vector<std::string> GetKeptMarks(const std::function<std::optional<bool>(int object)>& isAsIssued) {
+    std::map<int, bool> known;
+    std::set<std::string, tools::NaturalOrder_s> marks;
+    for (const auto& [mark, changed] : perModel<KeptMarks_s>().marks) {
+        const auto isAsBefore = [&](int id) {
+            const auto [answer, isNew] = known.try_emplace(id, false);
+            if (isNew) answer->second = isAsIssued(id).value_or(false);
+            return answer->second;
+        };
+        if (!std::ranges::all_of(changed | std::views::values, isAsBefore)) marks.insert(mark);
+    }
+    for (const auto& [mark, id] : perModel<KeptMarks_s>().slightly)
+        if (!isAsIssued(id).value_or(true)) marks.insert(mark);
+    return {marks.begin(), marks.end()};
+}
 std::vector<std::string> GetOtherMarks() { return perModel<KeptMarks_s>().others; }
 std::vector<std::string> TakeMarksKeptByOthers() {
     const auto marks = std::exchange(perModel<KeptMarks_s>().byOthers, {});
@@ -1010,6 +1028,7 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
         those.areOthersNow |= wasAnother;
         if (those.areOthersNow) changedUnderMark.insert(id);
     }
+    if (kind == PARTS && old && number == old && !isUnchanged && !changedUnderMark.contains(id)) changedSlightly.push_back(id);
 
     if (equal == one.record.numbers.end() || equal->second != number) {  // the number stands for this shape from now on
         if (const auto before = one.keyOf.find(number); before != one.keyOf.end()) one.record.numbers.erase(before->second);
@@ -1138,22 +1157,26 @@ bool NumberRun_c::Write() {
         if (!IsAnew()) numbersBefore.emplace(id, *positionOf(id));
         writeNumber(id, number);
     }
-    std::set<int> changedAll(changedUnderMark.begin(), changedUnderMark.end());  // an assembly with a part of them has changed, too
-    for (const int id : changedUnderMark)
-        if (!remarked.contains(id)) std::ranges::copy(assembliesAbove(id), std::inserter(changedAll, changedAll.end()));
-    std::set<std::string, tools::NaturalOrder_s> kept;
-    for (const int id : changedAll) {
+    std::map<int, Ids_t> changedAll;  // an assembly with a part of them has changed, too: with these
+    for (const int id : std::set<int>(changedUnderMark.begin(), changedUnderMark.end())) {
+        changedAll[id].push_back(id);
+        for (const int above : remarked.contains(id) ? Ids_t() : assembliesAbove(id)) changedAll[above].push_back(id);
+    }
+    decltype(KeptMarks_s::marks) kept;
+    for (const auto& [id, those] : changedAll) {
         if (given.contains(id) || remarked.contains(id) || !positionOf(id)->number) continue;
         const std::string mark = markText(numberingKindOf(id), *positionOf(id), id);
         report +=
             std::string(TypeName(db().Find(id)->type)) + "\tId: " + std::to_string(id) + "\t" + mark + "\thas changed and keeps its mark\n";
-        kept.insert(mark);
+        for (const int one : those) kept[mark].emplace(markText(numberingKindOf(one), *positionOf(one), one), one);
     }
     KeptMarks_s& told = perModel<KeptMarks_s>();
     if (keepsNumbersOfOthers)
-        told.byOthers.insert(kept.begin(), kept.end());
+        std::ranges::copy(kept | std::views::keys, std::inserter(told.byOthers, told.byOthers.end()));
     else
-        told = {{kept.begin(), kept.end()}, OtherMarks(numbersBefore), {}};
+        told = {std::move(kept), OtherMarks(numbersBefore), {}, {}};
+    for (const int id : changedSlightly)
+        if (!given.contains(id)) told.slightly.emplace(markText(PARTS, *positionOf(id), id), id);
     // The states come last: that of an assembly holds the numbers of its parts.
     std::map<Series_s*, std::vector<store::IdMap_c::Entry_t>> seen;
     Ids_t confirmed;

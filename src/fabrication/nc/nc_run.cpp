@@ -180,6 +180,32 @@ std::string shapeIn(ncPartFile_t file, const ncPartFile_t& other) {
     return NcFormatPartFile(file);
 }
 
+// With the lengths of the other file, where they differ by less than the tolerance of the numbering: so it is the same piece.
+ncPartFile_t withLengthsOf(const ncPartFile_t& other, ncPartFile_t file) {
+    const auto take = [tolerance = model::ToleranceOfNumbering()](double& length, double its) {
+        if (std::abs(length - its) < tolerance - 0.01) length = its;  // files have two decimals
+    };
+    take(file.length, other.length);
+    take(file.grossLength, other.grossLength);
+    if (file.Kind() == 'B') {  // a plate: as wide as it was cut
+        const double width = file.height;
+        take(file.height, other.height);
+        if (file.height != width) {
+            file.weight = other.weight;
+            file.surface = other.surface;
+        }
+    }
+    for (size_t i = 0; i < std::min(file.blocks.size(), other.blocks.size()); ++i) {
+        std::vector<ncBlockLine_t>& lines = file.blocks[i].lines;
+        const std::vector<ncBlockLine_t>& its = other.blocks[i].lines;
+        for (size_t k = 0; k < lines.size() && lines.size() == its.size(); ++k) {
+            take(lines[k].x, its[k].x);
+            take(lines[k].y, its[k].y);
+        }
+    }
+    return file;
+}
+
 class Run_c {
 public:
     // With `shared` the texts of all parts go in there, just as they are.
@@ -247,7 +273,7 @@ private:
         ncPartFile_t now;
         if (!makeAnew(id, name, next)) return false;
         keepAsItLay(pieceIdentification(id, entryOf(id, names), record, names), name, next);
-        return NcParsePartFile(next.bytes, now) && shapeIn(now, file) != shapeIn(file, now);
+        return NcParsePartFile(next.bytes, now) && shapeIn(withLengthsOf(file, now), file) != shapeIn(file, now);
     }
     void correctQuantity(int id, const std::string& name, const Ids_t& ofModel) {
         const std::string folder = NcFolderOf(record);
@@ -289,9 +315,13 @@ private:
         const auto before = tools::LoadFile(tool_create_full_filename(NcFolderOf(record), file.name));
         ncPartFile_t there;
         if (!before || *before == file.bytes || !NcParsePartFile(*before, there)) return;
-        const auto isAsThere = [&](const tools::NewFile_s& made) {
+        const auto isAsThere = [&](tools::NewFile_s& made) {  // then it gets the lengths that were issued
             ncPartFile_t now;
-            return NcParsePartFile(made.bytes, now) && shapeIn(now, there) == shapeIn(there, now);
+            if (!NcParsePartFile(made.bytes, now)) return false;
+            const ncPartFile_t issued = withLengthsOf(there, now);
+            if (shapeIn(issued, there) != shapeIn(there, issued)) return false;
+            if (NcFormatPartFile(now) == made.bytes) made.bytes = NcFormatPartFile(issued);
+            return true;
         };
         if (isAsThere(file)) return;
         const NcUnlogged_c unlogged;

@@ -1,6 +1,7 @@
 #include "model/numbering/numbering_results.h"
 
 #include <array>
+#include <optional>
 #include <set>
 #include <sstream>
 #include <string>
@@ -112,6 +113,15 @@ std::vector<std::string> marksOfLooseBolts() {
     return {marks.begin(), marks.end()};
 }
 
+// The drawing of this part or assembly still holds, within the tolerance. A plate may be on that of its assembly alone. None: it has none.
+std::optional<bool> isAsDrawn(int object) {
+    drawings::Drawings_i& drawings = *drawings::Drawings_i::Get();
+    int drawing = drawings.GetDrawingOfObject(object);
+    if (!drawing && models().dbGetObjectType(object) == DB_PART) drawing = drawings.GetDrawingOfObject(models().GetAssemblyOf(object));
+    if (!drawing) return std::nullopt;
+    return !(drawings.GetDrawingStatus(drawing) & (drawings::STATUS_PARTS_CHANGED | drawings::STATUS_MARK_CHANGED));
+}
+
 std::vector<std::string> marksOfClosedTubes() {
     std::set<std::string> marks;
     for (const int id : model::objects::ClosedTubesToGalvanise()) marks.insert(drawings::Drawings_i::Get()->GetPositionText(id, 2));
@@ -133,7 +143,7 @@ void tellFinished() {
                 {"Bolted, but the bolts miss a part", "loose_bolts", marksOfLooseBolts(), true},
                 {"Welded, but too far apart to touch", "loose_assemblies", marksOfLooseWelds(), true},
                 {"Called differently now", "other_marks", model::GetOtherMarks()},
-                {"Changed under marks that they keep", "kept_marks", model::GetKeptMarks()}};
+                {"Changed under marks that they keep", "kept_marks", model::GetKeptMarks(isAsDrawn)}};
     std::string text;
     for (const auto& [inLog, id, marks, isFault] : news) {
         if (marks.empty()) continue;
