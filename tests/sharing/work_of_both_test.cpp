@@ -253,7 +253,8 @@ constexpr Work_s worksOnGrids[] = {
                                       "push Move dia_move_apply\npush Move dia_move_ok\naction UnselectAll",
      "action CreateColumn\nkeyin 18000,0\naction Interrupt", false},
     {"SteelIsDrawnOnALineAndItsBayGetsWider", frameOnItsLines, widerBay, steelOnTheLine, false},
-    {"AxesAreRenamedAndABayComes", frameOnItsLines, TYPE_LINES("x", "0 6*6000"), TYPE_INTO_GRID("dia_grid_xtext", "P Q R S T U"), false}};
+    {"AxesAreRenamedAndABayComes", frameOnItsLines, TYPE_LINES("x", "0 6*6000"), TYPE_INTO_GRID("dia_grid_xtext", "P Q R S T U"), false},
+    {"ABayGetsWiderAndBothNumber", manyCorners, TYPE_LINES("x", "0 6000 7000 3*6000") "action NumberModified", "action NumberModified", true}};
 
 constexpr const char* frameWithEndPlates =
     TYPE_LINES("z", "0 3*3600") TYPE_INTO_GRID("chkbutMagnetic_1", "1")

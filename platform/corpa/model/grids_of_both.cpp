@@ -79,8 +79,9 @@ struct Own_s {                    // what this user has made, or moved by himsel
 };
 
 bool isMadeOrMovedHere(int id) {
-    const Agreed_s* const before = isChangedHere(id) ? agreedOn(id) : nullptr;
-    return isChangedHere(id) && !(before && IsSamePlace(*before->record, *db().Find(id)->record));
+    const bool isChanged = isContentChangedHere(id);  // who has numbered it has not moved it
+    const Agreed_s* const before = isChanged ? agreedOn(id) : nullptr;
+    return isChanged && !(before && IsSamePlace(*before->record, *db().Find(id)->record));
 }
 
 Own_s ownWork(const IsOwn_t& isOwn) {
