@@ -229,6 +229,9 @@ constexpr const char *deck = TYPE_INTO_GRID("chkbutMagnetic_1", "1")
                                           "keyin 4000,3000,3000\nkeyin 6000,6000,3000\nkeyin 6000,7500,3000\nkeyin 12000,6000,3000\n"
                                           "keyin 12000,7500,3000\nkeyin 6000,7500,3000\nkeyin 12000,7500,3000\naction Interrupt",
                      *widerBothWays = TYPE_LINES("x", "0 6600 4*6000") TYPE_LINES("y", "0 6900 4*6000");
+constexpr const char *lastColumn = TYPE_INTO_GRID("chkbutMagnetic_1", "1") "action CreateColumn\nkeyin 30000,0\naction Interrupt",
+                     *lastFootings = "action CreatePadFooting\nkeyin 30000,0\nkeyin 25500,3000\naction Interrupt",
+                     *widerAndOneMore = TYPE_LINES("x", "0 4*6000 7000") TYPE_LINES("x", "0 4*6000 7000 6000");
 constexpr Work_s worksOnGrids[] = {
     {"ABayGetsWiderAndTrimmersAndACanopyAreDrawn", deck, TYPE_LINES("x", "0 6600 4*6000"), trimmersAndCanopy, true},
     {"BaysGetWiderInBothDirectionsAndTrimmersAndACanopyAreDrawn", deck, widerBothWays, trimmersAndCanopy, true},
@@ -254,7 +257,9 @@ constexpr Work_s worksOnGrids[] = {
      "action CreateColumn\nkeyin 18000,0\naction Interrupt", false},
     {"SteelIsDrawnOnALineAndItsBayGetsWider", frameOnItsLines, widerBay, steelOnTheLine, false},
     {"AxesAreRenamedAndABayComes", frameOnItsLines, TYPE_LINES("x", "0 6*6000"), TYPE_INTO_GRID("dia_grid_xtext", "P Q R S T U"), false},
-    {"ABayGetsWiderAndBothNumber", manyCorners, TYPE_LINES("x", "0 6000 7000 3*6000") "action NumberModified", "action NumberModified", true}};
+    {"ABayGetsWiderAndBothNumber", manyCorners, TYPE_LINES("x", "0 6000 7000 3*6000") "action NumberModified", "action NumberModified", true},
+    {"ABayGetsWiderAndOneComesBehindItWhileFootingsAreDrawn", lastColumn, widerAndOneMore, lastFootings, true},
+    {"FootingsAreDrawnWhileABayGetsWiderAndOneComesBehindIt", lastColumn, widerAndOneMore, lastFootings, false}};
 
 constexpr const char* frameWithEndPlates =
     TYPE_LINES("z", "0 3*3600") TYPE_INTO_GRID("chkbutMagnetic_1", "1")

@@ -117,12 +117,13 @@ struct Changed_s {
     db_grid_s grid;
     std::vector<Conflict_s::Field_s> disputed;
     std::vector<NewLine_s> newLines;  // that only this user has
+    std::vector<GridLine_s> lines;    // with their planes
 };
 
 bool isAt(const GridLine_s& line, double place) { return std::abs(line.coordinate - place) < 0.01; }
 
 Changed_s changedAgain(const GridThen_s& before, const GridThen_s& ours, const GridThen_s& theirs, bool isLater) {
-    Changed_s changed{theirs.grid, {}, {}};
+    Changed_s changed{theirs.grid, {}, {}, {}};
     for (int axis = 0; axis < 3; ++axis) {
         const MergedLines_s merged =
             isLater ? MergeLines(axis, before.lines, theirs.lines, ours.lines) : MergeLines(axis, before.lines, ours.lines, theirs.lines);
@@ -130,6 +131,10 @@ Changed_s changedAgain(const GridThen_s& before, const GridThen_s& ours, const G
         std::vector<std::string> labels;
         for (const MergedLine_s& line : merged.lines) {
             places.push_back(line.at);
+            GridLine_s& known = changed.lines.emplace_back();
+            known.axis = axis;
+            known.coordinate = line.at;
+            known.plane = line.plane;
             labels.push_back(line.label.empty() ? "-" : line.label);
             const auto isIt = [&line](const GridLine_s& one) { return one.plane == line.plane; };
             if (std::ranges::none_of(before.lines, isIt) && std::ranges::none_of(theirs.lines, isIt))
@@ -320,7 +325,7 @@ bool HaveGridsToFollow(const GridsHere_s& here) {
 }
 
 std::vector<Conflict_s> ChangeGridsAgain(const GridsHere_s& here, const IsOwn_t& isOwn) {
-    const objects::BringTogether_c isForBoth;
+    objects::BringTogether_c together;
     std::vector<Conflict_s> conflicts;
     const auto isMoved = [&here](int id) {
         return here.moved.contains(id) || isMadeOrMovedHere(id) || (IsPutBackHere(id) && !here.taken.contains(id));
@@ -348,6 +353,7 @@ std::vector<Conflict_s> ChangeGridsAgain(const GridsHere_s& here, const IsOwn_t&
         changed.grid.magnetic |= here.haveDragged;  // as it was when it was changed here
         objects::LeaveBehind(own.whole);
         objects::LeaveBehind(here.grown);
+        together.Know(changed.lines);
         objects::Update(changed.grid);
         if (changed.grid.magnetic != magnetic) {
             changed.grid.magnetic = magnetic;

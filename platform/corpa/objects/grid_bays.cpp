@@ -75,6 +75,19 @@ Names_t namesakesOf(const GridPlaces_t& before, const GridPlaces_t& now) {
     return names;
 }
 
+// Empty: nobody knows them, or they have changed their order.
+Names_t knownLines(const GridPlaces_t& before, const GridPlaces_t& now) {
+    Names_t known;
+    for (size_t i = 0; i < before.size(); ++i) {
+        const auto found = before[i].plane ? std::ranges::find(now, before[i].plane, &GridPlace_s::plane) : now.end();
+        if (found == now.end()) continue;
+        const size_t j = size_t(found - now.begin());
+        if (!known.empty() && j <= known.back().now) return {};
+        known.push_back({i, j});
+    }
+    return known;
+}
+
 // Where as many lines lie between two of them as before, these have only got other names.
 Names_t withThoseBetween(const Names_t& names, size_t lines, size_t linesNow) {
     Names_t all;
@@ -329,10 +342,12 @@ void NoteUse(GridPlaces_t& places, double low, double high) {
 std::optional<GridReading_s> ReadBays(const GridPlaces_t& before, const GridPlaces_t& now, bool areStoreys, Labels_e labels) {
     if (before.empty() || now.empty()) return GridReading_s{{}, std::vector<std::optional<size_t>>(before.size())};
     if (before.size() * now.size() > MostPairs) return std::nullopt;
-    const Names_t names = labels == Labels_e::Typed ? namesThatTell(before, now) : Names_t();
+    const Names_t known = knownLines(before, now);
+    if (known.size() == before.size() && before.size() == now.size()) return std::nullopt;
+    const Names_t names = !known.empty() ? known : labels == Labels_e::Typed ? namesThatTell(before, now) : Names_t();
     Reader_c reader(before, now, areStoreys, names);
     const Cost_s cost = reader.Read();
-    if (!names.empty() && cost.changes >= Never) return ReadBays(before, now, areStoreys, Labels_e::Kept);
+    if (known.empty() && !names.empty() && cost.changes >= Never) return ReadBays(before, now, areStoreys, Labels_e::Kept);
     GridReading_s reading{reader.Bays(), {}};
     if (names.empty()) {
         if (before.size() == now.size() && !isBetterThanTheirOrder(before, now, reading.bays, cost)) return std::nullopt;

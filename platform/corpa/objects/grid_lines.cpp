@@ -6,6 +6,7 @@
 #include <map>
 #include <numeric>
 #include <sstream>
+#include <utility>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
@@ -27,6 +28,7 @@ namespace {
 
 constexpr double SameLine = 0.01;
 bool isBringingTogether = false;
+std::vector<GridLine_s> linesToCome;  // of a grid that is brought together next
 
 std::vector<double> coordinatesOf(const std::string& text) {  // the first is a coordinate, the others are distances
     std::vector<double> values;
@@ -120,7 +122,7 @@ GridPlaces_t placesOf(std::vector<const GridLine_s*>& lines, const Vector_c& dir
     const auto place = [&](const GridLine_s* line) { return geometry::Dot(line->a, direction); };
     std::ranges::stable_sort(lines, {}, place);
     GridPlaces_t places;
-    for (const GridLine_s* line : lines) places.push_back({place(line), line->label});
+    for (const GridLine_s* line : lines) places.push_back({place(line), line->label, line->plane});
     return places;
 }
 
@@ -147,8 +149,14 @@ LinesAt_s linesAt(const GridArea_s& area, const std::vector<GridLine_s>& lines, 
     return all;
 }
 
-// Lines keep their planes: in their order where they are as many as before, else as their bays tell. `isTyped`: by the user, and not
-// brought together with the work of others.
+void takeKnownPlanes(std::vector<GridLine_s>& lines, const std::vector<GridLine_s>& known) {
+    for (GridLine_s& line : lines)
+        for (const GridLine_s& one : known)
+            if (one.axis == line.axis && std::abs(one.coordinate - line.coordinate) < SameLine) line.plane = one.plane;
+}
+
+// Lines keep their planes: as is known of them already, else in their order where they are as many as before, else as their bays tell.
+// `isTyped`: by the user, and not brought together with the work of others.
 std::vector<AxisChange_s> inheritPlanes(std::vector<GridLine_s>& lines, const std::vector<GridLine_s>& before, const db_grid_s& grid,
                                         const db_grid_s& former, bool isTyped) {
     std::vector<AxisChange_s> changes;
@@ -162,6 +170,7 @@ std::vector<AxisChange_s> inheritPlanes(std::vector<GridLine_s>& lines, const st
             if (line.plane) from.push_back(&line);
         for (const GridLine_s& line : now) to.push_back(&line);
         const GridPlaces_t newPlaces = placesOf(to, direction);
+        for (GridLine_s& line : now) line.plane = 0;
         GridPlaces_t places = placesOf(from, direction);
         const auto isMagnetic = [](const GridLine_s* line) { return read<db_plane_s>(line->plane)->magnetic != 0; };
         const GridArea_s area = AreaOf(former, before);
@@ -344,7 +353,11 @@ GridThen_s GridWith(const db_grid_s& grid, std::vector<db_plane_s> planes) {
 }
 
 BringTogether_c::BringTogether_c() { isBringingTogether = true; }
-BringTogether_c::~BringTogether_c() { isBringingTogether = false; }
+BringTogether_c::~BringTogether_c() {
+    isBringingTogether = false;
+    linesToCome.clear();
+}
+void BringTogether_c::Know(std::vector<GridLine_s> lines) { linesToCome = std::move(lines); }
 
 void FollowGrid(const db_grid_s& before, const db_grid_s& grid) {
     NoteContacts();
@@ -353,6 +366,7 @@ void FollowGrid(const db_grid_s& before, const db_grid_s& grid) {
             if (line.plane) edit<db_plane_s>(line.plane, [&](db_plane_s& plane) { plane.magnetic = grid.magnetic; });
     const GridThen_s then = GridNow(before);
     std::vector<GridLine_s> lines = linesOf(grid, {});
+    takeKnownPlanes(lines, std::exchange(linesToCome, {}));
     const std::vector<AxisChange_s> changes = inheritPlanes(lines, then.lines, grid, before, !isBringingTogether);
     placePlanes(lines, grid, before);
     const NoteDragged_c isWorkOfGrid;
@@ -364,6 +378,7 @@ void BringToGrid(const GridThen_s& then, const std::unordered_set<int>& others, 
     if (!stored) return;
     const db_grid_s grid = *stored;
     std::vector<GridLine_s> lines = linesOf(grid, {});
+    takeKnownPlanes(lines, LinesOf(grid));
     const std::vector<AxisChange_s> changes = inheritPlanes(lines, then.lines, grid, then.grid, false);
     dragToLines(then, grid, lines, changes, others, {placesThen});
 }

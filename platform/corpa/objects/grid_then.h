@@ -34,6 +34,8 @@ public:
     BringTogether_c(const BringTogether_c&) = delete;
     BringTogether_c& operator=(const BringTogether_c&) = delete;
 
+    void Know(std::vector<GridLine_s>);  // which plane each line has that the next grid gets
+
 private:
     const RunLater_c connections;
 };
