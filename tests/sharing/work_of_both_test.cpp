@@ -232,6 +232,13 @@ constexpr const char *deck = TYPE_INTO_GRID("chkbutMagnetic_1", "1")
 constexpr const char *lastColumn = TYPE_INTO_GRID("chkbutMagnetic_1", "1") "action CreateColumn\nkeyin 30000,0\naction Interrupt",
                      *lastFootings = "action CreatePadFooting\nkeyin 30000,0\nkeyin 25500,3000\naction Interrupt",
                      *widerAndOneMore = TYPE_LINES("x", "0 4*6000 7000") TYPE_LINES("x", "0 4*6000 7000 6000");
+#define CONNECT_ALL \
+    "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction UnselectAll"
+constexpr const char* looseGirder =
+    TYPE_INTO_GRID("chkbutMagnetic_1", "1")
+    "action ColumnProperties\nset column_attrib profile HEA300\nset column_attrib top 4000\npush column_attrib ok\naction CreateColumn\n"
+    "keyin 6000,0\nkeyin 12000,0\naction PartProperties\nset part_attrib profile IPE240\npush part_attrib ok\naction CreateBeam\n"
+    "keyin 6000,0,3000\nkeyin 12000,0,3000\naction Interrupt";
 constexpr Work_s worksOnGrids[] = {
     {"ABayGetsWiderAndTrimmersAndACanopyAreDrawn", deck, TYPE_LINES("x", "0 6600 4*6000"), trimmersAndCanopy, true},
     {"BaysGetWiderInBothDirectionsAndTrimmersAndACanopyAreDrawn", deck, widerBothWays, trimmersAndCanopy, true},
@@ -259,7 +266,8 @@ constexpr Work_s worksOnGrids[] = {
     {"AxesAreRenamedAndABayComes", frameOnItsLines, TYPE_LINES("x", "0 6*6000"), TYPE_INTO_GRID("dia_grid_xtext", "P Q R S T U"), false},
     {"ABayGetsWiderAndBothNumber", manyCorners, TYPE_LINES("x", "0 6000 7000 3*6000") "action NumberModified", "action NumberModified", true},
     {"ABayGetsWiderAndOneComesBehindItWhileFootingsAreDrawn", lastColumn, widerAndOneMore, lastFootings, true},
-    {"FootingsAreDrawnWhileABayGetsWiderAndOneComesBehindIt", lastColumn, widerAndOneMore, lastFootings, false}};
+    {"FootingsAreDrawnWhileABayGetsWiderAndOneComesBehindIt", lastColumn, widerAndOneMore, lastFootings, false},
+    {"ABayGetsWiderAndBothConnectItsSteel", looseGirder, TYPE_LINES("x", "0 6500 4*6000") CONNECT_ALL, CONNECT_ALL, true}};
 
 constexpr const char* frameWithEndPlates =
     TYPE_LINES("z", "0 3*3600") TYPE_INTO_GRID("chkbutMagnetic_1", "1")

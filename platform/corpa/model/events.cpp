@@ -80,6 +80,7 @@ struct Touched_s {  // one object of a commit, with what is needed after the cal
     bool isRenumbered;  // and nothing else
     bool isAsBefore;    // written anew, with the same content
     bool isRenamed;     // it has other texts, or another phase, that no picture of it shows
+    bool isChecked;     // a component that fits its surroundings better or worse now, and nothing else
 };
 
 struct Commits_s {
@@ -237,6 +238,19 @@ bool isAsBefore(const Change_s& change) {
     return sameAttributes && store::SameBody(*before->record, *after->record);
 }
 
+bool isChecked(const Change_s& change) {
+    const Object_s *before = change.before, *after = change.after;
+    static constexpr std::string_view result[]{"status"};
+    const auto valuesOf = [](const Object_s& component) {  // without notes such as the reason
+        std::map<std::string, store::Value_t> values;
+        for (const auto& [name, value] : component.attributes ? *component.attributes : store::Attributes_t())
+            if (!name.Text().starts_with("__")) values.emplace(name.Text(), value);
+        return values;
+    };
+    return before && after && IsComponentType(change.type) && before->father == after->father && valuesOf(*before) == valuesOf(*after) &&
+           store::SameBody(*before->record, *after->record, result);
+}
+
 bool isRenumbered(const Change_s& change) {
     if (!change.before || !change.after) return false;
     const db_number_s *before = numberOf(change.before->record.get()), *after = numberOf(change.after->record.get());
@@ -282,6 +296,7 @@ void stampChanges(std::span<const Touched_s> changes, bool isByGrid) {
     if (state().readingIn) s.foreign.insert(stamp);
     for (const Touched_s& change : changes) {
         if (change.type == DB_DELETED_TRACE || change.isAsBefore) continue;
+        if (change.isChecked && state().readingIn) continue;  // beside what has come: it is still whose it was
         Stamps_s& own = s.stamps[change.id];
         (change.isRenumbered ? own.position : own.content) = stamp;
         if (change.isRenumbered) continue;
@@ -575,7 +590,8 @@ class Events_c : public store::StoreListener_i {
             isCancelled |= isPressed && reason == Reason_e::Commit && CancellableChange_c::IsCancelled();
             if (isCancelled && change.type != DB_DRAWING) continue;
             touched.push_back({change.db, change.id, change.type, change.kind, change.before ? change.before->record : nullptr,
-                               change.after ? change.after->record : nullptr, isRenumbered(change), isAsBefore(change), isRenamed(change)});
+                               change.after ? change.after->record : nullptr, isRenumbered(change), isAsBefore(change), isRenamed(change),
+                               isChecked(change)});
         }
         if (touched.empty()) return;
         if (reason != Reason_e::Rollback) {
