@@ -73,6 +73,7 @@ protected:
         return marked;
     }
 };
+class LargePlansAt : public LargePlans, public testing::WithParamInterface<int> {};
 
 }  // namespace
 
@@ -279,3 +280,21 @@ TEST_F(LargePlans, ManyLinesOfTheGridHaveTheirLabelsInTwoRows) {
     EXPECT_EQ(rows.size(), 2u);
     EXPECT_TRUE(Figures().contains("50x8000=400000")) << "they have no room one by one";
 }
+
+TEST_P(LargePlansAt, JoistsThatLieCloseToEachOtherAreToldInOneFigure) {
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_xcoord \"0 8000\"",
+        "set dia_grid_dialog dia_grid_ycoord \"0 7000 11*10000\"", "set dia_grid_dialog dia_grid_zcoord 0", "answer \"New coordinates\" 1",
+        "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close", "action FitWorkArea", "action CreateBeam"});
+    for (int joist = 0; joist <= 42; ++joist) {
+        const std::string y = std::to_string(joist < 10 ? 700 * joist : 7000 + 625 * (joist - 10));
+        Do({"keyin 0," + y + ",0", "keyin 8000," + y + ",0"});
+    }
+    Do({"keyin 0,117000,0", "keyin 8000,117000,0", "action Interrupt"});
+    MakePlan(GetParam());
+    const std::multiset<std::string> figures = Figures();
+    EXPECT_EQ(figures.count("10x700=7000"), 1u) << testing::PrintToString(figures);
+    EXPECT_EQ(figures.count("32x625=20000"), 1u);
+    EXPECT_EQ(figures.count("625"), 0u);
+}
+
+INSTANTIATE_TEST_SUITE_P(ByScale, LargePlansAt, testing::Values(100, 200));  // no sheet has room for the former: it becomes the latter

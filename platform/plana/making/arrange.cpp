@@ -15,6 +15,7 @@
 #include "plana/drawer.h"
 #include "plana/list.h"
 #include "plana/making/chain_distance.h"
+#include "plana/making/equal_gaps.h"
 #include "plana/making/features.h"
 #include "plana/making/grid_labels.h"
 #include "plana/making/making.h"
@@ -489,6 +490,7 @@ void followScale(const drView_s& before, const drView_s& now, const std::set<int
     keepLinesClear(now, ViewMap_c(before));
     closeUpChains(now.id);
     placeGridLabels(now, state().current->Properties());
+    if (!now.part_id) combineNarrowGaps(before, now, state().current->Properties());
     keepChainsApart(now.id);
     placeMarksAnew(now, before, marks);
     noteOwnPlaces(now.id, marks);

@@ -15,6 +15,7 @@
 #include "geometry/vector_math.h"
 #include "mensura/chains.h"
 #include "plana/commands/helpers.h"
+#include "plana/making/equal_gaps.h"
 #include "plana/making/features.h"
 #include "plana/making/grid_labels.h"
 #include "plana/making/hand_places.h"
@@ -1042,39 +1043,47 @@ void addGrids(int viewId, const drDrawing_s& d) {
     dimensionGrids(view, d);
 }
 
-namespace {
-// The figures of many narrow bays would reach over the next dimension line: there it says "50x8000=400000".
-void combineNarrowBays(const drView_s& view, const drDimension_s& pattern) {
+// The figures of many narrow bays would reach over the next dimension line: there it says "50x8000=400000". So it does where joists lie
+// close to each other at this scale.
+void combineNarrowGaps(const drView_s& before, const drView_s& view, const drDrawing_s& drawing) {
     constexpr double figure = 5;  // as wide as so many times its height
-    constexpr int withSum = 2, fewest = 3;
+    const drDimension_s pattern = patternOf(drawing.dimensions);
+    const auto combine = [&view](drDimension_s& d, int how, int least) {
+        if (d.combine == how && d.min_combine == least) return;
+        d.combine = how;
+        d.min_combine = least;
+        state().current->store.Update(d);
+        all().PostEvent(GR_E_REBUILD, 0, d.id, view.world, GR_O_DIMENSION);
+    };
     std::vector<Vector_c> ends;
     for (const drGridLine_s& line : gridLinesIn(view.world)) ends.insert(ends.end(), line.points.begin(), line.points.end());
     for (const GridChain_s& chain : chainsIn(view.world, false)) {
-        std::vector<drDimension_s> bays;
+        std::vector<drDimension_s> gaps;
         for (const int id : all().GetMembers(chain.set))
-            if (drDimension_s d; all().ReadRecord(id, d)) bays.push_back(d);
-        const auto isNarrow = [&view](const drDimension_s& d) {
-            return geometry::Distance(d.points.front(), d.points.back()) < figure * d.text_height * view.scale;
-        };
-        if (chain.Holds(ends) < chain.points.size()) continue;
-        const bool isCombined = std::ranges::any_of(bays, isNarrow);  // at this scale
-        for (drDimension_s& d : bays) {
-            const int how = isCombined ? withSum : pattern.combine, least = isCombined ? fewest : pattern.min_combine;
-            if (d.combine == how && d.min_combine == least) continue;
-            d.combine = how;
-            d.min_combine = least;
-            state().current->store.Update(d);
-            all().PostEvent(GR_E_REBUILD, 0, d.id, view.world, GR_O_DIMENSION);
+            if (drDimension_s d; all().ReadRecord(id, d)) gaps.push_back(d);
+        if (chain.Holds(ends) >= chain.points.size()) {
+            const bool areCombined = std::ranges::any_of(gaps, [&view](const drDimension_s& d) {
+                return geometry::Distance(d.points.front(), d.points.back()) < figure * d.text_height * view.scale;
+            });
+            for (drDimension_s& d : gaps)
+                combine(d, areCombined ? withSum : pattern.combine, areCombined ? fewestEqual : pattern.min_combine);
+            continue;
         }
+        std::vector<double> places;
+        for (const Vector_c& p : chain.points) places.push_back(Dot(p, {chain.out.y, -chain.out.x, 0}));
+        const bool wereCombined = haveNoRoomAlone(places, before.scale), areCombined = haveNoRoomAlone(places, view.scale);
+        for (drDimension_s& d : gaps)  // others are combined as their kind or the user wants it
+            if (areCombined && !d.combine)
+                combine(d, withSum, fewestEqual);
+            else if (wereCombined && !areCombined && d.combine == withSum && d.min_combine == fewestEqual)
+                combine(d, pattern.combine, pattern.min_combine);
     }
 }
-}  // namespace
 
 void placeGridLabels(const drView_s& view, const drDrawing_s& d) {
     const bool areWhereTheModelHasThem =  // else the next update moves them, with their dimensions
         state().current->store.Meta(gridKey(view.id)) == model::store::Value_t(gridLinesText(view.system, view.box));
     if (!view.part_id && areWhereTheModelHasThem && !gridLinesIn(view.world).empty()) placeGrids(view, d);
-    if (!view.part_id) combineNarrowBays(view, patternOf(d.dimensions));
 }
 
 void passOnToGrids(const drView_s& before, const drView_s& now) {

@@ -25,6 +25,7 @@
 #include "plana/making/chain_distance.h"
 #include "plana/making/detail_chains.h"
 #include "plana/making/end_offset.h"
+#include "plana/making/equal_gaps.h"
 #include "plana/making/hand_places.h"
 #include "plana/making/levels.h"
 #include "plana/making/making.h"
@@ -994,11 +995,18 @@ std::vector<Line_s> ownLinesOf(std::vector<Feature_s> points, const std::vector<
     return lines;
 }
 
+std::vector<double> placesAlong(const std::vector<Feature_s>& points, Axis_t axis) {
+    std::vector<double> places;
+    for (const Feature_s& f : inOrder(points, axis)) places.push_back(f.point.*axis);
+    return places;
+}
+
 bool isCrowded(const std::vector<Feature_s>& points, const drView_s& view, Axis_t axis) {  // nobody could read its figures
     constexpr size_t few = 4;                                                              // the outer figures stand beside the chain
-    const std::vector<Feature_s> ends = inOrder(points, axis);
-    const double narrow = ends.size() > few ? 4 : 2;
-    return ends.size() > 2 && (ends.back().point.*axis - ends.front().point.*axis) / view.scale < narrow * double(ends.size() - 1);
+    const std::vector<double> places = placesAlong(points, axis);
+    const size_t figures = figuresBetween(places, view.scale);
+    const double narrow = figures >= few ? 4 : 2;
+    return places.size() > 2 && (places.back() - places.front()) / view.scale < narrow * double(figures);
 }
 
 constexpr const char* besideWall = "__beside its wall";  // of a set
@@ -1390,11 +1398,11 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
             if (std::ranges::any_of(lines, &Line_s::inside)) room.emplace(view, wallsAmong(parts));
             for (const Line_s& line : lines) {
                 drDimension_s like = pattern;
-                if (line.isOfSteps) {
-                    like.combine = 2;
-                    like.min_combine = 2;
+                if (line.isOfSteps || haveNoRoomAlone(placesAlong(line.points, axis), view.scale)) {
+                    like.combine = withSum;
+                    like.min_combine = line.isOfSteps ? 2 : fewestEqual;
                 }
-                const int set = line.inside ? insideSet(view, line, up, step, pattern, *room)
+                const int set = line.inside ? insideSet(view, line, up, step, like, *room)
                                             : tiedSet(view.world, line.points, up, level + (border - farthest(line)) / view.scale, like);
                 if (set && !line.inside) level += next;
                 if (set && room) room->Add(set, line.inside);

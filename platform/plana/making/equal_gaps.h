@@ -1,0 +1,19 @@
+#pragma once
+
+// Equal gaps in a row are told in one figure, "16x625=10000", where even upright figures have no room one by one.
+
+#include <cstddef>
+#include <vector>
+
+struct drDrawing_s;
+struct drView_s;
+
+namespace drawings {
+
+constexpr int withSum = 2, fewestEqual = 3;  // how such a chain combines them
+
+size_t figuresBetween(const std::vector<double>& places, double scale);
+bool haveNoRoomAlone(const std::vector<double>& places, double scale);                    // then the chain combines them
+void combineNarrowGaps(const drView_s& before, const drView_s& now, const drDrawing_s&);  // in a view that has got another scale
+
+}  // namespace drawings
