@@ -193,6 +193,32 @@ TEST_F(PartedParts, AGirderIsNamedWhenAWallOnWhichItLiesGoes) {
     EXPECT_NE(told.find("Nothing holds these any more where they end: 1. BEAM"), told.npos) << told;
 }
 
+TEST_F(PartedParts, APurlinIsNamedWhenTheBeamOrTubeOnWhichItLiesGoes) {
+    const std::string words = "Nothing holds these any more where they end: ";
+    int x = 0;
+    for (const auto& [chord, top] : {std::pair("SHS150*8", "2975"), {"IPE160", "2980"}}) {
+        const std::string from = std::to_string(x), middle = std::to_string(x + 2000), to = std::to_string(x + 4000);
+        x += 10000;
+        const auto drawLike = [](const std::string& profile, const std::string& depth) {
+            Do({"action PartProperties", "set part_attrib profile " + profile, "set part_attrib position_depth " + depth,
+                "push part_attrib ok"});
+        };
+        drawLike(chord, "Middle");
+        for (const std::string y : {":0", ":5000", ":2500"}) Beam(from + y + ":2900", to + y + ":2900");
+        drawLike("IPE200", "Front");
+        Beam(middle + ":0:" + top, middle + ":5000:" + top);
+        Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+        parts.erase(parts.begin(), parts.end() - 4);
+        Do({"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close",
+            "objects " + std::to_string(parts[2])});
+        const std::string ofMiddle = Told("action DeleteSelected");
+        EXPECT_EQ(ofMiddle.find(words), ofMiddle.npos) << ofMiddle;
+        Do({"objects " + std::to_string(parts[1])});
+        const std::string told = Told("action DeleteSelected");
+        EXPECT_NE(told.find(words + "1. BEAM"), told.npos) << chord << told;
+    }
+}
+
 TEST_F(PartedParts, PostsThatStandElsewhereOnTheirFootingAreNamed) {
     MakeMagnetic("0 2000 13000");
     Do({"action CreateColumn", "keyin 0,0", "keyin 2000,0", "action PadFootingProperties", "set diaConcretePadFooting profile 2800*1200",

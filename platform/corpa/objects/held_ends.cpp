@@ -32,11 +32,13 @@ const Vector_c& endOf(const Member_s& bar, bool isLast) { return isLast ? bar.ax
 
 bool isUpright(const Member_s& bar) { return std::abs(bar.axes.frame.x.z) > 0.99; }
 
-// Of a girder, which may lie there on a wall
+// Of a girder, which may lie there on a wall, or a purlin on a truss
 Vector_c undersideOf(const Member_s& bar, bool isLast) {
     constexpr Vector_c up{0, 0, 1};
     return isUpright(bar) ? endOf(bar, isLast) : (isLast ? bar.axes.frame.end : bar.axes.frame.start) - up * bar.HalfDepth(up);
 }
+
+bool mayCarry(int part) { return Model_i::Get()->IsConcrete(part) || barOf(part); }  // no plate
 
 bool reaches(int part, const std::optional<Member_s>& asBar, const Vector_c& p) {
     geometry::Extrema_c box;
@@ -141,7 +143,7 @@ HeldEnds_c::HeldEnds_c(const Ids_t& changing, bool withTheirOwn) {
             for (const int by : partsAround(boxAt(*bar, isLast))) {
                 const bool isSeen = !byChanging && !withTheirOwn && !(isUpright(*bar) && Model_i::Get()->IsConcrete(by));
                 if (isSeen || all.contains(by) != byChanging) continue;
-                const bool liesOnIt = Model_i::Get()->IsConcrete(by) && holds(by, undersideOf(*bar, isLast), false);
+                const bool liesOnIt = mayCarry(by) && holds(by, undersideOf(*bar, isLast), false);
                 if (liesOnIt || holds(by, endOf(*bar, isLast), isUpright(*bar)) || endsOnPost(*bar, isLast, by))
                     ends[{id, isLast}].push_back(by);
             }
@@ -183,7 +185,7 @@ Ids_t HeldEnds_c::Hanging() const {
             const auto hungThere = [&](bool isLast) {
                 return other && ends.contains({id, isLast}) && Distance(endOf(*other, isLast), end) < node;
             };
-            const bool liesOnIt = Model_i::Get()->IsConcrete(id) && reaches(id, other, undersideOf(*bar, one.second));
+            const bool liesOnIt = mayCarry(id) && reaches(id, other, undersideOf(*bar, one.second));
             return id != one.first && !hungThere(false) && !hungThere(true) &&
                    (liesOnIt || reaches(id, other, end) || endsOnPost(*bar, one.second, id));
         };
