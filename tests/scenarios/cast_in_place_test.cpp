@@ -1149,6 +1149,22 @@ TEST_F(CastInPlace, WallsAndFloorsGoOnEndingAtWallsThatGetThickerOrThinner) {
     EXPECT_EQ(printed.find("stand apart"), printed.npos) << printed;
 }
 
+TEST_F(CastInPlace, TheNextWallInLineGoesOnBeginningWhereOneEndsFlushWithAThickerWall) {
+    const Lines_t right{"profile 2700*300", "position_plane Right"};
+    const int first = Create("Panel", right, {"0,0,0", "6300,0,0", "6300,0,0"}),
+              across = Create("Panel", right, {"6000,0,0", "6000,4000,0", "6000,4000,0"}),
+              next = Create("Panel", right, {"6300,0,0", "8600,0,0", "8600,0,0"});
+    const auto change = [across](const std::string& profile) { Change("Panel", across, {"profile " + profile}); };
+    const auto meeting = [&] {
+        return std::pair(std::lround(model::objects::PointsThatLie(first).at(1).x),
+                         std::lround(model::objects::PointsThatLie(next).at(0).x));
+    };
+    change("2700*350");
+    EXPECT_EQ(meeting(), std::pair(6350L, 6350L));
+    change("2700*250");
+    EXPECT_EQ(meeting(), std::pair(6250L, 6250L));
+}
+
 TEST_F(CastInPlace, BarsSnapToCornersOfTheConcreteAndOtherPartsAsSwitched) {
     Create("Panel", {"profile 2700*240"}, {"0,0,0", "5000,0,0", "5000,0,0"});
     const auto corner = [](const std::string& x) {  // a click that snaps

@@ -1501,6 +1501,33 @@ TEST_F(OtherBays, ADoorBetweenPiecesOfOneWallKeepsItsWidth) {
     }
 }
 
+TEST_F(OtherBays, ARowOfEqualOpeningsStaysTogetherUnlessItReachesFromLineToLine) {
+    MakeMagnetic();
+    Type("x", "0 6000");
+    Wall("3000*300", "0,0,0", "6000,0,0");
+    Slab("200", "Behind", {"0,0,3500", "6000,0,3500", "6000,5000,3500", "0,5000,3500"});
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    const auto cut = [](int part, int x, int width, const std::string& low, const std::string& high) {  // y and z
+        const std::string from = std::to_string(x) + ':', to = std::to_string(x + width) + ':';
+        Do({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(part) + " posc#" + from + low + ';' + to + low + ';' + to + high +
+            ';' + from + high});
+    };
+    for (const int x : {1000, 2200, 3400}) {
+        cut(parts[0], x, 400, "0:300", "0:700");
+        cut(parts[1], x, 400, "1000:3500", "1400:3500");
+    }
+    for (const int x : {400, 3600}) cut(parts[0], x, 2000, "0:1000", "0:2200");  // windows, each beside its line
+    Type("x", "0 6500");
+    std::vector<int> places;
+    for (const int id : productmodel::Structural().ObjectIds(DB_ANTIMATERIAL)) {
+        geometry::Extrema_c box;
+        constexpr int globalBox = 3;
+        EXPECT_TRUE(models().GetExtrema(id, globalBox, box));
+        places.push_back(int(std::lround(box.min.x)));
+    }
+    EXPECT_EQ(places, (std::vector{1000, 1000, 2200, 2200, 3400, 3400, 400, 4100}));
+}
+
 TEST_F(OtherBays, LintelsStayOverTheirDoors) {
     MakeMagnetic();
     Type("x", "0 2*7200");

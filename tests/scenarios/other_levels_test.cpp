@@ -464,6 +464,32 @@ TEST_F(OtherLevels, WindowsOfACellarStayAtTheGroundWhenItGetsDeeperOrHigher) {
     }
 }
 
+TEST_F(OtherLevels, PipesThroughADeeperShaftGoWithItsBaseAndTheChamberBesideItReachesItsCover) {
+    Type("-5000 5000");
+    Do({"answer \"Objects outside\" 1"});
+    Wall("4750*300", "6000:0:-5000", "6000:4000:-5000");
+    for (const std::string pipe :
+         {"600:-2500;6000:900:-2500;6000:900:-2200;6000:600:-2200", "2000:-3300;6000:2300:-3300;6000:2300:-3000;6000:2000:-3000"})
+        Do({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(productmodel::Structural().ObjectIds(DB_PART).at(0)) +
+            " posc#6000:" + pipe});
+    Slab("300", {"6300,-300,-4000", "8600,-300,-4000", "8600,4300,-4000", "6300,4300,-4000"});
+    Slab("250", {"-300,-300,0", "8600,-300,0", "8600,4300,0", "-300,4300,0"});
+    Wall("3750*300", "8300:0:-4000", "8300:4000:-4000");
+    Type("-5400 5400");
+    const auto heights = [](int type) {
+        std::vector<std::pair<int, int>> found;
+        for (const int id : productmodel::Structural().ObjectIds(type)) {
+            geometry::Extrema_c box;
+            constexpr int global = 3;
+            EXPECT_TRUE(models().GetExtrema(id, global, box));
+            found.emplace_back(std::lround(box.min.z), std::lround(box.max.z));
+        }
+        return found;
+    };
+    EXPECT_EQ(heights(DB_ANTIMATERIAL), (std::vector<std::pair<int, int>>{{-2900, -2600}, {-3700, -3400}}));
+    EXPECT_EQ(heights(DB_PART), (std::vector<std::pair<int, int>>{{-5400, -250}, {-4700, -4400}, {-250, 0}, {-4400, -250}}));
+}
+
 TEST_F(OtherLevels, ADeeperCellarLeavesTheHallBesideItAsItIs) {
     Type("0 18000 7000 3600", "y");
     Type("-3000 3000 3900 4100");

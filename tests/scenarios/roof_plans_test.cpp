@@ -251,6 +251,22 @@ TEST_F(RoofPlans, AndElevationsCutAWallOnTheirLineWhereItHasAnOpening) {
     EXPECT_LT(hatched[0] + hatched[1], 2500.0 / 20 - 5);
 }
 
+TEST_F(RoofPlans, BetweenTwoLevelsCutWallsAsFarUpAsTheDepthOfTheirView) {
+    SetGrid("0 6000", "0 6000", "0 3600", "+0 +3600");
+    Do({"action ConcretePanelProperties", "set diaConcretePanel profile 3400*300", "push diaConcretePanel ok",
+        "run acmd_create_polygon_profile concrete_panel poso#0:0:0;6000:0:0"});
+    Do({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(productmodel::Structural().ObjectIds(DB_PART).back()) +
+            " posc#1000:0:1500;1400:0:1500;1400:0:1900;1000:0:1900",
+        "action CreateView", "set \"Modelling create view\" v1_coordinate 1600", "push \"Modelling create view\" v1_create",
+        "push \"Modelling create view\" v1_cancel", "pick \"View_02 window_1\" -6000 -6000 1600", "action ViewProperties",
+        "push dia_view_dialog v1_get", "set dia_view_dialog v1_perspective Plane", "set dia_view_dialog v1_name PIPES",
+        "set dia_view_dialog v1_depth_up 100", "push dia_view_dialog v1_modify", "push dia_view_dialog v1_cancel"});
+    OpenDrawingOf("PIPES");
+    int hatched = 0;
+    EachPiece<grprAreaPrimitive_ci>(GR_O_DRAWING_PART, [&](int, const auto&) { ++hatched; });
+    EXPECT_EQ(hatched, 2) << "on both sides of the opening";
+}
+
 TEST_F(RoofPlans, AndElevationsHatchTheFootingsOnTheirLine) {
     SetGrid("0 6000", "0 6000", "0 3600", "+0 +3600");
     Do({"action PadFootingProperties", "set diaConcretePadFooting profile 1200*1200", "push diaConcretePadFooting ok",

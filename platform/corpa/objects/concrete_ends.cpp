@@ -10,6 +10,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
+#include "corpa/objects/locked_parts.h"
 #include "corpa/objects/part_shapes.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
@@ -32,6 +33,7 @@ struct Side_s {  // of a leg, as it was
     Vector_c outwards, along;
     double at = 0, by = 0;  // in that direction
     Range_s length, height;
+    bool isEnd = false;  // which has followed another side: only what begins there goes with it
 };
 
 Shapes_t shapeNow(const db_part_s& part) { return ShapeOf(part, pointAt(part.start), pointAt(part.end)); }
@@ -86,6 +88,7 @@ std::optional<Met_s> meet(const Side_s& side, const std::vector<Vector_c>& end, 
     const bool isFlush = facing > 0;
     if (std::abs(facing) < parallel || place.high - place.low > Same || gap < -Same || gap > (isFlush ? Same : WidestJoint + Same))
         return {};
+    if (isFlush && side.isEnd) return {};
     return Met_s{side.by * facing, side.length.CommonWith(rangeOf(end, side.along)), side.height.CommonWith(rangeOf(end, {0, 0, 1})),
                  isFlush};
 }
@@ -98,17 +101,26 @@ bool isAsLong(const Shapes_t& was, const Shapes_t& is) {  // it ends where it di
                Same;
 }
 
-void moveEnds(const db_part_s& part, const Shapes_t& legs, const std::vector<Side_s>& sides) {
-    const auto wayOf = [&](const Shape_s& leg, double at, const Vector_c& outwards) {
-        double way = 0;
+struct End_s {
+    std::vector<Vector_c> corners;
+    Vector_c outwards;
+    double way = 0;
+};
+std::array<End_s, 2> endsOf(const Shapes_t& legs, const std::vector<Side_s>& sides) {
+    const auto endAt = [&sides](const Shape_s& leg, double at, const Vector_c& outwards) {
+        End_s end{cornersOf(leg, at, at), outwards};
         for (const Side_s& side : sides) {
-            const auto met = meet(side, cornersOf(leg, at, at), outwards);
-            if (met && met->height > Same && met->length > (met->isFlush ? -WidestJoint : Same)) way = farther(met->way, way);
+            const auto met = meet(side, end.corners, outwards);
+            if (met && met->height > Same && met->length > (met->isFlush ? -WidestJoint : Same)) end.way = farther(met->way, end.way);
         }
-        return outwards * way;
+        return end;
     };
-    const Vector_c atStart = wayOf(legs.front(), legs.front().low.x, -legs.front().x),
-                   atEnd = wayOf(legs.back(), legs.back().high.x, legs.back().x);
+    return {endAt(legs.front(), legs.front().low.x, -legs.front().x), endAt(legs.back(), legs.back().high.x, legs.back().x)};
+}
+
+void moveEnds(const db_part_s& part, const Shapes_t& legs, const std::vector<Side_s>& sides) {
+    const auto [start, end] = endsOf(legs, sides);
+    const Vector_c atStart = start.outwards * start.way, atEnd = end.outwards * end.way;
     if (geometry::Length(atStart) + geometry::Length(atEnd) < PointTolerance || productmodel::RefuseLocked(part.id)) return;
     if (isPolybeam(part)) {
         db_part_s bent = part;
@@ -117,9 +129,9 @@ void moveEnds(const db_part_s& part, const Shapes_t& legs, const std::vector<Sid
         Update(bent);
         return;
     }
-    const int start = part.start, end = part.end;
-    PlacePoint(start, pointAt(start) + atStart);
-    PlacePoint(end, pointAt(end) + atEnd);
+    const int first = part.start, last = part.end;
+    PlacePoint(first, pointAt(first) + atStart);
+    PlacePoint(last, pointAt(last) + atEnd);
 }
 
 void moveEdges(const db_part_s& part, const Shape_s& plate, const std::vector<Side_s>& sides) {
@@ -161,10 +173,44 @@ void moveEdges(const db_part_s& part, const Shape_s& plate, const std::vector<Si
     Update(changed);
 }
 
+Shapes_t shapesThatEnd(int id) {  // as they were; none: it has got another length itself
+    Shapes_t was = ShapesBefore(id), is = shapeNow(*read<db_part_s>(id));
+    if (was.empty()) return is;
+    return is.empty() || !isAsLong(was, is) ? Shapes_t() : was;
+}
+
+using Beside_t = std::map<int, std::vector<Side_s>>;  // by what may end there
+
+void note(Beside_t& beside, int own, const std::vector<Side_s>& sides, const geometry::Extrema_c& box) {
+    for (const int near : Model_i::Get()->ObjectsInBox(box)) {
+        const auto* const other = typeOf(near) == DB_PART && near != own ? read<db_part_s>(near) : nullptr;
+        if (!other || !isConcretePart(*other) || find(near)->father) continue;
+        std::vector<Side_s>& its = beside[near];
+        its.insert(its.end(), sides.begin(), sides.end());
+    }
+}
+
+// Where a wall goes on ending flush with such a side, the next one goes on beginning at its end.
+void noteNextInLine(Beside_t& beside) {
+    for (const auto& [id, sides] : Beside_t(beside)) {
+        const Shapes_t legs = IsLocked(id) ? Shapes_t() : shapesThatEnd(id);
+        if (legs.empty() || !legs.front().corners.empty()) continue;
+        for (const auto& [corners, outwards, way] : endsOf(legs, sides)) {
+            if (std::abs(way) < PointTolerance) continue;
+            const Vector_c along = geometry::Cross(outwards, {0, 0, 1});
+            geometry::Extrema_c box;
+            for (const Vector_c& corner : corners) box.Add(corner);
+            box.Grow(WidestJoint);
+            note(beside, id,
+                 {{outwards, along, Dot(corners.front(), outwards), way, rangeOf(corners, along), rangeOf(corners, {0, 0, 1}), true}}, box);
+        }
+    }
+}
+
 }  // namespace
 
 void EndConcreteAtSides(const std::set<int>& changed) {
-    std::map<int, std::vector<Side_s>> beside;
+    Beside_t beside;
     for (const int id : changed) {
         const auto* const part = read<db_part_s>(id);
         const Shapes_t was = ShapesBefore(id), is = part && !was.empty() ? shapeNow(*part) : Shapes_t();
@@ -174,19 +220,14 @@ void EndConcreteAtSides(const std::set<int>& changed) {
             if (sides.empty()) continue;
             geometry::Extrema_c box = BoxAround({was[i]});
             box.Grow(Farthest);  // they may have got thinner, too
-            for (const int near : Model_i::Get()->ObjectsInBox(box)) {
-                const auto* const other = typeOf(near) == DB_PART && near != id ? read<db_part_s>(near) : nullptr;
-                if (!other || !isConcretePart(*other) || find(near)->father) continue;
-                std::vector<Side_s>& its = beside[near];
-                its.insert(its.end(), sides.begin(), sides.end());
-            }
+            note(beside, id, sides, box);
         }
     }
+    noteNextInLine(beside);
     for (const auto& [id, sides] : beside) {
+        const Shapes_t then = shapesThatEnd(id);
+        if (then.empty()) continue;
         const db_part_s part = *read<db_part_s>(id);
-        const Shapes_t was = ShapesBefore(id), is = shapeNow(part);
-        if (is.empty() || (!was.empty() && !isAsLong(was, is))) continue;
-        const Shapes_t& then = was.empty() ? is : was;
         then.front().corners.empty() ? moveEnds(part, then, sides) : moveEdges(part, then.front(), sides);
     }
 }

@@ -1,6 +1,7 @@
 #include "corpa/objects/frames.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
 #include <optional>
@@ -63,6 +64,7 @@ public:
         findOpenings();
         findPads();
         findDoors();
+        findRowsOfOpenings();
         findCores();
         for (const Ids_t& steps : stairs.Flights())
             for (const int step : steps) std::ranges::copy(steps, std::back_inserter(goesWith[step]));
@@ -497,6 +499,30 @@ private:
                 doors.emplace_back(a.id, b.id);
                 goesWith[a.id].push_back(b.id);
                 goesWith[b.id].push_back(a.id);
+            }
+        }
+    }
+
+    // Equal ones side by side, as for pipes, that lie closer to each other than to a line.
+    void findRowsOfOpenings() {
+        using Size_t = std::array<double, 5>;
+        std::map<std::pair<int, Size_t>, std::vector<std::pair<double, int>>> rows;  // by what they are cut out of
+        for (const Reach_s& one : all) {
+            if (!isOpening(one.id)) continue;
+            const Extrema_c& box = piecesOf(one).front();
+            const Size_t size{alike(box.max.x - box.min.x), alike(box.min.y), alike(box.max.y), alike(box.min.z), alike(box.max.z)};
+            rows[{castOf(one.id), size}].emplace_back(box.min.x, one.id);
+        }
+        for (auto& [size, row] : rows) {
+            std::ranges::sort(row);
+            const double width = size.second[0];
+            for (size_t i = 1; i < row.size(); ++i) {
+                const auto& [a, first] = row[i - 1];
+                const auto& [b, second] = row[i];
+                const double gap = std::max(b - a - width, AtLine);
+                if (!shift.LinesBetween(a - gap, b + width + gap).empty()) continue;
+                goesWith[first].push_back(second);
+                goesWith[second].push_back(first);
             }
         }
     }

@@ -1,5 +1,6 @@
 #include "corpa/objects/storey_walls.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 #include <iomanip>
@@ -82,18 +83,21 @@ bool isLintel(int id, const db_part_s& wall, double foot, double head) {
     return !isPlate(wall) && PlacePart(wall, own) && goesOnAt(pointAt(wall.start)) && goesOnAt(pointAt(wall.end)) && isOfWall;
 }
 
-// Of the slab or beam under which it ends.
-std::optional<double> wayOfCeiling(int wall, double head, const Vector_c& up, const Ways_t& ways) {
+enum class End_e { Foot, Head };
+
+// Of the slab on which the wall stands, or the slab or beam under which it ends.
+std::optional<double> wayOfNext(int wall, End_e which, double at, const Vector_c& up, const Ways_t& ways) {
     geometry::Extrema_c end = boxOf(wall);
     if (end.IsEmpty() || !(IsUprightWall(wall, up) || isPlate(*read<db_part_s>(wall)))) return std::nullopt;
-    end.min.z = head - Joint;
-    end.max.z = head + Joint;
+    end.min.z = at - Joint;
+    end.max.z = at + Joint;
     for (const int id : Model_i::Get()->ObjectsInBox(end)) {
         const auto way = id == wall || typeOf(id) != DB_PART ? ways.end() : ways.find(id);
         if (way == ways.end() || std::abs(way->second.low - way->second.high) > PointTolerance) continue;
         const db_part_s& part = *read<db_part_s>(id);
-        if (isConcretePart(part) && !isItem(part) && !IsUprightWall(id, up) && std::abs(boxOf(id).min.z - head) < Joint)
-            return way->second.low;
+        const bool isNext = isConcretePart(part) && !isItem(part) && !IsUprightWall(id, up) && (which == End_e::Head || isPlate(part));
+        const geometry::Extrema_c box = boxOf(id);
+        if (isNext && std::abs((which == End_e::Head ? box.min.z : box.max.z) - at) < Joint) return way->second.low;
     }
     return std::nullopt;
 }
@@ -117,11 +121,13 @@ std::optional<StoreyWall_s> WallOfStorey(int id, const BayShift_c& shift, const 
     if (!foot) return std::nullopt;
     const double height = heightOf(*part);
     const double head = *foot + height;
-    const std::optional<double> ceiling = shift.IsBetween(head) ? wayOfCeiling(id, head, up, ways) : std::nullopt;
-    const bool isHanging = shift.IsBetween(*foot) && !isLintel(id, *part, *foot, head);
+    const auto next = [&](End_e which, double at) { return shift.IsBetween(at) ? wayOfNext(id, which, at, up, ways) : std::nullopt; };
+    const std::optional<double> floor = next(End_e::Foot, *foot), ceiling = next(End_e::Head, head);
+    const bool isHanging = shift.IsBetween(*foot) && !floor && !isLintel(id, *part, *foot, head);
     const bool isOfShaft = shift.LinesBetween(*foot, head).size() > 2;  // which rises above the roof
     if (isHanging || (shift.IsBetween(head) && !ceiling && !isOfShaft)) return std::nullopt;
     BayShift_c::Ends_s by = shift.Of(*foot, head);
+    if (floor) by.low = *floor;
     if (ceiling) by.high = *ceiling;
     if (std::abs(by.high - by.low) < PointTolerance) return std::nullopt;
     db_part_s grown = *part;
@@ -138,7 +144,7 @@ std::optional<double> WayOfSlab(int id, const BayShift_c& shift) {
 }
 
 std::optional<double> WayOfOpening(const Reach_s& opening, const BayShift_c& shift) {
-    constexpr double headroom = 1800, sill = 300, underCeiling = 500;
+    constexpr double headroom = 1800, sill = 300, underCeiling = 500, storey = 3000;
     const db_part_s* const cut = typeOf(opening.id) == DB_ANTIMATERIAL ? read<db_part_s>(opening.id) : nullptr;
     const db_part_s* const cast = cut ? read<db_part_s>(cut->part) : nullptr;
     PlateFrame_s plate;
@@ -158,7 +164,7 @@ std::optional<double> WayOfOpening(const Reach_s& opening, const BayShift_c& shi
     double ceiling = wall.max.z;
     for (const BayShift_c::Way_s& level : shift.LinesBetween(opening.high, wall.max.z)) ceiling = std::min(ceiling, level.at);
     const BayShift_c::Ends_s by = shift.Of(floor, ceiling);
-    const bool isOfCellar = floor + ceiling < 0 && ceiling > -headroom && 2 * opening.low > floor + ceiling;
+    const bool isOfCellar = floor + ceiling < 0 && ceiling > -headroom && 2 * opening.low > std::max(floor, -storey) + ceiling;
     if (isOfCellar) return std::abs(by.low) < std::abs(by.high) ? by.low : by.high;  // the ground at its windows stays
     if (opening.low > floor + headroom && opening.high > ceiling - underCeiling) return by.high;
     return isOpenAbove ? std::nullopt : std::optional(shift.Of(floor, wall.max.z).low);

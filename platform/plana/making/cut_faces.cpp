@@ -110,6 +110,7 @@ constexpr double beyondSlope = 1;
 double topShownOf(const drView_s& view, int object) {
     constexpr int wall = 7;                  // tens of its kind
     constexpr double throughWindows = 1100;  // above the floor
+    constexpr double underFoot = 150;        // of a wall: screed and the like
     const double top = view.box.max.z;
     const auto* part = model().Get<db_part_s>(object);
     geometry::Extrema_c box;
@@ -123,7 +124,9 @@ double topShownOf(const drView_s& view, int object) {
         return isOfStorey ? std::max(top, slope->max.z + beyondSlope) : top;
     }
     if (hasCutPlane(view) || !isOfBuilding(view) || !looksDown(view) || !extentIn(view, object, box)) return top;
-    return box.min.z < top && box.max.z > throughWindows + 1 ? throughWindows : top;
+    if (box.min.z >= top || box.max.z <= throughWindows + 1) return top;
+    const bool isOnFloor = std::abs(box.min.z) < underFoot || standsOnGridLine(view);  // else it lies where it cuts what one wants to see
+    return isOnFloor ? throughWindows : top;
 }
 
 double bottomShownOf(const drView_s& view, int object) {
