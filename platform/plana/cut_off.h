@@ -14,8 +14,9 @@ std::vector<std::string> TakePartsCutOff();
 // Of new drawings: "GRID A 3", with the number of parts beside a view that holds all of the grid
 std::vector<std::string> TakePartsLeftOut();
 std::vector<std::string> ViewsWithoutSmallMarks();  // of the open drawing: plans that have no room for them
-// A drawing of the view shows all that is above its level: a sloping roof, where no other plan would have it whole.
-bool ShowsRoofAbove(const applView_t&);
+// How far above its level a drawing of the plan shows parts: by the depth of its view, or up to a sloping roof that no other plan has
+// whole.
+double HeightShownBy(const applView_t& plan);
 bool ShowsWithItsRafter(const applView_t& plan, int part);  // though it lies above what the plan reaches: that of a lean-to
 
 }  // namespace drawings

@@ -130,6 +130,25 @@ TEST_F(RoofPlans, CutAStairWithItsHandrails) {
     EXPECT_LT(Shown().size(), 11u) << "the upper steps belong to the next plan";
 }
 
+TEST_F(RoofPlans, ShowAllOfTheRoofThoughATowerBesideItHasHigherLevels) {
+    SetGrid("0 6000", "0 7500 7500", "0 4800", "+0 +4800");
+    Do({"action UnselectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_xcoord \"0 2400\"",
+        "set dia_grid_dialog dia_grid_ycoord \"0 2400\"", "set dia_grid_dialog dia_grid_zcoord \"0 11000\"",
+        "set dia_grid_dialog dia_grid_ztext \"+0 +11000\"", "set dia_grid_dialog dia_grid_x0 -5000", "push dia_grid_dialog grid_create",
+        "push dia_grid_dialog grid_close", "action FitWorkArea"});
+    Use("POST", "SHS100*5", "Middle");
+    Beam("-5000:0:0", "-5000:0:11000");
+    Use("RAFTER", "IPE330", "Middle");
+    for (const std::string x : {"0", "6000"})
+        for (const char* eave : {":0:4800", ":15000:4800"}) Beam(x + eave, x + ":7500:5550");
+    Use("PURLIN", "IPE140", "Front");
+    for (const char* place : {":350:4835", ":3900:5190", ":7350:5535", ":7650:5535", ":11100:5190", ":14650:4835"})
+        Beam(std::string("0") + place, std::string("6000") + place);
+    Do({"action SelectAll"});
+    OpenDrawingOf("PLAN +4800");
+    EXPECT_EQ(Shown().size(), 11u);
+}
+
 TEST_F(RoofPlans, ShowARoofThatIsBuiltAfterThePlanWasDrawn) {
     SetGrid("0 10000", "0 6000", "0 4000", "+0 Roof");
     Use("EAVES", "IPE200", "Behind");

@@ -379,9 +379,10 @@ static drView_s viewOfPlan(const applView_t& plan) {
     return withDepthOf(plan, view);
 }
 
-bool ShowsRoofAbove(const applView_t& plan) {
+double HeightShownBy(const applView_t& plan) {
     const drView_s view = viewOfPlan(plan);
-    return !(withSlopingRoof(view) == view.box);
+    const drBox_s whole = withSlopingRoof(view);
+    return whole == view.box ? plan.depth_up : whole.max.z;
 }
 
 bool ShowsWithItsRafter(const applView_t& plan, int part) { return isOnWholeRafter(viewOfPlan(plan), part); }

@@ -87,12 +87,40 @@ bool isUnderRoof(int part, const Slope_s& slope) {
     });
 }
 
-bool isAboveAllLevels(double height) {
+geometry::Extrema_c areaOf(const std::vector<GridLine_s>& grid) {  // between its outermost lines, which are drawn longer than that
+    constexpr double everywhere = 1e7;
+    geometry::Extrema_c area;
+    for (const GridLine_s& one : grid)
+        for (const GridLine_s& other : grid) {
+            if (one.axis != 0 || other.axis != 1) continue;
+            const Vector_c way = one.b - one.a, its = other.b - other.a;
+            const Vector_c crossing = one.a + way * (geometry::Cross(other.a - one.a, its).z / geometry::Cross(way, its).z);
+            for (const double z : {-everywhere, everywhere}) area.Add(Vector_c{crossing.x, crossing.y, z});
+        }
+    return area;
+}
+
+struct Levels_s {
+    bool isTopmost = false;    // of the grid to which it belongs
+    geometry::Extrema_c area;  // of that, where others have higher ones, as a tower beside the hall. Empty: there are none
+};
+Levels_s levelsAbove(double height) {
     constexpr int upwards = 2;
-    for (const std::vector<GridLine_s>& grid : model::objects::AllGrids())
-        for (const GridLine_s& line : grid)
-            if (line.axis == upwards && line.a.z > height + 1) return false;
-    return true;
+    bool hasHigher = false, isOfGrid = false, isTopmost = true;
+    geometry::Extrema_c area;
+    for (const std::vector<GridLine_s>& grid : model::objects::AllGrids()) {
+        bool isHere = false, isAbove = false;
+        for (const GridLine_s& line : grid) {
+            isHere |= line.axis == upwards && std::abs(line.a.z - height) < 1;
+            isAbove |= line.axis == upwards && line.a.z > height + 1;
+        }
+        hasHigher |= isAbove;
+        isOfGrid |= isHere;
+        isTopmost &= !(isHere && isAbove);
+        if (isHere) area.Add(areaOf(grid));
+    }
+    if (!hasHigher) return {true, {}};
+    return {isOfGrid && isTopmost, area};
 }
 
 }  // namespace
@@ -102,7 +130,9 @@ drBox_s withSlopingRoof(const drView_s& view) {
     const double plane = view.system.origin.z;
     const Vector_c across = view.system.xPoint - view.system.origin, up = view.system.yPoint - view.system.origin;
     const bool isPlan = !view.part_id && view.view_type == GR_V_MODEL && geometry::Normalised(geometry::Cross(across, up)).z > 0.999;
-    if (!isPlan || !isAboveAllLevels(plane)) return view.box;
+    const Levels_s levels = isPlan ? levelsAbove(plane) : Levels_s();
+    if (!levels.isTopmost) return view.box;
+    const bool isAlone = levels.area.IsEmpty();
     const geometry::SystemScope global{geoTransformation_t()};
     drBox_s box = view.box;
     std::set<int> known;
@@ -113,6 +143,7 @@ drBox_s withSlopingRoof(const drView_s& view) {
         for (const int part : objectsNear(view.system, box, all().GetStoredText(view.filter))) {
             geometry::Extrema_c own;
             if (!model().Get<db_part_s>(part) || !known.insert(part).second || !extentIn(fromAbove, part, own)) continue;
+            if (!isAlone && !levels.area.Overlaps(own)) continue;
             building.Add(own);
             const Slope_s slope = slopeOf(part);
             if (state().modelLibrary->IsContourPlate(part) || !isPitched(slope) || isUnderAnother(part, slope) || isUnderRoof(part, slope))
@@ -129,8 +160,8 @@ drBox_s withSlopingRoof(const drView_s& view) {
     if (slopes < fewest) return view.box;
     const Vector_c covered = roof.max - roof.min, size = building.max - building.min;
     if (covered.x < widest * size.x || covered.y < widest * size.y) return view.box;
-    constexpr double everywhere = 1e7;
-    box.max.z = everywhere;
+    constexpr double everywhere = 1e7, onRafters = 500;
+    box.max.z = isAlone ? everywhere : std::max(box.max.z, roof.max.z - plane + onRafters);
     return box;
 }
 

@@ -133,11 +133,11 @@ std::string gr_left_out_above(const std::vector<int>& views) {
     const auto heightOf = [](const applView_t& plan) { return plan.view_system.toGlobal.t.z; };
     const auto highest = std::ranges::max_element(plans, {}, heightOf);
     if (highest == plans.end() || !std::ranges::count(views, highest->id) || highest->depth_up + highest->depth_down <= 0) return {};
-    if (drawings::ShowsRoofAbove(*highest)) return {};
     constexpr double endless = 1e7;
     geometry::Extrema_c above;
-    above.min = {highest->box_min.x, highest->box_min.y, heightOf(*highest) + highest->depth_up + 1};
+    above.min = {highest->box_min.x, highest->box_min.y, heightOf(*highest) + drawings::HeightShownBy(*highest) + 1};
     above.max = {highest->box_max.x, highest->box_max.y, endless};
+    if (above.IsEmpty()) return {};
     const std::vector<int> objects = models().ObjectsInBox(above);
     const auto parts = std::ranges::count_if(objects, [](int id) { return models().dbGetObjectType(id) == DB_PART; });
     if (!parts) return {};
@@ -156,7 +156,7 @@ std::string gr_left_out_between(const std::vector<int>& views) {
         const auto upper = std::ranges::find_if(plans, isAbove);
         if (upper == plans.end() || !std::ranges::count(views, lower.id)) continue;
         geometry::Extrema_c between;
-        between.min = {lower.box_min.x, lower.box_min.y, heightOf(lower) + lower.depth_up};
+        between.min = {lower.box_min.x, lower.box_min.y, heightOf(lower) + drawings::HeightShownBy(lower)};
         between.max = {lower.box_max.x, lower.box_max.y, heightOf(*upper) - upper->depth_down};
         if (between.IsEmpty()) continue;
         std::set<std::string> marks;
