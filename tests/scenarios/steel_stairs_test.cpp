@@ -216,6 +216,36 @@ TEST_F(SteelStairs, GetEvenStepsInAnotherStoreyWithAllTheirFlights) {
         EXPECT_NEAR(Db().Get<db_part_s>(steps[i])->contour[1].p.z, 189 * double(i < 9 ? i + 1 : i + 2), 1) << i;
 }
 
+TEST_F(SteelStairs, GetEvenStepsFromLandingToGalleryInAnotherStoreyAndBay) {
+    Grid("0 2475 1200 2790 3000", "0 1700", "0 1800 1800");
+    Beams("COLUMN", "HEA160", "2475,0,0 2475,0,1794 3675,0,0 3675,0,1794 6465,0,0 6465,0,3594");
+    Beams("EDGE", "UPN260", "2475,0,1664 2475,1700,1664 3675,0,1664 3675,1700,1664 6465,0,3464 6465,1700,3464 9465,0,3464 9465,1700,3464");
+    Beams("JOIST", "IPE160", "2475,850,1714 3675,850,1714 6465,850,3514 9465,850,3514");
+    for (const int y : {400, 1300}) {
+        Beams("STRINGER", "UPN200", FormatText("-75,%d,0 2430,%d,1670 3720,%d,1670 6420,%d,3470", y, y, y, y));
+        Beams("POST", "CHS42.4*2.6", FormatText("1575,%d,1220 1575,%d,2180", y, y));
+    }
+    for (int i = 1; i < 20; ++i) {  // those at the beams are shorter
+        const int x = i < 10 ? 270 * (i - 1) : 3720 + 270 * (i - 10), z = 180 * i, from = i == 10 ? x + 8 : x,
+                  to = x + (i % 10 == 9 ? 262 : 285);
+        Folded("PL5*890",
+               FormatText("%d,850,%d %d,850,%d %d,850,%d %d,850,%d %d,850,%d", from, z - 45, from, z, to, z, to, z - 25, to, z - 25));
+    }
+    const auto gaps = [](double Vector_c::*along) {  // the least and the greatest between the steps of each flight
+        std::vector<double> places;
+        for (const int id : Named("STEP")) places.push_back(Db().Get<db_part_s>(id)->contour[1].p.*along);
+        std::set<long> found;
+        for (size_t i = 1; i < places.size(); ++i)
+            if (i != 9) found.insert(std::lround((places[i] - places[i - 1]) / 10));
+        return found;
+    };
+    Grid("0 2475 1200 2790 3000", "0 1700", "0 1800 2000");
+    EXPECT_EQ(gaps(&Vector_c::z), (std::set<long>{18, 20}));
+    Grid("0 2775 1200 3090 3000", "0 1700", "0 1800 2000");
+    EXPECT_EQ(gaps(&Vector_c::x), (std::set<long>{29, 30}));
+    for (const int id : Named("POST")) EXPECT_NEAR(models().GetAxisPoints(id)[0].x, 1575 + 300 * 1650. / 2505, 1);
+}
+
 TEST_F(SteelStairs, StayWhereTheyAreOnTheEdgeOfADeeperGalleryWithThePostsAtTheirHead) {
     Grid("0 8400 6000", "0 4000", "0 3600 2400");
     Beams("COLUMN", "HEA140", "8400,0,0 8400,0,3500 8400,4000,0 8400,4000,3500");

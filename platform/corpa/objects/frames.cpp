@@ -87,7 +87,7 @@ public:
                 if (stairs.IsStep(id))
                     std::erase_if(goesWith[id], [&](int other) { return stairs.IsStep(other) && !stairs.AreOfOneFlight(id, other); });
             for (const int id : isThrough ? one.parts : Ids_t())  // what runs on to the lines, as roofs do, makes nothing one
-                if (const Reach_s& part = *reaches.at(id); isSloping(part) || (!isAcross(part) && !stairs.IsStep(id) && runsOn(part)))
+                if (const Reach_s& part = *reaches.at(id); !stairs.IsStep(id) && (isSloping(part) || (!isAcross(part) && runsOn(part))))
                     loose.erase(id);
             std::ranges::copy(thingsAmong(one.parts), std::back_inserter(things));
         }
@@ -105,6 +105,7 @@ public:
                 found.whole[one.id] = host->second;
         stretchBetween(found);
         followPosts(found);
+        followStringers(found);
         return found;
     }
 
@@ -776,6 +777,49 @@ private:
             if (!hasPost || !low || !high || one.high + *high - one.low - *low < Joint) continue;
             found.whole.erase(one.id);
             found.ofCorners[one.id] = waysOfPoints(one, *low, *high);
+        }
+    }
+
+    // Along a flight that gets longer its steps stay even, and so do the posts and rails on it.
+    void followStringers(ThingWays_s& found) {
+        const auto stretchedAt = [&](const auto& there) -> const Reach_s* {
+            const auto isStretched = [&](const Reach_s* one) {
+                return !isAcross(*one) && !found.whole.contains(one->id) && memberOf(*one) && stairs.IsAlongFlight(*one);
+            };
+            const auto stringer = std::ranges::find_if(there, isStretched);
+            return stringer == there.end() ? nullptr : *stringer;
+        };
+        const auto stringerUnder = [&](const Reach_s& one) {
+            std::vector<const Reach_s*> there;
+            for (const Member_s& other : MembersAt(std::ranges::min(one.points, {}, &Vector_c::z), reaches, one.id))
+                there.push_back(other.reach);
+            return stretchedAt(there);
+        };
+        std::unordered_map<int, const Reach_s*> posts;
+        for (const Reach_s& one : all)
+            if (isAcross(one) && memberOf(one) && memberOf(one)->IsAlong(up))
+                if (const Reach_s* const stringer = stringerUnder(one)) posts.emplace(one.id, stringer);
+        const auto stringerOf = [&](const Reach_s& one) -> const Reach_s* {
+            if (stairs.IsStep(one.id)) return stretchedAt(beside(one));
+            if (const auto post = posts.find(one.id); post != posts.end()) return post->second;
+            if (posts.empty() || isAcross(one) || !memberOf(one) || !stairs.IsAlongFlight(one)) return nullptr;
+            for (const Reach_s* const other : beside(one))
+                if (const auto post = posts.find(other->id); post != posts.end()) return post->second;
+            return nullptr;
+        };
+        for (const Reach_s& one : all) {
+            const Reach_s* const stringer = isBody(one) && !IsLocked(one.id) ? stringerOf(one) : nullptr;
+            if (!stringer) continue;
+            const BayShift_c::Ends_s by = shift.Of(stringer->low, stringer->high);
+            const auto wayAt = [&](double at) {
+                return std::lerp(by.low, by.high, (at - stringer->low) / (stringer->high - stringer->low));
+            };
+            if (isAcross(one) || stairs.IsStep(one.id)) {
+                found.whole[one.id] = wayAt((one.low + one.high) / 2);
+            } else {
+                found.whole.erase(one.id);
+                found.ofCorners[one.id] = waysOfPoints(one, wayAt(one.low), wayAt(one.high));
+            }
         }
     }
 

@@ -205,7 +205,8 @@ Stairs_c::Stairs_c(const std::vector<Reach_s>& all, const Vector_c& direction, c
     }
     for (Flight_s& flight : flights) {
         const auto isBetween = [&](double z) { return flight.shift->IsInBay(z) && !flight.shift->IsOnLine(z, OnLevel); };
-        flight.beginsBetween = isUpright && isBetween(flight.steps.front().z);
+        const double foot = flight.steps.front().z;
+        flight.beginsBetween = isUpright && isBetween(foot) && !flight.ofFoot->IsOnLine(foot, OnLevel);
         flight.endsBetween = isUpright && isBetween(flight.steps.back().z);
     }
 }
@@ -306,7 +307,7 @@ void Stairs_c::findFlights() {
     const auto add = [this](const Steps_t& steps) {
         Flight_s flight;
         flight.shift = levelsOf(steps[0].id, steps.back().middle, steps.back().middle * 2 - steps[steps.size() - 2].middle);
-        flight.ofFoot = reaches.at(steps[0].id)->shift;
+        flight.ofFoot = levelsOf(steps[0].id, steps[0].middle, steps[0].middle * 2 - steps[1].middle);
         for (const Step_s& step : steps) {
             flightOf[step.id] = flights.size();
             flight.steps.push_back(step.middle);
@@ -354,19 +355,20 @@ void Stairs_c::findFlights() {
     }
     for (const Steps_t& steps : found)
         for (const Step_s& step : steps) others.erase(step.id);
-    for (Steps_t& steps : found) {
-        // The last one ends at the beam of the floor, and may be shorter for that.
-        const Step_s &last = steps.back(), next{0, last.middle * 2 - steps[steps.size() - 2].middle, last.halfWidth};
-        const auto isNext = [&](const auto& other) {
-            const Step_s& step = other.second;
-            return std::abs(step.middle.z - next.middle.z) < SameRise && std::abs(step.halfWidth - next.halfWidth) < SameWidth &&
-                   inPlan(step.middle, next.middle) < inPlan(last.middle, next.middle) / 2 && nameOf(step.id) == nameOf(last.id);
-        };
-        if (const auto shorter = std::ranges::find_if(others, isNext); shorter != others.end()) {
-            steps.push_back({shorter->first, next.middle, next.halfWidth});
+    for (Steps_t& steps : found)
+        for (const bool isUp : {true, false}) {  // the outermost end at the beams of their floors, and may be shorter for that
+            const Step_s &last = isUp ? steps.back() : steps.front(), &before = isUp ? steps[steps.size() - 2] : steps[1],
+                         next{0, last.middle * 2 - before.middle, last.halfWidth};
+            const auto isNext = [&](const auto& other) {
+                const Step_s& step = other.second;
+                return std::abs(step.middle.z - next.middle.z) < SameRise && std::abs(step.halfWidth - next.halfWidth) < SameWidth &&
+                       inPlan(step.middle, next.middle) < inPlan(last.middle, next.middle) / 2 && nameOf(step.id) == nameOf(last.id);
+            };
+            const auto shorter = std::ranges::find_if(others, isNext);
+            if (shorter == others.end()) continue;
+            steps.insert(isUp ? steps.end() : steps.begin(), {shorter->first, next.middle, next.halfWidth});
             others.erase(shorter);
         }
-    }
     std::ranges::for_each(found, add);
 }
 
@@ -413,14 +415,14 @@ void Stairs_c::reachLandings() {
 void Stairs_c::placeFloors() {
     for (Flight_s& flight : flights) {
         const std::optional<Level_s> low = levelBeyond(flight, false), high = levelBeyond(flight, true);
-        const auto wayOf = [&](double at, bool isLanding) {
-            return isLanding && low && high ? std::lerp(low->way, high->way, (at - low->at) / (high->at - low->at)) : flight.shift->At(at);
+        const auto wayOf = [&](double at, bool isLanding, const BayShift_c* levels) {
+            return isLanding && low && high ? std::lerp(low->way, high->way, (at - low->at) / (high->at - low->at)) : levels->At(at);
         };
-        flight.from = wayOf(flight.steps.front().z, flight.beginsBetween);
+        flight.from = wayOf(flight.steps.front().z, flight.beginsBetween, flight.ofFoot);
         const Vector_c& foot = flight.steps.front();
         if (flight.beginsBetween && !flight.ofFoot->IsInBay(foot.z))
             flight.from = flight.ofFoot->At(foot.z);  // on the ground beside a cellar
-        flight.to = wayOf(flight.steps.back().z, flight.endsBetween);
+        flight.to = wayOf(flight.steps.back().z, flight.endsBetween, flight.shift);
     }
 }
 
