@@ -310,6 +310,23 @@ TEST_F(SteelStairs, GoOnStandingOnTheSlabInAnotherStorey) {
     EXPECT_EQ(Heights("STRINGER"), (std::vector{130, 3180, 130, 3180}));
 }
 
+TEST_F(SteelStairs, WeldedInOnePieceGoWithTheirFloorWhetherTheStoreyGetsHigherOrLower) {
+    for (const int storey : {3800, 3450}) {
+        system.NewModel(std::to_string(storey));
+        LieInTheMiddle();
+        Grid("0 5400", "0 2600", "0 3600");
+        Beams("BEAM", "IPE200", "5400,0,3494 5400,2600,3494");
+        for (const char* y : {"1400", "2450"})
+            Beams("STRINGER", "UPN200", FormatText("1200,%s,1694 4200,%s,3494 4200,%s,3494 5400,%s,3494", y, y, y, y));
+        for (int i = 1; i < 10; ++i)
+            Steps("PL6*280", FormatText("%d,1438,%d %d,2412,%d", 1350 + 300 * i, 1800 + 180 * i, 1350 + 300 * i, 1800 + 180 * i));
+        Connect();
+        Grid("0 5400", "0 2600", "0 " + std::to_string(storey));
+        const std::vector<int> heights = Heights("STRINGER");
+        for (const size_t end : {1, 2, 3, 5, 6, 7}) EXPECT_EQ(heights[end], storey - 106) << storey;
+    }
+}
+
 TEST_F(SteelStairs, OfATowerStayInOnePieceInAnotherStoreyAndBay) {
     Grid("0 5400", "0 2600", "0 3600");
     Beams("BEAM", "IPE200", "0,0,1694 0,2600,1694 5400,0,3494 5400,2600,3494");

@@ -934,6 +934,15 @@ namespace {
 
 using Reshaped_t = std::pair<Reach_s, BayShift_c::Ends_s>;
 
+// The greatest and the least way of its points, each at the end that is nearer to it.
+BayShift_c::Ends_s endsOf(const Reach_s& one, const std::vector<double>& ways, const Vector_c& direction) {
+    const auto at = [&](const Vector_c& p) { return Dot(p, direction); };
+    const auto wayOf = [&](auto end) { return ways[size_t(end - one.points.begin())]; };
+    const auto [least, most] = std::ranges::minmax(ways);
+    const auto [low, high] = std::ranges::minmax_element(one.points, {}, at);
+    return wayOf(low) > wayOf(high) ? BayShift_c::Ends_s{most, least} : BayShift_c::Ends_s{least, most};
+}
+
 bool isSamePlace(const Vector_c& a, const Vector_c& b) { return Distance(a, b) < 0.001; }
 
 Vector_c placeLike(const Vector_c& p, const std::vector<Vector_c>& from, const std::vector<Vector_c>& to) {
@@ -1068,8 +1077,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         if (const auto own = riding.find(one.id); own != riding.end()) {
             by = {own->second, own->second};
         } else if (const std::vector<double> own = isUpright ? stairs.WaysOf(one, by) : things.ofCorners[one.id]; !own.empty()) {
-            const auto [least, most] = std::ranges::minmax(own);
-            by = {least, most};
+            by = endsOf(one, own, direction);
             onStairs.emplace(one.id, own);
         }
         const bool isBetween = isUpright && one.high - one.low < PointTolerance && shift.IsBetween(one.low);
@@ -1104,7 +1112,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         return isAt(column.low) || isAt(column.high) ? BayShift_c::Ends_s{by, by} : ways.at(id);
     };
     byPoint = KeepTouching(ways, all, direction, fixed);
-    for (const auto& [id, own] : byPoint) ways.at(id) = {std::ranges::min(own), std::ranges::max(own)};
+    for (const auto& [id, own] : byPoint) ways.at(id) = endsOf(*reaches.at(id), own, direction);
     if (isUpright) KeepFootings(ways, all);
     EndAtOwnPlates(ways, all, direction, wayOf, fixed);
     const std::unordered_set<int> webs = websAmong(all);
@@ -1118,10 +1126,9 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         if (former == back.end() || former->second.points.size() != one.points.size()) continue;
         std::vector<double> own;
         for (size_t i = 0; i < one.points.size(); ++i) own.push_back(Dot(former->second.points[i] - one.points[i], direction));
-        const auto [least, most] = std::ranges::minmax(own);
-        ways.at(one.id) = {least, most};
+        ways.at(one.id) = endsOf(one, own, direction);
         byPoint.erase(one.id);
-        if (most - least > PointTolerance) byPoint.emplace(one.id, std::move(own));
+        if (std::ranges::max(own) - std::ranges::min(own) > PointTolerance) byPoint.emplace(one.id, std::move(own));
     }
     const auto taken = [&](const Reach_s& one, const Vector_c& p, const Vector_c& by) {
         const bool isOpening = typeOf(one.id) == DB_ANTIMATERIAL;  // it keeps its size whatever line its edge meets
