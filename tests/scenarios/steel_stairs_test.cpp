@@ -108,6 +108,19 @@ TEST_F(SteelStairs, HaveLandingsWithOpeningsForThePostsOnTheirStringers) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(SteelStairs, HavePostsThatAreWeldedHoweverShortTheirFlight) {
+    for (const char* stringer : {"UPN200", "IPE200"}) {
+        system.NewModel(stringer);
+        LieInTheMiddle();
+        Beams("STRINGER", stringer, "-75,0,0 1350,0,950");
+        Steps("PL30*250", "270,0,250 270,900,250 540,0,430 540,900,430 810,0,610 810,900,610");
+        Beams("POST", "CHS42.4*2.6", "81,0,224 81,0,1184 661.5,0,611 661.5,0,1571 1242,0,998 1242,0,1958");
+        Beams("RAIL", "CHS42.4*2.6", "81,0,1184 1242,0,1958");
+        Connect();
+        EXPECT_EQ(Db().Count(DB_SCREW), 0u) << stringer;
+    }
+}
+
 TEST_F(SteelStairs, HaveFoldedStepsThatAreWeldedToBothStringersOrNamed) {
     for (const auto& [profile, width] : {std::pair("PL5*925", 925), {"FPL5*925", 925}, {"PL5*1050", 1050}}) {
         system.NewModel(std::to_string(width) + profile[0]);
@@ -306,8 +319,16 @@ TEST_F(SteelStairs, GoOnStandingOnTheSlabInAnotherStorey) {
     Beams("HEADER", "IPE300", "6700,0,3090 6700,4000,3090");
     for (const char* y : {"1000", "2000"}) Beams("STRINGER", "UPN300", FormatText("2380,%s,130 6700,%s,3000", y, y));
     for (int i = 1; i < 18; ++i) Steps("PL5*250", FormatText("%d,1040,%d %d,1960,%d", 2000 + 270 * i, 180 * i, 2000 + 270 * i, 180 * i));
-    Grid("0 8000", "0 4000", "0 3420");
-    EXPECT_EQ(Heights("STRINGER"), (std::vector{130, 3180, 130, 3180}));
+    const auto lowest = [] {  // of the corners of its end, which is sawn square
+        geometry::Extrema_c box;
+        EXPECT_TRUE(models().GetExtrema(Named("STRINGER").at(0), 0, box));
+        return box.min.z;
+    };
+    const double before = lowest();
+    for (const std::string storey : {"3420", "3060"}) {
+        Grid("0 8000", "0 4000", "0 " + storey);
+        EXPECT_NEAR(lowest(), before, 0.2) << storey;
+    }
 }
 
 TEST_F(SteelStairs, WeldedInOnePieceGoWithTheirFloorWhetherTheStoreyGetsHigherOrLower) {

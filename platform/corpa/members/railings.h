@@ -55,8 +55,8 @@ bool IsCornerOfRailing(int id, const PartAxes_s& own, const Vector_c& end, int o
 // The corner of a gate or a door leaf: its rail carries the stile there. What stands beyond that, with a gap, holds the hinges.
 bool IsBeyondOwnCorner(int id, const PartAxes_s& own, const Vector_c& end, int other, const PartAxes_s& main, const Ids_t& around);
 
-// The post of a railing on the stringer of a stair's landing, which goes on as a flight; or right where it does
-enum OnStringer_e { NOT_ON_STRINGER = 0, ON_LANDING, ON_KNEE };
+// The post of a railing on the stringer of a stair: of its landing, which goes on as a flight; right where it does; or of a flight
+enum OnStringer_e { NOT_ON_STRINGER = 0, ON_LANDING, ON_KNEE, ON_FLIGHT };
 OnStringer_e StandsOnStringer(int post, int beam);
 
 // The beam at whose side a post of a railing begins, with its wall at that of the beam. 0: none

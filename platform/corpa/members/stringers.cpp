@@ -43,42 +43,61 @@ Side_s sideOf(int id, const db_part_s& part, const Vector_c& run) {
     return side;
 }
 
+double reachOf(const PartAxes_s& own) {
+    constexpr double beside = 20;
+    return std::max(own.height, own.width) / 2 + beside;
+}
+
+Ids_t besideIt(const PartAxes_s& own) {
+    geometry::Extrema_c around;
+    around.Add(own.frame.start);
+    around.Add(own.frame.end);
+    around.Grow(reachOf(own));
+    return Model_i::Get()->ObjectsInBox(around);
+}
+
+bool risesLikeStair(int id, const PartAxes_s& own) {
+    constexpr double flattest = 0.1, steepest = 0.8;
+    const double slope = std::abs(own.frame.x.z);
+    return slope >= flattest && slope <= steepest && !IsRail(id, own);
+}
+
 }  // namespace
 
-bool IsStringer(int id, const PartAxes_s& own) {
-    constexpr double flattest = 0.1, steepest = 0.8, beside = 20, leastGoing = 120, mostGoing = 450, highest = 120;
-    constexpr size_t fewestSteps = 3;
+bool CarriesSteps(int id, const PartAxes_s& own) {
+    constexpr double leastGoing = 120, mostGoing = 450, highest = 120;
+    constexpr size_t fewest = 3;
+    if (!risesLikeStair(id, own)) return false;
     const solids::PartFrame_s& frame = own.frame;
-    const double slope = std::abs(frame.x.z);
-    if (slope < flattest || slope > steepest || IsRail(id, own)) return false;
     const Vector_c run = geometry::Normalised({frame.x.x, frame.x.y, 0});
-    const double deep = std::max(own.height, own.width) / 2 + beside;
-    geometry::Extrema_c around;
-    around.Add(frame.start);
-    around.Add(frame.end);
-    around.Grow(deep);
-    const auto isOnIt = [&](const Vector_c& p) {
-        const double along = Dot(p - frame.start, frame.x), length = Dot(frame.end - frame.start, frame.x);
-        return along > 0 && along < length && geometry::Length(p - frame.start - frame.x * along) < deep;
-    };
+    const double rise = frame.x.z / std::hypot(frame.x.x, frame.x.y), near = reachOf(own) * std::hypot(1, rise);
     std::set<long> steps;  // by their heights
-    for (const int other : Model_i::Get()->ObjectsInBox(around)) {
+    for (const int other : besideIt(own)) {
         const db_part_s* part = other == id ? nullptr : read<db_part_s>(other);
-        if (!part || find(other)->father || isConcretePart(*part)) continue;
         PartAxes_s post;
-        if (IsBar(other, post) && IsColumn(post)) {
-            const Vector_c& foot = post.frame.start.z < post.frame.end.z ? post.frame.start : post.frame.end;
-            if (isOnIt(foot) && BelongsToRailing(other)) return true;
-            continue;
-        }
+        if (!part || find(other)->father || isConcretePart(*part) || (IsBar(other, post) && IsColumn(post))) continue;
         const Side_s side = sideOf(other, *part, run);
-        const double going = side.to - side.from, along = (side.from + side.to) / 2 - Dot(frame.start, run),
-                     rise = frame.x.z / std::hypot(frame.x.x, frame.x.y);
+        const double going = side.to - side.from, along = (side.from + side.to) / 2 - Dot(frame.start, run);
         const bool isStep = going > leastGoing && going < mostGoing && side.high - side.low < highest,
-                   isThere = std::abs((side.low + side.high) / 2 - frame.start.z - along * rise) < deep * std::hypot(1, rise);
+                   isThere = std::abs((side.low + side.high) / 2 - frame.start.z - along * rise) < near;
         if (isStep && isThere) steps.insert(std::lround(side.high));
     }
-    return steps.size() >= fewestSteps;
+    return steps.size() >= fewest;
+}
+
+bool IsStringer(int id, const PartAxes_s& own) {
+    if (!risesLikeStair(id, own)) return false;
+    const solids::PartFrame_s& frame = own.frame;
+    const auto isOnIt = [&](const Vector_c& p) {
+        const double along = Dot(p - frame.start, frame.x), length = Dot(frame.end - frame.start, frame.x);
+        return along > 0 && along < length && geometry::Length(p - frame.start - frame.x * along) < reachOf(own);
+    };
+    const auto isPostOnIt = [&](int other) {
+        PartAxes_s post;
+        if (other == id || find(other)->father || !IsBar(other, post) || !IsColumn(post)) return false;
+        return isOnIt(post.frame.start.z < post.frame.end.z ? post.frame.start : post.frame.end) && BelongsToRailing(other);
+    };
+    return std::ranges::any_of(besideIt(own), isPostOnIt) || CarriesSteps(id, own);
 }
 
 }  // namespace model::objects

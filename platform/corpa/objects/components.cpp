@@ -70,7 +70,7 @@ constexpr const char* mitreAttribute = "__mitre";          // of a splice: its m
 constexpr const char* overPostAttribute = "__over_post";   // the main part ends over the middle of the secondary one
 constexpr const char* portableAttribute = "__portable";    // the workshop welds its tubes, as a lorry can carry their whole frame
 constexpr const char* onSiteAttribute = "__on_site";       // two pieces of a railing meet there that is too large for a lorry
-constexpr const char* stringerAttribute = "__stringer";    // a post is welded on the landing of a stair, as others are on its flights
+constexpr const char* stringerAttribute = "__stringer";    // a post is welded on the stringer of a stair, as OnStringer_e tells
 constexpr const char* lappedAttribute = "__lapped";        // it is welded as it lies there
 constexpr const char* thicknessAttribute = "__thickness";  // of plates that the user has made thicker, while it runs
 

@@ -552,12 +552,18 @@ void Stairs_c::keepParallel(const Reach_s& stringer, std::vector<Vector_c>& poin
     if (std::abs(by) > farthest) return;
     const Vector_c way = points[foot] - points[head];
     points[foot] += Vector_c{way.x, way.y, 0} * (by / run);
-    // Its end is sawn square: the lower corner is what stands on the floor.
-    const std::optional<Member_s> member = MemberOf(stringer);
-    const auto levelShare = [](const Vector_c& a, const Vector_c& b) { return inPlan(a, b) / Distance(a, b); };
-    const double half = member ? member->HalfDepth(direction) : 0, corner = stringer.points[foot].z - half - flight->steps.front().z,
-                 deeper = half * (levelShare(points[foot], points[head]) / levelShare(stringer.points[0], stringer.points[1]) - 1);
+}
+
+// Its end is sawn square: the lower corner is what stands on the floor.
+void Stairs_c::keepOnFloor(const Reach_s& stringer, std::vector<Vector_c>& points) const {
+    const std::optional<Member_s> member = isUpright && !isPost(stringer) ? MemberOf(stringer) : std::nullopt;
+    const size_t foot = stringer.points[0].z > stringer.points[1].z, head = 1 - foot;
+    const std::optional<Spot_s> spot = member ? onFlight(stringer.points[foot]) : std::nullopt;
+    if (!spot || stringer.high - stringer.low < LeastRise) return;
+    const double half = member->HalfDepth(direction), corner = stringer.points[foot].z - half - spot->on->steps.front().z;
     if (std::abs(corner) > Joint) return;
+    const auto levelShare = [](const Vector_c& a, const Vector_c& b) { return inPlan(a, b) / Distance(a, b); };
+    const double deeper = half * (levelShare(points[foot], points[head]) / levelShare(stringer.points[0], stringer.points[1]) - 1);
     const Vector_c up = points[head] - points[foot];
     points[foot] += up * (deeper / up.z);
 }
@@ -568,6 +574,7 @@ std::vector<Vector_c> Stairs_c::PointsOf(const Reach_s& one, const std::vector<d
     const auto piece = inOnePiece.find(one.id);
     if (piece == inOnePiece.end()) {
         keepParallel(one, points);
+        if (points.size() == 2) keepOnFloor(one, points);
         return points;
     }
     const std::vector<Vector_c> stretched = points;

@@ -84,6 +84,7 @@ private:
     bool endsAtSlopes(const Reach_s& beam) const;
     const Flight_s* parallelTo(const Reach_s&) const;
     void keepParallel(const Reach_s& stringer, std::vector<Vector_c>& points) const;
+    void keepOnFloor(const Reach_s& stringer, std::vector<Vector_c>& points) const;
     bool endsLevel(const Reach_s& stringer, const Vector_c& end) const;
 
     const std::vector<Reach_s>& all;
