@@ -188,6 +188,28 @@ TEST_F(SteelStairs, KeepTheirPostsOnBothStringersWhenTheyGetWider) {
         }
 }
 
+TEST_F(SteelStairs, HaveTheRailingOfTheirFloorEndBesideThemInAWiderBay) {
+    Grid("0 6000", "0 4000", "0 1800");
+    Beams("COLUMN", "HEA160", "0,0,0 0,0,1800 6000,0,0 6000,0,1800");
+    Beams("EDGE", "IPE300", "0,0,1650 6000,0,1650");
+    Beams("STRINGER", "UPN200", "1000,-2700,0 1000,0,1700 2000,-2700,0 2000,0,1700");
+    for (int i = 1; i < 10; ++i)
+        Steps("PL30*250", FormatText("1040,%d,%d 1960,%d,%d", 270 * i - 2700, 180 * i, 270 * i - 2700, 180 * i));
+    Play("answer \"Objects outside work area\" 1");
+    Beams("POST", "CHS42.4*3.2", "2050,0,1800 2050,0,2900 3100,0,1800 3100,0,2900 4150,0,1800 4150,0,2900 5200,0,1800 5200,0,2900");
+    Beams("RAIL", "CHS42.4*3.2", "2050,0,2900 6000,0,2900");
+    Grid("0 6400", "0 4000", "0 1800");
+    const auto alongX = [](const std::string& name) {
+        std::vector<int> ends;
+        for (const int id : Named(name))
+            for (const Vector_c& p : models().GetAxisPoints(id)) ends.push_back(int(std::lround(p.x)));
+        return ends;
+    };
+    EXPECT_EQ(alongX("STRINGER"), (std::vector{1000, 1000, 2000, 2000}));
+    EXPECT_EQ(alongX("RAIL"), (std::vector{2050, 6400}));
+    EXPECT_EQ(alongX("POST"), (std::vector{2050, 2050, 3233, 3233, 4417, 4417, 5600, 5600}));
+}
+
 TEST_F(SteelStairs, LeadToGalleriesWhoseRailingsGetLongerWithThem) {
     Grid("0 4445 2400", "0 1700", "0 3000 3000");
     Beams("COLUMN", "HEA160", "4445,0,0 4445,0,2894 6845,0,0 6845,0,2894");

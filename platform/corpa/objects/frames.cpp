@@ -20,6 +20,7 @@
 #include "corpa/objects/hull.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/rails_at_stairs.h"
 #include "corpa/objects/storey_walls.h"
 #include "corpa/objects/straight_member.h"
 #include "corpa/records/load.h"
@@ -104,6 +105,7 @@ public:
             if (const auto host = isOpening(one.id) ? found.whole.find(castOf(one.id)) : found.whole.end(); host != found.whole.end())
                 found.whole[one.id] = host->second;
         stretchBetween(found);
+        EndRailsAtStairs(reaches, stairs, found.whole);
         followPosts(found);
         followStringers(found);
         return found;
