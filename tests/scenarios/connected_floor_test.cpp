@@ -601,7 +601,7 @@ TEST_F(ConnectedFloor, PostsOfARailingAreWeldedToTheTipsOfAFlangeAndBoltedInLine
     EXPECT_EQ(Db().Count(DB_WELDING), 2u);
     EXPECT_EQ(Db().Count(DB_SCREW), 0u);
 
-    for (const int aside : {40, -40}) {
+    for (const auto& [aside, ofBolts] : {std::pair(40, 40), {-40, -40}, {20, 0}, {-30, 0}}) {
         system.NewModel("beside the web " + std::to_string(aside));
         Play("action PartProperties\nset part_attrib rotation Top\nset part_attrib position_depth Behind\npush part_attrib ok");
         Beams("BEAM", "IPE300", "0,0,3000 6000,0,3000");
@@ -610,8 +610,27 @@ TEST_F(ConnectedFloor, PostsOfARailingAreWeldedToTheTipsOfAFlangeAndBoltedInLine
         ASSERT_EQ(Db().Count(DB_SCREW), 1u);
         geometry::Extrema_c bolts;
         ASSERT_TRUE(models().GetExtrema(Db().Ids(DB_SCREW)[0], 0, bolts));
-        EXPECT_NEAR((bolts.min.y + bolts.max.y) / 2, aside, 2);
+        EXPECT_NEAR((bolts.min.y + bolts.max.y) / 2, ofBolts, 2);
+        Components();
         EXPECT_EQ(Clashes(), "");
+    }
+}
+
+TEST_F(ConnectedFloor, APostOnABearingPlateIsBoltedThroughThatToTheBeam) {
+    for (const char* post : {"CHS42.4*3.2", "HEA100"}) {
+        system.NewModel(post);
+        Play("action PartProperties\nset part_attrib rotation Top\nset part_attrib position_depth Behind\npush part_attrib ok");
+        Beams("BEAM", "IPE300", "0,0,3000 4000,0,3000");
+        Play(
+            "action ContourPlateProperties\nset contour_plate_dialog profile PL30\nset contour_plate_dialog position_depth Front\n"
+            "push contour_plate_dialog ok\naction CreateContourPlate");
+        Type("1900,-75,3000 2100,-75,3000 2100,75,3000 1900,75,3000 1900,-75,3000");
+        Columns(post, 3030, 4100, "2000,0");
+        Connect();
+        Components();
+        ASSERT_EQ(Db().Count(DB_SCREW), 1u) << post;
+        EXPECT_EQ(models().GetConnection(Db().Ids(DB_SCREW)[0]).parts.size(), 3u) << post;
+        EXPECT_EQ(Clashes(), "") << post;
     }
 }
 

@@ -804,7 +804,7 @@ TEST_F(ConnectedTubes, HoldThePostsOfARailingHoweverSteepTheStair) {
             for (const int id : Db().Ids(DB_WELDING))
                 for (const int part : models().GetConnection(id).parts) held.insert(part);
             EXPECT_TRUE(held.contains(post)) << profile << " up " << rise;
-            EXPECT_EQ(Db().Count(DB_SCREW), rise == 1000 ? 1u : 0u) << "on a ramp, " << profile << " up " << rise;
+            EXPECT_EQ(Db().Count(DB_SCREW), 1u) << "on the stringer, " << profile << " up " << rise;
         }
 }
 

@@ -247,15 +247,10 @@ bool RunsPast(const PartAxes_s& rail, const Vector_c& end, const PartAxes_s& col
     return std::abs(Dot(end - column.frame.start, normal)) > half(rail) + half(column) + clear;
 }
 
-static bool isAsSteepAsFlight(double rise) {  // of a bar as long as 1
-    constexpr double flattest = 20 * M_PI / 180, steepest = 50 * M_PI / 180;
-    return rise > std::sin(flattest) && rise < std::sin(steepest);
-}
-
 static bool areLandingAndFlight(const PartAxes_s& a, const PartAxes_s& b) {
-    constexpr double level = 0.02;
+    constexpr double level = 0.02, flattest = 20 * M_PI / 180, steepest = 50 * M_PI / 180;
     const auto [landing, flight] = std::minmax({std::abs(a.frame.x.z), std::abs(b.frame.x.z)});
-    return landing < level && isAsSteepAsFlight(flight);
+    return landing < level && flight > std::sin(flattest) && flight < std::sin(steepest);
 }
 
 bool IsKneeOfStringer(int one, const PartAxes_s& a, int other, const PartAxes_s& b) {
@@ -281,9 +276,8 @@ OnStringer_e StandsOnStringer(int post, int beam) {
         const bool isThere = std::hypot(foot.x - end.x, foot.y - end.y) < std::max(own.height, own.width) / 2 + axes.width / 2;
         where = std::max(where, isThere ? ON_KNEE : ON_LANDING);
     }
-    if (where != NOT_ON_STRINGER || IsTube(beam) || !isAsSteepAsFlight(std::abs(axes.frame.x.z))) return where;
-    const bool isFlight = TypeOfProfile(beam) == ChannelProfile || CarriesSteps(beam, axes);  // others may be rafters
-    return isFlight && BelongsToRailing(post) && BeamBesideFoot(post, own) != beam ? ON_FLIGHT : where;
+    const bool isOnFlight = where == NOT_ON_STRINGER && !IsTube(beam) && BelongsToRailing(post) && CarriesSteps(beam, axes);
+    return isOnFlight && BeamBesideFoot(post, own) != beam ? ON_FLIGHT : where;
 }
 
 int BeamBesideFoot(int post, const PartAxes_s& own) {

@@ -21,6 +21,8 @@ namespace {
 
 constexpr const char *floorAttribute = "__floor", *belowAttribute = "__below";
 constexpr std::array underPostAttributes{"__under_post", "__under_post_2", "__under_post_3", "__under_post_4"};  // at a corner four meet
+constexpr const char* throughAttribute = "__bolted_through";
+constexpr double ofFloor = 16;  // at least as thick are gratings, which are opened
 constexpr int splice = 33;
 
 bool maybeFloor(int id) {
@@ -144,10 +146,21 @@ std::vector<double> heightsAt(int id, const Vector_c& place, double reach) {
 
 Ids_t notedUnderPost(int connection) {
     Ids_t plates;
-    for (const char* const attribute : underPostAttributes)
+    const auto add = [&](const char* attribute) {
         if (const store::Value_t* const noted = find(connection)->Attribute(attribute))
             if (const auto* const id = std::get_if<int32_t>(noted)) plates.push_back(*id);
+    };
+    std::ranges::for_each(underPostAttributes, add);
+    add(throughAttribute);
+    std::ranges::sort(plates);
     return plates;
+}
+
+bool isBearing(int plate) {  // small and thick: bolts go through it
+    constexpr double small = 300;
+    geometry::Extrema_c box;
+    return Model_i::Get()->GetExtrema(plate, 0, box) && box.max.z - box.min.z > ofFloor &&
+           std::min(box.max.x - box.min.x, box.max.y - box.min.y) < small;
 }
 
 // The chequer plates and gratings that lie on a beam where a post stands: several, where they meet there. None where they end beside it.
@@ -172,7 +185,7 @@ public:
         around.Grow(half + ofPlate);
         Ids_t floors;
         for (const int id : Model_i::Get()->ObjectsInBox(around))
-            if (maybeFloor(id) && !isConcretePart(*read<db_part_s>(id)) && !isBearing(id)) floors.push_back(id);
+            if (maybeFloor(id) && !isConcretePart(*read<db_part_s>(id))) floors.push_back(id);
         if (floors.empty()) return {};
         const Ids_t middle = laidAt(floors, {});
         const auto meetAt = [&](const Vector_c& side) { return !laidAt(floors, side).empty() && !laidAt(floors, -side).empty(); };
@@ -184,20 +197,13 @@ public:
                 for (const double y : {-away, -joint, joint, away})
                     for (const int id : laidAt(floors, {x, y, 0})) addOnce(found, id);
         std::ranges::sort(found);
+        if (const auto bearing = std::ranges::find_if(found, isBearing); bearing != found.end())  // only one can carry it
+            found.erase(std::remove_if(bearing + 1, found.end(), isBearing), found.end());
         found.resize(std::min(found.size(), underPostAttributes.size()));
         return found;
     }
 
 private:
-    static constexpr double thick = 16;  // a chequer plate is thinner
-
-    static bool isBearing(int plate) {  // on which the post stands as it is
-        constexpr double small = 300;
-        geometry::Extrema_c box;
-        return Model_i::Get()->GetExtrema(plate, 0, box) && box.max.z - box.min.z > thick &&
-               std::min(box.max.x - box.min.x, box.max.y - box.min.y) < small;
-    }
-
     Ids_t laidAt(const Ids_t& floors, const Vector_c& beside) const {  // so far along the beam and across
         constexpr double thickest = 100, touching = 2;
         const Vector_c along = geometry::Normalised(beam.frame.x - Vector_c{0, 0, beam.frame.x.z}),
@@ -207,7 +213,7 @@ private:
         for (const int id : below.empty() ? Ids_t() : floors) {
             const std::vector<double> floor = heightsAt(id, place, 2 * thickest);
             const bool isThere = floor.size() == 2 && floor[1] - floor[0] < thickest && std::abs(floor[0] - below.back()) < touching &&
-                                 foot.z > floor[0] - touching && foot.z < std::max(floor[0] + thick, floor[1]) + touching;
+                                 foot.z > floor[0] - touching && foot.z < std::max(floor[0] + ofFloor, floor[1]) + touching;
             if (isThere || isOpened(id)) laid.push_back(id);
         }
         return laid;
@@ -233,7 +239,11 @@ Ids_t floorsUnderPost(int connection) {
 }  // namespace
 
 void NoteFloorsUnderPost(int connection) {
-    const Ids_t floors = floorsUnderPost(connection);
+    Ids_t floors = floorsUnderPost(connection);
+    const auto bearing = std::ranges::find_if(floors, isBearing);
+    db().SetAttribute(connection, throughAttribute,
+                      bearing == floors.end() ? std::nullopt : std::optional<store::Value_t>(int32_t(*bearing)));
+    std::erase_if(floors, isBearing);
     for (size_t i = 0; i < underPostAttributes.size(); ++i)
         db().SetAttribute(connection, underPostAttributes[i],
                           i < floors.size() ? std::optional<store::Value_t>(int32_t(floors[i])) : std::nullopt);

@@ -273,6 +273,8 @@ struct Flange_s {
     bool isAcrossHeight = false, isAcrossWidth = false;
     double low = 0, high = 0;  // of the web behind it, from the middle of the plate
     double middle = 0;         // of the flange
+
+    bool IsOneSided() const { return std::min(width / 2 + low, width / 2 - high) < width / 4; }
 };
 
 Flange_s flangeBehind(Workshop_c& shop, const Vector_c& at, const Vector_c& normal, const Vector_c& up) {
@@ -332,6 +334,25 @@ void takeGaugeOfFlange(Workshop_c& shop, const Flange_s& flange, BoltSpan_s& spa
 bool isPostOfTube(Workshop_c& shop, const Plate_s& plate) {
     return shop.HasNewValues(WholeRailings) && std::abs(Dot(plate.normal, shop.Upwards())) > Workshop_c::nearlyUpright &&
            shop.IsTube(plate.member);
+}
+
+// Where a post stands a little beside the web its plate lies over that all the same: on both sides there is room for bolts.
+void layOverWeb(Workshop_c& shop, const Section_s& post, Flange_s& flange, Plate_s& plate) {
+    constexpr double nearlyInMiddle = 1;
+    const double web = (flange.low + flange.high) / 2,
+                 needed = shop.RoundedUp(2 * std::abs(web) + std::max(post.height, post.width));  // to hold the post, too
+    const bool isBeside = (flange.isAcrossHeight || flange.isAcrossWidth) && flange.low < flange.high && std::abs(web) > nearlyInMiddle;
+    if (!isBeside || flange.IsOneSided() || needed > flange.width || !isPostOfTube(shop, plate) || !shop.HasNewValues(OverTheWeb)) return;
+    const auto sizeOf = [&flange](Plate_s& one) -> double& { return flange.isAcrossHeight ? one.height : one.width; };
+    Plate_s wider = plate;
+    sizeOf(wider) = std::max(sizeOf(wider), needed);
+    wider = shop.AsOrdered(wider);
+    if (sizeOf(wider) < needed) return;
+    plate = wider;
+    plate.centre += (flange.isAcrossHeight ? plate.up : Cross(plate.normal, plate.up)) * web;
+    flange.low -= web;
+    flange.high -= web;
+    flange.middle -= web;
 }
 
 // The plate is as wide as the bolts need that stand beside the root.
@@ -399,7 +420,7 @@ void keepToFlange(Workshop_c& shop, const Flange_s& flange, const Plate_s& plate
     double& between = flange.isAcrossHeight ? span.height : span.width;
     const double usual = span.size > 0 ? span.size : shop.Usual(20, 0.75), step = shop.Usual(5, 0.25), half = flange.width / 2,
                  lowEdge = flange.middle - half, highEdge = flange.middle + half;
-    const bool isOneSided = std::min(half + flange.low, half - flange.high) < half / 2;
+    const bool isOneSided = flange.IsOneSided();
     if (!isOneSided && between / 2 + shop.EdgeOf(usual) <= half + 0.1) return;
     if (isOneSided && !span.isOutside) return;                 // the member's own web would be in the way
     const double way = flange.low + flange.high < 0 ? 1 : -1;  // from the web
@@ -606,7 +627,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
         if (above.flat + below.flat < height / 4) above = below = {wanted};  // less would hold no bolts
     };
     keepBetweenFlanges(width);
-    const Flange_s flange = flangeBehind(shop, meeting.at, normal, x);
+    Flange_s flange = flangeBehind(shop, meeting.at, normal, x);
     const bool isOnWeb = !flange.isAcrossWidth && !flange.isAcrossHeight && rise > 0.999 && shop.HasNewValues(TubesAtHeads);
     const double mostBeside = flange.isAcrossWidth        ? flange.width
                               : isOnWeb && aroundTube > 0 ? flatWidth(shop, meeting, normal, y, ownWidth + 2 * asideOfTube)
@@ -698,6 +719,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
         if (ordered) ordered->first -= higher;
         if (meetFlange(shop, plate, meeting.back, span)) shop.system.Warn("bolts_meet_flange");
     }
+    layOverWeb(shop, section, flange, plate);
     const bool startsOnFlange = shop.HasNewValues(SawnAndDrilled);  // which may be narrower than the member
     if (!startsOnFlange) keepOffRoot(shop, flange, meeting.back, plate, span);
     keepToFlange(shop, flange, plate, span);

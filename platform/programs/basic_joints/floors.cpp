@@ -56,6 +56,10 @@ Floors_s FloorsUnder(Workshop_c& shop, const Plate_s& plate, const BoltSpan_s& s
         for (const double aside : {-span.width / 2, span.width / 2})
             held.push_back(plate.centre + plate.up * row + y * (span.aside + aside));
     Floors_s floors;
+    if (const int bearing = int(shop.Ordered("__bolted_through")); bearing && shop.HasNewValues(OverTheWeb)) {
+        floors.carrying.push_back(bearing);
+        floors.thickness = topAt(shop, bearing, held, plate.normal);
+    }
     for (const int id : notedFloors(shop)) {
         const double top = topAt(shop, id, held, plate.normal);
         if (top > 0 && top < thickest) {

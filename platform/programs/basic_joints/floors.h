@@ -1,13 +1,13 @@
 #pragma once
 
-// Floors on the beam on which a post stands. It is bolted through chequer plates; gratings are opened down to the beam.
+// Floors on the beam on which a post stands. It is bolted through chequer plates and a bearing plate; gratings are opened down to the beam.
 
 #include <vector>
 
 #include "workshop.h"
 
 struct Floors_s {
-    std::vector<int> carrying;  // chequer plates, at a joint several
+    std::vector<int> carrying;  // chequer plates, at a joint several, or a bearing plate
     double thickness = 0;       // of these: so high they lift the post
     std::vector<int> opened;
 };
