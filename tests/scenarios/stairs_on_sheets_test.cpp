@@ -83,3 +83,23 @@ TEST_F(Steps, ARailingIsSetOutByItsPosts) {  // between which its knee rails end
     EXPECT_NE(sheet.find("  1500\n"), sheet.npos) << sheet;
     for (const char* figure : {"  14\n", "  1472\n"}) EXPECT_EQ(sheet.find(figure), sheet.npos) << figure << sheet;
 }
+
+TEST_F(Steps, AnchorsOfTheSiteStayOutOfTheDrawingOfABeamWhateverReachesOverThem) {
+    Do({"action ConcretePanelProperties", "set diaConcretePanel profile 3600*250", "push diaConcretePanel ok", "action CreateConcretePanel",
+        "keyin 0,0,0", "keyin 0,3000,0", "keyin 0,3000,0", "action Interrupt", "action PartProperties", "set part_attrib profile IPE300",
+        "set part_attrib position_depth Behind", "push part_attrib ok", "action CreateBeam", "keyin 125,1500,3000", "keyin 3000,1500,3000",
+        "action Interrupt", "action \"Detail 1101\"", "pick \"View_01 window_1\" 1500 1500 2850", "keyin 125,1500,3000", "action Interrupt",
+        "action PartProperties", "set part_attrib profile SHS100*5", "set part_attrib position_depth Front", "push part_attrib ok",
+        "action CreateBeam", "keyin -600,1500,3000", "keyin 1500,1500,3000", "action Interrupt"});
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    ASSERT_EQ(parts.size(), 4u);  // with the plate
+    Do({"run acmd_create_welding \"\" obj#" + std::to_string(parts[1]) + " obj#" + std::to_string(parts[3]), "action NumberModified",
+        "objects " + std::to_string(parts[1]), "action CreateAssemblyDrawings", "action DrawingList",
+        "activate Drawing_selection dia_draw_select_list 1"});
+    const std::string sheet = applGetDrawingObjects();
+    size_t drawn = 0, views = 0;
+    for (size_t at = 0; (at = sheet.find("DRAWING_PART ", at)) != sheet.npos; ++at) ++drawn;
+    for (size_t at = 0; (at = sheet.find("DRAWING_VIEWS ", at)) != sheet.npos; ++at) ++views;
+    EXPECT_EQ(drawn, 3 * views) << "beam, plate and tube: " << sheet;
+    gr_close_drawing_and_editor();
+}

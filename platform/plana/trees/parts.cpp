@@ -168,7 +168,7 @@ bool isWanted(const drPart_s& part, const drView_s& view) {
     }
 }
 
-bool isAnchor(int object) {  // fitted on site, and holds the part on something that isn't drawn with it
+bool isAnchor(int object) {  // fitted on site
     const auto* bolts = model().Get<db_bolt_s>(object);
     constexpr int site = 0;
     return bolts && bolts->assemblyType == site && model::objects::AreAnchors(*bolts) && !isStud(object);
@@ -278,6 +278,8 @@ ViewSolids_s& solidsOf(const drView_s& view) {
     CutOff_c cutOff;
     Patience_c patience;
     size_t looked = 0;
+    const bool isOfSteel =
+        view.part_id && std::ranges::none_of(shown, [](int id) { return state().modelLibrary && state().modelLibrary->IsConcrete(id); });
     for (const int object : shown) {
         if (patience.HasEnded(looked++, 2 * shown.size())) break;
         if (model().Get<db_reference_s>(object)) {
@@ -300,9 +302,10 @@ ViewSolids_s& solidsOf(const drView_s& view) {
         box.max.z = isCutOnGridLine(view, object) ? 0 : topShownOf(view, object);
         box.min.z = bottomShownOf(view, object);
         if (!own.Overlaps(box)) continue;
+        const bool isWithin = box.Contains(own.min) && box.Contains(own.max);
+        if (view.part_id && (isOfSteel || !isWithin) && isAnchor(object)) continue;  // a workshop needs its holes alone
         bool isCutOff = false;
-        if (!box.Contains(own.min) || !box.Contains(own.max)) {  // what stands out of the view is cut off
-            if (view.part_id && isAnchor(object)) continue;      // a workshop needs its holes alone
+        if (!isWithin) {  // what stands out of the view is cut off
             const auto cutAnew = [&] {
                 bool isTooHard = false;
                 const solids::Solid_t solid = areCopiesNeeded ? like.solid : solids::MakeForOnce(object);
