@@ -281,6 +281,27 @@ TEST_F(OtherLevels, RailsOfAWallGoWithTheLevelUnderThemThoughNothingElseLiesOnIt
     EXPECT_EQ(rails(), (std::array{3000, 6300, 7600}));
 }
 
+TEST_F(OtherLevels, RailsOfAWallStayWhereOnlyTheLevelAboveThemChanges) {
+    for (const bool hasFloor : {false, true}) {  // in one bay, at the height of the topmost rails
+        SCOPED_TRACE(hasFloor);
+        system.NewModel(hasFloor ? "With a floor" : "Without");
+        Type("0 2*6000", "x");
+        Type("0 5000", "y");
+        Type("0 3600 1200");
+        for (const std::string z : {"1200", "2400", "3600"}) {
+            Beam("IPE100", "-100,5145," + z, "12100,5145," + z);
+            Beam("IPE100", "0,0," + z, "0,5000," + z);
+        }
+        for (const std::string x : {"1000", "2000", "3000"})
+            if (hasFloor) Beam("IPE160", x + ",0,3600", x + ",5000,3600");
+        Heights_t expected = Heights();
+        for (const std::string x : {"0", "6000", "12000"}) Beam("HEA200", x + ",5000,0", x + ",5000,4800");
+        expected.insert(expected.end(), 3, {0, 5200});
+        Type("0 3600 1600");
+        EXPECT_EQ(Heights(), expected);
+    }
+}
+
 TEST_F(OtherLevels, AreNoMatterOfALadderThatStandsBesideTheGallery) {
     Type("0 6000 6000", "x");
     Type("0 6000", "y");

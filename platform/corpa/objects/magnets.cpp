@@ -967,8 +967,10 @@ Ids_t boltsToLonger(const Ids_t& parts, const std::unordered_map<int, const Resh
     return found;
 }
 
+// The rails of a wall go on dividing their storey, if all levels that count for one of them do so for the others.
 void shareOutRails(const std::vector<Reach_s>& all, const Stairs_c& stairs, std::deque<BayShift_c>& shifts) {
-    std::map<std::array<double, 4>, std::vector<double>> walls;
+    std::map<const BayShift_c*, std::map<std::array<double, 4>, std::vector<double>>> walls;
+    std::set<double> nodes;
     AlikeMeasures_c alike;
     for (const Reach_s& one : all) {
         if (one.points.size() != 2) continue;
@@ -978,14 +980,15 @@ void shareOutRails(const std::vector<Reach_s>& all, const Stairs_c& stairs, std:
             const double run = std::hypot(b.x - a.x, b.y - a.y);
             const bool isBrace = run > PointTolerance && std::abs(b.z - a.z) > flat * run && !stairs.IsAlongFlight(one);
             for (const double end : {one.low, one.high})
-                for (BayShift_c& shift : shifts)
-                    if (isBrace) shift.KeepInMiddle(end);
+                if (isBrace) nodes.insert(alike(end));
             continue;
         }
-        walls[{alike(a.x), alike(a.y), alike(b.x), alike(b.y)}].push_back(one.low);
+        walls[one.shift][{alike(a.x), alike(a.y), alike(b.x), alike(b.y)}].push_back(one.low);
     }
-    for (const auto& [place, heights] : walls)
-        for (BayShift_c& shift : shifts) shift.ShareOut(heights);
+    for (BayShift_c& shift : shifts) {
+        for (const auto& [place, rails] : walls[&shift]) shift.ShareOut(rails);
+        for (const double node : nodes) shift.KeepInMiddle(node);
+    }
 }
 
 // While it lives, they stand where they were: so it shows what belongs to them.

@@ -79,8 +79,7 @@ public:
                         const bool isAlongX = box.max.x - box.min.x > smallest, isAlongY = box.max.y - box.min.y > smallest;
                         lying.isAlongX |= isAlongX;
                         lying.isAlongY |= isAlongY;
-                        const auto wall = levels.IsOnLine(end, PointTolerance) ? std::nullopt : wallOf(box);
-                        if (wall)
+                        if (const auto wall = wallOf(box))
                             lying.walls.insert(*wall);
                         else
                             lying.isInside |= isAlongX || isAlongY;
