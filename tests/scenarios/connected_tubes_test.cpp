@@ -1153,6 +1153,27 @@ TEST_F(ConnectedTubes, ThatALorryCanCarryLeaveTheWorkshopAsOneAssembly) {
     }
 }
 
+TEST_F(ConnectedTubes, BraceATowerThatALorryCarriesByWeldsAndColumnsOfABuildingByGussets) {
+    const struct {
+        const char *what, *legs, *beam, *beams, *braces;
+        size_t assemblies;
+    } frames[] = {{"hose tower", "0,0,0 0,0,5600 2400,0,0 2400,0,5600 0,2400,0 0,2400,5600 2400,2400,0 2400,2400,5600", "SHS60*4",
+                   "0,0,2750 2400,0,2750 0,2400,2750 2400,2400,2750 0,0,2750 0,2400,2750 2400,0,2750 2400,2400,2750 "
+                   "0,0,5500 2400,0,5500 0,2400,5500 2400,2400,5500 0,0,5500 0,2400,5500 2400,0,5500 2400,2400,5500",
+                   "0,0,150 2400,0,2700 0,2400,150 2400,2400,2700 2400,0,2800 0,0,5450 2400,2400,2800 0,2400,5450", 1},
+                  {"one storey", "0,0,0 0,0,2600 2400,0,0 2400,0,2600 0,2400,0 0,2400,2600 2400,2400,0 2400,2400,2600", "SHS60*4",
+                   "0,0,2550 2400,0,2550 0,2400,2550 2400,2400,2550 0,0,2550 0,2400,2550 2400,0,2550 2400,2400,2550",
+                   "0,0,100 2400,0,2550 0,2400,100 2400,2400,2550 0,0,100 0,2400,2550 2400,0,100 2400,2400,2550", 1},
+                  {"bay of a building", "0,0,0 0,0,3000 3000,0,0 3000,0,3000", "IPE200", "0,0,2800 3000,0,2800", "0,0,150 3000,0,2800", 4}};
+    for (const auto& [what, legs, beam, beams, braces, assemblies] : frames) {
+        Draw(what, {{"LEG", "SHS100*5", legs}, {"BEAM", beam, beams}, {"BRACE", "SHS50*4", braces}});
+        Connect();
+        EXPECT_EQ(Assemblies(), assemblies) << what;
+        EXPECT_EQ(Components()[11], assemblies == 1 ? 0 : 2) << what;
+        EXPECT_EQ(Clashes(), "") << what;
+    }
+}
+
 TEST_F(ConnectedTubes, ThatNoLorryCarriesTogetherPartWhereThatTakesTheFewestSiteWelds) {
     std::string crosses, posts, highPosts, rails;
     for (int x = 0; x <= 12000; x += 2400) crosses += tools::FormatText("%d,0,0 %d,1800,0 ", x, x);

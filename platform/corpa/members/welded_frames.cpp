@@ -171,6 +171,25 @@ bool mayCarryRail(int chord) {
     });
 }
 
+// That leads to another leg, as in a tower. Upright columns that only braces and other beams join stand in a building.
+bool hasRail(int leg) {
+    constexpr double level = 0.02;
+    const Bar_c own(leg);
+    geometry::Extrema_c around = own.Box();
+    around.Grow(EndGap);
+    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int id) {
+        PartAxes_s rail;
+        if (id == leg || !IsTube(id) || !IsBar(id, rail) || std::abs(rail.frame.x.z) > level) return false;
+        const auto ends = [&](const Vector_c& end, const Vector_c& outward) {
+            const std::optional<Support_s> support = SupportOf(id, rail, end, outward);
+            PartAxes_s other;
+            return support && IsTube(support->id) && IsBar(support->id, other) && IsColumn(other) ? support->id : 0;
+        };
+        const int from = ends(rail.frame.start, -rail.frame.x), to = ends(rail.frame.end, rail.frame.x);
+        return from && to && (from == leg || to == leg);
+    });
+}
+
 }  // namespace
 
 PartedFrames_c::PartedFrames_c() : outer(std::exchange(knownPieces, &pieces)) {}
@@ -203,7 +222,8 @@ bool AreOfPortableFrame(int main, const Ids_t& secondaries, bool areEndToEnd) {
 }
 
 bool IsTrestle(int leg, int brace) {
-    return AreOfPortableFrame(leg, {brace}) && IsTube(brace) && comeTogether({leg, brace}, FRAME, AsAWhole).value_or(false);
+    return AreOfPortableFrame(leg, {brace}) && IsTube(brace) && comeTogether({leg, brace}, FRAME, AsAWhole).value_or(false) &&
+           (EndsAtLeaningColumn(brace, leg) || hasRail(leg));
 }
 
 bool ComeApart(int one, int other) { return BelongsToRailing(one) && BelongsToRailing(other) && !comeInOnePiece(one, other); }

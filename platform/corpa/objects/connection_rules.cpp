@@ -155,8 +155,8 @@ private:
         if (!slope || !isAtColumn) return slope;
         const int member = meeting.secondaries[0];
         if (IsOfRailing(member, axes[1], meeting.main, axes[0]) || IsStringer(member, axes[1])) return 0;
-        if (!IsColumn(axes[0])) return IsTrestle(meeting.main, member) ? 0 : *slope;  // which is welded
-        return meeting.isBraced && IsTube(member) ? std::max(*slope, flattest) : slope;
+        if (IsTrestle(meeting.main, member)) return 0;  // which is welded
+        return IsColumn(axes[0]) && meeting.isBraced && IsTube(member) ? std::max(*slope, flattest) : slope;
     }
     std::optional<double> Offset(int n) const {  // between the tops where they meet
         if (!known[0] || !known[n]) return {};

@@ -110,6 +110,19 @@ bool fitsLengthwise(const std::vector<Freight_s>& bars) {
     return fitsOnLorry(box.max - box.min, FRAME);
 }
 
+// Upright, though its longest bar may be a brace
+bool fitsAsItStands(const std::vector<Freight_s>& bars, Load_e kind) {
+    return bars.size() <= MostFreight && std::ranges::any_of(bars, [&](const Freight_s& beside) {
+               const Vector_c way{along(beside).x, along(beside).y, 0};
+               if (geometry::Length(way) < 1) return false;
+               const Vector_c y = Normalised(way);
+               geometry::Extrema_c box;
+               for (const Freight_s& bar : bars)
+                   for (const Vector_c& p : bar.line) box.Add(Vector_c{Dot(p, y), Dot(p, {-y.y, y.x, 0}), p.z});
+               return fitsOnLorry(box.max - box.min, kind);
+           });
+}
+
 struct Joint_s {
     size_t other;
     double cost;  // to make it on site: where several take as few, what is meant for one assembly stays together, and so do corners
@@ -250,13 +263,13 @@ bool FitsOnLorry(const Freight_s& bar) {
 bool FitOnLorry(const std::vector<Freight_s>& bars) {
     Load_c whole(bars);
     for (size_t i = 0; i < bars.size(); ++i) whole.Add(i);
-    return whole.Fits(FRAME) || fitsLengthwise(bars);
+    return whole.Fits(FRAME) || fitsLengthwise(bars) || fitsAsItStands(bars, FRAME);
 }
 
 std::vector<size_t> PiecesForLorry(const std::vector<Freight_s>& bars, const Touching_t& touching, Load_e kind) {
     Load_c whole(bars);
     for (size_t i = 0; i < bars.size(); ++i) whole.Add(i);
-    if (whole.Fits(kind)) return std::vector<size_t>(bars.size());
+    if (whole.Fits(kind) || fitsAsItStands(bars, kind)) return std::vector<size_t>(bars.size());
     if (bars.size() > MostFreight) return {};
     const Joints_t joints = jointsOf(bars, touching, kind);
     const size_t farEnd = inOrderFrom(0, bars, joints).back();
