@@ -15,6 +15,7 @@
 #include "corpa/records/types.h"
 #include "drawings/editor/drawing_session.h"
 #include "fenestra/drive.h"
+#include "fenestra/frames.h"
 #include "fundora/directory.h"
 #include "geometry/vector_math.h"
 #include "plana/classes/view.h"
@@ -75,6 +76,24 @@ TEST_F(BasesOnSheets, AreSetOutFromAllLinesOfTheGrid) {
     const std::string sheet = Sheet("PLAN +0");
     for (const char* line : {"  A\n", "  B\n", "  D\n", "  1\n", "  6\n"}) EXPECT_NE(sheet.find(line), sheet.npos) << line << sheet;
     EXPECT_GE(Count(sheet, "  5000\n"), 3) << sheet;
+    Do({"action CloseDrawing", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing No",
+        "push gdv_dial ok", "push gdraw_dial ok"});
+}
+
+TEST_F(BasesOnSheets, ThatAreEqualAreShownOnceWhateverLinesRunBesideThem) {
+    Do({"action SelectAll", "action CreateGrid", "action UnselectAll", "set dia_grid_dialog dia_grid_xcoord \"0 2400\"",
+        "set dia_grid_dialog dia_grid_ycoord \"0 2400\"", "set dia_grid_dialog dia_grid_ztext T", "set dia_grid_dialog dia_grid_x0 6000",
+        "push dia_grid_dialog grid_create", "push dia_grid_dialog grid_close", "action GADrawingProperties",
+        "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing Yes", "push gdv_dial ok", "push gdraw_dial ok"});
+    for (const char* x : {"0", "3000", "6000"}) {  // on a crossing, on one line, and where two grids have a line
+        Column(x, "0");
+        Base(x, "0");
+    }
+    Do({"action CreateBeam", "keyin !0,-300,1200", "keyin !6000,-300,1200", "action Interrupt",  // no anchor plan shows rails
+        "action SelectAll"});
+    const std::string sheet = Sheet("PLAN +0"), told = daf_getstatusbartext("main_frame", "status_text_1");
+    EXPECT_EQ(Count(sheet, "3 x "), 1) << sheet;
+    EXPECT_EQ(told.find("neither"), told.npos) << told;
     Do({"action CloseDrawing", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing No",
         "push gdv_dial ok", "push gdraw_dial ok"});
 }

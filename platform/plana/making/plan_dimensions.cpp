@@ -1676,11 +1676,13 @@ std::string sortOf(const Base_s& base, const drView_s& view) {  // equal for bas
     std::string sort;
     for (const auto& [x, y] : places) sort += std::to_string(x) + ',' + std::to_string(y) + ' ';
     const geometry::Extrema_c box = boxAround(base, view.system);
-    for (const Axis_t along : {X, Y}) {  // lines of the grid that its view shows: the bolts are measured from them
-        sort += "/ ";
+    for (const Axis_t along : {X, Y}) {  // lines of the grid that its view shows: the bolts are measured from them, else from its axis
+        std::set<long> lines;
         for (const GridPlace_s& place : view.grid.value.grid_on ? gridPlaces(view.system, along) : std::vector<GridPlace_s>())
-            if (place.at >= box.min.*along && place.at <= box.max.*along)
-                sort += std::to_string(rounded(place.at - foot.point.*along)) + ' ';
+            if (place.at >= box.min.*along && place.at <= box.max.*along) lines.insert(rounded(place.at - foot.point.*along));
+        if (lines.empty()) lines.insert(0);
+        sort += "/ ";
+        for (const long line : lines) sort += std::to_string(line) + ' ';
     }
     for (const int bolts : base.bolts) sort += std::to_string(std::lround(model().Get<db_bolt_s>(bolts)->size * 10)) + ' ';
     for (const Anchors_s& anchors : anchorsOf(base, view.system)) sort += std::to_string(std::lround(anchors.length)) + ' ';

@@ -96,6 +96,7 @@ bool addModelViews(const std::vector<int>& views) {
 }
 
 std::string takenInstead;
+bool showsBasesAlone = false;   // the drawing that was made last, an anchor plan
 std::string withoutSmallMarks;  // views
 
 std::string textWith(const char* id, const std::vector<std::string>& arguments) {
@@ -128,6 +129,7 @@ std::string scaleInstead(const drDrawing_s& d) {  // of the first view that has 
 std::string gr_scale_taken_instead() { return takenInstead; }
 
 std::string gr_left_out_above(const std::vector<int>& views) {
+    if (showsBasesAlone) return {};
     std::vector<applView_t> plans = applReadAllViewRows();
     std::erase_if(plans, [](const applView_t& row) { return row.name.empty() || !isPlan(row.id); });
     const auto heightOf = [](const applView_t& plan) { return plan.view_system.toGlobal.t.z; };
@@ -145,6 +147,7 @@ std::string gr_left_out_above(const std::vector<int>& views) {
 }
 
 std::string gr_left_out_between(const std::vector<int>& views) {
+    if (showsBasesAlone) return {};
     std::vector<applView_t> plans = applReadAllViewRows(), others = plans;
     std::erase_if(plans, [](const applView_t& row) { return row.name.empty() || !isPlan(row.id); });
     std::erase_if(others, [&views](const applView_t& row) { return isPlan(row.id) || !std::ranges::count(views, row.id); });
@@ -205,11 +208,11 @@ int gr_make_general_drawing(const std::vector<int>& views) {
     gratApplyToNewDrawing(drawings::KIND_GENERAL, stored.hasObjectSettings);
     const std::string name = plana().CreateGADrawing(stored.texts);
     const std::unique_ptr<drDrawing_c> properties = plana().GetDrawing();
-    const bool isAnchorPlan = properties && properties->Fields().views.IsAnchorPlanDrawing;
+    showsBasesAlone = properties && properties->Fields().views.IsAnchorPlanDrawing;
     int drawing = 0;
     takenInstead.clear();
     const grDrawingNotesScope_c notes;
-    if (!name.empty() && (!isAnchorPlan || mayShow(views))) {
+    if (!name.empty() && (!showsBasesAlone || mayShow(views))) {
         if (addModelViews(views)) drawing = plana().StoreDrawing(name, 0, drawings::KIND_GENERAL, 0, stored.texts, 1);
         if (!drawing && !drawings::isMakingCancelled()) logPrintf(2, "Failed to store drawing to model.\n");
         if (drawing) uda_apply_to_new_drawing(drawing);
