@@ -16,6 +16,7 @@
 #include "plana/classes/view.h"
 #include "plana/dimension_line.h"
 #include "plana/drawings.h"
+#include "plana/making/plan_levels.h"
 #include "plana/making/room.h"
 #include "plana/presentation.h"
 #include "plana/records/objects.h"
@@ -316,6 +317,46 @@ TEST_F(RoofPlans, OfAnchorsSignTheBasesThatHaveChanged) {
         "action UpdateDrawing"});
     ASSERT_TRUE(All().OpenDrawing(All().FindDrawing("G   [1]"), 3));
     EXPECT_GT(signs(), 0u) << "the anchors stand farther apart";
+}
+
+TEST_F(RoofPlans, OfAnchorsSignTheColumnWhoseAnchorsGetAnotherSize) {  // where its mark tells the same as before
+    SetGrid("0 6000", "0 6000", "0 3600", "+0 +3600");
+    Do({"action ColumnProperties", "set column_attrib profile HEA200", "set column_attrib top 3600", "push column_attrib ok",
+        "action CreateColumn", "keyin 0,0", "keyin 6000,0", "action Interrupt", "action \"Detail 1101\"",
+        "pick \"View_01 window_1\" 95 0 2000", "keyin 0,0,0", "pick \"View_01 window_1\" 6095 0 2000", "keyin 6000,0,0", "action Interrupt",
+        "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing Yes", "push gdv_dial ok",
+        "push gdraw_dial ok"});
+    OpenDrawingOf("PLAN +0");
+    All().CloseBackgroundDrawing();
+    Do({"view3d 0 30", "action ZoomArea", "drag \"View_02 window_1\" 6000 0 -100 6000 0 600",
+        "doubleclick \"View_02 window_1\" 6000 -150 20", "push joint_1101 get_button", "set joint_1101 diameter 24",
+        "push joint_1101 modify_button", "push joint_1101 CANCEL_button", "action NumberModified", "action DrawingList",
+        "push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update"});
+    ASSERT_TRUE(All().OpenDrawing(All().FindDrawing("G   [1]"), 3));
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    std::vector<int> signedParts;
+    for (const int id : All().GetObjectIds(GR_O_MARK))
+        if (drMark_s mark; All().ReadRecord(id, mark) && mark.changed) signedParts.push_back(mark.model);
+    EXPECT_EQ(signedParts, std::vector{parts.at(1)});
+}
+
+TEST_F(RoofPlans, TellTheTopOfTheSteelOfTheirOwnLevel) {  // a mezzanine beside a house whose steel hangs under the next level
+    SetGrid("0 2*6000", "0 5000", "0 2600 400 1500", "+0 +2600 +3000 +4500");
+    Use("BEAM", "IPE200", "Behind");
+    for (int i = 0; i < 8; ++i) {
+        const auto beam = [](int x, const std::string& level) {
+            Beam(std::to_string(x) + ":0:" + level, std::to_string(x) + ":5000:" + level);
+        };
+        if (i < 4) beam(2000 * i, "2592");
+        if (i < 5) beam(6500 + 1300 * i, "2850");
+        beam(1700 * i, "4500");
+    }
+    OpenDrawingOf("PLAN +2600");
+    EXPECT_EQ(drawings::topOfSteel(All().GetWorldOfView(All().GetViews().at(0))), "Top of steel +2.592");
+    Do({"action CreateGADrawing", "select \"Create GA-drawing\" dia_view_name_list \"PLAN +4500\"", "push \"Create GA-drawing\" create",
+        "push \"Create GA-drawing\" close"});
+    ASSERT_TRUE(All().OpenDrawing(All().FindDrawing("G   [2]"), 3));
+    EXPECT_EQ(drawings::topOfSteel(All().GetWorldOfView(All().GetViews().at(0))), "Top of steel +4.500");
 }
 
 TEST_F(RoofPlans, AndElevationsTellHowHighARoofIsByTheEndsOfItsRafter) {

@@ -28,6 +28,7 @@ enum class Note_e {  // of a view
     CutParts,        // those that reached beyond its sides when the user last saw it
     RoundWalls,      // those whose radii it has told
     RoundSteel,      // rims and the beams that run towards their centre, and the angles between these
+    Anchors,         // of each column in an anchor plan, as its large view tells them
 };
 std::string keyOf(Note_e, int viewId);  // in the store's meta values
 

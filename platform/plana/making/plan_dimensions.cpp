@@ -1844,6 +1844,28 @@ const drView_s* asBaseView(int id) {  // null: the user has deleted it
     return view && view->view_type == GR_V_BOLT ? view : nullptr;
 }
 
+// Who sets them out looks for the sign at the mark of their column: the large view that shows them may be new.
+void signOtherAnchors(const drView_s& plan, const std::vector<Base_s>& bases) {
+    const std::string key = keyOf(Note_e::Anchors, plan.id);
+    const model::store::Value_t stored = state().current->store.Meta(key, std::string());
+    std::istringstream lines(std::holds_alternative<std::string>(stored) ? std::get<std::string>(stored) : "");
+    std::map<int, std::string> before, now;
+    std::string text;
+    for (int column = 0; lines >> column && std::getline(lines, text);) before[column] = text;
+    for (const Base_s& base : bases) now[base.column] += textOf(anchorsOf(base, plan.system));
+    const auto hasOthers = [&](int column) { return before.contains(column) && now.contains(column) && before[column] != now[column]; };
+    for (const int id : all().GetObjectIds(GR_O_MARK, plan.world)) {
+        drMark_s mark;
+        if (!all().ReadRecord(id, mark) || !(hasOthers(mark.model) || std::ranges::any_of(mark.merged, hasOthers))) continue;
+        mark.changed = true;
+        state().current->store.Update(mark);
+        all().PostEvent(GR_E_REBUILD, 0, id, plan.world, GR_O_MARK);
+    }
+    std::string noted;
+    for (const auto& [column, anchors] : now) noted += std::to_string(column) + anchors + '\n';
+    state().current->store.SetMeta(key, noted);
+}
+
 }  // namespace
 
 std::optional<std::set<int>> baseViewsOf(int planId) {
@@ -1862,8 +1884,9 @@ std::vector<int> addBaseViews(int planId, const drDrawing_s& d) {
         const int concrete = concreteUnder(base);
         return concrete && extentIn({{}, {1, 0, 0}, {0, 1, 0}}, concrete, own) ? "z" + std::to_string(std::lround(own.max.z)) : "";
     };
-    for (const Base_s& base : basesAmong(objects))
-        sorts[sortOf(base, plan) + (d.views.CreateDetailViews ? levelUnder(base) : "")].push_back(base);
+    const std::vector<Base_s> allBases = basesAmong(objects);
+    signOtherAnchors(plan, allBases);
+    for (const Base_s& base : allBases) sorts[sortOf(base, plan) + (d.views.CreateDetailViews ? levelUnder(base) : "")].push_back(base);
     const std::vector<BaseView_s> before = knownBaseViews(planId);
     std::set<int> kept;
     std::vector<int> changed;

@@ -939,10 +939,11 @@ BaseDimensions_t dimensionsOfBases() {
     return bases;
 }
 void signChangedBases(const BaseDimensions_t& before, const std::vector<int>& changed) {
-    for (const int view : changed) {
+    std::vector<drDimension_s> ofAll;  // a base that is no longer like others has a view of its own now
+    for (const auto& [view, dimensions] : before) ofAll.insert(ofAll.end(), dimensions.begin(), dimensions.end());
+    for (const int view : ofAll.empty() ? std::vector<int>() : changed) {
         const auto known = before.find(view);
-        if (known == before.end()) continue;
-        std::vector<drDimension_s> left = known->second;
+        std::vector<drDimension_s> left = known == before.end() ? ofAll : known->second;
         for (const int id : all().GetObjectIds(GR_O_DIMENSION, all().GetWorldOfView(view))) {
             drDimension_s d;
             if (!all().ReadRecord(id, d) || d.points.empty()) continue;
