@@ -2,13 +2,13 @@
 
 #include <gtest/gtest.h>
 
-#include <cmath>
 #include <string>
 #include <vector>
 
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/types.h"
+#include "support/ends.h"
 #include "support/steps.h"
 #include "support/told.h"
 
@@ -36,13 +36,6 @@ protected:
             "action CreateBeam"});
         for (const std::string& end : ends) Do({"keyin !" + end});
         Do({"action Interrupt"});
-    }
-    static std::vector<int> Ends(double Vector_c::*axis) {
-        std::vector<int> ends;
-        for (const int id : productmodel::Structural().ObjectIds(DB_PART))
-            for (const Vector_c& p : {models().GetAxisPoints(id).front(), models().GetAxisPoints(id).back()})
-                ends.push_back(int(std::lround(p.*axis)));
-        return ends;
     }
 };
 

@@ -22,6 +22,7 @@
 #include "fenestra/frames.h"
 #include "geometry/vector_math.h"
 #include "support/arcs.h"
+#include "support/ends.h"
 #include "support/steps.h"
 
 namespace {
@@ -60,14 +61,6 @@ protected:
         geometry::Extrema_c box;
         EXPECT_TRUE(models().GetExtrema(productmodel::Structural().ObjectIds(DB_PART).at(part), globalBox, box));
         return box;
-    }
-    // The ends of all beams and columns along one axis.
-    static std::vector<int> Ends(double Vector_c::*axis) {
-        std::vector<int> ends;
-        for (const int id : productmodel::Structural().ObjectIds(DB_PART))
-            for (const Vector_c& p : {models().GetAxisPoints(id).front(), models().GetAxisPoints(id).back()})
-                ends.push_back(int(std::lround(p.*axis)));
-        return ends;
     }
 };
 

@@ -11,6 +11,7 @@
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
 #include "scenarios/connected_steel.h"
+#include "support/ends.h"
 
 using model::store::Db;
 using tools::FormatText;
@@ -32,12 +33,7 @@ protected:
         std::erase_if(ids, [&](int id) { return Db().Get<db_part_s>(id)->name != name; });
         return ids;
     }
-    static std::vector<int> Heights(const std::string& name) {  // of both ends, as they were drawn
-        std::vector<int> heights;
-        for (const int id : Named(name))
-            for (const Vector_c& p : models().GetAxisPoints(id)) heights.push_back(int(std::lround(p.z)));
-        return heights;
-    }
+    static std::vector<int> Heights(const std::string& name) { return Ends(&Vector_c::z, Named(name)); }
     static void Steps(const std::string& profile, const std::string& ends) {
         Play("action PartProperties\nset part_attrib rotation Front\npush part_attrib ok");
         Beams("STEP", profile, ends);
@@ -141,6 +137,28 @@ TEST_F(SteelStairs, HaveFoldedStepsThatAreWeldedToBothStringersOrNamed) {
     }
 }
 
+TEST_F(SteelStairs, OrLaddersHaveCagesOfFlatBarsThatAreWeldedWhereTheyLieOnEachOther) {
+    optOptions_c::Get().SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", true);
+    Play("action ColumnProperties\nset column_attrib rotation Top\npush column_attrib ok");
+    Columns("FL60*10", 0, 5300, "-250,1775 -250,2225");
+    Play("action PartProperties\nset part_attrib rotation Front\npush part_attrib ok");
+    for (const char* z : {"2300", "3700", "5100"}) {
+        std::string corners;
+        for (const char* at : {"-222,1766", "-400,1766", "-500,1650", "-800,1650", "-950,1800", "-950,2200", "-800,2350", "-500,2350",
+                               "-400,2234", "-222,2234", "-222,2234"})
+            corners += std::string(at) + ',' + z + ' ';
+        Folded("FL50*8", corners);
+    }
+    Beams("STRAP", "FL40*6", "-943,2000,2275 -943,2000,5125");
+    Connect();
+    optOptions_c::Get().SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", false);
+    EXPECT_EQ(Db().Count(DB_WELDING), 9u) << "each hoop to both stiles and the strap";
+    EXPECT_EQ(Clashes(), "");
+    std::set<int> assemblies;
+    for (const int id : Db().Ids(DB_PART)) assemblies.insert(models().GetAssemblyOf(id));
+    EXPECT_EQ(assemblies.size(), 1u);
+}
+
 TEST_F(SteelStairs, GetEvenStepsThoughTheLastOneIsShorterBeforeTheBeamOfTheFloor) {
     Grid("0 1395 1500", "0 1700", "0 1080");
     Beams("COLUMN", "HEA160", "1395,0,0 1395,0,1074 1395,1700,0 1395,1700,1074");
@@ -193,21 +211,14 @@ TEST_F(SteelStairs, HaveTheRailingOfTheirFloorEndBesideThemInAWiderBay) {
     Beams("COLUMN", "HEA160", "0,0,0 0,0,1800 6000,0,0 6000,0,1800");
     Beams("EDGE", "IPE300", "0,0,1650 6000,0,1650");
     Beams("STRINGER", "UPN200", "1000,-2700,0 1000,0,1700 2000,-2700,0 2000,0,1700");
-    for (int i = 1; i < 10; ++i)
-        Steps("PL30*250", FormatText("1040,%d,%d 1960,%d,%d", 270 * i - 2700, 180 * i, 270 * i - 2700, 180 * i));
+    for (int i = 1; i < 10; ++i) Steps("PL30*250", FormatText("1040,%d,%d 1960,%d,%d", 270 * i - 2700, 180 * i, 270 * i - 2700, 180 * i));
     Play("answer \"Objects outside work area\" 1");
     Beams("POST", "CHS42.4*3.2", "2050,0,1800 2050,0,2900 3100,0,1800 3100,0,2900 4150,0,1800 4150,0,2900 5200,0,1800 5200,0,2900");
     Beams("RAIL", "CHS42.4*3.2", "2050,0,2900 6000,0,2900");
     Grid("0 6400", "0 4000", "0 1800");
-    const auto alongX = [](const std::string& name) {
-        std::vector<int> ends;
-        for (const int id : Named(name))
-            for (const Vector_c& p : models().GetAxisPoints(id)) ends.push_back(int(std::lround(p.x)));
-        return ends;
-    };
-    EXPECT_EQ(alongX("STRINGER"), (std::vector{1000, 1000, 2000, 2000}));
-    EXPECT_EQ(alongX("RAIL"), (std::vector{2050, 6400}));
-    EXPECT_EQ(alongX("POST"), (std::vector{2050, 2050, 3233, 3233, 4417, 4417, 5600, 5600}));
+    EXPECT_EQ(Ends(&Vector_c::x, Named("STRINGER")), (std::vector{1000, 1000, 2000, 2000}));
+    EXPECT_EQ(Ends(&Vector_c::x, Named("RAIL")), (std::vector{2050, 6400}));
+    EXPECT_EQ(Ends(&Vector_c::x, Named("POST")), (std::vector{2050, 2050, 3233, 3233, 4417, 4417, 5600, 5600}));
 }
 
 TEST_F(SteelStairs, LeadToGalleriesWhoseRailingsGetLongerWithThem) {

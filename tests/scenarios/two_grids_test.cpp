@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cmath>
 #include <string>
 #include <vector>
 
@@ -12,6 +11,7 @@
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "geometry/vector_math.h"
+#include "support/ends.h"
 #include "support/steps.h"
 
 namespace {
@@ -145,11 +145,7 @@ TEST_F(Steps, AWingThatIsMovedLeavesTheRoofOfTheHallThatReachesOverIt) {
     draw("18000,5000,3600", "24000,5000,3600");  // of the wing
     Do({"objects " + std::to_string(productmodel::Structural().ObjectIds(DB_RASTER).at(1)), "push dia_grid_dialog grid_get",
         "set dia_grid_dialog dia_grid_x0 13000", "push dia_grid_dialog grid_modify"});
-    std::vector<int> ends;
-    for (const int id : productmodel::Structural().ObjectIds(DB_PART))
-        for (const Vector_c& p : {models().GetAxisPoints(id).front(), models().GetAxisPoints(id).back()})
-            ends.push_back(int(std::lround(p.x)));
-    EXPECT_EQ(ends, (std::vector{12000, 12000, 6000, 12150, 6000, 12150, 19000, 25000}));
+    EXPECT_EQ(Ends(&Vector_c::x), (std::vector{12000, 12000, 6000, 12150, 6000, 12150, 19000, 25000}));
 }
 
 TEST_F(Steps, AWiderHallReachesOverItsNeighbourWhichThenMovesAndGetsHigher) {

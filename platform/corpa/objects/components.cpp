@@ -8,6 +8,7 @@
 
 #include "corpa/members/axes.h"
 #include "corpa/members/bracing.h"
+#include "corpa/members/cages.h"
 #include "corpa/members/folded_plates.h"
 #include "corpa/members/held.h"
 #include "corpa/members/light_trusses.h"
@@ -74,12 +75,13 @@ constexpr const char* stringerAttribute = "__stringer";    // a post is welded o
 constexpr const char* lappedAttribute = "__lapped";        // it is welded as it lies there
 constexpr const char* thicknessAttribute = "__thickness";  // of plates that the user has made thicker, while it runs
 
-// A rail at its open post, a folded step between its stringers, a post at the side of one
+// A rail at its open post, a folded step between its stringers, a post at the side of one, the hoop of a cage
 bool liesAt(int main, int part) {
     PartAxes_s bar;
     const auto isMain = [main](const auto& one) { return one.first == main; };
-    return IsBar(part, bar) && (std::ranges::any_of(objects::OpenPostsAt(part, bar), isMain) ||
-                                std::ranges::any_of(objects::BarsAtEdges(part), isMain) || objects::BeamBesideFoot(part, bar) == main);
+    return IsBar(part, bar) &&
+           (std::ranges::any_of(objects::OpenPostsAt(part, bar), isMain) || std::ranges::any_of(objects::BarsAtEdges(part), isMain) ||
+            std::ranges::any_of(objects::BarsAtHoop(part), isMain) || objects::BeamBesideFoot(part, bar) == main);
 }
 
 const db_component_fields_s* fieldsOf(int id) {

@@ -10,6 +10,7 @@
 
 #include "corpa/members/axes.h"
 #include "corpa/members/bracing.h"
+#include "corpa/members/cages.h"
 #include "corpa/members/folded_plates.h"
 #include "corpa/members/held.h"
 #include "corpa/members/light_trusses.h"
@@ -244,6 +245,12 @@ bool areJoinedAtOnePlace(int main, int one, int other) {
            (!isOfFrame || AreOfPortableFrame(main, {one}) == AreOfPortableFrame(main, {other}));
 }
 
+// What is welded as it lies: a folded step to its stringers, the hoop of a cage to what stands there
+std::vector<std::pair<int, Vector_c>> liesAt(int plate) {
+    std::vector<std::pair<int, Vector_c>> beams = BarsAtEdges(plate);
+    return beams.empty() ? BarsAtHoop(plate) : beams;
+}
+
 }  // namespace
 
 std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool(int)>& maySupport) {
@@ -255,7 +262,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
         if (CancellableChange_c::IsCancelled(++done, parts.size())) return {};
         PartAxes_s own;
         if (!IsBar(id, own)) continue;
-        if (const std::vector<std::pair<int, Vector_c>> beams = BarsAtEdges(id); !beams.empty()) {
+        if (const std::vector<std::pair<int, Vector_c>> beams = liesAt(id); !beams.empty()) {
             for (const auto& [beam, at] : beams)
                 if (mayCarry(beam) && !AreJoined(id, own, at, beam)) meetings.push_back({beam, {id}, BEAM_TO_BEAM_WEB, at});
             continue;
@@ -270,7 +277,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
         for (const bool atEnd : {false, true}) {
             IsBarEnding(id, atEnd, own);
             const Vector_c end = atEnd ? own.frame.end : own.frame.start;
-            if (IsCarriedAt(id, own, atEnd) || endsAtLapped(end) || IsUnderOpenRail(id, own, end)) {
+            if (IsCarriedAt(id, own, atEnd) || endsAtLapped(end) || IsUnderOpenRail(id, own, end) || EndsAtHoop(id, own, end)) {
                 ++endsHeld;
                 continue;
             }
