@@ -105,15 +105,21 @@ TEST_F(SteelStairs, HaveLandingsWithOpeningsForThePostsOnTheirStringers) {
 }
 
 TEST_F(SteelStairs, HavePostsThatAreWeldedHoweverShortTheirFlight) {
-    for (const char* stringer : {"UPN200", "IPE200"}) {
-        system.NewModel(stringer);
+    for (const bool areFolded : {false, true}) {
+        system.NewModel(areFolded ? "folded" : "flat");
         LieInTheMiddle();
-        Beams("STRINGER", stringer, "-75,0,0 1350,0,950");
-        Steps("PL30*250", "270,0,250 270,900,250 540,0,430 540,900,430 810,0,610 810,900,610");
+        Beams("STRINGER", "UPN200", "-75,0,0 1350,0,950");
+        for (int i = 0; i < 3; ++i) {
+            const auto at = [i](int x, int y, int z) { return FormatText("%d,%d,%d ", x + 270 * i, y, z + 180 * i); };
+            if (areFolded)
+                Folded("PL5*925", at(273, 500, 313) + at(273, 500, 358) + at(558, 500, 358) + at(558, 500, 333) + at(558, 500, 333));
+            else
+                Steps("PL30*250", at(270, 0, 250) + at(270, 900, 250));
+        }
         Beams("POST", "CHS42.4*2.6", "81,0,224 81,0,1184 661.5,0,611 661.5,0,1571 1242,0,998 1242,0,1958");
         Beams("RAIL", "CHS42.4*2.6", "81,0,1184 1242,0,1958");
         Connect();
-        EXPECT_EQ(Db().Count(DB_SCREW), 0u) << stringer;
+        EXPECT_EQ(Db().Count(DB_SCREW), 0u) << areFolded;
     }
 }
 
@@ -157,6 +163,13 @@ TEST_F(SteelStairs, OrLaddersHaveCagesOfFlatBarsThatAreWeldedWhereTheyLieOnEachO
     std::set<int> assemblies;
     for (const int id : Db().Ids(DB_PART)) assemblies.insert(models().GetAssemblyOf(id));
     EXPECT_EQ(assemblies.size(), 1u);
+    Play(
+        "action NumberModified\naction CreateReport\nset qz_report_dialog show_report 0\nselect qz_report_dialog qz_report_list "
+        "connection_list\n"
+        "push qz_report_dialog create_all");
+    const std::string list = readFile(db_get_project_directory_name() + "/connection_list.qzr");
+    EXPECT_NE(list.find("\nWeld "), std::string::npos) << list;
+    EXPECT_EQ(list.find("Gusset"), std::string::npos) << list;
 }
 
 TEST_F(SteelStairs, GetEvenStepsThoughTheLastOneIsShorterBeforeTheBeamOfTheFloor) {

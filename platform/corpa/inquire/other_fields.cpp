@@ -126,9 +126,16 @@ std::string componentName(const Asked_s& asked) {
     return component(asked).name.empty() ? std::to_string(component(asked).joint_no) : component(asked).name;
 }
 
+bool hasWeldsAlone(int component) {  // whatever it may make elsewhere
+    const Ids_t made = db().Children(component);
+    const auto isHeldOtherwise = [](int id) { return typeOf(id) == DB_PART || typeOf(id) == DB_SCREW; };
+    return std::ranges::any_of(made, [](int id) { return typeOf(id) == DB_WELDING; }) && std::ranges::none_of(made, isHeldOtherwise);
+}
+
 constexpr Field_s connectionFields[] = {
     {"NUMBER", [](const Asked_s&) -> Answer_t { return 1; }},
     {"NAME", [](const Asked_s& a) -> Answer_t { return componentName(a); }},
+    {"JOINT_KIND", [](const Asked_s& a) -> Answer_t { return hasWeldsAlone(a.id) ? "Weld" : componentName(a); }},
     {"JOINT_NUMBER", [](const Asked_s& a) -> Answer_t { return int32_t(component(a).joint_no); }},
     {"JOINT_RUNNING_NUMBER", [](const Asked_s& a) -> Answer_t { return int32_t(runningNumber(a.id)); }},
     {"JOINT_GROUP", [](const Asked_s& a) -> Answer_t { return int32_t(component(a).group); }},

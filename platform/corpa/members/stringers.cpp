@@ -74,8 +74,7 @@ bool CarriesSteps(int id, const PartAxes_s& own) {
     std::set<long> steps;  // by their heights
     for (const int other : besideIt(own)) {
         const db_part_s* part = other == id ? nullptr : read<db_part_s>(other);
-        PartAxes_s post;
-        if (!part || find(other)->father || isConcretePart(*part) || (IsBar(other, post) && IsColumn(post))) continue;
+        if (!part || find(other)->father || isConcretePart(*part)) continue;
         const Side_s side = sideOf(other, *part, run);
         const double going = side.to - side.from, along = (side.from + side.to) / 2 - Dot(frame.start, run);
         const bool isStep = going > leastGoing && going < mostGoing && side.high - side.low < highest,
