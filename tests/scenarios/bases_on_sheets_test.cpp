@@ -256,6 +256,39 @@ TEST_F(BasesOnSheets, TellHowFarTheAnchorsStandOutOfTheirFooting) {
         "set gdv_dial optMnuIsAnchorPlanDrawing No", "push gdv_dial ok", "push gdraw_dial ok"});
 }
 
+TEST_F(BasesOnSheets, AreDrawnOnceWhereTheyLookAlikeAndGoWithTheirLevel) {
+    const auto setLevels = [](const std::string& coordinates) {
+        Do({"action UnselectAll", "action SelectAll", "action CreateGrid", "push dia_grid_dialog grid_get",
+            "set dia_grid_dialog dia_grid_zcoord \"" + coordinates + '"', "set dia_grid_dialog dia_grid_ztext \"below base head\"",
+            "set dia_grid_dialog chkbutMagnetic_1 1", "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify",
+            "push dia_grid_dialog grid_close", "action UnselectAll"});
+    };
+    setLevels("0 3000 6000");
+    Do({"action ColumnProperties", "set column_attrib bottom 3000", "set column_attrib top 9000", "push column_attrib ok",
+        "action CreateColumn", "keyin 0,0", "keyin 6000,0", "keyin 9000,0", "action Interrupt", "view3d -30 20", "action \"Detail 1101\""});
+    for (const std::string x : {"0", "6000", "9000"})  // the last one stands beside all lines
+        Do({"pick \"View_02 window_1\" " + x + " -95 4500", "keyin !" + x + ",0,3000"});
+    Do({"action Interrupt", "objects " + std::to_string(productmodel::Structural().ObjectIds(DB_JOINT)[1]),
+        "action acmd_display_selected_object_dialog", "push joint_1101 get_button", "set joint_1101 tpl1 22",
+        "push joint_1101 modify_button", "push joint_1101 CANCEL_button", "action PartProperties", "push part_attrib ok",
+        "action CreateBeam", "keyin 0,0,7500", "keyin 6000,0,7500", "action Interrupt",  // a rail that no anchor plan shows
+        "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing Yes",
+        "set gdv_dial optMnuCreateDetailViews Yes", "push gdv_dial ok", "push gdraw_dial ok"});
+    const auto expectDetails = [](const std::string& sheet) {
+        for (const auto& [text, count] : {std::pair("3 x ", 1), {"2 x ", 1}, {"1 x ", 1}, {"  20\n", 1}, {"  22\n", 1}})
+            EXPECT_EQ(Count(sheet, text), count) << text << sheet;
+    };
+    expectDetails(Sheet("PLAN base"));
+    Do({"action CloseDrawing"});
+    setLevels("0 4000 6000");
+    Do({"action NumberModified", "action DrawingList", "push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update",
+        "activate Drawing_selection dia_draw_select_list 1"});
+    expectDetails(applGetDrawingObjects());
+    Do({"action CloseDrawing", "action ColumnProperties", "set column_attrib bottom 0", "push column_attrib ok",
+        "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuCreateDetailViews No",
+        "set gdv_dial optMnuIsAnchorPlanDrawing No", "push gdv_dial ok", "push gdraw_dial ok"});
+}
+
 TEST_F(BasesOnSheets, KeepTheLevelOfTheirSlabBesideThemWhenTheyMove) {
     Column("0", "0");
     Base("0", "0");

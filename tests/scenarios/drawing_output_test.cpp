@@ -435,6 +435,24 @@ TEST_F(DrawingOutput, OlderFilesInOtherFormatsAreNoLongerValidEither) {
     EXPECT_TRUE(!fs::exists(folder + "/P_2_A.dxf") && fs::exists(folder + "_old/P_2_A.dxf")) << Files(folder);
 }
 
+TEST_F(DrawingOutput, AFileOfAnotherNameLeavesThatOfTheSheetAsLongAsItHolds) {
+    const std::string folder = db_get_project_directory_name() + "/PlotFiles";
+    const auto write = [](const std::string& name) {
+        for (const std::string& line : {std::string("select Drawing_selection dia_draw_select_list 4"), std::string("action ExportDrawings"),
+                                        "set diaExportDrawings textFileName \"" + name + '"', std::string("push diaExportDrawings export")})
+            Do(line);
+    };
+    write("");
+    write("surveyor");
+    EXPECT_EQ(Files(folder), "P_2.dxf 999\n|surveyor.dxf 999\n|");
+    SelectBeam();
+    for (const char* line : {"action PartProperties", "set part_attrib profile IPE300", "push part_attrib modify", "action NumberModified",
+                             "push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update"})
+        Do(line);
+    write("surveyor");
+    EXPECT_EQ(Files(folder), "surveyor.dxf 999\n|");
+}
+
 TEST_F(DrawingOutput, ChangedSheetsNeedANewRevisionOnceTheyWereIssued) {
     static std::string told;
     const auto print = [] {

@@ -557,7 +557,7 @@ TEST_F(Drawings, OfAnchorsShowNoPostThatStandsOnABeam) {
     CreateAnchorPlan();
     auto& all = *drawings::Drawings_i::Get();
     ASSERT_TRUE(all.OpenDrawing(gr_get_dialog_drawings().front().id, 3));
-    EXPECT_EQ(all.GetViews().size(), 3u) << "the plan and the bases of both columns";
+    EXPECT_EQ(all.GetViews().size(), 2u) << "the plan and the base of both columns";
     EXPECT_EQ(all.GetObjectIds(GR_O_MARK).size(), 2u);
     all.CloseBackgroundDrawing();
 }

@@ -1282,6 +1282,41 @@ TEST_F(ReadableSheets, WriteNoMarkOverDimensions) {
     });
 }
 
+TEST_F(ReadableSheets, WriteNoWordOfAMarkOverPurlinsNorOnTheNameOfALine) {
+    SetGrid("0 15000", "0 5000 4500");
+    const auto draw = [](const std::string& profile, const std::vector<std::string>& ends) {
+        Do({"action PartProperties", "set part_attrib profile " + profile, "push part_attrib ok", "action CreateBeam"});
+        for (const std::string& end : ends) Do({"keyin " + end});
+        Do({"action Interrupt"});
+    };
+    for (const std::string y : {"0", "5000", "9500"})
+        draw("IPE300", {"0," + y + ",-400", "7500," + y + ",-400", "7500," + y + ",-400", "15000," + y + ",-400"});
+    for (const std::string x : {"0", "2500", "5000", "7370", "7630", "10000", "12500", "15000"})
+        draw("IPE140", {x + ",0,0", x + ",5000,0", x + ",5000,0", x + ",9500,0"});
+    draw("L80*80*8", {"0,0,-300", "5000,5000,-200", "5000,0,-200", "7500,5000,-150", "10000,0,-200", "7500,5000,-150", "15000,0,-300",
+                      "10000,5000,-200"});
+    Do({"action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial gr_dv_main_scale 100", "push gdv_dial ok",
+        "push gdraw_dial ok"});
+    OpenDrawingOf("PLAN +0");
+    std::vector<std::pair<std::string, drawings::Rect_s>> words;
+    std::vector<drawings::Segment_s> lines;
+    for (const int type : {GR_O_MARK, GR_O_DRAWING_PART, GR_O_GRID_LINE})
+        for (const int id : All().GetObjectIds(type))
+            grprForEach(*All().CreatePresentation(*All().GetObjectById(id)), [&](const grprPrimitive_c& piece, auto*) {
+                const auto box = grprGetExtrema(piece);
+                if (const auto* text = dynamic_cast<const grprTextPrimitive_ci*>(&piece); text && type == GR_O_MARK && text->m_Text != " ")
+                    words.push_back({text->m_Text, {box.min.x, box.min.y, box.max.x, box.max.y}});
+                const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece);
+                if (line && type == GR_O_DRAWING_PART) lines.push_back({line->m_Start, line->m_End});
+                if (type == GR_O_GRID_LINE && dynamic_cast<const grprArcSegmentPrimitive_ci*>(&piece))
+                    lines.push_back({box.min, box.max});
+            });
+    EXPECT_TRUE(words.size() > 30 && lines.size() > 100) << words.size() << ' ' << lines.size();
+    for (const auto& [word, place] : words)
+        EXPECT_TRUE(std::ranges::none_of(lines, [&](const auto& line) { return place.IsCrossedBy(line.a, line.b); }))
+            << word << ' ' << place.x0 << ' ' << place.y0;
+}
+
 TEST_F(ReadableSheets, SetOutARoundWallWithItsDoorAndItsFooting) {
     const std::string arc = "keyin 1000,1000,0\nkeyin 6000,6000,0\nkeyin 11000,1000,0\nkeyin 11000,1000,0\naction Interrupt\n";
     Play("action ConcretePanelProperties\nset diaConcretePanel profile 2700*240\npush diaConcretePanel ok\naction CreateConcretePanel\n" +

@@ -18,6 +18,7 @@
 #include "plana/copies.h"
 #include "plana/making/making.h"
 #include "plana/making/roles.h"
+#include "plana/making/settings.h"
 #include "plana/making/shapes.h"
 #include "plana/making/stirrups.h"
 #include "plana/outdated.h"
@@ -227,6 +228,8 @@ void moveWithDetails(drView_s view, const Vector_c& way) {
         const drView_s* detail = mark && !mark->drawing ? state().current->ViewById(mark->made_view) : nullptr;
         if (detail) moveWithDetails(*detail, way);
     }
+    for (const int id : baseViewsOf(view.id).value_or(std::set<int>()))
+        if (const drView_s* base = state().current->ViewById(id)) moveWithDetails(*base, way);
 }
 
 void showMarkedArea(const drDetailMark_s& before, const drDetailMark_s& mark) {

@@ -1192,6 +1192,31 @@ Rect_s turnedShape(double width, double height, double angle) {  // around its l
     return shape;
 }
 
+bool runsLikeText(int part, const drView_s& view) {
+    const auto start = featureAt(part, WORK_START, view), end = featureAt(part, WORK_END, view);
+    return start && end && std::abs(end->y - start->y) < 0.001 * std::abs(end->x - start->x);
+}
+
+// Around its position. A line that runs between two words of a mark doesn't hide them.
+std::vector<Rect_s> wordsOf(const drMark_s& mark, const Vector_c& at) {
+    constexpr int withoutFrame = 1;
+    std::vector<Rect_s> words;
+    if (mark.set.value.frame_type > withoutFrame || mark.angle != 0) return words;
+    eachPiece(mark.id, [&](const grprPrimitive_c& piece) {
+        const auto* text = dynamic_cast<const grprTextPrimitive_ci*>(&piece);
+        if (!text || text->m_Text.empty()) return;
+        const Rect_s whole = rectOf(grprGetExtrema(piece));
+        const double letter = whole.Width() / double(text->m_Text.size());
+        size_t end = 0;
+        for (size_t from = 0; (from = text->m_Text.find_first_not_of(' ', end)) != std::string::npos;) {
+            end = std::min(text->m_Text.find(' ', from), text->m_Text.size());
+            const double left = whole.x0 - at.x;
+            words.push_back({left + double(from) * letter, whole.y0 - at.y, left + double(end) * letter, whole.y1 - at.y});
+        }
+    });
+    return words;
+}
+
 struct InPlan_s {  // a mark, or a text that points to something
     const drView_s& view;
     const drMark_s* mark;  // null: something else
@@ -1199,6 +1224,7 @@ struct InPlan_s {  // a mark, or a text that points to something
     Rect_s shape;
     std::optional<Rect_s> turned;  // its shape when it is written upwards, where it may be
     double width, leader, margin;
+    std::vector<Rect_s> words{};  // of a mark
 };
 struct PlanPlace_s {
     std::optional<Vector_c> at;
@@ -1230,17 +1256,21 @@ PlanPlace_s placeInPlan(const InPlan_s& own, const PlanRoom_c& room, const std::
             findRoom(shape.Width(), shape.Height(), own.tip + Vector_c{shape.x0, shape.y0, 0}, inside(own.view), texts, allowed.to);
         if (at) return {*at - Vector_c{shape.x0, shape.y0, 0}};
     }
-    if (mayStay && isConcrete(mark->model)) {  // marks of footings are long
-        constexpr double farther = 45, right = 60, higher = 30;
+    constexpr double farther = 45;
+    const auto outside = [&](double from, double to) -> std::optional<Vector_c> {
+        constexpr double right = 60, higher = 30;
         const drBox_s box = ViewMap_c(own.view).PaperBox();
         for (const double beyond : {0.0, higher}) {  // the sheet gets no higher by it, unless they would lie on each other
             Allowed_s far = allowed;
-            far.from = beyond > 0 ? allowed.from : staysNear ? near.to : allowed.to;
-            far.to = std::min(allowed.to, farther);
+            far.from = beyond > 0 ? allowed.from : from;
+            far.to = std::min(allowed.to, to);
             far.sheet = {box.min.x - beyond, box.min.y - beyond, box.max.x + right, box.max.y + beyond};
-            if (const auto at = around(far)) return {at};
+            if (const auto at = around(far)) return at;
         }
-    }
+        return {};
+    };
+    if (mayStay && isConcrete(mark->model))  // marks of footings are long
+        if (const auto at = outside(staysNear ? near.to : allowed.to, farther)) return {at};
     if (!mayStay) return {};
     const bool isFloor = isFromAbove(own.view) && state().modelLibrary->IsContourPlate(mark->model);
     constexpr double edge = 2;
@@ -1248,19 +1278,18 @@ PlanPlace_s placeInPlan(const InPlan_s& own, const PlanRoom_c& room, const std::
     const bool isNarrow =
         isFloor && extentIn(own.view, mark->model, floor) && floor.max.x - floor.min.x < (own.width + 2 * edge) * own.view.scale;
     const bool isTurned = mayTurn && (!isFloor || isNarrow);  // across the joists below it, not along them
-    const Rect_s& text = isTurned ? *own.turned : own.shape;
-    const auto across = room.Across(mark->model, isFloor ? text.Grown(own.margin) : text, own.margin, allowed);
-    const auto isCovering = [&](const Vector_c& at) {
-        return (isNarrow && !isTurned) || room.CoversMuch({at.x + text.x0, at.y + text.y0, at.x + text.x1, at.y + text.y1});
-    };
-    if (across && isCovering(*across)) {
-        constexpr double farther = 45;
+    const Rect_s &text = isTurned ? *own.turned : own.shape, place = isFloor ? text.Grown(own.margin) : text;
+    const bool hasWords = !isTurned && !isFloor && !own.words.empty() && runsLikeText(mark->model, own.view);
+    const auto across = room.Across(mark->model, place, hasWords ? own.words : std::vector{place}, own.margin, allowed);
+    const std::vector<Rect_s> words = hasWords ? own.words : std::vector{text};
+    if (across && ((isNarrow && !isTurned) || room.CoversMuch(*across, words))) {
         Allowed_s far = allowed;
         far.from = std::max(allowed.from, near.to);
         far.to = std::min(allowed.to, farther);
         if (const auto at = around(far)) return {at};
         far.from = allowed.from;
         if (const auto at = room.AroundOverFew(own.tip, shape, own.leader, far)) return {at};
+        if (const auto at = outside(farther, allowed.to)) return {at};
     }
     const Vector_c onIt = isFloor ? own.tip - Vector_c{(text.x0 + text.x1) / 2, (text.y0 + text.y1) / 2, 0} : own.tip;
     return {across.value_or(onIt), true, isTurned && across};  // less than a dot
@@ -1307,7 +1336,8 @@ bool placeFreely(int id, Taken_s& taken) {
             if (!taken.plan) taken.plan = std::make_shared<PlanRoom_c>(*view, taken.texts);
             constexpr double upright = std::numbers::pi / 2;
             const Rect_s turned = turnedShape(width, height, upright);
-            const InPlan_s own{*view, mark, tip, shape, angle == 0 ? std::optional(turned) : std::nullopt, width, leader, margin};
+            InPlan_s own{*view, mark, tip, shape, angle == 0 ? std::optional(turned) : std::nullopt, width, leader, margin};
+            if (mark && angle == 0) own.words = wordsOf(*mark, wanted);
             const PlanPlace_s inPlan = placeInPlan(own, *taken.plan, taken.texts, allowed);
             place = inPlan.at;
             isBeside = inPlan.isBeside;
@@ -1336,7 +1366,7 @@ bool placeFreely(int id, Taken_s& taken) {
     taken.texts.push_back(own);
     taken.drawn.erase(id);
     if (taken.plan) taken.plan->Add(own);
-    if (leaderLine) taken.plan->Add(*leaderLine);
+    if (leaderLine) taken.plan->AddLeader(*leaderLine);
     const bool isTurned = mark && angle != mark->angle;
     if (!moved && !isBeside && !isTurned) return false;
     const Vector_c to = map.FromPaper(found);

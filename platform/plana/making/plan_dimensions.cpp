@@ -23,6 +23,7 @@
 #include "plana/commands/helpers.h"
 #include "plana/making/all_bases.h"
 #include "plana/making/chain_distance.h"
+#include "plana/making/cut_views.h"
 #include "plana/making/detail_chains.h"
 #include "plana/making/end_offset.h"
 #include "plana/making/equal_gaps.h"
@@ -1689,6 +1690,25 @@ std::string sortOf(const Base_s& base, const drView_s& view) {  // equal for bas
     return sort;
 }
 
+std::string heightsIn(const Base_s& base) {  // equal for bases that look alike from the side: of its concrete, plates and anchors
+    const drCoordinateSystem_s global{{}, {1, 0, 0}, {0, 1, 0}};
+    std::set<long> heights;
+    const auto add = [&heights](const geometry::Extrema_c& box) {
+        for (const double at : {box.min.z, box.max.z}) heights.insert(std::lround(at + 0.37));
+    };
+    for (const Anchors_s& anchors : anchorsOf(base, global)) add(anchors.box);
+    for (const int bolts : base.bolts)
+        for (const int part : model().Get<db_bolt_s>(bolts)->parts)
+            if (geometry::Extrema_c own; part != base.column && extentIn(global, part, own)) add(own);
+    const int concrete = concreteUnder(base);
+    geometry::Extrema_c own;
+    const bool hasTop = concrete && extentIn(global, concrete, own);
+    const long from = hasTop ? std::lround(own.max.z + 0.37) : heights.empty() ? 0 : *heights.begin();
+    std::string text = hasTop ? "z" + std::to_string(from) + ' ' : "";
+    for (const long height : heights) text += std::to_string(height - from) + ' ';
+    return text;
+}
+
 }  // namespace
 
 std::map<int, Feature_s> columnsOnAnchors(const drView_s& view) {
@@ -1878,15 +1898,14 @@ std::optional<std::set<int>> baseViewsOf(int planId) {
 std::vector<int> addBaseViews(int planId, const drDrawing_s& d) {
     const drView_s plan = *state().current->ViewById(planId);
     const std::vector<int> objects = objectsInArea(plan.system, plan.box, all().GetStoredText(plan.filter));
-    std::map<std::string, std::vector<Base_s>> sorts;
-    const auto levelUnder = [](const Base_s& base) -> std::string {
-        geometry::Extrema_c own;
-        const int concrete = concreteUnder(base);
-        return concrete && extentIn({{}, {1, 0, 0}, {0, 1, 0}}, concrete, own) ? "z" + std::to_string(std::lround(own.max.z)) : "";
-    };
+    std::map<std::pair<std::string, bool>, std::vector<Base_s>> sorts;  // true: as they are seen from the side
     const std::vector<Base_s> allBases = basesAmong(objects);
     signOtherAnchors(plan, allBases);
-    for (const Base_s& base : allBases) sorts[sortOf(base, plan) + (d.views.CreateDetailViews ? levelUnder(base) : "")].push_back(base);
+    for (const Base_s& base : allBases) {
+        const std::string sort = sortOf(base, plan);
+        sorts[{sort, false}].push_back(base);
+        if (d.views.CreateDetailViews) sorts[{sort + heightsIn(base), true}].push_back(base);
+    }
     const std::vector<BaseView_s> before = knownBaseViews(planId);
     std::set<int> kept;
     std::vector<int> changed;
@@ -1901,38 +1920,45 @@ std::vector<int> addBaseViews(int planId, const drDrawing_s& d) {
         const auto old =
             std::ranges::find_if(before, [&](const BaseView_s& v) { return v.base == base.Key() && v.isFromSide == isFromSide; });
         const drView_s* there = old == before.end() ? nullptr : asBaseView(old->view);
+        const double higher = there ? view.system.origin.z - there->system.origin.z : 0;
+        const bool isLeftBehind = std::abs(higher) > 1;  // earlier releases moved the plan alone
+        if (isLeftBehind) {
+            moveWithDetails(*there, {0, 0, higher});
+            there = asBaseView(old->view);
+        }
         int id = old == before.end() ? 0 : old->view;
-        if (there && (old->shows != shows || old->name != name)) {  // what the user has added stays
+        const bool isOther = !id || old->shows != shows || isLeftBehind;
+        if (there && (isOther || old->name != name)) {  // what the user has added stays
             drView_s own = *there;
             if (own.name == old->name) own.name = name;
-            if (old->shows != shows) {
+            if (isOther) {
                 own.box = view.box;
                 own.display_box = view.display_box;
                 keepMiddle(own, *there);
             }
             state().current->store.Update(own);
             all().PostEvent(GR_E_VIEW_LABELS, 0, id, own.world, GR_O_DRAWING_VIEWS);
-            if (old->shows != shows) {
+            if (isOther) {
                 followSettings(id);
                 changed.push_back(id);
             }
-        } else if (!there && (!id || old->shows != shows)) {
+        } else if (!there && isOther) {
             id = addView(view, shownIn(view, KIND_GENERAL));
             changed.push_back(id);
         }
         kept.insert(id);
         now << id << ' ' << base.Key() << ' ' << isFromSide << shows << '\n' << name << '\n';
     };
-    for (const auto& [sort, bases] : sorts) {
+    for (const auto& [key, bases] : sorts) {
+        const auto& [sort, isFromSide] = key;
         std::set<std::string, tools::NaturalOrder_s> marks;
         for (const Base_s& base : bases) marks.insert(all().GetPositionText(base.column, 1));
         std::string name = std::to_string(bases.size()) + " x";
         for (const std::string& mark : marks) name += ' ' + mark;
         name += textOf(anchorsOf(bases.front(), plan.system));
         if (!footOf(bases.front(), plan).object || boxAround(bases.front(), plan.system).IsEmpty()) continue;
-        show(bases.front(), ' ' + sort, name, false);
-        if (d.views.CreateDetailViews)
-            show(bases.front(), ' ' + sort, name + ", " + callbacks().GetLabelString("albl_from_the_side"), true);
+        if (isFromSide) name += ", " + callbacks().GetLabelString("albl_from_the_side");
+        show(bases.front(), ' ' + sort, name, isFromSide);
     }
     for (const BaseView_s& v : before)
         if (!kept.contains(v.view) && asBaseView(v.view)) all().DeleteObjectById(v.view);

@@ -13,6 +13,7 @@
 #include "corpa/records/connectors.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "plana/arcs.h"
 #include "plana/hatches.h"
 #include "plana/making/clip.h"
 #include "plana/making/cut_faces.h"
@@ -126,6 +127,11 @@ Rect_s boundsOf(const std::vector<Segment_s>& edges) {
     return bounds;
 }
 
+std::vector<Rect_s> movedBy(const Vector_c& way, std::vector<Rect_s> words) {
+    for (Rect_s& word : words) word = {word.x0 + way.x, word.y0 + way.y, word.x1 + way.x, word.y1 + way.y};
+    return words;
+}
+
 bool isUprightOrLevel(int part, const drView_s& view) {  // else much of what is around it isn't its face
     const auto start = featureAt(part, WORK_START, view), end = featureAt(part, WORK_END, view);
     return !start || !end || std::min(std::abs(end->x - start->x), std::abs(end->y - start->y)) < view.scale;
@@ -172,9 +178,13 @@ void PlanRoom_c::AddPicture(int id, bool isOfDimension) {
     const auto object = all().GetObjectById(id);
     const auto tree = object ? all().CreatePresentation(*object) : nullptr;
     if (!tree) return;
+    const auto kind = isOfDimension ? &Cell_s::dimensions : &Cell_s::lines;
     grprForEach(*tree, [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci*) {
-        if (const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece))
-            Add(Segment_s{line->m_Start, line->m_End}, isOfDimension ? &Cell_s::dimensions : &Cell_s::lines);
+        if (const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece)) Add(Segment_s{line->m_Start, line->m_End}, kind);
+        const auto* arc = dynamic_cast<const grprArcSegmentPrimitive_ci*>(&piece);  // around the name of a grid line, say
+        const std::vector<Vector_c> chords =
+            arc ? Chords({{arc->m_Start, -arc->m_ArcValue}, {arc->m_End}}, false, 0.3) : std::vector<Vector_c>();
+        for (size_t i = 1; i < chords.size(); ++i) Add(Segment_s{chords[i - 1], chords[i]}, kind);
     });
 }
 
@@ -285,18 +295,20 @@ constexpr size_t asBadAsLines = 20;  // is a text that is covered, or the line o
 constexpr size_t few = 2;            // lines: over those of another beam it would read as the mark of that one
 }  // namespace
 
-std::optional<Vector_c> PlanRoom_c::Across(int object, const Rect_s& shape, double margin, const Allowed_s& allowed) const {
+std::optional<Vector_c> PlanRoom_c::Across(int object, const Rect_s& shape, const std::vector<Rect_s>& words, double margin,
+                                           const Allowed_s& allowed) const {
     std::optional<Vector_c> best;
     size_t least = SIZE_MAX;
     const auto isClear = [&](const Rect_s& own) {
-        const size_t covered = CountCovered(own);
+        const size_t covered = CountCovered(movedBy({own.x0 - shape.x0, own.y0 - shape.y0, 0}, words));
         if (covered < least) {
             least = covered;
             best = Vector_c{own.x0 - shape.x0, own.y0 - shape.y0, 0};
         }
         return covered == 0;
     };
-    if (const auto clear = Along(object, shape, allowed, isClear)) return clear;
+    constexpr double betweenWords = 1;
+    if (const auto clear = Along(object, shape, allowed, isClear, 0, words.size() > 1 ? betweenWords : 3)) return clear;
     constexpr int rows = 5;  // beams right above each other: their marks read as a list
     const auto isFree = [this](const Rect_s& own) { return IsFree(own); };
     for (int row = 1; least >= asBadAsLines && row <= rows; ++row)
@@ -304,7 +316,9 @@ std::optional<Vector_c> PlanRoom_c::Across(int object, const Rect_s& shape, doub
     return best;
 }
 
-bool PlanRoom_c::CoversMuch(const Rect_s& own) const { return CountCovered(own) > (isOfLargeBuilding(view) ? asBadAsLines - 1 : few); }
+bool PlanRoom_c::CoversMuch(const Vector_c& at, const std::vector<Rect_s>& words) const {
+    return CountCovered(movedBy(at, words)) > (isOfLargeBuilding(view) ? asBadAsLines - 1 : few);
+}
 
 bool PlanRoom_c::HasLineBetween(const Vector_c& a, const Vector_c& b) const {
     constexpr double step = 0.5;
@@ -321,22 +335,24 @@ bool PlanRoom_c::HasLineBetween(const Vector_c& a, const Vector_c& b) const {
     return false;
 }
 
-size_t PlanRoom_c::CountCovered(const Rect_s& own) const {
+size_t PlanRoom_c::CountCovered(const std::vector<Rect_s>& words) const {
     std::set<std::array<double, 4>> covered;
     size_t texts = 0;
-    ForCells(own, [&](int64_t key) {
-        const auto cell = cells.find(key);
-        if (cell == cells.end()) return;
-        texts += size_t(std::ranges::count_if(cell->second.texts, [&](const Rect_s& other) { return other.Touches(own); }));
-        for (const Segment_s& s : cell->second.lines)
-            if (own.IsCrossedBy(s.a, s.b)) covered.insert({s.a.x, s.a.y, s.b.x, s.b.y});
-        texts += size_t(std::ranges::count_if(cell->second.dimensions, [&](const Segment_s& s) { return own.IsCrossedBy(s.a, s.b); }));
-    });
+    for (const Rect_s& own : words)
+        ForCells(own, [&](int64_t key) {
+            const auto cell = cells.find(key);
+            if (cell == cells.end()) return;
+            const auto isCrossing = [&own](const Segment_s& s) { return own.IsCrossedBy(s.a, s.b); };
+            texts += size_t(std::ranges::count_if(cell->second.texts, [&](const Rect_s& other) { return other.Touches(own); }));
+            texts += size_t(std::ranges::count_if(cell->second.dimensions, isCrossing));
+            for (const Segment_s& s : cell->second.lines)
+                if (isCrossing(s)) covered.insert({s.a.x, s.a.y, s.b.x, s.b.y});
+        });
     return texts * asBadAsLines + covered.size();
 }
 
 std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const Allowed_s& allowed,
-                                          const std::function<bool(const Rect_s&)>& isFree, int row) const {
+                                          const std::function<bool(const Rect_s&)>& isFree, int row, double step) const {
     if (allowed.from > Allowed_s().from) return {};  // it is wanted farther away
     const ViewMap_c map(view);
     const bool isBent = isFromAbove(view) && state().modelLibrary->IsPolybeam(object) && state().modelLibrary->IsConcrete(object);
@@ -384,7 +400,7 @@ std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const
         if (!IsOnAnother(own, body) && isFree(own)) return at;
         return {};
     };
-    constexpr double apart = 0.5, step = 3;
+    constexpr double apart = 0.5;
     const double middle = (from + to) / 2, reach = std::max((to - from) / 2 - halfAlong(along), 0.0);
     const double wanted = allowed.along == Along_e::Start ? middle - reach : allowed.along == Along_e::End ? middle + reach : middle;
     const double farthest = wanted == middle ? reach : 2 * reach;
@@ -448,7 +464,7 @@ std::optional<Vector_c> PlanRoom_c::Around(const Vector_c& tip, const Rect_s& sh
                     const Vector_c knee{tip.x + side * length * std::cos(angle), tip.y + up * length * std::sin(angle), 0};
                     const Vector_c at{knee.x - (side > 0 ? shape.x0 : shape.x1), knee.y - leader, 0};
                     const Rect_s own{at.x + shape.x0, at.y + shape.y0, at.x + shape.x1, at.y + shape.y1};
-                    const bool hasRoom = allowed.HasPlace(own) && (IsFree(own) || (mostCovered && CountCovered(own) <= mostCovered));
+                    const bool hasRoom = allowed.HasPlace(own) && (IsFree(own) || (mostCovered && CountCovered({own}) <= mostCovered));
                     if (hasRoom && !MeetsText(knee, tip)) return at;
                 }
     return {};

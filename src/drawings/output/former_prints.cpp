@@ -86,19 +86,20 @@ std::vector<std::string> twinsOf(const std::string& folder, const std::string& f
     return twins;
 }
 
-// Of these names, from before the drawing was changed
-std::vector<std::string> olderTwins(const std::string& folder, const std::set<std::string>& files, int drawing) {
+bool isOlderThan(int drawing, const std::string& folder, const std::string& file) {  // from before it was changed
     db_drawing_c_tag entry;
-    if (!drawings::Drawings_i::Get()->ReadDrawingEntry(drawing, entry)) return {};
-    std::error_code error;
-    const auto changed = std::filesystem::last_write_time(db_get_project_directory_name() + "/drawings/" + entry.file, error);
+    if (!drawings::Drawings_i::Get()->ReadDrawingEntry(drawing, entry)) return false;
+    std::error_code isNew, isMissing;
+    const auto changed = std::filesystem::last_write_time(db_get_project_directory_name() + "/drawings/" + entry.file, isNew),
+               written = std::filesystem::last_write_time(tool_create_full_filename(folder, file), isMissing);
+    return !isNew && !isMissing && written < changed;
+}
+
+std::vector<std::string> olderTwins(const std::string& folder, const std::set<std::string>& files, int drawing) {  // of these names
     std::vector<std::string> older;
     for (const std::string& file : files)
-        for (const std::string& twin : twinsOf(folder, file)) {
-            std::error_code isMissing;
-            const auto written = std::filesystem::last_write_time(tool_create_full_filename(folder, twin), isMissing);
-            if (!error && !isMissing && written < changed) older.push_back(twin);
-        }
+        for (const std::string& twin : twinsOf(folder, file))
+            if (isOlderThan(drawing, folder, twin)) older.push_back(twin);
     return older;
 }
 
@@ -161,6 +162,7 @@ void plotWritten_s::Add(int drawing, const std::string& nameKey, const std::stri
     drawings.emplace(nameKey, tools::GetFileNameExtension(own));
     std::vector<std::string> files, valid;
     std::set<std::string> names{own}, ofEarlierRevisions;
+    bool hasTypedName = true;  // such as "surveyor.dxf": it takes the place of none that still holds
     const std::vector<std::vector<std::string>> revisions = plotfile_former_names(drawing, nameKey);
     for (const std::vector<std::string>& revision : revisions)
         for (const std::string& name : revision) {
@@ -168,6 +170,7 @@ void plotWritten_s::Add(int drawing, const std::string& nameKey, const std::stri
             names.insert(whole);
             if (&revision != &revisions.front() && &revision != &revisions.back()) ofEarlierRevisions.insert(whole);
             const bool isOwn = whole == own;
+            if (isOwn) hasTypedName = false;
             if (!isOwn) files.push_back(whole);
             std::vector<std::string> several = sheetsFrom(isOwn && sheets > 1 ? sheets : 0, whole);
             if (isOwn && sheets < 2) {  // what was printed on several sheets before may be as valid. A single one is a revision.
@@ -177,7 +180,8 @@ void plotWritten_s::Add(int drawing, const std::string& nameKey, const std::stri
             }
         }
     std::erase_if(files, [&](const std::string& file) {
-        return plotfile_is_taken(tool_create_full_filename(folder, file)) || std::ranges::count(valid, file);
+        const bool isHeld = hasTypedName && !ofEarlierRevisions.contains(file) && !isOlderThan(drawing, folder, file);
+        return isHeld || plotfile_is_taken(tool_create_full_filename(folder, file)) || std::ranges::count(valid, file);
     });
     const auto isOfIt = [&](const std::string& shown, const std::string&) { return shown == nameKey; };
     const size_t known = former.size();
