@@ -1146,7 +1146,7 @@ TEST_F(ConnectedFloor, AnchorsBesideTheirFootingAreToldUntilThatIsLargeEnough) {
     const auto isTold = [&] { return model::objects::ReasonOfStatus(basePlate).find("beside the concrete") != std::string::npos; };
     EXPECT_FALSE(isTold()) << "nothing is drawn yet";
     Play(
-        "action PadFootingProperties\nset diaConcretePadFooting profile 340*340\nset diaConcretePadFooting top 0\n"
+        "action PadFootingProperties\nset diaConcretePadFooting profile 370*370\nset diaConcretePadFooting top 0\n"
         "set diaConcretePadFooting bottom -500\npush diaConcretePadFooting ok\naction CreatePadFooting\nkeyin 0,0\naction Interrupt");
     EXPECT_TRUE(isTold());
     Play("objects " + std::to_string(models().db_last_object_id(DB_PART)) +

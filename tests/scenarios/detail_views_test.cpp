@@ -222,10 +222,12 @@ TEST_F(PlanOfGroundFloor, ASectionMarksWallsInThePieceThatItShows) {
     EXPECT_EQ(marks, 2u) << "the upper wall and the slab: of the lower one only 50 mm show";
 }
 
-TEST_F(PlanOfGroundFloor, ASectionOfAPlatformShowsItsPostsDownToTheFloor) {
+TEST_F(PlanOfGroundFloor, ASectionOfAPlatformShowsItsPostsAndTheirFootings) {
     system.NewModel();
     play({"run acmd_create_column \"\" pos#0:0:0", "run acmd_create_column \"\" pos#6000:0:0",
-          "run acmd_create_part_by_two_points beam pos#0:0:3600;6000:0:3600"});
+          "run acmd_create_part_by_two_points beam pos#0:0:3600;6000:0:3600", "action PadFootingProperties",
+          "set diaConcretePadFooting top -30", "set diaConcretePadFooting bottom -530", "push diaConcretePadFooting ok",
+          "action CreatePadFooting", "keyin 0,0", "keyin 6000,0", "action Interrupt"});
     Open("PLAN +3600");
     const std::vector<Place_s> parts = placesOf("DRAWING_PART");
     ASSERT_EQ(parts.size(), 3u);
@@ -236,7 +238,7 @@ TEST_F(PlanOfGroundFloor, ASectionOfAPlatformShowsItsPostsDownToTheFloor) {
     auto& all = *drawings::Drawings_i::Get();
     drView_s section;
     ASSERT_TRUE(all.ReadRecord(all.GetViews().back(), section) && section.view_type == GR_V_SECTION);
-    EXPECT_GT(section.box.max.y - section.box.min.y, 3600);
+    EXPECT_GT(section.box.max.y - section.box.min.y, 4100);
 }
 
 TEST_F(PlanOfGroundFloor, ASectionThroughAPitShowsTheFloorOnWhichItsWallsStand) {

@@ -438,8 +438,9 @@ TEST_F(DrawingOutput, OlderFilesInOtherFormatsAreNoLongerValidEither) {
 TEST_F(DrawingOutput, AFileOfAnotherNameLeavesThatOfTheSheetAsLongAsItHolds) {
     const std::string folder = db_get_project_directory_name() + "/PlotFiles";
     const auto write = [](const std::string& name) {
-        for (const std::string& line : {std::string("select Drawing_selection dia_draw_select_list 4"), std::string("action ExportDrawings"),
-                                        "set diaExportDrawings textFileName \"" + name + '"', std::string("push diaExportDrawings export")})
+        for (const std::string& line :
+             {std::string("select Drawing_selection dia_draw_select_list 4"), std::string("action ExportDrawings"),
+              "set diaExportDrawings textFileName \"" + name + '"', std::string("push diaExportDrawings export")})
             Do(line);
     };
     write("");

@@ -1308,8 +1308,7 @@ TEST_F(ReadableSheets, WriteNoWordOfAMarkOverPurlinsNorOnTheNameOfALine) {
                     words.push_back({text->m_Text, {box.min.x, box.min.y, box.max.x, box.max.y}});
                 const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece);
                 if (line && type == GR_O_DRAWING_PART) lines.push_back({line->m_Start, line->m_End});
-                if (type == GR_O_GRID_LINE && dynamic_cast<const grprArcSegmentPrimitive_ci*>(&piece))
-                    lines.push_back({box.min, box.max});
+                if (type == GR_O_GRID_LINE && dynamic_cast<const grprArcSegmentPrimitive_ci*>(&piece)) lines.push_back({box.min, box.max});
             });
     EXPECT_TRUE(words.size() > 30 && lines.size() > 100) << words.size() << ' ' << lines.size();
     for (const auto& [word, place] : words)

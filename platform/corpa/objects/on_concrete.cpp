@@ -300,7 +300,7 @@ Below_s below(const db_joint_c_tag& basePlate, const Vector_c& foot) {
     return near.IsAs({}) ? below(basePlate, foot, LowestConcrete) : near;
 }
 
-// Around each anchor there has to be concrete, as far as its nut reaches. Where there is none at all, it is still to be drawn,
+// Around each anchor there has to be concrete, nearly as far as its plate reaches. Where there is none at all, it is still to be drawn,
 // unless it `was` there.
 bool areAnchorsBeside(const db_joint_c_tag& basePlate, const Vector_c& point, bool was) {
     constexpr int waysAround = 8;
@@ -313,7 +313,7 @@ bool areAnchorsBeside(const db_joint_c_tag& basePlate, const Vector_c& point, bo
         if (const auto* const anchors = read<db_bolt_s>(id))
             for (const Vector_c& anchor : BoltPoints(*anchors))
                 for (int i = 0; i < waysAround; ++i) {
-                    const double angle = i * 2 * std::numbers::pi / waysAround, out = std::min(1.5 * anchors->size, mostAround);
+                    const double angle = i * 2 * std::numbers::pi / waysAround, out = std::min(2 * anchors->size, mostAround);
                     const Vector_c place = anchor + aside * (out * std::cos(angle)) + across * (out * std::sin(angle));
                     places.push_back(place - way * geometry::Dot(place - foot, way));
                 }

@@ -138,17 +138,21 @@ Vector_c topward(const drView_s& view) {
 
 bool isPlan(const drView_s& view) { return !view.part_id && topward(view).z > 0.9; }
 
-// Of the floor on which all ends that a section shows, such as that of a pit: a plan that begins on it doesn't show it.
-double undersideOfFloor(const drView_s& plan, const geometry::Extrema_c& strip, double bottom) {
-    constexpr double joint = 30, thickest = 1500;
+// Of the floor or the footings on which all ends that a section shows: a plan that begins on them doesn't show them.
+double undersideOfSupport(const drView_s& plan, const geometry::Extrema_c& strip, double bottom) {
+    constexpr double joint = 30, grout = 100, thickest = 1500;
+    constexpr int pad = 3, stripFooting = 4;  // tens of their kinds
     double underside = bottom;
     geometry::Extrema_c there;
-    there.Add(Vector_c{strip.min.x, strip.min.y, bottom - joint});
+    there.Add(Vector_c{strip.min.x, strip.min.y, bottom - grout});
     there.Add(Vector_c{strip.max.x, strip.max.y, bottom + joint});
     for (const int id : objectsNear(plan.system, there, "")) {
         geometry::Extrema_c own;
-        const bool isFloor = state().modelLibrary->IsContourPlate(id) && state().modelLibrary->IsConcrete(id);
-        if (isFloor && extentIn(plan.system, id, own) && own.Overlaps(there) && std::abs(own.max.z - bottom) < joint &&
+        const auto* part = model().Get<db_part_s>(id);
+        if (!part || !state().modelLibrary->IsConcrete(id) || !extentIn(plan.system, id, own) || !own.Overlaps(there)) continue;
+        const bool isFooting = part->kind / 10 == pad || part->kind / 10 == stripFooting;
+        const double apart = isFooting ? grout : joint;
+        if ((isFooting || state().modelLibrary->IsContourPlate(id)) && own.max.z > bottom - apart && own.max.z < bottom + joint &&
             own.max.z - own.min.z < thickest)
             underside = std::min(underside, own.min.z);
     }
@@ -180,7 +184,7 @@ std::array<double, 2> heightOfSection(const drView_s& plan, const drSectionMark_
         if (beginsHere && own.max.z < high + storey) height[1] = std::max(height[1], own.max.z);
         if (endsHere && own.min.z > low - storey) height[0] = std::min(height[0], own.min.z);
     }
-    height[0] = undersideOfFloor(plan, strip, height[0]);
+    height[0] = undersideOfSupport(plan, strip, height[0]);
     constexpr double floor = 300, clear = 1;
     const auto [bottom, top] = height;
     for (const GridPlace_s& level : gridPlaces(plan.system, &Vector_c::z)) {

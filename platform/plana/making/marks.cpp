@@ -1224,7 +1224,7 @@ struct InPlan_s {  // a mark, or a text that points to something
     Rect_s shape;
     std::optional<Rect_s> turned;  // its shape when it is written upwards, where it may be
     double width, leader, margin;
-    std::vector<Rect_s> words{};  // of a mark
+    Vector_c at{};  // where it stands so far
 };
 struct PlanPlace_s {
     std::optional<Vector_c> at;
@@ -1279,9 +1279,10 @@ PlanPlace_s placeInPlan(const InPlan_s& own, const PlanRoom_c& room, const std::
         isFloor && extentIn(own.view, mark->model, floor) && floor.max.x - floor.min.x < (own.width + 2 * edge) * own.view.scale;
     const bool isTurned = mayTurn && (!isFloor || isNarrow);  // across the joists below it, not along them
     const Rect_s &text = isTurned ? *own.turned : own.shape, place = isFloor ? text.Grown(own.margin) : text;
-    const bool hasWords = !isTurned && !isFloor && !own.words.empty() && runsLikeText(mark->model, own.view);
-    const auto across = room.Across(mark->model, place, hasWords ? own.words : std::vector{place}, own.margin, allowed);
-    const std::vector<Rect_s> words = hasWords ? own.words : std::vector{text};
+    const bool hasWords = !isTurned && !isFloor && runsLikeText(mark->model, own.view);
+    std::vector<Rect_s> words = hasWords ? wordsOf(*mark, own.at) : std::vector<Rect_s>();
+    const auto across = room.Across(mark->model, place, words.empty() ? std::vector{place} : words, own.margin, allowed);
+    if (words.empty()) words = {text};
     if (across && ((isNarrow && !isTurned) || room.CoversMuch(*across, words))) {
         Allowed_s far = allowed;
         far.from = std::max(allowed.from, near.to);
@@ -1336,8 +1337,7 @@ bool placeFreely(int id, Taken_s& taken) {
             if (!taken.plan) taken.plan = std::make_shared<PlanRoom_c>(*view, taken.texts);
             constexpr double upright = std::numbers::pi / 2;
             const Rect_s turned = turnedShape(width, height, upright);
-            InPlan_s own{*view, mark, tip, shape, angle == 0 ? std::optional(turned) : std::nullopt, width, leader, margin};
-            if (mark && angle == 0) own.words = wordsOf(*mark, wanted);
+            const InPlan_s own{*view, mark, tip, shape, angle == 0 ? std::optional(turned) : std::nullopt, width, leader, margin, wanted};
             const PlanPlace_s inPlan = placeInPlan(own, *taken.plan, taken.texts, allowed);
             place = inPlan.at;
             isBeside = inPlan.isBeside;

@@ -79,8 +79,8 @@ void untangle(const std::vector<int>& marks, const drView_s& view) {
             return std::ranges::any_of(lines, [&text](const Segment_s& line) { return text.IsCrossedBy(line.a, line.b); });
         };
         return std::ranges::none_of(*besideParts, isCrossed) && std::ranges::none_of(led, [&](const Led_s& other) {
-            return &other != &a && &other != &b && isCrossed(other.TextAt(other.place));
-        });
+                   return &other != &a && &other != &b && isCrossed(other.TextAt(other.place));
+               });
     };
     for (size_t i = 0; i < led.size(); ++i)
         for (size_t k = i + 1; k < led.size(); ++k) {
