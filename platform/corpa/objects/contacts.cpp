@@ -139,7 +139,7 @@ std::vector<StandingPart_s> partsNow(const Ids_t& ids) {
         part.solid = solids::FindLike(id);
         if (!part.solid) continue;
         part.form = solids::FormOfObject(id);
-        for (const Vector_c& p : part.solid.solid->vertices) part.box.Add(p + part.solid.by);
+        part.box = {part.solid.solid->box.min + part.solid.by, part.solid.solid->box.max + part.solid.by};
         part.points = PointsThatLie(id);
         part.radius = RadiusOf(*read<db_part_s>(id));
         parts.push_back(std::move(part));

@@ -755,30 +755,45 @@ Ids_t withGrids(const Ids_t& ids, const geoMatrix4x3_t& by, const Set_t& moving,
     return all;
 }
 
+void add(tables::Numbers_c& numbers, const auto& ids) {
+    for (const int id : ids) numbers.Insert(id);
+}
+
 bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     ChangeBracket bracket;
-    Set_t moving = TakeLeftBehind();
+    const Set_t leftBehind = TakeLeftBehind();
     std::vector<Reaching_s> reaching;
-    const Ids_t wanted = withGrids(ids, by, moving, reaching);
+    const Ids_t wanted = withGrids(ids, by, leftBehind, reaching);
     Ids_t free = wanted;
     std::erase_if(free, [](int id) { return !find(id) || isLocked(id); });
     Ids_t all = complete(free, true);
+    tables::Numbers_c known;
+    add(known, all);
     const bool isAlone = std::ranges::all_of(free, [](int id) { return IsComponentType(typeOf(id)); });
-    const auto staysWithParts = [&, known = Set_t(all.begin(), all.end())](int id) {
+    const auto staysWithParts = [&](int id) {
         if (!IsComponentType(typeOf(id))) return false;
         const Ids_t parts = Model_i::Get()->GetConnection(id).parts;
-        const auto moving = std::ranges::count_if(parts, [&](int part) { return known.contains(part); });
+        const auto moving = std::ranges::count_if(parts, [&](int part) { return known.Contains(part); });
         const auto* joint = read<db_joint_c_tag>(id);
         if (moving > 0 || !joint || parts.empty()) return moving > 0 && moving < std::ssize(parts);
         if (!placeOf(*joint)) return parts.size() > 1;  // its next run would bring it back
         return !staysOnParts(*joint, parts, by, isAlone);
     };
-    if (std::erase_if(free, staysWithParts)) all = complete(free, true);
-    if (!Turns(by))  // starters follow both concretes
-        std::erase_if(all, [&, known = Set_t(all.begin(), all.end()), chosen = Set_t(free.begin(), free.end())](int id) {
-            return typeOf(id) == DB_REBAR && !chosen.contains(id) && StandInOthers(id, [&](int part) { return known.contains(part); });
+    if (std::erase_if(free, staysWithParts)) {
+        all = complete(free, true);
+        known = {};
+        add(known, all);
+    }
+    if (!Turns(by)) {  // starters follow both concretes
+        tables::Numbers_c chosen;
+        add(chosen, free);
+        std::erase_if(all, [&](int id) {
+            return typeOf(id) == DB_REBAR && !chosen.Contains(id) && StandInOthers(id, [&](int part) { return known.Contains(part); });
         });
-    moving.insert(all.begin(), all.end());
+    }
+    tables::Numbers_c moving;
+    add(moving, leftBehind);
+    add(moving, all);
     std::vector<std::shared_ptr<const store::Record_s>> magnets;
     std::vector<std::pair<int, TreatedFaces_c>> faces;
     std::vector<std::pair<int, int>> turned;  // parts, and the points where they began
@@ -790,7 +805,7 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
             }
     const auto isBetweenOthers = [&](int component) {  // its next run brings it back there, as it was
         const Ids_t parts = Model_i::Get()->GetConnection(component).parts;
-        return parts.size() > 1 && !std::ranges::all_of(parts, [&](int part) { return moving.contains(part); });
+        return parts.size() > 1 && !std::ranges::all_of(parts, [&](int part) { return moving.Contains(part); });
     };
     std::vector<std::pair<int, Section_s>> components;
     if (Turns(by))
@@ -803,7 +818,7 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     const bool movesGrid = std::ranges::any_of(all, [](int id) { return typeOf(id) == DB_PLANE; });
     const auto views = movesGrid ? std::optional<ViewsOnGrid_c>(std::in_place) : std::nullopt;
     if (!Turns(by) && (wanted.size() > ids.size() || !reaching.empty())) NoteContacts();  // a magnetic grid takes parts along
-    const auto isMoving = [&](int one) { return moving.contains(one); };
+    const auto isMoving = [&](int one) { return moving.Contains(one); };
     for (size_t done = 0; const int id : all) {
         if (CancellableChange_c::IsCancelled(++done, all.size())) return false;
         if (typeOf(id) == DB_PLANE || typeOf(id) == DB_LINE) magnets.push_back(find(id)->record);
@@ -811,13 +826,13 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
         const std::shared_ptr<store::Record_s> record = find(id)->record->Clone();
         Move(*record, by);
         // A point that moves without its object drags that object's corner.
-        if (typeOf(id) == DB_POINT && std::ranges::none_of(db().Referrers(id), [&](int owner) { return moving.contains(owner); }))
+        if (typeOf(id) == DB_POINT && std::ranges::none_of(db().Referrers(id), isMoving))
             Update(*record);
         else
             db().Update(*record);
     }
     for (const int id : all)
-        if (const db_rebar_s* bars = read<db_rebar_s>(id); bars && bars->part && !moving.contains(bars->part)) SettleWhereItHasCome(id);
+        if (const db_rebar_s* bars = read<db_rebar_s>(id); bars && bars->part && !moving.Contains(bars->part)) SettleWhereItHasCome(id);
     for (const auto& [part, start] : turned)
         if (Mirrors(by)) NoteMirrored(part);
     for (const auto& [part, start] : turned) analysisCallbacks().PartTurned(part, by, read<db_part_s>(part)->start != start);
@@ -836,11 +851,15 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
             if (StandsOnOtherFloors(id) || (standsBesideOthers(id, isMoving) && MisfitWithNeighbours(id))) MarkForRun(id);
         }
     for (const auto& before : magnets)
-        if (const auto* plane = store::As<db_plane_s>(before.get()); plane && !moving.contains(plane->grid)) FollowPlane(*plane);
-    moving.insert(wanted.begin(), wanted.end());  // locked ones have been told already
-    for (const Reaching_s& held : reaching) moving.insert(held.ids.begin(), held.ids.end());
-    DragWithLines(magnets, moving);
-    for (const Reaching_s& held : reaching) MoveWithGrid(held.ids, by.t, held.from, moving);
+        if (const auto* plane = store::As<db_plane_s>(before.get()); plane && !moving.Contains(plane->grid)) FollowPlane(*plane);
+    add(moving, wanted);  // locked ones have been told already
+    for (const Reaching_s& held : reaching) add(moving, held.ids);
+    if (!magnets.empty() || !reaching.empty()) {
+        Set_t gone;
+        moving.Each([&gone](int id) { gone.insert(id); });
+        DragWithLines(magnets, gone);
+        for (const Reaching_s& held : reaching) MoveWithGrid(held.ids, by.t, held.from, gone);
+    }
     if (views) views->Follow();
     for (const int id : all)
         if (find(id) && !IsToRun(id))
