@@ -169,14 +169,12 @@ std::vector<int> cutsOf(const Body_s& body) {
 
 }  // namespace
 
-Moved_s Forms_c::Find(const Body_s& body) {
-    const Form_s form = FormOf(body);
+Moved_s Forms_c::Find(const Body_s& body, const Form_s& form) {
     const Known_s* const known = form ? Find(form.key) : nullptr;
     return known ? Moved_s{known->solid, form.place - known->place, known->cuts, cutsOf(body)} : Moved_s();
 }
 
-Solid_t Forms_c::Build(const Body_s& body, std::string* error) {
-    const Form_s form = FormOf(body);
+Solid_t Forms_c::Build(const Body_s& body, const Form_s& form, std::string* error) {
     if (!form) return solids::Build(body, error);
     if (const Known_s* like = Find(form.key))
         return Moved_s{like->solid, form.place - like->place, like->cuts, cutsOf(body)}.Make(body.object);

@@ -52,8 +52,8 @@ struct Moved_s {  // a solid that still lies where another body of its form does
 
 class Forms_c {  // builds solids, and moves what it has built lately where it is asked for the same form again
 public:
-    Moved_s Find(const Body_s&);
-    Solid_t Build(const Body_s&, std::string* error);  // as solids::Build does
+    Moved_s Find(const Body_s&, const Form_s& ofIt);
+    Solid_t Build(const Body_s&, const Form_s& ofIt, std::string* error);  // as solids::Build does
     void Clear() { young = old = {}; }
 
 private:

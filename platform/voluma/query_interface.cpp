@@ -45,6 +45,7 @@ struct Entry_s {
     Key_s key;
     Solid_t solid;  // null: the object has none, which is worth remembering, too,
     Moved_s moved;  // or nobody has asked for more than its extents yet
+    std::optional<Form_s> form{};
     size_t bytes = 0;
     States_t madeFrom;
 };
@@ -298,8 +299,13 @@ Like_s findThere(int object, int accuracy, Place_e place, bool mayLackHoles = tr
         body.object = object;
         body.accuracy = accuracy;
         if (shape && shape->kind == Shape_s::Unfolded && !Unfold(body, shape->neutralAxis)) error = "can't be unfolded";
-        if (error.empty() && place != Place_e::Own && !(mode & ModeUnwrapped)) entry.moved = s.forms.Find(body);
-        if (error.empty() && !entry.moved) entry.solid = mode & ModeUnwrapped ? BuildUnwrapped(body, &error) : s.forms.Build(body, &error);
+        if (error.empty() && !(mode & ModeUnwrapped)) {
+            entry.form = FormOf(body);
+            if (place != Place_e::Own) entry.moved = s.forms.Find(body, *entry.form);
+            if (!entry.moved) entry.solid = s.forms.Build(body, *entry.form, &error);
+        } else if (error.empty()) {
+            entry.solid = BuildUnwrapped(body, &error);
+        }
         ++s.statistics.built;
         if (key.place) {
             if (!error.empty()) return findThere(object, accuracy, place, false);
@@ -372,6 +378,8 @@ Form_s FormOfObject(int object, int accuracy) {
     State_s& s = state();
     if (!s.source || accuracy == -5 || s.mode & ModeUnwrapped || selectedShape(object) || !s.source->Modification(object)) return {};
     const Key_s key{s.source->Database(), object, s.mode, accuracy, 0, placeOf(object, 0)};
+    if (const auto built = s.byKey.find(key); built != s.byKey.end())
+        if (const Entry_s& entry = *built->second; entry.form && isCurrent(entry.madeFrom)) return *entry.form;
     for (const auto* forms : {&s.formOf, &s.olderForms})
         if (const auto known = forms->find(key); known != forms->end() && isCurrent(known->second.madeFrom)) return known->second.form;
     if (!s.building.insert(object).second) return {};
