@@ -232,6 +232,7 @@ public:
             table.Time(row, [&] { type(values); });
             EXPECT_GT(models().GetAxisPoints(column).back().*axis, before.*axis + 1) << row;
             act("Undo");
+            play("push dia_grid_dialog grid_get");  // or the next one would change this once more
         };
         timeChange("raise a storey", "zcoord \"0 4300 5*4000\"", &Vector_c::z);
         timeChange("move a line of the grid", "ycoord \"0 5300 594700\"", &Vector_c::y);
