@@ -1165,6 +1165,55 @@ TEST_F(CastInPlace, TheNextWallInLineGoesOnBeginningWhereOneEndsFlushWithAThicke
     EXPECT_EQ(meeting(), std::pair(6250L, 6250L));
 }
 
+TEST_F(CastInPlace, WhatLiesFlushWithColumnsStaysFlushWhereTheyGetThickerOrThinner) {
+    const auto column = [](int bottom, const std::string& place) {
+        return Create("Column", {"profile 300*300", "bottom " + std::to_string(bottom), "top " + std::to_string(bottom + 2800)}, {place});
+    };
+    Ids_t lower;
+    for (const char* place : {"0,0", "5000,0", "0,4500", "5000,4500"}) lower.push_back(column(0, place));
+    const Lines_t beam{"profile 400*200", "position_depth Behind"};
+    const Ids_t followers{
+        Create("Beam", beam, {"-150,-50,3200", "5150,-50,3200"}),  // on their heads
+        Create("Beam", beam, {"-150,4550,3200", "5150,4550,3200"}),
+        Create("Slab", {"profile 200", "position_depth Front"},
+               {"-150,-150,3200", "5150,-150,3200", "5150,4650,3200", "-150,4650,3200", "-150,-150,3200"}),
+        Create("Panel", {"profile 800*150"}, {"-150,-75,3400", "5150,-75,3400", "5150,-75,3400"}),  // a parapet
+        Create("Panel", {"profile 2800*200"}, {"150,-50,0", "4850,-50,0", "4850,-50,0"}),           // between two of them
+        Create("Panel", {"profile 2800*150"}, {"-245,-150,0", "-245,4650,0", "-245,4650,0"}),       // before them, with a joint
+    };
+    play({"action PartProperties", "set part_attrib profile UPE200", "push part_attrib ok", "action CreateBeam"});
+    const int steel = Pick({"150,4610,2000", "4850,4610,2000"}, DB_PART);
+    const int upper = column(3400, "0,4500");
+    const auto places = [&] {
+        std::string text;
+        const auto add = [&text](int id) {
+            geometry::Extrema_c box;
+            EXPECT_TRUE(models().GetExtrema(id, 3, box));
+            for (const double at : {box.min.x, box.max.x, box.min.y, box.max.y}) text += std::to_string(std::lround(at)) + ' ';
+            text += '\n';
+        };
+        std::ranges::for_each(followers, add);
+        add(steel);
+        add(upper);
+        return text;
+    };
+    const std::string before = places();
+    const auto change = [&lower](const std::string& profile) {
+        std::string all = "objects";
+        for (const int id : lower) all += ' ' + std::to_string(id);
+        play({all, "action ConcreteColumnProperties", "push diaConcreteColumn get", "set diaConcreteColumn profile " + profile,
+              "push diaConcreteColumn modify", "push diaConcreteColumn cancel"});
+    };
+    change("400*400");
+    EXPECT_EQ(places(),
+              "-200 5200 -200 0 \n-200 5200 4500 4700 \n-200 5200 -200 4700 \n-200 5200 -200 -50 \n200 4800 -200 0 \n"
+              "-370 -220 -200 4700 \n150 4850 4620 4700 \n-150 150 4350 4650 \n");
+    change("300*300");
+    EXPECT_EQ(places(), before);
+    Change("Column", lower[0], {"profile 400*400"});
+    EXPECT_EQ(places().substr(0, 14), "-200 5150 -150") << "one column takes the end of its beam along, and neither beam nor floor aside";
+}
+
 TEST_F(CastInPlace, BarsSnapToCornersOfTheConcreteAndOtherPartsAsSwitched) {
     Create("Panel", {"profile 2700*240"}, {"0,0,0", "5000,0,0", "5000,0,0"});
     const auto corner = [](const std::string& x) {  // a click that snaps

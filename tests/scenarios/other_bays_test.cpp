@@ -1521,6 +1521,46 @@ TEST_F(OtherBays, ARowOfEqualOpeningsStaysTogetherUnlessItReachesFromLineToLine)
     EXPECT_EQ(places, (std::vector{1000, 1000, 2200, 2200, 3400, 3400, 400, 4100}));
 }
 
+TEST_F(OtherBays, FootingsFromPadToPadAndWallsFromPierToPierGoOnEndingThere) {
+    MakeMagnetic();
+    Type("x", "0 4500");
+    Do({"action PadFootingProperties",
+        "set diaConcretePadFooting profile 1600*1600",
+        "set diaConcretePadFooting top -600",
+        "set diaConcretePadFooting bottom -1100",
+        "push diaConcretePadFooting ok",
+        "answer \"Objects outside\" 1",
+        "action CreatePadFooting",
+        "keyin 0,0",
+        "keyin 4500,0",
+        "action Interrupt",
+        "action ConcreteColumnProperties",
+        "set diaConcreteColumn profile 1200*400",
+        "push diaConcreteColumn ok",
+        "action CreateConcreteColumn",
+        "keyin 0,0",
+        "keyin 4500,0",
+        "action Interrupt",
+        "action StripFootingProperties",
+        "set diaConcreteStripFooting profile 300*500",
+        "set diaConcreteStripFooting position_depth Behind",
+        "push diaConcreteStripFooting ok",
+        "action CreateStripFooting",
+        "keyin !800,0,-600",
+        "keyin !3700,0,-600",
+        "keyin !3700,0,-600",
+        "action Interrupt"});
+    Wall("3000*200", "600,0,0", "3900,0,0");
+    const auto ends = [] {
+        const std::vector<int> all = Ends(&Vector_c::x);
+        return std::vector(all.end() - 4, all.end());
+    };
+    for (const auto& [bay, by] : {std::pair("0 6000", 1500), {"0 4500", 0}, {"0 3600", -900}}) {
+        Type("x", bay);
+        EXPECT_EQ(ends(), (std::vector{800, 3700 + by, 600, 3900 + by})) << bay;
+    }
+}
+
 TEST_F(OtherBays, LintelsStayOverTheirDoors) {
     MakeMagnetic();
     Type("x", "0 2*7200");

@@ -569,6 +569,7 @@ void followUp() {
         if (waiting.empty() && !cast.empty()) {
             const std::set<int> concrete = std::exchange(cast, {});
             EndConcreteAtSides(concrete);
+            if (HasNotedEnds()) MoveDetails();  // of beams that have gone aside with their columns
             for (const int part : concrete) {
                 EndGirdersAtFace(part);
                 for (const int id : BasePlatesToReach(part)) MarkForRun(id);

@@ -5,15 +5,16 @@
 #include <cmath>
 #include <map>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
-#include "corpa/objects/locked_parts.h"
 #include "corpa/objects/part_shapes.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/storey_walls.h"
 
 using geometry::Dot;
 
@@ -23,20 +24,13 @@ namespace {
 
 constexpr double Same = 1, Farthest = 500;
 constexpr double WidestJoint = 20;  // of precast concrete
+constexpr double Upright = 0.02;
 
 struct Range_s {
     double low = 0, high = 0;
+    double Length() const { return high - low; }
     double CommonWith(const Range_s& o) const { return std::min(high, o.high) - std::max(low, o.low); }
 };
-
-struct Side_s {  // of a leg, as it was
-    Vector_c outwards, along;
-    double at = 0, by = 0;  // in that direction
-    Range_s length, height;
-    bool isEnd = false;  // which has followed another side: only what begins there goes with it
-};
-
-Shapes_t shapeNow(const db_part_s& part) { return ShapeOf(part, pointAt(part.start), pointAt(part.end)); }
 
 Range_s rangeOf(const std::vector<Vector_c>& points, const Vector_c& direction) {
     const auto place = [&direction](const Vector_c& p) { return Dot(p, direction); };
@@ -44,53 +38,46 @@ Range_s rangeOf(const std::vector<Vector_c>& points, const Vector_c& direction) 
     return {place(low), place(high)};
 }
 
-std::vector<Vector_c> cornersOf(const Shape_s& leg, double from, double to) {
+struct Face_s {  // an upright one, as it was
+    Vector_c outwards;
     std::vector<Vector_c> corners;
-    for (const double x : {from, to})
-        for (const double y : {leg.low.y, leg.high.y})
-            for (const double z : {leg.low.z, leg.high.z}) corners.push_back(leg.origin + leg.DirectionToGlobal({x, y, z}));
-    return corners;
-}
+    double by = 0;  // so far it has gone outwards
 
-// Upright ones, where the part has not moved as a whole.
-std::vector<Side_s> changedSides(const Shape_s& was, const Shape_s& is) {
-    constexpr double upright = 0.02;
-    std::vector<Side_s> sides;
-    const bool isSection = was.corners.empty() && !IsTurned(was, is);
-    for (const Axis_t axis : {&Vector_c::y, &Vector_c::z}) {
-        const Vector_c way = was.DirectionToGlobal(Unit(axis));
-        const double thicker = is.high.*axis - is.low.*axis - was.high.*axis + was.low.*axis;
-        if (!isSection || std::abs(way.z) > upright || std::abs(thicker) < PointTolerance) continue;
-        const double moved = Dot(is.origin - was.origin, way);
-        const std::vector<Vector_c> corners = cornersOf(was, was.low.x, was.high.x);
-        const Vector_c along = geometry::Cross(way, {0, 0, 1});
-        for (const double sign : {-1.0, 1.0}) {
-            const auto face = [&](const Shape_s& leg) { return sign > 0 ? leg.high.*axis : leg.low.*axis; };
-            const double by = (moved + face(is) - face(was)) * sign;
-            if (std::abs(by) > PointTolerance && std::abs(by) < Farthest)
-                sides.push_back({way * sign, along, (Dot(was.origin, way) + face(was)) * sign, by, rangeOf(corners, along),
-                                 rangeOf(corners, {0, 0, 1})});
-        }
-    }
-    return sides;
-}
-
-struct Met_s {  // how far the end of a wall or the edge of a floor has to go outwards from itself to follow a side, and how much of it lies
-                // there
-    double way = 0, length = 0, height = 0;
-    bool isFlush = false;
+    Vector_c Along() const { return geometry::Cross(outwards, {0, 0, 1}); }
+    Range_s Length() const { return rangeOf(corners, Along()); }
 };
-std::optional<Met_s> meet(const Side_s& side, const std::vector<Vector_c>& end, const Vector_c& outwards) {
+
+struct Part_s {
+    Shapes_t legs;                           // as they were
+    std::vector<Face_s> ends, edges, sides;  // of a member, of a floor; sides in pairs
+    bool mayFollow = false;                  // it still ends where it did
+    bool isThicker = false, isSteel = false, isWall = false;
+    bool isSteady = false;  // a column, or a wall as high as a storey: it keeps its place on a floor, whatever becomes of that
+};
+
+// Where a face lies flush with that of another part, or ends at it.
+struct Contact_s {
+    enum Place_e { Beside, Below, Above } place = Beside;  // the other one
+    bool isFlush = false;
+    bool isOfEnd = false, isSteady = false;  // the other one
+    Range_s length;                          // along the face
+    double way = 0;                          // so far the face goes outwards to follow
+};
+std::optional<Contact_s> contactOf(const Face_s& face, const Face_s& other) {
     constexpr double parallel = 0.9999;
-    const double facing = Dot(outwards, side.outwards);
-    const Range_s place = rangeOf(end, side.outwards);
-    const double gap = place.low - side.at;
+    const double facing = Dot(face.outwards, other.outwards);
+    if (std::abs(facing) < parallel) return {};
+    const Range_s place = rangeOf(face.corners, other.outwards);
+    const double gap = place.low - Dot(other.corners.front(), other.outwards);
     const bool isFlush = facing > 0;
-    if (std::abs(facing) < parallel || place.high - place.low > Same || gap < -Same || gap > (isFlush ? Same : WidestJoint + Same))
-        return {};
-    if (isFlush && side.isEnd) return {};
-    return Met_s{side.by * facing, side.length.CommonWith(rangeOf(end, side.along)), side.height.CommonWith(rangeOf(end, {0, 0, 1})),
-                 isFlush};
+    if (place.Length() > Same || gap < -Same || gap > (isFlush ? Same : WidestJoint + Same)) return {};
+    const Range_s own = face.Length(), its = rangeOf(other.corners, face.Along()), height = rangeOf(face.corners, {0, 0, 1}),
+                  itsHeight = rangeOf(other.corners, {0, 0, 1});
+    const bool isBeside = height.CommonWith(itsHeight) > Same;
+    if (height.CommonWith(itsHeight) < -WidestJoint || own.CommonWith(its) < (isBeside && isFlush ? -WidestJoint : Same)) return {};
+    Contact_s contact{.isFlush = isFlush, .length = {std::max(own.low, its.low), std::min(own.high, its.high)}, .way = other.by * facing};
+    if (!isBeside) contact.place = itsHeight.low < height.low ? Contact_s::Below : Contact_s::Above;
+    return contact;
 }
 
 double farther(double a, double b) { return std::abs(a) > std::abs(b) ? a : b; }
@@ -101,135 +88,270 @@ bool isAsLong(const Shapes_t& was, const Shapes_t& is) {  // it ends where it di
                Same;
 }
 
-struct End_s {
-    std::vector<Vector_c> corners;
-    Vector_c outwards;
-    double way = 0;
-};
-std::array<End_s, 2> endsOf(const Shapes_t& legs, const std::vector<Side_s>& sides) {
-    const auto endAt = [&sides](const Shape_s& leg, double at, const Vector_c& outwards) {
-        End_s end{cornersOf(leg, at, at), outwards};
-        for (const Side_s& side : sides) {
-            const auto met = meet(side, end.corners, outwards);
-            if (met && met->height > Same && met->length > (met->isFlush ? -WidestJoint : Same)) end.way = farther(met->way, end.way);
-        }
-        return end;
+std::vector<Face_s> endsOf(const Shapes_t& legs) {
+    std::vector<Face_s> ends;
+    const auto add = [&ends](const Shape_s& leg, double at, const Vector_c& outwards) {
+        ends.push_back({outwards, {}});
+        for (const double y : {leg.low.y, leg.high.y})
+            for (const double z : {leg.low.z, leg.high.z}) ends.back().corners.push_back(leg.origin + leg.DirectionToGlobal({at, y, z}));
     };
-    return {endAt(legs.front(), legs.front().low.x, -legs.front().x), endAt(legs.back(), legs.back().high.x, legs.back().x)};
+    add(legs.front(), legs.front().low.x, -legs.front().x);
+    add(legs.back(), legs.back().high.x, legs.back().x);
+    return ends;
 }
 
-void moveEnds(const db_part_s& part, const Shapes_t& legs, const std::vector<Side_s>& sides) {
-    const auto [start, end] = endsOf(legs, sides);
-    const Vector_c atStart = start.outwards * start.way, atEnd = end.outwards * end.way;
-    if (geometry::Length(atStart) + geometry::Length(atEnd) < PointTolerance || productmodel::RefuseLocked(part.id)) return;
-    if (isPolybeam(part)) {
-        db_part_s bent = part;
-        bent.contour.front().p += atStart;
-        bent.contour.back().p += atEnd;
-        Update(bent);
-        return;
-    }
-    const int first = part.start, last = part.end;
-    PlacePoint(first, pointAt(first) + atStart);
-    PlacePoint(last, pointAt(last) + atEnd);
-}
-
-void moveEdges(const db_part_s& part, const Shape_s& plate, const std::vector<Side_s>& sides) {
-    constexpr double level = 0.999, sharpest = 0.1;
+std::vector<Face_s> edgesOf(const Shape_s& plate) {
     const size_t count = plate.corners.size();
-    if (std::abs(plate.z.z) < level || count != part.contour.size()) return;
     double area = 0;
     for (size_t i = 0; i < count; ++i) {
         const Vector_c &a = plate.corners[i], &b = plate.corners[(i + 1) % count];
         area += a.x * b.y - b.x * a.y;
     }
-    std::vector<Vector_c> outwards;
-    std::vector<double> ways;
+    std::vector<Face_s> edges;
     for (size_t i = 0; i < count; ++i) {
-        const Edge_s edge = EdgeOf(plate.corners, i);
-        outwards.push_back(plate.DirectionToGlobal(edge.Aside()) * (area > 0 ? -1 : 1));
-        std::vector<Vector_c> ends;
+        edges.push_back({plate.DirectionToGlobal(EdgeOf(plate.corners, i).Aside()) * (area > 0 ? -1 : 1), {}});
         for (const Vector_c& corner : {plate.corners[i], plate.corners[(i + 1) % count]})
             for (const double z : {plate.low.z, plate.high.z})
-                ends.push_back(plate.origin + plate.DirectionToGlobal({corner.x, corner.y, z}));
-        double way = 0, there = 0;  // a single column doesn't take all of it along
-        for (const Side_s& side : sides)
-            if (const auto met = meet(side, ends, outwards.back()); met && met->height > -WidestJoint && met->length > Same) {
-                way = farther(met->way, way);
-                there += met->length;
-            }
-        ways.push_back(there > edge.length / 2 ? way : 0);
+                edges.back().corners.push_back(plate.origin + plate.DirectionToGlobal({corner.x, corner.y, z}));
     }
-    if (std::ranges::all_of(ways, [](double way) { return way == 0; }) || productmodel::RefuseLocked(part.id)) return;
-    db_part_s changed = part;
-    for (size_t i = 0; i < count; ++i) {  // to where both edges meet now
-        const size_t before = (i + count - 1) % count;
-        const Vector_c &a = outwards[before], &b = outwards[i];
-        const double cosine = Dot(a, b), square = 1 - cosine * cosine;
-        changed.contour[i].p += square < sharpest * sharpest
-                                    ? a * farther(ways[before], ways[i])
-                                    : a * ((ways[before] - ways[i] * cosine) / square) + b * ((ways[i] - ways[before] * cosine) / square);
-    }
-    Update(changed);
+    return edges;
 }
 
-Shapes_t shapesThatEnd(int id) {  // as they were; none: it has got another length itself
-    Shapes_t was = ShapesBefore(id), is = shapeNow(*read<db_part_s>(id));
-    if (was.empty()) return is;
-    return is.empty() || !isAsLong(was, is) ? Shapes_t() : was;
-}
-
-using Beside_t = std::map<int, std::vector<Side_s>>;  // by what may end there
-
-void note(Beside_t& beside, int own, const std::vector<Side_s>& sides, const geometry::Extrema_c& box) {
-    for (const int near : Model_i::Get()->ObjectsInBox(box)) {
-        const auto* const other = typeOf(near) == DB_PART && near != own ? read<db_part_s>(near) : nullptr;
-        if (!other || !isConcretePart(*other) || find(near)->father) continue;
-        std::vector<Side_s>& its = beside[near];
-        its.insert(its.end(), sides.begin(), sides.end());
-    }
-}
-
-// Where a wall goes on ending flush with such a side, the next one goes on beginning at its end.
-void noteNextInLine(Beside_t& beside) {
-    for (const auto& [id, sides] : Beside_t(beside)) {
-        const Shapes_t legs = IsLocked(id) ? Shapes_t() : shapesThatEnd(id);
-        if (legs.empty() || !legs.front().corners.empty()) continue;
-        for (const auto& [corners, outwards, way] : endsOf(legs, sides)) {
-            if (std::abs(way) < PointTolerance) continue;
-            const Vector_c along = geometry::Cross(outwards, {0, 0, 1});
-            geometry::Extrema_c box;
-            for (const Vector_c& corner : corners) box.Add(corner);
-            box.Grow(WidestJoint);
-            note(beside, id,
-                 {{outwards, along, Dot(corners.front(), outwards), way, rangeOf(corners, along), rangeOf(corners, {0, 0, 1}), true}}, box);
+void addSides(std::vector<Face_s>& sides, const Shape_s& leg, const Shape_s* now) {  // that leg, if it has got another section
+    for (const Axis_t axis : {&Vector_c::y, &Vector_c::z}) {
+        const Vector_c way = leg.DirectionToGlobal(Unit(axis));
+        if (std::abs(way.z) > Upright) continue;
+        for (const double sign : {-1.0, 1.0}) {
+            const auto at = [&](const Shape_s& of) { return sign > 0 ? of.high.*axis : of.low.*axis; };
+            Face_s side{way * sign, {}};
+            for (const double x : {leg.low.x, leg.high.x})
+                for (const double other : {-1.0, 1.0}) {
+                    Vector_c corner = other > 0 ? leg.high : leg.low;
+                    corner.x = x;
+                    corner.*axis = at(leg);
+                    side.corners.push_back(leg.origin + leg.DirectionToGlobal(corner));
+                }
+            const bool isThicker = now && std::abs(now->high.*axis - now->low.*axis - leg.high.*axis + leg.low.*axis) > PointTolerance;
+            const double by = isThicker ? (Dot(now->origin - leg.origin, way) + at(*now) - at(leg)) * sign : 0;
+            if (std::abs(by) > PointTolerance && std::abs(by) < Farthest) side.by = by;
+            sides.push_back(side);
         }
     }
 }
+
+std::optional<Part_s> partNow(int id) {  // none: neither concrete nor a straight level beam
+    const auto* const record = typeOf(id) == DB_PART && !find(id)->father ? read<db_part_s>(id) : nullptr;
+    if (!record) return {};
+    const Shapes_t was = ShapesBefore(id), is = ShapeOf(*record, pointAt(record->start), pointAt(record->end));
+    Part_s part;
+    part.legs = was.empty() ? is : was;
+    part.isSteel = !isConcretePart(*record);
+    if (part.legs.empty()) return {};
+    const Shape_s& first = part.legs.front();
+    if (part.isSteel && (part.legs.size() > 1 || !first.corners.empty() || std::abs(first.x.z) > Upright)) return {};
+    part.mayFollow = !is.empty() && (was.empty() || isAsLong(was, is));
+    if (!first.corners.empty()) {
+        constexpr double level = 0.999;
+        if (std::abs(first.z.z) > level && first.corners.size() == record->contour.size()) part.edges = edgesOf(first);
+        return part;
+    }
+    constexpr double parapet = 1500;
+    part.isWall = IsUprightWall(id, {0, 0, 1});
+    part.isSteady = std::abs(first.x.z) > 0.5 || (part.isWall && first.high.y - first.low.y > parapet);
+    if (!part.isSteel) part.ends = endsOf(part.legs);
+    for (size_t i = 0; i < part.legs.size(); ++i)
+        addSides(part.sides, part.legs[i], AreAlike(was, is) && !IsTurned(was[i], is[i]) ? &is[i] : nullptr);
+    part.isThicker = std::ranges::any_of(part.sides, [](const Face_s& side) { return side.by != 0; });
+    return part;
+}
+
+class FlushParts_c {
+public:
+    explicit FlushParts_c(const std::set<int>& changed) {
+        for (const int id : changed) {
+            Part_s* const part = ShapesBefore(id).empty() ? nullptr : partOf(id);
+            if (!part || !part->isThicker) continue;
+            moved.insert(id);
+            for (const Face_s& side : part->sides) reach = std::max(reach, std::abs(side.by) + WidestJoint + Same);
+        }
+    }
+
+    void Follow() {
+        while (!moved.empty()) {
+            std::set<int> beside;
+            for (const int id : moved) {
+                const Ids_t its = near(BoxAround(partOf(id)->legs), id);
+                beside.insert(its.begin(), its.end());
+            }
+            moved.clear();
+            for (const int id : beside)
+                if (Part_s& part = *partOf(id); part.mayFollow && follow(id, part)) moved.insert(id);
+        }
+        for (const auto& [id, part] : parts)
+            if (part && part->mayFollow) part->edges.empty() ? moveMember(id, *part) : moveEdges(id, *part);
+    }
+
+private:
+    Part_s* partOf(int id) {
+        const auto [entry, isNew] = parts.try_emplace(id);
+        if (isNew) entry->second = partNow(id);
+        return entry->second ? &*entry->second : nullptr;
+    }
+
+    Ids_t near(geometry::Extrema_c box, int own) {
+        box.Grow(reach);  // they may have got thinner, too
+        Ids_t ids = Model_i::Get()->ObjectsInBox(box);
+        std::erase_if(ids, [&](int id) { return id == own || !partOf(id); });
+        return ids;
+    }
+
+    std::vector<Contact_s> contactsOf(int id, const Face_s& face) {
+        geometry::Extrema_c box;
+        for (const Vector_c& corner : face.corners) box.Add(corner);
+        std::vector<Contact_s> contacts;
+        for (const int other : near(box, id))
+            for (const std::vector<Face_s>* const faces : {&partOf(other)->ends, &partOf(other)->edges, &partOf(other)->sides})
+                for (const Face_s& its : *faces)
+                    if (auto contact = contactOf(face, its)) {
+                        contact->isOfEnd = faces == &partOf(other)->ends;
+                        contact->isSteady = partOf(other)->isSteady;
+                        const bool isLyingOnIt = contact->place == Contact_s::Above && !contact->isSteady && contact->way == 0;
+                        if (!isLyingOnIt) contacts.push_back(*contact);
+                    }
+        return contacts;
+    }
+
+    // True: one of its faces goes along now.
+    bool follow(int id, Part_s& part) {
+        bool isFollowing = false;
+        const auto take = [&](Face_s& face, double way) {
+            if (way == 0 || productmodel::RefuseLocked(id)) return;
+            face.by = way;
+            isFollowing = true;
+        };
+        for (Face_s& end : part.ends)
+            if (end.by == 0 && std::abs(end.outwards.z) < Upright) take(end, wayOfEnd(part, contactsOf(id, end)));
+        for (Face_s& edge : part.edges)
+            if (edge.by == 0) take(edge, wayOfEdge(edge, contactsOf(id, edge)));
+        if (part.sides.size() == 2 && part.sides[0].by == 0 && part.sides[1].by == 0) {
+            const double way = wayAside(id, part);
+            take(part.sides[0], -way);
+            take(part.sides[1], way);
+        }
+        return isFollowing;
+    }
+
+    static double wayOfEnd(const Part_s& part, const std::vector<Contact_s>& contacts) {
+        double way = 0;
+        bool isHeld = false;  // by the other storey
+        for (const Contact_s& contact : contacts) {
+            if (contact.place != Contact_s::Beside && (!contact.isFlush || part.isSteady)) continue;
+            way = farther(contact.way, way);
+            isHeld |= contact.place != Contact_s::Beside && contact.way == 0;
+        }
+        return isHeld ? std::max(way, 0.0) : way;
+    }
+
+    // With most of what it meets, but not inwards off the walls and columns of the other storey, nor with a single column.
+    static double wayOfEdge(const Face_s& edge, std::vector<Contact_s> contacts) {
+        std::ranges::sort(contacts, {}, [](const Contact_s& contact) { return contact.length.low; });
+        const auto lengthOf = [&contacts](const auto& isCounted) {
+            double length = 0, end = -geometry::Extrema_c::big;
+            for (const Contact_s& contact : contacts) {
+                if (!isCounted(contact)) continue;
+                length += std::max(contact.length.high - std::max(contact.length.low, end), 0.0);
+                end = std::max(end, contact.length.high);
+            }
+            return length;
+        };
+        const double half = edge.Length().Length() / 2, out = lengthOf([](const Contact_s&contact) { return contact.way > 0; }),
+                     in = lengthOf([](const Contact_s&contact) { return contact.way < 0; }),
+                     staying = lengthOf([](const Contact_s&contact) { return contact.way == 0; }),
+                     below = lengthOf([](const Contact_s&contact) { return contact.way == 0 && contact.place != Contact_s::Above; }),
+                     ofStorey = lengthOf([](const Contact_s&contact) { return contact.way == 0 && contact.isSteady; });
+        const bool isOut = out > std::max(in, Same) && out > std::min(below - Same, half);
+        if (!isOut && (in <= std::max(out, ofStorey) || in <= std::min(staying, half))) return 0;
+        std::erase_if(contacts, [isOut](const Contact_s& contact) { return isOut ? contact.way <= 0 : contact.way >= 0; });
+        if (!areAlong(edge, contacts)) return 0;
+        return std::ranges::max(contacts, {}, [](const Contact_s& contact) { return std::abs(contact.way); }).way;
+    }
+
+    static bool areAlong(const Face_s& face, const std::vector<Contact_s>& contacts) {
+        Range_s all{geometry::Extrema_c::big, -geometry::Extrema_c::big};
+        for (const Contact_s& contact : contacts) all = {std::min(all.low, contact.length.low), std::max(all.high, contact.length.high)};
+        return all.Length() > face.Length().Length() / 2;
+    }
+
+    // Towards its second side: of a beam or wall that lies flush on what is below it, or between columns, and of a panel that leans on them
+    // with nothing behind it.
+    double wayAside(int id, const Part_s& part) {
+        std::vector<double> ways, ofLeaning;
+        bool isHeld = false, isLeaning = false, isFree = false;
+        for (const size_t i : {0, 1}) {
+            std::vector<Contact_s> flush, leaning;
+            const std::vector<Contact_s> contacts = contactsOf(id, part.sides[i]);
+            isFree |= contacts.empty();
+            for (const Contact_s& contact : contacts) {
+                const double way = i ? contact.way : -contact.way;
+                const bool isHolding = contact.place == Contact_s::Below ? !part.isSteady && !part.isSteel : contact.isSteady;
+                if (contact.isFlush && isHolding && contact.place != Contact_s::Above) {
+                    flush.push_back(contact);
+                    ways.push_back(way);
+                } else if (!contact.isFlush && way != 0 && !contact.isOfEnd && part.isWall) {
+                    leaning.push_back(contact);
+                    ofLeaning.push_back(way);
+                }
+            }
+            isHeld |= areAlong(part.sides[i], flush);
+            isLeaning |= areAlong(part.sides[i], leaning);
+        }
+        if (ways.empty() && isFree) {
+            ways = ofLeaning;
+            isHeld = isLeaning;
+        }
+        const auto isOther = [&ways](double way) { return std::abs(way - ways.front()) > PointTolerance; };
+        return isHeld && std::ranges::none_of(ways, isOther) ? ways.front() : 0;
+    }
+
+    static void moveMember(int id, const Part_s& part) {
+        const Vector_c aside = part.isThicker || part.sides.size() != 2 ? Vector_c() : part.sides[1].outwards * part.sides[1].by;
+        const auto wayOf = [&](size_t end) { return part.ends.empty() ? aside : part.ends[end].outwards * part.ends[end].by + aside; };
+        const Vector_c atStart = wayOf(0), atEnd = wayOf(1);
+        if (geometry::Length(atStart) + geometry::Length(atEnd) < PointTolerance) return;
+        db_part_s changed = *read<db_part_s>(id);
+        if (isPolybeam(changed)) {
+            changed.contour.front().p += atStart;
+            changed.contour.back().p += atEnd;
+            Update(changed);
+            return;
+        }
+        PlacePoint(changed.start, pointAt(changed.start) + atStart);
+        PlacePoint(changed.end, pointAt(changed.end) + atEnd);
+    }
+
+    static void moveEdges(int id, const Part_s& part) {
+        constexpr double sharpest = 0.1;
+        const std::vector<Face_s>& edges = part.edges;
+        if (std::ranges::all_of(edges, [](const Face_s& edge) { return edge.by == 0; })) return;
+        db_part_s changed = *read<db_part_s>(id);
+        for (size_t i = 0; i < edges.size(); ++i) {  // to where both edges meet now
+            const Face_s &before = edges[(i + edges.size() - 1) % edges.size()], &next = edges[i];
+            const Vector_c &a = before.outwards, &b = next.outwards;
+            const double cosine = Dot(a, b), square = 1 - cosine * cosine;
+            changed.contour[i].p += square < sharpest * sharpest
+                                        ? a * farther(before.by, next.by)
+                                        : a * ((before.by - next.by * cosine) / square) + b * ((next.by - before.by * cosine) / square);
+        }
+        Update(changed);
+    }
+
+    std::map<int, std::optional<Part_s>> parts;
+    std::set<int> moved;
+    double reach = 0;
+};
 
 }  // namespace
 
-void EndConcreteAtSides(const std::set<int>& changed) {
-    Beside_t beside;
-    for (const int id : changed) {
-        const auto* const part = read<db_part_s>(id);
-        const Shapes_t was = ShapesBefore(id), is = part && !was.empty() ? shapeNow(*part) : Shapes_t();
-        if (!AreAlike(was, is)) continue;
-        for (size_t i = 0; i < was.size(); ++i) {
-            const std::vector<Side_s> sides = changedSides(was[i], is[i]);
-            if (sides.empty()) continue;
-            geometry::Extrema_c box = BoxAround({was[i]});
-            box.Grow(Farthest);  // they may have got thinner, too
-            note(beside, id, sides, box);
-        }
-    }
-    noteNextInLine(beside);
-    for (const auto& [id, sides] : beside) {
-        const Shapes_t then = shapesThatEnd(id);
-        if (then.empty()) continue;
-        const db_part_s part = *read<db_part_s>(id);
-        then.front().corners.empty() ? moveEnds(part, then, sides) : moveEdges(part, then.front(), sides);
-    }
-}
+void EndConcreteAtSides(const std::set<int>& changed) { FlushParts_c(changed).Follow(); }
 
 }  // namespace model::objects

@@ -761,11 +761,22 @@ private:
         return nearest;
     }
 
-    // Rails from post to post, or from a line to a post, end there whatever ways these go.
+    const Reach_s* padAt(const Reach_s& beam, double end) {  // or a wide footing, pier or beam, on a line farther away than others reach
+        for (const Reach_s* const other : beside(beam)) {
+            const Member_s* const pad = isAcross(*other) && !loose.contains(other->id) ? memberOf(*other) : nullptr;
+            if (pad && shift.IsOnLine(other->low, OnLine) && std::abs(std::abs(other->low - end) - pad->HalfDepth(direction)) < Joint)
+                return other;
+        }
+        return nullptr;
+    }
+
+    // Rails from post to post, or from a line to a post, end there whatever ways these go. So do footings from pad to pad, and walls from
+    // pier to pier.
     void followPosts(ThingWays_s& found) {
         for (const Reach_s& one : all) {
             const bool isOnLines = shift.IsOnLine(one.low, OnLine) && shift.IsOnLine(one.high, OnLine);
-            if (isOnLines || !isBody(one) || isAcross(one) || !isLevel(one) || isWall(one) || IsLocked(one.id)) continue;
+            if (isOnLines || !isBody(one) || isAcross(one) || !isLevel(one) || IsLocked(one.id)) continue;
+            if (isWall(one) && !(padAt(one, one.low) && padAt(one, one.high))) continue;
             const BayShift_c::Ends_s ofLines = shift.Of(one.low, one.high);
             bool hasPost = false;
             const auto wayOfEnd = [&](double end, double ofLine) {
@@ -773,7 +784,10 @@ private:
                 const auto way = post ? found.whole.find(post->id) : found.whole.end();
                 hasPost |= way != found.whole.end();
                 if (way != found.whole.end()) return std::optional(way->second);
-                return linesOf(end, end).empty() ? std::nullopt : std::optional(ofLine);
+                if (!linesOf(end, end).empty()) return std::optional(ofLine);
+                const Reach_s* const pad = padAt(one, end);
+                hasPost |= pad != nullptr;
+                return pad ? std::optional(shift.At(pad->low)) : std::nullopt;
             };
             const std::optional<double> low = wayOfEnd(one.low, ofLines.low), high = wayOfEnd(one.high, ofLines.high);
             if (!hasPost || !low || !high || one.high + *high - one.low - *low < Joint) continue;
