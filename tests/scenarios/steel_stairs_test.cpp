@@ -300,6 +300,8 @@ TEST_F(SteelStairs, GetEvenStepsFromLandingToGalleryInAnotherStoreyAndBay) {
     };
     Grid("0 2475 1200 2790 3000", "0 1700", "0 1800 2000");
     EXPECT_EQ(gaps(&Vector_c::z), (std::set<long>{18, 20}));
+    EXPECT_NEAR(Db().Get<db_part_s>(Named("STEP")[9])->contour[1].p.z, 1800, 1);
+    EXPECT_EQ(Heights("STRINGER")[2], 1670);
     Grid("0 2775 1200 3090 3000", "0 1700", "0 1800 2000");
     EXPECT_EQ(gaps(&Vector_c::x), (std::set<long>{29, 30}));
     for (const int id : Named("POST")) EXPECT_NEAR(models().GetAxisPoints(id)[0].x, 1575 + 300 * 1650. / 2505, 1);

@@ -318,16 +318,17 @@ void Stairs_c::findFlights() {
         if (isInOnePiece) flight.piece = steps[0].id;
         flight.isWinding = !isInOnePiece && inPlan(first, last) < 0.99 * inPlan(first, second) * double(steps.size() - 1);
         if (flight.isWinding) flight.axis = axisOf(flight.steps);
-        const auto isFloor = [&](const Vector_c& step) {
-            return isInOnePiece || (isUpright && flight.shift->IsOnLine(step.z, (second.z - first.z) / 2));
+        const auto isFloor = [&](const Vector_c& step, const BayShift_c* levels) {
+            return isInOnePiece || (isUpright && levels->IsOnLine(step.z, (second.z - first.z) / 2));
         };
         const Vector_c next = last * 2 - flight.steps[flight.steps.size() - 2];
         // The levels may be those of the steel, and the first or last step close to one.
-        if (!isFloor(last) || (!isInOnePiece && isSlabAt(next))) flight.steps.push_back(next);
+        if (!isFloor(last, flight.shift) || (!isInOnePiece && isSlabAt(next))) flight.steps.push_back(next);
         const Vector_c below = first * 2 - second;
-        if (!isFloor(first) || (!isInOnePiece && isSlabAt(below))) flight.steps.insert(flight.steps.begin(), below);
+        if (!isFloor(first, flight.ofFoot) || (!isInOnePiece && isSlabAt(below))) flight.steps.insert(flight.steps.begin(), below);
         const Vector_c ground = below * 2 - first;  // under a plinth, or a step that isn't drawn yet
-        if (isUpright && !isInOnePiece && !isFloor(first) && !isFloor(below) && isFloor(ground))
+        if (isUpright && !isInOnePiece && !isFloor(first, flight.ofFoot) && !isFloor(below, flight.ofFoot) &&
+            isFloor(ground, flight.ofFoot))
             flight.steps.insert(flight.steps.begin(), ground);
         for (const Vector_c& step : flight.steps) flight.around.Add(step);
         flight.around.Grow(std::max(flight.halfWidth + Beside, Railing));
@@ -548,6 +549,10 @@ void Stairs_c::keepParallel(const Reach_s& stringer, std::vector<Vector_c>& poin
     const size_t foot = stringer.points[0].z > stringer.points[1].z, head = 1 - foot;
     const std::optional<Spot_s> spot = onFlight(stringer.points[foot]);
     if (spot->above > OnSteps || stringer.points[foot].z > flight->steps.front().z + OnFloor) return;
+    const auto isBeam = [](const Member_s& other) {
+        return !isPost(*other.reach) && other.reach->high - other.reach->low < PointTolerance;
+    };
+    if (std::ranges::any_of(MembersAt(stringer.points[foot], reaches, stringer.id), isBeam)) return;  // of the landing, at which it ends
     const double run = inPlan(points[foot], points[head]), by = (points[head].z - points[foot].z) / flight->NewPitch() - run;
     if (std::abs(by) > farthest) return;
     const Vector_c way = points[foot] - points[head];
