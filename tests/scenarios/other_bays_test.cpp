@@ -1387,6 +1387,22 @@ TEST_F(OtherBays, PurlinsShareTheirBayThoughATrussTouchesThem) {
     EXPECT_EQ(std::vector(x.begin() + 12, x.begin() + 20), (std::vector{625, 625, 3125, 3125, 5625, 5625, 8125, 8125}));
 }
 
+TEST_F(OtherBays, PurlinsShareTheirRoofThoughOneLiesBesideALineWithoutColumns) {
+    MakeMagnetic();
+    Type("x", "0 3*6000");
+    for (const std::string y : {"0", "5000"}) {
+        Posts("HEA200", 0, 4000, {"0," + y, "18000," + y});
+        for (const std::string foot : {"0,", "18000,"}) Beam("IPE300", foot + y + ",4000", "9000," + y + ",4450");
+    }
+    for (const int x : {4400, 5800, 7200}) {
+        const std::string z = std::to_string(4000 + x / 20);
+        Beam("IPE140", std::to_string(x) + ",0," + z, std::to_string(x) + ",5000," + z);
+    }
+    Type("x", "0 5100 2*6000");
+    const std::vector<int> x = Ends(&Vector_c::x);
+    EXPECT_EQ(std::vector(x.end() - 6, x.end()), (std::vector{4180, 4180, 5510, 5510, 6840, 6840}));
+}
+
 TEST_F(OtherBays, ARailingStaysOnAStringerWithoutSteps) {
     MakeMagnetic();
     Type("x", "0 6000");

@@ -1237,7 +1237,7 @@ private:
         if (std::ranges::any_of(one.parts, IsLocked)) return 0;
         if (one.heldAt) return shift.Nearest(*one.heldAt);
         const double middle = (one.low + one.high) / 2;
-        if (const BayShift_c* const roof = one.lines.empty() ? linesOfRoof(one) : nullptr) return evenly(*roof, middle);
+        if (const BayShift_c* const roof = linesOfRoof(one); roof && !roof->IsOnLine(middle, AtLine)) return evenly(*roof, middle);
         const bool isInMiddle = !one.IsNarrow() && shift.IsInMiddle(middle);  // and stays there, as a truss under purlins does
         if (const std::optional<double> way = one.lines.empty() && !isInMiddle ? wayOfRowAt(one) : std::nullopt) return way;
         return shift.OfWhole(one.low, one.high).value_or(shift.Nearest(one.lines.empty() ? middle : one.lines.begin()->second));
