@@ -1,6 +1,9 @@
 // Beams that rise over others, and what meets askew.
 
+#include <algorithm>
 #include <cmath>
+#include <set>
+#include <tuple>
 
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
@@ -299,4 +302,31 @@ TEST_F(ConnectedSlopes, AnEdgeBeamIsBoltedBetweenTheEndsOfBracketsThatFallAsBetw
             EXPECT_EQ(Components(), (std::map<int, int>{{101, 4}})) << edge << fall;
             EXPECT_EQ(Clashes(), "") << edge << fall;
         }
+}
+
+TEST_F(ConnectedSlopes, OfAGangwayHaveTheRailingOfALevelOneWhicheverWorkPlaneTheUserIsIn) {
+    const std::string level = "action WorkPlaneByThreePoints\nkeyin !0,0,0\nkeyin !8000,0,0\nkeyin !0,1000,0";
+    for (const auto& [foot, onSite, assemblies] : {std::tuple(70, 5, 3u), {120, 0, 2u}})  // beside the axis of the stringer, or above it
+        for (const int rise : {0, 1000, 1600})
+            for (const bool staysInPlane : {false, true}) {
+                SCOPED_TRACE(tools::FormatText("foot %d rise %d plane %d", foot, rise, staysInPlane));
+                system.NewModel(tools::FormatText("gangway %d %d %d", foot, rise, staysInPlane));
+                LieInTheMiddle();
+                Play(tools::FormatText("action WorkPlaneByThreePoints\nkeyin !0,0,0\nkeyin !8000,0,%d\nkeyin !0,1000,0", rise));
+                Beams("CROSSBEAM", "HEA120", "3000,-1000,0 3000,1000,0");
+                Beams("STRINGER", "UPN100", "0,0,107 6000,0,107");
+                std::string posts;
+                for (const int x : {120, 1620, 3020, 4500, 5900}) posts += tools::FormatText("%d,-45,%d %d,-45,1267 ", x, foot, x);
+                Beams("POST", "SHS40*4", posts);
+                Beams("RAIL", "SHS40*4", "100,-45,1267 5920,-45,1267");
+                if (!staysInPlane) Play(level);
+                Connect();
+                Components();
+                std::set<int> found;
+                for (const int id : Db().Ids(DB_PART)) found.insert(models().GetAssemblyOf(id));
+                EXPECT_EQ(found.size(), assemblies);
+                EXPECT_EQ(Db().Count(DB_WELDING), 10u);
+                EXPECT_EQ(std::ranges::count_if(Db().Ids(DB_WELDING), [](int id) { return !Db().Get<db_weld_s>(id)->shop; }), onSite);
+                Play(level);
+            }
 }

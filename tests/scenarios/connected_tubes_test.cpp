@@ -1212,6 +1212,27 @@ TEST_F(ConnectedTubes, ThatNoLorryCarriesTogetherPartWhereThatTakesTheFewestSite
     }
 }
 
+TEST_F(ConnectedTubes, OfTwinTrussesComeAlikeWhateverMarksTheirRoofBowsAreToHave) {
+    std::string posts, webs, bows;
+    for (const int y : {0, 2500}) {
+        for (const int x : {100, 3000, 6000, 9000, 11870, 12130, 15000, 18000, 21000, 23900})
+            posts += tools::FormatText("%d,%d,0 %d,%d,2400 ", x, y, x, y);
+        for (const auto& [from, to] : {std::pair(100, 3000), {6000, 3000}, {6000, 9000}, {15000, 12130}, {15000, 18000}, {21000, 18000}})
+            webs += tools::FormatText("%d,%d,0 %d,%d,2400 ", from, y, to, y);
+    }
+    for (const int x : {100, 3000, 6000, 9000, 11870, 12130, 15000, 18000, 21000, 23900})
+        bows += tools::FormatText("%d,0,2400 %d,1250,2800 %d,1250,2800 %d,2500,2400 ", x, x, x, x);
+    std::string chords;
+    for (const char* place : {"0,0", "0,2400", "2500,0", "2500,2400"})
+        chords += tools::FormatText("0,%s 12000,%s 12000,%s 24000,%s ", place, place, place, place);
+    Draw("gallery", {{"CHORD", "SHS120*6.3", chords}, {"POST", "SHS80*5", posts}, {"WEB", "SHS60*4", webs}});
+    Play("action PartProperties\nset part_attrib assembly_number_prefix R\npush part_attrib ok");
+    Beams("BOW", "SHS60*4", bows);
+    Connect();
+    EXPECT_EQ(Assemblies(), 4u);
+    EXPECT_TRUE(std::ranges::all_of(Db().Ids(DB_WELDING), [](int id) { return Db().Get<db_weld_s>(id)->shop; }));
+}
+
 TEST_F(ConnectedTubes, UnderAStairComeAloneWhereNoLorryCarriesItWithThem) {
     const Drawn_s stringer{"STRINGER", "UPE200",
                            "0,0,-60 2700,0,1740 2700,0,1740 3700,0,1740 3700,0,1740 6400,0,3540 6400,0,3540 7400,0,3540"},

@@ -556,6 +556,34 @@ TEST_F(OtherLevels, WhatRunsAlongAStairStaysParallelToItsSteps) {
     EXPECT_NEAR(models().GetAxisPoints(parts[17])[1].z, 0, 0.1) << "it stands on its floor";
 }
 
+TEST_F(OtherLevels, ATrussThatSlopesFromLevelToLevelTurnsAndStaysAsDeep) {
+    const auto at = [](int x, int above) { return std::to_string(x) + ",0," + std::to_string(4000 + x / 8 + above); };
+    struct Truss_s {
+        std::vector<int> chords;  // from the lower one, which ends on the levels, or the upper one
+        std::vector<int> pieces;
+    };
+    for (const auto& [chords, pieces] : {Truss_s{{0, 2400}, {0, 24000}}, {{0, 2400}, {0, 12000, 24000}}, {{-2400, 0}, {0, 16000, 24000}}}) {
+        SCOPED_TRACE(std::to_string(chords[0]) + ' ' + std::to_string(pieces[1]));
+        system.NewModel("truss" + std::to_string(chords[1]) + std::to_string(pieces[1]));
+        Type("0 24000", "x");
+        Type("0 2500", "y");
+        Type("0 4000 3000 5000");
+        for (const int chord : chords)
+            for (size_t i = 1; i < pieces.size(); ++i) Beam("SHS120*6.3", at(pieces[i - 1], chord), at(pieces[i], chord));
+        for (int x = 0; x <= 24000; x += 3000) Beam("SHS80*5", at(x, chords[0]), at(x, chords[1]));
+        Type("0 4000 3800 4200");
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+            const std::vector<Vector_c> ends = models().GetAxisPoints(id);
+            const bool isPost = std::abs(ends[0].x - ends[1].x) < 1;
+            for (const Vector_c& end : {ends[0], ends[1]}) {
+                const double out = end.z - 4000 - end.x * 3800 / 24000;
+                EXPECT_NEAR(std::min(std::abs(out - chords[0]), std::abs(out - chords[1])), 0, 0.5) << end.x << ' ' << end.z;
+            }
+            EXPECT_TRUE(!isPost || std::abs(std::abs(ends[0].z - ends[1].z) - 2400) < 0.5);
+        }
+    }
+}
+
 TEST_F(OtherLevels, EqualGirdersThatHangUnderALevelGoWithItThoughNothingLiesAcrossThemYet) {
     struct Case_s {
         std::string levels, typed;

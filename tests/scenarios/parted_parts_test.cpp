@@ -193,6 +193,25 @@ TEST_F(PartedParts, AGirderIsNamedWhenAWallOnWhichItLiesGoes) {
     EXPECT_NE(told.find("Nothing holds these any more where they end: 1. BEAM"), told.npos) << told;
 }
 
+TEST_F(PartedParts, ASlopingBeamThatLiesOnOthersDoesntHangFromTheGratingOnIt) {
+    const auto drawLike = [](const std::string& profile) {
+        Do({"action PartProperties", "set part_attrib profile " + profile, "set part_attrib position_depth Middle", "push part_attrib ok",
+            "action CreateBeam"});
+    };
+    Do({"action WorkPlaneByThreePoints", "keyin !0,0,0", "keyin !8000,0,1000", "keyin !0,1000,0"});
+    drawLike("HEA120");
+    Do({"keyin 100,-1000,0", "keyin 100,1000,0", "keyin 2870,-1000,0", "keyin 2870,1000,0"});
+    drawLike("UPN100");
+    Do({"keyin 0,0,107", "keyin 3000,0,107", "action Interrupt", "action SelectAll", "action AutoConnection",
+        "push diaAutoConnection connect", "push diaAutoConnection close", "action ContourPlateProperties",
+        "set contour_plate_dialog profile PL30", "set contour_plate_dialog position_depth Front", "push contour_plate_dialog ok",
+        "action CreateContourPlate", "keyin 2001,-25,157", "keyin 2999,-25,157", "keyin 2999,400,157", "keyin 2001,400,157",
+        "keyin 2001,-25,157", "action Interrupt", "objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).back())});
+    const std::string told = Told("action DeleteSelected");
+    EXPECT_EQ(told.find("Nothing holds these any more"), told.npos) << told;
+    Do({"action WorkPlaneByThreePoints", "keyin !0,0,0", "keyin !8000,0,0", "keyin !0,1000,0"});
+}
+
 TEST_F(PartedParts, APurlinIsNamedWhenTheBeamOrTubeOnWhichItLiesGoes) {
     const std::string words = "Nothing holds these any more where they end: ";
     int x = 0;

@@ -134,7 +134,11 @@ bool IsBarEndingNear(int id, const Vector_c& place, PartAxes_s& axes) {
     return true;
 }
 
-bool IsColumn(const PartAxes_s& axes) { return std::abs(axes.frame.x.z) > std::cos(0.5 * M_PI / 180); }
+bool IsColumn(const PartAxes_s& axes) {
+    constexpr double widest = 110, highest = 1500, mostLean = 18 * M_PI / 180;  // of a railing that stands square to its ramp
+    const bool isLow = std::max(axes.height, axes.width) < widest && Distance(axes.frame.start, axes.frame.end) < highest;
+    return std::abs(axes.frame.x.z) > std::cos(isLow ? mostLean : 0.5 * M_PI / 180);
+}
 
 double Outside(const Vector_c& end, const PartAxes_s& other) {
     const Vector_c p = end - other.frame.start;

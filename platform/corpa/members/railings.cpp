@@ -8,6 +8,7 @@
 #include "corpa/members/trusses.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "geometry/current_system.h"
 #include "geometry/segments.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Normalised;
@@ -284,6 +285,7 @@ int BeamBesideFoot(int post, const PartAxes_s& own) {
     constexpr double root = 3, leastLap = 30, steepest = 0.8, inFlange = 3;
     const Vector_c& foot = own.frame.start.z < own.frame.end.z ? own.frame.start : own.frame.end;
     if (!IsColumn(own) || !IsRail(post, own) || !BelongsToRailing(post)) return 0;
+    const geometry::SystemScope global{geoTransformation_t()};
     const double half = std::max(own.height, own.width) / 2;
     geometry::Extrema_c around;
     around.Add(foot);

@@ -268,14 +268,14 @@ std::vector<std::pair<int, Vector_c>> CrossedUnder(int id, const PartAxes_s& own
         if (isSeat || (at && !endsThere && RunsAlongside(own, *at, other, carrier))) crossed.emplace_back(other, isSeat ? *inside : *at);
     }
     // At the node of a truss it lies on the chord, not on the diagonals below.
-    const auto isFlat = [&](int carrier) {
+    const auto isNoDiagonal = [&](int carrier) {
         PartAxes_s axes;
-        return IsBar(carrier, axes) && std::abs(Dot(axes.frame.y, own.frame.y)) > 0.999;
+        return IsBar(carrier, axes) && (IsColumn(axes) || std::abs(Dot(axes.frame.y, own.frame.y)) > 0.999);
     };
     std::vector<std::pair<int, Vector_c>> carriers;
     std::ranges::copy_if(crossed, std::back_inserter(carriers), [&](const auto& one) {
-        const auto isBetter = [&](const auto& other) { return Distance(one.second, other.second) < EndGap && isFlat(other.first); };
-        return isFlat(one.first) || std::ranges::none_of(crossed, isBetter);
+        const auto isBetter = [&](const auto& other) { return Distance(one.second, other.second) < EndGap && isNoDiagonal(other.first); };
+        return isNoDiagonal(one.first) || std::ranges::none_of(crossed, isBetter);
     });
     return carriers;
 }

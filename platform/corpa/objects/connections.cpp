@@ -180,7 +180,8 @@ void eraseSecondOfCorners(std::vector<Meeting_s>& meetings) {
         PartAxes_s own, carrier;
         const bool isCorner =
             one.framing == BEAM_TO_BEAM_FLANGE && one.secondaries.size() == 1 && resting.contains({one.main, one.secondaries[0]});
-        if (!isCorner || !IsBar(one.secondaries[0], own) || !IsBar(one.main, carrier)) return false;
+        if (!isCorner || !IsBar(one.secondaries[0], own) || !IsBar(one.main, carrier) || IsColumn(carrier)) return false;
+        if (IsColumn(own)) return true;  // it is welded to the side of that beam
         const double height = carrier.frame.start.z + carrier.frame.x.z * Dot(one.at - carrier.frame.start, carrier.frame.x);
         const bool isLower = height > one.at.z;
         const PartAxes_s &lower = isLower ? own : carrier, &upper = isLower ? carrier : own;
@@ -258,6 +259,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
     const auto mayCarry = [&](int part) { return chosen.contains(part) || (parts.size() == 1 && maySupport && maySupport(part)); };
     std::vector<Meeting_s> meetings;
     std::unordered_map<int, std::vector<size_t>> ofMain;
+    std::set<std::pair<int, int>> besideFeet;  // posts, with the beams at whose sides they begin
     for (size_t done = 0; const int id : parts) {
         if (CancellableChange_c::IsCancelled(++done, parts.size())) return {};
         PartAxes_s own;
@@ -303,6 +305,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
             const bool isFoot = end.z < (own.frame.start.z + own.frame.end.z) / 2;
             if (const int beam = support || !isFoot ? 0 : BeamBesideFoot(id, own); beam && mayCarry(beam)) {
                 if (!AreJoined(id, own, end, beam)) meetings.push_back({beam, {id}, BEAM_TO_BEAM_FLANGE, end});
+                besideFeet.emplace(id, beam);
                 ++endsHeld;
                 continue;
             }
@@ -370,7 +373,9 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
     for (const Meeting_s& one : meetings)
         for (const int id : one.framing == UNFRAMED ? Ids_t() : one.secondaries) framed.emplace(id, one.main);
     std::erase_if(meetings, [&](const Meeting_s& one) {  // the other part ends at this one, which is what counts
-        return (one.framing == UNFRAMED || one.yields) && framed.contains({one.main, one.secondaries[0]});
+        const bool isEndOfBeam = one.framing == BEAM_TO_COLUMN_WEB || one.framing == BEAM_TO_COLUMN_FLANGE;
+        return ((one.framing == UNFRAMED || one.yields) && framed.contains({one.main, one.secondaries[0]})) ||
+               (isEndOfBeam && one.secondaries.size() == 1 && besideFeet.contains({one.main, one.secondaries[0]}));
     });
     putAfterItsMain(meetings);
     const auto isFirst = [](const Meeting_s& one) {

@@ -125,7 +125,9 @@ bool fitsAsItStands(const std::vector<Freight_s>& bars, Load_e kind) {
 
 struct Joint_s {
     size_t other;
-    double cost;  // to make it on site: where several take as few, what is meant for one assembly stays together, and so do corners
+    // To make it on site: where several take as few, what is meant for one assembly stays together, and so do corners. Ridges part first,
+    // as they are bolted anyway.
+    double cost;
 };
 using Joints_t = std::vector<std::vector<Joint_s>>;  // of each bar
 
@@ -136,15 +138,29 @@ bool turn(const Freight_s& one, const Freight_s& other) {  // as the rails at a 
     return geometry::Length(Cross(a, b)) > std::sin(least) * lengthOf(one) * lengthOf(other);
 }
 
+constexpr double Near = 20;  // ends that meet
+
+bool fallFromRidge(const Freight_s& one, const Freight_s& other) {
+    constexpr double level = 0.02, steepest = 0.55;  // of rafters, not of diagonals that meet at a node
+    const auto headOf = [](const Freight_s& bar) { return std::ranges::max(bar.line, {}, &Vector_c::z); };
+    const auto falls = [&](const Freight_s& bar) {
+        const double slope = std::abs(along(bar).z) / lengthOf(bar);
+        return slope > level && slope < steepest;
+    };
+    return falls(one) && falls(other) && Distance(headOf(one), headOf(other)) < Near;
+}
+
 Joints_t jointsOf(const std::vector<Freight_s>& bars, const Touching_t& touching, Load_e kind) {
-    constexpr double welded = 100, sameAssembly = 0.01, corner = 0.001, cornerOfRailing = -0.6, near = 20;
+    constexpr double welded = 100, sameAssembly = 0.01, corner = 0.001, ridge = -0.05, cornerOfRailing = -0.6;
     Joints_t joints(bars.size());
     for (const auto& [a, b] : touching) {
         const std::vector<Vector_c>&one = bars[a].line, &other = bars[b].line;
         const bool isCorner = std::min({Distance(one.front(), other.front()), Distance(one.front(), other.back()),
-                                        Distance(one.back(), other.front()), Distance(one.back(), other.back())}) < near;
+                                        Distance(one.back(), other.front()), Distance(one.back(), other.back())}) < Near;
         const double cost = 1 + welded * (bars[a].piece == bars[b].piece) + sameAssembly * (bars[a].assembly == bars[b].assembly) +
-                            (kind == RAILING ? cornerOfRailing * turn(bars[a], bars[b]) : corner * isCorner);
+                            (kind == RAILING                   ? cornerOfRailing * turn(bars[a], bars[b])
+                             : fallFromRidge(bars[a], bars[b]) ? ridge
+                                                               : corner * isCorner);
         joints[a].push_back({b, cost});
         joints[b].push_back({a, cost});
     }
@@ -218,6 +234,24 @@ std::vector<size_t> cutInOrder(const std::vector<size_t>& order, const std::vect
     return pieces;
 }
 
+// What came side by side in that order, as two trusses do without what joins them, is no piece yet.
+std::vector<size_t> thatHangTogether(const std::vector<size_t>& pieces, const Joints_t& joints) {
+    const size_t none = pieces.size();
+    std::vector<size_t> own(pieces.size(), none);
+    for (size_t first = 0; first < pieces.size(); ++first) {
+        if (own[first] != none) continue;
+        own[first] = first;
+        std::vector<size_t> found{first};
+        for (size_t i = 0; i < found.size(); ++i)
+            for (const Joint_s& joint : joints[found[i]])
+                if (pieces[joint.other] == pieces[first] && own[joint.other] == none) {
+                    own[joint.other] = first;
+                    found.push_back(joint.other);
+                }
+    }
+    return own;
+}
+
 // A post near the place where they part may have come to the wrong side.
 void moveToNeighbours(std::vector<size_t>& pieces, const std::vector<Freight_s>& bars, const Joints_t& joints, Load_e kind) {
     constexpr int mostRounds = 10;
@@ -282,7 +316,7 @@ std::vector<size_t> PiecesForLorry(const std::vector<Freight_s>& bars, const Tou
     std::vector<size_t> best;
     double least = std::numeric_limits<double>::infinity();
     for (const std::vector<size_t>& order : orders) {
-        std::vector<size_t> pieces = cutInOrder(order, bars, joints, kind);
+        std::vector<size_t> pieces = thatHangTogether(cutInOrder(order, bars, joints, kind), joints);
         moveToNeighbours(pieces, bars, joints, kind);
         if (const double cost = costOf(pieces, joints); cost < least) {
             least = cost;

@@ -40,6 +40,16 @@ Vector_c undersideOf(const Member_s& bar, bool isLast) {
 
 bool mayCarry(int part) { return Model_i::Get()->IsConcrete(part) || barOf(part); }  // no plate
 
+// How far a floor or a roof lies above this place: one that slopes has a box that says nothing.
+std::optional<double> heightOver(int part, const Vector_c& p) {
+    constexpr double steepest = 0.5;  // a cosine
+    const auto* const record = read<db_part_s>(part);
+    PlateFrame_s plate;
+    if (!record || !isPlate(*record) || !PlacePlate(*record, plate) || std::abs(plate.normal.z) < steepest) return std::nullopt;
+    const double out = Dot(plate.origin - p, plate.normal);
+    return std::min((out + plate.from) / plate.normal.z, (out + plate.to) / plate.normal.z);
+}
+
 bool reaches(int part, const std::optional<Member_s>& asBar, const Vector_c& p) {
     geometry::Extrema_c box;
     const double gap = Model_i::Get()->IsConcrete(part) ? grouted : Joint;
@@ -53,7 +63,8 @@ bool reaches(int part, const std::optional<Member_s>& asBar, const Vector_c& p) 
 bool holds(int part, const Vector_c& end, bool isFoot) {
     const std::optional<Member_s> bar = barOf(part);
     geometry::Extrema_c box;
-    if (!reaches(part, bar, end) || !Model_i::Get()->GetExtrema(part, globalBox, box) || box.min.z > end.z - 1) return false;
+    if (!reaches(part, bar, end) || !Model_i::Get()->GetExtrema(part, globalBox, box)) return false;
+    if (heightOver(part, end).value_or(box.min.z - end.z) > -1) return false;
     if (!bar) return true;
     const bool goesOn = Distance(bar->axes.a, end) > Joint && Distance(bar->axes.b, end) > Joint;
     return goesOn || (isUpright(*bar) && (!isFoot || std::min(bar->axes.a.z, bar->axes.b.z) < end.z - Joint));

@@ -17,6 +17,7 @@
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/straight_member.h"
+#include "corpa/objects/turning_chords.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
@@ -98,7 +99,10 @@ public:
         objects::HangSteel(ways, all, hanging, fixed);
     }
 
-    void KeepSlopes() { inOnePiece = objects::KeepSlopes(ways, all, direction, fixed, hanging); }
+    void KeepSlopes() {
+        fixed.merge(TurnChords(ways, all, fixed));
+        inOnePiece = objects::KeepSlopes(ways, all, direction, fixed, hanging);
+    }
 
     // The workshop makes a truss as one piece. It belongs to the level that its rafters reach, though its main part may be the tie below.
     void LiftWithRafters() {

@@ -1,0 +1,180 @@
+#include "corpa/objects/turning_chords.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <map>
+#include <optional>
+#include <ranges>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/alike_measures.h"
+#include "corpa/objects/straight_member.h"
+
+using geometry::Dot;
+
+namespace model::objects {
+
+namespace {
+
+struct Chord_s {  // of one piece or several, end to end
+    std::vector<Member_s> pieces;
+    Vector_c low, high, run;  // its ends, and the way from the one to the other, seen from above
+    bool isKnown = false;
+    std::map<double, double> ways;  // by the share of the run
+
+    double ShareOf(const Vector_c& p) const { return Dot(p - low, run) / Dot(run, run); }
+    double WayAt(const Vector_c& p) const {
+        const double share = ShareOf(p);
+        auto to = ways.lower_bound(share);
+        if (to == ways.begin()) ++to;
+        if (to == ways.end()) --to;
+        const auto from = std::prev(to);
+        return std::lerp(from->second, to->second, (share - from->first) / (to->first - from->first));
+    }
+};
+
+bool isEndOnLevel(const Reach_s& piece, double at) { return !piece.shift->IsBetween(at); }
+
+class TurningChords_c {
+public:
+    TurningChords_c(Ways_t& ways, const std::vector<Reach_s>& all, const std::unordered_set<int>& fixed) : ways(ways) {
+        constexpr double steepest = 0.6, flattest = 0.01;
+        AlikeMeasures_c alike;
+        std::map<std::array<double, 3>, std::vector<size_t>> meeting;
+        for (const Reach_s& one : all) {
+            if (!fixed.contains(one.id)) reaches.emplace(one.id, &one);
+            const double rise = one.high - one.low;
+            if (rise < PointTolerance || one.points.size() != 2 || fixed.contains(one.id)) continue;
+            const std::optional<Member_s> member = MemberOf(one);
+            if (!member || rise > steepest * member->length || rise < flattest * member->length) continue;
+            for (const Vector_c& p : one.points) meeting[{alike(p.x), alike(p.y), alike(p.z)}].push_back(sloping.size());
+            sloping.push_back(*member);
+        }
+        joinPieces(meeting);
+    }
+
+    std::unordered_set<int> Turn() {
+        std::vector<Chord_s*> leading;
+        for (Chord_s& chord : chords)
+            if (findWays(chord)) leading.push_back(&chord);
+        std::ranges::stable_sort(leading, {}, [](const Chord_s* chord) { return std::pair(-linesUnder(*chord), chord->low.z); });
+        for (Chord_s* const first : leading) {
+            if (first->isKnown) continue;
+            std::vector<Chord_s*> truss{first};
+            first->isKnown = true;
+            for (size_t i = 0; i < truss.size(); ++i)
+                for (Chord_s* const next : onWebsOf(*truss[i])) {
+                    next->isKnown = true;
+                    truss.push_back(next);
+                }
+            if (truss.size() > 1 || first->pieces.size() > 1)
+                for (const Chord_s* const chord : truss) follow(*first, *chord);
+        }
+        return std::move(turning);
+    }
+
+private:
+    void joinPieces(const std::map<std::array<double, 3>, std::vector<size_t>>& meeting) {
+        std::vector<std::vector<size_t>> next(sloping.size());
+        for (const auto& [place, there] : meeting)
+            for (const size_t a : there)
+                for (const size_t b : there)
+                    if (a != b && std::abs(Dot(sloping[a].axes.frame.x, sloping[b].axes.frame.x)) > 0.9999) next[a].push_back(b);
+        std::vector<bool> isKnown(sloping.size());
+        for (size_t first = 0; first < sloping.size(); ++first) {
+            if (isKnown[first]) continue;
+            isKnown[first] = true;
+            std::vector<size_t> row{first};
+            for (size_t i = 0; i < row.size(); ++i)
+                for (const size_t other : next[row[i]])
+                    if (!isKnown[other]) {
+                        isKnown[other] = true;
+                        row.push_back(other);
+                    }
+            Chord_s& chord = chords.emplace_back();
+            std::vector<Vector_c> ends;
+            for (const size_t i : row) {
+                chord.pieces.push_back(sloping[i]);
+                ends.insert(ends.end(), sloping[i].reach->points.begin(), sloping[i].reach->points.end());
+            }
+            const auto [low, high] = std::ranges::minmax(ends, {}, &Vector_c::z);
+            chord.low = low;
+            chord.high = high;
+            chord.run = {high.x - low.x, high.y - low.y, 0};
+            for (const Member_s& piece : chord.pieces) chordOf.emplace(piece.reach->id, chords.size() - 1);
+        }
+    }
+
+    // Whether both ends lie on levels, of which one goes farther than the other.
+    bool findWays(Chord_s& chord) const {
+        for (const Member_s& piece : chord.pieces) {
+            const Reach_s& one = *piece.reach;
+            const auto [low, high] = std::ranges::minmax(one.points, {}, &Vector_c::z);
+            const BayShift_c::Ends_s& by = ways.at(one.id);
+            if (isEndOnLevel(one, one.low)) chord.ways.emplace(chord.ShareOf(low), by.low);
+            if (isEndOnLevel(one, one.high)) chord.ways.emplace(chord.ShareOf(high), by.high);
+        }
+        if (chord.ways.size() < 2 || chord.ways.begin()->first > 1e-6 || chord.ways.rbegin()->first < 1 - 1e-6) return false;
+        const auto [least, most] = std::ranges::minmax(chord.ways | std::views::values);
+        return most - least > PointTolerance;
+    }
+
+    static int linesUnder(const Chord_s& chord) {
+        const BayShift_c& shift = *chord.pieces.front().reach->shift;
+        return shift.LineNear(chord.low.z).has_value() + shift.LineNear(chord.high.z).has_value();
+    }
+
+    // The chords that at least two posts or diagonals join to it.
+    std::vector<Chord_s*> onWebsOf(const Chord_s& chord) {
+        std::map<size_t, std::unordered_set<int>> websTo;
+        for (const Member_s& piece : chord.pieces) {
+            const Vector_c &x = piece.axes.frame.x, square = geometry::Normalised(Vector_c{0, 0, 1} - x * x.z);
+            geometry::Extrema_c box;
+            box.Add(piece.axes.frame.start);
+            box.Add(piece.axes.frame.end);
+            box.Grow(std::max(piece.axes.height, piece.axes.width) / 2 + Joint);
+            for (const int id : Model_i::Get()->ObjectsInBox(box)) {
+                const auto known = reaches.find(id);
+                if (known == reaches.end() || known->second->high - known->second->low < PointTolerance) continue;
+                const std::optional<Member_s> web = MemberOf(*known->second);
+                if (!web || std::abs(Dot(web->axes.frame.x, square)) < 0.3) continue;
+                for (const auto& [end, other] : {std::pair(web->axes.a, web->axes.b), std::pair(web->axes.b, web->axes.a)})
+                    if (piece.DistanceTo(end) < Joint)
+                        for (const Member_s& there : MembersAt(other, reaches, id))
+                            if (const auto its = chordOf.find(there.reach->id); its != chordOf.end()) websTo[its->second].insert(id);
+            }
+        }
+        std::vector<Chord_s*> found;
+        for (const auto& [which, webs] : websTo) {
+            Chord_s& other = chords[which];
+            const double along = Dot(geometry::Normalised(other.high - other.low), geometry::Normalised(chord.high - chord.low));
+            if (webs.size() > 1 && !other.isKnown && along > 0.95 && linesUnder(other) < 2) found.push_back(&other);
+        }
+        return found;
+    }
+
+    void follow(const Chord_s& first, const Chord_s& chord) {
+        for (const Member_s& piece : chord.pieces) {
+            const auto [low, high] = std::ranges::minmax(piece.reach->points, {}, &Vector_c::z);
+            ways[piece.reach->id] = {first.WayAt(low), first.WayAt(high)};
+            turning.insert(piece.reach->id);
+        }
+    }
+
+    Ways_t& ways;
+    std::unordered_map<int, const Reach_s*> reaches;
+    std::vector<Member_s> sloping;
+    std::vector<Chord_s> chords;
+    std::unordered_map<int, size_t> chordOf;  // pieces
+    std::unordered_set<int> turning;
+};
+
+}  // namespace
+
+std::unordered_set<int> TurnChords(Ways_t& ways, const std::vector<Reach_s>& all, const std::unordered_set<int>& fixed) {
+    return TurningChords_c(ways, all, fixed).Turn();
+}
+
+}  // namespace model::objects

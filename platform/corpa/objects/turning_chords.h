@@ -1,0 +1,16 @@
+#pragma once
+
+// Trusses and railings that slope from one level to another, as those of a conveyor bridge, turn when one of the two goes up. They stay as
+// deep as they are.
+
+#include <unordered_set>
+#include <vector>
+
+#include "corpa/objects/touching.h"
+
+namespace model::objects {
+
+// The chord that ends on the levels turns with them, and so do those that stand on it or hang from it. Answers all of these.
+std::unordered_set<int> TurnChords(Ways_t&, const std::vector<Reach_s>& all, const std::unordered_set<int>& fixed);
+
+}  // namespace model::objects
