@@ -584,6 +584,34 @@ TEST_F(OtherLevels, ATrussThatSlopesFromLevelToLevelTurnsAndStaysAsDeep) {
     }
 }
 
+TEST_F(OtherLevels, ARampTakesItsGratingsAndRailingAlong) {
+    const auto at = [](int x, int y, int above) {
+        return std::to_string(x) + ',' + std::to_string(y) + ',' + std::to_string(x / 8 + above);
+    };
+    for (const bool hasRailing : {false, true}) {
+        SCOPED_TRACE(hasRailing);
+        system.NewModel(hasRailing ? "with railing" : "ramp");
+        Type("0 12000", "x");
+        Type("0 1500", "y");
+        Type("0 1500 3000");
+        for (const int y : {0, 1500}) Beam("UPN200", at(0, y, -100), at(12000, y, -100));
+        for (int x = 0; x < 12000; x += 2400)
+            Outline("CreateContourPlate", {at(x, 0, 0), at(x + 2392, 0, 0), at(x + 2392, 1500, 0), at(x, 1500, 0)});
+        for (int x = 800; hasRailing && x < 12000; x += 1600) Beam("SHS40*4", at(x, -60, -100), at(x, -60, 1100));
+        if (hasRailing) Beam("SHS40*4", at(800, -60, 1100), at(10400, -60, 1100));
+        const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+        std::vector<geometry::Extrema_c> before;
+        for (const int id : parts) models().GetExtrema(id, 0, before.emplace_back());
+        Type("0 1740 2760");
+        for (size_t i = 0; i < parts.size(); ++i) {
+            geometry::Extrema_c now;
+            models().GetExtrema(parts[i], 0, now);
+            EXPECT_NEAR(now.min.z - before[i].min.z, before[i].min.x / 50, 2) << i;
+            EXPECT_NEAR(now.max.z - before[i].max.z, before[i].max.x / 50, 2) << i;
+        }
+    }
+}
+
 TEST_F(OtherLevels, EqualGirdersThatHangUnderALevelGoWithItThoughNothingLiesAcrossThemYet) {
     struct Case_s {
         std::string levels, typed;

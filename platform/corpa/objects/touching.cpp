@@ -100,7 +100,8 @@ public:
     }
 
     void KeepSlopes() {
-        fixed.merge(TurnChords(ways, all, fixed));
+        turning = TurnChords(ways, all, fixed);
+        for (const auto& [id, own] : turning) fixed.insert(id);
         inOnePiece = objects::KeepSlopes(ways, all, direction, fixed, hanging);
     }
 
@@ -272,7 +273,15 @@ public:
         for (const Member_s& beam : level) stayLevel(beam);
     }
 
-    std::unordered_map<int, std::vector<double>> turned;  // beams that stay at locked parts, and loads on these: the way of each point
+    // The way of each point: of beams that stay at locked parts, of loads on these, and of trusses
+    std::unordered_map<int, std::vector<double>> Turned() {
+        for (auto& [id, own] : turning) {
+            const auto [least, most] = std::ranges::minmax(own);
+            const BayShift_c::Ends_s& by = ways.at(id);
+            if (by.low == least && by.high == most) turned.emplace(id, std::move(own));  // else something locked holds it
+        }
+        return std::move(turned);
+    }
 
 private:
     bool isUpright() const { return std::abs(direction.z) > 0.99; }
@@ -564,6 +573,7 @@ private:
     std::unordered_set<int> hanging;     // under a level, though far from it
     std::unordered_set<int> inOnePiece;  // roofs and trusses
     std::unordered_set<int> held;        // locked, or level beams that stay at these
+    std::unordered_map<int, std::vector<double>> turned, turning;
 };
 
 }  // namespace
@@ -585,7 +595,7 @@ std::unordered_map<int, std::vector<double>> KeepTouching(Ways_t& ways, const st
     touching.KeepKneeBraces();
     touching.StayAtLocked();
     touching.KeepLoadsOnMembers();
-    return std::move(touching.turned);
+    return touching.Turned();
 }
 
 }  // namespace model::objects

@@ -6,6 +6,7 @@
 #include <map>
 #include <optional>
 #include <ranges>
+#include <utility>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
@@ -33,6 +34,7 @@ struct Chord_s {  // of one piece or several, end to end
         const auto from = std::prev(to);
         return std::lerp(from->second, to->second, (share - from->first) / (to->first - from->first));
     }
+    double HeightOver(const Vector_c& p) const { return p.z - std::lerp(low.z, high.z, ShareOf(p)); }
 };
 
 bool isEndOnLevel(const Reach_s& piece, double at) { return !piece.shift->IsBetween(at); }
@@ -55,7 +57,7 @@ public:
         joinPieces(meeting);
     }
 
-    std::unordered_set<int> Turn() {
+    std::unordered_map<int, std::vector<double>> Turn() {
         std::vector<Chord_s*> leading;
         for (Chord_s& chord : chords)
             if (findWays(chord)) leading.push_back(&chord);
@@ -69,9 +71,10 @@ public:
                     next->isKnown = true;
                     truss.push_back(next);
                 }
-            if (truss.size() > 1 || first->pieces.size() > 1)
-                for (const Chord_s* const chord : truss) follow(*first, *chord);
+            if (truss.size() > 1 || first->pieces.size() > 1) follow(*first, truss);
+            trusses.emplace_back(first, std::move(truss));
         }
+        for (const auto& [first, truss] : trusses) takeAlong(*first, truss);
         return std::move(turning);
     }
 
@@ -155,11 +158,51 @@ private:
         return found;
     }
 
-    void follow(const Chord_s& first, const Chord_s& chord) {
-        for (const Member_s& piece : chord.pieces) {
-            const auto [low, high] = std::ranges::minmax(piece.reach->points, {}, &Vector_c::z);
-            ways[piece.reach->id] = {first.WayAt(low), first.WayAt(high)};
-            turning.insert(piece.reach->id);
+    void follow(const Chord_s& first, const std::vector<Chord_s*>& truss) {
+        for (const Chord_s* const chord : truss)
+            for (const Member_s& piece : chord->pieces) turn(first, *piece.reach);
+    }
+
+    void turn(const Chord_s& first, const Reach_s& one) {
+        std::vector<double>& own = turning[one.id] = {};
+        for (const Vector_c& p : one.points) own.push_back(first.WayAt(p));
+        const auto [least, most] = std::ranges::minmax(own);
+        ways[one.id] = {least, most};
+    }
+
+    // Decks, purlins, railings and loads: what hangs together with the truss and reaches no lower. Beams on levels belong to these. What
+    // else lies on a single beam keeps to its slope by itself.
+    void takeAlong(const Chord_s& first, const std::vector<Chord_s*>& truss) {
+        constexpr double beyondEnds = 1500, over = 1500;
+        const bool isTruss = truss.size() > 1;
+        double lowest = 0, highest = 0;
+        Ids_t found;
+        for (const Chord_s* const chord : truss) {
+            for (const Vector_c& p : {chord->low, chord->high}) {
+                lowest = std::min(lowest, first.HeightOver(p));
+                highest = std::max(highest, first.HeightOver(p));
+            }
+            for (const Member_s& piece : chord->pieces) found.push_back(piece.reach->id);
+        }
+        const double beyond = beyondEnds / geometry::Length(first.run);
+        const auto isInside = [&](const Vector_c& p) {
+            const double share = first.ShareOf(p), height = first.HeightOver(p);
+            return share > -beyond && share < 1 + beyond && height > lowest - Joint && height < highest + over;
+        };
+        for (size_t i = 0; i < found.size(); ++i) {
+            geometry::Extrema_c box;
+            constexpr int global = 3;
+            if (!Model_i::Get()->GetExtrema(found[i], global, box)) continue;
+            box.Grow(Joint);
+            for (const int id : Model_i::Get()->ObjectsInBox(box)) {
+                const auto known = turning.contains(id) ? reaches.end() : reaches.find(id);
+                if (known == reaches.end()) continue;
+                const Reach_s& one = *known->second;
+                const bool isOnLevel = one.high - one.low < PointTolerance && one.shift->LineNear(one.low);
+                if (isOnLevel || (!isTruss && MemberOf(one)) || !std::ranges::all_of(one.points, isInside)) continue;
+                turn(first, one);
+                if (isTruss) found.push_back(id);
+            }
         }
     }
 
@@ -167,13 +210,15 @@ private:
     std::unordered_map<int, const Reach_s*> reaches;
     std::vector<Member_s> sloping;
     std::vector<Chord_s> chords;
-    std::unordered_map<int, size_t> chordOf;  // pieces
-    std::unordered_set<int> turning;
+    std::unordered_map<int, size_t> chordOf;                                // pieces
+    std::vector<std::pair<const Chord_s*, std::vector<Chord_s*>>> trusses;  // by the chord that leads
+    std::unordered_map<int, std::vector<double>> turning;
 };
 
 }  // namespace
 
-std::unordered_set<int> TurnChords(Ways_t& ways, const std::vector<Reach_s>& all, const std::unordered_set<int>& fixed) {
+std::unordered_map<int, std::vector<double>> TurnChords(Ways_t& ways, const std::vector<Reach_s>& all,
+                                                        const std::unordered_set<int>& fixed) {
     return TurningChords_c(ways, all, fixed).Turn();
 }
 
