@@ -489,10 +489,12 @@ TEST_F(OtherLevels, PipesThroughADeeperShaftGoWithItsBaseAndTheChamberBesideItRe
     Type("-5000 5000");
     Do({"answer \"Objects outside\" 1"});
     Wall("4750*300", "6000:0:-5000", "6000:4000:-5000");
-    for (const std::string pipe :
-         {"600:-2500;6000:900:-2500;6000:900:-2200;6000:600:-2200", "2000:-3300;6000:2300:-3300;6000:2300:-3000;6000:2000:-3000"})
+    const auto cut = [](const std::string& pipe) {
         Do({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(productmodel::Structural().ObjectIds(DB_PART).at(0)) +
             " posc#6000:" + pipe});
+    };
+    cut("600:-2500;6000:900:-2500;6000:900:-2200;6000:600:-2200");
+    cut("2000:-3300;6000:2300:-3300;6000:2300:-3000;6000:2000:-3000");
     Slab("300", {"6300,-300,-4000", "8600,-300,-4000", "8600,4300,-4000", "6300,4300,-4000"});
     Slab("250", {"-300,-300,0", "8600,-300,0", "8600,4300,0", "-300,4300,0"});
     Wall("3750*300", "8300:0:-4000", "8300:4000:-4000");
@@ -509,6 +511,12 @@ TEST_F(OtherLevels, PipesThroughADeeperShaftGoWithItsBaseAndTheChamberBesideItRe
     };
     EXPECT_EQ(heights(DB_ANTIMATERIAL), (std::vector<std::pair<int, int>>{{-2900, -2600}, {-3700, -3400}}));
     EXPECT_EQ(heights(DB_PART), (std::vector<std::pair<int, int>>{{-5400, -250}, {-4700, -4400}, {-250, 0}, {-4400, -250}}));
+
+    cut("1200:-1500;6000:1500:-1500;6000:1500:-1200;6000:1200:-1200");  // comes from the street
+    Type("-5000 5000");
+    EXPECT_EQ(heights(DB_ANTIMATERIAL), (std::vector<std::pair<int, int>>{{-2500, -2200}, {-3300, -3000}, {-1500, -1200}}));
+    const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+    EXPECT_NE(told.find("have gone with their floor, and others have stayed: "), std::string::npos) << told;
 }
 
 TEST_F(OtherLevels, ADeeperCellarLeavesTheHallBesideItAsItIs) {

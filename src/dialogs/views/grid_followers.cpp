@@ -16,6 +16,7 @@
 #include "corpa/records/grid.h"
 #include "corpa/records/part.h"
 #include "corpa/records/types.h"
+#include "corpa/store/store.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
 #include "geometry/geo_box_index.h"
@@ -62,6 +63,24 @@ Members_t membersNow() {  // without what connections make
             for (const db_corner_s& corner : part.contour) member.corners.push_back(corner.p);
     }
     return members;
+}
+
+struct Opening_s {
+    int cast = 0;  // out of which it is cut
+    double low = 0, high = 0;
+};
+using Openings_t = std::map<int, Opening_s>;
+
+Openings_t openingsNow() {  // without those of connections
+    Openings_t openings;
+    auto* const model = model::Model_i::Get();
+    for (const int id : productmodel::Structural().ObjectIds(DB_ANTIMATERIAL)) {
+        constexpr int globalBox = 3;
+        geometry::Extrema_c box;
+        const auto* const cut = model::store::Db().Get<db_part_s>(id);
+        if (cut && model->GetFather(id) == id && model->GetExtrema(id, globalBox, box)) openings[id] = {cut->part, box.min.z, box.max.z};
+    }
+    return openings;
 }
 
 // --- Distances from lines
@@ -113,17 +132,18 @@ struct Bays_s {  // in one direction of a grid
                (high < lines.front().from || low > lines.back().from);
     }
 
+    static constexpr double Hanging = 600;  // what hangs below a floor goes with that
+
     bool Keep(double low, double high, double way) const {
         const auto gap = [&](const Moved_s& line) { return Gap(line, low, high); };
         const auto goesWith = [&](const Moved_s& line) { return std::abs(way - line.Way()) < 1; };
         const double nearest = std::ranges::min(lines | std::views::transform(gap));
-        constexpr double hanging = 600;  // what hangs below a floor goes with that
         if (std::ranges::any_of(lines, [&](const Moved_s& line) { return gap(line) < nearest + 1 && goesWith(line); })) return true;
         const auto above = std::ranges::upper_bound(lines, (low + high) / 2, {}, &Moved_s::from);
         const bool isLevel = std::abs(across.z) > 0.5;
         if (isLevel && std::any_of(lines.begin(), above, goesWith)) return true;  // the next one below it may be of another house
         if (above == lines.begin() || above == lines.end()) return false;
-        if (isLevel && above->from - high < hanging && goesWith(*above)) return true;
+        if (isLevel && above->from - high < Hanging && goesWith(*above)) return true;
         return std::ranges::any_of(spans, [middle = (low + high) / 2, way](const std::array<long, 4>& span) {
             const auto [from, to, newFrom, newTo] = span;
             const double share = (middle - double(from)) / double(to - from);
@@ -252,6 +272,25 @@ std::set<int> drawnApart(const std::vector<Bays_s>& all, const Followers_t& memb
     return found;
 }
 
+// Walls of which some openings have gone with their floor, as doors do, and others have not, as windows of a cellar.
+std::set<int> withOpeningsParted(const std::vector<Bays_s>& all, const Openings_t& before, const Openings_t& openings) {
+    std::set<int> found;
+    for (const Bays_s& levels : all) {
+        if (std::abs(levels.across.z) < 0.5 || !levels.HaveMoved()) continue;
+        std::map<std::pair<int, size_t>, std::set<long>> ways;  // by wall and storey
+        for (const auto& [id, now] : openings) {
+            const auto was = before.find(id);
+            if (was == before.end()) continue;
+            const auto next = std::ranges::upper_bound(levels.lines, was->second.low, {}, &Moved_s::from);
+            if (next == levels.lines.begin() || next == levels.lines.end() || next->from - was->second.high < Bays_s::Hanging) continue;
+            std::set<long>& its = ways[{now.cast, size_t(next - levels.lines.begin())}];
+            its.insert(std::lround(now.low - was->second.low));
+            if (its.size() > 1) found.insert(now.cast);
+        }
+    }
+    return found;
+}
+
 std::vector<Followers_t> rowsOf(const Followers_t& bars, bool areLevel) {  // equal ones side by side: of one floor, or on a slope
     std::map<std::pair<std::string, std::array<long, 5>>, Followers_t> rows;
     for (const Follower_s& bar : bars) {
@@ -329,10 +368,11 @@ bool standsOn(const std::vector<Line_s>& lines, const Member_s& member) {
     });
 }
 
-std::string textOf(const Members_t& before, std::vector<Bays_s> bays, const std::vector<Line_s>& gone, const std::vector<Line_s>& come) {
+std::string textOf(const Members_t& before, const Openings_t& openings, std::vector<Bays_s> bays, const std::vector<Line_s>& gone,
+                   const std::vector<Line_s>& come) {
     int moved = 0, longer = 0, shorter = 0;
     Names_c resized("grid_resized_parts"), elsewhere("grid_parts_elsewhere"), without("grid_parts_without_line"),
-        apart("grid_parts_drawn_apart"), uneven("grid_parts_uneven");
+        apart("grid_parts_drawn_apart"), uneven("grid_parts_uneven"), parted("grid_openings_parted");
     Followers_t whole;  // those that keep their size
     const Members_t members = membersNow();
     for (const auto& [id, now] : members) {
@@ -363,8 +403,10 @@ std::string textOf(const Members_t& before, std::vector<Bays_s> bays, const std:
     for (const int id : drawnApart(bays, whole)) apart.Add(id, members.at(id));
     for (const int id : unevenNow(bays, before, members))
         if (!apart.Has(id) && !elsewhere.Has(id)) uneven.Add(id, members.at(id));
+    for (const int id : withOpeningsParted(bays, openings, openingsNow()))
+        if (const auto wall = members.find(id); wall != members.end()) parted.Add(id, wall->second);
     return tools::FormatText(msgGetText("info", "grid_took_parts_along").c_str(), moved, longer, shorter) + resized.Text() +
-           elsewhere.Text() + apart.Text() + uneven.Text() + withoutLine;
+           elsewhere.Text() + apart.Text() + uneven.Text() + parted.Text() + withoutLine;
 }
 
 }  // namespace
@@ -373,7 +415,7 @@ std::function<std::string()> diaWatchGridFollowers(bool isToBeMagnetic) {
     const Lines_t lines = linesNow();
     const auto isMagnetic = [](const auto& line) { return line.second.isMagnetic; };
     if (!isToBeMagnetic && std::ranges::none_of(lines, isMagnetic)) return [] { return std::string(); };
-    return [lines, members = membersNow()] {
+    return [lines, members = membersNow(), openings = openingsNow()] {
         const Lines_t now = linesNow();
         const auto without = [](const Lines_t& some, const Lines_t& others) {
             std::vector<Line_s> found;
@@ -381,6 +423,6 @@ std::function<std::string()> diaWatchGridFollowers(bool isToBeMagnetic) {
                 if (line.grid && !others.contains(id)) found.push_back(line);
             return found;
         };
-        return textOf(members, baysBetween(lines, now), without(lines, now), without(now, lines));
+        return textOf(members, openings, baysBetween(lines, now), without(lines, now), without(now, lines));
     };
 }
