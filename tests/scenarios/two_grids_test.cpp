@@ -167,6 +167,22 @@ TEST_F(Steps, AWiderHallReachesOverItsNeighbourWhichThenMovesAndGetsHigher) {
     EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 3U);
 }
 
+TEST_F(Steps, AHouseThatComesCloserWithALowerStoreyHasItsOuterWallsAsLowToo) {
+    const auto set = [](const std::string& value) { Do({"set dia_grid_dialog dia_grid_" + value}); };
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1"});
+    for (const char* value : {"xcoord \"0 6000\"", "ycoord \"0 8000\"", "zcoord \"0 3000\""}) set(value);
+    Do({"answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify"});
+    for (const char* value : {"y0 13000", "zcoord \"0 3500\""}) set(value);
+    Do({"push dia_grid_dialog grid_create", "action FitWorkArea", "action ConcretePanelProperties", "set diaConcretePanel profile 3500*200",
+        "push diaConcretePanel ok", "run acmd_create_polygon_profile concrete_panel poso#0:12850:0;6000:12850:0"});
+    Do({"objects " + std::to_string(productmodel::Structural().ObjectIds(DB_RASTER).at(1)), "push dia_grid_dialog grid_get"});
+    for (const char* value : {"y0 10500", "zcoord \"0 3000\""}) set(value);
+    Do({"answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify"});
+    const int wall = productmodel::Structural().ObjectIds(DB_PART).at(0);
+    EXPECT_NEAR(models().GetAxisPoints(wall).front().y, 10350, 1);
+    EXPECT_EQ(model::store::Db().Get<db_part_s>(wall)->profile, "3000*200");
+}
+
 TEST_F(Steps, AnotherBayOfAWingLeavesTheStairOfTheHallAndItsOwnWallsStraight) {
     const auto set = [](const char* value) { Do({std::string("set dia_grid_dialog dia_grid_") + value}); };
     Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "answer \"New coordinates\" 1"});

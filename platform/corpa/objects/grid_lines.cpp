@@ -286,6 +286,9 @@ void dragToLines(const GridThen_s& then, const db_grid_s& grid, const std::vecto
     dragAlong(others, area, goesAsAWhole ? StandingIn(steel) : Ids_t(), shift, steel, moving);
     const GridArea_s now = AreaOf(grid, lines);
     steel.box.Add(now.box);
+    for (const int axis : {0, 1})
+        if (goesAsAWhole && !std::ranges::count(changes, axis, &AxisChange_s::axis))
+            steel.plan.at[size_t(axis)] = now.plan.at[size_t(axis)];
     for (const GridLine_s& line : lines)
         for (const Vector_c& p : {line.a, line.b}) area.Add(p);
     for (const AxisChange_s& change : changes) {
