@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <iterator>
 #include <string>
 #include <vector>
 
@@ -215,15 +217,26 @@ TEST_F(Steps, WhatReachesTowardsTheNextHouseStaysStraight) {
     Do({"push dia_grid_dialog grid_modify"});
     for (const char* value : {"xcoord \"0 14700\"", "ycoord \"0 8800\"", "y0 10200"}) set(value);
     Do({"push dia_grid_dialog grid_create", "action FitWorkArea", "action CreateBeam", "keyin !2200,-650,3000", "keyin !2200,9650,3000",
-        "action Interrupt", "action CreateConcretePanel", "keyin !14700,-180,0", "keyin !14700,9480,0", "keyin !14700,9480,0",
-        "action Interrupt", "objects " + std::to_string(productmodel::Structural().ObjectIds(DB_RASTER).at(0)),
-        "push dia_grid_dialog grid_get"});
+        "keyin !12000,-650,3000", "keyin !12000,9650,3000", "action Interrupt", "action CreateConcretePanel", "keyin !14700,-180,0",
+        "keyin !14700,9480,0", "keyin !14700,9480,0", "action Interrupt",
+        "objects " + std::to_string(productmodel::Structural().ObjectIds(DB_RASTER).at(0)), "push dia_grid_dialog grid_get"});
     set("xcoord \"0 7300 7800\"");
     Do({"answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify"});
     for (const int part : productmodel::Structural().ObjectIds(DB_PART)) {  // a roof beam, and a wall in line with one of that house
         const std::vector<Vector_c> ends = models().GetAxisPoints(part);
         EXPECT_NEAR(ends.at(0).x, ends.at(1).x, 0.1);
     }
+    const auto places = [] {
+        std::vector<Vector_c> ends;
+        for (const size_t beam : {0, 1})
+            std::ranges::copy(models().GetAxisPoints(productmodel::Structural().ObjectIds(DB_PART).at(beam)), std::back_inserter(ends));
+        return ends;
+    };
+    const std::vector<Vector_c> before = places();
+    Do({"objects " + std::to_string(productmodel::Structural().ObjectIds(DB_RASTER).at(1)), "push dia_grid_dialog grid_get"});
+    set("xcoord \"0 12000\"");
+    Do({"answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify"});
+    EXPECT_EQ(places(), before) << "the eaves reach out there from a roof of this house";
 }
 
 TEST_F(Steps, AColumnWhereTheLinesOfATurnedWingAndTheHallCrossGoesWithBothOnce) {

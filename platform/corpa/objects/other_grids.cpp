@@ -105,6 +105,11 @@ bool isOverhang(const Vector_c& end, const Vector_c& from, const GridPlan_s& ove
 
 bool isTheirs(const Vector_c& p, const std::vector<Vector_c>& outline, const GridPlan_s& own, const GridPlan_s& other) {
     const Sides_s sides = sidesOf(p, own, other);
+    if (outline.size() == 2 &&
+        std::min(sides.here.beyond, sides.there.beyond) > 1) {  // the eaves belong to the house over which the roof lies
+        const Sides_s middle = sidesOf((outline[0] + outline[1]) / 2, own, other);
+        if (std::min(middle.here.beyond, middle.there.beyond) < 1 && !middle.IsSame()) return middle.IsTheirs();
+    }
     if (sides.IsSame()) return false;
     const GridPlan_s &here = sides.IsTheirs() ? other : own, &there = sides.IsTheirs() ? own : other;
     const bool isOfOther = std::ranges::any_of(outline, [&](const Vector_c& from) {
