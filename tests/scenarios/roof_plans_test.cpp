@@ -275,16 +275,24 @@ TEST_F(RoofPlans, BetweenTwoLevelsCutWallsAsFarUpAsTheDepthOfTheirView) {
     SetGrid("0 6000", "0 6000", "0 3600", "+0 +3600");
     Do({"action ConcretePanelProperties", "set diaConcretePanel profile 3400*300", "push diaConcretePanel ok",
         "run acmd_create_polygon_profile concrete_panel poso#0:0:0;6000:0:0"});
-    Do({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(productmodel::Structural().ObjectIds(DB_PART).back()) +
-            " posc#1000:0:1500;1400:0:1500;1400:0:1900;1000:0:1900",
-        "action CreateView", "set \"Modelling create view\" v1_coordinate 1600", "push \"Modelling create view\" v1_create",
-        "push \"Modelling create view\" v1_cancel", "pick \"View_02 window_1\" -6000 -6000 1600", "action ViewProperties",
-        "push dia_view_dialog v1_get", "set dia_view_dialog v1_perspective Plane", "set dia_view_dialog v1_name PIPES",
-        "set dia_view_dialog v1_depth_up 100", "push dia_view_dialog v1_modify", "push dia_view_dialog v1_cancel"});
+    const auto last = [] { return std::to_string(productmodel::Structural().ObjectIds(DB_PART).back()); };
+    Do({"run acmd_create_cut_with_polygon \"\" obj#" + last() + " posc#1000:0:1500;1400:0:1500;1400:0:1900;1000:0:1900"});
+    Do({"action ConcreteBeamProperties", "set diaConcreteBeam profile D300", "push diaConcreteBeam ok", "action CreateConcreteBeam",
+        "keyin 3000,-500,1800", "keyin 3000,500,1800", "action CutWithPart", "pick \"View_01 window_1\" 5000 -150 3000",
+        "pick \"View_01 window_1\" 3000 -500 1700", "action Interrupt"});
+    Do({"objects " + last(), "action DeleteSelected", "action CreateView", "set \"Modelling create view\" v1_coordinate 1600",
+        "push \"Modelling create view\" v1_create", "push \"Modelling create view\" v1_cancel",
+        "pick \"View_02 window_1\" -6000 -6000 1600", "action ViewProperties", "push dia_view_dialog v1_get",
+        "set dia_view_dialog v1_perspective Plane", "set dia_view_dialog v1_name PIPES", "set dia_view_dialog v1_depth_up 100",
+        "push dia_view_dialog v1_modify", "push dia_view_dialog v1_cancel"});
     OpenDrawingOf("PIPES");
     int hatched = 0;
     EachPiece<grprAreaPrimitive_ci>(GR_O_DRAWING_PART, [&](int, const auto&) { ++hatched; });
-    EXPECT_EQ(hatched, 2) << "on both sides of the opening";
+    EXPECT_EQ(hatched, 3) << "beside both openings";
+    std::set<long> widths;
+    for (const int id : All().GetObjectIds(GR_O_DIMENSION))
+        if (drDimension_s d; All().ReadRecord(id, d)) widths.insert(std::lround(drToldLength(d)));
+    EXPECT_TRUE(widths.contains(400) && widths.contains(300));
 }
 
 TEST_F(RoofPlans, AndElevationsHatchTheFootingsOnTheirLine) {

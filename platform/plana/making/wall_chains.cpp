@@ -80,7 +80,9 @@ std::vector<Feature_s> jambsOf(const drView_s& view, int part, const Leg_s& leg,
     std::vector<Feature_s> jambs;
     for (const Cut_s& cut : cutsOf(part, view.system)) {
         const bool isThrough = cut.box.max.*across(axis) - cut.box.min.*across(axis) > thickness - 1;
-        if (!cut.name.starts_with('c') || !isThrough || cut.edgeOn < 2 || cut.box.min.z > cutAt || cut.box.max.z < cutAt) continue;
+        const bool isOnMiddle = cut.isCurved && cutAt > (cut.box.min.z + cut.box.max.z) / 2 - same;  // else only a chord of it shows
+        if (!cut.name.starts_with('c') || !isThrough || !(cut.edgeOn > 1 || isOnMiddle)) continue;
+        if (cut.box.min.z > cutAt || cut.box.max.z < cutAt) continue;
         for (const double side : {-1.0, 1.0}) {
             const auto isBefore = [&](const Feature_s& a, const Feature_s& b) {
                 const double farther = side * (b.point.*axis - a.point.*axis);
