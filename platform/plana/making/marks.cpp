@@ -1197,21 +1197,22 @@ bool runsLikeText(int part, const drView_s& view) {
     return start && end && std::abs(end->y - start->y) < 0.001 * std::abs(end->x - start->x);
 }
 
-// Around its position. A line that runs between two words of a mark doesn't hide them.
+// Around its position, as it is read. A line that runs between two words of a mark doesn't hide them.
 std::vector<Rect_s> wordsOf(const drMark_s& mark, const Vector_c& at) {
     constexpr int withoutFrame = 1;
     std::vector<Rect_s> words;
-    if (mark.set.value.frame_type > withoutFrame || mark.angle != 0) return words;
+    if (mark.set.value.frame_type > withoutFrame || (mark.angle != 0 && !isTurnedWithPart(mark))) return words;
     eachPiece(mark.id, [&](const grprPrimitive_c& piece) {
         const auto* text = dynamic_cast<const grprTextPrimitive_ci*>(&piece);
         if (!text || text->m_Text.empty()) return;
-        const Rect_s whole = rectOf(grprGetExtrema(piece));
+        const auto box = grprGetExtrema(piece);
+        const Vector_c low = box.min - at, high = box.max - at;
+        const Rect_s whole = mark.angle == 0 ? Rect_s{low.x, low.y, high.x, high.y} : Rect_s{low.y, -high.x, high.y, -low.x};
         const double letter = whole.Width() / double(text->m_Text.size());
         size_t end = 0;
         for (size_t from = 0; (from = text->m_Text.find_first_not_of(' ', end)) != std::string::npos;) {
             end = std::min(text->m_Text.find(' ', from), text->m_Text.size());
-            const double left = whole.x0 - at.x;
-            words.push_back({left + double(from) * letter, whole.y0 - at.y, left + double(end) * letter, whole.y1 - at.y});
+            words.push_back({whole.x0 + double(from) * letter, whole.y0, whole.x0 + double(end) * letter, whole.y1});
         }
     });
     return words;
@@ -1279,8 +1280,10 @@ PlanPlace_s placeInPlan(const InPlan_s& own, const PlanRoom_c& room, const std::
         isFloor && extentIn(own.view, mark->model, floor) && floor.max.x - floor.min.x < (own.width + 2 * edge) * own.view.scale;
     const bool isTurned = mayTurn && (!isFloor || isNarrow);  // across the joists below it, not along them
     const Rect_s &text = isTurned ? *own.turned : own.shape, place = isFloor ? text.Grown(own.margin) : text;
-    const bool hasWords = !isTurned && !isFloor && runsLikeText(mark->model, own.view);
+    const bool hasWords = !isFloor && (isTurned || runsLikeText(mark->model, own.view));
     std::vector<Rect_s> words = hasWords ? wordsOf(*mark, own.at) : std::vector<Rect_s>();
+    for (Rect_s& word : words)
+        if (isTurned) word = {-word.y1, word.x0, -word.y0, word.x1};
     const auto across = room.Across(mark->model, place, words.empty() ? std::vector{place} : words, own.margin, allowed);
     if (words.empty()) words = {text};
     if (across && ((isNarrow && !isTurned) || room.CoversMuch(*across, words))) {
@@ -1290,7 +1293,7 @@ PlanPlace_s placeInPlan(const InPlan_s& own, const PlanRoom_c& room, const std::
         if (const auto at = around(far)) return {at};
         far.from = allowed.from;
         if (const auto at = room.AroundOverFew(own.tip, shape, own.leader, far)) return {at};
-        if (const auto at = outside(farther, allowed.to)) return {at};
+        if (const auto at = hasWords ? std::nullopt : outside(farther, allowed.to)) return {at};  // along its part it is read as its own
     }
     const Vector_c onIt = isFloor ? own.tip - Vector_c{(text.x0 + text.x1) / 2, (text.y0 + text.y1) / 2, 0} : own.tip;
     return {across.value_or(onIt), true, isTurned && across};  // less than a dot
