@@ -80,8 +80,10 @@ std::vector<Feature_s> jambsOf(const drView_s& view, int part, const Leg_s& leg,
     std::vector<Feature_s> jambs;
     for (const Cut_s& cut : cutsOf(part, view.system)) {
         const bool isThrough = cut.box.max.*across(axis) - cut.box.min.*across(axis) > thickness - 1;
-        const bool isOnMiddle = cut.isCurved && cutAt > (cut.box.min.z + cut.box.max.z) / 2 - same;  // else only a chord of it shows
-        if (!cut.name.starts_with('c') || !isThrough || !(cut.edgeOn > 1 || isOnMiddle)) continue;
+        const Vector_c hole = cut.box.max - cut.box.min;
+        const bool isRound = cut.isCurved && std::abs(hole.*axis - hole.z) < 1;  // a tube that runs askew leaves more than its width
+        const bool tellsWidth = cut.edgeOn > 1 || (isRound && cutAt > cut.box.min.z + hole.z / 2 - same);  // and no chord
+        if (!cut.name.starts_with('c') || !isThrough || !tellsWidth) continue;
         if (cut.box.min.z > cutAt || cut.box.max.z < cutAt) continue;
         for (const double side : {-1.0, 1.0}) {
             const auto isBefore = [&](const Feature_s& a, const Feature_s& b) {
