@@ -220,18 +220,18 @@ TEST_F(SteelStairs, KeepTheirPostsOnBothStringersWhenTheyGetWider) {
 }
 
 TEST_F(SteelStairs, HaveTheRailingOfTheirFloorEndBesideThemInAWiderBay) {
-    Grid("0 6000", "0 4000", "0 1800");
-    Beams("COLUMN", "HEA160", "0,0,0 0,0,1800 6000,0,0 6000,0,1800");
-    Beams("EDGE", "IPE300", "0,0,1650 6000,0,1650");
-    Beams("STRINGER", "UPN200", "1000,-2700,0 1000,0,1700 2000,-2700,0 2000,0,1700");
-    for (int i = 1; i < 10; ++i) Steps("PL30*250", FormatText("1040,%d,%d 1960,%d,%d", 270 * i - 2700, 180 * i, 270 * i - 2700, 180 * i));
+    Grid("0 6000 4000", "0 4000", "0 1800");
+    Beams("COLUMN", "HEA160", "0,0,0 0,0,1800 6000,0,0 6000,0,1800 10000,0,0 10000,0,1800");
+    Beams("EDGE", "IPE300", "0,0,1650 6000,0,1650 6000,0,1650 10000,0,1650");
+    Beams("STRINGER", "UPN200", "2500,-2700,0 2500,0,1700 3500,-2700,0 3500,0,1700");
+    for (int i = 1; i < 10; ++i) Steps("PL30*250", FormatText("2540,%d,%d 3460,%d,%d", 270 * i - 2700, 180 * i, 270 * i - 2700, 180 * i));
     Play("answer \"Objects outside work area\" 1");
-    Beams("POST", "CHS42.4*3.2", "2050,0,1800 2050,0,2900 3100,0,1800 3100,0,2900 4150,0,1800 4150,0,2900 5200,0,1800 5200,0,2900");
-    Beams("RAIL", "CHS42.4*3.2", "2050,0,2900 6000,0,2900");
-    Grid("0 6400", "0 4000", "0 1800");
-    EXPECT_EQ(Ends(&Vector_c::x, Named("STRINGER")), (std::vector{1000, 1000, 2000, 2000}));
-    EXPECT_EQ(Ends(&Vector_c::x, Named("RAIL")), (std::vector{2050, 6400}));
-    EXPECT_EQ(Ends(&Vector_c::x, Named("POST")), (std::vector{2050, 2050, 3233, 3233, 4417, 4417, 5600, 5600}));
+    for (const int x : {3550, 4675, 5800, 6200, 8000}) Beams("POST", "CHS42.4*3.2", FormatText("%d,0,1800 %d,0,2900", x, x));
+    Beams("RAIL", "CHS42.4*3.2", "3550,0,2900 10000,0,2900");
+    Grid("0 6400 4000", "0 4000", "0 1800");
+    EXPECT_EQ(Ends(&Vector_c::x, Named("STRINGER")), (std::vector{2700, 2700, 3700, 3700}));
+    EXPECT_EQ(Ends(&Vector_c::x, Named("RAIL")), (std::vector{3750, 10400}));
+    EXPECT_EQ(Ends(&Vector_c::x, Named("POST")), (std::vector{3750, 3750, 4975, 4975, 6200, 6200, 6600, 6600, 8400, 8400}));
 }
 
 TEST_F(SteelStairs, LeadToGalleriesWhoseRailingsGetLongerWithThem) {

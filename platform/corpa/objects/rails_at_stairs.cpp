@@ -70,8 +70,11 @@ void EndRailsAtStairs(const std::unordered_map<int, const Reach_s*>& all, const 
         if (stringer == ways.end() || !goesAcross || !stairs.IsAlongFlight(*reach) || !MemberOf(*reach)) continue;
         for (const Member_s& post : rails.PostsBeside(*reach)) {
             if (std::abs(ways.at(post.reach->id) - stringer->second) < 1) continue;
-            const std::vector<Member_s> row = rails.RowFrom(post, reach->low);
+            std::vector<Member_s> row = rails.RowFrom(post, reach->low);
             if (row.size() < 2) continue;
+            constexpr double besideLine = 350;
+            const auto isAtLine = [](const Member_s& one) { return one.reach->shift->IsOnLine(one.reach->low, besideLine); };
+            if (const auto next = std::find_if(row.begin() + 1, row.end(), isAtLine); next != row.end()) row.erase(next + 1, row.end());
             const double first = row.front().reach->low, last = row.back().reach->low, ofLast = ways.at(row.back().reach->id);
             if ((last + ofLast - first - stringer->second) * (last - first) <= 0) continue;  // no room is left for it
             for (const Member_s& one : row)
