@@ -637,6 +637,24 @@ TEST_F(LateChanges, ABayThatIsTakenAwayAgainLeavesItsBeamsJoinedFromBothSides) {
     ExpectSound(2);
 }
 
+TEST_F(LateChanges, GirdersThatStandInTheirSlabSinceThatIsThickerAreNamed) {
+    Do({"action PartProperties", "set part_attrib name GIRDER", "set part_attrib position_depth Behind", "push part_attrib ok"});
+    Beam("IPE300", "0,0,2850", "6000,0,2850");
+    Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 150", "set diaConcreteSlab position_depth Behind",
+        "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin 0,-100,3000", "keyin 6000,-100,3000", "keyin 6000,900,3000",
+        "keyin 0,900,3000", "keyin 0,-100,3000", "action Interrupt"});
+    static std::string printed;
+    const auto modify = [](const std::string& thickness) {
+        Do({"objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).at(1)), "action ConcreteSlabProperties",
+            "push diaConcreteSlab get", "set diaConcreteSlab profile " + thickness});
+        printed.clear();
+        EXPECT_TRUE(vgRunScriptLine("push diaConcreteSlab modify", [](const char* text) { printed += text; }));
+        return printed;
+    };
+    EXPECT_NE(modify("190").find("now stands in it: 1. GIRDER"), std::string::npos) << printed;
+    EXPECT_EQ(modify("150"), "");
+}
+
 TEST_F(LateChanges, TreadsThatStandInTheirStringersSinceTheseAreLargerAreNamed) {
     Beam("UPE200", "0,0,0", "6000,0,0");
     Beam("UPE200", "0,1000,0", "6000,1000,0");

@@ -20,11 +20,17 @@
 
 namespace {
 
-bool isDrawnPlate(int id) {
+constexpr double touching = 1;
+
+const db_part_s* drawnSteel(int id) {
     const model::store::Object_s* const row = model::store::Db().Find(id);
-    const auto* const part = row && !row->father ? dynamic_cast<const db_part_s*>(row->record.get()) : nullptr;
-    const bool isPlate = part && (model::objects::isPlate(*part) || model::GetProfileSize(part->profile).type == model::FlatProfile);
-    return isPlate && !models().IsConcrete(id);
+    const auto* const part = row && row->type == DB_PART && !row->father ? dynamic_cast<const db_part_s*>(row->record.get()) : nullptr;
+    return part && !models().IsConcrete(id) ? part : nullptr;
+}
+
+bool isDrawnPlate(int id) {
+    const db_part_s* const part = drawnSteel(id);
+    return part && (model::objects::isPlate(*part) || model::GetProfileSize(part->profile).type == model::FlatProfile);
 }
 
 class Depths_c {  // thousands of pairs are alike
@@ -64,16 +70,25 @@ cmdPlatesInMembers_c::cmdPlatesInMembers_c(const Ids_t& members) {
             if (changing.contains(member) && !models().IsConcrete(member))
                 before.emplace(std::pair(plate, member), depths.Of(plate, member));
     }
+    for (const int concrete : members) {
+        geometry::Extrema_c around;
+        if (!models().IsConcrete(concrete) || !solids::GetObjectExtrema(concrete, around)) continue;
+        around.Grow(asMuchAsOneGrows);
+        for (const int steel : models().ObjectsInBox(around))  // that only touches it: columns may be cast in
+            if (drawnSteel(steel) && !changing.contains(steel) && depths.Of(steel, concrete) < touching)
+                before.emplace(std::pair(steel, concrete), 0);
+    }
 }
 
 void cmdPlatesInMembers_c::Tell() const {
-    constexpr double touching = 1;
     const geometry::SystemScope global({});
     Depths_c depths;
-    Ids_t crowded;
+    Ids_t inMembers, inConcrete;
     for (const auto& [pair, was] : before) {
-        const auto [plate, member] = pair;
-        if ((crowded.empty() || crowded.back() != plate) && depths.Of(plate, member) > was + touching) crowded.push_back(plate);
+        const auto [part, member] = pair;
+        Ids_t& crowded = models().IsConcrete(member) ? inConcrete : inMembers;
+        if ((crowded.empty() || crowded.back() != part) && depths.Of(part, member) > was + touching) crowded.push_back(part);
     }
-    if (!crowded.empty()) msgShowWarning("plates_in_members", std::to_string(crowded.size()) + ". " + jointNamesOf(crowded));
+    for (const auto& [message, crowded] : {std::pair("plates_in_members", &inMembers), {"steel_in_concrete", &inConcrete}})
+        if (!crowded->empty()) msgShowWarning(message, std::to_string(crowded->size()) + ". " + jointNamesOf(*crowded));
 }

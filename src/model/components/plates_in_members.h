@@ -1,7 +1,7 @@
 #pragma once
 
 // Plates that were drawn up to a member, such as the treads between the stringers of a stair or the gussets on a chord, stay as they are
-// when that gets another profile. Those that stand in it then are named.
+// when that gets another profile. Those that stand in it then are named, and so is steel in thicker concrete, as the girders under a slab.
 
 #include <map>
 #include <utility>
