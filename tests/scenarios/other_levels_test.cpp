@@ -302,6 +302,19 @@ TEST_F(OtherLevels, RailsOfAWallStayWhereOnlyTheLevelAboveThemChanges) {
     }
 }
 
+TEST_F(OtherLevels, BracesThatEndHalfwayUpTakeTheirStrutAlongAndNothingElseThatLiesAsHigh) {
+    Type("0 6000", "x");
+    Type("0 5000", "y");
+    Type("0 4800");
+    Beam("L80*80*8", "0,0,0", "3000,0,2400");
+    Beam("L80*80*8", "6000,0,0", "3000,0,2400");
+    Beam("HEA120", "0,0,2400", "6000,0,2400");
+    Beam("IPE160", "1000,5000,2400", "4000,5000,2400");  // over a door
+    for (const std::string z : {"900", "2400"}) Beam("IPE100", "0,0," + z, "0,5000," + z);
+    Type("0 5200");
+    EXPECT_EQ(Heights(), (Heights_t{{0, 2600}, {0, 2600}, {2600, 2600}, {2400, 2400}, {900, 900}, {2400, 2400}}));
+}
+
 TEST_F(OtherLevels, AreNoMatterOfALadderThatStandsBesideTheGallery) {
     Type("0 6000 6000", "x");
     Type("0 6000", "y");

@@ -35,6 +35,7 @@
 #include "corpa/objects/place.h"
 #include "corpa/objects/rolled_parts.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/shares_of_storeys.h"
 #include "corpa/objects/stairs.h"
 #include "corpa/objects/storey_walls.h"
 #include "corpa/objects/straight_member.h"
@@ -967,30 +968,6 @@ Ids_t boltsToLonger(const Ids_t& parts, const std::unordered_map<int, const Resh
     return found;
 }
 
-// The rails of a wall go on dividing their storey, if all levels that count for one of them do so for the others.
-void shareOutRails(const std::vector<Reach_s>& all, const Stairs_c& stairs, std::deque<BayShift_c>& shifts) {
-    std::map<const BayShift_c*, std::map<std::array<double, 4>, std::vector<double>>> walls;
-    std::set<double> nodes;
-    AlikeMeasures_c alike;
-    for (const Reach_s& one : all) {
-        if (one.points.size() != 2) continue;
-        const Vector_c &a = one.points[0], &b = one.points[1];
-        if (one.high - one.low > PointTolerance) {
-            constexpr double flat = 0.15;  // as the roof of a lean-to
-            const double run = std::hypot(b.x - a.x, b.y - a.y);
-            const bool isBrace = run > PointTolerance && std::abs(b.z - a.z) > flat * run && !stairs.IsAlongFlight(one);
-            for (const double end : {one.low, one.high})
-                if (isBrace) nodes.insert(alike(end));
-            continue;
-        }
-        walls[one.shift][{alike(a.x), alike(a.y), alike(b.x), alike(b.y)}].push_back(one.low);
-    }
-    for (BayShift_c& shift : shifts) {
-        for (const auto& [place, rails] : walls[&shift]) shift.ShareOut(rails);
-        for (const double node : nodes) shift.KeepInMiddle(node);
-    }
-}
-
 // While it lives, they stand where they were: so it shows what belongs to them.
 class PutBack_c {
 public:
@@ -1060,7 +1037,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         for (Reach_s& one : all) one.shift = shifts.empty() ? &shifts.emplace_back(bays) : &shifts.front();
     Stairs_c stairs(all, direction, area.plan.at[2]);
     if (!isUpright) GiveGirdersTheirLines(all, direction, stairs, shifts);
-    shareOutRails(all, stairs, shifts);
+    if (isUpright) KeepShares(all, stairs, shifts);
     ThingWays_s things;
     const std::unordered_map<int, double>& riding = things.whole;  // what keeps its size
     if (!isUpright && !all.empty()) {

@@ -1,0 +1,108 @@
+#include "corpa/objects/shares_of_storeys.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <map>
+#include <set>
+#include <unordered_map>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/alike_measures.h"
+
+namespace model::objects {
+
+namespace {
+
+using Place_t = std::array<double, 4>;  // in plan
+
+Place_t placeOf(const Reach_s& rail, AlikeMeasures_c& alike) {
+    const Vector_c &a = rail.points[0], &b = rail.points[1];
+    return {alike(a.x), alike(a.y), alike(b.x), alike(b.y)};
+}
+
+bool isRail(const Reach_s& one) { return one.points.size() == 2 && one.high - one.low < PointTolerance; }
+
+bool isBrace(const Reach_s& one, const Stairs_c& stairs) {
+    if (one.points.size() != 2) return false;
+    constexpr double flat = 0.15;  // as the roof of a lean-to
+    const double run = std::hypot(one.points[1].x - one.points[0].x, one.points[1].y - one.points[0].y);
+    return run > PointTolerance && one.high - one.low > std::max(flat * run, PointTolerance) && !stairs.IsAlongFlight(one);
+}
+
+// If all levels that count for one of them do so for the others: else they would part.
+void shareOutRails(const std::vector<Reach_s>& all, std::deque<BayShift_c>& levels) {
+    std::map<const BayShift_c*, std::map<Place_t, std::vector<double>>> walls;
+    AlikeMeasures_c alike;
+    for (const Reach_s& one : all)
+        if (isRail(one)) walls[one.shift][placeOf(one, alike)].push_back(one.low);
+    for (BayShift_c& own : levels)
+        for (const auto& [place, rails] : walls[&own]) own.ShareOut(rails);
+}
+
+class Nodes_c {  // halfway up
+public:
+    Nodes_c(std::vector<Reach_s>& all, const Stairs_c& stairs) {
+        for (Reach_s& one : all) {
+            reaches.emplace(one.id, &one);
+            if (isRail(one)) rails[placeOf(one, alike)] += one.shift->IsBetween(one.low);
+            for (const Vector_c& end : isBrace(one, stairs) ? one.points : std::vector<Vector_c>())
+                if (one.shift->IsInMiddle(end.z)) {
+                    heights.insert(alike(end.z));
+                    there.insert(one.id);
+                    next.push_back({end, end});
+                }
+        }
+        for (size_t i = 0; i < next.size(); ++i) findAt(next[i]);
+    }
+
+    void KeepInMiddle(std::deque<BayShift_c>& levels) const {
+        std::map<const BayShift_c*, const BayShift_c*> withNodes;
+        for (const int id : there) {
+            const BayShift_c*& shift = reaches.at(id)->shift;
+            const BayShift_c*& own = withNodes[shift];
+            if (!own) {
+                BayShift_c& added = levels.emplace_back(*shift);
+                for (const double height : heights) added.KeepInMiddle(height);
+                own = &added;
+            }
+            shift = own;
+        }
+    }
+
+private:
+    void findAt(geometry::Extrema_c place) {
+        constexpr double near = 150;
+        const double height = place.min.z;
+        place.Grow(near);
+        for (const int id : Model_i::Get()->ObjectsInBox(place)) {
+            const auto found = there.contains(id) ? reaches.end() : reaches.find(id);
+            if (found == reaches.end()) continue;
+            const Reach_s& one = *found->second;
+            if (std::min(std::abs(one.low - height), std::abs(one.high - height)) > PointTolerance) continue;
+            const bool endsHere = std::ranges::any_of(one.points, [&place](const Vector_c& p) { return place.Contains(p); });
+            if (isRail(one) && endsHere && rails.at(placeOf(one, alike)) > 1) continue;  // of a wall, at the same column
+            there.insert(id);
+            if (!isRail(one)) continue;
+            geometry::Extrema_c& line = next.emplace_back();
+            for (const Vector_c& p : one.points) line.Add(p);
+        }
+    }
+
+    AlikeMeasures_c alike;
+    std::unordered_map<int, Reach_s*> reaches;
+    std::map<Place_t, int> rails;  // how many lie above each other
+    std::set<double> heights;
+    std::vector<geometry::Extrema_c> next;  // places from which to look for more
+    std::set<int> there;
+};
+
+}  // namespace
+
+void KeepShares(std::vector<Reach_s>& all, const Stairs_c& stairs, std::deque<BayShift_c>& levels) {
+    shareOutRails(all, levels);
+    Nodes_c(all, stairs).KeepInMiddle(levels);
+}
+
+}  // namespace model::objects
