@@ -2393,3 +2393,30 @@ TEST_F(OtherBays, RailsOutsideTheirPostsGoOnEndingAtThem) {
     const std::vector<int> ends = Ends(&Vector_c::x);
     EXPECT_EQ(std::vector(ends.end() - 10, ends.end()), (std::vector{0, 5000, 5000, 9000, 9000, 13000, 13000, 17000, 17000, 22000}));
 }
+
+TEST_F(OtherBays, ARampThatGetsFlatterKeepsItsGratingsAndItsRailingAsHigh) {
+    MakeMagnetic();
+    Type("x", "0 12000");
+    const auto at = [](int x, int y, int above) {
+        return std::to_string(x) + ',' + std::to_string(y) + ',' + std::to_string(x / 8 + above);
+    };
+    for (const int y : {0, 1500}) Beam("UPN200", at(0, y, -100), at(12000, y, -100));
+    for (int x = 800; x < 12000; x += 1600) Beam("SHS40*4", at(x, -60, -100), at(x, -60, 1100));
+    Beam("SHS40*4", at(800, -60, 1100), at(10400, -60, 1100));
+    Do({"action ContourPlateProperties", "set contour_plate_dialog profile PL30", "set contour_plate_dialog position_depth Front",
+        "push contour_plate_dialog ok", "action CreateContourPlate"});
+    for (const int x : {2400, 4800, 7200})
+        for (const std::string& corner : {at(x, 0, 0), at(x + 2392, 0, 0), at(x + 2392, 1500, 0), at(x, 1500, 0), at(x, 0, 0)})
+            Do({"keyin !" + corner});
+    Do({"action Interrupt"});
+    Type("x", "0 13500");
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+        std::vector<Vector_c> points;
+        for (const db_corner_s& corner : model::store::Db().Get<db_part_s>(id)->contour) points.push_back(corner.p);
+        if (points.empty()) points = models().GetAxisPoints(id);
+        for (const Vector_c& p : points) {
+            const double above = p.z - p.x / 9;
+            EXPECT_LT(std::min({std::abs(above + 100), std::abs(above), std::abs(above - 1100)}), 1) << id << ": " << p.x << ' ' << p.z;
+        }
+    }
+}

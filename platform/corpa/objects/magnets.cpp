@@ -41,6 +41,7 @@
 #include "corpa/objects/straight_member.h"
 #include "corpa/objects/ties.h"
 #include "corpa/objects/touching.h"
+#include "corpa/objects/turning_chords.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
 #include "corpa/records/load.h"
@@ -1096,6 +1097,13 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     if (isUpright) KeepFootings(ways, all);
     EndAtOwnPlates(ways, all, direction, wayOf, fixed);
     const std::unordered_set<int> webs = websAmong(all);
+    std::optional<OnRamps_c> onRamps;
+    if (!isUpright) {
+        std::unordered_set<int> ofStairs;
+        for (const Reach_s& one : all)
+            if (stairs.IsStep(one.id) || stairs.IsAlongFlight(one)) ofStairs.insert(one.id);
+        onRamps.emplace(ways, all, ofStairs);
+    }
     asBefore.reset();
     const OwnBolts_c ownBolts(all, wayOf);
     NotePlaces(parts, typed, direction, false);
@@ -1202,6 +1210,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
             if (!moving.contains(one.id) && !turned.contains(one.id) && !byPoint.contains(one.id)) others.push_back(&one);
         AtSlopes_c(slopes, moving).Keep(others);
     }
+    if (onRamps) onRamps->KeepHeights([&moving](int id, const auto& placeOf) { dragPoints(id, placeOf, moving); });
     if (!arches.empty() && !isUpright) KeepOnArches(arches, all, moving);
     StayOnSlopes(all, moving);
     for (const auto& [id, former] : back) {

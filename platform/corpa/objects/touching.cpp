@@ -277,8 +277,8 @@ public:
     std::unordered_map<int, std::vector<double>> Turned() {
         for (auto& [id, own] : turning) {
             const auto [least, most] = std::ranges::minmax(own);
-            const BayShift_c::Ends_s& by = ways.at(id);
-            if (by.low == least && by.high == most) turned.emplace(id, std::move(own));  // else something locked holds it
+            const auto [low, high] = std::minmax({ways.at(id).low, ways.at(id).high});
+            if (low == least && high == most) turned.emplace(id, std::move(own));  // else something locked holds it
         }
         return std::move(turned);
     }

@@ -11,6 +11,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/alike_measures.h"
+#include "corpa/objects/magnets.h"
 #include "corpa/objects/straight_member.h"
 
 using geometry::Dot;
@@ -39,15 +40,22 @@ struct Chord_s {  // of one piece or several, end to end
 
 bool isEndOnLevel(const Reach_s& piece, double at) { return !piece.shift->IsBetween(at); }
 
+double riseOf(const Reach_s& one) {
+    const auto [low, high] = std::ranges::minmax(one.points | std::views::transform(&Vector_c::z));
+    return high - low;
+}
+
 class TurningChords_c {
 public:
-    TurningChords_c(Ways_t& ways, const std::vector<Reach_s>& all, const std::unordered_set<int>& fixed) : ways(ways) {
+    enum Direction_e { Upwards, InPlan };
+    TurningChords_c(Ways_t& ways, const std::vector<Reach_s>& all, const std::unordered_set<int>& fixed, Direction_e direction)
+        : ways(ways), isUpright(direction == Upwards) {
         constexpr double steepest = 0.6, flattest = 0.01;
         AlikeMeasures_c alike;
         std::map<std::array<double, 3>, std::vector<size_t>> meeting;
         for (const Reach_s& one : all) {
             if (!fixed.contains(one.id)) reaches.emplace(one.id, &one);
-            const double rise = one.high - one.low;
+            const double rise = riseOf(one);
             if (rise < PointTolerance || one.points.size() != 2 || fixed.contains(one.id)) continue;
             const std::optional<Member_s> member = MemberOf(one);
             if (!member || rise > steepest * member->length || rise < flattest * member->length) continue;
@@ -62,6 +70,42 @@ public:
         for (Chord_s& chord : chords)
             if (findWays(chord)) leading.push_back(&chord);
         std::ranges::stable_sort(leading, {}, [](const Chord_s* chord) { return std::pair(-linesUnder(*chord), chord->low.z); });
+        findTrusses(leading);
+        for (const auto& [first, truss] : trusses)
+            for (const Chord_s* const chord : truss)
+                for (const Member_s& piece : chord->pieces)
+                    if (truss.size() > 1 || first->pieces.size() > 1) turn(*first, *piece.reach);
+        for (const auto& [first, truss] : trusses)
+            for (const Reach_s* const one : carriedBy(*first, truss)) turn(*first, *one);
+        return std::move(turning);
+    }
+
+    struct Ramp_s {
+        const Chord_s* first;
+        std::vector<const Reach_s*> carried;  // and its other chords
+    };
+    std::vector<Ramp_s> RampsThatGetLonger() {
+        std::vector<Chord_s*> leading;
+        for (Chord_s& chord : chords)
+            if (std::ranges::any_of(chord.pieces, [this](const Member_s& piece) {
+                    const BayShift_c::Ends_s& by = ways.at(piece.reach->id);
+                    return std::abs(by.low - by.high) > PointTolerance;
+                }))
+                leading.push_back(&chord);
+        std::ranges::stable_sort(leading, {}, [](const Chord_s* chord) { return chord->low.z; });
+        findTrusses(leading);
+        std::vector<Ramp_s> ramps;
+        for (const auto& [first, truss] : trusses) {
+            Ramp_s& ramp = ramps.emplace_back(first, carriedBy(*first, truss));
+            for (const Chord_s* const chord : truss)
+                for (const Member_s& piece : chord->pieces)
+                    if (chord != first) ramp.carried.push_back(piece.reach);
+        }
+        return ramps;
+    }
+
+private:
+    void findTrusses(const std::vector<Chord_s*>& leading) {
         for (Chord_s* const first : leading) {
             if (first->isKnown) continue;
             std::vector<Chord_s*> truss{first};
@@ -71,14 +115,12 @@ public:
                     next->isKnown = true;
                     truss.push_back(next);
                 }
-            if (truss.size() > 1 || first->pieces.size() > 1) follow(*first, truss);
+            for (const Chord_s* const chord : truss)
+                for (const Member_s& piece : chord->pieces) taken.insert(piece.reach->id);
             trusses.emplace_back(first, std::move(truss));
         }
-        for (const auto& [first, truss] : trusses) takeAlong(*first, truss);
-        return std::move(turning);
     }
 
-private:
     void joinPieces(const std::map<std::array<double, 3>, std::vector<size_t>>& meeting) {
         std::vector<std::vector<size_t>> next(sloping.size());
         for (const auto& [place, there] : meeting)
@@ -140,7 +182,7 @@ private:
             box.Grow(std::max(piece.axes.height, piece.axes.width) / 2 + Joint);
             for (const int id : Model_i::Get()->ObjectsInBox(box)) {
                 const auto known = reaches.find(id);
-                if (known == reaches.end() || known->second->high - known->second->low < PointTolerance) continue;
+                if (known == reaches.end() || riseOf(*known->second) < PointTolerance) continue;
                 const std::optional<Member_s> web = MemberOf(*known->second);
                 if (!web || std::abs(Dot(web->axes.frame.x, square)) < 0.3) continue;
                 for (const auto& [end, other] : {std::pair(web->axes.a, web->axes.b), std::pair(web->axes.b, web->axes.a)})
@@ -153,26 +195,21 @@ private:
         for (const auto& [which, webs] : websTo) {
             Chord_s& other = chords[which];
             const double along = Dot(geometry::Normalised(other.high - other.low), geometry::Normalised(chord.high - chord.low));
-            if (webs.size() > 1 && !other.isKnown && along > 0.95 && linesUnder(other) < 2) found.push_back(&other);
+            if (webs.size() > 1 && !other.isKnown && along > 0.95 && !(isUpright && linesUnder(other) == 2)) found.push_back(&other);
         }
         return found;
-    }
-
-    void follow(const Chord_s& first, const std::vector<Chord_s*>& truss) {
-        for (const Chord_s* const chord : truss)
-            for (const Member_s& piece : chord->pieces) turn(first, *piece.reach);
     }
 
     void turn(const Chord_s& first, const Reach_s& one) {
         std::vector<double>& own = turning[one.id] = {};
         for (const Vector_c& p : one.points) own.push_back(first.WayAt(p));
-        const auto [least, most] = std::ranges::minmax(own);
-        ways[one.id] = {least, most};
+        const auto [low, high] = std::ranges::minmax(one.points, {}, &Vector_c::z);
+        ways[one.id] = {first.WayAt(low), first.WayAt(high)};
     }
 
     // Decks, purlins, railings and loads: what hangs together with the truss and reaches no lower. Beams on levels belong to these. What
     // else lies on a single beam keeps to its slope by itself.
-    void takeAlong(const Chord_s& first, const std::vector<Chord_s*>& truss) {
+    std::vector<const Reach_s*> carriedBy(const Chord_s& first, const std::vector<Chord_s*>& truss) {
         constexpr double beyondEnds = 1500, over = 1500;
         const bool isTruss = truss.size() > 1;
         double lowest = 0, highest = 0;
@@ -184,6 +221,7 @@ private:
             }
             for (const Member_s& piece : chord->pieces) found.push_back(piece.reach->id);
         }
+        std::vector<const Reach_s*> carried;
         const double beyond = beyondEnds / geometry::Length(first.run);
         const auto isInside = [&](const Vector_c& p) {
             const double share = first.ShareOf(p), height = first.HeightOver(p);
@@ -195,23 +233,27 @@ private:
             if (!Model_i::Get()->GetExtrema(found[i], global, box)) continue;
             box.Grow(Joint);
             for (const int id : Model_i::Get()->ObjectsInBox(box)) {
-                const auto known = turning.contains(id) ? reaches.end() : reaches.find(id);
+                const auto known = taken.contains(id) ? reaches.end() : reaches.find(id);
                 if (known == reaches.end()) continue;
                 const Reach_s& one = *known->second;
-                const bool isOnLevel = one.high - one.low < PointTolerance && one.shift->LineNear(one.low);
+                const bool isOnLevel = isUpright && riseOf(one) < PointTolerance && one.shift->LineNear(one.low);
                 if (isOnLevel || (!isTruss && MemberOf(one)) || !std::ranges::all_of(one.points, isInside)) continue;
-                turn(first, one);
+                taken.insert(id);
+                carried.push_back(&one);
                 if (isTruss) found.push_back(id);
             }
         }
+        return carried;
     }
 
     Ways_t& ways;
+    const bool isUpright;
     std::unordered_map<int, const Reach_s*> reaches;
     std::vector<Member_s> sloping;
     std::vector<Chord_s> chords;
     std::unordered_map<int, size_t> chordOf;                                // pieces
     std::vector<std::pair<const Chord_s*, std::vector<Chord_s*>>> trusses;  // by the chord that leads
+    std::unordered_set<int> taken;                                          // by one of them
     std::unordered_map<int, std::vector<double>> turning;
 };
 
@@ -219,7 +261,41 @@ private:
 
 std::unordered_map<int, std::vector<double>> TurnChords(Ways_t& ways, const std::vector<Reach_s>& all,
                                                         const std::unordered_set<int>& fixed) {
-    return TurningChords_c(ways, all, fixed).Turn();
+    return TurningChords_c(ways, all, fixed, TurningChords_c::Upwards).Turn();
+}
+
+OnRamps_c::OnRamps_c(Ways_t& ways, const std::vector<Reach_s>& all, const std::unordered_set<int>& stairs) {
+    TurningChords_c chords(ways, all, stairs, TurningChords_c::InPlan);
+    for (auto& [first, carried] : chords.RampsThatGetLonger()) {
+        if (carried.empty()) continue;
+        const auto endAt = [&, first = first](const Vector_c& p) {
+            for (const Member_s& piece : first->pieces)
+                for (const size_t which : {size_t(0), size_t(1)})
+                    if (piece.reach->points[which] == p) return End_s{piece.reach->id, which, p};
+            return End_s();
+        };
+        ramps.push_back({endAt(first->low), endAt(first->high), std::move(carried)});
+    }
+}
+
+void OnRamps_c::KeepHeights(const Drag_t& drag) const {
+    constexpr double seen = 1;
+    for (const auto& [low, high, carried] : ramps) {
+        const Vector_c lowNow = PointsThatLie(low.piece)[low.which], highNow = PointsThatLie(high.piece)[high.which];
+        const auto heightAt = [](const Vector_c& p, const Vector_c& from, const Vector_c& to) {
+            const Vector_c run{to.x - from.x, to.y - from.y, 0};
+            return std::lerp(from.z, to.z, Dot(p - from, run) / Dot(run, run));
+        };
+        for (const Reach_s* const one : carried) {
+            const std::vector<Vector_c> now = PointsThatLie(one->id);
+            if (now.size() != one->points.size()) continue;
+            const auto placeOf = [&](const Vector_c& p) {
+                const Vector_c& was = one->points[size_t(std::ranges::find(now, p) - now.begin()) % now.size()];
+                return Vector_c{p.x, p.y, was.z + heightAt(p, lowNow, highNow) - heightAt(was, low.then, high.then)};
+            };
+            if (std::ranges::any_of(now, [&](const Vector_c& p) { return std::abs(placeOf(p).z - p.z) > seen; })) drag(one->id, placeOf);
+        }
+    }
 }
 
 }  // namespace model::objects
