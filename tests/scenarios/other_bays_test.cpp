@@ -2055,6 +2055,11 @@ TEST_F(OtherBays, WhatLiesOnALineStaysThereThoughNothingCarriesItsGirdersThere) 
         draw(half, 4500, 10000 - half, 4500);
         Type("y", "0 4500 5100");
         EXPECT_EQ(Ends(&Vector_c::y), (std::vector{0, 0, 9600, 9600, half, 9600 - half, half, 9600 - half, 4500, 4500}));
+        Type("y", "0 2*4500");
+        for (const int y : {2250, 6750}) draw(half, y, 10000 - half, y);
+        Type("y", "0 4500 5100");
+        const std::vector<int> ends = Ends(&Vector_c::y);
+        EXPECT_EQ(std::vector(ends.end() - 6, ends.end()), (std::vector{4500, 4500, 2250, 2250, 7050, 7050})) << "others divide its bays";
     }
 }
 

@@ -1064,14 +1064,19 @@ private:
     // girder.
     void keepDistances(const Reach_s& girder, const Row_t& purlinsThere) {
         const std::vector<Row_t::value_type> row(purlinsThere.begin(), purlinsThere.end());
-        const BayShift_c& lines = *girder.shift;
-        const BayShift_c::Ends_s by = lines.Of(girder.low, girder.high);
+        const auto isTaken = [&row](const BayShift_c::Way_s& line) {
+            return std::ranges::any_of(row, [&line](const auto& one) { return std::abs(one.first - line.at) < OnLine; });
+        };
+        const bool areSetOutByLines =
+            !isSloping(girder, Falling) && std::ranges::all_of(shift.LinesBetween(girder.low + OnLine, girder.high - OnLine), isTaken);
+        const BayShift_c& lines = areSetOutByLines ? shift : *girder.shift;  // whatever the girder lies on
+        const BayShift_c::Ends_s by = girder.shift->Of(girder.low, girder.high);
         const std::vector<BayShift_c::Way_s> passed = lines.LinesBetween(girder.low + OnLine, girder.high - OnLine);
         const auto isOnLine = [&](double at) {
             return std::ranges::any_of(passed, [at](const BayShift_c::Way_s& line) { return std::abs(line.at - at) < OnLine; });
         };
         const auto wayOfEnd = [&](double at, double other) {
-            if (isOnLine(at)) return lines.At(at);
+            if (isOnLine(at) || (areSetOutByLines && lines.IsOnLine(at, OnLine))) return lines.At(at);
             if (at < girder.low + Narrow) return by.low;
             if (at > girder.high - Narrow) return by.high;
             return isOnLine(other) ? evenly(lines, at) : std::lerp(by.low, by.high, (at - girder.low) / (girder.high - girder.low));
