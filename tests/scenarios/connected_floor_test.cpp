@@ -737,7 +737,12 @@ TEST_F(ConnectedFloor, PostsOfARailingStandOverTheJointOfTheirFloorsAndInOpening
             const Ids_t bolts = Db().Ids(DB_SCREW);
             EXPECT_EQ(bolts.empty() ? 0 : models().GetConnection(bolts[0]).parts.size(), parts);
         };
+        const auto workIn = [](const std::string& plane) {
+            Play("action WorkPlaneByThreePoints\nkeyin !0,0,0\nkeyin !1000,0,0\nkeyin !" + plane);
+        };
+        workIn("0,0,1000");  // which changes nothing
         Connect();
+        workIn("0,1000,0");
         expectFit();
         Play("objects " + std::to_string(plates[0]) + " " + std::to_string(plates[1]) +
              "\naction MoveTranslate\npush Move dia_move_clear\nset Move dy 20\npush Move dia_move_apply\npush Move dia_move_ok");

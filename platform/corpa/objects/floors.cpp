@@ -239,6 +239,7 @@ Ids_t floorsUnderPost(int connection) {
 }  // namespace
 
 void NoteFloorsUnderPost(int connection) {
+    const geometry::SystemScope global{geoTransformation_t()};
     Ids_t floors = floorsUnderPost(connection);
     const auto bearing = std::ranges::find_if(floors, isBearing);
     db().SetAttribute(connection, throughAttribute,
