@@ -144,7 +144,6 @@ TEST_F(SteelStairs, HaveFoldedStepsThatAreWeldedToBothStringersOrNamed) {
 }
 
 TEST_F(SteelStairs, OrLaddersHaveCagesOfFlatBarsThatAreWeldedWhereTheyLieOnEachOther) {
-    optOptions_c::Get().SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", true);
     Play("action ColumnProperties\nset column_attrib rotation Top\npush column_attrib ok");
     Columns("FL60*10", 0, 5300, "-250,1775 -250,2225");
     Play("action PartProperties\nset part_attrib rotation Front\npush part_attrib ok");
@@ -156,6 +155,9 @@ TEST_F(SteelStairs, OrLaddersHaveCagesOfFlatBarsThatAreWeldedWhereTheyLieOnEachO
         Folded("FL50*8", corners);
     }
     Beams("STRAP", "FL40*6", "-943,2000,2275 -943,2000,5125");
+    Connect();
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "STEP ", std::string(daf_getstatusbartext("main_frame", "status_text_1"))) << "the hoops";
+    optOptions_c::Get().SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", true);
     Connect();
     optOptions_c::Get().SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", false);
     EXPECT_EQ(Db().Count(DB_WELDING), 9u) << "each hoop to both stiles and the strap";

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "corpa/members/axes.h"
+#include "corpa/members/cages.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 
@@ -45,6 +46,11 @@ std::vector<std::pair<int, Vector_c>> BarsAtEdges(int plate) {
         }
     }
     return found;
+}
+
+std::vector<std::pair<int, Vector_c>> BarsWhereItLies(int plate) {
+    std::vector<std::pair<int, Vector_c>> bars = BarsAtEdges(plate);
+    return bars.empty() ? BarsAtHoop(plate) : bars;
 }
 
 }  // namespace model::objects

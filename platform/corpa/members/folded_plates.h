@@ -11,5 +11,6 @@ namespace model::objects {
 
 // The bars at which the edges of a folded plate stand, and where: the workshop welds it to them as it lies.
 std::vector<std::pair<int, Vector_c>> BarsAtEdges(int plate);
+std::vector<std::pair<int, Vector_c>> BarsWhereItLies(int plate);  // likewise, also for the hoop of a cage
 
 }  // namespace model::objects

@@ -8,7 +8,6 @@
 
 #include "corpa/members/axes.h"
 #include "corpa/members/bracing.h"
-#include "corpa/members/cages.h"
 #include "corpa/members/folded_plates.h"
 #include "corpa/members/held.h"
 #include "corpa/members/light_trusses.h"
@@ -79,9 +78,8 @@ constexpr const char* thicknessAttribute = "__thickness";  // of plates that the
 bool liesAt(int main, int part) {
     PartAxes_s bar;
     const auto isMain = [main](const auto& one) { return one.first == main; };
-    return IsBar(part, bar) &&
-           (std::ranges::any_of(objects::OpenPostsAt(part, bar), isMain) || std::ranges::any_of(objects::BarsAtEdges(part), isMain) ||
-            std::ranges::any_of(objects::BarsAtHoop(part), isMain) || objects::BeamBesideFoot(part, bar) == main);
+    return IsBar(part, bar) && (std::ranges::any_of(objects::OpenPostsAt(part, bar), isMain) ||
+                                std::ranges::any_of(objects::BarsWhereItLies(part), isMain) || objects::BeamBesideFoot(part, bar) == main);
 }
 
 const db_component_fields_s* fieldsOf(int id) {

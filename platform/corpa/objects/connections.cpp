@@ -246,12 +246,6 @@ bool areJoinedAtOnePlace(int main, int one, int other) {
            (!isOfFrame || AreOfPortableFrame(main, {one}) == AreOfPortableFrame(main, {other}));
 }
 
-// What is welded as it lies: a folded step to its stringers, the hoop of a cage to what stands there
-std::vector<std::pair<int, Vector_c>> liesAt(int plate) {
-    std::vector<std::pair<int, Vector_c>> beams = BarsAtEdges(plate);
-    return beams.empty() ? BarsAtHoop(plate) : beams;
-}
-
 }  // namespace
 
 std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool(int)>& maySupport) {
@@ -264,7 +258,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
         if (CancellableChange_c::IsCancelled(++done, parts.size())) return {};
         PartAxes_s own;
         if (!IsBar(id, own)) continue;
-        if (const std::vector<std::pair<int, Vector_c>> beams = liesAt(id); !beams.empty()) {
+        if (const std::vector<std::pair<int, Vector_c>> beams = BarsWhereItLies(id); !beams.empty()) {
             for (const auto& [beam, at] : beams)
                 if (mayCarry(beam) && !AreJoined(id, own, at, beam)) meetings.push_back({beam, {id}, BEAM_TO_BEAM_WEB, at});
             continue;

@@ -93,7 +93,7 @@ Ids_t flatBarsLeftOut(Ids_t ids) {
         db_part_s part;
         model::store::Value_t length;
         if (!models().ReadObjectRecord(id, DB_PART, part) || part.father || isOmitted(part) || !isPlate(part)) return true;
-        if (!part.contour.empty()) return !models().GetWelds(id).empty() || model::objects::BarsAtEdges(id).empty();  // a folded step
+        if (!part.contour.empty()) return !models().GetWelds(id).empty() || model::objects::BarsWhereItLies(id).empty();
         if (holdsOthers(id) || models().IsConcrete(id)) return true;  // a wall is no flat bar
         const bool isLong = models().GetReportValue(id, "LENGTH", length) && std::get<double>(length) > longest;
         return !isLong && !leadsFromPartToPart(id);
