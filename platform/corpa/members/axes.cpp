@@ -160,10 +160,14 @@ bool GoesOnAs(const PartAxes_s& own, const Vector_c& outward, const PartAxes_s& 
     return Dot(outward, isStart ? other.frame.x : -other.frame.x) > std::cos(isRidge ? 2 * steepest : steepest);
 }
 
+double HalfDepth(const PartAxes_s& bar, const Vector_c& way) {
+    return (std::abs(Dot(bar.frame.y, way)) * bar.height + std::abs(Dot(bar.frame.z, way)) * bar.width) / 2;
+}
+
 double HalfCovered(const PartAxes_s& bar, const PartAxes_s& by) {
     const Vector_c& x = bar.frame.x;
     const double along = std::abs(Dot(by.frame.x, x)), across = std::sqrt(std::max(1 - along * along, 0.1));
-    return (std::abs(Dot(by.frame.y, x)) * by.height + std::abs(Dot(by.frame.z, x)) * by.width) / 2 / across;
+    return HalfDepth(by, x) / across;
 }
 
 bool PassesEnd(const PartAxes_s& chord, const PartAxes_s& bar, const Vector_c& end) {

@@ -53,6 +53,8 @@ std::optional<Vector_c> CrossingOf(const PartAxes_s& passing, const PartAxes_s& 
 // Where two beams end at one point, does one go on as the other? At a ridge, or where they bend a little.
 bool GoesOnAs(const PartAxes_s& own, const Vector_c& outward, const PartAxes_s& other);
 
+double HalfDepth(const PartAxes_s&, const Vector_c& way);  // of its section
+
 // How much of a bar another one covers that stands at it, from their axes on
 double HalfCovered(const PartAxes_s& bar, const PartAxes_s& by);
 

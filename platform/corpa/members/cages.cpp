@@ -42,11 +42,7 @@ std::vector<std::pair<int, Vector_c>> BarsAtHoop(int hoop) {
             PartAxes_s upright;
             if (id == hoop || !IsBar(id, upright) || !IsColumn(upright) || std::max(upright.height, upright.width) > Widest) continue;
             const Vector_c off = upright.frame.start - a, &up = upright.frame.x;
-            const double along = Dot(off, x),
-                         apart =
-                             std::abs(Dot(off, out)) - half -
-                             (std::abs(Dot(upright.frame.y, out)) * upright.height + std::abs(Dot(upright.frame.z, out)) * upright.width) /
-                                 2,
+            const double along = Dot(off, x), apart = std::abs(Dot(off, out)) - half - HalfDepth(upright, out),
                          high = (a.z - upright.frame.start.z) / up.z;
             const bool isThere =
                 along > 0 && along < Distance(a, line[i]) && high > -wide && high < Distance(upright.frame.start, upright.frame.end) + wide;

@@ -23,8 +23,7 @@ bool joins(const geometry::Extrema_c& piece, const PartAxes_s& bar, const Vector
     const Vector_c low = piece.min - end, high = piece.max - end, &x = bar.frame.x;
     if (std::max({-low.x, -low.y, -low.z, high.x, high.y, high.z}) >= Reach) return false;
     if (isOfBrace) return true;
-    const double half = (std::abs(bar.frame.y.z) * bar.height + std::abs(bar.frame.z.z) * bar.width) / 2,
-                 axis = Dot((low + high) * 0.5, x) * x.z;  // above the end, where the piece is
+    const double half = HalfDepth(bar, {0, 0, 1}), axis = Dot((low + high) * 0.5, x) * x.z;  // above the end, where the piece is
     return std::min(high.z, axis + half) - std::max(low.z, axis - half) >= half / 2;
 }
 

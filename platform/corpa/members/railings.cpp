@@ -26,7 +26,7 @@ bool fitInMitre(const PartAxes_s& a, const PartAxes_s& b) {
     const auto width = [&normal](const PartAxes_s& bar) {
         const Vector_c across = Cross(normal, bar.frame.x);
         const bool isAnyWay = std::abs(bar.height - bar.width) < same;  // round or square, however it is turned
-        return isAnyWay ? bar.height : std::abs(Dot(bar.frame.y, across)) * bar.height + std::abs(Dot(bar.frame.z, across)) * bar.width;
+        return isAnyWay ? bar.height : 2 * HalfDepth(bar, across);
     };
     return std::abs(width(a) - width(b)) < same;
 }
@@ -124,12 +124,9 @@ bool CoversHead(int rail, const PartAxes_s& own, const Vector_c& end, int post, 
     constexpr double rounding = 0.1, sunk = 5, nearlyAsWide = 1.08;
     const Vector_c aside = Cross(own.frame.x, column.frame.x);
     if (!IsTube(rail) || !IsTube(post) || !IsColumn(column) || geometry::Length(aside) < 0.5) return false;
-    const auto halfAlong = [](const PartAxes_s& bar, const Vector_c& way) {
-        return (std::abs(Dot(bar.frame.y, way)) * bar.height + std::abs(Dot(bar.frame.z, way)) * bar.width) / 2;
-    };
     const Vector_c across = Normalised(aside);
-    const double above = std::max(column.frame.start.z, column.frame.end.z) - end.z, half = halfAlong(own, {0, 0, 1}),
-                 ofRail = halfAlong(own, across), ofPost = halfAlong(column, across);
+    const double above = std::max(column.frame.start.z, column.frame.end.z) - end.z, half = HalfDepth(own, {0, 0, 1}),
+                 ofRail = HalfDepth(own, across), ofPost = HalfDepth(column, across);
     const bool isOfRailing = IsRail(rail, own) && IsRail(post, column) && Distance(column.frame.start, column.frame.end) < highestOfRailing;
     const bool isWider = ofRail > ofPost + rounding;  // it covers one that is flush with it, too
     return (isWider || (isOfRailing && ofRail * nearlyAsWide > ofPost)) && above > -half - sunk && above < half + rounding;
@@ -242,10 +239,7 @@ bool RunsPast(const PartAxes_s& rail, const Vector_c& end, const PartAxes_s& col
     const Vector_c across = Cross(rail.frame.x, column.frame.x);
     if (geometry::Length(across) < 0.5) return false;
     const Vector_c normal = Normalised(across);
-    const auto half = [&](const PartAxes_s& bar) {
-        return (std::abs(Dot(bar.frame.y, normal)) * bar.height + std::abs(Dot(bar.frame.z, normal)) * bar.width) / 2;
-    };
-    return std::abs(Dot(end - column.frame.start, normal)) > half(rail) + half(column) + clear;
+    return std::abs(Dot(end - column.frame.start, normal)) > HalfDepth(rail, normal) + HalfDepth(column, normal) + clear;
 }
 
 static bool areLandingAndFlight(const PartAxes_s& a, const PartAxes_s& b) {
@@ -296,8 +290,7 @@ int BeamBesideFoot(int post, const PartAxes_s& own) {
         const Vector_c& x = beam.frame.x;
         const Vector_c along = Normalised({x.x, x.y, 0}), aside{-along.y, along.x, 0}, off = foot - beam.frame.start;
         const double rise = x.z / std::hypot(x.x, x.y), axis = beam.frame.start.z + Dot(off, along) * rise,
-                     halfDepth = (std::abs(beam.frame.y.z) * beam.height + std::abs(beam.frame.z.z) * beam.width) / 2 * (1 + rise * rise),
-                     lap = axis + halfDepth - foot.z;
+                     halfDepth = HalfDepth(beam, {0, 0, 1}) * (1 + rise * rise), lap = axis + halfDepth - foot.z;
         if (lap < leastLap || lap > 2 * halfDepth + leastLap) continue;
         const Vector_c way = aside * (Dot(off, aside) > 0 ? -half - root : half + root);
         const auto isWallAt = [&](double height) {

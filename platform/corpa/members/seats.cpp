@@ -115,9 +115,8 @@ bool RunsAlongside(const PartAxes_s& own, const Vector_c& at, int id, PartAxes_s
     const double askew = Dot(own.frame.x, out);
     if (IsColumn(own) || !isOfColumn || std::abs(askew) > mostAskew) return false;
     const double toCrossing = std::abs(askew) > level ? Dot(p, column.frame.z) / Dot(own.frame.x, column.frame.z) : 0;
-    const double half = (std::abs(Dot(own.frame.y, out)) * own.height + std::abs(Dot(own.frame.z, out)) * own.width) / 2,
-                 gap = std::abs(Dot(p, out) - toCrossing * askew) - half - column.height / 2, along = Dot(p, column.frame.x),
-                 mostSunk = std::max(MostSunkBolted, std::min(0.8 * half, 60.0));
+    const double half = HalfDepth(own, out), gap = std::abs(Dot(p, out) - toCrossing * askew) - half - column.height / 2,
+                 along = Dot(p, column.frame.x), mostSunk = std::max(MostSunkBolted, std::min(0.8 * half, 60.0));
     const bool isBeside = std::abs(Dot(p, column.frame.z)) < column.width / 2 && gap > -mostSunk && gap < mostGap;
     return isBeside && along > 0 && along < Distance(column.frame.start, column.frame.end);
 }

@@ -31,14 +31,14 @@ bool meets(const Vector_c& end, const Vector_c& outward, const PartAxes_s& other
 
 bool liesOnHead(const PartAxes_s& own, const Vector_c& end, const PartAxes_s& column) {  // no side of the column holds it
     constexpr double sunk = 5;
-    const double half = (std::abs(own.frame.y.z) * own.height + std::abs(own.frame.z.z) * own.width) / 2;
+    const double half = HalfDepth(own, {0, 0, 1});
     const double head = std::max(column.frame.start.z, column.frame.end.z);
     return !IsColumn(own) && end.z - half > head - sunk && end.z > head;  // the axis of a rod may end there
 }
 
 bool liesUnderFoot(const PartAxes_s& own, const Vector_c& end, const PartAxes_s& post) {  // a beam that carries it, no brace
     constexpr double sunk = 5, level = 0.05;
-    const double half = (std::abs(own.frame.y.z) * own.height + std::abs(own.frame.z.z) * own.width) / 2;
+    const double half = HalfDepth(own, {0, 0, 1});
     const double foot = std::min(post.frame.start.z, post.frame.end.z);
     return std::abs(own.frame.x.z) < level && end.z + half < foot + sunk && end.z < foot;
 }

@@ -95,10 +95,7 @@ bool leadsToOtherChord(int id, const PartAxes_s& bar, const Vector_c& end) {
 bool isNarrower(const PartAxes_s& one, const PartAxes_s& other) {
     constexpr double wider = 1.18;  // than its flat wall holds
     const Vector_c normal = Normalised(Cross(one.frame.x, other.frame.x));
-    const auto width = [&normal](const PartAxes_s& bar) {
-        return std::abs(Dot(bar.frame.y, normal)) * bar.height + std::abs(Dot(bar.frame.z, normal)) * bar.width;
-    };
-    return width(one) * wider < width(other);
+    return HalfDepth(one, normal) * wider < HalfDepth(other, normal);
 }
 
 // An angle, flat or channel that lies flat on the stem of a tee, as the webs of light trusses do
@@ -115,8 +112,7 @@ bool liesOnStem(int web, const PartAxes_s& bar, int chord, const PartAxes_s& axe
     if (!mayLieOnStem(web, chord) || std::abs(Dot(bar.frame.x, aside)) > inPlane) return false;
     constexpr int webThickness = 2;
     const double stem = gdGeometryDataProvider_c(0, 0).GetData(read<db_part_s>(chord)->profile).geometry.data.values[webThickness][0];
-    const double half = (std::abs(Dot(bar.frame.y, aside)) * bar.height + std::abs(Dot(bar.frame.z, aside)) * bar.width) / 2,
-                 face = std::abs(Dot(off, aside)) - half, gap = face - stem / 2;
+    const double half = HalfDepth(bar, aside), face = std::abs(Dot(off, aside)) - half, gap = face - stem / 2;
     if (gap < -MostSunkBolted || gap > mostGap) return false;
     const geometry::SystemScope global{geoTransformation_t()};
     const Vector_c middle = (bar.frame.start + bar.frame.end) * 0.5, onStem = middle - aside * Dot(off, aside);
@@ -236,7 +232,7 @@ bool IsWebOfGirder(int id, const PartAxes_s& bar, int chord) {
         const Vector_c across = Cross(flange.frame.x, web.frame.x);
         if (geometry::Length(across) < square) return false;
         const Vector_c normal = Normalised(across);
-        const double width = std::abs(Dot(web.frame.y, normal)) * web.height + std::abs(Dot(web.frame.z, normal)) * web.width;
+        const double width = 2 * HalfDepth(web, normal);
         const bool isUpright = std::abs(Dot(flange.frame.y, normal)) < square,
                    isTurned = IsTube(one) && std::abs(Dot(flange.frame.z, normal)) < square;
         return !IsColumn(flange) && std::abs(normal.z) < upright && (isUpright || isTurned) &&

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <map>
 
+#include "corpa/members/axes.h"
 #include "corpa/model/callbacks.h"
 #include "corpa/model/formulas.h"
 #include "corpa/model/model.h"
@@ -186,9 +187,7 @@ bool liesOn(int object, const Side_s& side) {
     const db_part_s* part = read<db_part_s>(object);
     PartAxes_s axes;
     if (!part || isPlate(*part) || !PlacePart(*part, axes) || std::abs(Dot(axes.frame.x, side.normal)) > square) return false;
-    const double half =
-        (std::abs(Dot(axes.frame.y, side.normal)) * axes.height + std::abs(Dot(axes.frame.z, side.normal)) * axes.width) / 2;
-    return side.kind != Side_s::Middle && std::abs(distanceTo(side, axes.frame.start) - half) < touching;
+    return side.kind != Side_s::Middle && std::abs(distanceTo(side, axes.frame.start) - HalfDepth(axes, side.normal)) < touching;
 }
 
 // A web holds what stands on it, between the flanges. Others would follow its thickness with their edges.

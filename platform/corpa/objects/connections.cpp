@@ -147,12 +147,9 @@ int bentAt(int id, const PartAxes_s& own, const Vector_c& end, const std::functi
 int goesOnAtStep(int id, const PartAxes_s& own, const Vector_c& end, const Vector_c& outward) {
     constexpr double beside = 20, touching = 5, parallel = 0.999;
     const Vector_c up{0, 0, 1};
-    const auto half = [&up](const PartAxes_s& bar) {
-        return (std::abs(Dot(bar.frame.y, up)) * bar.height + std::abs(Dot(bar.frame.z, up)) * bar.width) / 2;
-    };
     geometry::Extrema_c around;
     around.Add(end);
-    around.Grow(half(own) + EndGap);
+    around.Grow(HalfDepth(own, up) + EndGap);
     for (const int other : IsColumn(own) ? Ids_t() : Model_i::Get()->ObjectsInBox(around)) {
         PartAxes_s next;
         if (other == id || !IsBar(other, next) || std::abs(Dot(next.frame.x, own.frame.x)) < parallel) continue;
@@ -160,7 +157,8 @@ int goesOnAtStep(int id, const PartAxes_s& own, const Vector_c& end, const Vecto
         const double step = std::abs(off.z - own.frame.x.z * Dot(off, own.frame.x));
         const bool isInLine = std::abs(Dot(off, Normalised(Cross(up, own.frame.x)))) < beside && std::abs(Dot(off, own.frame.x)) < EndGap;
         const bool goesOn = Dot((next.frame.start + next.frame.end) * 0.5 - end, outward) > 0;
-        if (isInLine && goesOn && step > EndGap && step < half(own) + half(next) + touching && !AreJoined(id, own, end, other))
+        if (isInLine && goesOn && step > EndGap && step < HalfDepth(own, up) + HalfDepth(next, up) + touching &&
+            !AreJoined(id, own, end, other))
             return other;
     }
     return 0;

@@ -155,7 +155,7 @@ std::optional<Bearing_s> notedBearing(int basePlate) {
 
 double halfBelow(const PartAxes_s& girder) {  // straight down from its axis
     const double run = 1 - girder.frame.x.z * girder.frame.x.z;
-    return (std::abs(girder.frame.y.z) * girder.height + std::abs(girder.frame.z.z) * girder.width) / 2 / run;
+    return HalfDepth(girder, {0, 0, 1}) / run;
 }
 
 Vector_c flangeBelow(const PartAxes_s& girder, const Vector_c& picked, double place) {
@@ -363,7 +363,7 @@ bool meetsFace(int concrete, const Vector_c& from, const Vector_c& to) {
 bool isLooseAt(int bar, const PartAxes_s& axes, bool atEnd) {
     constexpr double upright = 0.98;
     const Vector_c &end = atEnd ? axes.frame.end : axes.frame.start, outwards = atEnd ? axes.frame.x : -axes.frame.x;
-    const double half = (std::abs(axes.frame.y.z) * axes.height + std::abs(axes.frame.z.z) * axes.width) / 2;
+    const double half = HalfDepth(axes, {0, 0, 1});
     if (outwards.z > upright) return false;  // a floor lies on the head of a column
     constexpr double drawnToAxis = 500;      // of a concrete column, as beams are that meet one of steel
     const bool isUpright = std::abs(outwards.z) > upright;

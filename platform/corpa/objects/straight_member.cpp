@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "corpa/members/axes.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 
@@ -14,9 +15,7 @@ bool Member_s::IsAcross() const { return reach->high - reach->low < PointToleran
 
 bool Member_s::IsAlong(const Vector_c& direction) const { return std::abs(Dot(axes.frame.x, direction)) > 0.99; }
 
-double Member_s::HalfDepth(const Vector_c& direction) const {
-    return (std::abs(Dot(axes.frame.y, direction)) * axes.height + std::abs(Dot(axes.frame.z, direction)) * axes.width) / 2;
-}
+double Member_s::HalfDepth(const Vector_c& direction) const { return objects::HalfDepth(axes, direction); }
 
 double Member_s::DistanceTo(const Vector_c& p) const {
     const Vector_c out = p - axes.frame.start;
