@@ -34,12 +34,6 @@ namespace {
 const Vector_c up{0, 0, 1};
 
 bool isOpening(int id) { return typeOf(id) == DB_ANTIMATERIAL; }
-Extrema_c boxOf(int id) {
-    constexpr int globalBox = 3;
-    Extrema_c box;
-    Model_i::Get()->GetExtrema(id, globalBox, box);
-    return box;
-}
 int castOf(int id) { return isOpening(id) ? read<db_part_s>(id)->part : id; }
 
 class Things_c {
@@ -182,7 +176,7 @@ private:
             return std::ranges::find_if(ofEdges, [at](const BayShift_c::Way_s& edge) { return std::abs(edge.at - at) < PointTolerance; });
         };
         const auto note = [&](const Vector_c& from, const Vector_c& to, const auto& isHolding) {
-            Extrema_c edge = boxOf(floor.id);
+            Extrema_c edge = BoxOf(floor.id);
             std::tie(edge.min.x, edge.max.x) = std::minmax(from.x, to.x);
             std::tie(edge.min.y, edge.max.y) = std::minmax(from.y, to.y);
             edge.Grow(Joint);
@@ -318,7 +312,7 @@ private:
     }
 
     std::vector<const Reach_s*> findBeside(const Reach_s& one) {
-        Extrema_c box = boxOf(one.id);
+        Extrema_c box = BoxOf(one.id);
         box.Grow(memberOf(one) && memberOf(one)->IsAlong(up) ? Before : gapOf(one.id));
         std::vector<const Reach_s*> found;
         for (const int id : box.IsEmpty() ? Ids_t() : Model_i::Get()->ObjectsInBox(box)) {
@@ -351,7 +345,7 @@ private:
     }
 
     std::vector<const Reach_s*> postsNear(const Reach_s& one) {  // in the same wall
-        Extrema_c box = boxOf(one.id);
+        Extrema_c box = BoxOf(one.id);
         box.Grow(AtLine);
         std::vector<const Reach_s*> found;
         for (const int id : box.IsEmpty() ? Ids_t() : Model_i::Get()->ObjectsInBox(box)) {
@@ -846,7 +840,7 @@ private:
             const bool isStringer = post && stairs.IsAlongFlight(*post->reach);
             if (!post || !(post->IsAlong(up) || isStringer)) continue;
             Vector_c foot = std::ranges::min(post->reach->points, {}, &Vector_c::z);
-            if (isStringer) foot.z = boxOf(id).min.z;
+            if (isStringer) foot.z = BoxOf(id).min.z;
             for (const int pad : under(foot, id)) {
                 goesWith[id].push_back(pad);
                 goesWith[pad].push_back(id);
@@ -876,7 +870,7 @@ private:
                 const db_part_s* const part = reach == reaches.end() ? nullptr : read<db_part_s>(castOf(id));
                 if (!part || std::ranges::none_of(piecesOf(*reach->second), carries)) continue;
                 const Member_s* const post = memberOf(*reach->second);
-                const double bottom = boxOf(id).min.z;
+                const double bottom = BoxOf(id).min.z;
                 if (loose.contains(id) && (isConcretePart(*part) || (post && post->IsAlong(up))))
                     found.push_back(id);
                 else if (isConcretePart(*part) && isFloor(*reach->second) && bottom < foot.z - 2)
@@ -938,7 +932,7 @@ private:
                 const double away = std::abs(reaches.at(other)->low + reaches.at(other)->high - one.low - one.high) / 2;
                 return std::abs(away - width) < Joint;
             };
-            Extrema_c box = boxOf(id);
+            Extrema_c box = BoxOf(id);
             box.Grow(Joint);
             if (std::ranges::any_of(Model_i::Get()->ObjectsInBox(box), isNext)) planks.insert(id);
         }

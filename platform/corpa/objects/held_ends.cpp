@@ -19,7 +19,6 @@ namespace model::objects {
 
 namespace {
 
-constexpr int globalBox = 3;
 constexpr double node = 300;
 constexpr double grouted = 100;  // between steel and concrete
 
@@ -54,7 +53,7 @@ bool reaches(int part, const std::optional<Member_s>& asBar, const Vector_c& p) 
     geometry::Extrema_c box;
     const double gap = Model_i::Get()->IsConcrete(part) ? grouted : Joint;
     if (asBar) return asBar->DistanceTo(p) < gap;
-    if (!Model_i::Get()->GetExtrema(part, globalBox, box)) return false;
+    if (!Model_i::Get()->GetExtrema(part, GlobalBox, box)) return false;
     box.Grow(gap);
     return box.Contains(p);
 }
@@ -63,7 +62,7 @@ bool reaches(int part, const std::optional<Member_s>& asBar, const Vector_c& p) 
 bool holds(int part, const Vector_c& end, bool isFoot) {
     const std::optional<Member_s> bar = barOf(part);
     geometry::Extrema_c box;
-    if (!reaches(part, bar, end) || !Model_i::Get()->GetExtrema(part, globalBox, box)) return false;
+    if (!reaches(part, bar, end) || !Model_i::Get()->GetExtrema(part, GlobalBox, box)) return false;
     if (heightOver(part, end).value_or(box.min.z - end.z) > -1) return false;
     if (!bar) return true;
     const bool goesOn = Distance(bar->axes.a, end) > Joint && Distance(bar->axes.b, end) > Joint;
@@ -125,7 +124,7 @@ bool standsOnBeamBelow(int post, const Vector_c& foot) {
     return std::ranges::any_of(Model_i::Get()->GetComponents(post), [&](int connection) {
         return std::ranges::any_of(Model_i::Get()->GetConnection(connection).parts, [&](int id) {
             geometry::Extrema_c box;
-            return id != post && Model_i::Get()->GetExtrema(id, globalBox, box) && box.max.z < foot.z + Joint &&
+            return id != post && Model_i::Get()->GetExtrema(id, GlobalBox, box) && box.max.z < foot.z + Joint &&
                    box.max.z > foot.z - grating;
         });
     });
@@ -143,7 +142,7 @@ HeldEnds_c::HeldEnds_c(const Ids_t& changing, bool withTheirOwn) {
     };
     if (geometry::Extrema_c box; 2 * all.size() < db().Count(DB_PART)) {
         for (const int by : all)
-            if (typeOf(by) == DB_PART && !find(by)->father && Model_i::Get()->GetExtrema(by, globalBox, box)) add(partsAround(box));
+            if (typeOf(by) == DB_PART && !find(by)->father && Model_i::Get()->GetExtrema(by, GlobalBox, box)) add(partsAround(box));
     } else {
         add(db().Ids(DB_PART));
     }

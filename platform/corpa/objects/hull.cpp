@@ -253,6 +253,12 @@ std::vector<Vector_c> HullOf(int id) {
     return RegisteredFigurePoints(id);
 }
 
+geometry::Extrema_c BoxOf(int id) {
+    geometry::Extrema_c box;
+    for (const Vector_c& p : HullOf(id)) box.Add(p);
+    return box;
+}
+
 std::vector<Vector_c> HullInPour(int part, const db_pour_s& pour) {
     std::vector<Vector_c> corners = HullOf(part);
     for (size_t i = 0; i < pour.breaks.size() && i < pour.sides.size(); ++i)

@@ -16,6 +16,7 @@ namespace model::objects {
 struct PlateFrame_s;
 
 std::vector<Vector_c> HullOf(int id);                          // corner points of its own body; empty: it has none
+geometry::Extrema_c BoxOf(int id);                             // around these
 std::vector<Vector_c> HullInPour(int part, const db_pour_s&);  // what the pour breaks leave of a part there
 std::vector<Vector_c> HullWithMembers(int id);                 // also of assemblies, components and grids
 

@@ -11,6 +11,7 @@
 #include "corpa/objects/adaptivity.h"
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/hull.h"
 #include "corpa/objects/joined_ends.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/place.h"
@@ -29,16 +30,11 @@ using geometry::Extrema_c;
 
 constexpr double farthestHeld = 1000;  // by a gusset
 
-Extrema_c boxOf(int id) {
-    Extrema_c box;
-    return Model_i::Get()->GetExtrema(id, GlobalBox, box) ? box : Extrema_c();
-}
-
 Extrema_c platesAndBoltsOf(int connection) {
     Extrema_c all;
     for (const int id : db().Children(connection))
         if (const int type = typeOf(id); type == DB_PART || type == DB_SCREW)
-            if (const Extrema_c box = boxOf(id); !box.IsEmpty()) {
+            if (const Extrema_c box = BoxOf(id); !box.IsEmpty()) {
                 all.Add(box.min);
                 all.Add(box.max);
             }
@@ -55,7 +51,7 @@ bool lieAt(const Extrema_c& left, int part) {
     constexpr double gap = 5;
     const double away = DistanceToBar((left.min + left.max) / 2, part);
     const bool isBar = std::isfinite(away);
-    return touch(left, boxOf(part)) && (!isBar || away < geometry::Distance(left.min, left.max) / 2 + gap);
+    return touch(left, BoxOf(part)) && (!isBar || away < geometry::Distance(left.min, left.max) / 2 + gap);
 }
 
 bool hasFailed(const db_joint_c_tag& joint) { return joint.status == ComponentFailed && !joint.secondaries.empty(); }
@@ -141,7 +137,7 @@ bool passesFarFrom(int part, int other, double reach) {
 
 }  // namespace
 
-bool AreApart(int part, int other, double reach) { return !touch(boxOf(part), boxOf(other), reach); }
+bool AreApart(int part, int other, double reach) { return !touch(BoxOf(part), BoxOf(other), reach); }
 
 bool AreFarApart(int part, int other, double reach) {
     const double farther = std::max(farthestHeld, reach * 1.2);

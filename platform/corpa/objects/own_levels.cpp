@@ -17,6 +17,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/alike_measures.h"
+#include "corpa/objects/hull.h"
 #include "corpa/objects/storey_walls.h"
 #include "corpa/objects/straight_member.h"
 #include "geometry/vector_math.h"
@@ -328,9 +329,7 @@ private:
         if (typeOf(one.id) != DB_PART) return {};
         if (one.high - one.low > PointTolerance) return {one.low, one.high};
         if (!IsUprightWall(one.id, {0, 0, 1})) return {one.low};
-        constexpr int globalBox = 3;
-        geometry::Extrema_c wall;
-        Model_i::Get()->GetExtrema(one.id, globalBox, wall);
+        const geometry::Extrema_c wall = BoxOf(one.id);
         return {wall.min.z, wall.max.z};
     }
 
@@ -420,9 +419,8 @@ std::vector<Group_t> groupsOf(const std::vector<Reach_s>& all, const BayShift_c&
     for (const Reach_s& one : all)
         if (typeOf(one.id) == DB_PART && rooms.IsOutside(one)) outside.emplace(one.id, &one);
     for (const auto& [id, one] : outside) {
-        constexpr int globalBox = 3;
-        geometry::Extrema_c box;
-        if (!Model_i::Get()->GetExtrema(id, globalBox, box)) continue;
+        geometry::Extrema_c box = BoxOf(id);
+        if (box.IsEmpty()) continue;
         box.Grow(Joint);
         for (const int other : Model_i::Get()->ObjectsInBox(box))
             if (const auto beside = outside.find(other); beside != outside.end() && other != id) touching[id].push_back(beside->second);

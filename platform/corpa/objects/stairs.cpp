@@ -15,6 +15,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/alike_measures.h"
 #include "corpa/objects/grid_lines.h"
+#include "corpa/objects/hull.h"
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/straight_member.h"
@@ -506,9 +507,8 @@ std::optional<double> Stairs_c::wayOfFoot(const Vector_c& p) const {
 }
 
 std::optional<double> Stairs_c::wayOfPosts(const Reach_s& rail) const {
-    constexpr int globalBox = 3;
-    geometry::Extrema_c box;
-    if (posts.empty() || !Model_i::Get()->GetExtrema(rail.id, globalBox, box)) return std::nullopt;
+    const geometry::Extrema_c box = posts.empty() ? geometry::Extrema_c() : BoxOf(rail.id);
+    if (box.IsEmpty()) return std::nullopt;
     const std::optional<Member_s> own = MemberOf(rail);
     for (const int id : Model_i::Get()->ObjectsInBox(box)) {
         const auto post = posts.find(id);

@@ -8,6 +8,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/hull.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/objects/straight_member.h"
@@ -54,12 +55,6 @@ std::string withHeight(const db_part_s& part, double height) {  // "3000*300", o
     return text.str();
 }
 
-geometry::Extrema_c boxOf(int id) {
-    geometry::Extrema_c box;
-    Model_i::Get()->GetExtrema(id, GlobalBox, box);
-    return box;
-}
-
 // Above a door, between walls that go on down beside it. A beam of the floor runs from one wall across to another one.
 bool isLintel(int id, const db_part_s& wall, double foot, double head) {
     PartAxes_s own;
@@ -72,7 +67,7 @@ bool isLintel(int id, const db_part_s& wall, double foot, double head) {
         box.max.z = head;
         bool goesOn = false;
         for (const int other : Model_i::Get()->ObjectsInBox(box)) {
-            if (other == id || !IsUprightWall(other, {0, 0, 1}) || boxOf(other).min.z > foot - Joint || boxOf(other).max.z < head - Joint)
+            if (other == id || !IsUprightWall(other, {0, 0, 1}) || BoxOf(other).min.z > foot - Joint || BoxOf(other).max.z < head - Joint)
                 continue;
             PartAxes_s axes;
             goesOn = true;
@@ -87,7 +82,7 @@ enum class End_e { Foot, Head };
 
 // Of the slab on which the wall stands, or the slab or beam under which it ends.
 std::optional<double> wayOfNext(int wall, End_e which, double at, const Vector_c& up, const Ways_t& ways) {
-    geometry::Extrema_c end = boxOf(wall);
+    geometry::Extrema_c end = BoxOf(wall);
     if (end.IsEmpty() || !(IsUprightWall(wall, up) || isPlate(*read<db_part_s>(wall)))) return std::nullopt;
     end.min.z = at - Joint;
     end.max.z = at + Joint;
@@ -96,7 +91,7 @@ std::optional<double> wayOfNext(int wall, End_e which, double at, const Vector_c
         if (way == ways.end() || std::abs(way->second.low - way->second.high) > PointTolerance) continue;
         const db_part_s& part = *read<db_part_s>(id);
         const bool isNext = isConcretePart(part) && !isItem(part) && !IsUprightWall(id, up) && (which == End_e::Head || isPlate(part));
-        const geometry::Extrema_c box = boxOf(id);
+        const geometry::Extrema_c box = BoxOf(id);
         if (isNext && std::abs((which == End_e::Head ? box.min.z : box.max.z) - at) < Joint) return way->second.low;
     }
     return std::nullopt;
@@ -139,7 +134,7 @@ std::optional<StoreyWall_s> WallOfStorey(int id, const BayShift_c& shift, const 
 std::optional<double> WayOfSlab(int id, const BayShift_c& shift) {
     const db_part_s* const part = typeOf(id) == DB_PART ? read<db_part_s>(id) : nullptr;
     if (!part || !isPlate(*part) || !isConcretePart(*part)) return std::nullopt;
-    const double top = boxOf(id).max.z;
+    const double top = BoxOf(id).max.z;
     return shift.IsOnLine(top, Joint) ? std::optional(shift.At(top)) : std::nullopt;
 }
 
@@ -151,7 +146,7 @@ std::optional<double> WayOfOpening(const Reach_s& opening, const BayShift_c& shi
     const bool isDrawnUpright =
         cast && isPlate(*cast) && isConcretePart(*cast) && PlacePlate(*cast, plate) && std::abs(plate.normal.z) < 0.01;
     if (!cast || !(isDrawnUpright || IsUprightWall(cut->part, {0, 0, 1}))) return std::nullopt;
-    const geometry::Extrema_c wall = boxOf(cut->part);
+    const geometry::Extrema_c wall = BoxOf(cut->part);
     const bool isOpenAbove = opening.high > wall.max.z - Joint || shift.IsOnLine(opening.high, PointTolerance);
     double floor = wall.min.z;
     for (const BayShift_c::Way_s& level : shift.LinesBetween(floor, wall.max.z - headroom)) {
