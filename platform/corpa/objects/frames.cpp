@@ -157,10 +157,17 @@ private:
     bool standsOnLoose(const Reach_s& one) {  // as a railing on a platform does, though it stands on a line
         const Member_s* const post = isAcross(one) ? memberOf(one) : nullptr;
         if (!post || !post->IsAlong(up)) return false;
-        const std::vector<Member_s> under = MembersAt(std::ranges::min(one.points, {}, &Vector_c::z), reaches, one.id);
-        return !under.empty() && std::ranges::all_of(under, [this](const Member_s& other) {
-            return loose.contains(other.reach->id) && isLevel(*other.reach) && !isConcretePart(*read<db_part_s>(other.reach->id));
+        const std::vector<const Reach_s*> under = membersUnder(one);
+        return !under.empty() && std::ranges::all_of(under, [this](const Reach_s* other) {
+            return loose.contains(other->id) && isLevel(*other) && !isConcretePart(*read<db_part_s>(other->id));
         });
+    }
+
+    std::vector<const Reach_s*> membersUnder(const Reach_s& post) const {
+        std::vector<const Reach_s*> under;
+        for (const Member_s& member : MembersAt(std::ranges::min(post.points, {}, &Vector_c::z), reaches, post.id))
+            under.push_back(member.reach);
+        return under;
     }
 
     static bool isFloor(const Reach_s& one) {  // or an opening in one
@@ -792,25 +799,19 @@ private:
 
     // Along a flight that gets longer its steps stay even, and so do the posts and rails on it.
     void followStringers(ThingWays_s& found) {
-        const auto stretchedAt = [&](const auto& there) -> const Reach_s* {
+        const auto stretchedAmong = [&](const std::vector<const Reach_s*>& there) -> const Reach_s* {
             const auto isStretched = [&](const Reach_s* one) {
                 return !isAcross(*one) && !found.whole.contains(one->id) && memberOf(*one) && stairs.IsAlongFlight(*one);
             };
             const auto stringer = std::ranges::find_if(there, isStretched);
             return stringer == there.end() ? nullptr : *stringer;
         };
-        const auto stringerUnder = [&](const Reach_s& one) {
-            std::vector<const Reach_s*> there;
-            for (const Member_s& other : MembersAt(std::ranges::min(one.points, {}, &Vector_c::z), reaches, one.id))
-                there.push_back(other.reach);
-            return stretchedAt(there);
-        };
         std::unordered_map<int, const Reach_s*> posts;
         for (const Reach_s& one : all)
             if (isAcross(one) && memberOf(one) && memberOf(one)->IsAlong(up))
-                if (const Reach_s* const stringer = stringerUnder(one)) posts.emplace(one.id, stringer);
+                if (const Reach_s* const stringer = stretchedAmong(membersUnder(one))) posts.emplace(one.id, stringer);
         const auto stringerOf = [&](const Reach_s& one) -> const Reach_s* {
-            if (stairs.IsStep(one.id)) return stretchedAt(beside(one));
+            if (stairs.IsStep(one.id)) return stretchedAmong(beside(one));
             if (const auto post = posts.find(one.id); post != posts.end()) return post->second;
             if (posts.empty() || isAcross(one) || !memberOf(one) || !stairs.IsAlongFlight(one)) return nullptr;
             for (const Reach_s* const other : beside(one))
@@ -959,13 +960,12 @@ private:
 
     // A railing on a stringer that keeps to its line: it doesn't go with the steps that end close beside it.
     bool isOnStringer(const Reach_s& one) {
-        const auto isStringer = [this](const Member_s& other) {
-            return !loose.contains(other.reach->id) && isAcross(*other.reach) && stairs.IsAlongFlight(*other.reach);
+        const auto isStringer = [this](const Reach_s* other) {
+            return !loose.contains(other->id) && isAcross(*other) && stairs.IsAlongFlight(*other);
         };
         const auto isPostThere = [&](const Reach_s* other) {
             const Member_s* const post = isAcross(*other) ? memberOf(*other) : nullptr;
-            return post && post->IsAlong(up) &&
-                   std::ranges::any_of(MembersAt(std::ranges::min(other->points, {}, &Vector_c::z), reaches, other->id), isStringer);
+            return post && post->IsAlong(up) && std::ranges::any_of(membersUnder(*other), isStringer);
         };
         return isPostThere(&one) || (isAcross(one) && stairs.IsAlongFlight(one) && std::ranges::any_of(beside(one), isPostThere));
     }

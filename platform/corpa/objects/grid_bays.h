@@ -12,7 +12,7 @@ namespace model::objects {
 struct GridPlace_s {
     double at = 0;
     std::string label;
-    int plane = 0;  // 0: nobody has told yet which line it is
+    int plane = 0;                           // 0: nobody has told yet which line it is
     bool isUsed = false, isBayUsed = false;  // parts stand on this line, or between it and the next
     bool isBayCrossed = false;               // by parts that reach farther
 };
@@ -28,8 +28,8 @@ struct GridReading_s {
 };
 GridReading_s InOrder(size_t lines);  // each is still there
 
-// An old line is the new one of its plane, where that is known, or of its name, where the user has typed names and these tell; else what changes least is meant. None: there are
-// as many lines as before, and they have kept their order.
+// An old line is the new one of its plane, where that is known, or of its name, where the user has typed names and these tell; else what
+// changes least is meant. None: there are as many lines as before, and they have kept their order.
 enum class Labels_e { Kept, Typed };
 std::optional<GridReading_s> ReadBays(const GridPlaces_t& before, const GridPlaces_t& now, bool areStoreys, Labels_e);
 

@@ -471,10 +471,9 @@ std::set<size_t> levelsReached(const Group_t& group, const std::unordered_map<in
     constexpr double flattest = 0.34, steepest = 0.77;
     std::set<size_t> reached;
     for (const Reach_s* const one : group) {
-        const double rise = one->points.size() == 2 && typeOf(one->id) == DB_PART ? one->high - one->low : 0;
-        if (const double length = rise > 0 ? geometry::Distance(one->points[0], one->points[1]) : 1;
-            rise < flattest * length || rise > steepest * length)
-            continue;
+        if (typeOf(one->id) != DB_PART || one->points.size() != 2) continue;
+        const double rise = one->high - one->low, length = geometry::Distance(one->points[0], one->points[1]);
+        if (rise <= 0 || rise < flattest * length || rise > steepest * length) continue;
         for (const Vector_c& end : one->points)
             for (const Member_s& beam : MembersAt(end, beams, one->id)) reached.insert(*levels.LineNear(beam.reach->low));
     }

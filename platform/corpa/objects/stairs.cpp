@@ -141,6 +141,24 @@ std::vector<Steps_t> flightsIn(const Reach_s& one, const BayShift_c* levels) {
     return flights;
 }
 
+// The outermost steps end at the beams of their floors, and may be shorter for that.
+void addShorterEnds(std::vector<Steps_t>& flights, std::unordered_map<int, Step_s> others) {
+    for (Steps_t& steps : flights)
+        for (const bool isUp : {true, false}) {
+            const Step_s &last = isUp ? steps.back() : steps.front(), &before = isUp ? steps[steps.size() - 2] : steps[1],
+                         next{0, last.middle * 2 - before.middle, last.halfWidth};
+            const auto isNext = [&](const auto& other) {
+                const Step_s& step = other.second;
+                return std::abs(step.middle.z - next.middle.z) < SameRise && std::abs(step.halfWidth - next.halfWidth) < SameWidth &&
+                       inPlan(step.middle, next.middle) < inPlan(last.middle, next.middle) / 2 && nameOf(step.id) == nameOf(last.id);
+            };
+            const auto shorter = std::ranges::find_if(others, isNext);
+            if (shorter == others.end()) continue;
+            steps.insert(isUp ? steps.end() : steps.begin(), {shorter->first, next.middle, next.halfWidth});
+            others.erase(shorter);
+        }
+}
+
 Step_s stepOf(const Reach_s& one) {
     Vector_c sum;
     for (const Vector_c& p : one.points) sum += p;
@@ -357,20 +375,7 @@ void Stairs_c::findFlights() {
     }
     for (const Steps_t& steps : found)
         for (const Step_s& step : steps) others.erase(step.id);
-    for (Steps_t& steps : found)
-        for (const bool isUp : {true, false}) {  // the outermost end at the beams of their floors, and may be shorter for that
-            const Step_s &last = isUp ? steps.back() : steps.front(), &before = isUp ? steps[steps.size() - 2] : steps[1],
-                         next{0, last.middle * 2 - before.middle, last.halfWidth};
-            const auto isNext = [&](const auto& other) {
-                const Step_s& step = other.second;
-                return std::abs(step.middle.z - next.middle.z) < SameRise && std::abs(step.halfWidth - next.halfWidth) < SameWidth &&
-                       inPlan(step.middle, next.middle) < inPlan(last.middle, next.middle) / 2 && nameOf(step.id) == nameOf(last.id);
-            };
-            const auto shorter = std::ranges::find_if(others, isNext);
-            if (shorter == others.end()) continue;
-            steps.insert(isUp ? steps.end() : steps.begin(), {shorter->first, next.middle, next.halfWidth});
-            others.erase(shorter);
-        }
+    addShorterEnds(found, std::move(others));
     std::ranges::for_each(found, add);
 }
 
