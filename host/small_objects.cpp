@@ -19,7 +19,8 @@
 namespace {
 
 constexpr size_t step = 16, largest = 512, sizes = largest / step + 1;  // a size is told by its steps
-constexpr size_t kilobyte = 1 << 10, blockSize = 64 * kilobyte, batchSize = 32 * kilobyte, largePage = 2048 * kilobyte;
+constexpr size_t kilobyte = 1 << 10, blockSize = 64 * kilobyte, batchSize = 32 * kilobyte, largePage = 2048 * kilobyte,
+                 stretch = 4 * largePage;  // of memory, made ready at once
 constexpr size_t space = size_t(64) << 30;
 
 struct Place_s {  // a free one
@@ -76,7 +77,7 @@ private:
             return reinterpret_cast<std::byte*>(block);
         }
         if (!top && !isRefused) {
-            void* const all = mmap(nullptr, space + largePage, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
+            void* const all = mmap(nullptr, space + stretch, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
             isRefused = all == MAP_FAILED;
             if (isRefused) return nullptr;
             top = ready = static_cast<std::byte*>(all) + (-reinterpret_cast<uintptr_t>(all) & (largePage - 1));
@@ -85,7 +86,7 @@ private:
         if (!top || blockOf(top) == sizeOf.size()) return nullptr;
         if (top == ready) {
             const bool isFirst = blockOf(top) == 0;  // a short run needs no large pages
-            const size_t more = isFirst ? largePage : 4 * largePage;
+            const size_t more = isFirst ? largePage : stretch;
             if (mprotect(ready, more, PROT_READ | PROT_WRITE)) return nullptr;
             if (!isFirst) madvise(ready, more, MADV_HUGEPAGE);  // a system that can't just goes on
             ready += more;
