@@ -11,6 +11,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "indexa/catalogs.h"
+#include "plana/making/family.h"
 #include "plana/making/features.h"
 #include "plana/making/lean_to.h"
 #include "plana/making/making.h"
@@ -29,11 +30,7 @@ bool isOfBuilding(const drView_s& view) {
     return isFlat && !view.part_id && view.curve.empty();
 }
 
-bool isFooting(int id) {
-    constexpr int pad = 3, strip = 4;  // tens of the kind of a part
-    const auto* part = model().Get<db_part_s>(id);
-    return part && (part->kind / 10 == pad || part->kind / 10 == strip);
-}
+bool isFooting(int id) { return isAnyFooting(familyOf(id)); }
 
 constexpr double onLine = 0;
 
@@ -72,7 +69,6 @@ bool endsWithinStorey(const drView_s& view, const geometry::Extrema_c& box) {
 
 // Of a floor, a beam of concrete or a rafter with its purlins against the plane of the view. 0: it is none
 double slopeIn(const drView_s& view, int part) {
-    constexpr int wall = 7;  // tens of its kind
     const geometry::SystemScope scope(systemOf(view.system));
     if (state().modelLibrary->IsContourPlate(part)) {
         const std::vector<db_corner_s> corners = state().modelLibrary->GetContour(part);
@@ -80,7 +76,7 @@ double slopeIn(const drView_s& view, int part) {
         return std::hypot(normal.x, normal.y) / std::abs(normal.z);
     }
     const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(part);
-    if (line.size() != 2 || std::abs(line.back().z - line.front().z) < 1 || model().Get<db_part_s>(part)->kind / 10 == wall) return 0;
+    if (line.size() != 2 || std::abs(line.back().z - line.front().z) < 1 || familyOf(part) == Family_e::Wall) return 0;
     if (!state().modelLibrary->IsConcrete(part) && purlinsOn(part).empty()) return 0;
     const Vector_c way = line.back() - line.front();
     return std::abs(way.z) / std::hypot(way.x, way.y);
@@ -108,13 +104,13 @@ constexpr double beyondSlope = 1;
 }  // namespace
 
 double topShownOf(const drView_s& view, int object) {
-    constexpr int wall = 7;                  // tens of its kind
     constexpr double throughWindows = 1100;  // above the floor
     constexpr double underFoot = 150;        // of a wall: screed and the like
     const double top = view.box.max.z;
     const auto* part = model().Get<db_part_s>(object);
     geometry::Extrema_c box;
-    const bool isWall = part && part->kind / 10 == wall && top > 0 && top < throughWindows && state().modelLibrary->IsConcrete(object);
+    const bool isWall =
+        part && familyOf(*part) == Family_e::Wall && top > 0 && top < throughWindows && state().modelLibrary->IsConcrete(object);
     if (!isWall) {
         if (!looksDown(view)) return top;
         const bool isAbove = isOfBuilding(view) && part && extentIn(view, object, box) && box.min.z > top;

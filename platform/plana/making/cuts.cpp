@@ -13,6 +13,7 @@
 #include "plana/making/curve.h"
 #include "plana/making/cut_faces.h"
 #include "plana/making/details.h"
+#include "plana/making/family.h"
 #include "plana/making/making.h"
 #include "plana/making/round_walls.h"
 #include "plana/making/shapes.h"
@@ -69,11 +70,10 @@ bool insertSection(drView_s& view, drSectionMark_s& mark, const std::vector<int>
 bool isSteel(int object) { return model().Get<db_part_s>(object) && hatchOfMaterial(object) == std::string_view("steel"); }
 
 bool isCutWall(int object, const drView_s& view) {
-    constexpr int wall = 7;  // tens of its kind
     const auto* part = model().Get<db_part_s>(object);
     geometry::Extrema_c box;
-    return part && part->kind / 10 == wall && state().modelLibrary->IsConcrete(object) && extentIn(view, object, box) && box.min.z < -1 &&
-           box.max.z > 1;
+    return part && familyOf(*part) == Family_e::Wall && state().modelLibrary->IsConcrete(object) && extentIn(view, object, box) &&
+           box.min.z < -1 && box.max.z > 1;
 }
 
 // Whoever builds a house reads a section as cut at its line, however far before that its box begins. Where steel stands before or on the
@@ -141,7 +141,6 @@ bool isPlan(const drView_s& view) { return !view.part_id && topward(view).z > 0.
 // Of the floor or the footings on which all ends that a section shows: a plan that begins on them doesn't show them.
 double undersideOfSupport(const drView_s& plan, const geometry::Extrema_c& strip, double bottom) {
     constexpr double joint = 30, grout = 100, thickest = 1500;
-    constexpr int pad = 3, stripFooting = 4;  // tens of their kinds
     double underside = bottom;
     geometry::Extrema_c there;
     there.Add(Vector_c{strip.min.x, strip.min.y, bottom - grout});
@@ -150,7 +149,7 @@ double undersideOfSupport(const drView_s& plan, const geometry::Extrema_c& strip
         geometry::Extrema_c own;
         const auto* part = model().Get<db_part_s>(id);
         if (!part || !state().modelLibrary->IsConcrete(id) || !extentIn(plan.system, id, own) || !own.Overlaps(there)) continue;
-        const bool isFooting = part->kind / 10 == pad || part->kind / 10 == stripFooting;
+        const bool isFooting = isAnyFooting(familyOf(*part));
         const double apart = isFooting ? grout : joint;
         if ((isFooting || state().modelLibrary->IsContourPlate(id)) && own.max.z > bottom - apart && own.max.z < bottom + joint &&
             own.max.z - own.min.z < thickest)

@@ -35,6 +35,7 @@
 #include "plana/making/curve.h"
 #include "plana/making/cut_faces.h"
 #include "plana/making/equal_marks.h"
+#include "plana/making/family.h"
 #include "plana/making/features.h"
 #include "plana/making/hand_places.h"
 #include "plana/making/joints.h"
@@ -571,11 +572,10 @@ Vector_c middleOfLongestLeg(int part, const drView_s& view, const std::vector<Ve
 
 // In a plan the middle of a footing lies under what it carries: its mark points to a corner.
 std::optional<Vector_c> cornerOfFooting(int object, const drView_s& view, const Vector_c& middle) {
-    constexpr int pad = 3, strip = 4;
     const auto* part = view.part_id ? nullptr : model().Get<db_part_s>(object);
     const geoTransformation_t system = systemOf(view.system);
     const bool isFromAbove = std::abs(geometry::TransformDirection(system.toLocal, {0, 0, 1}).z) > 0.99;
-    if (!part || (part->kind / 10 != pad && part->kind / 10 != strip) || !isFromAbove || !state().solids) return {};
+    if (!part || !isAnyFooting(familyOf(*part)) || !isFromAbove || !state().solids) return {};
     const solids::Solid_t solid = state().solids->sol_create(object);
     if (!solid || solid->vertices.empty()) return {};
     std::vector<Vector_c> corners;
@@ -873,17 +873,11 @@ public:
     }
 
 private:
-    static int kindOf(int id) {  // tens
-        const auto* part = model().Get<db_part_s>(id);
-        return part ? part->kind / 10 : 0;
-    }
     static bool isColumn(int id) {
-        constexpr int padFooting = 3;
-        return model().Get<db_part_s>(id) && kindOf(id) != padFooting && state().modelLibrary->IsColumn(id);
+        return model().Get<db_part_s>(id) && familyOf(id) != Family_e::PadFooting && state().modelLibrary->IsColumn(id);
     }
     static bool isWall(int id) {  // also drawn as an outline
-        constexpr int wall = 7;
-        if (!isConcrete(id) || !state().modelLibrary->IsContourPlate(id)) return isConcrete(id) && kindOf(id) == wall;
+        if (!isConcrete(id) || !state().modelLibrary->IsContourPlate(id)) return isConcrete(id) && familyOf(id) == Family_e::Wall;
         const auto normal = normalOf(id, {{}, {1, 0, 0}, {0, 1, 0}});
         return normal && std::abs(normal->z) < 0.01;
     }

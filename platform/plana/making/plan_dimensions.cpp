@@ -27,6 +27,7 @@
 #include "plana/making/detail_chains.h"
 #include "plana/making/end_offset.h"
 #include "plana/making/equal_gaps.h"
+#include "plana/making/family.h"
 #include "plana/making/hand_places.h"
 #include "plana/making/levels.h"
 #include "plana/making/making.h"
@@ -148,12 +149,7 @@ std::vector<int> partsOfGroup(const drView_s& view, const std::string& rules) {
     return parts;
 }
 
-constexpr int padFooting = 3, strip = 4, column = 5, wall = 7;  // tens of the kind of a part
-
-bool isFooting(int id) {
-    const auto* part = model().Get<db_part_s>(id);
-    return part && (part->kind / 10 == padFooting || part->kind / 10 == strip) && state().modelLibrary->IsConcrete(id);
-}
+bool isFooting(int id) { return isAnyFooting(familyOf(id)) && state().modelLibrary->IsConcrete(id); }
 
 bool isCastInPlace(int id) {
     constexpr int castInPlace = 1;
@@ -164,8 +160,8 @@ bool isCastInPlace(int id) {
 // Walls, footings, and what is cast in place, are set out by their formwork.
 std::vector<Feature_s> facesOf(const drView_s& view, int id, Axis_t axis, const Vector_c& up, bool areAllFootings) {
     const auto* part = model().Get<db_part_s>(id);
-    if (!part || !isFromAbove(view) || !state().modelLibrary->IsConcrete(id) || part->kind / 10 == column) return {};
-    if (part->kind / 10 != wall && !isCastInPlace(id) && !(areAllFootings && isFooting(id))) return {};
+    if (!part || !isFromAbove(view) || !state().modelLibrary->IsConcrete(id) || familyOf(*part) == Family_e::Column) return {};
+    if (familyOf(*part) != Family_e::Wall && !isCastInPlace(id) && !(areAllFootings && isFooting(id))) return {};
     std::vector<Feature_s> faces;
     const std::vector<Feature_s> sides = sidesOf(id, view);
     for (size_t i = 0; i + 1 < sides.size(); i += 2)
@@ -198,15 +194,12 @@ bool standsOn(const geometry::Extrema_c& upper, const geometry::Extrema_c& lower
 // Where a wall that lies along the axis ends, unless it ends at another one, whose faces tell it; and a strip footing, unless at another
 // one.
 std::vector<Feature_s> freeEndsOf(const drView_s& view, int id, const std::vector<int>& parts, Axis_t axis, bool formwork) {
-    const auto isOfKind = [](int part, int kind) {
-        const auto* record = model().Get<db_part_s>(part);
-        return record && record->kind / 10 == kind && state().modelLibrary->IsConcrete(part);
-    };
+    const auto isOf = [](Family_e family, int part) { return familyOf(part) == family && state().modelLibrary->IsConcrete(part); };
     std::vector<Feature_s> ends;
-    const bool isOnGround = formwork && isOfKind(id, strip);
-    if (!isFromAbove(view) || !(isOfKind(id, wall) || isOnGround)) return ends;
+    const bool isOnGround = formwork && isOf(Family_e::StripFooting, id);
+    if (!isFromAbove(view) || !(isOf(Family_e::Wall, id) || isOnGround)) return ends;
     const auto mayEndAt = [&](int other) {
-        return isOnGround ? isOfKind(other, strip) || isOfKind(other, padFooting) : isOfKind(other, wall) || isOfKind(other, column);
+        return isOnGround ? isFooting(other) : isOf(Family_e::Wall, other) || isOf(Family_e::Column, other);
     };
     geometry::Extrema_c own;
     extentIn(view, id, own);
@@ -301,7 +294,7 @@ std::vector<Feature_s> feetOfColumns(const drView_s& view, const std::vector<int
     if (levels.empty() || !std::ranges::all_of(levels, &GridPlace_s::isLevel)) return feet;
     for (const int id : parts) {
         const auto* part = model().Get<db_part_s>(id);
-        const bool isColumn = part && part->kind / 10 != padFooting && state().modelLibrary->IsColumn(id);
+        const bool isColumn = part && familyOf(*part) != Family_e::PadFooting && state().modelLibrary->IsColumn(id);
         const Feature_s foot = isColumn ? footOf(id, view, up.x > 0) : Feature_s();
         const auto isNear = [&foot](const GridPlace_s& level) { return std::abs(level.at - foot.point.y) < grout; };
         const bool isShown = foot.point.y > view.box.min.y - 1 && foot.point.y < view.box.max.y + 1;
@@ -372,7 +365,7 @@ bool endsInTheOpen(int wallPart) {
 
 void addFreeTop(std::vector<Feature_s>& places, const drView_s& view, int part, const Vector_c& up) {
     const auto* record = model().Get<db_part_s>(part);
-    const bool isWall = record && record->kind / 10 == wall && state().modelLibrary->IsConcrete(part);
+    const bool isWall = record && familyOf(*record) == Family_e::Wall && state().modelLibrary->IsConcrete(part);
     if (const auto levels = isWall ? levelsOf(view, part, up) : std::nullopt; levels && endsInTheOpen(part)) places.push_back(levels->top);
 }
 
@@ -381,8 +374,9 @@ std::vector<Feature_s> formworkOf(const drView_s& view, int id, Axis_t axis, con
     constexpr int lowerLeft = 1, lowerRight = 2, upperRight = 3, upperLeft = 4;
     const auto* part = model().Get<db_part_s>(id);
     geometry::Extrema_c box;
-    const bool isWanted = part && (part->kind / 10 == wall || (part->kind / 10 == strip && axis == X));
-    const bool isPrecast = isWanted && areAllWalls && axis == X && part->kind / 10 == wall && state().modelLibrary->IsConcrete(id);
+    const bool isWanted = part && (familyOf(*part) == Family_e::Wall || (familyOf(*part) == Family_e::StripFooting && axis == X));
+    const bool isPrecast =
+        isWanted && areAllWalls && axis == X && familyOf(*part) == Family_e::Wall && state().modelLibrary->IsConcrete(id);
     if (!isWanted || !(isPrecast || isCastInPlace(id)) || !isFromSide(view) || !extentIn(view, id, box)) return {};
     if (axis == Y) {
         const auto levels = levelsOf(view, id, up);
@@ -529,7 +523,7 @@ void addLeaningHeads(std::vector<Feature_s>& places, const std::vector<Feature_s
 // Each of its sides as a wall of its own; and where it ends, if it doesn't close.
 std::vector<Feature_s> facesOfBentWall(const drView_s& view, int id, Axis_t axis, const Vector_c& up, const std::string& told) {
     const auto* part = model().Get<db_part_s>(id);
-    if (!part || part->kind / 10 != wall || !(isFromAbove(view) || (isFromSide(view) && axis == X))) return {};
+    if (!part || familyOf(*part) != Family_e::Wall || !(isFromAbove(view) || (isFromSide(view) && axis == X))) return {};
     std::vector<Feature_s> faces, ends;
     for (const Leg_s& leg : legsOf(id, view)) {
         if (!isFromAbove(view) && (leg.box.min.z > view.box.max.z || leg.box.max.z < view.box.min.z)) continue;
@@ -561,7 +555,7 @@ bool isFlightAcross(const drView_s& plan, int id, Axis_t axis) {  // of concrete
 std::vector<Feature_s> sidesOfCast(const drView_s& view, int id, Axis_t axis, const Vector_c& up) {
     constexpr int lowerLeft = 1, lowerRight = 2, upperRight = 3, upperLeft = 4;
     const auto* part = model().Get<db_part_s>(id);
-    if (!part || part->kind / 10 == wall || !state().modelLibrary->IsConcrete(id) || (axis == Y && !isFromAbove(view))) return {};
+    if (!part || familyOf(*part) == Family_e::Wall || !state().modelLibrary->IsConcrete(id) || (axis == Y && !isFromAbove(view))) return {};
     const bool isRing = state().modelLibrary->IsPolybeam(id) && state().modelLibrary->GetReferenceLine(id).size() > 3;
     if (!isRing && !isFlightAcross(view, id, axis)) return {};
     const bool isFar = Dot(up, {1, 1, 0}) > 0;
@@ -575,7 +569,7 @@ std::vector<Feature_s> sidesOfCast(const drView_s& view, int id, Axis_t axis, co
 // A round wall is set out by its middle and its radius, and its doors along the axis that runs more or less as they do.
 void addCentre(std::vector<Feature_s>& places, const drView_s& view, int id, Axis_t axis) {
     const auto* part = model().Get<db_part_s>(id);
-    if (!part || part->kind / 10 != wall || !isFromAbove(view) || !state().modelLibrary->IsConcrete(id)) return;
+    if (!part || familyOf(*part) != Family_e::Wall || !isFromAbove(view) || !state().modelLibrary->IsConcrete(id)) return;
     const auto centre = featureAt(id, ARC_CENTRE, view);
     const auto isShown = [&](Axis_t axis) { return (*centre).*axis > view.box.min.*axis && (*centre).*axis < view.box.max.*axis; };
     if (centre && isShown(X) && isShown(Y)) places.push_back({id, ARC_CENTRE, *centre});
@@ -1022,9 +1016,8 @@ std::vector<drDimension_s> dimensionsOf(const std::vector<int>& sets) {
 
 std::vector<int> wallsAmong(std::vector<int> parts) {  // with the strips under them, whose edges would strike figures through
     std::erase_if(parts, [](int id) {
-        const auto* part = model().Get<db_part_s>(id);
-        const int kind = part ? part->kind / 10 : 0;
-        return (kind != wall && kind != strip) || !state().modelLibrary->IsConcrete(id);
+        const Family_e family = familyOf(id);
+        return (family != Family_e::Wall && family != Family_e::StripFooting) || !state().modelLibrary->IsConcrete(id);
     });
     return parts;
 }

@@ -1,4 +1,5 @@
 #include "plana/making/plan_levels.h"
+#include "plana/making/family.h"
 
 #include <algorithm>
 #include <cctype>
@@ -73,7 +74,6 @@ struct Beam_s {
 };
 
 constexpr double shortestOfFloor = 500;
-constexpr int padFooting = 3, stripFooting = 4, slab = 8;  // tens of the kind of a part
 
 std::optional<Beam_s> findBeam(int part) {
     model::Model_i* library = state().modelLibrary;
@@ -142,9 +142,8 @@ std::optional<Usual_s> usualLevel(const drView_s& view) {
     std::set<long> undersides;  // of floors
     for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
         const auto* part = db.store.Get<drPart_s>(id);
-        const auto* floor = part ? model().Get<db_part_s>(part->model) : nullptr;
         geometry::Extrema_c box;
-        if (floor && floor->kind / 10 == slab && extentIn({{}, {1, 0, 0}, {0, 1, 0}}, part->model, box))
+        if (part && familyOf(part->model) == Family_e::Slab && extentIn({{}, {1, 0, 0}, {0, 1, 0}}, part->model, box))
             undersides.insert(std::lround(box.min.z));
         const auto beam = part && part->kind == GR_K_PART ? beamOf(part->model, shortestOfFloor) : std::nullopt;
         if (beam) beams.push_back(*beam);
@@ -359,7 +358,7 @@ std::set<int> footingsWithoutSize(const drView_s& plan) {
         const auto* shown = state().current->store.Get<drPart_s>(id);
         const auto* part = shown ? model().Get<db_part_s>(shown->model) : nullptr;
         geometry::Extrema_c box;
-        if (!part || part->kind / 10 != padFooting || !extentIn(plan.system, shown->model, box)) continue;
+        if (!part || familyOf(*part) != Family_e::PadFooting || !extentIn(plan.system, shown->model, box)) continue;
         there.push_back({(box.min + box.max) / 2, shown->model});
         const std::string mark = all().GetPositionText(shown->model, 1);
         equal[{mark, part->profile, std::lround(box.max.z - box.min.z)}].push_back(there.back());
@@ -413,7 +412,7 @@ std::string topOfSteel(int world) {
 
 std::string sizeOfPadFooting(int object, int world) {
     const auto* part = model().Get<db_part_s>(object);
-    if (!part || part->kind / 10 != padFooting) return {};
+    if (!part || familyOf(*part) != Family_e::PadFooting) return {};
     const std::string profile = valueFor("PROFILE", object, world);
     const char* by = profile.find('*') == std::string::npos ? " x " : "*";  // inches by feet
     return profile + by + valueFor("LENGTH", object, world);
@@ -430,12 +429,12 @@ std::string placeInPlan(int object, int world) {
     const auto* part = plan ? model().Get<db_part_s>(object) : nullptr;
     if (!part) return {};
     if (const int plate = basePlateOf(object, world)) return '(' + valueFor("BOTTOM_LEVEL_GLOBAL", plate, world) + ')';
-    const int kind = part->kind / 10;
+    const Family_e family = familyOf(*part);
     const auto level = [&] { return '(' + valueFor("TOP_LEVEL_GLOBAL", object, world) + ')'; };
-    if (kind == padFooting && (isOfLargeBuilding(*plan) || !tellsSize(object, *plan))) return level();
-    if (kind == padFooting) return sizeOfPadFooting(object, world) + ' ' + level();
-    if (kind == stripFooting) return valueFor("PROFILE", object, world) + ' ' + level();
-    if (kind == slab) {
+    if (family == Family_e::PadFooting && (isOfLargeBuilding(*plan) || !tellsSize(object, *plan))) return level();
+    if (family == Family_e::PadFooting) return sizeOfPadFooting(object, world) + ' ' + level();
+    if (family == Family_e::StripFooting) return valueFor("PROFILE", object, world) + ' ' + level();
+    if (family == Family_e::Slab) {
         const double thickness = thicknessOfLevel(object);
         if (thickness > 0 && isDropPanel(object))
             return lengthText(std::round(thickness)) + " (" + callbacks().GetLabelString("albl_Underside") + ' ' +
@@ -453,7 +452,7 @@ bool isDropPanel(int panel) {
     const auto extentOf = [](int id) {
         const auto* part = model().Get<db_part_s>(id);
         geometry::Extrema_c box;
-        const bool isSlab = part && part->kind / 10 == slab && extentIn({{}, {1, 0, 0}, {0, 1, 0}}, id, box);
+        const bool isSlab = part && familyOf(*part) == Family_e::Slab && extentIn({{}, {1, 0, 0}, {0, 1, 0}}, id, box);
         return isSlab ? box : geometry::Extrema_c();
     };
     const auto areaOf = [](const geometry::Extrema_c& box) { return (box.max.x - box.min.x) * (box.max.y - box.min.y); };

@@ -1,4 +1,5 @@
 #include "plana/making/round_walls_in_plans.h"
+#include "plana/making/family.h"
 
 #include <algorithm>
 #include <array>
@@ -75,7 +76,6 @@ std::vector<RoundDoor_s> doorsInRoundWall(const drView_s& view, int part) {
 }
 
 void dimensionRoundWalls(const drView_s& view, const drDrawing_s& d, bool isNew) {
-    constexpr int strip = 4, wall = 7;  // tens of its kind
     const std::string key = keyOf(Note_e::RoundWalls, view.id);
     const model::store::Value_t told = state().current->store.Meta(key);
     if (!isFromAbove(view) || (!isNew && !std::holds_alternative<std::string>(told))) return;
@@ -92,9 +92,9 @@ void dimensionRoundWalls(const drView_s& view, const drDrawing_s& d, bool isNew)
             if (radiusOf(part, face) == RADIUS_OF_FACE) circles.insert(circleOf(face));
     for (const int part : partsIn(view)) {
         const auto* record = model().Get<db_part_s>(part);
-        const bool isWall = record && record->kind / 10 == wall;
-        if (!record || !(isWall || record->kind / 10 == strip) || !isAlongArc(part) || !state().modelLibrary->IsConcrete(part) ||
-            !known.insert(part).second)
+        const bool isWall = record && familyOf(*record) == Family_e::Wall;
+        if (!record || !(isWall || familyOf(*record) == Family_e::StripFooting) || !isAlongArc(part) ||
+            !state().modelLibrary->IsConcrete(part) || !known.insert(part).second)
             continue;
         std::vector<Turn_s> faces = turnsOf(part, view.system);
         std::erase_if(faces, [part](const Turn_s& turn) { return radiusOf(part, turn) != RADIUS_OF_FACE; });

@@ -1,4 +1,5 @@
 #include "plana/making/shapes.h"
+#include "plana/making/family.h"
 
 #include <algorithm>
 #include <array>
@@ -915,8 +916,8 @@ std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s& view) {
                 const double radius = innerRadius(part, view, *arc);
                 const Vector_c out = geometry::Normalised(arc->middle - arc->centre);
                 turns.push_back({wordOf("bend", firstTurn), arc->centre, {arc->centre + out * radius}, 1});
-                constexpr int strip = 4;  // it lies under a wall, whose radii are told beside its own
-                const double steepness = model().Get<db_part_s>(part)->kind / 10 == strip ? 1 : 2;
+                const bool isUnderWall = familyOf(part) == Family_e::StripFooting;  // whose radii are told beside its own
+                const double steepness = isUnderWall ? 1 : 2;
                 if (library->IsConcrete(part)) addFacesOfCurve(turns, roundsOf(part, view), line.front(), line.back(), steepness);
             }
         }

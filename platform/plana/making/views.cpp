@@ -36,6 +36,7 @@
 #include "plana/making/cut_faces.h"
 #include "plana/making/cut_views.h"
 #include "plana/making/details.h"
+#include "plana/making/family.h"
 #include "plana/making/features.h"
 #include "plana/making/lean_to.h"
 #include "plana/making/loose_pieces.h"
@@ -80,15 +81,11 @@ Axes_s axesOf(const drCoordinateSystem_s& s) {
     return {column(0), column(1), column(2)};
 }
 
-bool isPadFooting(int id) {
-    const auto* part = model().Get<db_part_s>(id);
-    return part && part->kind / 10 == 3;
-}
+bool isPadFooting(int id) { return familyOf(id) == Family_e::PadFooting; }
 
 bool isCastWhereItStands(int id) {  // a column whose formwork is upright
-    constexpr int column = 5;
     const auto* part = model().Get<db_part_s>(id);
-    return part && part->kind / 10 == column && part->castUnitType == 1 && state().modelLibrary->IsConcrete(id);
+    return part && familyOf(*part) == Family_e::Column && part->castUnitType == 1 && state().modelLibrary->IsConcrete(id);
 }
 
 void turn(Vector_c& a, Vector_c& b, double degrees) {  // in their plane

@@ -1,4 +1,5 @@
 #include "plana/making/wall_chains.h"
+#include "plana/making/family.h"
 
 #include <algorithm>
 #include <array>
@@ -32,18 +33,13 @@ struct Extent_s {  // of a part, along the chain and towards its line
     double Shared(const Extent_s& other) const { return std::min(to, other.to) - std::max(from, other.from); }
 };
 
-bool isWall(int part) {
-    constexpr int wall = 7;  // tens of its kind
-    const auto* record = model().Get<db_part_s>(part);
-    return record && record->kind / 10 == wall && state().modelLibrary->IsConcrete(part);
-}
+bool isWall(int part) { return familyOf(part) == Family_e::Wall && state().modelLibrary->IsConcrete(part); }
 
 bool standsInTheWay(int part, const geometry::Extrema_c& box) {
-    constexpr int padFooting = 3, strip = 4;
     const auto* record = model().Get<db_part_s>(part);
     const Vector_c size = box.max - box.min;
     const bool isFloor = 2 * size.z < std::min(size.x, size.y);
-    return record && record->kind / 10 != padFooting && record->kind / 10 != strip && !isFloor;
+    return record && !isAnyFooting(familyOf(*record)) && !isFloor;
 }
 
 // Of the other walls that end at this side of the wall
