@@ -13,7 +13,9 @@ namespace drawings {
 constexpr int withSum = 2, fewestEqual = 3;  // how such a chain combines them
 
 size_t figuresBetween(const std::vector<double>& places, double scale);
-bool haveNoRoomAlone(const std::vector<double>& places, double scale);                    // then the chain combines them
+bool haveNoRoomAlone(const std::vector<double>& places, double scale);  // then the chain combines them
+
+// ---- dimensions.cpp
 void combineNarrowGaps(const drView_s& before, const drView_s& now, const drDrawing_s&);  // in a view that has got another scale
 
 }  // namespace drawings

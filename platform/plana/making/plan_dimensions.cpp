@@ -1685,9 +1685,10 @@ std::string sortOf(const Base_s& base, const drView_s& view) {  // equal for bas
 
 std::string heightsIn(const Base_s& base) {  // equal for bases that look alike from the side: of its concrete, plates and anchors
     const drCoordinateSystem_s global{{}, {1, 0, 0}, {0, 1, 0}};
+    const auto rounded = [](double height) { return std::lround(height + 0.37); };  // half millimetres all alike
     std::set<long> heights;
-    const auto add = [&heights](const geometry::Extrema_c& box) {
-        for (const double at : {box.min.z, box.max.z}) heights.insert(std::lround(at + 0.37));
+    const auto add = [&](const geometry::Extrema_c& box) {
+        for (const double at : {box.min.z, box.max.z}) heights.insert(rounded(at));
     };
     for (const Anchors_s& anchors : anchorsOf(base, global)) add(anchors.box);
     for (const int bolts : base.bolts)
@@ -1696,7 +1697,7 @@ std::string heightsIn(const Base_s& base) {  // equal for bases that look alike 
     const int concrete = concreteUnder(base);
     geometry::Extrema_c own;
     const bool hasTop = concrete && extentIn(global, concrete, own);
-    const long from = hasTop ? std::lround(own.max.z + 0.37) : heights.empty() ? 0 : *heights.begin();
+    const long from = hasTop ? rounded(own.max.z) : heights.empty() ? 0 : *heights.begin();
     std::string text = hasTop ? "z" + std::to_string(from) + ' ' : "";
     for (const long height : heights) text += std::to_string(height - from) + ' ';
     return text;

@@ -118,13 +118,12 @@ bool isLevelOfGate(const std::vector<Beam_s>& beams, const drView_s& plan) {
     return std::ranges::all_of(beams, [column](const Beam_s& beam) { return beam.height < slender * column; });
 }
 
-// How much higher the level of the grid lies that is nearest to this height
-double wayToLevel(const drView_s& plan, double top) {
+// The level of the grid that is nearest to this top: how much higher than the plan it lies
+double levelNearestTo(double top, const drView_s& plan) {
+    const double height = top - plan.system.origin.z;
     double nearest = 0;
-    for (const GridPlace_s& level : gridPlaces(plan.system, &Vector_c::z)) {
-        const double height = top - plan.system.origin.z;
+    for (const GridPlace_s& level : gridPlaces(plan.system, &Vector_c::z))
         if (level.isLevel && std::abs(height - level.at) < std::abs(height - nearest)) nearest = level.at;
-    }
     return nearest;
 }
 
@@ -153,7 +152,7 @@ std::optional<Usual_s> usualLevel(const drView_s& view) {
     const double least = slender * std::ranges::max(beams, {}, &Beam_s::height).height;
     const auto isSlender = [least](const Beam_s& beam) { return beam.height < least; };
     if (std::ranges::count_if(beams, isSlender) + 1 < std::ssize(beams)) std::erase_if(beams, isSlender);
-    const auto isOfLower = [&view](const Beam_s& beam) { return wayToLevel(view, double(beam.top)) < -1; };  // which shows through
+    const auto isOfLower = [&view](const Beam_s& beam) { return levelNearestTo(double(beam.top), view) < -1; };  // which shows through
     if (!std::ranges::all_of(beams, isOfLower)) std::erase_if(beams, isOfLower);
     std::map<long, std::pair<int, int>> levels;  // how many, and the first of them
     for (const Beam_s& beam : beams) {
@@ -167,7 +166,7 @@ std::optional<Usual_s> usualLevel(const drView_s& view) {
     const bool isSlope = levels.size() > 4 ? areAlike || share < 0.25 : levels.size() > 2 && areAlike;
     constexpr double near = 500;
     const auto isOfPlan = [&view](const auto& level) {
-        return std::abs(double(level.first) - view.system.origin.z) < near && wayToLevel(view, double(level.first)) < 1;
+        return std::abs(double(level.first) - view.system.origin.z) < near && levelNearestTo(double(level.first), view) < 1;
     };
     auto own = levels | std::views::filter(isOfPlan);  // else the floor of another house beside it may have more beams
     if (!isSlope && !isOfPlan(*most) && !own.empty()) most = std::ranges::max_element(own, {}, countOf).base();

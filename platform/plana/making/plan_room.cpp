@@ -308,7 +308,7 @@ std::optional<Vector_c> PlanRoom_c::Across(int object, const Rect_s& shape, cons
         return covered == 0;
     };
     constexpr double betweenWords = 1;
-    if (const auto clear = Along(object, shape, allowed, isClear, 0, words.size() > 1 ? betweenWords : 3)) return clear;
+    if (const auto clear = Along(object, shape, allowed, isClear, 0, words.size() > 1 ? betweenWords : usualStep)) return clear;
     constexpr int rows = 5;  // beams right above each other: their marks read as a list
     const auto isFree = [this](const Rect_s& own) { return IsFree(own); };
     for (int row = 1; least >= asBadAsLines && row <= rows; ++row)

@@ -36,6 +36,7 @@ public:
     std::optional<Vector_c> AroundOverFew(const Vector_c& tip, const Rect_s& shape, double leader, const Allowed_s&) const;  // lines
 
 private:
+    static constexpr double usualStep = 3;  // between the places that are tried along a part
     struct Cell_s {
         std::vector<Rect_s> texts;
         std::vector<Segment_s> lines, dimensions;  // nobody can read these, or the mark on them: leader lines, too
@@ -52,7 +53,7 @@ private:
     bool HasLineBetween(const Vector_c& a, const Vector_c& b) const;
     bool IsOnAnother(const Rect_s& text, const Rect_s& body) const;
     std::optional<Vector_c> Along(int object, const Rect_s& shape, const Allowed_s&, const std::function<bool(const Rect_s&)>& isFree,
-                                  int row = 0, double step = 3) const;  // away from the part
+                                  int row = 0, double step = usualStep) const;  // away from the part
     std::unordered_map<int64_t, Cell_s> cells;
     mutable std::unordered_map<int, std::vector<Segment_s>> edges;  // of each part, which its mark asks for several times
     std::vector<Rect_s> faces;                                      // of walls and slabs, large enough for a mark

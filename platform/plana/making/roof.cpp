@@ -19,6 +19,7 @@ namespace drawings {
 namespace {
 
 const drCoordinateSystem_s fromAbove{{}, {1, 0, 0}, {0, 1, 0}};
+constexpr double everywhere = 1e7;
 
 struct Slope_s {  // a member from its lower to its upper end, in the model
     Vector_c low, high;
@@ -41,7 +42,7 @@ bool isPitched(const Slope_s& slope) {
 
 // A brace in a wall has a beam above it all along, and the chord of a truss another one.
 bool isUnderAnother(int part, const Slope_s& slope) {
-    constexpr double beside = 300, above = 200, everywhere = 1e7, parallel = 0.05;
+    constexpr double beside = 300, above = 200, parallel = 0.05;
     std::vector<int> over;
     for (const double share : {0.25, 0.5, 0.75}) {
         const Vector_c at = slope.At(share);
@@ -71,7 +72,7 @@ namespace {
 
 // A conveyor or a ramp climbs within the hall: rafters cross over it, with room for people between them.
 bool isUnderRoof(int part, const Slope_s& slope) {
-    constexpr double headroom = 1000, everywhere = 1e7;
+    constexpr double headroom = 1000;
     geometry::Extrema_c above;
     above.Add(slope.low + Vector_c{0, 0, headroom});
     above.Add(slope.high);
@@ -88,7 +89,6 @@ bool isUnderRoof(int part, const Slope_s& slope) {
 }
 
 geometry::Extrema_c areaOf(const std::vector<GridLine_s>& grid) {  // between its outermost lines, which are drawn longer than that
-    constexpr double everywhere = 1e7;
     geometry::Extrema_c area;
     for (const GridLine_s& one : grid)
         for (const GridLine_s& other : grid) {
@@ -160,7 +160,7 @@ drBox_s withSlopingRoof(const drView_s& view) {
     if (slopes < fewest) return view.box;
     const Vector_c covered = roof.max - roof.min, size = building.max - building.min;
     if (covered.x < widest * size.x || covered.y < widest * size.y) return view.box;
-    constexpr double everywhere = 1e7, onRafters = 500;
+    constexpr double onRafters = 500;
     box.max.z = isAlone ? everywhere : std::max(box.max.z, roof.max.z - plane + onRafters);
     return box;
 }

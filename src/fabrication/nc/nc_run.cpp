@@ -315,7 +315,7 @@ private:
         const auto before = tools::LoadFile(tool_create_full_filename(NcFolderOf(record), file.name));
         ncPartFile_t there;
         if (!before || *before == file.bytes || !NcParsePartFile(*before, there)) return;
-        const auto isAsThere = [&](tools::NewFile_s& made) {  // then it gets the lengths that were issued
+        const auto takesLengths = [&](tools::NewFile_s& made) {  // those that were issued, if it lies as that piece does
             ncPartFile_t now;
             if (!NcParsePartFile(made.bytes, now)) return false;
             const ncPartFile_t issued = withLengthsOf(there, now);
@@ -323,12 +323,12 @@ private:
             if (NcFormatPartFile(now) == made.bytes) made.bytes = NcFormatPartFile(issued);
             return true;
         };
-        if (isAsThere(file)) return;
+        if (takesLengths(file)) return;
         const NcUnlogged_c unlogged;
         const auto takes = [&](int equal, ncTurn_e turn) {
             const auto text = NcWritePartFile(equal, {record, name, NcPositionText(record, id), parts, all, pieceOfPhase(id)}, turn);
             tools::NewFile_s other;
-            if (!text || NcTranslateFile(*text, record, hasSettings ? &settings : nullptr, other) != NC_TRANSLATED || !isAsThere(other))
+            if (!text || NcTranslateFile(*text, record, hasSettings ? &settings : nullptr, other) != NC_TRANSLATED || !takesLengths(other))
                 return false;
             file.bytes = other.bytes;
             return true;
