@@ -532,6 +532,20 @@ TEST_F(OtherLevels, PipesThroughADeeperShaftGoWithItsBaseAndTheChamberBesideItRe
     EXPECT_NE(told.find("have gone with their floor, and others have stayed: "), std::string::npos) << told;
 }
 
+TEST_F(OtherLevels, WindowsThatAllGoWithTheirFloorAreNotNamed) {
+    Type("0 3048 3048");
+    Wall("3000*300", "0:0:3048", "6000:0:3048");
+    for (const auto& [x, sill] : {std::pair("1", "3911.6;"), {"3", "4089.4;"}}) {  // both move by 63.5 mm, but for the last digit
+        const std::string from = std::string(x) + "000:0:", to = std::string(x) + "800:0:";
+        Do({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(productmodel::Structural().ObjectIds(DB_PART).at(0)) + " posc#" +
+            from + sill + to + sill + to + "5000;" + from + "5000"});
+    }
+    Type("0 3111.5 3048");
+    const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+    EXPECT_NE(told.find("Parts went along"), told.npos) << told;
+    EXPECT_EQ(told.find("have gone with their floor"), told.npos) << told;
+}
+
 TEST_F(OtherLevels, ADeeperCellarLeavesTheHallBesideItAsItIs) {
     Type("0 18000 7000 3600", "y");
     Type("-3000 3000 3900 4100");

@@ -277,15 +277,15 @@ std::set<int> withOpeningsParted(const std::vector<Bays_s>& all, const Openings_
     std::set<int> found;
     for (const Bays_s& levels : all) {
         if (std::abs(levels.across.z) < 0.5 || !levels.HaveMoved()) continue;
-        std::map<std::pair<int, size_t>, std::set<long>> ways;  // by wall and storey
+        std::map<std::pair<int, size_t>, double> ways;  // of the first one of each wall and storey
         for (const auto& [id, now] : openings) {
             const auto was = before.find(id);
             if (was == before.end()) continue;
             const auto next = std::ranges::upper_bound(levels.lines, was->second.low, {}, &Moved_s::from);
             if (next == levels.lines.begin() || next == levels.lines.end() || next->from - was->second.high < Bays_s::Hanging) continue;
-            std::set<long>& its = ways[{now.cast, size_t(next - levels.lines.begin())}];
-            its.insert(std::lround(now.low - was->second.low));
-            if (its.size() > 1) found.insert(now.cast);
+            const double way = now.low - was->second.low;
+            const double ofFirst = ways.try_emplace({now.cast, size_t(next - levels.lines.begin())}, way).first->second;
+            if (std::abs(way - ofFirst) > 1) found.insert(now.cast);
         }
     }
     return found;
