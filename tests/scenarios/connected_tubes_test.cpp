@@ -1212,6 +1212,45 @@ TEST_F(ConnectedTubes, ThatNoLorryCarriesTogetherPartWhereThatTakesTheFewestSite
     }
 }
 
+TEST_F(ConnectedTubes, AndOtherRailsPartAtTheCornersOfWhatNoLorryCarriesThoughNoPostIsWeldedToThem) {
+    const std::string large = "0,0,3000 7300,0,3000 7300,0,3000 7300,9100,3000 7300,9100,3000 0,9100,3000 0,9100,3000 0,0,3000",
+                      small = "0,0,3000 1200,0,3000 1200,0,3000 1200,900,3000 1200,900,3000 0,900,3000 0,900,3000 0,0,3000";
+    const struct {
+        const char *what, *profile;
+        std::string rails, posts;
+        size_t assemblies;
+    } rings[] = {{"ring of tubes", "SHS50*4", large, "", 4},
+                 {"with posts at two sides", "SHS50*4", large, "2000,0,2000 2000,0,3000 5000,0,2000 5000,0,3000 0,4000,2000 0,4000,3000", 4},
+                 {"ring of angles", "L100*100*10", large, "", 4},
+                 {"small ring of tubes", "SHS50*4", small, "", 1},
+                 {"small ring of angles", "L100*100*10", small, "", 1}};
+    for (const auto& [what, profile, rails, posts, assemblies] : rings) {
+        Draw(what, {{"RAIL", profile, rails}, {"POST", profile, posts}});
+        Connect();
+        EXPECT_EQ(Assemblies(), assemblies) << what;
+        EXPECT_FALSE(Components().empty()) << what;
+    }
+}
+
+TEST_F(ConnectedTubes, ThatLeanAgainstABeamOrColumnAreBoltedWithFinPlatesToo) {
+    const std::string braces = "0,0,0 3000,0,4850 6000,0,0 3000,0,4850", higher = "0,0,0 3000,0,4900 6000,0,0 3000,0,4900";
+    const struct {
+        const char* what;
+        std::vector<Drawn_s> parts;
+        size_t bolted;
+    } frames[] = {{"chevron", {{"GIRDER", "IPE300", "0,0,5000 6000,0,5000"}, {"BRACE", "SHS100*5", braces}}, 2},
+                  {"chevron under a tube", {{"GIRDER", "SHS200*8", "0,0,5000 6000,0,5000"}, {"BRACE", "SHS100*5", higher}}, 2},
+                  {"rafter", {{"COLUMN", "HEA200", "0,0,0 0,0,5000"}, {"RAFTER", "RHS200*100*8", "0,0,4500 8000,0,7000"}}, 1}};
+    for (const auto& [what, parts, bolted] : frames) {
+        Draw(what, parts);
+        Play("action SelectAll\naction AutoConnection\nset diaAutoConnection optConnectionTypeRoot \"Fin plates (shear tabs)\"\n"
+             "push diaAutoConnection connect\nset diaAutoConnection optConnectionTypeRoot \"End plates\"\npush diaAutoConnection close");
+        EXPECT_EQ(Assemblies(), bolted + 1) << what;
+        EXPECT_EQ(Db().Count(DB_SCREW), bolted) << what;
+        EXPECT_EQ(Clashes(), "") << what;
+    }
+}
+
 TEST_F(ConnectedTubes, OfTwinTrussesComeAlikeWhateverMarksTheirRoofBowsAreToHave) {
     std::string posts, webs, bows;
     for (const int y : {0, 2500}) {

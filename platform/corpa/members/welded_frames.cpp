@@ -13,6 +13,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/freight.h"
+#include "corpa/objects/profile_data.h"
 #include "geometry/segments.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot;
@@ -51,6 +52,16 @@ Ids_t tubesJoinedBy(int rod) {
     return tubes;
 }
 
+// A rail without posts of its own, or of angles, as along a parapet, parts at its corners like a railing.
+bool isLooseRail(int id) {
+    constexpr double level = 0.02;
+    PartAxes_s rail;
+    return IsBar(id, rail) && !IsColumn(rail) &&
+           (IsTube(id) ? IsHandRail(id, rail) : TypeOfProfile(id) == AngleProfile && std::abs(rail.frame.x.z) < level);
+}
+
+bool comesAsRailing(int id) { return BelongsToRailing(id) || isLooseRail(id); }
+
 // Do they come in one piece? All that touches them is looked at, up to a number beyond which only what a lorry takes whole is one: a grille
 // has hundreds of bars. Nothing: the whole is too large, and can't be parted.
 enum Parting_e { Anyhow, AsAWhole };
@@ -85,7 +96,7 @@ std::optional<bool> comeTogether(const Ids_t& tubes, Load_e kind, Parting_e how 
         };
         for (const int id : Model_i::Get()->ObjectsInBox(around)) {
             if (kind == RAILING) {
-                if (const Bar_c next(BelongsToRailing(id) ? id : 0); next && touch(bar, next)) addNext(id);
+                if (const Bar_c next(comesAsRailing(id) ? id : 0); next && touch(bar, next)) addNext(id);
             } else if (IsRod(id)) {
                 const Ids_t joined = tubesJoinedBy(id);
                 if (has(joined, found[i])) std::ranges::for_each(joined, addNext);
@@ -96,7 +107,7 @@ std::optional<bool> comeTogether(const Ids_t& tubes, Load_e kind, Parting_e how 
     }
     std::vector<size_t> parted = isTooLarge() ? std::vector<size_t>() : PiecesForLorry(freight, touches, kind);
     const bool isWhole = std::ranges::adjacent_find(parted, std::not_equal_to()) == parted.end();
-    if (kind == FRAME && !isWhole && std::ranges::all_of(found, BelongsToRailing)) parted.clear();  // which has its own way to part
+    if (kind == FRAME && !isWhole && std::ranges::all_of(found, comesAsRailing)) parted.clear();  // which has its own way to part
     for (size_t i = 0; i < found.size(); ++i)
         pieces.insert_or_assign(found[i], FramePiece_s{parted.empty() ? unparted : found[parted[i]], isWhole});
     return areInOne();
@@ -104,7 +115,7 @@ std::optional<bool> comeTogether(const Ids_t& tubes, Load_e kind, Parting_e how 
 
 // Where the frame on which a railing stands can't be parted with it, the railing comes alone.
 bool comeInOnePiece(int one, int other) {
-    const bool isRailing = BelongsToRailing(one) && BelongsToRailing(other);
+    const bool isRailing = comesAsRailing(one) && comesAsRailing(other);
     const std::optional<bool> whole = IsTube(one) && IsTube(other) ? comeTogether({one, other}, FRAME) : std::nullopt;
     return whole || !isRailing ? whole.value_or(true) : comeTogether({one, other}, RAILING).value_or(true);
 }
@@ -226,7 +237,12 @@ bool IsTrestle(int leg, int brace) {
            (EndsAtLeaningColumn(brace, leg) || hasRail(leg));
 }
 
-bool ComeApart(int one, int other) { return BelongsToRailing(one) && BelongsToRailing(other) && !comeInOnePiece(one, other); }
+bool ComeApart(int one, int other) { return comesAsRailing(one) && comesAsRailing(other) && !comeInOnePiece(one, other); }
+
+bool AreTooLargeTogether(int one, int other) {
+    const Bar_c a(one), b(other);
+    return a && b && !FitOnLorry({{a.Line(), {}}, {b.Line(), {}}});
+}
 
 bool IsRailTooLarge(int id) {
     const Bar_c bar(id);

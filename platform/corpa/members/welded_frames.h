@@ -17,8 +17,9 @@ bool AreOfPortableFrame(int main, const Ids_t& secondaries, bool areEndToEnd = f
 // All that touches these two is of tube, and small enough for a lorry.
 bool IsTrestle(int leg, int brace);
 
-// Of a railing that no lorry carries as one: the site joins these two.
+// Of a railing, or a ring of rails or angles, that no lorry carries as one: the site joins these two.
 bool ComeApart(int one, int other);
+bool AreTooLargeTogether(int one, int other);  // whatever else is joined to them
 bool IsRailTooLarge(int id);  // alone
 
 // Two tubes that meet end to end in a railing, or at a corner of what a lorry can carry, and not at a ridge, where the site joins two

@@ -65,11 +65,11 @@ constexpr const char* loosenedAttribute = "__loosened";  // it only warns of its
 constexpr const char* heldAttribute = "__held";          // it failed as a part is locked, or it is locked itself
 constexpr const char* lostAttribute = "__lost";          // it only warns that it has taken back what the user had changed
 constexpr const char* usualAttribute = "__usual";        // which of their usual values our own components take: older ones keep theirs
-constexpr int32_t usualValues = 66;
+constexpr int32_t usualValues = 67;
 constexpr const char* mitreAttribute = "__mitre";          // of a splice: its members are cut along each other and welded
 constexpr const char* overPostAttribute = "__over_post";   // the main part ends over the middle of the secondary one
 constexpr const char* portableAttribute = "__portable";    // the workshop welds its tubes, as a lorry can carry their whole frame
-constexpr const char* onSiteAttribute = "__on_site";       // two pieces of a railing meet there that is too large for a lorry
+constexpr const char* onSiteAttribute = "__on_site";       // two pieces meet there that are too large for a lorry
 constexpr const char* stringerAttribute = "__stringer";    // a post is welded on the stringer of a stair, as OnStringer_e tells
 constexpr const char* lappedAttribute = "__lapped";        // it is welded as it lies there
 constexpr const char* thicknessAttribute = "__thickness";  // of plates that the user has made thicker, while it runs
@@ -472,8 +472,11 @@ int ObjectComponents_i::InsertComponent(db_joint_c_tag& joint, int main, const I
     PartAxes_s web;
     if (!secondaries.empty() && std::ranges::all_of(secondaries, [&](int part) { return IsBar(part, web) && IsWebAtLeg(part, web, main); }))
         db().SetAttribute(id, TrussAttribute, store::Value_t(WebsAtLegs));
-    if (std::ranges::any_of(secondaries, [&](int part) { return objects::ComeApart(main, part); }))
-        db().SetAttribute(id, onSiteAttribute, store::Value_t(1));
+    const bool isOfTruss = find(id)->Attribute(TrussAttribute);
+    const auto meetOnSite = [&](int part) {
+        return objects::ComeApart(main, part) || (!isOfTruss && IsTube(part) && objects::AreTooLargeTogether(main, part));
+    };
+    if (std::ranges::any_of(secondaries, meetOnSite)) db().SetAttribute(id, onSiteAttribute, store::Value_t(1));
     if (objects::AreOfPortableFrame(main, secondaries)) db().SetAttribute(id, portableAttribute, store::Value_t(1));
     const bool isByRules = !stored.ruleGroup.empty();  // else the user has chosen plates
     if (const auto weld = isByRules && secondaries.size() == 1 ? objects::AreWeldedEndToEnd(main, secondaries[0]) : objects::NOT_WELDED)

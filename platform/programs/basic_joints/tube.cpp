@@ -492,6 +492,11 @@ bool isLevelAtLeaningColumn(Workshop_c& shop, const Vector_c& way) {
     return std::abs(Dot(way, shop.Upwards())) < level && std::abs(Dot(Normalised(axis.back() - axis.front()), shop.Upwards())) > steep;
 }
 
+bool comesLoose(Workshop_c& shop, const Vector_c& way) {
+    return (shop.HasNewValues(BracingOnSite) && liesFlat(shop, way)) || (shop.HasNewValues(RoofsByTheTrade) && isTie(shop, way)) ||
+           (shop.HasNewValues(OnLeaningSteel) && isLevelAtLeaningColumn(shop, way));
+}
+
 // A member whose axis ends at the head of a column stands half above it.
 struct Head_s {
     Vector_c top, over;     // of that member, above the column's axis, and square to it
@@ -628,11 +633,10 @@ void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector
     if (isOnKnee) cutAlongFlight(shop, member);
     const bool givesWay = isOfTruss || shop.HasNewValues(TightCorners);
     const int endsAt = givesWay ? cutAlongOthers(shop, member, meeting, normal, section.height + section.width, isOfTruss) : 0;
-    const bool leans = Dot(meeting.back, normal) < 0.98, isBracing = shop.HasNewValues(BracingOnSite) && liesFlat(shop, meeting.back),
-               comesLoose = isBracing || (shop.HasNewValues(RoofsByTheTrade) && isTie(shop, meeting.back)) ||
-                            (shop.HasNewValues(OnLeaningSteel) && isLevelAtLeaningColumn(shop, meeting.back));
+    const bool leans = Dot(meeting.back, normal) < 0.98;
     // A diagonal comes with its chord from the workshop.
-    shop.WeldAround(member, inShop || isOfTruss || (leans && !comesLoose) || IsOfRailing(shop, member), endsAt ? endsAt : main);
+    shop.WeldAround(member, inShop || isOfTruss || (leans && !comesLoose(shop, meeting.back)) || IsOfRailing(shop, member),
+                    endsAt ? endsAt : main);
 }
 
 // The web of a channel may stand on a narrow flange beside which its axis passes.
@@ -844,13 +848,22 @@ void WeldPosts(Workshop_c& shop) {
     }
 }
 
+// What the workshop would weld to a beam or column, if a lorry carried both
+static bool isBoltedAsTooLarge(Workshop_c& shop) {
+    const component::qz_joint_t& joint = shop.order.joint;
+    const int member = joint.Get(joint.secondaries[0]);
+    return joint.Get(joint.count) == 1 && shop.Ordered("__on_site") > 0 && !shop.Ordered("__truss") && shop.IsTube(member) &&
+           !shop.IsTube(joint.Get(joint.main)) && !comesLoose(shop, MeetingOf(shop, member).back);
+}
+
 static void makeTubeJoints(Workshop_c& shop) {
     const component::qz_joint_t& joint = shop.order.joint;
     const int count = joint.Get(joint.count);
     if (count < 1 || count > int(joint.MostSecondaries)) throw Refused_s();
     if (MakeSeats(shop) || (shop.HasNewValues(InReachOfWrenches) && MakeRails(shop))) return;
+    const bool mayBeSquare = shop.HasNewValues(ChevronsOfTube) && !(shop.IsTube(joint.Get(joint.main)) && shop.Ordered("__portable") > 0);
     if (shop.HasNewValues(AsShopsSetOut) && !shop.Ordered("__truss") && !RiseFromHead(shop) && !arePostsOfRail(shop) &&
-        !areOfRailing(shop) && AreBraces(shop))
+        !areOfRailing(shop) && AreBraces(shop, mayBeSquare))
         return MakeBraceGussets(shop);
     try {
         if (!shop.Ordered("__truss")) raiseHead(shop);
@@ -864,6 +877,14 @@ static void makeTubeJoints(Workshop_c& shop) {
         End_e end = shop.HasNewValues(ByTheTables) ? InPlate : Welded;
         for (int i = 0; i < count && end != Welded; ++i) end = std::max(end, endOf(shop, joint.Get(joint.secondaries[i])));
         if (end == InPlate) return MakeEndPlates(shop);
+        if (isBoltedAsTooLarge(shop)) {
+            try {
+                return MakeEndPlates(shop);
+            } catch (const Refused_s&) {
+                shop.TakeBack();
+                raiseHead(shop);
+            }
+        }
         if (end == Welded && count > 1 && shop.HasNewValues(WhereTheyStand)) {
             try {
                 return joinAll(true);  // a tube ends in a plate behind a beam with a tab, too
