@@ -6,6 +6,7 @@
 #include <map>
 #include <optional>
 #include <set>
+#include <tuple>
 
 namespace analysis {
 
@@ -43,6 +44,7 @@ struct Action_s {  // groups that act together
     unsigned nature = LIVE;
     int direction = 0;
     int bound = 0;             // compatibility number
+    int turn = 0;              // of those bound together only one with this number acts
     std::set<int> excludes;    // incompatibility numbers
     std::set<int> directions;  // of all its groups
 
@@ -59,7 +61,9 @@ struct Case_s {
     unsigned Leader() const { return leading ? leading->nature : 0; }
     bool IsLeading(const Action_s& action) const {  // what lies on several floors or bays is one action, if it is of one kind
         constexpr unsigned spread = LIVE | ROOF | SNOW;
-        return &action == leading || (leading && action.nature & spread && action.Type() == leading->Type());
+        if (!leading || &action == leading) return leading != nullptr;
+        return (action.nature & spread && action.Type() == leading->Type()) ||
+               (action.bound && action.bound == leading->bound && action.nature == leading->nature);
     }
 };
 
@@ -332,7 +336,10 @@ public:
         const auto take = [&](const std::vector<const Action_s*>& chosen) {
             const auto isTorn = [&](const Action_s* action) {  // from one that it always acts with
                 return action->bound && std::ranges::any_of(variable, [&](const Action_s* other) {
-                           return other->bound == action->bound && !std::ranges::count(chosen, other);
+                           return other->bound == action->bound && !std::ranges::count(chosen, other) &&
+                                  std::ranges::none_of(chosen, [&](const Action_s* instead) {
+                                      return instead->bound == other->bound && Exclude(rule, *instead, *other);
+                                  });
                        });
             };
             if (std::ranges::any_of(chosen, isTorn)) return;
@@ -385,9 +392,10 @@ private:
         const auto faces = [&](int direction) {
             return direction && (b.directions.contains(direction + 3) || (direction > 3 && b.directions.contains(direction - 3)));
         };
+        if (a.nature & rule.oneOf && b.nature & rule.oneOf && a.nature != b.nature) return true;
+        if (a.bound && a.bound == b.bound) return a.turn && a.turn == b.turn;
         const bool areOpposite = a.nature == b.nature && a.nature & (WIND | QUAKE | SWAY) && std::ranges::any_of(a.directions, faces);
-        return areOpposite || (a.nature & rule.oneOf && b.nature & rule.oneOf && a.nature != b.nature) ||
-               std::ranges::any_of(a.excludes, [&](int number) { return b.excludes.contains(number); });
+        return areOpposite || std::ranges::any_of(a.excludes, [&](int number) { return b.excludes.contains(number); });
     }
     template <class Take>
     bool Choose(const Rule_s& rule, const std::vector<const Action_s*>& from, size_t i, std::vector<const Action_s*>& chosen,
@@ -449,16 +457,33 @@ const vamCombinationFactor_t* factorOfType(std::span<const vamCombinationFactor_
 bool makeCombinations(const vamCombinationGenerationParameters_t& parameters, std::span<const vamCombinationFactor_t> factors,
                       const std::vector<CombinedGroup_s>& groups, std::vector<LoadCombination_c>& made) {
     std::vector<Action_s> actions;
-    std::map<std::pair<int, unsigned>, size_t> together;  // compatibility number → action
+    const auto isVariable = [](const LoadGroup_s& group) { return !(natureOf(group.type) & permanent); };
+    // A number that all groups bound together have keeps them from others. Where only some have it, or no others do, these take turns:
+    // a crane pushes to the left or to the right.
+    const auto takesTurns = [&](const LoadGroup_s& group) {
+        if (group.incompatible <= 0 || natureOf(group.type) & events) return false;
+        int bound = 0, alike = 0, others = 0;
+        for (const auto& [id, other] : groups) {
+            const bool isBound = other.compatible == group.compatible && isVariable(other),
+                       isAlike = other.incompatible == group.incompatible;
+            bound += isBound;
+            alike += isBound && isAlike;
+            others += !isBound && isAlike;
+        }
+        return alike > 1 && (alike < bound || !others);
+    };
+    std::map<std::tuple<int, unsigned, int>, size_t> together;  // compatibility number, and the group if it takes turns → action
     for (const auto& [id, group] : groups) {
         const Factor_t* const factor = factorOfType(factors, group.type);
         if (!factor) continue;
         const unsigned nature = natureOf(group.type);
-        const bool isBound = group.compatible > 0 && !(nature & permanent);
-        const auto known = isBound ? together.find({group.compatible, nature}) : together.end();
+        const bool isBound = group.compatible > 0 && isVariable(group), isInTurn = isBound && takesTurns(group);
+        const std::tuple key(group.compatible, nature, isInTurn ? id : 0);
+        const auto known = isBound ? together.find(key) : together.end();
         const size_t index = known == together.end() ? actions.size() : known->second;
-        if (index == actions.size()) actions.push_back({{}, nature, group.direction, isBound ? group.compatible : 0, {}, {}});
-        if (isBound) together[{group.compatible, nature}] = index;
+        if (index == actions.size())
+            actions.push_back({{}, nature, group.direction, isBound ? group.compatible : 0, isInTurn ? group.incompatible : 0, {}, {}});
+        if (isBound) together[key] = index;
         actions[index].groups.push_back({id, factor});
         actions[index].directions.insert(group.direction);
         if (group.incompatible > 0) actions[index].excludes.insert(group.incompatible);

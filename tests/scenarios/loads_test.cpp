@@ -150,6 +150,31 @@ TEST_F(Loads, OfOneKindLeadTogether) {  // two floors of offices under snow
     EXPECT_EQ(factors, (std::set<std::vector<double>>{{0.55 * 1.5, 0.55 * 1.5, 1.5}, {0.5 * 1.5, 1.5, 1.5}})) << drive::Dump(table);
 }
 
+TEST_F(Loads, OfACranePushToOneSideOrToTheOther) {  // always with its weight
+    const int beam = Cantilever();
+    for (const std::string name : {"Weight", "Left", "Right"}) {
+        const std::string cell = "cell diaLoadMLoadGroups diaLoadMGroupTable " + name;
+        Do({"action LoadGroups", "push diaLoadMLoadGroups add_group", "cell diaLoadMLoadGroups diaLoadMGroupTable \"Group 1\" Name " + name,
+            cell + " Type \"Variable load 1\"", cell + " Compatible 3", cell + " Incompatible " + (name == "Weight" ? "0" : "4"),
+            "push diaLoadMLoadGroups ok", "action PointLoadProperties", "set diaLoadMPointLoad optmnu_load_group " + name,
+            "push diaLoadMPointLoad ok", "action CreatePointLoad", "keyin 3000,0,0", "key 27"});
+    }
+    analysis::AnalysisModel_i* const model = Analyse(beam);
+    Do({"action LoadCombinations"});
+    system.Press(table, "generate");
+    system.Press("dia_load_combination_generation_ec", "ok");
+    const Ids_t all = All(DB_LOADGROUP), crane(all.end() - 3, all.end());
+    std::set<Ids_t> made;
+    model->BeginCombinations();
+    for (LoadCombination_c each; model->NextCombination(each);) {
+        Ids_t together;
+        for (const CombinationEntry_s& entry : each.entries) together.push_back(entry.group);
+        made.insert(together);
+    }
+    model->EndCombinations();
+    EXPECT_EQ(made, (std::set<Ids_t>{{crane[0], crane[1]}, {crane[0], crane[2]}})) << drive::Dump(table);
+}
+
 TEST_F(Loads, ThatActThereAlreadyAreToldWhicheverWayTheyWereDrawn) {
     const struct {
         const char *action, *dialog;

@@ -2594,6 +2594,18 @@ TEST_F(Frames, CombineTheirLoadsAsTheCodesSay) {
         {eurocode, COMBINATION_SLS_RC, 3, {{'W', 1013, 1}, {'V', 1013, 4}}, {"1W", "1V"}},
         {eurocode, COMBINATION_SLS_RC, 3, {{'Q', 1005, 3, 0, 7}, {'W', 1013, 1, 0, 7}}, {"1Q", "1W"}},
         {eurocode, COMBINATION_SLS_RC, 3, {{'Q', 1005, 3, 5}, {'R', 1005, 3, 5}}, {"1Q 1R"}},
+        // Cranes that push to one side or to the other; two winds, each on walls and roof
+        {eurocode, COMBINATION_SLS_RC, 3, {{'V', 1005, 3, 3}, {'L', 1005, 3, 3, 4}, {'R', 1005, 3, 3, 4}}, {"1V 1L", "1V 1R"}},
+        {eurocode,
+         COMBINATION_SLS_RC,
+         3,
+         {{'V', 1005, 3, 3}, {'L', 1013, 1, 3, 4}, {'R', 1013, 4, 3, 4}},
+         {"1V 0.6L", "0.7V 1L", "1V 0.6R", "0.7V 1R"}},
+        {eurocode,
+         COMBINATION_SLS_RC,
+         3,
+         {{'A', 1013, 1, 1, 9}, {'B', 1013, 1, 1, 9}, {'C', 1013, 2, 2, 9}, {'D', 1013, 2, 2, 9}},
+         {"1A 1B", "1C 1D"}},
         {cm66, COMBINATION_ULS_EL, 3, {{'G', 6001}, {'Q', 6002}, {'W', 6004}}, {"1G 1.75W", "1G 1Q 1.75W"}},
     };
     for (const auto& [factors, kind, formula, groups, expected] : cases) {
