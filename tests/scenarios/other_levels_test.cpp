@@ -15,6 +15,7 @@
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "fenestra/frames.h"
+#include "support/ends.h"
 #include "support/steps.h"
 
 namespace {
@@ -673,4 +674,16 @@ TEST_F(OtherLevels, EqualGirdersThatHangUnderALevelGoWithItThoughNothingLiesAcro
         const Heights_t heights = Heights();
         for (size_t i = 0; i < girders.size(); ++i) EXPECT_EQ(heights[i].first, expected[i]) << i;
     }
+}
+
+TEST_F(OtherLevels, BracesOnBothSidesOfALevelStayOnTheLegsThatLeanMore) {
+    Type("0 5000 4000");
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Beam("SHS150*8", "0,0,0", "450,0,9000");
+    Beam("SHS150*8", "4000,0,0", "3550,0,9000");
+    Beam("L70*70*7", "0,0,0", "3750,0,5000");
+    Beam("L70*70*7", "250,0,5000", "3550,0,9000");
+    Type("0 5000 5000");
+    const std::vector<int> x = Ends(&Vector_c::x);
+    EXPECT_EQ(x, (std::vector{0, 450, 4000, 3550, 0, 3775, 225, 3550}));
 }

@@ -600,15 +600,13 @@ void stayAtLeaning(const std::vector<Slope_s>& slopes, const std::unordered_map<
                    const std::unordered_set<int>& moving) {
     constexpr double steep = 0.8, beside = 50;
     const auto axisAt = [](const Vector_c& a, const Vector_c& b, double z) { return a + (b - a) * ((z - a.z) / (b.z - a.z)); };
-    std::unordered_set<int> leaning;
-    for (const Slope_s& slope : slopes) leaning.insert(slope.id);
     for (const Slope_s& slope : slopes) {
         if (std::abs(slope.x.z) < steep) continue;
         geometry::Extrema_c box;
         for (const Vector_c& p : {slope.a, slope.b, slope.newA, slope.newB}) box.Add(p);
         box.Grow(slope.height);
         for (const int id : Model_i::Get()->ObjectsInBox(box)) {
-            const auto known = leaning.contains(id) || moving.contains(id) ? before.end() : before.find(id);
+            const auto known = id == slope.id || moving.contains(id) ? before.end() : before.find(id);
             if (known == before.end() || known->second->points.size() != 2 || !read<db_part_s>(id)) continue;
             const std::vector<Vector_c>&was = known->second->points, now = PointsThatLie(id);
             const auto placeOf = [&](const Vector_c& p) {
