@@ -1,13 +1,13 @@
 #include "calvix/spread.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cmath>
 #include <functional>
 #include <map>
 #include <numeric>
 #include <optional>
 #include <set>
-#include <sstream>
 #include <tuple>
 #include <unordered_map>
 #include <utility>
@@ -118,11 +118,21 @@ private:
         }
         return known->second;
     }
-    static bool HasName(const std::string& names, const std::string& name) {  // separated by blanks
-        std::istringstream all(names);
-        for (std::string one; all >> one;)
-            if (tools::EqualIgnoringCase(one, name)) return true;
-        return tools::EqualIgnoringCase(names, name);
+    // Names are separated by blanks, and may have some themselves: all words of one follow each other there
+    static bool HasName(const std::string& names, const std::string& name) {
+        const std::vector<std::string> all = wordsOf(names), one = wordsOf(name);
+        return !one.empty() && !std::ranges::search(all, one, tools::EqualIgnoringCase).empty();
+    }
+    static std::vector<std::string> wordsOf(const std::string& text) {  // and the signs that some put between names
+        std::vector<std::string> words;
+        bool isInWord = false;
+        for (const char c : text) {
+            const bool isSign = c == ',' || c == ';' || c == '"', isBlank = std::isspace(static_cast<unsigned char>(c));
+            if (!isBlank && (isSign || !isInWord)) words.emplace_back();
+            if (!isBlank) words.back() += isSign ? ';' : c;
+            isInWord = !isBlank && !isSign;
+        }
+        return words;
     }
 
     static constexpr double besideFloor = 100;                                     // what lies there is on it, too
