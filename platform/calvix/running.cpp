@@ -608,6 +608,10 @@ void tellOfOverhangs(AnalysisModel_i& model, const Frame_s& frame, const std::ve
                         " beyond the parts that carry it. Make it as wide as these carry, or calculate with those parts");
         told.insert(surface.load);
     }
+    for (const Load_s& force : pieces)
+        if ((force.kind == LOAD_BAR || force.kind == LOAD_NODE) && force.aside > unseen)
+            warn(model, "the " + nameOf(force.load) + " lies " + lengthText(force.aside) +
+                            " beside the part that carries it, and does not twist that. If it should, give it a moment, too");
     for (const int id : model.GetLoads()) {
         if (told.contains(id)) continue;
         const auto* load = db().Get<db_load_s>(id);

@@ -12,6 +12,7 @@
 #include <unordered_map>
 #include <utility>
 
+#include "calvix/bodies.h"
 #include "calvix/connectivity.h"
 #include "calvix/generation.h"
 #include "calvix/state.h"
@@ -221,20 +222,43 @@ private:
         return made;
     }
 
-    // What presses a column beside its axis bends it. Beams get no torsion by loads that were drawn at their edge.
-    Vector_c BesideAxis(const Hit_s& hit, const Vector_c& p, const Vector_c& force) const {
+    // What presses a column beside its axis bends it, and what a clamped beam carries on a bracket twists it. What was drawn at a beam's
+    // edge or lies on a floor gives no torsion, nor does what the ends may not take: `aside` tells how far away that is.
+    Vector_c BesideAxis(const Hit_s& hit, const Vector_c& p, const Vector_c& force, const db_load_s& load, double& aside) {
         const Bar_s& bar = frame.bars[static_cast<size_t>(hit.bar)];
-        if (bar.IsBent() || std::abs(Dot(geometry::Normalised(bar.b - bar.a), geometry::Normalised(force))) < 0.9) return {};
-        const Vector_c lever = p - bar.At(hit.place), fromMiddle = lever - bar.toMiddle;
-        return geometry::Cross(geometry::Length(fromMiddle) < geometry::Length(lever) ? fromMiddle : lever, force);
+        if (bar.IsBent() || !(geometry::Length(force) > 0)) return {};
+        const Vector_c fromAxis = p - bar.At(hit.place), fromMiddle = fromAxis - bar.toMiddle, way = geometry::Normalised(force);
+        const Vector_c lever = geometry::Length(fromMiddle) < geometry::Length(fromAxis) ? fromMiddle : fromAxis;
+        const Vector_c along = geometry::Normalised(bar.b - bar.a), moment = geometry::Cross(lever, force);
+        if (std::abs(Dot(along, way)) >= 0.9) return moment;
+        const Vector_c across = geometry::Normalised(geometry::Cross(along, way));
+        const double distance = std::abs(Dot(lever, across));
+        constexpr double atEdge = 50;
+        if (distance <= bodyOf(bar).HalfAlong(across) + atEdge || FloorAt(load, way, p)) return {};
+        if (isClamped(bar)) return along * Dot(moment, along);
+        aside = distance;
+        return {};
+    }
+    static bool isClamped(const Bar_s& bar) {  // by a support of its own
+        const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
+        const auto holds = [](const db_end_condition_s& end) {
+            return end.kind == 1 && std::all_of(end.support.code.begin() + 3, end.support.code.end(), [](int code) { return code == 0; });
+        };
+        constexpr std::array rods{ANALYSIS_TRUSS, ANALYSIS_TENSION, ANALYSIS_COMPRESSION};
+        return part && !std::ranges::count(rods, part->analysisType) && (holds(part->start) || holds(part->end));
     }
 
     // A force in one place: at a node, or between two
-    void AddForce(const Vector_c& p, const Vector_c& force, const Vector_c& moment, const db_load_s* load) {
-        if (const Hit_s hit = BarUnder(force, p, load); hit.bar >= 0) return Put(hit, force, moment + BesideAxis(hit, p, force), load);
-        if (!load || CarrierOf(*load) || !(geometry::Length(force) > 0)) return Miss(load);
-        const Panel_s panel = PanelAt(*load, p, geometry::Normalised(force), {1, 0, 0}, every);  // between bars
-        for (const auto& [hit, share] : SharesOf(panel, *load, p, true)) Put(hit, force * share, moment * share, load);
+    void AddForce(const Vector_c& p, const Vector_c& force, const Vector_c& moment, const db_load_s& load) {
+        if (const Hit_s hit = BarUnder(force, p, &load); hit.bar >= 0) {
+            double aside = 0;
+            Put(hit, force, moment + BesideAxis(hit, p, force, load, aside), &load);
+            result.back().aside = aside;
+            return;
+        }
+        if (CarrierOf(load) || !(geometry::Length(force) > 0)) return Miss(&load);
+        const Panel_s panel = PanelAt(load, p, geometry::Normalised(force), {1, 0, 0}, every);  // between bars
+        for (const auto& [hit, share] : SharesOf(panel, load, p, true)) Put(hit, force * share, moment * share, &load);
     }
     void TakeIntoGround(const Hit_s& hit, const Vector_c& force, const db_load_s& load) {
         Grounded_s& sum = intoGround[{hit.wall, std::max(load.id, 0), load.loadGroup}];  // areas with their weight have an id below 0
@@ -1542,7 +1566,7 @@ private:
     void Add(const db_load_s& load) {
         switch (load.type) {
             case DB_POINT_LOAD:
-                if (!load.points.empty()) AddForce(load.points[0], load.magnitudes[0], load.moment, &load);
+                if (!load.points.empty()) AddForce(load.points[0], load.magnitudes[0], load.moment, load);
                 break;
             case DB_LINE_LOAD: AddLine(load); break;
             case DB_AREA_LOAD:

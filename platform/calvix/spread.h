@@ -29,7 +29,7 @@ struct Load_s {
     Vector_c moment;
     double change = 0, acrossY = 0, acrossZ = 0, strain = 0;  // of temperature
     std::vector<Vector_c> polygon;                            // of a surface load, before it was spread; its middle on a wall
-    double aside = 0;                                         // of such a one: how far it lies beyond its carriers, on the mean
+    double aside = 0;                                         // how far it, or a force that twists no beam, lies beside its carriers
     double farthest = 0;                                      // and at most
     Ids_t passed;                                             // and the beams under it that get nothing of it
 

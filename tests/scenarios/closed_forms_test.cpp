@@ -9,7 +9,9 @@
 #include <random>
 #include <sstream>
 
+#include "analysis/manager/model_manager.h"
 #include "base/model_library.h"
+#include "calvix/analysis.h"
 #include "corpa/records/crud.h"
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
@@ -226,6 +228,14 @@ const Structure_s structures[] = {
      {"IPE300 0,0,0 8000,0,0 fixed fixed"},
      {"Line pz1=-12 0,0,0 8000,0,0"},
      {{"0,0,0 Fz", 48}, {"0,0,0 My", -64}, {"8000,0,0 My", 64}, {"IPE300 z", -0.2 * sagOf(12, 8000) - 0.8 * 12e-3 * 64e6 / (8 * G * web)}}},
+    {"CantileverUnderAForceBesideIt",  // on a bracket
+     {"HEB260 0,0,0 2000,0,0 fixed joint"},
+     {"Point Pz=-100 Dy_input=500 1000,400,0"},
+     {{"0,0,0 Fz", 100}, {"0,0,0 Mx", 40}, {"0,0,0 My", -100}}},
+    {"CantileverUnderAForceAtItsEdge",
+     {"HEB260 0,0,0 2000,0,0 fixed joint"},
+     {"Point Pz=-100 1000,130,130"},
+     {{"0,0,0 Mx", 0}, {"0,0,0 My", -100}}},
     {"ClampedBeamUnderAForceAtAThird",
      {"IPE300 0,0,0 12000,0,0 fixed fixed"},
      {"Point Pz=-27 4000,0,0"},
@@ -767,6 +777,15 @@ TEST(Frames, WithABeamThatLiesFlatBelowARigidFloorGetProposalsThatBendLittle) {
     const std::string proposed = drive::Dump("diaAnalysisOptimisation");
     EXPECT_NE(proposed.find("| HEA300 | HEA"), proposed.npos) << proposed;
     checkDeflections("0");
+}
+
+TEST(Frames, TellOfForcesBesideThemThatTheirEndsCannotHold) {
+    System system;
+    const std::string dump =
+        calculate(system, {"IPE300 0,0,0 4000,0,0 pinned pinned"}, {"Point Pz=-100 Dy_input=500 2000,400,0"}, "Live load");
+    EXPECT_NEAR(shown("0,0,0 Fz", dump), 50, 0.01) << dump;
+    const auto isTold = [](const std::string& line) { return line.find("400 mm beside the part that carries it") != line.npos; };
+    EXPECT_EQ(std::ranges::count_if(analysisGetCurrentModel()->GetWarnings(), isTold), 1);
 }
 
 // --- Any structure: what the supports give is what the loads ask for, in size and place
