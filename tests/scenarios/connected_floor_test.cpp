@@ -890,6 +890,33 @@ TEST_F(ConnectedFloor, AColumnThatBecomesATubeTellsOfItsBoltsAndGetsFinPlates) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(ConnectedFloor, AFloorThatComesDownToTheBeamBehindAWebTellsItAndSharesItsBolts) {
+    const auto lines = [](const std::string& levels) {
+        return "set dia_grid_dialog dia_grid_zcoord \"" + levels +
+               "\"\nset dia_grid_dialog chkbutMagnetic_1 1\nanswer \"New coordinates\" 1";
+    };
+    Play(
+        "action SelectAll\naction CreateGrid\nset dia_grid_dialog dia_grid_xcoord \"0 6000\"\nset dia_grid_dialog dia_grid_ycoord \"0 "
+        "4000\"\n" +
+        lines("0 3200 2800") + "\npush dia_grid_dialog grid_modify\npush dia_grid_dialog grid_close\naction FitWorkArea\n" +
+        "action ColumnProperties\nset column_attrib rotation Front\npush column_attrib ok");
+    Columns("HEA240", 0, 6000, "0,4000");
+    Beams("JOIST", "IPE200", "0,0,3200 0,4000,3200");
+    Play("answer \"Objects outside\" 1");
+    Beams("RAFTER", "CHS88.9*4", "0,4000,2800 0,9000,2800");
+    Columns("CHS114.3*5", 0, 2800, "0,9000");
+    Connect();
+    const size_t joints = Db().Count(DB_JOINT);
+    Play("action SelectAll\naction CreateGrid\npush dia_grid_dialog grid_get\n" + lines("0 3050 2800"));
+    static std::string printed;
+    vgRunScriptLine("push dia_grid_dialog grid_modify", [](const char* text) { printed += text; });
+    EXPECT_NE(printed.find("Connections that need a look since this change: 1."), printed.npos) << printed;
+    Play("push dia_grid_dialog grid_close");
+    Connect();
+    EXPECT_EQ(Db().Count(DB_JOINT), joints - 1);
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(ConnectedFloor, ACopiedBayJoinsTheConnectionsThatAreThere) {
     Beams("MAIN", "IPE360", "0,0,3000 6000,0,3000 0,4000,3000 6000,4000,3000 0,8000,3000 6000,8000,3000");
     Beams("SECONDARY", "IPE240", "3000,0,3000 3000,4000,3000 3000,4000,3000 3000,8000,3000");

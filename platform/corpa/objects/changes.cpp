@@ -598,11 +598,18 @@ void followUp() {
             laid.clear();
             continue;
         }
+        if (!ofMovedEnds.empty()) {  // first of all: the others make room only for those that stand
+            for (const int id : std::exchange(ofMovedEnds, {})) {
+                if (!isUntouched(id)) continue;
+                waiting.erase(id);
+                besideMoved.erase(id);
+            }
+            continue;
+        }
         ++done;
         const int id = nextToRun();
         waiting.erase(id);
         besideMoved.erase(id);
-        if (ofMovedEnds.erase(id) && isUntouched(id)) continue;
         if (++runs[id] > MostRuns) {
             const auto* const component = find(id) ? dynamic_cast<const db_component_fields_s*>(find(id)->record.get()) : nullptr;
             if (component)
