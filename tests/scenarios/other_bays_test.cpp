@@ -1044,7 +1044,7 @@ TEST_F(OtherBays, PostsOfARailingStayEvenBetweenTheOutermostHoweverItsRailsArePi
     } railings[] = {{"one hand rail", 1400, 2600, 1, 5, 1300, 2400},
                     {"pieces from post to post", 1400, 2600, 1, 3, 1300, 2400},
                     {"a hand rail in pieces", 1400, 2600, 5, 5, 1300, 2400},
-                    {"posts at other distances", 1500, 2500, 1, 5, 1350, 2350}};
+                    {"posts at other distances", 1500, 2500, 1, 5, 1392, 2308}};
     for (const auto& [what, second, third, handRails, kneeRails, secondNow, thirdNow] : railings) {
         SCOPED_TRACE(what);
         system.NewModel(what);
@@ -1070,7 +1070,32 @@ TEST_F(OtherBays, PostsOfARailingStayEvenBetweenTheOutermostHoweverItsRailsArePi
         Type("y", "0 3700");
         EXPECT_EQ(Ends(&Vector_c::y), expected);
         const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
-        EXPECT_EQ(told.find("another distance") == told.npos, second == 1400) << told;
+        EXPECT_EQ(told.find("another distance"), told.npos) << told;
+    }
+}
+
+TEST_F(OtherBays, PostsUnderAHandRailShareTheBayWithTheirPlatesUnlessAPanelHoldsThem) {
+    for (const bool hasPanel : {false, true}) {
+        system.NewModel(hasPanel ? "panel" : "rails");
+        MakeMagnetic();
+        Type("y", "0 4000 4000");
+        Beam("IPE200", "0,0,3000", "0,8000,3000");
+        Posts("CHS42.4*3.2", 3010, 4100, {"0,200", "0,1500", "0,2500", "0,3800", "0,5300", "0,6800", "0,7800"});
+        Beam("CHS42.4*3.2", "0,0,4100", "0,8000,4100");
+        Do({"action CreateContourPlate"});
+        for (const std::string low : {"1450", "2450"}) {
+            const std::string high = std::to_string(std::stoi(low) + 100);
+            for (const std::string& corner : {"-50," + low, "50," + low, "50," + high, "-50," + high, "-50," + low})
+                Do({"keyin !" + corner + ",3005"});
+        }
+        if (hasPanel) Do({"keyin !0,1525,3200", "keyin !0,2475,3200", "keyin !0,2475,3900", "keyin !0,1525,3900", "keyin !0,1525,3200"});
+        Do({"action Interrupt"});
+        Type("y", "0 4600 4000");
+        const auto middle = [](size_t part) { return std::lround((Box(part).min.y + Box(part).max.y) / 2); };
+        constexpr size_t second = 2, third = 3, plate = 9;
+        EXPECT_EQ(middle(second), hasPanel ? 1800 : 1717);
+        EXPECT_EQ(middle(third), hasPanel ? 2800 : 2883);
+        EXPECT_EQ(middle(plate), middle(second));
     }
 }
 

@@ -99,6 +99,7 @@ public:
             if (const auto host = isOpening(one.id) ? found.whole.find(castOf(one.id)) : found.whole.end(); host != found.whole.end())
                 found.whole[one.id] = host->second;
         stretchBetween(found);
+        SpreadUnderRails(reaches, found.whole);
         EndRailsAtStairs(reaches, stairs, found.whole);
         followPosts(found);
         followStringers(found);

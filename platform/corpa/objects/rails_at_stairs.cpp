@@ -5,11 +5,22 @@
 
 #include "corpa/members/railings.h"
 #include "corpa/model/model.h"
+#include "corpa/objects/locked_parts.h"
 #include "corpa/objects/straight_member.h"
 
 namespace model::objects {
 
 namespace {
+
+constexpr double besideLine = 350;
+
+geometry::Extrema_c boxOf(int id) {  // with what touches it
+    constexpr int globalBox = 3;
+    geometry::Extrema_c box;
+    Model_i::Get()->GetExtrema(id, globalBox, box);
+    box.Grow(Joint);
+    return box;
+}
 
 class Rails_c {
 public:
@@ -33,18 +44,49 @@ public:
         const Vector_c& head = std::ranges::max(post.reach->points, {}, &Vector_c::z);
         for (const Member_s& rail : MembersAt(head, all, post.reach->id)) {
             const double near = away > 0 ? rail.reach->low : rail.reach->high;
-            if (rail.IsAcross() || std::abs(rail.axes.frame.x.z) > 1e-6 || std::abs(near - at) > Joint) continue;
-            geometry::Extrema_c around;
-            for (const Vector_c& p : rail.reach->points) around.Add(p);
-            around.Grow(Joint);
-            row = postsIn(around);
-            std::erase_if(row, [&](const Member_s& one) { return !one.Touches(rail); });
+            if (!isLevel(rail) || std::abs(near - at) > Joint) continue;
+            row = under(rail);
         }
-        std::ranges::sort(row, {}, [away](const Member_s& one) { return one.reach->low * away; });
+        if (away < 0) std::ranges::reverse(row);
         return row;
     }
 
+    // Of each hand rail
+    std::vector<std::vector<Member_s>> Rows() const {
+        std::vector<std::vector<Member_s>> rows;
+        for (const auto& [id, reach] : all) {
+            const std::optional<Member_s> rail = reach->high - reach->low < Joint ? std::nullopt : MemberOf(*reach);
+            if (rail && isLevel(*rail) && BelongsToRailing(id) && !IsLocked(id)) rows.push_back(under(*rail));
+        }
+        return rows;
+    }
+
+    // On something that goes as a whole itself, as joists and platforms do, or beside a panel that keeps its width
+    bool IsHeld(const Member_s& post) const {
+        const Vector_c& foot = std::ranges::min(post.reach->points, {}, &Vector_c::z);
+        const auto isWhole = [this](const Member_s& one) { return ways.contains(one.reach->id); };
+        const auto isPanel = [&](int id) {
+            const auto known = all.find(id);
+            return known != all.end() && known->second->high - known->second->low > besideLine && !MemberOf(*known->second) &&
+                   boxOf(id).max.z > foot.z + 2 * Joint;
+        };
+        return IsLocked(post.reach->id) || std::ranges::any_of(MembersAt(foot, all, post.reach->id), isWhole) ||
+               std::ranges::any_of(Model_i::Get()->ObjectsInBox(boxOf(post.reach->id)), isPanel);
+    }
+
 private:
+    static bool isLevel(const Member_s& rail) { return !rail.IsAcross() && std::abs(rail.axes.frame.x.z) < 1e-6; }
+
+    std::vector<Member_s> under(const Member_s& rail) const {  // from its lower end on
+        geometry::Extrema_c around;
+        for (const Vector_c& p : rail.reach->points) around.Add(p);
+        around.Grow(Joint);
+        std::vector<Member_s> row = postsIn(around);
+        std::erase_if(row, [&](const Member_s& one) { return !one.Touches(rail); });
+        std::ranges::sort(row, {}, [](const Member_s& one) { return one.reach->low; });
+        return row;
+    }
+
     std::vector<Member_s> postsIn(const geometry::Extrema_c& box) const {
         std::vector<Member_s> posts;
         for (const int id : Model_i::Get()->ObjectsInBox(box)) {
@@ -59,7 +101,45 @@ private:
     const std::unordered_map<int, double>& ways;
 };
 
+bool isAtLine(const Member_s& one) { return one.reach->shift->IsOnLine(one.reach->low, besideLine); }
+
+// With the plates that were drawn at their feet
+void takeAlong(const std::unordered_map<int, double>& posts, const std::unordered_map<int, const Reach_s*>& all,
+               std::unordered_map<int, double>& ways) {
+    for (const auto& [post, way] : posts) {
+        const double at = all.at(post)->low;
+        for (const int id : Model_i::Get()->ObjectsInBox(boxOf(post))) {
+            const auto known = ways.contains(id) ? all.find(id) : all.end();
+            if (known == all.end() || MemberOf(*known->second)) continue;
+            const Reach_s& one = *known->second;
+            if (one.high - one.low < besideLine && one.low < at + Joint && one.high > at - Joint) ways[id] = way;
+        }
+        ways[post] = way;
+    }
+}
+
 }  // namespace
+
+void SpreadUnderRails(const std::unordered_map<int, const Reach_s*>& all, std::unordered_map<int, double>& ways) {
+    const Rails_c rails(all, ways);
+    std::unordered_map<int, double> others;
+    for (const std::vector<Member_s>& row : rails.Rows()) {
+        const Member_s* from = nullptr;
+        std::vector<const Reach_s*> between;
+        for (const Member_s& post : row) {
+            if (!isAtLine(post) && !rails.IsHeld(post)) {
+                between.push_back(post.reach);
+                continue;
+            }
+            const double low = from ? from->reach->low : 0, high = post.reach->low;
+            for (const Reach_s* const one : from ? between : std::vector<const Reach_s*>())
+                others[one->id] = std::lerp(ways.at(from->reach->id), ways.at(post.reach->id), (one->low - low) / (high - low));
+            between.clear();
+            from = &post;
+        }
+    }
+    takeAlong(others, all, ways);
+}
 
 void EndRailsAtStairs(const std::unordered_map<int, const Reach_s*>& all, const Stairs_c& stairs, std::unordered_map<int, double>& ways) {
     const Rails_c rails(all, ways);
@@ -72,8 +152,6 @@ void EndRailsAtStairs(const std::unordered_map<int, const Reach_s*>& all, const 
             if (std::abs(ways.at(post.reach->id) - stringer->second) < 1) continue;
             std::vector<Member_s> row = rails.RowFrom(post, reach->low);
             if (row.size() < 2) continue;
-            constexpr double besideLine = 350;
-            const auto isAtLine = [](const Member_s& one) { return one.reach->shift->IsOnLine(one.reach->low, besideLine); };
             if (const auto next = std::find_if(row.begin() + 1, row.end(), isAtLine); next != row.end()) row.erase(next + 1, row.end());
             const double first = row.front().reach->low, last = row.back().reach->low, ofLast = ways.at(row.back().reach->id);
             if ((last + ofLast - first - stringer->second) * (last - first) <= 0) continue;  // no room is left for it
@@ -81,7 +159,7 @@ void EndRailsAtStairs(const std::unordered_map<int, const Reach_s*>& all, const 
                 others[one.reach->id] = std::lerp(stringer->second, ofLast, (one.reach->low - first) / (last - first));
         }
     }
-    for (const auto& [id, way] : others) ways[id] = way;
+    takeAlong(others, all, ways);
 }
 
 }  // namespace model::objects

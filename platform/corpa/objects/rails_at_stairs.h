@@ -6,8 +6,12 @@
 
 namespace model::objects {
 
+// The posts under a hand rail share the bay between those that stand near a line or are held elsewhere.
+void SpreadUnderRails(const std::unordered_map<int, const Reach_s*>& all, std::unordered_map<int, double>& ways);
+
 // The railing of a floor that ends beside a stair goes on doing so in another bay, though it is held at a line that goes farther: its end
-// post keeps its distance from the stair, and the posts behind that share the rest, as far as the next line. `ways`: how far each part goes that keeps its size
+// post keeps its distance from the stair, and the posts behind that share the rest, as far as the next line. `ways`: how far each part goes
+// that keeps its size
 void EndRailsAtStairs(const std::unordered_map<int, const Reach_s*>& all, const Stairs_c&, std::unordered_map<int, double>& ways);
 
 }  // namespace model::objects
