@@ -21,11 +21,22 @@ T attributeOf(int part, const char* name) {
     return value && std::holds_alternative<T>(*value) ? std::get<T>(*value) : T();
 }
 
+// The long gusset of a brace is also welded to the beam beside it. The brace still meets the column.
+bool isOfPlateBeside(int weld, const Ids_t& parts) {
+    const model::store::Object_s* const row = db().Find(weld);
+    const auto* const joint = row && row->father ? db().Get<db_joint_c_tag>(row->father) : nullptr;
+    const auto isMade = [&](int part) { return db().Find(part) && db().Find(part)->father == row->father; };
+    const auto isBeside = [&](int part) { return part != joint->main && !std::ranges::count(joint->secondaries, part) && !isMade(part); };
+    return joint && std::ranges::any_of(parts, isMade) && std::ranges::any_of(parts, isBeside);
+}
+
 Ids_t heldWith(int part) {
     model::Model_i& library = *state().model;
     Ids_t held;
-    for (const Ids_t& connectors : {library.GetBolts(part), library.GetWelds(part)})
-        for (const int connector : connectors) std::ranges::copy(library.GetConnection(connector).parts, std::back_inserter(held));
+    for (const int bolts : library.GetBolts(part)) std::ranges::copy(library.GetConnection(bolts).parts, std::back_inserter(held));
+    for (const int weld : library.GetWelds(part))
+        if (const Ids_t parts = library.GetConnection(weld).parts; !isOfPlateBeside(weld, parts))
+            std::ranges::copy(parts, std::back_inserter(held));
     for (const int id : db().Referrers(part, DB_JOINT)) {
         const auto* joint = db().Get<db_joint_c_tag>(id);
         if (joint && joint->main == part) std::ranges::copy(joint->secondaries, std::back_inserter(held));

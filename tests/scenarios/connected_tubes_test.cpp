@@ -1251,6 +1251,29 @@ TEST_F(ConnectedTubes, ThatLeanAgainstABeamOrColumnAreBoltedWithFinPlatesToo) {
     }
 }
 
+TEST_F(ConnectedTubes, AndAnglesThatBraceABayFlatlyHangOnItsGirderToo) {  // their gussets reach far out from the column
+    const struct {
+        const char *what, *profile, *brace;
+        int onSite;
+    } bays[] = {{"flat tube", "SHS100*5", "0,0,0 6000,0,2800", 1},
+                {"flat angle", "L80*80*8", "0,0,0 6000,0,2800", 1},
+                {"which falls", "L80*80*8", "6000,0,0 0,0,2800", 1},
+                {"steep tube", "SHS100*5", "4000,0,0 6000,0,2500", 0}};
+    for (const auto& [what, profile, brace, onSite] : bays) {
+        Draw(what, {{"COLUMN", "HEA200", "0,0,0 0,0,3000 6000,0,0 6000,0,3000"}, {"GIRDER", "IPE300", "0,0,2800 6000,0,2800"}});
+        Beams("BRACE", profile, brace);
+        Connect();
+        int found = 0;
+        for (const int id : Db().Ids(DB_WELDING)) {
+            const auto nameOf = [](int part) { return Db().Get<db_part_s>(part)->name; };
+            const db_weld_s& weld = *Db().Get<db_weld_s>(id);
+            found += !weld.shop && nameOf(weld.main) == "GIRDER" && nameOf(weld.secondary) == "GUSSET";
+        }
+        EXPECT_EQ(found, onSite) << what;
+        EXPECT_EQ(Clashes(), "") << what;
+    }
+}
+
 TEST_F(ConnectedTubes, OfTwinTrussesComeAlikeWhateverMarksTheirRoofBowsAreToHave) {
     std::string posts, webs, bows;
     for (const int y : {0, 2500}) {

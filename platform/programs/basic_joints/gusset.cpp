@@ -433,6 +433,58 @@ int standsBefore(Workshop_c& shop, const std::vector<Obstacle_s>& inTheWay, doub
     return 0;
 }
 
+// A gusset that reaches out farther than the main part holds it would bend there. A beam that runs along its edge holds it, too: it gets as
+// high as that, beside what ends the beam. Answers the beam.
+std::optional<int> reachBeam(Workshop_c& shop, const std::vector<Obstacle_s>& inTheWay, const Brace_s& brace, const Vector_c& origin,
+                             std::vector<Vector_c>& outline) {
+    constexpr double shortest = 1000, parallel = 0.9999, most = 25, even = 0.5, touching = 0.1, leastWeld = 100;
+    const double side = brace.way.x > 0 ? -1 : 1;  // of the edge, along the main part
+    const auto along = [&](const Vector_c& p) { return p.x * side; };
+    const double edge = along(std::ranges::max(outline, {}, along)), wall = std::ranges::min(outline, {}, &Vector_c::y).y;
+    double tip = wall, held = 0;  // the edge ends there
+    for (const Vector_c& p : outline) {
+        if (along(p) > edge - touching) tip = std::max(tip, p.y);
+        if (p.y < wall + touching) held = std::max(held, edge - along(p));
+    }
+    if (std::ranges::max(outline, {}, &Vector_c::y).y - wall < held) return {};
+    const auto gapAt = [&](int beam, double out) -> std::optional<double> {
+        const Vector_c at = origin + brace.x * (edge * side) + brace.y * out;
+        std::optional<double> gap;
+        for (const Vector_c& p : shop.system.PiercingPoints(beam, at, at + brace.x))
+            if (const double there = Dot(p - at, brace.x) * side; there > -even) gap = std::min(gap.value_or(there), there);
+        return gap;
+    };
+    for (const Obstacle_s& one : inTheWay) {
+        const std::vector<Vector_c> bar = one.part ? shop.system.CenterLine(one.part) : std::vector<Vector_c>();
+        if (bar.size() != 2 || Distance(bar[0], bar[1]) < shortest) continue;
+        if (std::abs(Dot(Normalised(bar[1] - bar[0]), brace.y)) < parallel) continue;
+        const auto gap = gapAt(one.part, (wall + tip) / 2), atTip = gapAt(one.part, tip);
+        if (!gap || !atTip || std::abs(*gap - *atTip) > even || *gap > most) continue;
+        double from = wall;  // beside the end plate of the beam
+        for (const Obstacle_s& other : inTheWay) {
+            const auto [first, last] = std::ranges::minmax(other.corners, {}, along);
+            if (other.part != one.part && along(last) > edge && along(first) < edge + *gap)
+                from = std::max(from, std::ranges::max(other.corners, {}, &Vector_c::y).y);
+        }
+        if (tip - from < leastWeld) continue;
+        std::vector<Vector_c> higher;
+        const double top = (edge + *gap) * side;
+        for (size_t i = 0; i < outline.size(); ++i) {
+            const Vector_c &p = outline[i], &next = outline[(i + 1) % outline.size()];
+            const auto isOnEdge = [&](const Vector_c& q) { return along(q) > edge - touching; };
+            const bool isTip = isOnEdge(p) && p.y > tip - touching;
+            higher.push_back(isTip || (isOnEdge(p) && from == wall) ? Vector_c{top, p.y, 0} : p);
+            if (from == wall || !isOnEdge(p) || !isOnEdge(next)) continue;
+            const Vector_c below{edge * side, from, 0}, above{top, from + *gap, 0};
+            higher.push_back(isTip ? above : below);
+            higher.push_back(isTip ? below : above);
+        }
+        outline = higher;
+        return one.part;
+    }
+    return {};
+}
+
 void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
     if (brace.isTurnedTee) throw Refused_s{"brace_is_turned", "90"};
     const int main = shop.order.joint.Get(component::qz_joint_t::main), secondary = brace.id;
@@ -553,7 +605,9 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
         const double before = beforeRoot(shop, brace, middle, thickness, surface, std::min(lowest, low.x), std::max(highest, high.x));
         for (Vector_c& p : outline)
             if (p.y < surface + before) p.y = surface + before;
+        const auto beam = shop.HasNewValues(ChevronsOfTube) ? reachBeam(shop, inTheWay, brace, origin, outline) : std::nullopt;
         const int gusset = shop.MakeGusset({origin, brace.x, brace.y, outline, thickness}, "GUSSET");
+        if (beam) shop.WeldOnSiteTo(*beam, gusset);
         const Plate_s field{secondary, inSpace((a + b) / 2 + gauge) + brace.z * brace.face, brace.z * -brace.side, back, 0, brace.width,
                             lap};
         std::vector<int> bolted{gusset, secondary};

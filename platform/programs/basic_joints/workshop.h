@@ -149,7 +149,7 @@ enum Usual_e {                  // values of our own that older connections don'
     OneByOne = 64,      // gussets of two braces at a post stay small when made anew; posts stand over joints of chequer plates, and at webs
     BesideTheWeb = 65,  // posts have their bolts in line with them; plates of channels end under a floor, too
     OverTheWeb = 66,    // lie plates of posts that stand a little aside; posts stand on a bearing plate, not in it
-    ChevronsOfTube = 67,  // are braces, and get gussets with fin plates, too
+    ChevronsOfTube = 67,  // are braces with fin plates, too; beams hold the long gussets beside them
 };
 
 class Workshop_c {
@@ -220,6 +220,7 @@ public:
     void WeldToMain(int part) { Weld(order.joint.Get(component::qz_joint_t::main), part, {}, false); }
     void WeldAround(int tube, bool inShop, int to = 0);  // the main part, or another one; where the order doesn't tell where
     void WeldOnSite(int tube) { Weld(order.joint.Get(component::qz_joint_t::main), tube, false, true); }
+    void WeldOnSiteTo(int other, int part) { Weld(other, part, false, false); }
     double SmallestBolt() { return Usual(10, HasNewValues(RoofsByTheTrade) ? 0.5 : 0.375); }  // that shops have for steel
     bool IsSmallFlange(double width) { return !worksInInches && width < 60 && HasNewValues(HeadsBesideRoots); }  // each millimetre counts
     double SmallestInFlange() { return HasNewValues(HeadsBesideRoots) ? Usual(8, 0.5) : SmallestBolt(); }
