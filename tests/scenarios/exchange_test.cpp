@@ -460,12 +460,13 @@ TEST_F(Exchange, AConnectedFrameComesBackAsItStands) {
 
 // A column, two girders and a plate with a hole, from an engineer
 struct Revision_s {
-    std::string column = "1 0 0", profile = "HEA300", grade = "S235JR", girder = "0 0 5000 12000 0 5000 0 0", hole = "100";
+    std::string column = "1 0 0", profile = "HEA300", beams = "IPE450", grade = "S235JR", girder = "0 0 5000 12000 0 5000 0 0",
+                hole = "100";
     bool hasSecondGirder = true;
     int level = 0;  // of all members
 
     std::string Text() const {
-        const auto member = [](const char* number, const char* profile, const std::string& grade, const std::string& line) {
+        const auto member = [](const char* number, const std::string& profile, const std::string& grade, const std::string& line) {
             return std::string(number) + " 5 0 10 \"MEMBER\" \"M\" 0\n\"" + profile + "\" \"" + grade + "\" 0.0 0 0\n" + line +
                    "\n0 0\n0 0 0 0 0 0\n0 0 0 0 0 0 0 0 0 0 0 0\n1 \"\" 0 \"\" \"\" \"\" \"\" 0 0\n0 0 0 0 0 0 0 0 0 0 0 0\n"
                    "0 0 0 0 0 0 0\n0 0 0 0 0 0\n";
@@ -474,9 +475,9 @@ struct Revision_s {
             "Packet 00\n\"SDNF Version 3.0\"\n\"I\"\n\"K\"\n\"P\"\n\"1\"\n\"1\" \"1\"\n0 \"I\"\n\"EN\"\n0\nPacket 10\n\"millimeters\" ";
         text += hasSecondGirder ? "3\n" : "2\n";
         const std::string foot = std::to_string(level), head = std::to_string(5000 + level), top = std::to_string(5300 + level);
-        text += member("1", profile.c_str(), "S235JR", column + " 0 0 " + foot + " 0 0 " + top + " 0 0") +
-                member("2", "IPE450", grade, "0 0 1 " + girder);
-        if (hasSecondGirder) text += member("3", "IPE450", "S235JR", "0 0 1 0 6000 " + head + " 12000 6000 " + head + " 0 0");
+        text +=
+            member("1", profile, "S235JR", column + " 0 0 " + foot + " 0 0 " + top + " 0 0") + member("2", beams, grade, "0 0 1 " + girder);
+        if (hasSecondGirder) text += member("3", beams, "S235JR", "0 0 1 0 6000 " + head + " 12000 6000 " + head + " 0 0");
         return text +
                "Packet 20\n\"millimeters\" \"millimeters\" 1\n-1 0 1 6 \"PLATE\" 1\n\"P1\" \"S235JR\" 10.0 5 0.0 0\n"
                "0 0 -5 1\n400 0 -5 1\n400 300 -5 1\n0 300 -5 1\n0 0 -5 0\n\n0 0 5 1\n400 0 5 1\n400 300 5 1\n0 300 5 1\n0 0 5 0\n"
@@ -532,6 +533,7 @@ TEST_F(Exchange, WhatAnEngineerHasChangedChangesWithItsConnections) {
                  {"cut back", {.girder = "0 0 5000 12000 0 5000 0 300"}},
                  {"drilled elsewhere", {.hole = "250"}},
                  {"all raised", raised},
+                 {"all raised, and stronger", {.profile = "HEA320", .beams = "IPE500", .girder = raised.girder, .level = 200}},
                  {"left out", {.hasSecondGirder = false}, 1},
                  {"each has changed something", {.grade = "S355JR"}, 0, "profile IPE500"},
                  {"changed by both", {.grade = "S355JR"}, 1, "material S275JR"}};

@@ -50,6 +50,7 @@ namespace {
 constexpr const char* markName = "__imported";  // of a part that came with a file, and of the project: what the last files had
 constexpr int project = 7;
 constexpr double mostMoved = 1000;  // of a member that is the same one still
+constexpr size_t fewestAlike = 3;   // less are so by chance
 using Cell_t = std::array<int64_t, 3>;
 
 Ids_t partsInModel() { return productmodel::Structural().ObjectIds(DB_PART); }
@@ -580,9 +581,8 @@ std::string qzNextFile_c::MoveBack() {
     }
     if (ways.empty()) return {};
     const Vector_c by = std::ranges::max_element(ways, {}, [](const auto& way) { return way.second.first; })->second.second;
-    constexpr size_t fewest = 3;  // less are alike by chance
     const Ids_t found = foundAt(by);
-    if (geometry::Length(by) < mostMoved || found.size() < fewest || found.size() <= foundAt({}).size() || FindLastFile(found).empty())
+    if (geometry::Length(by) < mostMoved || found.size() < fewestAlike || found.size() <= foundAt({}).size() || FindLastFile(found).empty())
         return {};
 
     std::string way;
@@ -651,8 +651,9 @@ std::string qzNextFile_c::Compare() {
     Ids_t outdated = OnSameLines(staying), found(staying.begin(), staying.end());
     found.insert(found.end(), outdated.begin(), outdated.end());
     std::vector<std::pair<int, int>> moved = FindMoved(staying);
+    const bool isWholeFrame = moved.size() >= fewestAlike;  // it may have other profiles at its new place
     for (const auto& [part, earlier] : moved)
-        if (HasItsProfile(part, earlier)) found.push_back(earlier);
+        if (isWholeFrame || HasItsProfile(part, earlier)) found.push_back(earlier);
     std::ranges::sort(found);
     found.erase(std::ranges::unique(found).begin(), found.end());
     std::string file = FindLastFile(found);
