@@ -680,6 +680,48 @@ std::string simplifiedIn(int format, const Exchange_s& model, const Frame_s& fra
     return text;
 }
 
+using Ends_t = std::array<Vector_c, 2>;
+
+Ends_t endsOf(const Exchange_s& model, const ExchangeMember_s& member) {
+    return {model.nodes[static_cast<size_t>(member.node[0])].at, model.nodes[static_cast<size_t>(member.node[1])].at};
+}
+
+bool areSame(const Ends_t& a, const Ends_t& b) {
+    constexpr double same = 1;
+    const auto meet = [&](size_t first) {
+        return geometry::Distance(a[0], b[first]) < same && geometry::Distance(a[1], b[1 - first]) < same;
+    };
+    return meet(0) || meet(1);
+}
+
+using Pieces_t = std::map<int, std::vector<Ends_t>>;  // of parts, which are cut where others meet them
+
+Ends_t wholeOf(const std::vector<Ends_t>& pieces, const Vector_c& way) {
+    Ends_t whole = pieces.front();
+    for (const Ends_t& piece : pieces)
+        for (const Vector_c& end : piece) {
+            if (geometry::Dot(end - whole[0], way) < 0) whole[0] = end;
+            if (geometry::Dot(end - whole[1], way) > 0) whole[1] = end;
+        }
+    return whole;
+}
+
+std::string placeOf(const Ends_t& ends) {
+    const auto textOf = [](const Vector_c& p) {
+        return std::to_string(std::llround(p.x)) + ", " + std::to_string(std::llround(p.y)) + ", " + std::to_string(std::llround(p.z));
+    };
+    return textOf(ends[0]) + " to " + textOf(ends[1]);
+}
+
+std::string linesOf(const std::map<std::string, int>& differences) {  // with how many members have each
+    constexpr int most = 30;
+    std::string text;
+    int lines = 0;
+    for (const auto& [difference, count] : differences)
+        if (++lines <= most) text += "- " + difference + ": " + std::to_string(count) + (count == 1 ? " member\n" : " members\n");
+    return lines > most ? text + "- and " + std::to_string(lines - most) + " more\n" : text;
+}
+
 }  // namespace
 
 std::string AnalysisModel_i::GetTransferProblem() { return data->transferProblem; }
@@ -735,10 +777,19 @@ int AnalysisModel_i::Import(int format, const std::string& path, const Ids_t& wa
     std::vector<std::string> groups, profiles;
     std::vector<int> isNew(read.nodes.size(), 0);
     std::vector<const ExchangeMember_s*> links;  // new ones
-    std::map<std::string, int> materials;        // that differ, and in how many members
+    std::map<std::string, int> differences;      // that are not taken over, and in how many members
+    const auto partOf = [&frame](int place) { return frame.bars[static_cast<size_t>(frame.members[static_cast<size_t>(place)].bar)].part; };
+    Pieces_t here, there;  // in the model, in the file
+    for (const auto& [key, place] : places)
+        if (const ExchangeMember_s& member = own.members[static_cast<size_t>(place)]; member.profile != rigidLink)
+            here[partOf(place)].push_back(endsOf(own, member));
+    const std::vector<Ends_t> withoutSteel = here[0];
+    here.erase(0);
+    const bool hasSteel = !GetParts().empty();
     for (const ExchangeMember_s& member : read.members) {
         const auto found = places.find(member.key);
-        if (member.profile == rigidLink) {
+        const bool isOwnLink = found != places.end() && own.members[static_cast<size_t>(found->second)].profile == rigidLink;
+        if (isOwnLink || member.profile == rigidLink) {
             if (found != places.end() || !wanted.empty()) continue;
             links.push_back(&member);
             for (const int node : member.node) isNew[static_cast<size_t>(node)] = 1;
@@ -746,9 +797,12 @@ int AnalysisModel_i::Import(int format, const std::string& path, const Ids_t& wa
         }
         if (found == places.end()) {
             if (!wanted.empty()) continue;
+            const Ends_t ends = endsOf(read, member);
+            if (hasSteel) ++differences["new, in the analysis model alone: " + member.profile + " from " + placeOf(ends)];
+            if (std::ranges::any_of(withoutSteel, [&ends](const Ends_t& known) { return areSame(known, ends); })) continue;
             db_analysis_part_s part;
             part.analysisModel = GetId();
-            part.ownBars = {read.nodes[static_cast<size_t>(member.node[0])].at, read.nodes[static_cast<size_t>(member.node[1])].at};
+            part.ownBars = {ends[0], ends[1]};
             part.ownUp = member.up;
             part.profile = member.profile;
             part.material = member.material;
@@ -759,14 +813,23 @@ int AnalysisModel_i::Import(int format, const std::string& path, const Ids_t& wa
             continue;
         }
         const std::string& material = own.members[static_cast<size_t>(found->second)].material;
-        if (!member.material.empty() && member.material != material) ++materials[material + " -> " + member.material];
-        const Bar_s& bar = frame.bars[static_cast<size_t>(frame.members[static_cast<size_t>(found->second)].bar)];
-        if (!bar.part || member.profile.empty() || (!wanted.empty() && !wantedParts.contains(bar.part)) ||
-            !proposed.insert(bar.part).second)
-            continue;
-        parts.push_back(bar.part);
+        const int steel = partOf(found->second);
+        there[steel].push_back(endsOf(read, member));
+        if (!wanted.empty() && !wantedParts.contains(steel)) continue;
+        if (!member.material.empty() && member.material != material) ++differences["material " + material + " -> " + member.material];
+        if (!steel || member.profile.empty() || !proposed.insert(steel).second) continue;
+        parts.push_back(steel);
         profiles.push_back(oneOfTwins(member.profile));
-        groups.push_back(Analysis_i::Get()->GetGroupText(bar.part));
+        groups.push_back(Analysis_i::Get()->GetGroupText(steel));
+    }
+    for (const auto& [part, pieces] : here) {
+        if (!wanted.empty() && !wantedParts.contains(part)) continue;
+        const auto inFile = there.find(part);
+        const Vector_c way = pieces.front()[1] - pieces.front()[0];
+        if (inFile == there.end())
+            ++differences["not in the file: " + nameAndMarkOf(part)];
+        else if (const Ends_t ends = wholeOf(inFile->second, way); !areSame(ends, wholeOf(pieces, way)))
+            ++differences["elsewhere in the file: " + nameAndMarkOf(part) + " from " + placeOf(ends)];
     }
     for (size_t i = 0; i < read.nodes.size(); ++i) {
         if (!isNew[i] || !read.nodes[i].supported) continue;
@@ -788,14 +851,13 @@ int AnalysisModel_i::Import(int format, const std::string& path, const Ids_t& wa
         released.localY = geometry::Cross(link->up, ends[1] - ends[0]);
         db().Update(released);
     }
-    for (const auto& [change, count] : materials)
-        data->transferNote += "- " + change + ": " + std::to_string(count) + (count == 1 ? " member\n" : " members\n");
+    if (!read.members.empty()) data->transferNote = linesOf(differences);
     const bool isProposed = std::ranges::any_of(read.members, [&](const ExchangeMember_s& member) {
         const auto found = places.find(member.key);
         return found != places.end() && own.members[static_cast<size_t>(found->second)].profile != member.profile;
     });
     if (isProposed && callbacks()) callbacks()->CollectAnalysisObjects(parts, profiles, groups);
-    data->hasImportChanged = isProposed || std::ranges::count(isNew, 1);
+    data->hasImportChanged = isProposed || std::ranges::count(isNew, 1) || !differences.empty();
     return static_cast<int>(read.members.size());
 }
 

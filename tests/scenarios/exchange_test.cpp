@@ -652,6 +652,30 @@ TEST_F(Exchange, ABeamWithAnotherProfileKeepsItsLevelThoughFilesHaveTheMiddlesOf
     }
 }
 
+TEST_F(Exchange, WhatElseAnAnalysisModelComesBackWithIsTold) {
+    system.NewModel("analysis");
+    import({});
+    for (const char* const line : {"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok",
+                                   "expect \"can't hold all\"", "action ADExportCIS2"})
+        play(line);
+    const std::string path = "Analysis/Model 1/Model 1.stp", file = tools::LoadFile(path).value_or("");
+    const struct {
+        const char *from, *to, *told;
+    } cases[] = {{"(0.,6000.,5000.)", "(0.,6000.,5200.)", "from 0, 6000, 5200 to 12000, 6000, 5000"},
+                 {"ELEMENT_CURVE_SIMPLE('", "ELEMENT_CURVE_SIMPLE('another", "not in the file: MEMBER"},
+                 {"ELEMENT_CURVE_SIMPLE('", "ELEMENT_CURVE_SIMPLE('another", "new, in the analysis model alone: "}};
+    for (const auto& [from, to, told] : cases) {
+        const size_t at = file.rfind(from);
+        ASSERT_NE(at, file.npos) << from;
+        ASSERT_TRUE(tools::SaveFile(path, std::string(file).replace(at, std::string(from).size(), to)));
+        play("expect \"" + std::string(told) + '"');
+        play("action ADImportCIS2");
+    }
+    ASSERT_TRUE(tools::SaveFile(path, file));
+    play("action ADImportCIS2");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Nothing has changed", daf_getstatusbartext("main_frame", "status_text_1"));
+}
+
 TEST_F(Exchange, AColumnThatTheNextFileTakesOffItsFootingIsNamed) {
     system.NewModel("footings");
     const auto exchange = [](const std::string& way, const std::string& dialog, const std::string& file) {
