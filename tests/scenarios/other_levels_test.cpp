@@ -687,3 +687,26 @@ TEST_F(OtherLevels, BracesOnBothSidesOfALevelStayOnTheLegsThatLeanMore) {
     const std::vector<int> x = Ends(&Vector_c::x);
     EXPECT_EQ(x, (std::vector{0, 450, 4000, 3550, 0, 3775, 225, 3550}));
 }
+
+TEST_F(OtherLevels, ADeckThatWasBroughtUpBeforeStaysWhereOnlyItsSlabHasToFollow) {
+    Type("0 3000 1200");
+    Slab("300", {"-400,-400,3000", "6400,-400,3000", "6400,400,3000", "-400,400,3000"});
+    for (const std::string x : {"0,0,", "6000,0,"}) Beam("HEA180", x + "3000", x + "4200");
+    Beam("HEB240", "0,0,4200", "6000,0,4200");
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    ASSERT_EQ(parts.size(), 4u);
+    std::string steel;
+    for (size_t i = 1; i < parts.size(); ++i) steel += ' ' + std::to_string(parts[i]);
+    Do({"objects" + steel, "action MoveTranslate", "set Move dz 200", "push Move dia_move_apply", "push Move dia_move_ok"});
+    Type("0 3200 1200");
+    EXPECT_EQ(Heights(), (Heights_t{{3200, 3200}, {3200, 4400}, {3200, 4400}, {4400, 4400}}));
+}
+
+TEST_F(OtherLevels, ColumnsInPiecesGoOnAsHighAboveTheFloorsAsTheseRise) {
+    Type("0 3000 3000");
+    Beam("HEA180", "0,0,0", "0,0,3200");
+    Beam("HEA180", "0,0,3200", "0,0,6200");
+    for (const std::string z : {"3000", "6000"}) Beam("HEB240", "0,0," + z, "6000,0," + z);
+    Type("0 3200 3000");
+    EXPECT_EQ(Heights(), (Heights_t{{0, 3400}, {3400, 6400}, {3200, 3200}, {6200, 6200}}));
+}

@@ -967,6 +967,36 @@ Ids_t boltsToLonger(const Ids_t& parts, const std::unordered_map<int, const Resh
     return found;
 }
 
+// Posts from one new level to another that carry a floor there were brought up before these levels were typed, though the slab under them
+// still lies on the old one. With them stays all that ends where they do.
+class GoneAhead_c {
+public:
+    GoneAhead_c(const std::vector<Reach_s>& all, const TypedLines_s& levels) {
+        const auto isIn = [](const std::vector<double>& some, double at) {
+            return std::ranges::any_of(some, [at](double level) { return std::abs(level - at) < PointTolerance; });
+        };
+        std::vector<double> others;  // that there were none before
+        std::ranges::copy_if(levels.now.at, std::back_inserter(others), [&](double at) { return !isIn(levels.then.at, at); });
+        if (others.size() < 2 || levels.then.at.empty()) return;
+        std::vector<double> floors;
+        for (const Reach_s& one : all)
+            if (one.high - one.low < PointTolerance && read<db_part_s>(one.id) && isIn(others, one.low) && !isIn(floors, one.low))
+                floors.push_back(one.low);
+        for (const Reach_s& one : all)
+            if (one.high - one.low > PointTolerance && read<db_part_s>(one.id) && isIn(others, one.low) && isIn(floors, one.high))
+                for (const double end : {one.low, one.high})
+                    if (!isIn(reached, end)) reached.push_back(end);
+    }
+
+    bool Has(const Reach_s& one) const {
+        return std::ranges::any_of(
+            reached, [&one](double at) { return std::min(std::abs(one.low - at), std::abs(one.high - at)) < PointTolerance; });
+    }
+
+private:
+    std::vector<double> reached;
+};
+
 // While it lives, they stand where they were: so it shows what belongs to them.
 class PutBack_c {
 public:
@@ -1024,8 +1054,10 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     const auto staysLevel = [&](const Reach_s& one) { return isUpright && (one.points.size() > 2 || IsUprightWall(one.id, direction)); };
     std::vector<Reach_s> settled;
     if (isUpright) {
-        const auto stays = std::ranges::stable_partition(
-            all, [&](const Reach_s& one) { return !others.KeepLevelOf(one.points, staysLevel(one), area.plan, bays); });
+        const GoneAhead_c goneAhead(all, back.empty() && ahead.places.empty() ? typed : TypedLines_s());
+        const auto stays = std::ranges::stable_partition(all, [&](const Reach_s& one) {
+            return !goneAhead.Has(one) && !others.KeepLevelOf(one.points, staysLevel(one), area.plan, bays);
+        });
         settled.assign(stays.begin(), stays.end());
         all.erase(stays.begin(), stays.end());
     }
