@@ -575,6 +575,14 @@ TEST_F(ConnectedFloor, PostsOfARailingStandOnTheFlangesOfCommonBeams) {
     }
 }
 
+TEST_F(ConnectedFloor, APostWhoseWashersReachOverTheFootOfARootIsBoltedWithoutAWarning) {
+    Beams("BEAM", "HEB280", "0,0,3000 6000,0,3000");
+    Columns("CHS48.3*3.2", 3000, 4100, "1800,0");
+    Connect();
+    ASSERT_EQ(Components(), (std::map<int, int>{{141, 1}}));
+    EXPECT_EQ(Db().Get<db_joint_c_tag>(Db().Ids(DB_JOINT)[0])->status, 0);
+}
+
 TEST_F(ConnectedFloor, PostsOfAWindowAreBoltedToTheWebsOfTheRailsThatLieFlat) {
     Play("action PartProperties\nset part_attrib rotation Front\npush part_attrib ok");
     Beams("SILL", "UPE120", "0,0,1000 6000,0,1000");

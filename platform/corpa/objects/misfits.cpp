@@ -116,6 +116,23 @@ bool areOnSlope(int group, int part) {
     return !points.empty();
 }
 
+// A washer may reach over the foot of a root, which rises less than a hair there, though the flats of its solid rise more.
+bool areAtFootOfRoot(int group, int part) {
+    constexpr double washer = 0.86;  // its radius, in diameters of the hole
+    constexpr double beyond = 5, least = 0.01, most = 0.35;
+    const db_bolt_s& bolts = *read<db_bolt_s>(group);
+    const std::vector<Vector_c> points = BoltPoints(bolts);
+    const std::vector<BoltStack_s> stacks = StacksOf(group);
+    bool isThere = false;
+    for (size_t i = 0; i < std::min(points.size(), stacks.size()); ++i) {
+        const auto [thinnest, thickest] =
+            std::ranges::minmax(thicknessAround(bolts, part, points[i], stacks[i], washer * bolts.hole, beyond));
+        if (thickest - thinnest > most) return false;
+        isThere |= thickest - thinnest > least;
+    }
+    return isThere;
+}
+
 // Of a beam that rises over another one: its flange leans, and gets bevelled washers, too. That of a level purlin on a tapered beam leans
 // so little that bolts draw it down.
 bool areThroughLeaningFlange(int group, int part) {
@@ -328,7 +345,8 @@ const char* MisfitOf(int component) {
     };  // heads lie on the flats of its solid, but not square
     const auto hasNoRoom = [&](int group) {
         return std::ranges::any_of(parts, [&](int part) {
-            return !isRolled(part) && overlap(group, part) && !areOnSlope(group, part) && !areThroughLeaningFlange(group, part);
+            return !isRolled(part) && overlap(group, part) && !areOnSlope(group, part) && !areAtFootOfRoot(group, part) &&
+                   !areThroughLeaningFlange(group, part);
         });
     };
     if (std::ranges::any_of(bolts, hasNoRoom)) return "bolts_have_no_room";
