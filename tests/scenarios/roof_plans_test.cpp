@@ -132,22 +132,29 @@ TEST_F(RoofPlans, CutAStairWithItsHandrails) {
 }
 
 TEST_F(RoofPlans, ShowAllOfTheRoofThoughATowerBesideItHasHigherLevels) {
-    SetGrid("0 6000", "0 7500 7500", "0 4800", "+0 +4800");
-    Do({"action UnselectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_xcoord \"0 2400\"",
-        "set dia_grid_dialog dia_grid_ycoord \"0 2400\"", "set dia_grid_dialog dia_grid_zcoord \"0 11000\"",
-        "set dia_grid_dialog dia_grid_ztext \"+0 +11000\"", "set dia_grid_dialog dia_grid_x0 -5000", "push dia_grid_dialog grid_create",
-        "push dia_grid_dialog grid_close", "action FitWorkArea"});
-    Use("POST", "SHS100*5", "Middle");
-    Beam("-5000:0:0", "-5000:0:11000");
-    Use("RAFTER", "IPE330", "Middle");
-    for (const std::string x : {"0", "6000"})
-        for (const char* eave : {":0:4800", ":15000:4800"}) Beam(x + eave, x + ":7500:5550");
-    Use("PURLIN", "IPE140", "Front");
-    for (const char* place : {":350:4835", ":3900:5190", ":7350:5535", ":7650:5535", ":11100:5190", ":14650:4835"})
-        Beam(std::string("0") + place, std::string("6000") + place);
-    Do({"action SelectAll"});
-    OpenDrawingOf("PLAN +4800");
-    EXPECT_EQ(Shown().size(), 11u);
+    for (const auto& [levels, names] : {std::pair("0 11000", "+0 +11000"), std::pair("0 4800 6200", "+0 +4800 +11000")}) {
+        All().CloseBackgroundDrawing();
+        system.NewModel("tower" + std::to_string(std::string(levels).size()));
+        SetGrid("0 6000", "0 7500 7500", "0 4800", "+0 +4800");
+        Do({"action UnselectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_xcoord \"0 2400\"",
+            "set dia_grid_dialog dia_grid_ycoord \"0 2400\"", std::string("set dia_grid_dialog dia_grid_zcoord \"") + levels + '"',
+            std::string("set dia_grid_dialog dia_grid_ztext \"") + names + '"', "set dia_grid_dialog dia_grid_x0 -5000",
+            "push dia_grid_dialog grid_create", "push dia_grid_dialog grid_close", "action FitWorkArea"});
+        Use("POST", "SHS100*5", "Middle");
+        Beam("-5000:0:0", "-5000:0:11000");
+        Beam("-5000:0:5700", "-5000:2400:5700");  // as high as the ridge
+        const int ofTower = productmodel::Structural().ObjectIds(DB_PART).back();
+        Use("RAFTER", "IPE330", "Middle");
+        for (const std::string x : {"0", "6000"})
+            for (const char* eave : {":0:4800", ":15000:4800"}) Beam(x + eave, x + ":7500:5550");
+        Use("PURLIN", "IPE140", "Front");
+        for (const char* place : {":350:4835", ":3900:5190", ":7350:5535", ":7650:5535", ":11100:5190", ":14650:4835"})
+            Beam(std::string("0") + place, std::string("6000") + place);
+        Do({"action SelectAll"});
+        OpenDrawingOf("PLAN +4800");
+        EXPECT_EQ(Shown().size(), 11u) << levels;
+        EXPECT_FALSE(Shown().contains(ofTower)) << levels;
+    }
 }
 
 TEST_F(RoofPlans, ShowARoofThatIsBuiltAfterThePlanWasDrawn) {

@@ -401,6 +401,7 @@ int addModelView(const applView_t& row, drView_s view) {
     if (!isOblique) view = withDepthOf(row, view);
     const drBox_s roof = isOblique ? view.box : withSlopingRoof(view);
     const bool hasRoof = !(roof == view.box);
+    const double top = view.box.max.z;
     view.box = roof;
     if (!isOblique) view.box = withAllBases(view);
     std::vector<int> shown = shownIn(view, KIND_GENERAL);
@@ -409,6 +410,7 @@ int addModelView(const applView_t& row, drView_s view) {
         view.box = openedAroundAll(view, shown);
         shown = shownIn(view, KIND_GENERAL);
     }
+    if (hasRoof) leaveOutTowers(shown, view, top);
     view.restriction = view.box;
     limitBox(view, shown);
     view.display_box = view.box;
@@ -418,7 +420,7 @@ int addModelView(const applView_t& row, drView_s view) {
     leaveOutSpecks(fitting, shown);
     const int id = addView(view, shown);
     if (id) noteCutParts(view);
-    if (id && !isOblique) noteRoof(id, hasRoof);
+    if (id && !isOblique) noteRoof(id, hasRoof, top);
     if (id && !isOblique) noteBases(view);
     if (const drDrawing_s d = state().current->Properties(); id && d.views.IsAnchorPlanDrawing) addBaseViews(id, d);
     return id;

@@ -18,6 +18,8 @@ namespace drawings {
 
 namespace {
 
+constexpr const char* hasRoof = "__has roof";           // 0: it had none when it was last looked for; plans of earlier releases don't tell
+constexpr const char* topBeside = "__top beside roof";  // as deep as the plan is for all but that
 const drCoordinateSystem_s fromAbove{{}, {1, 0, 0}, {0, 1, 0}};
 constexpr double everywhere = 1e7;
 
@@ -101,13 +103,14 @@ geometry::Extrema_c areaOf(const std::vector<GridLine_s>& grid) {  // between it
 }
 
 struct Levels_s {
-    bool isTopmost = false;    // of the grid to which it belongs
+    bool isTopmost = false;    // of a grid
     geometry::Extrema_c area;  // of that, where others have higher ones, as a tower beside the hall. Empty: there are none
 };
 Levels_s levelsAbove(double height) {
     constexpr int upwards = 2;
-    bool hasHigher = false, isOfGrid = false, isTopmost = true;
-    geometry::Extrema_c area;
+    constexpr double beside = 500;
+    bool hasHigher = false;
+    std::vector<geometry::Extrema_c> ending, passing;
     for (const std::vector<GridLine_s>& grid : model::objects::AllGrids()) {
         bool isHere = false, isAbove = false;
         for (const GridLine_s& line : grid) {
@@ -115,12 +118,17 @@ Levels_s levelsAbove(double height) {
             isAbove |= line.axis == upwards && line.a.z > height + 1;
         }
         hasHigher |= isAbove;
-        isOfGrid |= isHere;
-        isTopmost &= !(isHere && isAbove);
-        if (isHere) area.Add(areaOf(grid));
+        if (isHere) (isAbove ? passing : ending).push_back(areaOf(grid));
     }
     if (!hasHigher) return {true, {}};
-    return {isOfGrid && isTopmost, area};
+    for (geometry::Extrema_c& area : passing) area.Grow(-beside);
+    Levels_s levels;
+    for (const geometry::Extrema_c& area : ending) {
+        if (std::ranges::any_of(passing, [&area](const auto& other) { return !other.IsEmpty() && other.Overlaps(area); })) continue;
+        levels.isTopmost = true;
+        levels.area.Add(area);
+    }
+    return levels;
 }
 
 }  // namespace
@@ -165,11 +173,24 @@ drBox_s withSlopingRoof(const drView_s& view) {
     return box;
 }
 
-namespace {
-constexpr const char* hasRoof = "__has roof";  // 0: it had none when it was last looked for; plans of earlier releases don't tell
+void leaveOutTowers(std::vector<int>& shown, const drView_s& view, double top) {
+    if (view.box.max.z <= top) return;
+    const geometry::Extrema_c area = levelsAbove(view.system.origin.z).area;
+    std::erase_if(shown, [&](int part) {
+        geometry::Extrema_c own;
+        return !area.IsEmpty() && extentIn(fromAbove, part, own) && own.min.z > view.system.origin.z + top && !area.Overlaps(own);
+    });
 }
 
-void noteRoof(int viewId, bool hasOne) { state().current->store.SetAttribute(viewId, hasRoof, int32_t(hasOne)); }
+void leaveOutTowers(std::vector<int>& shown, const drView_s& view) {
+    const auto* const row = state().current->store.Find(view.id);
+    if (const auto* top = row ? std::get_if<double>(row->Attribute(topBeside)) : nullptr) leaveOutTowers(shown, view, *top);
+}
+
+void noteRoof(int viewId, bool hasOne, double top) {
+    state().current->store.SetAttribute(viewId, hasRoof, int32_t(hasOne));
+    if (hasOne) state().current->store.SetAttribute(viewId, topBeside, top);
+}
 
 void followRoof(drView_s& view) {
     const auto* noted = std::get_if<int32_t>(state().current->store.Find(view.id)->Attribute(hasRoof));
@@ -178,8 +199,8 @@ void followRoof(drView_s& view) {
     asWanted.box = view.restriction;
     const drBox_s whole = withSlopingRoof(asWanted);
     if (whole == view.restriction) return;
+    noteRoof(view.id, true, view.restriction.max.z);
     view.restriction = whole;
-    noteRoof(view.id, true);
 }
 
 }  // namespace drawings

@@ -706,7 +706,9 @@ void showWanted(drView_s view, int drawingKind) {  // as followModel
         if (const auto* part = db.store.Get<drPart_s>(id)) shown[part->model] = id;
     leaveMerged(view.world, [](int object) { return !model().Find(object); });  // while its parts are still there
 
-    const std::vector<int> objects = shownIn(openedToCut(view), drawingKind), neighbours = neighboursOf(view, objects);
+    std::vector<int> objects = shownIn(openedToCut(view), drawingKind);
+    leaveOutTowers(objects, view);
+    const std::vector<int> neighbours = neighboursOf(view, objects);
     const std::unordered_set<int> own(objects.begin(), objects.end()), beside(neighbours.begin(), neighbours.end());
     std::set<int> changed;  // neighbours that belong to the object now, and what has left it and stays beside it
     for (const auto& [object, id] : shown) {
