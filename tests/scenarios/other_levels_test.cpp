@@ -459,7 +459,8 @@ TEST_F(OtherLevels, BracesGoWithTheBeamAboveTheirHeadOrTheEndOfTheirColumn) {
     };
     for (const auto& [y, columns, beam, beamAt, brace, head] : {Frame_s{"0", "4500", "IPE160", "4430", "L70*70*7", "4100"},
                                                                 {"5000", "3900", "HEA600", "4500", "L70*70*7", "3830"},
-                                                                {"10000", "4500", "HEA600", "4500", "HEA160", "3830"}}) {
+                                                                {"10000", "4500", "HEA600", "4500", "HEA160", "3830"},
+                                                                {"15000", "4500", "IPE160", "4430", "L70*70*7", "3450"}}) {
         for (const std::string x : {"0,", "8000,"}) Beam("HEA220", x + y + ",0", x + y + ',' + columns);
         Beam(beam, "0," + y + ',' + beamAt, "8000," + y + ',' + beamAt);
         Beam(brace, "0," + y + ",0", "8000," + y + ',' + head);

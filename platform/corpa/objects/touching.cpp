@@ -506,10 +506,10 @@ private:
     static constexpr double UnderHead = 500, BesideColumn = 150;
 
     // Of a column that ends shortly above
-    std::optional<double> wayOfHeadAt(const Vector_c& end, int self) const {
+    std::optional<double> wayOfHeadAt(const Vector_c& end, int self, double under = UnderHead) const {
         for (const Member_s& column : MembersAt(end, reaches, self, BesideColumn)) {
             const Reach_s& reach = *column.reach;
-            if (!column.IsAlong(direction) || reach.high > end.z + UnderHead || fixed.contains(reach.id)) continue;
+            if (!column.IsAlong(direction) || reach.high > end.z + under || fixed.contains(reach.id)) continue;
             if (!reach.shift->IsBetween(reach.high)) return ways.at(reach.id).high;
             const Vector_c head = std::ranges::max(reach.points, {}, &Vector_c::z);
             const std::optional<double> ofBeam = wayAt(head, reach.id);
@@ -531,7 +531,9 @@ private:
             return isOfLevel && up > 0 && beam.DistanceTo(end + direction * up) < BesideColumn ? gap : UnderHead;
         };
         const std::optional<Member_s> beam = bestOf(box, brace.id, gapTo, UnderHead);
-        return beam ? std::optional(ways.at(beam->reach->id).low) : wayOfHeadAt(end, brace.id);
+        constexpr double deepestKnee = 1200;  // of a portal frame, with its haunch
+        const double underKnee = std::clamp((brace.high - brace.low) / 2, UnderHead, deepestKnee);
+        return beam ? std::optional(ways.at(beam->reach->id).low) : wayOfHeadAt(end, brace.id, underKnee);
     }
 
     // Of a beam that lies across this one, and goes with its level. Corbels and pads carry those that lie along them, too.
