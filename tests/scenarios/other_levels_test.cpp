@@ -16,6 +16,7 @@
 #include "corpa/store/store.h"
 #include "fenestra/frames.h"
 #include "support/ends.h"
+#include "geometry/vector_math.h"
 #include "support/steps.h"
 
 namespace {
@@ -474,6 +475,28 @@ TEST_F(OtherLevels, BracesGoWithTheBeamAboveTheirHeadOrTheEndOfTheirColumn) {
     }
     Type("0 3000 2100");
     EXPECT_EQ(Heights(), expected);
+}
+
+TEST_F(OtherLevels, TheBracingOfASteeperRoofTurnsWithItsRafters) {
+    Type("0 3600 1340");
+    for (const std::string y : {"0", "5000"}) Beam("IPE270", "0," + y + ",3600", "5000," + y + ",4940");
+    Do({"action WorkPlaneByThreePoints", "keyin !0,0,3600", "keyin !5000,0,4940", "keyin !0,5000,3600"});
+    Beam("L70*70*7", "1250,0,3935", "3750,5000,4605");
+    Do({"action WorkPlaneByThreePoints", "keyin !0,0,0", "keyin !1000,0,0", "keyin !0,1000,0"});
+    Beam("L70*70*7", "0,0,500", "0,5000,3000");  // in a wall
+    const auto flatness = [](int which, const Vector_c& roof) {
+        Vector_c p[3];
+        models().GetCoordinateSystem(productmodel::Structural().ObjectIds(DB_PART).at(size_t(which)), p);
+        const Vector_c leg = geometry::Normalised(p[2] - p[0]);
+        return std::abs(geometry::Dot(leg, geometry::Normalised(Vector_c{-roof.z, 0, roof.x})));
+    };
+    const double before = flatness(2, {5000, 0, 1340}), ofWall = flatness(3, {5000, 0, 0});
+    EXPECT_NEAR(std::abs(before - 0.5), 0.5, 1e-6) << "it lies or stands in the roof";
+    for (const auto& [levels, rise] : {std::pair("0 3600 1840", 1840), std::pair("0 3600 1340", 1340)}) {
+        Type(levels);
+        EXPECT_NEAR(flatness(2, {5000, 0, double(rise)}), before, 1e-6) << levels;
+        EXPECT_NEAR(flatness(3, {5000, 0, 0}), ofWall, 1e-6) << levels;
+    }
 }
 
 TEST_F(OtherLevels, WindowsOfACellarStayAtTheGroundWhenItGetsDeeperOrHigher) {

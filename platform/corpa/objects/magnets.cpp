@@ -471,6 +471,37 @@ std::unordered_set<int> turnWithSlopes(const std::vector<Slope_s>& slopes, const
     return turned;
 }
 
+// Bracing that lies flat in a roof turns with it, or its gussets would stand askew on the rafters.
+void turnBracing(const std::vector<Slope_s>& rafters, const std::vector<Reach_s>& before, const std::unordered_set<int>& moving) {
+    constexpr double inPlane = 0.01, across = 0.1, beside = 200;
+    const auto wayOf = [](const std::vector<Vector_c>& points) { return Normalised(points[1] - points[0]); };
+    for (const Reach_s& one : before) {
+        PartAxes_s axes;
+        if (moving.contains(one.id) || !IsOfBracing(one.id) || IsLocked(one.id) || !isStraight(one, axes)) continue;
+        const Vector_c was = wayOf(one.points), &is = axes.frame.x, plane = read<db_part_s>(one.id)->up;
+        for (const Slope_s& rafter : rafters) {
+            const Vector_c up = Cross(rafter.n, rafter.x), newUp = Cross(rafter.n, wayOf(PointsThatLie(rafter.id)));
+            const auto isOn = [&](const Vector_c& p) {
+                const Vector_c out = p - rafter.a;
+                const double along = Dot(out, rafter.x);
+                return along > -beside && along < Distance(rafter.a, rafter.b) + beside && std::abs(Dot(out, rafter.n)) < beside &&
+                       std::abs(Dot(out, up)) < rafter.height + beside;
+            };
+            const bool isFlat = std::abs(Dot(was, up)) < inPlane && std::abs(Dot(is, newUp)) < inPlane;
+            if (!isFlat || std::abs(Dot(was, rafter.n)) < across || IsOfBracing(rafter.id) || std::ranges::none_of(one.points, isOn))
+                continue;
+            const auto angle = [](const Vector_c& x, const Vector_c& from, const Vector_c& to) {
+                return std::atan2(Dot(Cross(from, to), x), Dot(from, to));
+            };
+            const auto outward = [&plane](const Vector_c& x) { return solids::PlacePart({}, x, plane, {}, 0, 0).z; };
+            const double turn = angle(was, up, outward(was)) - angle(is, newUp, outward(is));
+            const bool isSquare = std::abs(std::sin(2 * (angle(is, newUp, axes.frame.z) + turn))) < inPlane;
+            if (isSquare && std::abs(std::sin(turn)) > 1e-6) RollParts({one.id}, axes.a, is, turn);
+            break;
+        }
+    }
+}
+
 // Diagonals that end at the chords of their truss.
 std::unordered_set<int> websAmong(const std::vector<Reach_s>& all) {
     std::unordered_map<int, const Reach_s*> reaches;
@@ -1214,6 +1245,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     std::vector<Slope_s> slopes;
     for (const auto& [one, by] : reshaped)
         if (const std::optional<Slope_s> slope = slopeOf(one)) slopes.push_back(*slope);
+    const std::vector<Slope_s> rafters = slopes;
     const auto stands = [&](const Reach_s& one, const Slope_s& slope) {  // on its own level, under what was level and reaches elsewhere
         return isUpright && std::abs(slope.x.z) < 1e-6 && one.high < slope.a.z - PointTolerance && !one.shift->IsBetween(one.low);
     };
@@ -1252,6 +1284,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         dragPoints(
             id, [&](const Vector_c& p) { return placeLike(p, now, points); }, moving);
     }
+    turnBracing(rafters, all, moving);
     ownBolts.TurnWithMembers();
     NotePlaces(parts, typed, direction, true);
     return moved;
