@@ -499,6 +499,31 @@ TEST_F(OtherLevels, TheBracingOfASteeperRoofTurnsWithItsRafters) {
     }
 }
 
+TEST_F(OtherLevels, TheHaunchOfASteeperRafterStaysAtItsEndPlate) {
+    Type("0 4000 1058");
+    Beam("IPE300", "0,0,4000", "6000,0,5058");
+    Beam("PL15*160", "122.5,0,3430", "122.5,0,4040");
+    Beam("PL12*150", "130,0,3448.3", "1330,0,3929.9");
+    Outline("CreateContourPlate", {"130,0,3718.3", "1330,0,3929.9", "130,0,3448.3"});
+    const std::vector<int> parts = productmodel::Structural().ObjectIds(DB_PART);
+    for (const size_t other : {0, 1, 2})
+        Do({"run acmd_create_welding \"\" obj#" + std::to_string(parts[other]) + " obj#" + std::to_string(parts[3])});
+    const auto corners = [&parts] { return model::store::Db().Get<db_part_s>(parts[3])->contour; };
+    const auto underRafter = [](const Vector_c& p, double rise) { return (4000 + p.x * rise / 6000 - p.z) / std::hypot(1, rise / 6000); };
+    const double before = underRafter(corners()[0].p, 1058);
+    for (const auto& [levels, rise] : {std::pair("0 4000 1558", 1558), std::pair("0 4000 1058", 1058)}) {
+        Type(levels);
+        const auto web = corners();
+        EXPECT_NEAR(web[0].p.x, 130, 0.1) << levels;
+        EXPECT_NEAR(web[2].p.x, 130, 0.1) << levels;
+        EXPECT_NEAR(web[0].p.z - web[2].p.z, 270, 0.1) << levels;
+        for (const size_t corner : {0, 1}) EXPECT_NEAR(underRafter(web[corner].p, rise), before, 0.5) << levels;
+        const std::vector<Vector_c> flange = models().GetAxisPoints(parts[2]);
+        for (const auto& [end, corner] : {std::pair(0, 2), std::pair(1, 1)})
+            EXPECT_LT(geometry::Distance(flange[size_t(end)], web[size_t(corner)].p), 0.1) << levels;
+    }
+}
+
 TEST_F(OtherLevels, WindowsOfACellarStayAtTheGroundWhenItGetsDeeperOrHigher) {
     Type("-2800 2800 3000");
     Do({"answer \"Objects outside\" 1"});

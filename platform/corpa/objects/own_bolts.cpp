@@ -156,6 +156,46 @@ std::optional<geoMatrix4x3_t> wayOnSlope(const Carried_s& one) {
                         : geometry::After(Translation(footNow - foot), Rotation(foot, Normalised(axis), turn));
 }
 
+// A haunch ends upright at an end plate, which doesn't turn with the rafter: it keeps its depth there. None: it turns, too
+std::optional<geoMatrix4x3_t> wayOfHaunch(const Carried_s& one) {
+    constexpr double level = 1e-6, thickest = 100;
+    const std::vector<Vector_c>&line = one.carrier.points, now = PointsThatLie(one.carrier.id), &corners = one.plate.points;
+    const Vector_c run = Normalised(Vector_c{line[1].x - line[0].x, line[1].y - line[0].y, 0}), &up = read<db_part_s>(one.plate.id)->up;
+    const auto slopeOf = [&run](const std::vector<Vector_c>& points) {
+        const Vector_c way = points[1] - points[0];
+        return way.z / Dot(way, run);
+    };
+    const double before = slopeOf(line), after = slopeOf(now);
+    if (std::abs(up.z) > level || std::abs(Dot(up, run)) > level) return std::nullopt;
+    const auto endsAt = [&](const Vector_c& a, const Vector_c& b) {  // a plate across the rafter
+        return std::ranges::any_of(joinedByHand(one.plate.id), [&](int id) {
+            geometry::Extrema_c box;
+            if (id == one.carrier.id || !Model_i::Get()->GetExtrema(id, GlobalBox, box)) return false;
+            const Vector_c size = box.max - box.min;
+            box.Grow(Joint);
+            box.min.z = -geometry::Extrema_c::big;  // it may have gone up already
+            box.max.z = geometry::Extrema_c::big;
+            return std::abs(run.x) * size.x + std::abs(run.y) * size.y < thickest && box.Contains(a) && box.Contains(b);
+        });
+    };
+    bool isHeld = false;
+    double toFlange = geometry::Extrema_c::big;  // upright, from the line of the rafter
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const Vector_c &a = corners[i], &b = corners[(i + 1) % corners.size()];
+        isHeld |= std::abs(Dot(b - a, run)) < PointTolerance && endsAt(a, b);
+        const double above = a.z - line[0].z - before * Dot(a - line[0], run);
+        if (std::abs(above) < std::abs(toFlange)) toFlange = above;
+    }
+    if (!isHeld) return std::nullopt;
+    const Vector_c moved = PointsThatLie(one.plate.id)[0] - corners[0], by{moved.x, moved.y, 0};
+    geoMatrix4x3_t way = Translation(by);
+    way.r[2][0] = (after - before) * run.x;
+    way.r[2][1] = (after - before) * run.y;
+    way.t.z = now[0].z - line[0].z + before * Dot(line[0], run) - after * Dot(now[0] - by, run) +
+              toFlange * (std::hypot(1, after) / std::hypot(1, before) - 1);
+    return way;
+}
+
 }  // namespace
 
 void StayOnSlopes(const std::vector<Reach_s>& before, const std::unordered_set<int>& moving) {
@@ -165,8 +205,9 @@ void StayOnSlopes(const std::vector<Reach_s>& before, const std::unordered_set<i
     for (const Reach_s& plate : before) {
         const db_part_s* const part = moving.contains(plate.id) || find(plate.id)->father ? nullptr : read<db_part_s>(plate.id);
         const auto carried = part && isPlate(*part) && !isConcretePart(*part) ? carriedOn(plate, reaches) : std::nullopt;
-        const auto way = carried ? wayOnSlope(*carried) : std::nullopt;
+        auto way = carried ? wayOnSlope(*carried) : std::nullopt;
         if (!way || productmodel::RefuseLocked(plate.id)) continue;
+        if (const auto ofHaunch = wayOfHaunch(*carried)) way = ofHaunch;
         const auto placeOf = [&way](const Vector_c& p) { return geometry::TransformPoint(*way, p); };
         const std::vector<Vector_c> now = PointsThatLie(plate.id);
         const auto isThere = [&](const Vector_c& was, const Vector_c& is) { return isSamePlace(placeOf(was), is); };
