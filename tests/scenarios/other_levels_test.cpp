@@ -15,8 +15,8 @@
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "fenestra/frames.h"
-#include "support/ends.h"
 #include "geometry/vector_math.h"
+#include "support/ends.h"
 #include "support/steps.h"
 
 namespace {
@@ -522,6 +522,18 @@ TEST_F(OtherLevels, TheHaunchOfASteeperRafterStaysAtItsEndPlate) {
         for (const auto& [end, corner] : {std::pair(0, 2), std::pair(1, 1)})
             EXPECT_LT(geometry::Distance(flange[size_t(end)], web[size_t(corner)].p), 0.1) << levels;
     }
+}
+
+TEST_F(OtherLevels, AGateKeepsItsHeightCloseUnderTheEaves) {
+    Type("0 12000", "x");
+    Type("0 6000", "y");
+    Type("0 5000");
+    for (const std::string x : {"3500,", "8500,"}) Beam("HEA160", x + "0,0", x + "0,5700");
+    Beam("IPE160", "3500,0,4660", "8500,0,4660");
+    for (const std::string x : {"0,", "12000,"}) Beam("HEA240", x + "6000,0", x + "6000,5000");
+    Beam("IPE160", "0,6000,4660", "12000,6000,4660");  // at the eaves
+    Type("0 5600");
+    EXPECT_EQ(Heights(), (Heights_t{{0, 6300}, {0, 6300}, {4660, 4660}, {0, 5600}, {0, 5600}, {5260, 5260}}));
 }
 
 TEST_F(OtherLevels, WindowsOfACellarStayAtTheGroundWhenItGetsDeeperOrHigher) {

@@ -174,6 +174,33 @@ public:
         return std::ranges::all_of(roomsOf(one), [this](const Room_t& room) { return isOutside(room); });
     }
 
+    // The level close above the lintel of a gate is none of its own: it joins two posts that go on above it, between the lines, and carries
+    // nothing.
+    std::optional<size_t> LevelOverLintel(const Reach_s& one, const std::unordered_map<int, const Reach_s*>& parts) const {
+        constexpr double beside = 500, above = 200;
+        if (!parts.contains(one.id) || one.points.size() != 2 || !isLevel(one) || levels.IsOnLine(one.low, PointTolerance)) return {};
+        const size_t level = levels.BayOf(one.low);
+        if (levels.LineNear(one.low) != level || !level) return {};
+        const geometry::Extrema_c place = boxOf(one);
+        const bool isAlongX = place.max.x - place.min.x > place.max.y - place.min.y;
+        for (const double end : isAlongX ? std::array{place.min.x, place.max.x} : std::array{place.min.y, place.max.y})
+            for (const double line : plan.at[isAlongX ? 0 : 1])
+                if (std::abs(end - line) < beside) return {};
+        constexpr int globalBox = 3;
+        geometry::Extrema_c box;
+        if (!Model_i::Get()->GetExtrema(one.id, globalBox, box)) return {};
+        box.Grow(Joint);
+        int posts = 0;
+        for (const int id : Model_i::Get()->ObjectsInBox(box)) {
+            const auto other = id == one.id ? parts.end() : parts.find(id);
+            if (other == parts.end()) continue;
+            const std::optional<Member_s> post = MemberOf(*other->second);
+            if (!post || !post->IsAlong({0, 0, 1}) || other->second->high < one.high + above) return {};
+            ++posts;
+        }
+        return posts == 2 ? std::optional(level) : std::nullopt;
+    }
+
     using Levels_t = std::set<std::set<size_t>>;  // of the bays along it
     Levels_t LevelsAround(const Reach_s& one, double foot) const {
         constexpr double beside = 1000, outside = 1800, near = 500;  // as far as an escape stair reaches
@@ -511,6 +538,9 @@ std::deque<BayShift_c> GiveOwnLevels(std::vector<Reach_s>& all, std::vector<Reac
         if (typeOf(one.id) == DB_PART && one.points.size() == 2 && one.high - one.low < PointTolerance &&
             levels.IsOnLine(one.low, Construction) && levels.LineNear(one.low))
             beams.emplace(one.id, &one);
+    std::unordered_map<int, const Reach_s*> parts;
+    for (const Reach_s& one : all)
+        if (typeOf(one.id) == DB_PART) parts.emplace(one.id, &one);
     for (const Group_t& group : groupsOf(all, levels, rooms)) {
         const double foot = std::ranges::min(group | std::views::transform(&Reach_s::low));
         Rooms_c::Levels_t ofAll;
@@ -523,6 +553,7 @@ std::deque<BayShift_c> GiveOwnLevels(std::vector<Reach_s>& all, std::vector<Reac
         for (const Reach_s* const one : group) {
             std::vector<bool>& count = countOf[one->id] = rooms.LevelsOf(*one, ofAll, isOnTop);
             for (const size_t level : reached) count[level] = true;
+            if (const auto level = rooms.LevelOverLintel(*one, parts)) count[*level] = false;
             if (!isOnGround) continue;
             count[0] = false;
             count[1] = true;
