@@ -328,6 +328,24 @@ TEST_F(ConnectedTubes, OfTwoPanelsOfARailingStayApart) {
     }
 }
 
+TEST_F(ConnectedTubes, OfARailingThatEndFreeBesideColumnsStayAsLongAsTheyAre) {
+    constexpr double toFlange = 150;
+    for (const char* const column : {"HEB300", "SHS300*10"})
+        for (const int gap : {50, 0}) {
+            Draw(tools::FormatText("%s %d", column, gap),
+                 {{"COLUMN", column, "0,0,0 0,0,3000 5000,0,0 5000,0,3000"},
+                  {"POST", "SHS50*4", "300,0,0 300,0,1075 2500,0,0 2500,0,1075 4700,0,0 4700,0,1075"},
+                  {"RAIL", "SHS50*4", tools::FormatText("%g,0,1075 %g,0,1075", toFlange + gap, 5000 - toFlange - gap)}});
+            Connect();
+            const Ids_t parts = Db().Ids(DB_PART);
+            const bool isJoined = !Db().Ids(DB_SCREW).empty() || !models().GetWelds(parts[0]).empty();
+            EXPECT_EQ(isJoined, gap == 0) << column << ' ' << gap;
+            if (!isJoined) {
+                EXPECT_NEAR(models().GetLength(parts[5]), 5000 - 2 * (toFlange + gap), 0.1) << column;
+            }
+        }
+}
+
 TEST_F(ConnectedTubes, ThatBraceADeckEndAtItsChordsNotTheseAtThem) {
     Draw("bridge", {{"CHORD", "CHS139.7*8", "0,0,600 4000,0,600 0,2600,600 4000,2600,600"},
                     {"CROSS", "HEA120", "0,0,613 0,2600,613 4000,0,613 4000,2600,613"},

@@ -168,6 +168,27 @@ bool EndApart(int rail, const PartAxes_s& own, const Vector_c& end, int other, c
     });
 }
 
+bool EndsBefore(int rail, const PartAxes_s& own, const Vector_c& end, int column, const PartAxes_s& axes) {
+    constexpr double touching = 20, farthest = 500;  // from the last post
+    if (!IsRail(rail, own) || IsColumn(own) || Outside(end, axes) <= touching) return false;
+    geometry::Extrema_c around;
+    around.Add(own.frame.start);
+    around.Add(own.frame.end);
+    around.Grow(own.height);
+    int posts = 0;
+    bool isHeld = false;
+    for (const int id : Model_i::Get()->ObjectsInBox(around)) {
+        PartAxes_s post;
+        if (id == rail || id == column || !IsBar(id, post) || !IsColumn(post) || !IsRail(id, post)) continue;
+        const double near = (own.height + post.height) / 2 + touching;
+        const bool isLow = Distance(post.frame.start, post.frame.end) < highestOfRailing;
+        if (!isLow || geometry::DistanceOfSegments(own.frame.start, own.frame.end, post.frame.start, post.frame.end) > near) continue;
+        ++posts;
+        isHeld |= std::abs(Dot(post.frame.start - end, Normalised({own.frame.x.x, own.frame.x.y, 0}))) < farthest;
+    }
+    return isHeld && posts > 1;
+}
+
 bool IsRailOfLadder(int id, const PartAxes_s& rail) {
     constexpr double widest = 700, touching = 5, level = 0.02;
     constexpr int fewestRungs = 3;

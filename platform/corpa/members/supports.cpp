@@ -175,6 +175,7 @@ std::optional<Support_s> SupportOf(int id, const PartAxes_s& own, const Vector_c
         if (isOfColumn && (isOfTube || !IsTube(other)) && IsPostOfGirder(other, main, end, toChord, inReach)) continue;
         if (isOfColumn && IsHeldBesidePost(own, end, other, main, inReach)) continue;
         if (isOfColumn && isOfTube && !IsTube(other) && RunsPast(own, end, main)) continue;
+        if (isOfColumn && EndsBefore(id, own, end, other, main)) continue;
         if (isOfColumn && CoversHead(id, own, end, other, main)) continue;
         if (isOfColumn && isPierBelow(other, main, own, end, outward, inReach)) continue;
         if (isOfTube && IsColumn(own) && EndsAtChord(id, own, end, inReach)) continue;  // which the column below carries
