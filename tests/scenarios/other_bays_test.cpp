@@ -1099,6 +1099,51 @@ TEST_F(OtherBays, PostsUnderAHandRailShareTheBayWithTheirPlatesUnlessAPanelHolds
     }
 }
 
+TEST_F(OtherBays, BarsOfARailingStayEvenBetweenItsPostsAndAreNamedWhereTheirGapsGetTooWide) {
+    constexpr int fields = 3, perField = 10;
+    const auto barsAt = [](int distance) {
+        std::vector<int> places;
+        for (int i = 1; i < fields * perField; ++i)
+            if (i % perField) places.push_back(200 + distance * i);
+        return places;
+    };
+    const struct {
+        const char* what;
+        int foot;  // of the bars
+        std::vector<std::pair<const char*, const char*>> kneeRails;
+    } railings[] = {{"a knee rail in each field", 3100, {{"200", "1400"}, {"1400", "2600"}, {"2600", "3800"}}},
+                    {"one knee rail", 3100, {{"150", "3850"}}},
+                    {"bars on the beam", 3000, {}}};
+    for (const auto& [what, foot, kneeRails] : railings) {
+        system.NewModel(what);
+        MakeMagnetic();
+        Type("y", "0 4000");
+        Beam("IPE300", "0,0,3000", "0,4000,3000");
+        Posts("SHS50*4", 3000, 4100, {"0,200", "0,1400", "0,2600", "0,3800"});
+        Beam("SHS50*4", "0,150,4100", "0,3850,4100");
+        for (const auto& [from, to] : kneeRails) Beam("SHS50*4", "0," + std::string(from) + ",3100", "0," + std::string(to) + ",3100");
+        std::vector<std::string> bars;
+        for (const int y : barsAt(120)) bars.push_back("0," + std::to_string(y));
+        Posts("D12", foot, 4100, bars);
+        const struct {
+            const char* bay;
+            int distance;
+            bool isNamed;
+        } bays[] = {{"0 4600", 140, true}, {"0 3700", 110, false}, {"0 4000", 120, true}};
+        for (const auto& [bay, distance, isNamed] : bays) {
+            SCOPED_TRACE(what + std::string(", ") + bay);
+            Type("y", bay);
+            std::vector<int> places;
+            for (const db_part_s& part : productmodel::Structural().Each<db_part_s>())
+                if (part.profile == "D12") places.push_back(int(std::lround(models().GetAxisPoints(part.id).front().y)));
+            EXPECT_EQ(places, barsAt(distance));
+            const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+            EXPECT_EQ(told.find("wider gaps") != told.npos, isNamed) << told;
+            EXPECT_EQ(told.find("another distance"), told.npos) << told;
+        }
+    }
+}
+
 TEST_F(OtherBays, ARailingThatEndsAtAStairBehindALineGoesWithThatLine) {
     MakeMagnetic();
     Type("y", "0 3500 3500");

@@ -13,10 +13,12 @@
 #include <unordered_set>
 #include <utility>
 
+#include "corpa/members/railings.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/alike_measures.h"
 #include "corpa/objects/assemblies.h"
+#include "corpa/objects/bars_of_railings.h"
 #include "corpa/objects/hull.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/place.h"
@@ -103,6 +105,7 @@ public:
         EndRailsAtStairs(reaches, stairs, found.whole);
         followPosts(found);
         followStringers(found);
+        SpreadBarsOfRailings(reaches, found.whole);
         return found;
     }
 
@@ -400,6 +403,10 @@ private:
             return isBody(one) && !loose.contains(one.id) && linesOf(one.low, one.high).size() > 1 && !shift.IsOnLine(one.low, OnLine) &&
                    !shift.IsOnLine(one.high, OnLine) && shift.LinesBetween(one.low, one.high).empty();
         };
+        const auto isOnFrame = [&](const Reach_s& post) {  // not on a platform
+            return std::ranges::any_of(membersUnder(post),
+                                       [&](const Reach_s* under) { return !loose.contains(under->id) && !isNear(*under); });
+        };
         std::unordered_set<int> known;
         for (const Reach_s& first : all) {
             if (!isNear(first) || !known.insert(first.id).second) continue;
@@ -409,6 +416,7 @@ private:
                 for (const Reach_s* const other : beside(*reaches.at(platform[i]))) {
                     const Member_s* const post = memberOf(*other);
                     hasPosts |= post && post->IsAlong(up) && loose.contains(other->id) && linesOf(other->low, other->low).empty();
+                    isHeld |= post && post->IsAlong(up) && BelongsToRailing(other->id) && isOnFrame(*other);
                     if (!isNear(*other))
                         isHeld |= !loose.contains(other->id);
                     else if (known.insert(other->id).second)

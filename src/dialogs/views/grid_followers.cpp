@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <iterator>
 #include <map>
 #include <ranges>
 #include <set>
@@ -11,6 +12,7 @@
 
 #include "base/messages/message.h"
 #include "base/messages/message_log.h"
+#include "corpa/members/railings.h"
 #include "corpa/model/model.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/grid.h"
@@ -272,6 +274,31 @@ std::set<int> drawnApart(const std::vector<Bays_s>& all, const Followers_t& memb
     return found;
 }
 
+// Bars of railings that leave more room between them than they did, and than a railing may have.
+std::set<int> barsFartherApart(const std::vector<Bays_s>& all, const Followers_t& members) {
+    constexpr double widest = 100, farthest = 200;  // clear; what was drawn farther apart are posts
+    constexpr int globalBox = 3;
+    std::set<int> found;
+    Followers_t bars;
+    std::ranges::copy_if(members, std::back_inserter(bars), [](const Follower_s& one) {
+        return one.now->corners.size() == 2 && std::abs(geometry::Normalised(one.now->corners[1] - one.now->corners[0]).z) > 0.99;
+    });
+    for (const Bays_s& bays : all) {
+        if (std::abs(bays.across.z) > 0.5 || !bays.HaveMoved()) continue;
+        for (const std::vector<Thing_s>& row : rowsAcross(bays, bars))
+            for (size_t i = 1; i < row.size(); ++i) {
+                const Moved_s &a = row[i - 1].place, &b = row[i].place;
+                const double gap = b.from - a.from, wider = b.Way() - a.Way();
+                if (gap > farthest || wider < 1 || gap + wider < widest) continue;
+                geometry::Extrema_c box;
+                if (!model::objects::BelongsToRailing(row[i].id) || !model::Model_i::Get()->GetExtrema(row[i].id, globalBox, box)) continue;
+                const double width = Dot(box.max - box.min, {std::abs(bays.across.x), std::abs(bays.across.y), 0});
+                if (gap + wider - width > widest) found.insert({row[i - 1].id, row[i].id});
+            }
+    }
+    return found;
+}
+
 // Walls of which some openings have gone with their floor, as doors do, and others have not, as windows of a cellar.
 std::set<int> withOpeningsParted(const std::vector<Bays_s>& all, const Openings_t& before, const Openings_t& openings) {
     std::set<int> found;
@@ -372,7 +399,7 @@ std::string textOf(const Members_t& before, const Openings_t& openings, std::vec
                    const std::vector<Line_s>& come) {
     int moved = 0, longer = 0, shorter = 0;
     Names_c resized("grid_resized_parts"), elsewhere("grid_parts_elsewhere"), without("grid_parts_without_line"),
-        apart("grid_parts_drawn_apart"), uneven("grid_parts_uneven"), parted("grid_openings_parted");
+        apart("grid_parts_drawn_apart"), uneven("grid_parts_uneven"), sparse("grid_bars_farther_apart"), parted("grid_openings_parted");
     Followers_t whole;  // those that keep their size
     const Members_t members = membersNow();
     for (const auto& [id, now] : members) {
@@ -401,12 +428,14 @@ std::string textOf(const Members_t& before, const Openings_t& openings, std::vec
     for (const auto& [id, was, now] : whole)
         if (!keepsItsDistance(bays, *was, *now)) elsewhere.Add(id, *now);
     for (const int id : drawnApart(bays, whole)) apart.Add(id, members.at(id));
+    for (const int id : barsFartherApart(bays, whole))
+        if (!apart.Has(id)) sparse.Add(id, members.at(id));
     for (const int id : unevenNow(bays, before, members))
         if (!apart.Has(id) && !elsewhere.Has(id)) uneven.Add(id, members.at(id));
     for (const int id : withOpeningsParted(bays, openings, openingsNow()))
         if (const auto wall = members.find(id); wall != members.end()) parted.Add(id, wall->second);
     return tools::FormatText(msgGetText("info", "grid_took_parts_along").c_str(), moved, longer, shorter) + resized.Text() +
-           elsewhere.Text() + apart.Text() + uneven.Text() + parted.Text() + withoutLine;
+           elsewhere.Text() + apart.Text() + sparse.Text() + uneven.Text() + parted.Text() + withoutLine;
 }
 
 }  // namespace

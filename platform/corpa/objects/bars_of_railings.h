@@ -1,0 +1,13 @@
+#pragma once
+
+#include <unordered_map>
+
+#include "corpa/objects/stairs.h"
+
+namespace model::objects {
+
+// Posts of a railing may go different ways in another bay. The upright bars between two of them, which stand on a rail or are thinner, then
+// share the room, so that no gap gets wider than the others. `ways`: how far each part goes that keeps its size
+void SpreadBarsOfRailings(const std::unordered_map<int, const Reach_s*>& all, std::unordered_map<int, double>& ways);
+
+}  // namespace model::objects
