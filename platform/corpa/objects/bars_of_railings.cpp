@@ -8,8 +8,8 @@
 
 #include "corpa/members/railings.h"
 #include "corpa/model/model.h"
+#include "corpa/objects/access.h"
 #include "corpa/objects/locked_parts.h"
-#include "corpa/objects/straight_member.h"
 
 namespace model::objects {
 
@@ -26,7 +26,7 @@ struct OnRail_s {
 };
 
 OnRail_s uprightsAt(const Member_s& rail, const std::unordered_map<int, const Reach_s*>& all) {
-    constexpr double onRail = 10, mostOfPost = 0.6;
+    constexpr double onRail = 10;
     std::vector<Member_s> uprights;
     geometry::Extrema_c around;
     for (const Vector_c& p : rail.reach->points) around.Add(p);
@@ -36,16 +36,13 @@ OnRail_s uprightsAt(const Member_s& rail, const std::unordered_map<int, const Re
         const std::optional<Member_s> one = known == all.end() ? std::nullopt : MemberOf(*known->second);
         if (one && one->IsAlong({0, 0, 1}) && one->Touches(rail)) uprights.push_back(*one);
     }
-    const auto widthOf = [](const Member_s& one) {  // 0: a column, at which the railing ends
-        return BelongsToRailing(one.reach->id) ? std::max(one.axes.height, one.axes.width) : 0;
-    };
-    double widest = 0;
-    for (const Member_s& one : uprights) widest = std::max(widest, widthOf(one));
+    std::vector<Member_s> ofRailing = uprights;
+    std::erase_if(ofRailing, [](const Member_s& one) { return !BelongsToRailing(one.reach->id); });  // a column, at which it ends
+    const Ids_t thin = ThinAmong(ofRailing);
     OnRail_s found;
     for (const Member_s& one : uprights) {
         const Vector_c& foot = std::ranges::min(one.reach->points, {}, &Vector_c::z);
-        const double width = widthOf(one);
-        if (rail.DistanceTo(foot) < onRail || (width > 0 && width < mostOfPost * widest))
+        if (rail.DistanceTo(foot) < onRail || has(thin, one.reach->id))
             found.bars.push_back(one.reach);
         else
             found.posts.emplace(one.reach->low, one.reach);
@@ -54,6 +51,17 @@ OnRail_s uprightsAt(const Member_s& rail, const std::unordered_map<int, const Re
 }
 
 }  // namespace
+
+Ids_t ThinAmong(const std::vector<Member_s>& uprights) {
+    constexpr double mostOfPost = 0.6;
+    const auto widthOf = [](const Member_s& one) { return std::max(one.axes.height, one.axes.width); };
+    double widest = 0;
+    for (const Member_s& one : uprights) widest = std::max(widest, widthOf(one));
+    Ids_t thin;
+    for (const Member_s& one : uprights)
+        if (widthOf(one) < mostOfPost * widest) thin.push_back(one.reach->id);
+    return thin;
+}
 
 void SpreadBarsOfRailings(const std::unordered_map<int, const Reach_s*>& all, std::unordered_map<int, double>& ways) {
     const auto wayOf = [&ways](const Reach_s& post) {

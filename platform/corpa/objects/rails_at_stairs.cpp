@@ -5,8 +5,9 @@
 
 #include "corpa/members/railings.h"
 #include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/bars_of_railings.h"
 #include "corpa/objects/locked_parts.h"
-#include "corpa/objects/straight_member.h"
 
 namespace model::objects {
 
@@ -83,6 +84,8 @@ private:
         around.Grow(Joint);
         std::vector<Member_s> row = postsIn(around);
         std::erase_if(row, [&](const Member_s& one) { return !one.Touches(rail); });
+        const Ids_t bars = ThinAmong(row);
+        std::erase_if(row, [&](const Member_s& one) { return has(bars, one.reach->id); });
         std::ranges::sort(row, {}, [](const Member_s& one) { return one.reach->low; });
         return row;
     }
