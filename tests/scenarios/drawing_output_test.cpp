@@ -175,6 +175,25 @@ TEST_F(DrawingOutput, ALongTextOfARevisionIsPrintedWhole) {
     for (const std::string& line : {first, second}) EXPECT_NE(printed.find(line), std::string::npos) << printed;
 }
 
+TEST_F(DrawingOutput, UprightSheetsAreCalledByTheirPaperToo) {
+    Do("activate Drawing_selection dia_draw_select_list 1");
+    for (const char* line :
+         {"action DrawingProperties", "tree adraw_dial gratCastUnitDrawingAttributesMenuTree select \"Assembly drawing properties/Layout\"",
+          "set adraw_dial gr_size_searching_mode Fixed", "set adraw_dial gr_dl_width 287", "set adraw_dial gr_dl_height 410",
+          "push adraw_dial modify", "push adraw_dial cancel", "action SaveDrawing", "action CloseDrawing", "action DrawingList"})
+        Do(line);
+    EXPECT_STREQ(gr_get_dialog_drawings().at(0).size, " 287* 410  A3");
+    Select({1});
+    const std::string plots = system / "plots", text = system / "text.txt";
+    Do("action PrintDrawings");
+    Do("set Plot plot_to_file 1");
+    Do("set Plot file_name " + plots);
+    system.Press("Plot", "butPrint");
+    auto reader = os::Start("pdftotext", {plots + "/A_1.pdf", text});
+    ASSERT_TRUE(reader && reader->Wait() == 0);
+    EXPECT_NE(readFile(text).find("\nA3"), std::string::npos) << readFile(text);
+}
+
 TEST_F(DrawingOutput, MeasuresOnPaperAreThoseOfTheDrawing) {
     const int drawing = drawings::Drawings_i::Get()->FindDrawing("W [P\\2]");
     double width = 0, height = 0;

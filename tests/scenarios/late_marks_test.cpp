@@ -171,6 +171,30 @@ TEST_F(LateMarks, HaveTheirSignBesideTheFiguresOfDimensions) {
     for (const Box_t& figure : figuresOf(GR_O_DIMENSION)) EXPECT_FALSE(figure.Overlaps(signs.front()));
 }
 
+TEST_F(LateMarks, HaveTheirSignBeforeUprightWordsAndTheGridKeepsItsLabelsClear) {
+    Do({"action PadFootingProperties", "set diaConcretePadFooting profile 1300*1300", "push diaConcretePadFooting ok",
+        "action CreatePadFooting", "keyin 0,0", "keyin 0,5000", "keyin 0,10000", "action Interrupt", "action StripFootingProperties",
+        "set diaConcreteStripFooting position_depth Behind", "push diaConcreteStripFooting ok", "action CreateStripFooting",
+        "keyin -350,650,0", "keyin -350,4350,0", "keyin -350,4350,0", "keyin -350,5650,0", "keyin -350,9350,0", "keyin -350,9350,0",
+        "action Interrupt"});
+    DrawGridView("PLAN +0", 75);
+    const auto roomOfLabels = [] {  // on the left, up to the outermost dimension
+        const auto left = [](const Box_t& box) { return box.min.x; };
+        return std::ranges::min(figuresOf(GR_O_DIMENSION), {}, left).min.x - std::ranges::min(figuresOf(GR_O_GRID_LINE), {}, left).max.x;
+    };
+    Open("1");
+    const double room = roomOfLabels();
+    Do({"action CloseDrawing", "action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1",
+        "set dia_grid_dialog dia_grid_ycoord \"0 5600 2*5000\"", "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify",
+        "push dia_grid_dialog grid_close", "action NumberModified"});
+    Update();
+    Open("1");
+    EXPECT_NEAR(roomOfLabels(), room, 0.5);
+    const std::vector<Box_t> signs = figuresOf<grprSymbolPrimitive_ci>(GR_O_MARK);
+    ASSERT_EQ(signs.size(), 1u);
+    for (const Box_t& words : figuresOf(GR_O_MARK)) EXPECT_FALSE(words.Overlaps(signs.front()));
+}
+
 TEST_F(LateMarks, KeepTheDrawingOfAGirderWhoseCopyHasItsMark) {
     Do({"action PartProperties", "set part_attrib assembly_number_prefix G", "push part_attrib ok", "action CreateBeam", "keyin 0,0,3600",
         "keyin 6000,0,3600", "keyin 0,5000,3600", "keyin 5000,5000,3600", "keyin 0,10000,3600", "keyin 5000,10000,3600", "action Interrupt",

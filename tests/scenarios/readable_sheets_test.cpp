@@ -1331,3 +1331,13 @@ TEST_F(ReadableSheets, SetOutARoundWallWithItsDoorAndItsFooting) {
     for (const char* figure : {"R 4880", "R 5120", "R 4600", "R 5400", "1010", "4500"})
         EXPECT_NE(told.find(std::string(figure) + '\n'), told.npos) << figure << '\n' << told;
 }
+
+TEST_F(ReadableSheets, CountBeamsOnceThoughTheirEndPlatesAreMarkedToo) {
+    Do({"action CreateColumn", "keyin 0,5000", "action PartProperties", "set part_attrib profile IPE160",
+        "set part_attrib assembly_number_prefix B", "push part_attrib ok", "action CreateBeam", "keyin 0,5000,3000", "keyin 0,8000,3000",
+        "keyin 0,5000,3000", "keyin 0,2000,3000", "action Interrupt", "action SelectAll", "action AutoConnection",
+        "push diaAutoConnection connect", "push diaAutoConnection close", "action GADrawingProperties", "push gdraw_dial gr_gdraw_pmark",
+        "set gdpm_dial for_sec Yes", "push gdpm_dial ok", "push gdraw_dial ok"});
+    OpenDrawingOf("GRID B");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "2*\nB\\1\n", Texts(GR_O_MARK));
+}

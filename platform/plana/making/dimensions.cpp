@@ -15,6 +15,7 @@
 #include "geometry/vector_math.h"
 #include "mensura/chains.h"
 #include "plana/commands/helpers.h"
+#include "plana/making/chain_distance.h"
 #include "plana/making/equal_gaps.h"
 #include "plana/making/features.h"
 #include "plana/making/grid_labels.h"
@@ -968,6 +969,7 @@ GridMoves_s moveGrids(int viewId, const drDrawing_s& d) {
     std::erase_if(own, [&ends](const GridChain_s& chain) {
         return !std::ranges::all_of(chain.points, [&ends](const Vector_c& p) { return std::ranges::count(ends, p) > 0; });
     });
+    closeUpChains(viewId);
     placeGrids(view, d);
     const GridMove_c move(view, before, gridLinesIn(view.world));
     GridMoves_s moved = movePoints(view, move);

@@ -486,7 +486,9 @@ void followGridPlanes() {
         const auto* noted = std::get_if<int32_t>(db.store.Find(id)->Attribute(planeOfView));
         const auto* label = std::get_if<std::string>(db.store.Find(id)->Attribute(labelOfPlane));
         const auto isOwn = [&](const GridLine_s& line) { return noted && line.plane == *noted && isParallel(line); };
-        const auto here = std::ranges::find_if(lines, isHere), own = std::ranges::find_if(lines, isOwn);
+        const auto isNamesake = [&](const GridLine_s& line) { return isHere(line) && endsWithLabel(view.name, line.label); };
+        const auto namesake = std::ranges::find_if(lines, isNamesake), own = std::ranges::find_if(lines, isOwn);
+        const auto here = namesake == lines.end() ? std::ranges::find_if(lines, isHere) : namesake;
         const auto gridOf = [](int plane) { return model().Find(plane) ? model().Get<db_plane_s>(plane)->grid : 0; };
         const bool isReplaced = here != lines.end() && here->axis == upwards && label && here->label == *label &&  // by another level there
                                 (own == lines.end() || gridOf(here->plane) == gridOf(own->plane));

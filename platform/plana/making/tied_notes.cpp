@@ -103,9 +103,13 @@ std::vector<Feature_s> cornersOf(int object, const Vector_c& tip, const drView_s
     return corners;
 }
 
-Feature_s holeAt(const Vector_c& tip, const drView_s& view) {  // or bolt
+bool goThrough(int bolts, int part) { return std::ranges::count(state().modelLibrary->GetBolts(part), bolts) > 0; }
+
+Feature_s holeAt(const Vector_c& tip, int part, const drView_s& view) {  // or bolt; `part`: 0 any
     std::vector<Feature_s> holes = featuresIn(view);
-    std::erase_if(holes, [](const Feature_s& f) { return f.word < FIRST_BOLT || f.word >= FIRST_CUT_CORNER; });
+    std::erase_if(holes, [part](const Feature_s& f) {
+        return f.word < FIRST_BOLT || f.word >= FIRST_CUT_CORNER || (part && !goThrough(f.object, part));
+    });
     constexpr double radius = 15;
     return nearestOf(holes, tip, std::max(radius, view.scale));
 }
@@ -137,7 +141,7 @@ void tieNote(int id) {
     const bool isTold = note.model || db != state().current, isBeside = !isTold && isPlain(*db, note);
     const int object = isTold ? note.model : isBeside ? partBeside(id, *view) : smallestPartAt(tip, *view);
     if (!object) return;
-    const Feature_s hole = isTold || isBeside ? Feature_s() : holeAt(tip, *view);
+    const Feature_s hole = db != state().current || isBeside ? Feature_s() : holeAt(tip, note.model, *view);
     const Feature_s corner = hole.object ? hole : nearestOf(cornersOf(object, tip, *view), tip, 1e9);
     if (!corner.object) return;
     db->store.SetAttribute(id, tieName, textOf({corner, tip}));
@@ -185,8 +189,8 @@ void followNotes(const drView_s& before, const drView_s& view) {
         drText_s note;
         if (!all().ReadRecord(id, note) || !goesAlong(*state().current, note)) continue;
         const auto tie = tieOf(*state().current, id);
-        const bool holds =
-            tie && (!note.model || tie->corner.object == note.model) && isAt(tie->tip, tipOf(*state().current, note));  // else it was moved
+        const bool isOfThis = tie && (!note.model || tie->corner.object == note.model || goThrough(tie->corner.object, note.model));
+        const bool holds = isOfThis && isAt(tie->tip, tipOf(*state().current, note));  // else it was moved
         const auto now = holds ? featureAt(tie->corner.object, tie->corner.word, view) : std::nullopt;
         const Vector_c way = now ? Vector_c{now->x - tie->corner.point.x, now->y - tie->corner.point.y, 0} : Vector_c();
         const bool isShownElsewhere = before.cuts_x != view.cuts_x || before.cuts_y != view.cuts_y;

@@ -1116,6 +1116,7 @@ void update() {
     };
     if (lockOf(db.drawing) & LOCK_FROZEN) {
         placeBases(d, followAnchors());
+        for (const int id : all().GetViews()) keepChainsApart(id);
         db.store.Journal().Commit();
         return;
     }

@@ -6,7 +6,9 @@
 #include <numbers>
 #include <numeric>
 #include <optional>
+#include <set>
 
+#include "corpa/model/model.h"
 #include "geometry/vector_math.h"
 #include "plana/arcs.h"
 #include "plana/contents.h"
@@ -145,6 +147,25 @@ std::vector<std::vector<drMarkElement_s>> linesOfMark(const std::string& content
     return lines;
 }
 
+// A mark that tells what assemblies are called counts these, however many parts of one it stands for.
+void countAssembliesOnce(std::vector<int>& objects, const drMark_s& m) {
+    std::vector<drMarkElement_s> elements;
+    all().ParseMarkContent(all().GetStoredText(m.content), 1, elements);
+    constexpr int assemblyPosition = 22, partPosition = 23;
+    const auto tells = [&elements](int kind) { return std::ranges::count(elements, kind, &drMarkElement_s::kind) > 0; };
+    if (!tells(assemblyPosition) || tells(partPosition)) return;
+    model::Model_i& library = *state().modelLibrary;
+    const std::string told = markText(m);
+    std::set<int> mains;
+    std::erase_if(objects, [&](int part) {
+        const int main = library.GetMainPart(library.GetAssemblyOf(part));
+        drMark_s its = m;
+        its.model = main;
+        const bool isAssembly = main && (main == part || markText(its) == told);
+        return isAssembly && !mains.insert(main).second;
+    });
+}
+
 Block_s blockOf(const drMark_s& m) {
     constexpr int ofParts = 0;
     const ContentSource_s source{m.model, m.view, 0, {}};
@@ -153,6 +174,7 @@ Block_s blockOf(const drMark_s& m) {
     if (!m.merged.empty() && !lines.front().empty()) {  // it stands for several
         std::vector<int> objects(m.merged.begin(), m.merged.end());
         objects.push_back(m.model);
+        if (m.kind == ofParts) countAssembliesOnce(objects, m);
         const Sides_s sides = m.kind == ofParts ? sidesOf(objects, m.view) : Sides_s{};
         const std::string postfix = sides.Text();
         size_t number = objects.size();
@@ -212,10 +234,11 @@ std::vector<Rect_s> figuresNear(const Rect_s& place, int world, const ViewMap_c&
     return figures;
 }
 
+Vector_c beforeText(const Vector_c& text, double angle) { return text + turned({-3, 1.25, 0}, angle); }
+
 // The sign that a mark has changed stands before it, or where it covers neither its part nor a figure, another mark or a sign before one.
 Vector_c placeOfSign(const drMark_s& mark, const Block_s& block, const Vector_c& at, const ViewMap_c& map) {
     constexpr double away = 3, half = 2, longest = 100, highest = 20;  // other marks
-    const auto before = [](const Vector_c& p) { return p + Vector_c{-away, 1.25, 0}; };
     const auto around = [](const Vector_c& p) { return Rect_s{p.x, p.y, p.x, p.y}.Grown(half); };
     const Ids_t marks = all().GetObjectIds(GR_O_MARK, mark.view);
     const Rect_s own = rectOf(block, at, mark.angle);
@@ -232,12 +255,12 @@ Vector_c placeOfSign(const drMark_s& mark, const Block_s& block, const Vector_c&
             if (!other) return false;
             const Vector_c there = map.ToPaper(other->position);
             if (!(other->angle == 0 ? level : sign.Grown(longest)).Holds({there.x, there.y, there.x, there.y})) return false;
-            return (other->changed && around(before(there)).Touches(sign)) ||
+            return (other->changed && around(beforeText(there, other->angle)).Touches(sign)) ||
                    rectOf(blockOf(*other), there, other->angle).Grown(0.5).Touches(sign);
         });
     };
     const double left = own.x0 + half, lower = own.y1 - half, upper = own.y0 + half;  // beside a part above or below the text
-    for (const Vector_c& p : {before(at),
+    for (const Vector_c& p : {beforeText(at, mark.angle),
                               {own.x1 + away, at.y + 1.25, 0},
                               {own.x0 - away, lower, 0},
                               {own.x1 + away, lower, 0},
@@ -246,7 +269,7 @@ Vector_c placeOfSign(const drMark_s& mark, const Block_s& block, const Vector_c&
                               {left, own.y1 + away, 0},
                               {left, own.y0 - away, 0}})
         if (isFree(p)) return p;
-    return before(at);
+    return beforeText(at, mark.angle);
 }
 
 }  // namespace
@@ -281,7 +304,7 @@ Tree_t drawText(const drObject_c& object) {
                     [&](const Vector_c& next) { return anchorOf(block, at, angle, t.frame_type, next); });
     if (t.changed && !isTurnedOff("QZ_HIGHLIGHT_MARK_CONTENT_CHANGES")) {
         tree.Pen(t.line_colour);
-        tree.Symbol("bramix", 40, at + Vector_c{-3, 1.25, 0}, 4);
+        tree.Symbol("bramix", 40, beforeText(at, angle), 4);
     }
     return tree.Finish();
 }

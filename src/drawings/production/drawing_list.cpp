@@ -78,11 +78,15 @@ std::string paperName(const db_drawing_c_tag& entry) {  // "A3"; its margins are
     if (entry.layout.empty()) return "";
     const auto [known, isNew] = sizesOfLayouts.try_emplace(entry.layout);
     if (isNew) known->second = plana().ListFixedSizes(plana().OpenLayout(entry.layout.c_str()));
-    const auto isIt = [&entry](const gr_layout_size_t& size) {
-        return std::abs(size.width - entry.width) < 0.5 && std::abs(size.height - entry.height) < 0.5;
+    const auto nameOf = [known](double width, double height) -> std::string {
+        const auto isIt = [=](const gr_layout_size_t& size) {
+            return std::abs(size.width - width) < 0.5 && std::abs(size.height - height) < 0.5;
+        };
+        const auto found = std::ranges::find_if(known->second, isIt);
+        return found == known->second.end() ? "" : found->name;
     };
-    const auto found = std::ranges::find_if(known->second, isIt);
-    return found == known->second.end() ? "" : found->name;
+    const std::string name = nameOf(entry.width, entry.height);
+    return name.empty() ? nameOf(entry.height, entry.width) : name;  // it may stand upright
 }
 
 std::string sizeText(const db_drawing_c_tag& entry) {
