@@ -8,6 +8,7 @@
 #include <optional>
 #include <queue>
 
+#include "corpa/objects/hanging_together.h"
 #include "geometry/plain.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Normalised;
@@ -236,20 +237,10 @@ std::vector<size_t> cutInOrder(const std::vector<size_t>& order, const std::vect
 
 // What came side by side in that order, as two trusses do without what joins them, is no piece yet.
 std::vector<size_t> thatHangTogether(const std::vector<size_t>& pieces, const Joints_t& joints) {
-    const size_t none = pieces.size();
-    std::vector<size_t> own(pieces.size(), none);
-    for (size_t first = 0; first < pieces.size(); ++first) {
-        if (own[first] != none) continue;
-        own[first] = first;
-        std::vector<size_t> found{first};
-        for (size_t i = 0; i < found.size(); ++i)
-            for (const Joint_s& joint : joints[found[i]])
-                if (pieces[joint.other] == pieces[first] && own[joint.other] == none) {
-                    own[joint.other] = first;
-                    found.push_back(joint.other);
-                }
-    }
-    return own;
+    return HangingTogether(pieces.size(), [&](size_t bar, const auto& reach) {
+        for (const Joint_s& joint : joints[bar])
+            if (pieces[joint.other] == pieces[bar]) reach(joint.other);
+    });
 }
 
 // A post near the place where they part may have come to the wrong side.

@@ -27,6 +27,7 @@
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/kept_footings.h"
 #include "corpa/objects/kept_on_arches.h"
+#include "corpa/objects/level_ramps.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/own_bolts.h"
@@ -41,6 +42,7 @@
 #include "corpa/objects/straight_member.h"
 #include "corpa/objects/ties.h"
 #include "corpa/objects/touching.h"
+#include "corpa/objects/trial_places.h"
 #include "corpa/objects/turning_chords.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
@@ -1028,51 +1030,27 @@ private:
     std::vector<double> reached;
 };
 
-// While it lives, they stand where they were: so it shows what belongs to them.
-class PutBack_c {
-public:
-    explicit PutBack_c(const Ahead_s& ahead) : whole(db().Journal()) {
-        for (const auto& [id, before] : ahead.places) {
-            std::vector<Vector_c> points = PointsThatLie(id);
-            if (points.size() != before.size()) continue;
-            for (size_t i = 0; i < points.size(); ++i) {
-                Vector_c place = before[i];
-                for (const Vector_c& direction : ahead.settled) place += direction * Dot(points[i] - before[i], direction);
-                points[i] = place;
-            }
-            put(id, points);
+// So it shows what belongs to them.
+void putBack(TrialPlaces_c& trial, const Ahead_s& ahead) {
+    for (const auto& [id, before] : ahead.places) {
+        std::vector<Vector_c> points = PointsThatLie(id);
+        if (points.size() != before.size()) continue;
+        for (size_t i = 0; i < points.size(); ++i) {
+            Vector_c place = before[i];
+            for (const Vector_c& direction : ahead.settled) place += direction * Dot(points[i] - before[i], direction);
+            points[i] = place;
         }
+        trial.Put(id, points);
     }
-
-private:
-    static void put(int id, const std::vector<Vector_c>& points) {
-        if (const db_load_s* const load = read<db_load_s>(id)) {
-            db_load_s changed = *load;
-            changed.points = points;
-            db().Update(changed);
-        } else if (db_part_s part = *read<db_part_s>(id); part.contour.size() > 1) {
-            for (size_t i = 0; i < points.size(); ++i) part.contour[i].p = points[i];
-            db().Update(part);
-        } else {
-            for (const auto& [end, p] : {std::pair(part.start, points.front()), std::pair(part.end, points.back())}) {
-                db_point_s point = *read<db_point_s>(end);
-                point.p = p;
-                db().Update(point);
-            }
-        }
-    }
-
-    const Quiet_c quiet;
-    const store::SavePoint_c whole;
-};
+}
 
 }  // namespace
 
 std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& direction, const GridArea_s& area, const TypedLines_s& typed,
                                  const std::unordered_set<int>& moving, const Ahead_s& ahead) {
     const FormerPlaces_t back = FormerPlaces(typed, direction);
-    std::optional<PutBack_c> asBefore;
-    if (!ahead.places.empty()) asBefore.emplace(ahead);
+    std::optional<TrialPlaces_c> asBefore;
+    if (!ahead.places.empty()) putBack(asBefore.emplace(), ahead);
     std::vector<Reach_s> all = reachesIn(area, direction);
     std::erase_if(all, [&ahead](const Reach_s& one) {
         const auto known = ahead.places.find(one.id);
@@ -1097,6 +1075,8 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         shifts = GiveOwnLevels(all, std::move(settled), area.plan, bays);
     else
         for (Reach_s& one : all) one.shift = shifts.empty() ? &shifts.emplace_back(bays) : &shifts.front();
+    std::optional<LevelRamps_c> ramps;
+    if (!isUpright) ramps.emplace(all, direction, moving);
     Stairs_c stairs(all, direction, area.plan.at[2]);
     if (!isUpright) GiveGirdersTheirLines(all, direction, stairs, shifts);
     if (isUpright) KeepShares(all, stairs, shifts);
@@ -1139,6 +1119,10 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     for (const auto& [id, way] : riding) fixed.insert(id);
     for (const auto& [id, profile] : grown) fixed.insert(id);
     const auto isShifted = [](const BayShift_c::Ends_s& by) { return std::abs(by.low - by.high) < PointTolerance; };
+    const auto wayAt = [&](const Reach_s& one, const BayShift_c::Ends_s& by, double at) {
+        const bool isLow = isShifted(by) || at<one.low + PointTolerance, isHigh = at> one.high - PointTolerance;
+        return isLow ? by.low : isHigh ? by.high : one.shift->At(at);
+    };
     std::unordered_map<int, std::vector<double>> byPoint;
     // In another storey plates at the ends of a column stay there, and what is fastened to a part that goes up does so, too.
     const auto wayOf = [&](int id) {
@@ -1157,10 +1141,21 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     for (const auto& [id, own] : byPoint) ways.at(id) = endsOf(*reaches.at(id), own, direction);
     if (isUpright) KeepFootings(ways, all);
     EndAtOwnPlates(ways, all, direction, wayOf, fixed);
+    std::unordered_set<int> placed = moving;  // by others
+    if (ramps) {
+        ramps->Raise([&](const Reach_s& one) {
+            if (const auto own = byPoint.find(one.id); own != byPoint.end()) return own->second;
+            if (const auto own = onStairs.find(one.id); own != onStairs.end() && fixed.contains(one.id)) return own->second;
+            std::vector<double> own;
+            for (const Vector_c& p : one.points) own.push_back(wayAt(one, wayOf(one.id), Dot(p, direction)));
+            return own;
+        });
+        placed.insert(ramps->Parts().begin(), ramps->Parts().end());
+    }
     const std::unordered_set<int> webs = websAmong(all);
     std::optional<OnRamps_c> onRamps;
     if (!isUpright) {
-        std::unordered_set<int> ofStairs;
+        std::unordered_set<int> ofStairs = ramps->Parts();
         for (const Reach_s& one : all)
             if (stairs.IsStep(one.id) || stairs.IsAlongFlight(one)) ofStairs.insert(one.id);
         onRamps.emplace(ways, all, ofStairs);
@@ -1228,9 +1223,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
                 const Vector_c crown = direction * ((own->second.front() + own->second.back()) / 2);  // of an arc
                 return taken(one, p, which < there.size() ? there[which] - p : crown);
             }
-            const double at = Dot(p, direction);
-            const bool isLow = isShifted(by) || at<one.low + PointTolerance, isHigh = at> one.high - PointTolerance;
-            return taken(one, p, direction * (isLow ? by.low : isHigh ? by.high : one.shift->At(at)));
+            return taken(one, p, direction * wayAt(one, by, Dot(p, direction)));
         };
         dragPoints(one.id, placeOf, moving);
     }
@@ -1250,17 +1243,17 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         return isUpright && std::abs(slope.x.z) < 1e-6 && one.high < slope.a.z - PointTolerance && !one.shift->IsBetween(one.low);
     };
     std::unordered_set<int> turned;
-    if (!slopes.empty()) turned = turnWithSlopes(slopes, all, moving, stands);
+    if (!slopes.empty()) turned = turnWithSlopes(slopes, all, placed, stands);
     if (!slopes.empty() && isUpright) {
         std::vector<Reach_s> carried = carriedByOthers(slopes, reaches);
         for (Reach_s& one : carried) one.shift = &bays;
-        turnWithSlopes(slopes, carried, moving, stands);
+        turnWithSlopes(slopes, carried, placed, stands);
     }
     if (!isUpright) {
         const std::vector<Slope_s> others = otherSlopes(slopes, all, direction, stairs);
         slopes.insert(slopes.end(), others.begin(), others.end());
     }
-    if (isUpright) stayAtLeaning(slopes, reaches, moving);
+    if (isUpright) stayAtLeaning(slopes, reaches, placed);
     constexpr double steepest = 0.6;  // of rafters and chords; stairs carry nothing else
     std::erase_if(slopes, [&](const Slope_s& slope) {
         return std::abs(slope.x.z) > steepest || std::abs(slope.x.z) < 1e-6 || stairs.IsAlongFlight(*reaches.at(slope.id));
@@ -1269,12 +1262,13 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     if (!slopes.empty()) {
         std::vector<const Reach_s*> others;
         for (const Reach_s& one : all)
-            if (!moving.contains(one.id) && !turned.contains(one.id) && !byPoint.contains(one.id)) others.push_back(&one);
-        AtSlopes_c(slopes, moving).Keep(others);
+            if (!placed.contains(one.id) && !turned.contains(one.id) && !byPoint.contains(one.id)) others.push_back(&one);
+        AtSlopes_c(slopes, placed).Keep(others);
     }
     if (onRamps) onRamps->KeepHeights([&moving](int id, const auto& placeOf) { dragPoints(id, placeOf, moving); });
-    if (!arches.empty() && !isUpright) KeepOnArches(arches, all, moving);
-    StayOnSlopes(all, moving);
+    if (!arches.empty() && !isUpright) KeepOnArches(arches, all, placed);
+    StayOnSlopes(all, placed);
+    if (ramps) ramps->Place([&moving](int id, const auto& placeOf) { dragPoints(id, placeOf, moving); });
     for (const auto& [id, former] : back) {
         const std::vector<Vector_c> now = PointsThatLie(id);
         std::vector<Vector_c> points = former.points;
@@ -1284,7 +1278,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         dragPoints(
             id, [&](const Vector_c& p) { return placeLike(p, now, points); }, moving);
     }
-    turnBracing(rafters, all, moving);
+    turnBracing(rafters, all, placed);
     ownBolts.TurnWithMembers();
     NotePlaces(parts, typed, direction, true);
     return moved;

@@ -16,6 +16,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/bolted_where.h"
 #include "corpa/objects/freight.h"
+#include "corpa/objects/hanging_together.h"
 #include "corpa/objects/next_in_line.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/runs.h"
@@ -109,20 +110,10 @@ public:
 
     // What holds together without these welds
     Pieces_t Without(const std::function<bool(size_t, const Weld_s&)>& isLeftOut) const {
-        constexpr size_t none = size_t(-1);
-        Pieces_t pieces(parts.size(), none);
-        for (size_t first = 0; first < parts.size(); ++first) {
-            if (pieces[first] != none) continue;
-            pieces[first] = first;
-            std::vector<size_t> found{first};
-            for (size_t i = 0; i < found.size(); ++i)
-                for (const Weld_s& weld : welds[found[i]])
-                    if (pieces[weld.other] == none && !isLeftOut(found[i], weld)) {
-                        pieces[weld.other] = first;
-                        found.push_back(weld.other);
-                    }
-        }
-        return pieces;
+        return HangingTogether(parts.size(), [&](size_t part, const auto& reach) {
+            for (const Weld_s& weld : welds[part])
+                if (!isLeftOut(part, weld)) reach(weld.other);
+        });
     }
 
     std::vector<Freight_s> Freight(const std::function<bool(size_t)>& isLoaded) const {

@@ -11,6 +11,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/alike_measures.h"
+#include "corpa/objects/hanging_together.h"
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/straight_member.h"
 
@@ -24,7 +25,7 @@ struct Chord_s {  // of one piece or several, end to end
     std::vector<Member_s> pieces;
     Vector_c low, high, run;  // its ends, and the way from the one to the other, seen from above
     bool isKnown = false;
-    std::map<double, double> ways;  // by the share of the run
+    std::map<double, double> ways = {};  // by the share of the run
 
     double ShareOf(const Vector_c& p) const { return Dot(p - low, run) / Dot(run, run); }
     double WayAt(const Vector_c& p) const {
@@ -127,28 +128,18 @@ private:
             for (const size_t a : there)
                 for (const size_t b : there)
                     if (a != b && std::abs(Dot(sloping[a].axes.frame.x, sloping[b].axes.frame.x)) > 0.9999) next[a].push_back(b);
-        std::vector<bool> isKnown(sloping.size());
-        for (size_t first = 0; first < sloping.size(); ++first) {
-            if (isKnown[first]) continue;
-            isKnown[first] = true;
-            std::vector<size_t> row{first};
-            for (size_t i = 0; i < row.size(); ++i)
-                for (const size_t other : next[row[i]])
-                    if (!isKnown[other]) {
-                        isKnown[other] = true;
-                        row.push_back(other);
-                    }
-            Chord_s& chord = chords.emplace_back();
+        const std::vector<size_t> firsts =
+            HangingTogether(sloping.size(), [&next](size_t piece, const auto& reach) { std::ranges::for_each(next[piece], reach); });
+        std::map<size_t, std::vector<Member_s>> rows;
+        for (size_t i = 0; i < sloping.size(); ++i) rows[firsts[i]].push_back(sloping[i]);
+        for (auto& [first, row] : rows) {
             std::vector<Vector_c> ends;
-            for (const size_t i : row) {
-                chord.pieces.push_back(sloping[i]);
-                ends.insert(ends.end(), sloping[i].reach->points.begin(), sloping[i].reach->points.end());
+            for (const Member_s& piece : row) {
+                chordOf.emplace(piece.reach->id, chords.size());
+                ends.insert(ends.end(), piece.reach->points.begin(), piece.reach->points.end());
             }
             const auto [low, high] = std::ranges::minmax(ends, {}, &Vector_c::z);
-            chord.low = low;
-            chord.high = high;
-            chord.run = {high.x - low.x, high.y - low.y, 0};
-            for (const Member_s& piece : chord.pieces) chordOf.emplace(piece.reach->id, chords.size() - 1);
+            chords.push_back({.pieces = std::move(row), .low = low, .high = high, .run = {high.x - low.x, high.y - low.y, 0}});
         }
     }
 

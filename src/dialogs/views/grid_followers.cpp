@@ -115,11 +115,18 @@ struct Bays_s {  // in one direction of a grid
     Vector_c across;
     std::vector<Moved_s> lines;                // in their order
     std::set<std::array<long, 4>> spans = {};  // which posts, diagonals and beams may divide evenly: the ends before and now
+    double turn = 0;                           // of ramps and trusses that have got flatter or steeper
 
     void AddSpan(const Moved_s& a, const Moved_s& b) {
         const auto& [low, high] = std::minmax(a, b, [](const Moved_s& one, const Moved_s& other) { return one.from < other.from; });
         if (high.from - low.from > 1)
             spans.insert({std::lround(low.from), std::lround(high.from), std::lround(low.to), std::lround(high.to)});
+    }
+
+    void NoteTurn(const Vector_c& was, const Vector_c& now) {
+        constexpr double steepest = 0.32;
+        const double slope = was.z / Dot(was, across);
+        if (std::abs(slope) < steepest) turn = std::max(turn, std::abs(slope - now.z / Dot(now, across)));
     }
 
     static double Gap(const Moved_s& line, double low, double high) { return std::max({low - line.from, line.from - high, 0.0}); }
@@ -146,10 +153,11 @@ struct Bays_s {  // in one direction of a grid
         if (isLevel && std::any_of(lines.begin(), above, goesWith)) return true;  // the next one below it may be of another house
         if (above == lines.begin() || above == lines.end()) return false;
         if (isLevel && above->from - high < Hanging && goesWith(*above)) return true;
-        return std::ranges::any_of(spans, [middle = (low + high) / 2, way](const std::array<long, 4>& span) {
+        constexpr double highest = 3000;  // what stands on them goes aside
+        return std::ranges::any_of(spans, [middle = (low + high) / 2, way, play = 3 + turn * highest](const std::array<long, 4>& span) {
             const auto [from, to, newFrom, newTo] = span;
             const double share = (middle - double(from)) / double(to - from);
-            return share > 0 && share < 1 && std::abs(double(newFrom) + share * double(newTo - newFrom) - middle - way) < 3;
+            return share > 0 && share < 1 && std::abs(double(newFrom) + share * double(newTo - newFrom) - middle - way) < play;
         });
     }
 };
@@ -224,6 +232,14 @@ struct Thing_s {
     int id;
 };
 
+// How much the ramp rises on which a post stands square, or a plate lies. Of what is plumb or level, 0
+double slopeUnder(const Member_s& member, const Vector_c& across) {
+    constexpr double steepest = 0.32;
+    const std::vector<Vector_c>& p = member.corners;
+    const Vector_c up = p.size() == 2 ? p[1] - p[0] : p.size() > 2 ? geometry::Cross(p[1] - p[0], p[2] - p[0]) : Vector_c();
+    return std::abs(Dot(up, across)) < steepest * std::abs(up.z) ? -Dot(up, across) / up.z : 0;
+}
+
 // Equal ones, in their order.
 std::vector<std::vector<Thing_s>> rowsAcross(const Bays_s& bays, const Followers_t& members) {
     std::map<std::pair<std::string, std::vector<long>>, std::vector<Thing_s>> rows;  // by their shape, and their place across
@@ -231,7 +247,7 @@ std::vector<std::vector<Thing_s>> rowsAcross(const Bays_s& bays, const Followers
         const double at = Dot(was->corners[0], bays.across);
         std::vector<long> shape;
         for (const Vector_c& p : was->corners) {
-            const Vector_c own = p - bays.across * at;
+            const Vector_c own = p - bays.across * at - Vector_c{0, 0, at * slopeUnder(*was, bays.across)};
             for (const double c : {own.x, own.y, own.z}) shape.push_back(std::lround(c));
         }
         rows[{was->profile, std::move(shape)}].push_back({{at, Dot(now->corners[0], bays.across)}, id});
@@ -420,6 +436,7 @@ std::string textOf(const Members_t& before, const Openings_t& openings, std::vec
             for (Bays_s& one : bays) {
                 const auto end = [&](size_t i) { return Moved_s{Dot(was.corners[i], one.across), Dot(now.corners[i], one.across)}; };
                 one.AddSpan(end(0), end(1));
+                one.NoteTurn(was.corners[1] - was.corners[0], now.corners[1] - now.corners[0]);
             }
     }
     const std::string withoutLine = without.Text();
