@@ -1214,6 +1214,36 @@ TEST_F(CastInPlace, WhatLiesFlushWithColumnsStaysFlushWhereTheyGetThickerOrThinn
     EXPECT_EQ(places().substr(0, 14), "-200 5150 -150") << "one column takes the end of its beam along, and neither beam nor floor aside";
 }
 
+TEST_F(CastInPlace, BeamsAsWideAsTheirColumnsStayFlushWithTheOuterFacesOfThoseAndWhatStandsOutIsNamed) {
+    std::string columns;
+    Ids_t beams;
+    for (const std::string y : {"0", "4500", "9000"}) {
+        for (const std::string x : {"0,", "5000,"})
+            columns += ' ' + std::to_string(Create("Column", {"profile 300*300", "bottom 0", "top 2800"}, {x + y}));
+        beams.push_back(Create("Beam", {"profile 400*300", "position_depth Behind"}, {"-150," + y + ",3200", "5150," + y + ",3200"}));
+    }
+    const int slab = Create("Slab", {"profile 200", "position_depth Front"},
+                            {"-150,-150,3200", "5150,-150,3200", "5150,9150,3200", "-150,9150,3200", "-150,-150,3200"});
+    const auto change = [](const std::string& ids, const std::string& profile) {
+        printed.clear();
+        play({"objects" + ids, "action ConcreteColumnProperties", "push diaConcreteColumn get", "set diaConcreteColumn profile " + profile,
+              "push diaConcreteColumn modify", "push diaConcreteColumn cancel"});
+    };
+    const auto places = [&] {
+        std::vector<long> y{std::lround(model::objects::PointsThatLie(slab).at(0).y)};
+        for (const int id : beams) y.push_back(std::lround(models().GetAxisPoints(id).front().y));
+        return y;
+    };
+    change(columns, "360*360");
+    EXPECT_EQ(places(), (std::vector<long>{-180, -30, 4500, 9030}));
+    EXPECT_EQ(printed.find("stand out"), printed.npos) << printed;
+    change(columns, "300*300");
+    EXPECT_EQ(places(), (std::vector<long>{-150, 0, 4500, 9000}));
+    change(columns.substr(0, columns.find(' ', 1)), "360*360");
+    EXPECT_EQ(places(), (std::vector<long>{-150, 0, 4500, 9000}));
+    EXPECT_NE(printed.find("stand out now: 1. COLUMN"), printed.npos) << printed;
+}
+
 TEST_F(CastInPlace, BarsSnapToCornersOfTheConcreteAndOtherPartsAsSwitched) {
     Create("Panel", {"profile 2700*240"}, {"0,0,0", "5000,0,0", "5000,0,0"});
     const auto corner = [](const std::string& x) {  // a click that snaps

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "corpa/model/model.h"
+#include "corpa/model/state.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
 #include "corpa/objects/part_shapes.h"
@@ -165,6 +166,11 @@ std::optional<Part_s> partNow(int id) {  // none: neither concrete nor a straigh
     return part;
 }
 
+struct StandingOut_s {
+    std::set<int> ids;
+};
+std::set<int>& standingOut() { return perModel<StandingOut_s>().ids; }
+
 class FlushParts_c {
 public:
     explicit FlushParts_c(const std::set<int>& changed) {
@@ -177,6 +183,7 @@ public:
     }
 
     void Follow() {
+        const std::set<int> changed = moved;
         while (!moved.empty()) {
             std::set<int> beside;
             for (const int id : moved) {
@@ -187,6 +194,9 @@ public:
             for (const int id : beside)
                 if (Part_s& part = *partOf(id); part.mayFollow && follow(id, part)) moved.insert(id);
         }
+        for (const int id : changed)
+            if (std::ranges::any_of(partOf(id)->sides, [&](const Face_s& side) { return side.by > Same && standsOut(id, side); }))
+                standingOut().insert(id);
         for (const auto& [id, part] : parts)
             if (part && part->mayFollow) part->edges.empty() ? moveMember(id, *part) : moveEdges(id, *part);
     }
@@ -282,10 +292,33 @@ private:
         return all.Length() > face.Length().Length() / 2;
     }
 
+    struct Flush_s {
+        int id;
+        const Face_s* face;
+    };
+    std::vector<Flush_s> flushWith(int id, const Face_s& side, const std::vector<Face_s> Part_s::*faces) {
+        geometry::Extrema_c box;
+        for (const Vector_c& corner : side.corners) box.Add(corner);
+        std::vector<Flush_s> found;
+        for (const int other : near(box, id))
+            for (const Face_s& its : partOf(other)->*faces)
+                if (const auto contact = contactOf(side, its); contact && contact->isFlush) found.push_back({other, &its});
+        return found;
+    }
+    bool isOuter(int id, const Face_s& side) { return !flushWith(id, side, &Part_s::edges).empty(); }
+
+    // Of a floor, or of what is flush with its edge.
+    bool standsOut(int id, const Face_s& side) {
+        const auto stays = [&side](const Flush_s& other) { return other.face->by < side.by - Same; };
+        return std::ranges::any_of(flushWith(id, side, &Part_s::edges), stays) ||
+               std::ranges::any_of(flushWith(id, side, &Part_s::sides),
+                                   [&](const Flush_s& other) { return stays(other) && isOuter(other.id, *other.face); });
+    }
+
     // Towards its second side: of a beam or wall that lies flush on what is below it, or between columns, and of a panel that leans on them
-    // with nothing behind it.
+    // with nothing behind it. One as wide as its columns goes with their outer faces.
     double wayAside(int id, const Part_s& part) {
-        std::vector<double> ways, ofLeaning;
+        std::vector<double> ofSides[2], ofLeaning;
         bool isHeld = false, isLeaning = false, isFree = false;
         for (const size_t i : {0, 1}) {
             std::vector<Contact_s> flush, leaning;
@@ -296,15 +329,21 @@ private:
                 const bool isHolding = contact.place == Contact_s::Below ? !part.isSteady && !part.isSteel : contact.isSteady;
                 if (contact.isFlush && isHolding && contact.place != Contact_s::Above) {
                     flush.push_back(contact);
-                    ways.push_back(way);
                 } else if (!contact.isFlush && way != 0 && !contact.isOfEnd && part.isWall) {
                     leaning.push_back(contact);
                     ofLeaning.push_back(way);
                 }
             }
+            for (const Contact_s& contact : flush) ofSides[i].push_back(i ? contact.way : -contact.way);
             isHeld |= areAlong(part.sides[i], flush);
             isLeaning |= areAlong(part.sides[i], leaning);
         }
+        if (!ofSides[0].empty() && !ofSides[1].empty()) {
+            const bool isFirstOuter = isOuter(id, part.sides[0]);
+            if (isFirstOuter != isOuter(id, part.sides[1])) ofSides[isFirstOuter ? 1 : 0].clear();
+        }
+        std::vector<double> ways = ofSides[0];
+        ways.insert(ways.end(), ofSides[1].begin(), ofSides[1].end());
         if (ways.empty() && isFree) {
             ways = ofLeaning;
             isHeld = isLeaning;
@@ -353,5 +392,10 @@ private:
 }  // namespace
 
 void EndConcreteAtSides(const std::set<int>& changed) { FlushParts_c(changed).Follow(); }
+
+Ids_t TakeStandingOut() {
+    const std::set<int> ids = std::exchange(standingOut(), {});
+    return {ids.begin(), ids.end()};
+}
 
 }  // namespace model::objects

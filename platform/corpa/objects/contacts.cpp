@@ -17,6 +17,7 @@
 #include "corpa/objects/arcs.h"
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/concrete_ends.h"
 #include "corpa/objects/crossed_openings.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/held_ends.h"
@@ -504,6 +505,7 @@ Parted_s TakeParted() {
     const geometry::SystemScope global{geoTransformation_t()};
     if (!contacts || contacts->IsOfFew()) {
         Parted_s parted;
+        parted.standingOut = TakeStandingOut();
         if (held) parted.hanging = held->Hanging();
         if (contacts) {
             contacts->TakeInNewNeighbours();
@@ -512,8 +514,9 @@ Parted_s TakeParted() {
         }
         return parted;
     }
-    Parted_s parted{contacts->Parted(), contacts->OpenedAnew(), CrossedAnew(contacts->Then()), contacts->CurvedAnew(), {},
-                    ofMisplacedBolts,   contacts->Bars()};
+    Parted_s parted{
+        contacts->Parted(), contacts->OpenedAnew(), CrossedAnew(contacts->Then()), contacts->CurvedAnew(), {}, TakeStandingOut(),
+        ofMisplacedBolts,   contacts->Bars()};
     toldBefore().clear();
     for (const auto& [a, b] : parted.pairs) toldBefore().insert(std::minmax(a, b));
     return parted;

@@ -54,6 +54,7 @@ bool AreContactsNoted();
 struct Parted_s {
     std::vector<std::pair<int, int>> pairs, openedAnew, crossedAnew;  // the last ones: beams and floors with an opening
     Ids_t curvedAnew, hanging;                                        // the latter where something held them
+    Ids_t standingOut;                                                // of floors
     std::vector<Ids_t> ofMisplacedBolts;                              // the parts of each group
     ShortBars_s bars;
 };
