@@ -468,6 +468,7 @@ TEST_F(OtherLevels, BracesGoWithTheBeamAboveTheirHeadOrTheEndOfTheirColumn) {
     }
     Beam("HEA100", "0,0,3000", "0,-7000,3000");     // a rail of another wall
     Beam("HEA140", "0,5000,3900", "0,10000,3900");  // between the heads of columns
+    Beam("HEA140", "0,15000,3450", "8000,15000,3450");
     Heights_t expected = Heights();
     for (auto& [low, high] : expected) {
         low += low > 3000 ? 600 : 0;

@@ -151,14 +151,15 @@ public:
         }
     }
 
-    // Struts between columns that end there go with their heads, however deep the girder is that lies on these.
+    // Struts between columns that end there go with their heads, however deep the girder is that lies on these, or the knee above bracing.
     void HangUnderHeads() {
         for (const Reach_s& one : all) {
             const bool isFree = one.high - one.low < PointTolerance && !one.shift->LineNear(one.low) && !one.shift->IsShared(one.low);
             if (!isFree || fixed.contains(one.id) || hanging.contains(one.id) || inOnePiece.contains(one.id)) continue;
             const std::optional<Member_s> strut = MemberOf(one);
-            const std::optional<double> a = strut ? wayOfHeadAt(strut->axes.a, one.id) : std::nullopt,
-                                        b = a ? wayOfHeadAt(strut->axes.b, one.id) : std::nullopt;
+            const double under = strut ? underKneeOver(*strut) : 0;
+            const std::optional<double> a = strut ? wayOfHeadAt(strut->axes.a, one.id, under) : std::nullopt,
+                                        b = a ? wayOfHeadAt(strut->axes.b, one.id, under) : std::nullopt;
             if (b && std::abs(*a - *b) < 1) ways.at(one.id) = {*a, *a};
         }
     }
@@ -518,6 +519,26 @@ private:
         return std::nullopt;
     }
 
+    static double underKnee(const Reach_s& brace) {
+        constexpr double deepest = 1200;  // of a portal frame, with its haunch
+        return std::clamp((brace.high - brace.low) / 2, UnderHead, deepest);
+    }
+
+    // Over the bracing that ends at a strut on which no floor lies
+    double underKneeOver(const Member_s& strut) const {
+        double under = UnderHead;
+        std::unordered_set<int> beside;
+        addBeside(strut.reach->id, beside);
+        for (const int id : beside) {
+            const std::optional<Member_s> other = id == strut.reach->id ? std::nullopt : MemberOf(*reaches.at(id));
+            if (!other || other->IsAlong(direction) || !other->Touches(strut)) continue;
+            const bool isAtEnd = std::min(other->DistanceTo(strut.axes.a), other->DistanceTo(strut.axes.b)) < BesideColumn;
+            if (other->IsAcross() && !isAtEnd) return UnderHead;
+            if (!other->IsAcross() && other->reach->high < strut.reach->high + Joint) under = std::max(under, underKnee(*other->reach));
+        }
+        return under;
+    }
+
     // Of the beam of a level under which a brace ends, however deep that is, or of the head of its column
     std::optional<double> wayOfNext(const Vector_c& end, const Reach_s& brace) const {
         if (brace.shift->IsShared(brace.high)) return std::nullopt;
@@ -531,9 +552,7 @@ private:
             return isOfLevel && up > 0 && beam.DistanceTo(end + direction * up) < BesideColumn ? gap : UnderHead;
         };
         const std::optional<Member_s> beam = bestOf(box, brace.id, gapTo, UnderHead);
-        constexpr double deepestKnee = 1200;  // of a portal frame, with its haunch
-        const double underKnee = std::clamp((brace.high - brace.low) / 2, UnderHead, deepestKnee);
-        return beam ? std::optional(ways.at(beam->reach->id).low) : wayOfHeadAt(end, brace.id, underKnee);
+        return beam ? std::optional(ways.at(beam->reach->id).low) : wayOfHeadAt(end, brace.id, underKnee(brace));
     }
 
     // Of a beam that lies across this one, and goes with its level. Corbels and pads carry those that lie along them, too.
