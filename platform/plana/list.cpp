@@ -7,6 +7,7 @@
 #include <unordered_map>
 
 #include "corpa/model/model.h"
+#include "corpa/model/shared_marks.h"
 #include "corpa/records/service_records.h"
 #include "corpa/store/quiet.h"
 #include "fundora/date.h"
@@ -310,6 +311,7 @@ void DrawingDatabase_i::SetDrawingIssued(int drawing, bool on) {
     };
     if (!changeEntry(drawing, change)) return;
     model().SetAttribute(drawing, issuedRevision, on ? std::optional<model::store::Value_t>(lastRevision(drawing)) : std::nullopt);
+    model::NoteIssued(drawing, on);
     if (on && isAsIssued) return;  // it keeps its date
     std::optional<model::store::Value_t> user, time;
     int date[3];

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <filesystem>
 #include <fstream>
 #include <map>
@@ -24,6 +25,7 @@
 #include "shell/startup/appl_script.h"
 #include "support/folders.h"
 #include "support/system.h"
+#include "support/told.h"
 #include "view/selection/selection_table.h"
 
 namespace fs = std::filesystem;
@@ -365,6 +367,24 @@ TEST_F(TwoOffices, KeepSteelThatOneHasLockedAfterItsBayGotWider) {
     EXPECT_TRUE(models().IsObjectLocked(firstPart(), isLocked) && isLocked);
 }
 
+TEST_F(TwoOffices, HaveAnAnnexWithItsLinesThoughOnlyOneGridIsMagnetic) {
+    const auto bays = [](const std::string& lines) { return grid("dia_grid_xcoord", '"' + lines + '"') + '\n'; };
+    Begin(bays("0 15000") + "action ColumnProperties\nset column_attrib profile HEA300\npush column_attrib ok\naction CreateColumn\n"
+                            "keyin 15000,0\naction Interrupt");
+    Work("theirs", bays("0 15000 6000") + beam("IPE300", "17000:0:3300;17000:6000:3300") +
+                       "action ConcreteSlabProperties\nset diaConcreteSlab position_depth Front\npush diaConcreteSlab ok\n"
+                       "action CreateConcreteSlab\nkeyin 15200,0,3300\nkeyin 21000,0,3300\nkeyin 21000,6000,3300\nkeyin 15200,6000,3300\n"
+                       "keyin 15200,0,3300\naction Interrupt");
+    Work("ours", grid("chkbutMagnetic_1", "1") + '\n' + bays("0 16000"));
+    Open("ours");
+    EXPECT_EQ(Told("answer \"After an import\" 1\nfile Browse " + (system / "theirs") + "\naction ImportModelFile"), "")
+        << "all stand to each other as they did";
+    std::multiset<int> places;
+    for (const int id : model::store::Db().Ids(DB_PART))
+        if (geometry::Extrema_c box; models().GetExtrema(id, 0, box)) places.insert(int(std::lround((box.min.x + box.max.x) / 2)));
+    EXPECT_EQ(places, (std::multiset<int>{16000, 18000, 19100}));
+}
+
 TEST_F(TwoOffices, AreToldOfAttributesThatNoDialogShows) {
     Begin(oneBeam);
     std::ofstream(system / "theirs/objects.inp")
@@ -583,6 +603,24 @@ TEST_F(TwoOffices, KeepAMarkUnderWhichTheWorkshopHasAnNcFile) {  // though the o
             if (model::Position_s mark; models().GetPosition(one, mark)) marks[mark.text] = part.profile;
     }
     EXPECT_EQ(marks, (std::map<std::string, std::string>{{"P\\1", "IPE200"}, {"P\\2", "IPE160"}, {"A\\1", "IPE200"}, {"A\\2", "IPE160"}}));
+}
+
+TEST_F(TwoOffices, KeepAMarkOnIssuedDrawingsThoughAnEarlierOneShowsTheBeamOfTheOther) {  // under the mark that it had then
+    const std::string number = "action NumberModified\n", issue = "action DrawingList\npush Drawing_selection select_all\n"
+                                                                  "action IssueDrawing\nclose Drawing_selection";
+    Begin(beam("IPE160", "0:0:0;5000:0:0") + beam("IPE160", "0:2000:0;5000:2000:0") + beam("IPE160", "0:4000:0;5000:4000:0") + number +
+          "action GridViews\npush dia_grid_views_dialog grid_views_create\npush dia_grid_views_dialog grid_views_cancel\n"
+          "close \"Modelling named views\"\naction CreateGADrawing\nselect \"Create GA-drawing\" dia_view_name_list \"PLAN +0\"\n"
+          "push \"Create GA-drawing\" create\npush \"Create GA-drawing\" close\n" + issue);
+    Open("theirs");
+    Play(modifyPart(1, "IPE200") + '\n' + number);
+    ASSERT_TRUE(system.SaveModel());
+    Open("ours");
+    Play(modifyPart(2, "IPE240") + '\n' + number + "action CreateSinglePartDrawings\n" + issue);
+    ASSERT_TRUE(system.SaveModel());
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "P\\2 -> P\\3", TakeIn("ours", "theirs"));
+    model::Position_s mark;
+    EXPECT_TRUE(models().GetPosition(model::store::Db().Ids(DB_PART)[2], mark) && mark.text == "P\\2") << mark.text;
 }
 
 TEST_F(TwoOffices, GiveOneMarkToBeamsThatComeWithTwoAndAreMadeAlikeHere) {

@@ -283,6 +283,12 @@ constexpr const char *oneGirder = TYPE_LINES("z", "0 3*3600") TYPE_INTO_GRID("ch
                          "push diaAutoConnection connect\npush diaAutoConnection close\naction UnselectAll",
                      *nextGirder = "action PartProperties\nset part_attrib profile IPE300\npush part_attrib ok\naction CreateBeam\nkeyin 6000,5000,3600\nkeyin 12000,5000,3600\naction Interrupt\naction SelectAll\n"
                                    "action AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction UnselectAll";
+constexpr const char* girderBesideAConnectedOne =
+    TYPE_INTO_GRID("chkbutMagnetic_1", "1")
+    "action ColumnProperties\nset column_attrib profile HEA300\nset column_attrib top 3600\npush column_attrib ok\naction CreateColumn\n"
+    "keyin 0,0\nkeyin 6000,0\nkeyin 12000,0\naction PartProperties\nset part_attrib profile IPE200\npush part_attrib ok\n"
+    "action CreateBeam\nkeyin 0,0,3500\nkeyin 6000,0,3500\naction Interrupt\n" CONNECT_ALL
+    "\naction CreateBeam\nkeyin 6000,0,3500\nkeyin 12000,0,3500\naction Interrupt";
 constexpr Work_s worksOnJoints[] = {
     {"ABayGetsNarrowerAndAGirderIsMovedOffItsJoint", frameWithEndPlates, TYPE_LINES("x", "0 5000 4*6000"),
      "objects GIRDER\naction MoveTranslate\npush Move dia_move_clear\nset Move dx 700\nexpect \"could not be built\"\n"
@@ -292,6 +298,7 @@ constexpr Work_s worksOnJoints[] = {
      "objects FIRSTGIRDER\naction MoveTranslate\npush Move dia_move_clear\nset Move dx 40\npush Move dia_move_apply\n"
      "push Move dia_move_ok\naction UnselectAll",
      true},
+    {"ABayGetsWiderAndTheLooseGirderBehindItIsConnected", girderBesideAConnectedOne, TYPE_LINES("x", "0 5600 4*6000"), CONNECT_ALL, true},
     {"BothDirectionsGetOtherBaysAndAGirderComesToAConnection", oneGirder, TYPE_LINES("x", "0 5500 4*6000") TYPE_LINES("y", "0 5500 2*5000"),
      nextGirder, true}};
 constexpr Work_s worksOnCopies[] = {

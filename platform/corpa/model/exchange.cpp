@@ -2200,8 +2200,9 @@ public:
             conflicts.back().what = isRefused ? Conflict_s::LockedHere : Conflict_s::Stayed;
     }
 
-    // What only one of them has changed stays, field by field. None: one of them has it as it was, or holds as a whole.
-    std::optional<bool> Merge(const store::Object_s& present, const store::Object_s& incoming) {
+    // What only one of them has changed stays, field by field. None: one of them has it as it was, or holds as a whole. `isPlaceLeft`: that
+    // of a grid, whose lines are joined afterwards.
+    std::optional<bool> Merge(const store::Object_s& present, const store::Object_s& incoming, bool isPlaceLeft) {
         const bool isOfBoth = parting && parting->areFieldsKnown && isChangedHere(present) && isChangedThere(incoming);
         if (!isOfBoth || present.father || present.type == DB_POINT || present.type != incoming.type || isHeld(present) || runOf(present))
             return std::nullopt;
@@ -2210,6 +2211,7 @@ public:
         const ChangedFields_s none, &ours = here == parting->fieldsHere.end() ? none : here->second,
                                     &theirs = there == parting->fieldsThere.end() ? none : there->second;
         const auto changedBy = [&](const std::string& field) {
+            if (isPlaceLeft && IsPlaceOfGrid(field)) return FieldMerge_c::Ours;
             const bool followsParts = IsComponentType(present.type) && isPlaceOfComponent(field);
             if (followsParts) return isReplaced ? FieldMerge_c::Theirs : FieldMerge_c::Ours;
             for (const auto set : {&ChangedFields_s::own, &ChangedFields_s::dragged}) {
@@ -2357,15 +2359,19 @@ public:
             const Ids_t* const theirs = secondariesOf(copy.Find(there));
             const Ids_t* const present = ours == beams.end() ? nullptr : secondariesOf(db().Find(here));
             if (!theirs || !present) continue;
-            Ids_t all = *present;
+            const bool isOursNew = hasOtherBeams(parting->fieldsHere, here), isTheirsNew = hasOtherBeams(parting->fieldsThere, there);
+            Ids_t all;
+            if (isOursNew == isTheirsNew) all = *present;
             const size_t most = std::max(ours->second.size(), theirs->size());  // it may have room for no more
             const auto add = [&](int beam) {
                 if (all.size() < most) objects::addOnce(all, beam);
             };
             for (const int beam : ours->second)
-                if (const store::Object_s* row = db().Find(beam); row && !copy.Find(row->guid)) add(beam);
+                if (const store::Object_s* row = db().Find(beam); row && (isOursNew > isTheirsNew || !copy.Find(row->guid))) add(beam);
             for (const int beam : *theirs)
-                if (const auto found = came.ids.find(beam); found != came.ids.end() && inserted.contains(found->second)) add(found->second);
+                if (const auto found = came.ids.find(beam); found != came.ids.end() && db().Find(found->second) &&
+                                                            (isTheirsNew > isOursNew || inserted.contains(found->second)))
+                    add(found->second);
             if (all == *present) continue;
             const std::shared_ptr<store::Record_s> record = db().Find(here)->record->Clone();
             dynamic_cast<db_component_fields_s&>(*record).secondaries = all;
@@ -2648,6 +2654,11 @@ private:
     static const Ids_t* secondariesOf(const store::Object_s* row) {  // null: it is no connection
         const auto* const component = row ? dynamic_cast<const db_component_fields_s*>(row->record.get()) : nullptr;
         return component ? &component->secondaries : nullptr;
+    }
+
+    static bool hasOtherBeams(const std::map<int, ChangedFields_s>& changed, int connection) {
+        const auto fields = changed.find(connection);
+        return fields != changed.end() && fields->second.own.contains("secondaries");
     }
 
     static std::string nameIn(const store::Store_c& database, int id) {
@@ -2943,7 +2954,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     bringEntries(entriesOf(other, other.Ids()));
     const auto replaces = [&](const store::Object_s& present, const store::Object_s& incoming) {
         if (!grids.Joins(present) && grids.IsOnlyDragged(incoming)) return false;
-        const std::optional<bool> isMerged = grids.Joins(present) ? std::nullopt : both.Merge(present, incoming);
+        const std::optional<bool> isMerged = both.Merge(present, incoming, grids.Joins(present));
         const bool isReplaced = isMerged.value_or(both.IsReplaced(present, incoming));
         if (!isMerged && !grids.Joins(present)) both.Note(present, incoming, isReplaced);
         const bool standsAlone = !present.father && !IsComponentType(present.type);  // else its pieces may differ

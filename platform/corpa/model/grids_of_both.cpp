@@ -20,6 +20,7 @@
 #include "corpa/model/yielding_runs.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/contacts.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/part_details.h"
@@ -178,7 +179,7 @@ Changed_s changedAgain(const GridThen_s& before, const GridThen_s& ours, const G
 }
 
 // Lines that this user had added get their planes again: other objects may know these.
-void returnPlanes(const GridsHere_s& here, const Changed_s& changed) {
+void returnPlanes(const GridsHere_s& here, const Changed_s& changed, const db_grid_s& ours) {
     for (const auto& [former, axis, place] : changed.newLines) {
         const GridThen_s now = objects::GridNow(*db().Get<db_grid_s>(changed.grid.id));
         const auto line = std::ranges::find_if(now.lines, [&](const GridLine_s& one) { return one.axis == axis && isAt(one, place); });
@@ -188,6 +189,9 @@ void returnPlanes(const GridsHere_s& here, const Changed_s& changed) {
         const Agreed_s again{AtPlaceOf(*was.record, *fresh), was.attributes, was.father};
         db().Erase(line->plane);
         bringBack(former, here.newPlanes.at(former), again);
+        GridLine_s known = *line;
+        known.plane = former;
+        db().Update(objects::PlaneOf(known, now.grid, ours));
     }
 }
 
@@ -331,6 +335,13 @@ std::vector<Conflict_s> ChangeGridsAgain(const GridsHere_s& here, const IsOwn_t&
         return here.moved.contains(id) || isMadeOrMovedHere(id) || (IsPutBackHere(id) && !here.taken.contains(id));
     };
     const Own_s own = ownWork(isOwn ? isOwn : isMoved);
+    const auto others = [&own] {
+        std::unordered_set<int> all;
+        for (const int id : db().Ids())
+            if (!own.all.contains(id)) all.insert(id);
+        return all;
+    };
+    if (!own.all.empty()) objects::NotePlacesThere(own.all, placesThen(here, others()));
     for (const GridThen_s& ours : here.ours) {
         const auto* const stored = db().Get<db_grid_s>(ours.grid.id);
         const GridThen_s* const before = in(here.before, ours.grid.id);
@@ -360,19 +371,17 @@ std::vector<Conflict_s> ChangeGridsAgain(const GridsHere_s& here, const IsOwn_t&
             objects::Update(changed.grid);
         }
         objects::TakeLeftBehind();
-        returnPlanes(here, changed);
+        returnPlanes(here, changed, ours.grid);
     }
     dropPlanes(here);
     if (own.all.empty()) return conflicts;
-    std::unordered_set<int> others;
-    for (const int id : db().Ids())
-        if (!own.all.contains(id)) others.insert(id);
-    const objects::PointsOfParts_t then = placesThen(here, others);
+    const std::unordered_set<int> standing = others();
+    const objects::PointsOfParts_t then = placesThen(here, standing);
     for (GridThen_s ours : here.ours) {
         const auto* const grid = db().Get<db_grid_s>(ours.grid.id);
         if (!grid || areSameLines(ours, objects::GridNow(*grid))) continue;
         for (db_plane_s& plane : ours.planes) plane.magnetic |= grid->magnetic != 0;  // since the change that has come, maybe
-        objects::BringToGrid(ours, others, then);
+        objects::BringToGrid(ours, standing, then);
     }
     return conflicts;
 }

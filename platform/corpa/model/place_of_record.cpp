@@ -1,6 +1,8 @@
 #include "corpa/model/place_of_record.h"
 
 #include <algorithm>
+#include <iterator>
+#include <string_view>
 
 #include "corpa/model/events.h"
 #include "corpa/objects/changes.h"
@@ -93,6 +95,11 @@ std::shared_ptr<store::Record_s> AtPlaceOf(const store::Record_s& record, const 
     if (const db_number_s* const number = numberOf(&record), * const its = numberOf(placed.get()); number && its)
         const_cast<db_number_s&>(*its) = *number;
     return placed;
+}
+
+bool IsPlaceOfGrid(const std::string& field) {
+    static constexpr std::string_view places[]{"coordinates", "labels", "origin", "frame", "p", "name"};
+    return std::ranges::find(places, std::string_view(field).substr(0, field.find('.'))) != std::end(places);
 }
 
 }  // namespace model

@@ -3,6 +3,7 @@
 // Where an object lies, apart from whatever else its record tells. Only for the sources of this folder.
 
 #include <memory>
+#include <string>
 
 #include "corpa/store/record.h"
 
@@ -10,5 +11,6 @@ namespace model {
 
 bool IsSamePlace(const store::Record_s&, const store::Record_s&);  // of one object, at two times
 std::shared_ptr<store::Record_s> AtPlaceOf(const store::Record_s&, const store::Record_s& other);
+bool IsPlaceOfGrid(const std::string& field);  // or of one of its lines
 
 }  // namespace model

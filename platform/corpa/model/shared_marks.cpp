@@ -202,7 +202,7 @@ Conflict_s remarkedConflict(int id, const std::string& before) {
     return conflict;
 }
 
-constexpr const char* ncFilesBlock = "marks_of_nc_files";
+constexpr const char *ncFilesBlock = "marks_of_nc_files", *issuedMarks = "__issued marks";
 
 std::set<std::string> marksOfNcFiles(const store::Store_c& model) {
     const store::Value_t noted = model.Meta(ncFilesBlock, std::string());
@@ -235,17 +235,33 @@ void NoteNcFilesOf(const Ids_t& parts) {
     db().SetMeta(ncFilesBlock, store::Value_t(text));
 }
 
+void NoteIssued(int drawing, bool isIssued) {
+    std::set<std::string> marks;
+    for (const int shown : isIssued ? referencesIn(db(), drawing) : Ids_t())
+        if (const db_number_s* const number = positionOf(shown); number && number->number) marks.insert(numberedMark(shown));
+    std::string text;
+    for (const std::string& mark : marks) text += mark + '\n';
+    db().SetAttribute(drawing, issuedMarks, isIssued ? std::optional<store::Value_t>(text) : std::nullopt);
+}
+
 Issued_c::Issued_c(const store::Store_c& model) : model(model), marks(marksOfNcFiles(model)) {
-    for (const int drawing : model.Ids(DB_DRAWING))
-        if (const store::Record_s& record = *model.Find(drawing)->record; IssuedDrawing_c::Is(record))
-            for (const int shown : referencesOf(record)) drawn.insert(shown);
+    for (const int drawing : model.Ids(DB_DRAWING)) {
+        const store::Object_s& row = *model.Find(drawing);
+        if (!IssuedDrawing_c::Is(*row.record)) continue;
+        const auto* const text = std::get_if<std::string>(row.Attribute(issuedMarks));
+        for (const int shown : referencesOf(*row.record)) (text ? drawn : drawnUnknown).insert(shown);
+        std::istringstream lines(text ? *text : "");
+        for (std::string mark; std::getline(lines, mark);) marksDrawn.insert(mark);
+    }
 }
 
 bool Issued_c::Has(int id, const db_number_s& number) const {
-    const auto isMade = [this](const db_number_s& of) { return marks.contains(of.prefix + '/' + std::to_string(of.number)); };
+    const auto textOf = [](const db_number_s& of) { return of.prefix + '/' + std::to_string(of.number); };
+    const auto isMade = [&](const db_number_s& of) { return marks.contains(textOf(of)); };
     const auto* const assembly = model.Get<db_assembly_s>(id);  // goes the way of its main part
     const auto* const main = assembly ? model.Get<db_part_s>(assembly->mainObject) : nullptr;
-    return drawn.contains(id) || (model.Get<db_part_s>(id) && isMade(number)) || (main && isMade(main->number));
+    const bool isDrawn = drawnUnknown.contains(id) || (drawn.contains(id) && marksDrawn.contains(textOf(number)));
+    return isDrawn || (model.Get<db_part_s>(id) && isMade(number)) || (main && isMade(main->number));
 }
 
 std::string MarkText(int id) { return markText(numberingKindOf(id), *positionOf(id), id); }

@@ -30,6 +30,9 @@ void ConfirmMarks(const numbering::Settings_s&);
 // NC files of them have been written. Whoever has these knows the parts by their marks, as by issued drawings.
 void NoteNcFilesOf(const Ids_t& parts);
 
+// A drawing goes out, or no longer counts as issued. It keeps the marks that it shows, as its objects may get others afterwards.
+void NoteIssued(int drawing, bool isIssued);
+
 // ---- For the library's own sources
 
 std::string MarkText(int id);  // as users read it
@@ -40,8 +43,9 @@ public:
 
 private:
     const store::Store_c& model;
-    std::unordered_set<int> drawn;
-    const std::set<std::string> marks;  // of parts
+    std::unordered_set<int> drawn, drawnUnknown;  // of these, issued drawings of earlier versions don't tell the marks
+    std::set<std::string> marksDrawn;
+    const std::set<std::string> marks;  // of parts, in NC files
 };
 
 numbering::Settings_s SettingsOfSharing(numbering::Settings_s);  // as a run after a read-in or before a write-out numbers

@@ -376,6 +376,12 @@ std::set<int> concreteAt(const std::vector<StandingPart_s>& parts) {  // with th
     return found;
 }
 
+std::vector<geometry::Extrema_c> boxesOf(const std::vector<StandingPart_s>& parts) {
+    std::vector<geometry::Extrema_c> all;
+    for (const StandingPart_s& part : parts) all.push_back(part.box);
+    return all;
+}
+
 std::optional<Contacts_c>& noted() { return perModel<std::optional<Contacts_c>>(); }
 std::optional<HeldEnds_c>& heldEnds() { return perModel<std::optional<HeldEnds_c>>(); }
 void forget() {
@@ -401,10 +407,28 @@ Contacts_c::Contacts_c(const Ids_t& concrete) : changing(concrete), bars(BarsOf(
     index();
 }
 
-void Contacts_c::index() {
-    std::vector<geometry::Extrema_c> all;
-    for (const StandingPart_s& part : parts) all.push_back(part.box);
-    boxes = std::make_unique<geoBoxIndex_c>(std::move(all));
+void Contacts_c::index() { boxes = std::make_unique<geoBoxIndex_c>(boxesOf(parts)); }
+
+void Contacts_c::KnowPlacesThere(std::unordered_set<int> arrived, const PointsOfParts_t& placesThere) {
+    came = std::move(arrived);
+    elsewhere.clear();
+    partsThere.clear();
+    for (const StandingPart_s& part : parts) {
+        const auto there = placesThere.find(part.id);
+        if (came.contains(part.id)) partsThere.push_back(part);
+        if (came.contains(part.id) || there == placesThere.end()) continue;
+        elsewhere.insert(part.id);
+        const Points_t& was = there->second;
+        if (was.empty() || was.size() != part.points.size()) continue;
+        const Vector_c by = was[0] - part.points[0];
+        const auto hasGoneAlong = [&](size_t i) { return Distance(part.points[i] + by, was[i]) < PointTolerance; };
+        if (!std::ranges::all_of(std::views::iota(size_t(0), was.size()), hasGoneAlong)) continue;
+        StandingPart_s& one = partsThere.emplace_back(part);
+        one.solid.by += by;
+        one.form.place += by;
+        one.box = {part.box.min + by, part.box.max + by};
+        one.points = was;
+    }
 }
 
 void Contacts_c::TakeInNewNeighbours() {
@@ -418,7 +442,18 @@ std::vector<std::pair<int, int>> Contacts_c::Parted() const {
     Ids_t ids;
     for (const StandingPart_s& part : parts) ids.push_back(part.id);
     const std::vector<StandingPart_s> now = partsNow(IsOfFew() ? ids : allParts());
-    const std::vector<Change_s> changes = changesSince(parts, now);
+    const auto stoodOtherwise = [this](int a, int b) {
+        return (came.contains(a) && elsewhere.contains(b)) || (came.contains(b) && elsewhere.contains(a));
+    };
+    std::vector<std::pair<int, int>> found = partedOf(parts, *boxes, now, std::not_fn(stoodOtherwise));
+    if (!partsThere.empty())
+        std::ranges::copy(partedOf(partsThere, geoBoxIndex_c(boxesOf(partsThere)), now, stoodOtherwise), std::back_inserter(found));
+    return found;
+}
+
+std::vector<std::pair<int, int>> Contacts_c::partedOf(const std::vector<StandingPart_s>& then, const geoBoxIndex_c& boxesThen,
+                                                      const std::vector<StandingPart_s>& now, const IsAsked_t& isAsked) const {
+    const std::vector<Change_s> changes = changesSince(then, now);
     std::vector<geometry::Extrema_c> all;
     for (const Change_s& change : changes) all.push_back(change.now ? change.now->box : geometry::Extrema_c());
     const geoBoxIndex_c boxesNow(std::move(all));
@@ -438,11 +473,12 @@ std::vector<std::pair<int, int>> Contacts_c::Parted() const {
         const auto add = [&](const std::vector<uint32_t>& near) {
             std::ranges::copy_if(near, std::inserter(beside, beside.end()), [&](size_t k) { return !one.GoesAlongWith(changes[k]); });
         };
-        add(boxes->Find(around));
+        add(boxesThen.Find(around));
         add(boxesNow.Find(one.now->box));
         for (const size_t k : beside) {
             const Change_s& other = changes[k];
             if (k == i || !other.now || (k < i && other.HasMoved())) continue;  // that pair was looked at
+            if (!isAsked(one.now->id, other.now->id)) continue;
             const std::pair<int, int> pair = std::minmax({one.Unit(), other.Unit()});
             constexpr double faraway = 1000;  // who takes a wall there wants it elsewhere
             if (known.contains(pair) || (IsOfFew() && !isNear(one.now->box, other.now->box, faraway))) continue;
@@ -489,6 +525,11 @@ std::vector<std::pair<int, int>> Contacts_c::OpenedAnew() const {
 
 void NoteContacts() {
     if (!noted() || noted()->IsOfFew()) noted().emplace();
+}
+
+void NotePlacesThere(const std::unordered_set<int>& came, const PointsOfParts_t& ofTheRest) {
+    NoteContacts();
+    noted()->KnowPlacesThere(came, ofTheRest);
 }
 
 void NoteContactsOf(Ids_t changing) { noteContactsOf(std::move(changing), false); }

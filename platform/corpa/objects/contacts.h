@@ -2,10 +2,13 @@
 
 // Parts that touch each other, or stand a joint apart, and whether they still do after many of them have moved.
 
+#include <functional>
 #include <memory>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
+#include "corpa/objects/former_places.h"
 #include "corpa/objects/short_bars.h"
 #include "corpa/records/object.h"
 #include "geometry/geo_box_index.h"
@@ -34,19 +37,27 @@ public:
     std::vector<std::pair<int, int>> Parted() const;
     std::vector<std::pair<int, int>> OpenedAnew() const;  // walls with an opening between them that has another width
     Ids_t CurvedAnew() const;                             // with another radius
+    void KnowPlacesThere(std::unordered_set<int> came, const PointsOfParts_t& placesThere);  // see NotePlacesThere
     const std::vector<StandingPart_s>& Then() const { return parts; }
     ShortBars_s Bars() const { return ShortBars(bars, parts); }
 
 private:
+    using IsAsked_t = std::function<bool(int a, int b)>;
+    std::vector<std::pair<int, int>> partedOf(const std::vector<StandingPart_s>& then, const geoBoxIndex_c& boxesThen,
+                                              const std::vector<StandingPart_s>& now, const IsAsked_t&) const;
     void index();
 
     Ids_t changing;
     std::vector<StandingPart_s> parts;
+    std::unordered_set<int> came, elsewhere;  // the latter stood there in another place than here, or not at all
+    std::vector<StandingPart_s> partsThere;   // of both; without those that have got another form since
     BarsThen_t bars;
     std::unique_ptr<geoBoxIndex_c> boxes;
 };
 
 void NoteContacts();                                           // before a grid takes its parts along; the first in an operation counts
+// And what has come from another model stands as it did there, while the rest has moved on here: these two touch as they did there.
+void NotePlacesThere(const std::unordered_set<int>& came, const PointsOfParts_t& ofTheRest);
 void NoteContactsOf(Ids_t changing);                           // before a user moves, changes or deletes these
 void NoteContactsOfFile(Ids_t parts);                          // before a file does: nobody has looked where they end now
 void NoteCopies(const Ids_t& originals, const Ids_t& copies);  // the latter may be several times as many, 0 for those without one

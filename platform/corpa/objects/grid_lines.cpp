@@ -193,8 +193,9 @@ std::vector<AxisChange_s> inheritPlanes(std::vector<GridLine_s>& lines, const st
     return changes;
 }
 
-// A plane takes what has changed in its grid, and keeps what was set for it alone. A new one takes everything.
-db_plane_s planeOf(const GridLine_s& line, const db_grid_s& grid, const db_grid_s& before) {
+}  // namespace
+
+db_plane_s PlaneOf(const GridLine_s& line, const db_grid_s& grid, const db_grid_s& before) {
     const db_plane_s* stored = read<db_plane_s>(line.plane);
     db_plane_s plane = stored ? *stored : db_plane_s();
     const auto take = [&](auto& value, const auto& now, const auto& was) {
@@ -213,10 +214,12 @@ db_plane_s planeOf(const GridLine_s& line, const db_grid_s& grid, const db_grid_
     return plane;
 }
 
+namespace {
+
 void placePlanes(const std::vector<GridLine_s>& lines, const db_grid_s& grid, const db_grid_s& before) {
     std::unordered_set<int> used;
     for (const GridLine_s& line : lines) {
-        db_plane_s plane = planeOf(line, grid, before);
+        db_plane_s plane = PlaneOf(line, grid, before);
         if (line.plane) db().Update(plane);
         used.insert(line.plane ? line.plane : Insert(plane));
     }

@@ -20,6 +20,9 @@ struct GridThen_s {
 GridThen_s GridNow(const db_grid_s&);
 GridThen_s GridWith(const db_grid_s&, std::vector<db_plane_s>);  // as it was in another model, say
 
+// The plane of a line takes what has changed in its grid, and keeps what was set for it alone. A new one takes everything.
+db_plane_s PlaneOf(const GridLine_s&, const db_grid_s&, const db_grid_s& before);
+
 // What stood in it then goes to where its lines are now. `others` are there already. `placesThen`: of those that have moved since, as what
 // ends at them has to go along; empty of those that are new.
 void BringToGrid(const GridThen_s&, const std::unordered_set<int>& others, const PointsOfParts_t& placesThen);

@@ -148,10 +148,11 @@ bool DrawingCommands_i::SplitMarks(const drSelection_t& selected) {
                 for (const int holed : bolts->parts)
                     if (!part && (part = all().GetDrawingObjectOf(holed, mark.view))) holes = object;
             const int made = part ? addMark(view, part, set, mark.kind, taken, holes) : 0;
-            if (drMark_s one; hasOwnWords && all().ReadRecord(made, one)) {
-                one.set = mark.set;
-                state().current->store.Update(one);
-            }
+            drMark_s one;
+            if (!all().ReadRecord(made, one)) continue;
+            if (hasOwnWords) one.set = mark.set;
+            one.shown = mark.shown;  // who updates the drawing sees which of them has another mark now
+            state().current->store.Update(one);
         }
         split = true;
     }

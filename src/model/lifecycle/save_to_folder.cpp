@@ -1,7 +1,9 @@
 #include "model/lifecycle/save_to_folder.h"
 
+#include <algorithm>
 #include <chrono>
 #include <filesystem>
+#include <iterator>
 #include <thread>
 
 #include "analysis/manager/model_manager.h"
@@ -195,17 +197,29 @@ void tellOthersOfNewFolder() {
     cmdUpdateFrameTitle(nullptr);
 }
 
-void tellOfFirmsCatalogs() {  // others who get the copy lack them
+void tellOfFirmsFiles() {  // others who get the copy lack them
     optOptions_c& options = optOptions_c::Get();
-    const fs::path firm = options.GetString("QZ_PROFDB"), delivered = fs::path(options.GetString("QZDATADIR")) / "catalogs";
-    std::vector<std::string> own;
-    for (const char* name : {"profdb.bin", "matdb.bin", "screwdb.db", "assdb.db", "rebar_database.inp", "mesh_database.inp"}) {
-        const auto content = tools::LoadFile((firm / name).string());
-        const auto isAsIn = [&](const fs::path& folder) { return tools::LoadFile((folder / name).string()) == content; };
-        if (content && !isAsIn(delivered) && !isAsIn(delivered / "imperial") && !fs::exists(fs::path(db_get_jobname().folder) / name))
-            own.push_back(name);
+    const fs::path copy = db_get_jobname().folder, data = options.GetString("QZDATADIR");
+    std::string told;
+    const auto tell = [&](const fs::path& folder, const std::vector<std::string>& names, const std::vector<fs::path>& delivered) {
+        std::vector<std::string> own;
+        for (const std::string& name : names) {
+            const auto content = tools::LoadFile((folder / name).string());
+            const auto isAsIn = [&](const fs::path& other) { return tools::LoadFile((other / name).string()) == content; };
+            if (content && !fs::exists(copy / name) && std::ranges::none_of(delivered, isAsIn)) own.push_back(name);
+        }
+        if (!own.empty()) told += (told.empty() ? "" : "; ") + msgShortList(own) + " (" + folder.string() + ')';
+    };
+    tell(options.GetString("QZ_PROFDB"), {"profdb.bin", "matdb.bin", "screwdb.db", "assdb.db", "rebar_database.inp", "mesh_database.inp"},
+         {data / "catalogs", data / "catalogs" / "imperial"});
+    for (const char* const option : {"QZ_PROJECT", "QZ_FIRM"}) {  // title blocks and lists, with their pictures, and attributes
+        const std::string folder = options.GetString(option);
+        std::vector<std::string> names;
+        for (const char* const kind : {"*.tpl", "*.inp", "*.lst", "*.png", "*.jpg", "*.bmp", "*.sym"})
+            if (!folder.empty()) std::ranges::copy(tool_get_files_from_dir(folder, kind), std::back_inserter(names));
+        tell(folder, names, {data / "templates", data / "environments/imperial/templates"});
     }
-    if (!own.empty()) msgShowWarning("catalogs_of_firm", msgShortList(own) + " (" + firm.string() + ')');
+    if (!told.empty()) msgShowWarning("files_of_firm", told);
 }
 
 bool saveAs(const std::string& database, const std::string& temporary, bool interactive) {
@@ -219,7 +233,7 @@ bool saveAs(const std::string& database, const std::string& temporary, bool inte
     const bool isInPlace = cmdRenameModelFolder(PathDirectoryOf(temporary), PathDirectoryOf(database));
     other.Stay(isInPlace ? database : temporary);
     tellOthersOfNewFolder();
-    if (interactive) tellOfFirmsCatalogs();
+    if (interactive) tellOfFirmsFiles();
     return true;
 }
 
