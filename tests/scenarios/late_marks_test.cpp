@@ -403,6 +403,22 @@ TEST_F(LateMarks, ThatAUserHasMergedStayOneWhenFootingsComeBeside) {
     EXPECT_EQ(told, (std::multiset<std::pair<size_t, bool>>{{2, true}, {0, false}}));
 }
 
+TEST_F(LateMarks, ThatPartFromAMergedOneSignTheOneThatHasChanged) {
+    Do({"run acmd_create_part_by_two_points beam pos#6000:0:3000;6000:5000:3000",
+        "run acmd_create_part_by_two_points beam pos#6000:5000:3000;6000:10000:3000"});
+    DrawGridView("GRID B");
+    Open("1");
+    ASSERT_EQ(All().GetObjectIds(GR_O_MARK).size(), 1u);
+    Do({"action CloseDrawing", Select(Parts()[1]), "action PartProperties", "push part_attrib get", "set part_attrib profile IPE400",
+        "push part_attrib modify", "push part_attrib cancel", "action NumberModified"});
+    Update();
+    Open("1");
+    std::set<std::pair<std::string, bool>> marks;
+    for (const int id : All().GetObjectIds(GR_O_MARK))
+        if (drMark_s mark; All().ReadRecord(id, mark)) marks.emplace(mark.shown, mark.changed);
+    EXPECT_EQ(marks, (std::set<std::pair<std::string, bool>>{{"A\\1", false}, {"A\\2", true}}));
+}
+
 TEST_F(LateMarks, OfEqualFootingsBecomeOneThoughOnlyTheFirstHadRoomForTheSize) {
     Do({"action PadFootingProperties", "set diaConcretePadFooting profile 1000*1000", "push diaConcretePadFooting ok",
         "action CreatePadFooting", "keyin 0,0", "keyin 1500,0", "keyin 3000,0", "action Interrupt"});
