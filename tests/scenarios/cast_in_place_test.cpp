@@ -1016,6 +1016,77 @@ TEST_F(CastInPlace, EachEndOfASlabsBarsGoesWithTheWallThatCarriesItThere) {
     }
 }
 
+// A floor with a balcony and a stair's opening, an outer wall along it, and a wall that ends there.
+TEST_F(CastInPlace, BarsStayAtWhatTheyWereDrawnAtInAnotherBay) {
+    const auto grid = [](const std::string& x, const std::string& y) {
+        play({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1",
+              "set dia_grid_dialog dia_grid_xcoord \"" + x + '"', "set dia_grid_dialog dia_grid_ycoord \"" + y + '"',
+              "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    };
+    grid("0 6000 6000", "0 4500 4500 4500 4500");
+    Create("Panel", {"profile 2600*200"}, {"12000,0,0", "12000,18000,0", "12000,18000,0"});
+    Create("Panel", {"profile 2600*200"}, {"6000,9000,0", "11900,9000,0", "11900,9000,0"});
+    const int floor = Create("Slab", {"profile 200", "position_depth Behind"},
+                             {"0,0,2800", "12100,0,2800", "12100,18000,2800", "8000,18000,2800", "8000,19500,2800", "4000,19500,2800",
+                              "4000,18000,2800", "0,18000,2800", "0,0,2800"});
+    play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(floor) +
+          " posc#9100:9100:2800;11850:9100:2800;11850:11800:2800;9100:11800:2800"});
+    const std::string stair = "objects " + std::to_string(models().db_last_object_id(DB_ANTIMATERIAL));
+    const auto inFloor = [](const Lines_t& points) { return Bars("3000 0 2700", points); };
+    const auto inWall = [](const Lines_t& points) { return Bars("12100 1000 1000", points); };
+    const auto toFloor = [&](const std::string& from, const std::string& to) {
+        return inWall({"12060," + from + ",2100", "12060," + from + ",2750", "11500," + from + ",2750", "11500," + from + ",2750",
+                       "12000," + from + ",0", "12000," + to + ",0"});
+    };
+    const Ids_t bars{
+        inFloor({"9100,12300,2800", "9100,11800,2800", "9100,11800,2600", "9100,12300,2600", "9100,12300,2600", "9100,11800,2800",
+                 "11850,11800,2800"}),  // round its far edge, and along it up to that of the floor
+        inFloor({"8600,11860,2600", "12070,11860,2600", "12070,11860,2600", "8600,11860,2600", "8600,11960,2600"}),
+        toFloor("0", "9050"),
+        toFloor("11850", "18000"),
+        inWall({"11000,8900,100", "12060,8900,100", "12060,9100,100", "11000,9100,100", "11000,9100,100", "12000,9000,100",
+                "12000,9000,2500"}),
+    };
+    const auto reaches = [&bars] {
+        std::vector<std::pair<long, long>> all;
+        for (const int id : bars) all.push_back(Reach(id, &Vector_c::y));
+        return all;
+    };
+    using Reaches_t = std::vector<std::pair<long, long>>;
+    const Reaches_t before = reaches();
+    EXPECT_EQ(before, (Reaches_t{{11800, 12300}, {11860, 11960}, {0, 9050}, {11850, 18000}, {8900, 9100}}));
+    for (const auto& [y, expected] :
+         {std::pair("0 4500 4500 4900 4500", Reaches_t{{11800, 12300}, {11860, 11960}, {0, 9050}, {11850, 18400}, {8900, 9100}}),
+          {"0 4900 4500 4500 4500", Reaches_t{{12200, 12700}, {12260, 12360}, {0, 9450}, {12250, 18400}, {9300, 9500}}}}) {
+        grid("0 6000 6000", y);
+        EXPECT_EQ(reaches(), expected) << y;
+        grid("0 6000 6000", "0 4500 4500 4500 4500");
+        EXPECT_EQ(reaches(), before) << y;
+    }
+    Move(stair, "dy 300");
+    EXPECT_EQ(reaches(), (Reaches_t{{12100, 12600}, {12160, 12260}, {0, 9350}, {12150, 18000}, {8900, 9100}}));
+}
+
+TEST_F(CastInPlace, SheetsThatLapGoOnDoingSoInALongerFloor) {
+    const int floor = Create("Slab", {"profile 200", "position_depth Behind"}, {"0,0,0", "6000,0,0", "6000,12000,0", "0,12000,0", "0,0,0"});
+    play({"action RebarMeshProperties", "set rebar_mesh optMnuMeshForm Rectangle", "set rebar_mesh txtFldLength 6000",
+          "set rebar_mesh txtFldWidth 2300", "push rebar_mesh ok"});
+    Ids_t sheets;
+    for (const std::string y : {"0", "1940", "3880", "5820", "7760", "9700"}) {
+        play({"action CreateRebarMesh", "pick \"View_01 window_1\" 3000 0 -100"});
+        sheets.push_back(Pick({"0," + y + ",-200", "6000," + y + ",-200"}, DB_REBAR));
+    }
+    const auto places = [&sheets] {
+        std::vector<long> all;
+        for (const int id : sheets) all.push_back(Reach(id, &Vector_c::y).first);
+        return all;
+    };
+    const std::vector<long> before = places();
+    play({"view3d 0 90", "objects " + std::to_string(floor), "action ZoomSelected", "pick \"View_02 window_1\" 6000 12000 0"});
+    Move("pick \"View_02 window_1\" 0 12000 0 1 8", "dy 400");
+    EXPECT_EQ(places(), before);
+}
+
 TEST_F(CastInPlace, BarsAtAnEdgeOfTheirSlabOrOfItsOpeningStayThereThoughAWallStandsBeside) {
     const int base = Create("Slab", {"profile 300", "position_depth Behind"}, {"0,0,0", "2400,0,0", "2400,2800,0", "0,2800,0", "0,0,0"});
     play({"action RebarMeshProperties", "push rebar_mesh ok", "action CreateRebarMesh", "pick \"View_01 window_1\" 1000 0 -100"});

@@ -28,6 +28,7 @@
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/runs.h"
+#include "corpa/objects/sheet_laps.h"
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/rebar.h"
@@ -49,6 +50,7 @@ std::set<int> draggedByGrid;                        // of these
 std::map<int, std::array<Vector_c, 2>> movedEnds;   // of those whose details have followed
 std::set<int> changed;                              // bars, chamfers, cuts, details and their points
 std::map<int, Shapes_t> concreteBefore;             // of that which has changed
+MovedLines_c movedLines;                            // of a grid, which has taken parts along
 const std::set<int>* following = nullptr;           // only these do. Null: all that haven't changed
 bool isMoving = false;
 
@@ -164,6 +166,7 @@ void ForgetShapes() {
     movedEnds.clear();
     concreteBefore.clear();
     changed.clear();
+    movedLines = {};
     ForgetTakenBack();
 }
 
@@ -171,6 +174,8 @@ bool HasNotedShapes() { return !former.empty() || !formerOpenings.empty() || !fo
 bool HasNotedEnds() { return !formerEnds.empty() || !formerCutEnds.empty() || !formerDrilled.empty(); }
 
 bool HasChanged(int detail) { return changed.contains(detail) || (following && !following->contains(detail)); }
+
+void NoteMovedLines(const BayShift_c& by, const Vector_c& direction) { movedLines.Note(by, direction); }
 
 void NoteTakenAlong(int detail) { changed.insert(detail); }
 
@@ -280,6 +285,7 @@ void MoveCutsAndBars() {
         FollowFaces(cutters, before, PiecesOf(*part, placeOf(part->start), placeOf(part->end)));
     }
     const std::map<int, Shapes_t> shapes = std::exchange(former, {});
+    const MovedLines_c lines = std::exchange(movedLines, {});
     std::map<int, Change_s> changes;
     const auto changeOf = [&](int id) -> const Change_s& {
         const auto [change, isNew] = changes.try_emplace(id);
@@ -342,7 +348,7 @@ void MoveCutsAndBars() {
         if (bars.empty()) continue;
         const Change_s& own = changeOf(id);
         if (own.now.empty() || !AreAlike(own.before, own.now)) continue;
-        Around_s around;
+        Around_s around{.lines = lines};
         const geometry::Extrema_c beyond = reachBeyond(bars, own.before);
         const Ids_t unit = beyond.IsEmpty() ? Ids_t() : castWith(id);
         for (const int other : unit)
@@ -373,11 +379,14 @@ void MoveCutsAndBars() {
         const auto hasChanged = [](const Change_s& one) { return one.before != one.now; };
         const bool haveLapsMoved =
             hasChanged(own) || std::ranges::any_of(around.supports, hasChanged) || std::ranges::any_of(around.openings, hasChanged);
-        const Laps_c laps(haveLapsMoved ? bars : Ids_t(), own.before, around.openings, around.cages);
+        const Ids_t lapping = haveLapsMoved ? bars : Ids_t();
+        const Laps_c laps(lapping, own.before, around.openings, around.cages);
+        const SheetLaps_c sheets(lapping);
         if (isOfConcrete(id))
             for (const int bar : beyond.IsEmpty() ? Ids_t() : bars) NoteConcreteAround(bar, own, around.castWithIt);
         for (const int bar : bars) FitBars(bar, own, around);
         laps.Keep();
+        sheets.Keep(own.now);
     }
     isMoving = false;
 }

@@ -14,6 +14,7 @@
 
 namespace model::objects {
 
+class BayShift_c;
 struct PartThen_s;
 struct Shape_s;
 using Shapes_t = std::vector<Shape_s>;
@@ -30,7 +31,8 @@ void KeepBars(int part);                 // they and the details stay in spite o
 void ForgetShapes();                     // all of them
 bool HasNotedShapes();
 bool HasNotedEnds();
-void MoveCutsAndBars();  // of the parts noted
+void MoveCutsAndBars();                                             // of the parts noted
+void NoteMovedLines(const BayShift_c&, const Vector_c& direction);  // of a grid, which has taken parts along
 void MoveDetails();
 const std::array<Vector_c, 2>* EndsBefore(int part);  // after MoveDetails: where a part with components had its ends. Null: there still
 void NoteEndsBefore(int part, const std::array<Vector_c, 2>&);  // of one that was moved earlier, and its details with it

@@ -73,13 +73,12 @@ Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<C
     const Vector_c &at = place.at, &low = place.box.min, &high = place.box.max, unmoved = now.ToLocal(global);
     Vector_c to = before == now ? unmoved : now.ToLocal(FollowShape(global, before, now, how));
     const bool hasOutline = !before.corners.empty() && !IsRectangle(before), isUnchanged = before == now,
-               keepsCorners =
-                   before.corners.empty() || isUnchanged || (IsRectangle(before) && IsRectangle(now));  // else handles go with their edge
+               keepsCorners = before.corners.empty() || isUnchanged ||
+                              (HasSquareCorners(before) && HasSquareCorners(now));  // else handles go with their edge
     const auto onSection = FollowSection({at.y, at.z, 0}, before.section, now.section, how);
-    const double toOutline = hasOutline ? DistanceToOutline(at, before.corners) : std::numeric_limits<double>::max();
     for (const Axis_t& axis : Axes) {
         double nearest = ToNearest(at.*axis, low.*axis, high.*axis);
-        if (axis != &Vector_c::z) nearest = std::min(nearest, toOutline);
+        if (hasOutline && axis != &Vector_c::z) nearest = std::min(nearest, ToEdgeAcross(at, before.corners, axis));
         if (onSection && axis != &Vector_c::x) nearest = std::min(nearest, onSection->distances[axis == &Vector_c::z]);
         const double withOwn = to.*axis;
         const bool isBeyond = at.*axis < low.*axis - 1 || at.*axis > high.*axis + 1;  // through its face, with which it goes
@@ -130,9 +129,14 @@ Vector_c alongRow(const std::vector<Vector_c>& row, const Change_s& own, const s
 // lies, or else with the one across which they were laid, if they end not far from that on both sides.
 class Supports_c {
 public:
-    Supports_c(const db_rebar_s& bars, const Shape_s& slab, const std::vector<Change_s>& supports, const std::vector<Change_s>& trimmed,
+    Supports_c(const db_rebar_s& bars, const Change_s& own, const Around_s& around, const std::vector<Change_s>& trimmed,
                bool haveTrimmedChanged)
-        : slab(slab), supports(supports), trimmed(trimmed), haveTrimmedChanged(haveTrimmedChanged) {
+        : own(own),
+          slab(own.before[0]),
+          supports(around.supports),
+          trimmed(trimmed),
+          lines(around.lines),
+          haveTrimmedChanged(haveTrimmedChanged) {
         const auto [leg, row] = IsFlatMesh(bars) ? ofMesh(bars) : ofBars(bars);
         const bool isBent = !IsFlatMesh(bars) && bars.polygons[0].points.size() > 2;
         for (const Vector_c& way : {leg, row}) {
@@ -147,7 +151,7 @@ public:
             const Vector_c direction = way / (2 * half);
             const double longestAtEdge = isBent && way == leg ? LongestLeg : widestTrim;
             if (2 * half < longestAtEdge && (isAtEdge(centre - way / 2, direction) || isAtEdge(centre + way / 2, direction))) continue;
-            ways.push_back({direction, shiftOf(centre, direction, isAcross)});
+            ways.push_back({direction, shiftOf(centre, direction, isAcross), isBent && way == leg && 2 * half < LongestLeg});
         }
     }
 
@@ -156,7 +160,9 @@ public:
         for (const Way_s& way : ways) {
             if (isAtEdge(from, way.direction)) continue;
             const Vector_c inRow = from - centre, place = centre + way.direction * Dot(inRow, way.direction);  // of the middle one
-            const auto underEnd = shiftOf(place, way.direction, isAbove), by = underEnd ? underEnd : way.acrossIt;
+            std::optional<double> by = shiftOf(place, way.direction, isAbove);
+            if (!by) by = way.acrossIt;
+            if (!by) by = lines.WayOf(way.isOnePiece ? centre : place, way.direction, own.before, own.now);
             if (by) to += way.direction * (*by - Dot(to - from, way.direction));
         }
         return to;
@@ -166,6 +172,7 @@ private:
     struct Way_s {
         Vector_c direction;
         std::optional<double> acrossIt;  // with what all bars lie across
+        bool isOnePiece;                 // bent bars keep their legs
     };
 
     using Extent_t = std::array<Vector_c, 2>;  // in both directions
@@ -241,12 +248,45 @@ private:
         return false;
     }
 
+    const Change_s& own;
     const Shape_s& slab;
     const std::vector<Change_s>&supports, &trimmed;
+    const MovedLines_c& lines;
     bool haveTrimmedChanged;
     Vector_c centre;
     std::vector<Way_s> ways;
 };
+
+// Legs that run along an edge go on doing so: with that end of them which lies nearest to an edge of the slab or of an opening.
+void keepLegsSquare(std::vector<db_polygon_s>& polygons, const std::vector<db_polygon_s>& drawn, const Shape_s& before, const Shape_s& now,
+                    const std::vector<Change_s>& trimmed) {
+    if (!HasSquareCorners(before) || !HasSquareCorners(now) || IsTurned(before, now)) return;
+    const auto toEdge = [&](const Vector_c& p, Axis_t axis) {
+        double nearest = ToEdgeAcross(p, before.corners, axis);
+        for (const Change_s& opening : trimmed) {
+            const geometry::Extrema_c hole = BoxOf(opening.before, before);
+            const Axis_t along = axis == &Vector_c::x ? &Vector_c::y : &Vector_c::x;
+            const double past = std::max(hole.min.*along - p.*along, p.*along - hole.max.*along);
+            nearest = std::min(nearest, std::max(past, ToNearest(p.*axis, hole.min.*axis, hole.max.*axis)));
+        }
+        return nearest;
+    };
+    for (size_t i = 0; i < polygons.size(); ++i)
+        for (const Axis_t axis : {&Vector_c::x, &Vector_c::y}) {
+            const std::vector<Vector_c>& line = drawn[i].points;
+            const auto wayOf = [&](size_t k) { return Dot(polygons[i].points[k] - line[k], before.DirectionToGlobal(Unit(axis))); };
+            for (size_t from = 0, to; from < line.size(); from = to) {
+                const double at = before.ToLocal(line[from]).*axis;
+                size_t leader = from;
+                for (to = from + 1; to < line.size() && std::abs(before.ToLocal(line[to]).*axis - at) < 0.5; ++to) {
+                    const double closer = toEdge(before.ToLocal(line[leader]), axis) - toEdge(before.ToLocal(line[to]), axis);
+                    if (closer > 1 || (closer > -1 && std::abs(wayOf(to)) < std::abs(wayOf(leader)))) leader = to;
+                }
+                const double by = wayOf(leader);
+                for (size_t k = from; k < to; ++k) polygons[i].points[k] += before.DirectionToGlobal(Unit(axis)) * (by - wayOf(k));
+            }
+        }
+}
 
 // The face of a plate at which a bar was drawn to end slopes otherwise when a corner of the plate has moved.
 void turnFace(Vector_c& face, const Vector_c& end, const Shape_s& before, const Shape_s& now) {
@@ -341,7 +381,10 @@ void FitBars(int bar, const Change_s& own, const Around_s& around) {
     if (!isSame || common.IsKnown()) reached.insert(reached.end(), trimmed.begin(), trimmed.end());
     const bool isTrimmer = std::ranges::any_of(reached, [](const Change_s& other) { return other.as == OPENING; });
     std::optional<Supports_c> supports;
-    if (haveSupports) supports.emplace(old, own.before[0], around.supports, trimmed, isTrimmer);
+    if (haveSupports) supports.emplace(old, own, around, trimmed, isTrimmer);
+    const std::optional<LaidOut_c> laidOut = how == KEEPS_DISTANCE && (!haveSupports || common.IsKnown())
+                                                 ? std::optional<LaidOut_c>({old, own, around.castWithIt, around.lines})
+                                                 : std::nullopt;
     const auto system = [](const Shape_s& shape) { return geometry::CoordinateSystem(shape.origin, shape.x, shape.y); };
     const geoMatrix4x3_t by = FromTo(system(own.before[leg]), system(own.now[leg]));
     std::vector<Openings_t> takenBy;
@@ -360,16 +403,19 @@ void FitBars(int bar, const Change_s& own, const Around_s& around) {
                 Vector_c to = follow(p, own, its, how, &takenBy.emplace_back(), &polygon == polygons.data() ? endAt(line, at) : End_s());
                 const bool isEndOfRow = old.form == 0 && polygons.size() == 2 && &polygon == &polygons[1] && line.size() == 2 && at == 1;
                 if (isEndOfRow) to += alongRow(line, own, its, how);
+                std::vector<Vector_c> withOpening;
+                for (size_t axis = 0; axis < Axes.size(); ++axis)
+                    if (takenBy.back()[axis]) withOpening.push_back(own.now[leg].DirectionToGlobal(Unit(Axes[axis])));
                 if (isHeld && common.IsKnown()) {
-                    std::vector<Vector_c> withOpening;
-                    for (size_t axis = 0; axis < Axes.size(); ++axis)
-                        if (takenBy.back()[axis]) withOpening.push_back(own.now[leg].DirectionToGlobal(Unit(Axes[axis])));
                     to = common.Take(size_t(&polygon - polygons.data()), at, to, how, withOpening);
                 } else if (isHeld && supports) {
                     to = supports->Take(p, to);
                 }
+                if (isHeld && laidOut) to = laidOut->Take(size_t(&polygon - polygons.data()), at, p, to, withOpening);
                 polygon.points[at] = isHeld && starters ? starters->Take(size_t(&polygon - polygons.data()), at, p, to) : to;
             }
+        if (how == KEEPS_DISTANCE && !own.before[0].corners.empty() && hadNoRoom.openings.empty())
+            keepLegsSquare(polygons, old.polygons, own.before[0], own.now[0], trimmed);
         return polygons;
     };
     const auto anyPoint = [&](const std::vector<db_polygon_s>& polygons, const auto& is) {

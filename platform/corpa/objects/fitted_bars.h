@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "corpa/objects/bars_at_openings.h"
+#include "corpa/objects/laid_out.h"
 #include "corpa/objects/part_shapes.h"
 #include "corpa/store/store.h"
 
@@ -13,6 +14,7 @@ namespace model::objects {
 struct Around_s {  // a part with bars
     std::vector<Change_s> castWithIt{}, openings{}, supports{};
     Cages_t cages{};
+    MovedLines_c lines{};
 };
 
 int AdaptivityOf(const store::Object_s&);

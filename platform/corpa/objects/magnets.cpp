@@ -18,6 +18,7 @@
 #include "corpa/members/bracing.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/adaptivity.h"
 #include "corpa/objects/alike_measures.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/connections.h"
@@ -1280,6 +1281,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     }
     turnBracing(rafters, all, placed);
     ownBolts.TurnWithMembers();
+    if (!isUpright) NoteMovedLines(bays, direction);
     NotePlaces(parts, typed, direction, true);
     return moved;
 }

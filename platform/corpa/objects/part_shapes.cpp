@@ -100,6 +100,33 @@ Vector_c followEdge(Vector_c p, const std::vector<Vector_c>& before, const std::
     return newEdge.from + newEdge.along * FollowBetween(at, 0, edge.length, 0, newEdge.length, KEEPS_DISTANCE) + newEdge.Aside() * beside;
 }
 
+// Between square corners each direction counts for itself: there it goes with the nearer of the two edges between which it lies. Bars that
+// end level with an inward corner fill the leg beside it: they stay level with it.
+double followAcross(const Vector_c& p, const std::vector<Vector_c>& before, const std::vector<Vector_c>& now, Axis_t axis) {
+    constexpr double same = 0.5;
+    const Axis_t along = axis == &Vector_c::x ? &Vector_c::y : &Vector_c::x;
+    const Vector_c *low = nullptr, *high = nullptr, *inward = nullptr;
+    const auto newOf = [&](const Vector_c& corner) { return now[size_t(&corner - before.data())].*axis; };
+    const auto aside = [&](const Vector_c& corner) { return std::abs(corner.*along - p.*along); };
+    for (size_t i = 0; i < before.size(); ++i) {
+        const Vector_c &from = before[i], &to = before[(i + 1) % before.size()];
+        const double at = from.*axis;
+        if (std::abs(at - p.*axis) < same && isInward(before, i) && (!inward || aside(from) < aside(*inward))) inward = &from;
+        const auto [first, last] = std::minmax(from.*along, to.*along);
+        if (std::abs(to.*axis - at) > same || p.*along < first - same || p.*along > last + same) continue;
+        if (at < p.*axis + same) {
+            if (!low || at > low->*axis) low = &from;
+        } else if (!high || at < high->*axis) {
+            high = &from;
+        }
+    }
+    if (inward) return newOf(*inward) + p.*axis - inward->*axis;
+    if (!low && !high)
+        low = &*std::ranges::min_element(before, {}, [&](const Vector_c& corner) { return std::abs(corner.*axis - p.*axis); });
+    if (!low || !high) return newOf(low ? *low : *high) + p.*axis - (low ? low : high)->*axis;
+    return FollowBetween(p.*axis, low->*axis, high->*axis, newOf(*low), newOf(*high), KEEPS_DISTANCE);
+}
+
 std::optional<OnSection_s> followSection(const Vector_c& local, const Shape_s& before, const Shape_s& now, int how) {
     return FollowSection({local.y, local.z, 0}, before.section, now.section, how);
 }
@@ -189,7 +216,10 @@ Vector_c FollowShape(const Vector_c& global, const Shape_s& before, const Shape_
     if (const auto onSection = followSection(p, before, now, how)) to = {0, onSection->p.x, onSection->p.y};
     to.x = followAlong(p, to, before, now, how);
     if (how == KEEPS_DISTANCE && !before.corners.empty()) {
-        const Vector_c flat = followEdge(p, before.corners, now.corners);
+        const bool isSquare = HasSquareCorners(before) && HasSquareCorners(now);
+        const auto across = [&](Axis_t axis) { return followAcross(p, before.corners, now.corners, axis); };
+        const Vector_c flat =
+            isSquare ? Vector_c{across(&Vector_c::x), across(&Vector_c::y), 0} : followEdge(p, before.corners, now.corners);
         to.x = flat.x;
         to.y = flat.y;
     }
@@ -210,14 +240,24 @@ geometry::Extrema_c BoxOf(const Shapes_t& legs, const Shape_s& axes) {
     return box;
 }
 
-double DistanceToOutline(const Vector_c& p, const std::vector<Vector_c>& corners) {
+double ToEdgeAcross(const Vector_c& p, const std::vector<Vector_c>& corners, Axis_t axis) {
     double least = std::numeric_limits<double>::max();
     for (size_t i = 0; i < corners.size(); ++i) {
         const Edge_s edge = EdgeOf(corners, i);
+        constexpr double slightly = 0.1;
+        if (std::abs(edge.Aside().*axis) < slightly) continue;
         const Vector_c nearest = edge.from + edge.along * std::clamp(edge.At(p), 0.0, edge.length);
         least = std::min(least, std::hypot(p.x - nearest.x, p.y - nearest.y));
     }
     return least;
+}
+
+bool HasSquareCorners(const Shape_s& plate) {
+    for (size_t i = 0; i < plate.corners.size(); ++i) {
+        const Vector_c by = EdgeOf(plate.corners, i).along;
+        if (std::min(std::abs(by.x), std::abs(by.y)) > 1e-4) return false;
+    }
+    return !plate.corners.empty();
 }
 
 bool IsRectangle(const Shape_s& plate) {

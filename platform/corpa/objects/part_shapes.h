@@ -55,7 +55,6 @@ struct Edge_s {  // of a plate, in its axes
     double Beside(const Vector_c& p) const { return geometry::Dot(p - from, Aside()); }
 };
 Edge_s EdgeOf(const std::vector<Vector_c>& corners, size_t);
-double DistanceToOutline(const Vector_c&, const std::vector<Vector_c>& corners);
 bool IsRectangle(const Shape_s& plate);
 
 struct InLeg_s {  // a place of a part, in the axes of the leg in which it lies
@@ -68,6 +67,8 @@ struct InLeg_s {  // a place of a part, in the axes of the leg in which it lies
 
 constexpr std::array<Axis_t, 3> Axes{&Vector_c::x, &Vector_c::y, &Vector_c::z};
 Vector_c Unit(Axis_t);
+bool HasSquareCorners(const Shape_s& plate);                                         // in its axes, as an L or a T has
+double ToEdgeAcross(const Vector_c&, const std::vector<Vector_c>& corners, Axis_t);  // of those that bound a plate in this direction
 double ToNearest(double at, double a, double b);
 
 enum Reached_e { OF_ITS_UNIT, OPENING, CAST_AROUND };

@@ -1,0 +1,119 @@
+#include "corpa/objects/laid_out.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "corpa/objects/bars.h"
+#include "corpa/objects/bars_at_openings.h"
+
+using geometry::Dot;
+
+namespace model::objects {
+
+namespace {
+
+struct Faces_s {  // of a part in one direction, and how far they have gone
+    double low, high, byLow, byHigh;
+
+    Faces_s(const Shapes_t& before, const Shapes_t& now, const Shape_s& axes) {
+        const geometry::Extrema_c was = BoxOf(before, axes), is = BoxOf(now, axes);
+        low = was.min.x;
+        high = was.max.x;
+        byLow = is.min.x - low;
+        byHigh = is.max.x - high;
+    }
+    double OfWhole() const {
+        if (byLow * byHigh <= 0) return 0;  // it only gets wider
+        return std::abs(byLow) < std::abs(byHigh) ? byLow : byHigh;
+    }
+};
+
+}  // namespace
+
+void MovedLines_c::Note(const BayShift_c& by, const Vector_c& direction) { all.push_back({direction, by}); }
+
+std::optional<double> MovedLines_c::WayOf(const Vector_c& place, const Vector_c& direction, const Shapes_t& before,
+                                          const Shapes_t& now) const {
+    for (const Lines_s& lines : all) {
+        const double along = Dot(lines.direction, direction);
+        if (std::abs(along) < 0.9999) continue;
+        const Faces_s faces(before, now, {{}, lines.direction, {}, {}, {}, {}});
+        const double by = lines.by.Nearest(Dot(place, lines.direction));
+        if (std::abs(faces.byLow - faces.byHigh) < 1 || by < std::min(faces.byLow, faces.byHigh) - 1 ||
+            by > std::max(faces.byLow, faces.byHigh) + 1)
+            continue;
+        return along > 0 ? by : -by;
+    }
+    return {};
+}
+
+LaidOut_c::LaidOut_c(const db_rebar_s& bars, const Change_s& own, const std::vector<Change_s>& around, const MovedLines_c& lines)
+    : bars(bars), own(own), lines(lines), last(LastOfRow(bars)) {
+    const std::vector<Vector_c>& first = bars.polygons[0].points;
+    const size_t leg = NearestLeg(own.before, (first.front() + first.back()) / 2);
+    axes = own.before[leg];
+    if (!axes.corners.empty()) {  // along the row
+        const Vector_c row = last.empty() ? Vector_c() : geometry::Normalised(last[0] - first[0]);
+        if (std::abs(Dot(row, axes.y)) > 0.9999) std::swap(axes.x, axes.y);
+        if (std::abs(Dot(row, axes.x)) < 0.9999) return;
+    }
+    if (std::abs(axes.x.z) > 0.5 || own.before.size() > 1 || IsTurned(own.before[leg], own.now[leg])) return;
+    isKnown = true;
+    for (const Change_s& one : around)
+        if (std::ranges::any_of(first, [&](const Vector_c& p) { return !IsInside(own.before, p) && IsInside(one.before, p); }))
+            reached.push_back(&one);
+}
+
+// Of what lies between two places of it.
+std::optional<double> LaidOut_c::wayOf(const std::vector<Vector_c>& bar, const Vector_c& from, const Vector_c& to) const {
+    constexpr double widest = 1000;  // of what a bar lies in the middle of
+    const double low = axes.ToLocal(from).x, high = axes.ToLocal(to).x, middle = (low + high) / 2;
+    geometry::Extrema_c box;
+    for (const Vector_c& p : bar) box.Add(axes.ToLocal(p));
+    const Faces_s its(own.before, own.now, axes);
+    double nearest = BesideEdge;
+    std::optional<double> way;
+    bool isWithOwn = false;
+    const auto add = [&](double face, double by, bool isOwn) {
+        const double distance = ToNearest(face, low, high);
+        if (distance > nearest + 1 || (distance > nearest - 1 && (!way || std::abs(by) > std::abs(*way)))) return;
+        nearest = distance;
+        way = by;
+        isWithOwn = isOwn;
+    };
+    add(its.low, its.byLow, true);
+    add(its.high, its.byHigh, true);
+    std::optional<double> across;
+    for (const Change_s* const other : reached) {
+        const Faces_s faces(other->before, other->now, axes);
+        add(faces.low, faces.byLow, false);
+        add(faces.high, faces.byHigh, false);
+        if (faces.high - faces.low < widest && middle > faces.low && middle < faces.high) across = faces.OfWhole();
+        for (const Change_s& opening : other->openings) {
+            const geometry::Extrema_c hole = BoxOf(opening.before, axes);
+            const Faces_s edges(opening.before, opening.now, axes);
+            const bool isBeside = hole.min.y < box.max.y && hole.max.y > box.min.y && hole.min.z < box.max.z && hole.max.z > box.min.z;
+            if (!isBeside) continue;
+            add(edges.low, edges.byLow, false);
+            add(edges.high, edges.byHigh, false);
+        }
+    }
+    if (isWithOwn) return {};
+    if (way) return way;
+    return across ? across : lines.WayOf((from + to) / 2, axes.x, own.before, own.now);
+}
+
+Vector_c LaidOut_c::Take(size_t polygon, size_t point, const Vector_c& from, Vector_c to, const std::vector<Vector_c>& withOpening) const {
+    const size_t shapes = size_t(ShapeCount(bars));
+    const std::vector<Vector_c>& bar = polygon < shapes ? bars.polygons[polygon].points
+                                       : point > 0      ? (last.empty() ? bars.polygons[shapes - 1].points : last)
+                                                        : bars.polygons[0].points;
+    const auto isAlong = [&](const Vector_c& way) { return std::abs(Dot(way, axes.x)) > 0.7; };
+    if (!isKnown || std::ranges::any_of(withOpening, isAlong)) return to;
+    const auto [low, high] = std::ranges::minmax(bar, {}, [&](const Vector_c& p) { return Dot(p, axes.x); });
+    const bool isOnePiece = polygon >= shapes || (bar.size() > 2 && Dot(high - low, axes.x) < LongestLeg);  // bent bars keep their legs
+    if (const auto way = isOnePiece ? wayOf(bar, low, high) : wayOf(bar, from, from)) to += axes.x * (*way - Dot(to - from, axes.x));
+    return to;
+}
+
+}  // namespace model::objects
