@@ -2529,3 +2529,20 @@ TEST_F(OtherBays, TheTrussesOfAGalleryGetLongerAlikeWhetherItIsLevelOrRises) {
     ASSERT_EQ(nodes[1].size(), 10u);
     for (size_t i = 0; i < 10; ++i) EXPECT_NEAR(nodes[0][i], nodes[1][i], 0.001) << i;
 }
+
+TEST_F(OtherBays, JoistsUnderTheFrameOfAChimneyKeepTheirDistanceAndThoseBehindTheGirderGoAlong) {
+    MakeMagnetic();
+    Type("x", "0 2*6000");
+    Type("y", "0 9000");
+    for (const std::string x : {"0,", "6000,", "12000,"}) Beam("IPE360", x + "0,3000", x + "9000,3000");
+    for (int bay = 0; bay < 12000; bay += 6000)
+        for (const std::string y : {",2250,3000", ",4500,3000", ",6750,3000"})
+            Beam("IPE200", std::to_string(bay) + y, std::to_string(bay + 6000) + y);
+    Posts("HEA140", 3000, 4500, {"2400,2250", "3900,2250", "2400,4500", "3900,4500"});
+    for (const std::string x : {"2400,", "3900,"}) Beam("IPE140", x + "2250,4500", x + "4500,4500");
+    for (const std::string y : {"2250,4500", "4500,4500"}) Beam("IPE140", "2400," + y, "3900," + y);
+    Type("y", "0 9600");
+    const std::vector<int> ends = Ends(&Vector_c::y);
+    EXPECT_EQ(std::vector(ends.begin() + 6, ends.begin() + 26), (std::vector{2400, 2400, 4650, 4650, 7200, 7200, 2400, 2400, 4650, 4650,
+                                                                             7200, 7200, 2400, 2400, 2400, 2400, 4650, 4650, 4650, 4650}));
+}

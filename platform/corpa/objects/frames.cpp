@@ -91,6 +91,7 @@ public:
         for (const Thing_s& one : things)
             if (const std::optional<double> way = wayOf(one))
                 for (const int id : one.parts) ways[id] = *way;
+        for (const Thing_s& one : things) holdJoistsUnder(one);
         for (const Reach_s& one : all)
             if (read<db_load_s>(one.id)) keepLoad(one);
         ThingWays_s found{.whole = std::move(ways), .ofCorners = {}};
@@ -1215,6 +1216,27 @@ private:
         for (const int id : thing.parts)
             for (const Reach_s* const post : found.empty() ? postsNear(*reaches.at(id)) : std::vector<const Reach_s*>()) note(*post);
         return found.empty() || under.size() > 1 ? std::nullopt : std::optional(found.begin()->second);
+    }
+
+    // The frame of a chimney or a unit on a roof stays as wide as it is. So the joists on which it stands keep their distance, and with
+    // them those that go on behind a girder.
+    void holdJoistsUnder(const Thing_s& frame) {
+        std::unordered_map<int, double> wayOfJoist;
+        Ids_t joists;
+        const auto add = [&](const Reach_s& joist, double way) {
+            if (rows.contains(joist.id) && isLevel(joist) && !IsLocked(joist.id) && wayOfJoist.emplace(joist.id, way).second)
+                joists.push_back(joist.id);
+        };
+        for (const int id : frame.IsNarrow() ? Ids_t() : frame.parts) {
+            const Member_s* const post = isAcross(*reaches.at(id)) ? memberOf(*reaches.at(id)) : nullptr;
+            for (const Reach_s* const under : post && post->IsAlong(up) ? membersUnder(*post->reach) : std::vector<const Reach_s*>())
+                add(*under, ways.at(id));
+        }
+        if (joists.size() < 2) return;
+        for (size_t i = 0; i < joists.size(); ++i)
+            for (const Reach_s* const next : beside(*reaches.at(joists[i])))
+                if (std::abs(next->low - reaches.at(joists[i])->low) < PointTolerance) add(*next, wayOfJoist.at(joists[i]));
+        for (const auto& [id, way] : wayOfJoist) ways[id] = way;
     }
 
     const BayShift_c* linesOfRoof(const Thing_s& one) {  // of purlins, and posts between chords; null: it is none
