@@ -1237,11 +1237,12 @@ TEST_F(ConnectedTubes, AndOtherRailsPartAtTheCornersOfWhatNoLorryCarriesThoughNo
         const char *what, *profile;
         std::string rails, posts;
         size_t assemblies;
-    } rings[] = {{"ring of tubes", "SHS50*4", large, "", 4},
-                 {"with posts at two sides", "SHS50*4", large, "2000,0,2000 2000,0,3000 5000,0,2000 5000,0,3000 0,4000,2000 0,4000,3000", 4},
-                 {"ring of angles", "L100*100*10", large, "", 4},
-                 {"small ring of tubes", "SHS50*4", small, "", 1},
-                 {"small ring of angles", "L100*100*10", small, "", 1}};
+    } rings[] = {
+        {"ring of tubes", "SHS50*4", large, "", 4},
+        {"with posts at two sides", "SHS50*4", large, "2000,0,2000 2000,0,3000 5000,0,2000 5000,0,3000 0,4000,2000 0,4000,3000", 4},
+        {"ring of angles", "L100*100*10", large, "", 4},
+        {"small ring of tubes", "SHS50*4", small, "", 1},
+        {"small ring of angles", "L100*100*10", small, "", 1}};
     for (const auto& [what, profile, rails, posts, assemblies] : rings) {
         Draw(what, {{"RAIL", profile, rails}, {"POST", profile, posts}});
         Connect();
@@ -1261,8 +1262,9 @@ TEST_F(ConnectedTubes, ThatLeanAgainstABeamOrColumnAreBoltedWithFinPlatesToo) {
                   {"rafter", {{"COLUMN", "HEA200", "0,0,0 0,0,5000"}, {"RAFTER", "RHS200*100*8", "0,0,4500 8000,0,7000"}}, 1}};
     for (const auto& [what, parts, bolted] : frames) {
         Draw(what, parts);
-        Play("action SelectAll\naction AutoConnection\nset diaAutoConnection optConnectionTypeRoot \"Fin plates (shear tabs)\"\n"
-             "push diaAutoConnection connect\nset diaAutoConnection optConnectionTypeRoot \"End plates\"\npush diaAutoConnection close");
+        Play(
+            "action SelectAll\naction AutoConnection\nset diaAutoConnection optConnectionTypeRoot \"Fin plates (shear tabs)\"\n"
+            "push diaAutoConnection connect\nset diaAutoConnection optConnectionTypeRoot \"End plates\"\npush diaAutoConnection close");
         EXPECT_EQ(Assemblies(), bolted + 1) << what;
         EXPECT_EQ(Db().Count(DB_SCREW), bolted) << what;
         EXPECT_EQ(Clashes(), "") << what;
@@ -1476,9 +1478,10 @@ TEST_F(ConnectedTubes, OfARailingHoldItsToeBoardsWhichPartWithIt) {
         "set diaEnvironmentVariableDialog AllCategoriesCheckButton 1\npush diaEnvironmentVariableDialog find\n"
         "cell diaEnvironmentVariableDialog tblEnvironmentVariables 1 Value TRUE\npush diaEnvironmentVariableDialog ok");
     Beams("POST", "CHS48.3*3.2",
-          "0,0,0 0,0,1100 2000,0,0 2000,0,1100 4000,0,0 4000,0,1100 4000,2000,0 4000,2000,1100 4000,4000,0 4000,4000,1100");
-    Beams("RAIL", "CHS48.3*3.2", "0,0,1100 4000,0,1100 4000,0,1100 4000,4000,1100");
-    Beams("TOE", "PL5*100", "0,26.65,65 3970,26.65,65 3973.35,24,65 3973.35,4000,65");
+          "0,0,0 0,0,1100 2000,0,0 2000,0,1100 4000,0,0 4000,0,1100 4000,2000,0 4000,2000,1100 4000,4000,0 4000,4000,1100 "
+          "0,400,0 0,400,1100");
+    Beams("RAIL", "CHS48.3*3.2", "0,0,1100 4000,0,1100 4000,0,1100 4000,4000,1100 0,0,1100 0,450,1100");
+    Beams("TOE", "PL5*100", "22,26.65,65 3970,26.65,65 3973.35,24,65 3973.35,4000,65 26.65,29.15,65 26.65,450,65");
     system.TakeLog();
     Connect();
     EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "Not connected", system.TakeLog());
@@ -1492,16 +1495,23 @@ TEST_F(ConnectedTubes, OfARailingHoldItsToeBoardsWhichPartWithIt) {
 }
 
 TEST_F(ConnectedTubes, AsPostsOnAFlangeWithoutRoomForBoltsAreWelded) {
-    for (const char* post : {"SHS40*4", "CHS42.4*3.2"}) {
-        Draw(post, {{"POST", post, "500,0,0 500,0,1000 2000,0,0 2000,0,1000"}, {"RAIL", post, "500,0,1000 2000,0,1000"}});
-        Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
-        Beams("BEAM", "IPE100", "0,0,0 2500,0,0");
-        Connect();
-        Components();
-        EXPECT_EQ(Assemblies(), 1u) << post;
-        EXPECT_EQ(Db().Count(DB_SCREW), 0u) << post;
-        EXPECT_EQ(Clashes(), "") << post;
-    }
+    for (const int rise : {0, 250})  // of a ramp, on 1000
+        for (const std::string post : {"SHS40*4", "CHS42.4*3.2"}) {
+            const std::string what = post + " on " + std::to_string(rise);
+            system.NewModel(what);
+            LieInTheMiddle();
+            Play("action WorkPlaneByThreePoints\nkeyin !0,0,0\nkeyin !1000,0," + std::to_string(rise) + "\nkeyin !0,1000,0");
+            Beams("POST", post, "500,0,0 500,0,1000 2000,0,0 2000,0,1000");
+            Beams("RAIL", post, "500,0,1000 2000,0,1000");
+            Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+            Beams("BEAM", "IPE100", "0,0,0 2500,0,0");
+            Play("action WorkPlaneByThreePoints\nkeyin !0,0,0\nkeyin !1000,0,0\nkeyin !0,1000,0");
+            Connect();
+            Components();
+            EXPECT_EQ(Assemblies(), 1u) << what;
+            EXPECT_EQ(Db().Count(DB_SCREW), 0u) << what;
+            EXPECT_EQ(Clashes(), "") << what;
+        }
 }
 
 TEST_F(ConnectedTubes, OfARailingStandWhereTheFlightOfAStairGoesOnAsItsLanding) {

@@ -55,7 +55,11 @@ std::vector<std::pair<int, Vector_c>> OpenPostsAt(int rail, const PartAxes_s& ow
         if (at.z < foot.z + length * ofFoot || IsWebAtLeg(id, post, rail) || IsWebOfGirder(id, post, rail)) return {};
         posts.emplace_back(id, at);
     }
-    return posts.size() > 1 ? posts : std::vector<std::pair<int, Vector_c>>();
+    const auto isPast = [&own](const std::pair<int, Vector_c>& post) {  // not just the end of a flat between two members
+        return std::min(Distance(post.second, own.frame.start), Distance(post.second, own.frame.end)) > 1;
+    };
+    const bool areEnough = posts.size() > 1 || (isBoard && std::ranges::any_of(posts, isPast));  // a short board has one
+    return areEnough ? posts : std::vector<std::pair<int, Vector_c>>();
 }
 
 bool IsUnderOpenRail(int post, const PartAxes_s& own, const Vector_c& end) {

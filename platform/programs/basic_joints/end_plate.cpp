@@ -332,8 +332,8 @@ void takeGaugeOfFlange(Workshop_c& shop, const Flange_s& flange, BoltSpan_s& spa
 }
 
 bool isPostOfTube(Workshop_c& shop, const Plate_s& plate) {
-    return shop.HasNewValues(WholeRailings) && std::abs(Dot(plate.normal, shop.Upwards())) > Workshop_c::nearlyUpright &&
-           shop.IsTube(plate.member);
+    const double least = shop.HasNewValues(ChevronsOfTube) ? 0.95 : Workshop_c::nearlyUpright;  // also square to a steep ramp
+    return shop.HasNewValues(WholeRailings) && std::abs(Dot(plate.normal, shop.Upwards())) > least && shop.IsTube(plate.member);
 }
 
 // Where a post stands a little beside the web its plate lies over that all the same: on both sides there is room for bolts.
