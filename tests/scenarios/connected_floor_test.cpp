@@ -184,6 +184,21 @@ TEST_F(ConnectedFloor, AnAngleThatCantBeJoinedLeavesTheChannelBehindTheWebItsCon
     for (const int id : held) EXPECT_EQ(model::objects::ReasonOfStatus(id), "");
 }
 
+TEST_F(ConnectedFloor, AFrameOfChannelsGetsFinPlatesAtItsCornersWhicheverWayTheyLook) {
+    for (const char* ring : {"0,0,3000 3000,0,3000 3000,0,3000 3000,2000,3000 3000,2000,3000 0,2000,3000 0,2000,3000 0,0,3000",
+                             "3000,0,3000 0,0,3000 3000,2000,3000 3000,0,3000 0,2000,3000 3000,2000,3000 0,0,3000 0,2000,3000"}) {
+        system.NewModel(std::string("from ") + ring[0]);
+        LieInTheMiddle();
+        Beams("FRAME", "UPE140", ring);
+        Play("action SelectAll\naction AutoConnection\nset diaAutoConnection optConnectionTypeRoot \"Fin plates (shear tabs)\"");
+        Play("push diaAutoConnection connect\npush diaAutoConnection close");
+        Components();
+        EXPECT_EQ(Db().Count(DB_PART), 8u) << ring;
+        EXPECT_EQ(Db().Count(DB_SCREW), 4u) << ring;
+        EXPECT_EQ(Clashes(), "") << ring;
+    }
+}
+
 TEST_F(ConnectedFloor, AnglesRoundAnOpeningAreNotchedAndWelded) {
     for (const char* rotation : {"Top", "Front", "Back", "Below"}) {  // whichever leg lies under the deck
         system.NewModel(std::string("Angles ") + rotation);

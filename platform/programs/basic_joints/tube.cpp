@@ -909,11 +909,19 @@ static void makeTubeJoints(Workshop_c& shop) {
     }
 }
 
+// Channels that look outwards reach with their web past the end of the beam at a corner.
+static bool isWebPastEnd(Workshop_c& shop, const Refused_s& refused) {
+    const component::qz_joint_t& joint = shop.order.joint;
+    return refused.reason == std::string_view("too_little_wall") && !shop.IsTube(joint.Get(joint.main)) &&
+           !shop.IsTube(joint.Get(joint.secondaries[0])) && Length(webBesideAxis(shop, joint.Get(joint.secondaries[0]))) > 0;
+}
+
 void MakeTubeJoints(Workshop_c& shop) {
     try {
         makeTubeJoints(shop);
     } catch (const Refused_s& refused) {
-        if (refused.reason != std::string_view("part_meets_splice") || !shop.HasNewValues(WhereTheyStand)) throw;
+        const bool isAtSplice = refused.reason == std::string_view("part_meets_splice") && shop.HasNewValues(WhereTheyStand);
+        if (!isAtSplice && !isWebPastEnd(shop, refused)) throw;
         shop.TakeBack();
         if (!RunOnAtCorner(shop)) throw;
         makeTubeJoints(shop);
