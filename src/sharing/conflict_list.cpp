@@ -154,12 +154,12 @@ std::string shown(const std::string& value, bool isLength) {  // a number, a pla
 std::string placeOf(const model::Conflict_s& one) {  // in the grid. Identifiers are others at each user's
     const model::store::Object_s* const object = model::store::Db().Find(model::store::Guid_s::Parse(one.guid));
     if (object && (object->type == DB_JOINT || object->type == DB_MACRO)) return " (" + jointPartsAndPlace(object->id) + ")";
-    if (!object && !one.place.empty()) return ", " + one.place;
     const int assembly = object ? models().GetAssemblyOf(object->id) : 0;
     model::Value_t value;
-    if (!object || !models().GetReportValue(assembly ? assembly : object->id, "ASSEMBLY_POSITION_CODE", value)) return {};
+    if (object) models().GetReportValue(assembly ? assembly : object->id, "ASSEMBLY_POSITION_CODE", value);
     const auto* const text = std::get_if<std::string>(&value);
-    return text && !text->empty() ? ", " + *text : "";
+    const std::string& place = text && !text->empty() ? *text : one.place;
+    return place.empty() ? place : ", " + place;
 }
 
 std::string sentence(const model::Conflict_s& one) {
@@ -240,7 +240,9 @@ std::string shrDescribeConflicts(const std::vector<model::Conflict_s>& conflicts
         const bool isByFields =
             one.what == model::Conflict_s::Replaced || one.what == model::Conflict_s::Stayed || one.what == model::Conflict_s::Changed;
         if (isByFields && lines.empty()) continue;  // both have numbered it, say
-        text += sentence(one) + "\n";
+        text += sentence(one);
+        if (one.what == model::Conflict_s::Twice && !lines.empty()) (text += ' ') += diaGetLabelText("albl_Conflict_twice_unlike");
+        text += "\n";
         for (const std::string& line : lines) text += line + "\n";
     }
     return text;

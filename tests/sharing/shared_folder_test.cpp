@@ -748,6 +748,43 @@ TEST_F(SharedFolder, WhatBothHaveMadeAlikeIsLeftOnceAndOtherThingsInOnePlaceAreT
     EXPECT_EQ(drilled(), connected) << system.TakeLog();
 }
 
+TEST_F(SharedFolder, WhatBothHaveDrawnInOnePlaceInTheirOwnWaysStaysAndIsTold) {
+    const auto draw = [](const std::string& column, const std::string& top, const std::string& beam, const std::string& footing,
+                         const std::string& slab, const std::string& bar) {
+        play("plan");
+        play("action ColumnProperties\nset column_attrib profile " + column + "\nset column_attrib top " + top +
+             "\npush column_attrib ok\naction CreateColumn\nkeyin 0,5000\naction PartProperties\nset part_attrib profile " + beam +
+             "\npush part_attrib ok\naction CreateBeam\nkeyin 0,5000,3000\nkeyin 6000,5000,3000\naction PadFootingProperties\n"
+             "set diaConcretePadFooting profile " +
+             footing + "\npush diaConcretePadFooting ok\naction CreatePadFooting\nkeyin 0,5000\naction ConcreteSlabProperties\n" +
+             "set diaConcreteSlab profile " + slab + "\npush diaConcreteSlab ok\naction CreateConcreteSlab\nkeyin 0,5000,0\n" +
+             "keyin 6000,5000,0\nkeyin 6000,9000,0\nkeyin 0,9000,0\nkeyin 0,5000,0\naction RebarGroupProperties\n" +
+             "set rebar_group txtFldSize " + bar + "\npush rebar_group ok\naction CreateRebarGroup\npick \"" +
+             drive::OpenWorkAreas().back().name + "\" 3000 14000 2900\nkeyin 0,14000,2900\nkeyin 6000,14000,2900\n" +
+             "keyin 6000,14000,2900\nkeyin 0,14000,2900\nkeyin 0,14200,2900\naction Interrupt");
+    };
+    play(
+        "action ConcreteBeamProperties\nset diaConcreteBeam profile 300*500\npush diaConcreteBeam ok\naction CreateConcreteBeam\n"
+        "keyin 0,14000,3000\nkeyin 6000,14000,3000\naction Interrupt");
+    HandOver();
+    Fetch("eva");
+    Work("udo");
+    draw("HEA200", "3600", "SHS100*5", "1200*1200", "200", "12");
+    WriteOut();
+    Work("eva");
+    draw("HEA240", "3700", "SHS120*5", "1500*1500", "250", "16");
+    const size_t count = parts().size();
+    ReadIn();
+    EXPECT_EQ(parts().size(), count + 4);
+    ExpectTold("stand twice in one place");
+    const std::string told = readFile(system / "eva/hall/logs/conflicts.log");
+    for (const std::string piece : {"Profile: HEA240 -> HEA200", "Position: 0 5000 3700 -> 0 5000 3600", "Profile: SHS120*5 -> SHS100*5",
+                                    "Profile: 1500*1500 -> 1200*1200", "Profile: 250 -> 200", "Size: 16 -> 12"})
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, piece, told);
+    const std::regex twice("you and udo have each made one in this place");
+    EXPECT_EQ(std::distance(std::sregex_iterator(told.begin(), told.end(), twice), {}), 5) << told;
+}
+
 TEST_F(SharedFolder, WhatOneHasNumberedAgainIsNumberedForAllThoughItKeepsItsMark) {
     const auto unnumbered = [] {
         return std::ranges::count_if(productmodel::Structural().ObjectIds(DB_PART), [](int id) { return !models().IsNumbered(id); });

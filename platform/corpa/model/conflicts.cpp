@@ -11,6 +11,7 @@
 #include "corpa/inquire/figures.h"
 #include "corpa/model/agreed.h"
 #include "corpa/model/dump.h"
+#include "corpa/model/made_unlike.h"
 #include "corpa/model/model.h"
 #include "corpa/model/rows.h"
 #include "corpa/records/grid.h"
@@ -223,6 +224,7 @@ void TellConflicts(const std::vector<Conflict_s>& conflicts, const std::string& 
 }
 
 std::vector<Conflict_s> TakeConflicts() {
+    TellMadeUnlike();
     std::vector<Conflict_s> conflicts = std::exchange(told(), {}).conflicts;
     std::erase_if(conflicts, [](Conflict_s& one) {
         if (one.what != Conflict_s::Replaced) return false;

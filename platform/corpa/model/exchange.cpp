@@ -27,6 +27,7 @@
 #include "corpa/model/lock.h"
 #include "corpa/model/locks_of_others.h"
 #include "corpa/model/made_twice.h"
+#include "corpa/model/made_unlike.h"
 #include "corpa/model/mark_text.h"
 #include "corpa/model/marks_of_copy.h"
 #include "corpa/model/merge.h"
@@ -1748,7 +1749,11 @@ void SharingHandler_c::CommitReadIn(bool success) {
     }
     std::map<int, int> states = std::exchange(together.states, {});
     const Ids_t crosswise = attachedCrosswise(done.changed);
-    const MadeTwice_s twice = FindMadeTwice(MadeHere(), done.changed);
+    const Ids_t madeHere = MadeHere();
+    const MadeTwice_s twice = FindMadeTwice(madeHere, done.changed);
+    std::set<int> madeThere = done.changed;
+    std::erase_if(madeThere, [&done](int id) { return done.sides.ours.contains(id); });
+    NoteMadeByBoth(madeHere, madeThere, done.writer);
     TellConflicts(twice.conflicts, done.writer);
     Ids_t superfluous = twice.idle;
     for (const auto& [ours, theirs] : twice.alike) superfluous.push_back(ours);
@@ -1980,6 +1985,7 @@ void leaveOneOfTwo(const Ids_t& madeHere, const Ids_t& came) {
             if (own < other && conflict.guid == own.Text()) conflict.what = Conflict_s::Stayed;
     }
     TellConflicts(twice.conflicts, {});
+    NoteMadeByBoth(madeHere, {came.begin(), came.end()}, {});
 }
 
 // The other model may have given them to something else. A shape that it has by another number was given that by both.

@@ -1,0 +1,129 @@
+#include "corpa/model/made_unlike.h"
+
+#include <algorithm>
+#include <array>
+#include <map>
+#include <utility>
+#include <vector>
+
+#include "corpa/model/conflicts.h"
+#include "corpa/model/model.h"
+#include "corpa/model/rows.h"
+#include "corpa/model/state.h"
+#include "corpa/objects/bars.h"
+#include "corpa/objects/hull.h"
+#include "corpa/objects/place.h"
+#include "corpa/records/types.h"
+#include "fundora/text.h"
+#include "geometry/geo_box_index.h"
+#include "geometry/vector_math.h"
+
+namespace model {
+
+namespace {
+
+struct Made_s {
+    std::set<int> here;
+    std::map<int, std::string> there;  // with their writers
+};
+Made_s& made() { return perModel<Made_s>(); }
+
+struct Lying_s {
+    geoTransformation_t system;
+    Vector_c along;  // or the normal of a plate
+};
+
+bool place(const db_part_s& part, Lying_s& lying) {
+    if (objects::PlateFrame_s plate; objects::isPlate(part)) {
+        if (!objects::PlacePlate(part, plate)) return false;
+        lying = {geometry::CoordinateSystem(plate.origin, plate.x, plate.y), plate.normal};
+        return true;
+    }
+    objects::PartAxes_s axes;
+    if (objects::isItem(part) || !objects::PlacePart(part, axes)) return false;
+    lying = {geometry::CoordinateSystem(axes.frame.start, axes.frame.x, axes.frame.y), axes.frame.x};
+    return true;
+}
+
+// A good part of the smaller one stands in the other, along which it runs.
+bool standInEachOther(const db_part_s& ours, const db_part_s& theirs) {
+    const auto isConcrete = [](const db_part_s& part) { return Model_i::Get()->IsConcrete(part.id); };
+    Lying_s own, other;
+    if (ours.part != theirs.part || objects::isPlate(ours) != objects::isPlate(theirs) || isConcrete(ours) != isConcrete(theirs) ||
+        !place(ours, own) || !place(theirs, other))
+        return false;
+    constexpr double parallel = 0.99, goodPart = 1.0 / 3;
+    if (std::abs(geometry::Dot(own.along, other.along)) < parallel) return false;
+    std::array<geometry::Extrema_c, 2> boxes;
+    for (const auto& [box, id] : {std::pair{&boxes[0], ours.id}, {&boxes[1], theirs.id}})
+        for (const Vector_c& p : objects::HullOf(id)) box->Add(geometry::TransformPoint(own.system.toLocal, p));
+    double common = 1, sizes[] = {1, 1};
+    for (const auto axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z}) {
+        common *= std::max(0.0, std::min(boxes[0].max.*axis, boxes[1].max.*axis) - std::max(boxes[0].min.*axis, boxes[1].min.*axis));
+        for (size_t i = 0; i < 2; ++i) sizes[i] *= boxes[i].max.*axis - boxes[i].min.*axis;
+    }
+    return common > goodPart * std::min(sizes[0], sizes[1]);
+}
+
+// The same bars with other sizes or spacings: the first ones lie beside each other.
+bool beginAlike(const db_rebar_s& ours, const db_rebar_s& theirs) {
+    if (ours.part != theirs.part) return false;
+    const objects::Bars_s own = objects::MakeBars(ours), other = objects::MakeBars(theirs);
+    if (own.longitudinal.empty() || other.longitudinal.empty()) return false;
+    const auto areNear = [](const Vector_c& a, const Vector_c& b) {
+        constexpr double near = 40;  // whatever their covers
+        return geometry::Distance(a, b) < near;
+    };
+    return std::ranges::is_permutation(own.longitudinal.front().points, other.longitudinal.front().points, areNear);
+}
+
+bool areRivals(int ours, int theirs) {
+    const store::Object_s &own = *db().Find(ours), &other = *db().Find(theirs);
+    if (own.type != other.type) return false;
+    if (const auto* const bars = recordOf<db_rebar_s>(&own)) return beginAlike(*bars, *recordOf<db_rebar_s>(&other));
+    const auto* const part = recordOf<db_part_s>(&own);
+    return part && standInEachOther(*part, *recordOf<db_part_s>(&other));
+}
+
+std::string nameIn(int id) {
+    const auto* const point = db().Get<db_point_s>(id);
+    return point ? tools::FormatText("%.1f %.1f %.1f", point->p.x, point->p.y, point->p.z) : std::string();
+}
+
+}  // namespace
+
+void NoteMadeByBoth(const Ids_t& madeHere, const std::set<int>& madeByOthers, const std::string& writer) {
+    const auto isBuilt = [](int id) {
+        const store::Object_s* const row = db().Find(id);
+        return row && !row->father && (recordOf<db_part_s>(row) || recordOf<db_rebar_s>(row));
+    };
+    std::ranges::copy_if(madeHere, std::inserter(made().here, made().here.end()),
+                         [&](int id) { return isBuilt(id) && !madeByOthers.contains(id) && !made().there.contains(id); });
+    for (const int id : madeByOthers)
+        if (isBuilt(id)) made().there[id] = writer;
+}
+
+void TellMadeUnlike() {
+    const Made_s both = std::exchange(made(), {});
+    if (both.here.empty()) return;
+    std::vector<std::pair<int, std::string>> theirs;
+    std::vector<geometry::Extrema_c> boxes;
+    for (const auto& [id, writer] : both.there)
+        if (db().Find(id)) {
+            theirs.emplace_back(id, writer);
+            boxes.push_back(objects::BoxOf(id));
+        }
+    const geoBoxIndex_c index(std::move(boxes));
+    for (const int ours : both.here)
+        for (const uint32_t i : db().Find(ours) ? index.Find(objects::BoxOf(ours)) : std::vector<uint32_t>()) {
+            const auto& [other, writer] = theirs[i];
+            if (!areRivals(ours, other)) continue;
+            const auto isTold = [](const std::string& field) { return field != "label"; };
+            Conflict_s conflict = ReplacedConflict(db(), *db().Find(ours), nameIn, *db().Find(other), nameIn, isTold);
+            conflict.what = Conflict_s::Twice;
+            TellConflicts({conflict}, writer);
+            break;
+        }
+}
+
+}  // namespace model
