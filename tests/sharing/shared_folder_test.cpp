@@ -785,6 +785,21 @@ TEST_F(SharedFolder, WhatBothHaveDrawnInOnePlaceInTheirOwnWaysStaysAndIsTold) {
     EXPECT_EQ(std::distance(std::sregex_iterator(told.begin(), told.end(), twice), {}), 5) << told;
 }
 
+TEST_F(SharedFolder, WhatSeveralHaveWorkedOnIsNewByItsMakerAndChangedByAll) {
+    addBeam(5000);
+    change("", "NEW", "HEA300");
+    change("ONE", "ONE", "HEA400");
+    HandOver();
+    setenv("USERNAME", "cem", 1);  // at the same desk
+    change("NEW", "NEW", "HEB300");
+    change("ONE", "GIRDER", "HEA400");
+    HandOver();
+    Fetch("eva");
+    const std::string told = readFile(system / "eva/hall/logs/sharing_changes.log");
+    EXPECT_TRUE(std::regex_search(told, std::regex("NEW[^\n]*: new, by udo\n"))) << told;
+    EXPECT_TRUE(std::regex_search(told, std::regex("GIRDER[^\n]*: changed by udo, cem\\."))) << told;
+}
+
 TEST_F(SharedFolder, WhatOneHasNumberedAgainIsNumberedForAllThoughItKeepsItsMark) {
     const auto unnumbered = [] {
         return std::ranges::count_if(productmodel::Structural().ObjectIds(DB_PART), [](int id) { return !models().IsNumbered(id); });

@@ -28,9 +28,16 @@ namespace {
 
 struct Known_s {
     std::shared_ptr<store::Object_s> before;  // null: it is new
-    std::string writer;
+    std::vector<std::string> writers;         // who has made it, or all who have changed it
+    std::string last;
     bool isOnlyDragged = false;
     std::optional<Conflict_s> asDeleted{};
+
+    std::string Writers() const {
+        std::string text;
+        for (const std::string& one : writers) text += (text.empty() ? "" : ", ") + one;
+        return text;
+    }
 };
 using All_t = std::map<std::string, Known_s>;  // by GUID
 All_t& all() { return perModel<All_t>(); }
@@ -40,6 +47,15 @@ bool isSeen(const store::Object_s& row) {  // by itself; pieces go with their co
     return !row.father && !isForOthers &&
            (row.type == DB_PHASE || row.type == DB_LOT || row.type == DB_RASTER ||
             (recordOf<db_object_s>(&row) && Model_i::Get()->KindHasPhase(row.type)));
+}
+
+// Users know an opening or a cut by the part that has it.
+const store::Object_s* partCutBy(const store::Object_s& cut) {
+    const auto* const body = cut.type == DB_PART ? nullptr : recordOf<db_part_s>(&cut);
+    const auto* const plane = recordOf<db_cut_s>(&cut);
+    const auto* const chamfer = recordOf<db_chamfer_s>(&cut);
+    const int part = cut.father ? 0 : body ? body->part : plane ? plane->part : chamfer ? chamfer->part : 0;
+    return part ? db().Find(part) : nullptr;
 }
 
 // Pieces of a connection go with that, but for what a user has changed on them.
@@ -77,14 +93,20 @@ Conflict_s changeOf(const store::Object_s& before, const store::Object_s& now) {
 
 void TellNews(Noticed_s noticed, const std::string& writer) {
     for (const store::Guid_s& guid : noticed.made)
-        if (const store::Object_s* const row = db().Find(guid); row && isSeen(*row)) all()[guid.Text()] = {nullptr, writer};
+        if (const store::Object_s* const row = db().Find(guid); row && (isSeen(*row) || partCutBy(*row)))
+            all()[guid.Text()] = {nullptr, {writer}, writer};
     for (store::Object_s& before : noticed.before) {
         const std::string guid = before.guid.Text();
         const auto [known, isNew] = all().try_emplace(guid);
-        if (isNew) known->second.before = std::make_shared<store::Object_s>(std::move(before));
-        known->second.writer = writer;
-        if (const auto going = noticed.going.find(guid); going != noticed.going.end()) known->second.asDeleted = going->second;
-        known->second.isOnlyDragged = (isNew || known->second.isOnlyDragged) && noticed.dragged.contains(guid);
+        Known_s& its = known->second;
+        const bool isDragged = noticed.dragged.contains(guid);
+        if (isNew) its.before = std::make_shared<store::Object_s>(std::move(before));
+        if (its.isOnlyDragged) its.writers.clear();
+        if (isNew || its.isOnlyDragged || (its.before && !isDragged && !std::ranges::count(its.writers, writer)))
+            its.writers.push_back(writer);
+        its.last = writer;
+        if (const auto going = noticed.going.find(guid); going != noticed.going.end()) its.asDeleted = going->second;
+        its.isOnlyDragged = (isNew || its.isOnlyDragged) && isDragged;
     }
 }
 
@@ -108,8 +130,8 @@ News_s TakeNews() {
     const All_t noticed = std::exchange(all(), {});
     for (const auto& [guid, known] : noticed) {
         const store::Object_s* const now = db().Find(store::Guid_s::Parse(guid));
-        if (now && !known.before)
-            news.all.size() < most ? add(LostConflict(Conflict_s::Made, *now), Conflict_s::Made, known.writer, news.made)
+        if (now && !known.before && isSeen(*now))
+            news.all.size() < most ? add(LostConflict(Conflict_s::Made, *now), Conflict_s::Made, known.Writers(), news.made)
                                    : void(++news.made);
     }
     std::vector<std::pair<const store::Object_s*, const Known_s*>> changed;
@@ -135,14 +157,25 @@ News_s TakeNews() {
         if (known.isOnlyDragged && told->type != DB_RASTER)
             dragged.insert(one.guid);
         else
-            add(std::move(one), Conflict_s::Changed, known.writer, news.changed);
+            add(std::move(one), Conflict_s::Changed, known.Writers(), news.changed);
     }
     news.dragged = int(std::ranges::count_if(dragged, [&](const std::string& guid) { return !places.contains(guid); }));
     for (const auto& [guid, known] : noticed) {
+        const store::Object_s* const now = db().Find(store::Guid_s::Parse(guid));
+        const store::Object_s* const part = now ? partCutBy(*now) : known.before ? partCutBy(*known.before) : nullptr;
+        const auto itself = part ? noticed.find(part->guid.Text()) : noticed.end();
+        const bool isPartNew = itself != noticed.end() && !itself->second.before;
+        const bool isMovedWithIt = now && known.before && part && places.contains(part->guid.Text());
+        if (!part || isPartNew || isMovedWithIt || known.isOnlyDragged || news.all.size() >= most) continue;
+        Conflict_s one = LostConflict(Conflict_s::Changed, *part);
+        one.fields.push_back({"contour", {}, {}});
+        add(std::move(one), Conflict_s::Changed, known.Writers(), news.changed);
+    }
+    for (const auto& [guid, known] : noticed) {
         if (!known.before || db().Find(store::Guid_s::Parse(guid)) || !isSeen(*known.before)) continue;
-        news.all.size() < most ? add(known.asDeleted.value_or(LostConflict(Conflict_s::Deleted, *known.before)), Conflict_s::Deleted,
-                                     known.writer, news.deleted)
-                               : void(++news.deleted);
+        news.all.size() < most
+            ? add(known.asDeleted.value_or(LostConflict(Conflict_s::Deleted, *known.before)), Conflict_s::Deleted, known.last, news.deleted)
+            : void(++news.deleted);
     }
     return news;
 }
