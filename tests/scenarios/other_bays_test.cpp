@@ -2546,3 +2546,82 @@ TEST_F(OtherBays, JoistsUnderTheFrameOfAChimneyKeepTheirDistanceAndThoseBehindTh
     EXPECT_EQ(std::vector(ends.begin() + 6, ends.begin() + 26), (std::vector{2400, 2400, 4650, 4650, 7200, 7200, 2400, 2400, 4650, 4650,
                                                                              7200, 7200, 2400, 2400, 2400, 2400, 4650, 4650, 4650, 4650}));
 }
+
+TEST_F(OtherBays, EqualThingsThatDontDivideTheirBayKeepTheirDistance) {
+    const struct {
+        const char* what;
+        std::vector<int> places, expected;
+    } rows[] = {{"two for a pump", {1400, 3400}, {1400, 3400}},
+                {"in the middle", {1500, 4500}, {1800, 4800}},
+                {"a row beside a line", {2500, 3000, 3500, 4000, 4500}, {3100, 3600, 4100, 4600, 5100}},
+                {"each at its own line", {600, 5400}, {600, 6000}},
+                {"purlins of a row that goes on", {1500, 4500, 7500, 10500}, {1650, 4950, 8100, 11100}}};
+    for (const auto& [what, places, expected] : rows) {
+        SCOPED_TRACE(what);
+        system.NewModel(what);
+        MakeMagnetic();
+        Type("x", "0 2*6000");
+        Posts("HEA120", 0, 1200, [&places] {
+            std::vector<std::string> all;
+            for (const int x : places) all.push_back(std::to_string(x) + ",1000");
+            return all;
+        }());
+        Type("x", "0 6600 6000");
+        const std::vector<int> ends = Ends(&Vector_c::x);
+        for (size_t i = 0; i < expected.size(); ++i) EXPECT_EQ(ends.at(2 * i), expected[i]);
+    }
+}
+
+TEST_F(OtherBays, PurlinsShareTheirBayThoughTheEdgeUnderThemIsSplicedElsewhere) {
+    MakeMagnetic();
+    Type("x", "0 4000 8000 4000");
+    for (const std::string y : {"0", "6000"}) {
+        Beam("UPN160", "0," + y + ",4500", "8000," + y + ",4500");
+        Beam("UPN160", "8000," + y + ",4500", "16000," + y + ",4500");
+    }
+    for (const std::string x : {"0", "4000", "12000", "16000"}) Beam("IPE360", x + ",0,4340", x + ",6000,4340");
+    for (int x = 1000; x < 16000; x += 2000) Beam("IPE140", std::to_string(x) + ",0,4500", std::to_string(x) + ",6000,4500");
+    Type("x", "0 4000 8000 5000");
+    const std::vector<int> ends = Ends(&Vector_c::x);
+    EXPECT_EQ(std::vector(ends.end() - 8, ends.end()), (std::vector{9000, 9000, 11000, 11000, 13250, 13250, 15750, 15750}));
+}
+
+TEST_F(OtherBays, ARailingBetweenColumnsStaysAsCloseToThem) {
+    MakeMagnetic();
+    Type("x", "0 2*5000");
+    Slab("120", "Behind", {"0,0,3000", "10000,0,3000", "10000,8000,3000", "0,8000,3000"});
+    Posts("HEB300", 0, 6000, {"0,0", "5000,0", "10000,0"});
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Posts("SHS50*4", 3000, 4100, {"275,150", "2500,150", "4725,150"});
+    for (const std::string z : {"3100", "4075"}) Beam("SHS50*4", "275,150," + z, "4725,150," + z);
+    Type("x", "0 5600 5000");
+    const std::vector<int> ends = Ends(&Vector_c::x);
+    EXPECT_EQ(std::vector(ends.end() - 10, ends.end()), (std::vector{275, 275, 2800, 2800, 5325, 5325, 275, 5325, 275, 5325}));
+}
+
+TEST_F(OtherBays, ARailInPiecesLeavesThePostsOfOtherBays) {
+    MakeMagnetic();
+    Type("x", "0 3*6000");
+    Beam("IPE360", "0,0,4000", "18000,0,4000");
+    for (const std::string x : {"0", "6000", "12000", "18000"}) Posts("HEA200", 0, 3600, {x + ",0"});
+    for (int x = 750; x < 18000; x += 3000) Posts("SHS80*4", 4000, 4900, {std::to_string(x) + ",0"});
+    for (const auto& [from, to] : {std::pair("0", "7000"), {"7000", "13000"}, {"13000", "18000"}})
+        Beam("L100*100*10", std::string(from) + ",0,4900", std::string(to) + ",0,4900");
+    Type("x", "0 2*6000 6600");
+    const std::vector<int> ends = Ends(&Vector_c::x);
+    EXPECT_EQ(std::vector(ends.end() - 18, ends.end()),
+              (std::vector{750, 750, 3750, 3750, 6750, 6750, 9750, 9750, 12825, 12825, 16125, 16125, 0, 7000, 7000, 13100, 13100, 18600}));
+}
+
+TEST_F(OtherBays, WhatNoLongerStandsBesideSomethingElseIsNamed) {
+    MakeMagnetic();
+    Type("x", "0 6000");
+    Do({"action ColumnProperties", "set column_attrib name PIPE", "push column_attrib ok"});
+    Posts("SHS100*5", 0, 2000, {"2850,1000"});
+    Do({"action ColumnProperties", "set column_attrib name VALVE", "push column_attrib ok"});
+    Posts("HEA140", 0, 1000, {"3100,1000"});
+    const auto told = [] { return std::string(daf_getstatusbartext("main_frame", "status_text_1")); };
+    Type("x", "0 6600");
+    EXPECT_NE(told().find("stood beside each other, and have another distance now: PIPE "), std::string::npos) << told();
+    EXPECT_NE(told().find("VALVE "), std::string::npos) << told();
+}

@@ -2375,8 +2375,8 @@ public:
             for (const int beam : ours->second)
                 if (const store::Object_s* row = db().Find(beam); row && (isOursNew > isTheirsNew || !copy.Find(row->guid))) add(beam);
             for (const int beam : *theirs)
-                if (const auto found = came.ids.find(beam); found != came.ids.end() && db().Find(found->second) &&
-                                                            (isTheirsNew > isOursNew || inserted.contains(found->second)))
+                if (const auto found = came.ids.find(beam);
+                    found != came.ids.end() && db().Find(found->second) && (isTheirsNew > isOursNew || inserted.contains(found->second)))
                     add(found->second);
             if (all == *present) continue;
             const std::shared_ptr<store::Record_s> record = db().Find(here)->record->Clone();

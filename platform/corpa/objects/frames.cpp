@@ -55,7 +55,8 @@ public:
                 std::ranges::all_of(one.points, [&](const Vector_c& end) { return isAtFrame(end, one.id); }))
                 loose.erase(one.id);
         for (const Reach_s& one : all)
-            if (loose.contains(one.id) && isRailOfFrame(one)) loose.erase(one.id);
+            if (loose.contains(one.id) && isRailOfFrame(one)) handRails.insert(one.id);
+        for (const int id : handRails) loose.erase(id);
         findPlatforms();
         findGates();
         findOpenings();
@@ -101,6 +102,9 @@ public:
         for (const Reach_s& one : all)
             if (const auto host = isOpening(one.id) ? found.whole.find(castOf(one.id)) : found.whole.end(); host != found.whole.end())
                 found.whole[one.id] = host->second;
+        for (const int id : handRails)  // where one ends in a bay, it goes with that, whatever lines carry the girders
+            if (const Reach_s& one = *reaches.at(id); goesOn(one))
+                found.ofCorners.emplace(id, waysOfPoints(one, shift.Of(one.low, one.high).low, shift.Of(one.low, one.high).high));
         stretchBetween(found);
         SpreadUnderRails(reaches, found.whole);
         EndRailsAtStairs(reaches, stairs, found.whole);
@@ -267,13 +271,38 @@ private:
         return ends.size() + size_t(std::ranges::count_if(passed, isCarried)) > 1;
     }
 
+    // With the pieces that go on in line with it, end to end
+    BayShift_c::Ends_s runOf(const Reach_s& one) {
+        BayShift_c::Ends_s run{one.low, one.high};
+        std::unordered_set<int> known{one.id};
+        for (std::vector<const Reach_s*> ahead{&one}; !ahead.empty();) {
+            const Reach_s& piece = *ahead.back();
+            ahead.pop_back();
+            for (const Vector_c& end : piece.points)
+                for (const Member_s& next : MembersAt(end, reaches, piece.id)) {
+                    const auto endsThere = [&end](const Vector_c& p) { return geometry::Distance(p, end) < Joint; };
+                    if (!next.IsAlong(memberOf(one)->axes.frame.x) || std::ranges::none_of(next.reach->points, endsThere)) continue;
+                    if (!known.insert(next.reach->id).second) continue;
+                    run = {std::min(run.low, next.reach->low), std::max(run.high, next.reach->high)};
+                    ahead.push_back(next.reach);
+                }
+        }
+        return run;
+    }
+
+    bool goesOn(const Reach_s& one) {
+        const BayShift_c::Ends_s run = runOf(one);
+        return run.high - run.low > one.high - one.low + Joint;
+    }
+
     // A hand rail all along a bay, or past a line, as one does that ends at a stair: its posts stand on the frame and keep to their lines.
     bool isRailOfFrame(const Reach_s& one) {
         constexpr double highest = 1500;
         const Member_s* const rail = isAcross(one) ? nullptr : memberOf(one);
         if (!rail || std::abs(rail->axes.frame.x.z) > 1e-6) return false;
         std::map<size_t, double> lines;  // however short the bay
-        for (const BayShift_c::Way_s& line : shift.LinesBetween(one.low - AtLine, one.high + AtLine))
+        const BayShift_c::Ends_s run = runOf(one);
+        for (const BayShift_c::Way_s& line : shift.LinesBetween(run.low - AtLine, run.high + AtLine))
             lines.emplace(*shift.LineNear(line.at), line.at);
         if (lines.size() < 2) return false;
         std::vector<const Reach_s*> posts = beside(one);
@@ -281,7 +310,8 @@ private:
             const Member_s* const post = isAcross(*other) ? memberOf(*other) : nullptr;
             return !post || !post->IsAlong(up) || std::ranges::max(other->points, {}, &Vector_c::z).z > one.points[0].z + Joint;
         });
-        return posts.size() > 1 && std::ranges::all_of(posts, [&](const Reach_s* post) {
+        const size_t fewest = goesOn(one) ? 1 : 2;
+        return posts.size() >= fewest && std::ranges::all_of(posts, [&](const Reach_s* post) {
                    const Vector_c& foot = std::ranges::min(post->points, {}, &Vector_c::z);
                    return one.points[0].z - foot.z < highest && isAtFrame(foot, post->id);
                });
@@ -404,8 +434,16 @@ private:
             return isBody(one) && !loose.contains(one.id) && linesOf(one.low, one.high).size() > 1 && !shift.IsOnLine(one.low, OnLine) &&
                    !shift.IsOnLine(one.high, OnLine) && shift.LinesBetween(one.low, one.high).empty();
         };
-        const auto isOnFrame = [&](const Reach_s& post) {  // not on a platform
-            return std::ranges::any_of(membersUnder(post),
+        const auto isOnFrame = [&](const Reach_s& post) {  // or on its floor, not on a platform
+            Extrema_c foot;
+            foot.Add(std::ranges::min(post.points, {}, &Vector_c::z));
+            foot.Grow(Joint);
+            const auto isFloorThere = [&](int id) {
+                const auto floor = reaches.find(id);
+                return floor != reaches.end() && isFloor(*floor->second) && !loose.contains(id) && !isNear(*floor->second);
+            };
+            return std::ranges::any_of(Model_i::Get()->ObjectsInBox(foot), isFloorThere) ||
+                   std::ranges::any_of(membersUnder(post),
                                        [&](const Reach_s* under) { return !loose.contains(under->id) && !isNear(*under); });
         };
         std::unordered_set<int> known;
@@ -445,7 +483,8 @@ private:
                 ofWindows.insert(id);
             }
             for (const Member_s& beam : MembersAt(head, reaches, id))
-                if (!loose.contains(beam.reach->id) && !beam.IsAcross() && !beam.IsAlong(up)) posts[beam.reach->id].push_back(&one);
+                if (!loose.contains(beam.reach->id) && !beam.IsAcross() && !beam.IsAlong(up) && !handRails.contains(beam.reach->id))
+                    posts[beam.reach->id].push_back(&one);
         }
         const auto isHeldByOthers = [this](int beam) {
             return std::ranges::any_of(beside(*reaches.at(beam)), [this](const Reach_s* other) { return !loose.contains(other->id); });
@@ -985,6 +1024,7 @@ private:
         struct Row_s {
             const BayShift_c* lines = nullptr;
             std::vector<double> places = {};
+            std::vector<const Reach_s*> parts = {};
         };
         std::map<std::tuple<std::string, double, double, double>, Row_s> rows;
         for (const int id : loose) {
@@ -996,6 +1036,7 @@ private:
             const auto& [profile, height, at] = placeOf(one);
             Row_s& row = rows[{profile, height, alike(part.min.y), alike(part.max.y)}];
             row.places.push_back(one.low);
+            row.parts.push_back(&one);
             if (!row.lines) row.lines = linesOfRoof(one, false);
         }
         for (const auto& [row, beams] : rows)
@@ -1004,6 +1045,30 @@ private:
                 if (share != at) asideOf.emplace(alike(at), share);
             }
         findPurlins();
+        for (auto& [row, beams] : rows) keepTogether(beams.parts);
+    }
+
+    // Of those that don't divide their bay, two keep their distance if they take up to half of it, and more if it is always the same.
+    void keepTogether(std::vector<const Reach_s*>& row) {
+        std::erase_if(row, [this](const Reach_s* one) { return !shift.IsBetween(one->low) || even.contains(placeOf(*one)); });
+        std::ranges::sort(row, {}, &Reach_s::low);
+        for (size_t first = 0, next = 1; first < row.size(); first = next++) {
+            const size_t bay = shift.BayOf(row[first]->low);
+            while (next < row.size() && shift.BayOf(row[next]->low) == bay) ++next;
+            const std::span group(row.data() + first, next - first);
+            const double gap = group.size() > 1 ? group[1]->low - group[0]->low : 0;
+            bool areTogether = gap > Joint && (group.size() > 2 || gap < shift.WidthOf(bay) / 2 + 1);
+            for (size_t i = 1; i < group.size(); ++i) areTogether &= std::abs(group[i]->low - group[i - 1]->low - gap) < 1;
+            const auto goesItsOwnWay = [this](const Thing_s& one) {
+                return std::ranges::any_of(
+                    one.parts, [this](int id) { return even.contains(placeOf(*reaches.at(id))) || stairs.IsAlongFlight(*reaches.at(id)); });
+            };
+            if (!areTogether || std::ranges::any_of(thingsAmong(group | std::views::transform(&Reach_s::id)), goesItsOwnWay)) continue;
+            for (size_t i = 1; i < group.size(); ++i) {
+                goesWith[group[i]->id].push_back(group[i - 1]->id);
+                goesWith[group[i - 1]->id].push_back(group[i]->id);
+            }
+        }
     }
 
     // Beams that all do keep to their lines, even where nothing there carries the girders between them.
@@ -1053,12 +1118,18 @@ private:
         loose.insert(one.id);
     }
 
+    bool isSplicedInBay(const Reach_s& girder) {
+        const BayShift_c::Ends_s run = runOf(girder);
+        return (run.low < girder.low - Joint && !shift.IsOnLine(girder.low, Narrow)) ||
+               (run.high > girder.high + Joint && !shift.IsOnLine(girder.high, Narrow));
+    }
+
     const Reach_s* girderUnder(const Reach_s& purlin) {  // null: none that slopes, or passes a line
         const std::vector<const Reach_s*>& there = beside(purlin);
         const auto isGirder = [&](const Reach_s* other) {
             if (isAcross(*other) || loose.contains(other->id) || isWall(*other)) return false;
             return isSloping(*other, Falling) ||
-                   (memberOf(*other) && !shift.LinesBetween(other->low + OnLine, other->high - OnLine).empty());
+                   (memberOf(*other) && !isSplicedInBay(*other) && !shift.LinesBetween(other->low + OnLine, other->high - OnLine).empty());
         };
         const auto girder = std::ranges::find_if(there, isGirder);
         return girder == there.end() ? nullptr : *girder;
@@ -1323,8 +1394,9 @@ private:
     std::unordered_map<int, std::optional<Member_s>> members;
     std::unordered_map<int, std::vector<Extrema_c>> pieces;
     std::unordered_map<int, std::vector<const Reach_s*>> neighbours;
-    std::unordered_set<int> loose;    // what doesn't run from line to line
-    std::unordered_set<int> onPosts;  // of these, what ends near two lines
+    std::unordered_set<int> loose;      // what doesn't run from line to line
+    std::unordered_set<int> onPosts;    // of these, what ends near two lines
+    std::unordered_set<int> handRails;  // along the frame, on posts that stand on it
     std::unordered_set<int> ofWindows;
     std::unordered_map<int, Ids_t> goesWith;
     std::unordered_map<int, int> footingOf;              // the post that stands on it alone

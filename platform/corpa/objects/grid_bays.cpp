@@ -323,6 +323,14 @@ std::vector<BayShift_c::Even_s> evenWithOutermost(const BayShift_c& lines, const
     return even;
 }
 
+// Two purlins, none on a line, and the next one beyond that as far away
+bool goesOnEvenly(const std::vector<double>& all, const std::vector<double>& own, double from, double to) {
+    if (own.size() != 2) return false;
+    const double gap = own[1] - own[0];
+    const auto isThere = [&all](double at) { return std::ranges::any_of(all, [at](double one) { return std::abs(one - at) < 2; }); };
+    return std::max(own[0] - from, to - own[1]) < gap - 2 && (isThere(own[0] - gap) || isThere(own[1] + gap));
+}
+
 }  // namespace
 
 void NoteUse(GridPlaces_t& places, double low, double high) {
@@ -488,6 +496,7 @@ std::vector<BayShift_c::Even_s> BayShift_c::EvenAmong(std::vector<double> places
         bool areEven =
             isUpright || own.size() < 3 ? std::abs(own[0] - from - gap) < 1 : std::max(own[0] - from, to - own.back()) < 1.5 * gap;
         for (size_t k = 1; k < own.size(); ++k) areEven &= std::abs(own[k] - own[k - 1] - gap) < 2;
+        areEven |= !isUpright && goesOnEvenly(everywhere, own, from, to);
         for (size_t k = 0; areEven && k < own.size(); ++k) even.push_back({drawn[k], own[k]});
     }
     return even;
@@ -502,6 +511,8 @@ void BayShift_c::KeepInMiddle(double node) {
 }
 
 size_t BayShift_c::BayOf(double place) const { return size_t(std::ranges::upper_bound(lines, place, {}, &Line_s::at) - lines.begin()); }
+
+double BayShift_c::WidthOf(size_t bay) const { return bay && bay < lines.size() ? lines[bay].at - lines[bay - 1].at : 0; }
 
 bool BayShift_c::IsInMiddle(double place) const {
     if (!IsBetween(place)) return false;

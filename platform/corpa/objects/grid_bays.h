@@ -63,6 +63,7 @@ public:
     bool IsInBay(double) const;                                // not beyond the outermost lines
     bool IsBetween(double) const;                              // two lines, and close to none
     size_t BayOf(double) const;                                // its number
+    double WidthOf(size_t bay) const;                          // as it was
     bool IsOnLine(double, double within) const;
     struct Way_s {
         double at = 0, by = 0;

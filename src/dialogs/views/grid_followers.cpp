@@ -14,6 +14,7 @@
 #include "base/messages/message_log.h"
 #include "corpa/members/railings.h"
 #include "corpa/model/model.h"
+#include "corpa/objects/place.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/grid.h"
 #include "corpa/records/part.h"
@@ -127,6 +128,17 @@ struct Bays_s {  // in one direction of a grid
         constexpr double steepest = 0.32;
         const double slope = was.z / Dot(was, across);
         if (std::abs(slope) < steepest) turn = std::max(turn, std::abs(slope - now.z / Dot(now, across)));
+    }
+
+    // Are they no longer as far apart, nor share out what their bay has got wider?
+    bool HaveParted(const Moved_s& a, const Moved_s& b) const {
+        constexpr double least = 50;
+        const auto next = std::ranges::upper_bound(lines, (a.from + b.from) / 2, {}, &Moved_s::from);
+        if (next == lines.begin() || next == lines.end()) return false;
+        const Moved_s& line = *std::prev(next);
+        const double wider = next->Way() - line.Way(), share = wider * (b.from - a.from) / (next->from - line.from),
+                     parted = b.Way() - a.Way();
+        return std::min(std::abs(parted), std::abs(parted - share)) > std::max(std::abs(wider) / 3, least);
     }
 
     static double Gap(const Moved_s& line, double low, double high) { return std::max({low - line.from, line.from - high, 0.0}); }
@@ -271,7 +283,7 @@ void addSpansOfRows(Bays_s& bays, const Followers_t& members) {
         }
 }
 
-// Equal things that stood closer to each other than to the lines of their bay, if these have drawn them apart.
+// Equal things that took up to half of their bay.
 std::set<int> drawnApart(const std::vector<Bays_s>& all, const Followers_t& members) {
     std::set<int> found;
     for (const Bays_s& bays : all) {
@@ -280,12 +292,63 @@ std::set<int> drawnApart(const std::vector<Bays_s>& all, const Followers_t& memb
             for (size_t i = 1; i < row.size(); ++i) {
                 const Moved_s &a = row[i - 1].place, &b = row[i].place;
                 const auto next = std::ranges::upper_bound(bays.lines, a.from, {}, &Moved_s::from);
-                if (next == bays.lines.begin() || next == bays.lines.end()) continue;
-                const Moved_s& line = *std::prev(next);
-                const double gap = b.from - a.from, wider = std::abs(next->Way() - line.Way());
-                const bool areClose = gap > 1 && gap < a.from - line.from && gap < next->from - b.from;
-                if (areClose && wider > 1 && std::abs(b.Way() - a.Way()) > wider / 2) found.insert({row[i - 1].id, row[i].id});
+                if (next == bays.lines.begin() || next == bays.lines.end() || b.from > next->from - 1) continue;
+                const double gap = b.from - a.from, width = next->from - std::prev(next)->from;
+                if (gap > 1 && gap < width / 2 + 1 && bays.HaveParted(a, b)) found.insert({row[i - 1].id, row[i].id});
             }
+    }
+    return found;
+}
+
+// What stood close beside something else, but doesn't now, though it touches neither. Stairs and braces go their own ways.
+std::set<int> noLongerBeside(const std::vector<Bays_s>& all, const Members_t& before, const Members_t& members) {
+    constexpr double touching = 2, beside = 250;
+    struct Place_s {
+        int id;
+        geometry::Extrema_c was, is;
+    };
+    std::vector<Place_s> places;
+    std::vector<geometry::Extrema_c> boxes;
+    for (const auto& [id, now] : members) {
+        const auto was = before.find(id);
+        constexpr int globalBox = 3;
+        geometry::Extrema_c box, from, to;
+        const auto* const part = model::store::Db().Get<db_part_s>(id);
+        if (was == before.end() || was->second.corners.empty() || now.corners.empty() || !part || model::objects::isPolybeam(*part))
+            continue;
+        if (now.corners.size() == 2) {
+            const double rise = std::abs(geometry::Normalised(now.corners[1] - now.corners[0]).z);
+            if (rise > 0.01 && rise < 0.99) continue;
+        }
+        if (!model::Model_i::Get()->GetExtrema(id, globalBox, box)) continue;
+        for (const Vector_c& p : was->second.corners) from.Add(p);
+        for (const Vector_c& p : now.corners) to.Add(p);
+        places.push_back({id, {box.min + (from.min - to.min), box.max + (from.max - to.max)}, box});
+        boxes.push_back(places.back().was);
+    }
+    const geoBoxIndex_c index(boxes);
+    std::set<int> found;
+    const auto overlap = [](const Vector_c& across, const geometry::Extrema_c& a, const geometry::Extrema_c& b) {
+        constexpr double least = 5;
+        return std::min(Dot(a.max - b.min, across), Dot(b.max - a.min, across)) > least;
+    };
+    for (const Bays_s& bays : all) {
+        const Vector_c& across = bays.across;
+        const bool isAlongAxis = std::max(across.x, across.y) > 1 - 1e-6;  // else boxes tell nothing
+        if (!isAlongAxis || !bays.HaveMoved()) continue;
+        for (const Place_s& one : places) {
+            geometry::Extrema_c around = one.was;
+            around.Grow(beside);
+            for (const uint32_t i : index.Find(around)) {
+                const Place_s& next = places[i];
+                const Moved_s end{Dot(one.was.max, across), Dot(one.is.max, across)},
+                    begin{Dot(next.was.min, across), Dot(next.is.min, across)};
+                const double gap = begin.from - end.from;
+                if (gap > touching && gap < beside && overlap({across.y, across.x, 0}, one.was, next.was) &&
+                    overlap({0, 0, 1}, one.was, next.was) && bays.HaveParted(end, begin))
+                    found.insert({one.id, next.id});
+            }
+        }
     }
     return found;
 }
@@ -372,8 +435,8 @@ std::set<int> unevenNow(const std::vector<Bays_s>& all, const Members_t& before,
     const auto areDivided = [&all](const Vector_c& a, const Vector_c& b) {  // by a line, where another bay begins
         return std::ranges::any_of(all, [&](const Bays_s& bays) {
             const auto [low, high] = std::minmax({Dot(a, bays.across), Dot(b, bays.across)});
-            return std::ranges::any_of(
-                bays.lines, [low = low, high = high](const Moved_s& line) { return line.from > low + 1 && line.from < high - 1; });
+            const auto isBetween = [low = low, high = high](const Moved_s& line) { return line.from > low + 1 && line.from < high - 1; };
+            return bays.HaveMoved() && std::ranges::any_of(bays.lines, isBetween);
         });
     };
     const auto haveGirder = [&](const std::array<Follower_s, 3>& three) {
@@ -415,7 +478,7 @@ std::string textOf(const Members_t& before, const Openings_t& openings, std::vec
                    const std::vector<Line_s>& come) {
     int moved = 0, longer = 0, shorter = 0;
     Names_c resized("grid_resized_parts"), elsewhere("grid_parts_elsewhere"), without("grid_parts_without_line"),
-        apart("grid_parts_drawn_apart"), uneven("grid_parts_uneven"), sparse("grid_bars_farther_apart"), parted("grid_openings_parted");
+        apart("grid_parts_drawn_apart"), uneven("grid_parts_uneven"), sparse("grid_bars_farther_apart"), withParted("grid_openings_parted");
     Followers_t whole;  // those that keep their size
     const Members_t members = membersNow();
     for (const auto& [id, now] : members) {
@@ -444,15 +507,17 @@ std::string textOf(const Members_t& before, const Openings_t& openings, std::vec
     for (Bays_s& one : bays) addSpansOfRows(one, whole);
     for (const auto& [id, was, now] : whole)
         if (!keepsItsDistance(bays, *was, *now)) elsewhere.Add(id, *now);
-    for (const int id : drawnApart(bays, whole)) apart.Add(id, members.at(id));
+    std::set<int> parted = drawnApart(bays, whole);
+    parted.merge(noLongerBeside(bays, before, members));
+    for (const int id : parted) apart.Add(id, members.at(id));
     for (const int id : barsFartherApart(bays, whole))
         if (!apart.Has(id)) sparse.Add(id, members.at(id));
     for (const int id : unevenNow(bays, before, members))
         if (!apart.Has(id) && !elsewhere.Has(id)) uneven.Add(id, members.at(id));
     for (const int id : withOpeningsParted(bays, openings, openingsNow()))
-        if (const auto wall = members.find(id); wall != members.end()) parted.Add(id, wall->second);
+        if (const auto wall = members.find(id); wall != members.end()) withParted.Add(id, wall->second);
     return tools::FormatText(msgGetText("info", "grid_took_parts_along").c_str(), moved, longer, shorter) + resized.Text() +
-           elsewhere.Text() + apart.Text() + sparse.Text() + uneven.Text() + parted.Text() + withoutLine;
+           elsewhere.Text() + apart.Text() + sparse.Text() + uneven.Text() + withParted.Text() + withoutLine;
 }
 
 }  // namespace
