@@ -130,6 +130,17 @@ namespace {
 
 std::string clickAt(double x, double y) { return "pick \"View_10 window_1\" " + std::to_string(x) + " " + std::to_string(y) + " 0"; }
 
+Place_s crossingOf(const std::string& line, const std::string& level) {  // in an elevation
+    Place_s crossing;
+    std::istringstream lines(applGetDrawingObjects());
+    for (std::string row, kind, id, x, y, text; std::getline(lines, row);) {
+        if (!(std::istringstream(row) >> kind >> id >> x >> y >> text) || kind != "GRID_LINE") continue;
+        if (text == line) crossing.x = std::stod(x);
+        if (text == level) crossing.y = std::stod(y);
+    }
+    return crossing;
+}
+
 struct PlanOfGroundFloor : testing::Test {
     ~PlanOfGroundFloor() override { gr_close_drawing_and_editor(); }
     void Open(const std::string& name = "PLAN +0") {
@@ -499,13 +510,7 @@ TEST_F(PlanOfGroundFloor, ADetailTellsTheJointAndNotTheBuildingAround) {
           "push diaAutoConnection connect",
           "push diaAutoConnection close"});
     Open("GRID A");
-    Place_s zero;
-    std::istringstream lines(applGetDrawingObjects());
-    for (std::string line, kind, id, x, y, text; std::getline(lines, line);) {
-        if (!(std::istringstream(line) >> kind >> id >> x >> y >> text) || kind != "GRID_LINE") continue;
-        if (text == "1") zero.x = std::stod(x);
-        if (text == "+0") zero.y = std::stod(y);
-    }
+    const Place_s zero = crossingOf("1", "+0");
     const auto click = [&zero](double x, double z) { return clickAt(zero.x + x / 50, zero.y + z / 50); };
     auto& all = *drawings::Drawings_i::Get();
     const std::vector<int> before = all.GetObjectIds(GR_O_DIMENSION);
@@ -516,6 +521,81 @@ TEST_F(PlanOfGroundFloor, ADetailTellsTheJointAndNotTheBuildingAround) {
     EXPECT_EQ(told, (std::multiset<long>{155, 95, 95, 155}))
         << "the steel column on the concrete one from their axis, not how high that is\n"
         << applGetDrawingObjects();
+}
+
+TEST_F(PlanOfGroundFloor, MarksOfADetailStandBesideItsJoint) {
+    system.NewModel();
+    play({"action ColumnProperties",
+          "set column_attrib profile HEA120",
+          "set column_attrib top 1500",
+          "push column_attrib ok",
+          "action CreateColumn",
+          "keyin 0,5000",
+          "action PartProperties",
+          "set part_attrib profile IPE160",
+          "push part_attrib ok",
+          "action CreateBeam",
+          "keyin 0,5000,1500",
+          "keyin 0,6500,1500",
+          "keyin 0,5000,1500",
+          "keyin 0,3500,1500",
+          "action Interrupt",
+          "action PartProperties",
+          "set part_attrib profile IPE240",
+          "push part_attrib ok",
+          "action CreateBeam",
+          "keyin 0,5000,1500",
+          "keyin 1000,5000,1500",
+          "keyin -1000,5000,1500",
+          "keyin 0,5000,1500",
+          "action Interrupt",
+          "action ConcreteSlabProperties",
+          "set diaConcreteSlab position_depth Front",
+          "push diaConcreteSlab ok",
+          "action CreateConcreteSlab",
+          "keyin -1000,4000,1500",
+          "keyin 1000,4000,1500",
+          "keyin 1000,6000,1500",
+          "keyin -1000,6000,1500",
+          "keyin -1000,4000,1500",
+          "action SelectAll",
+          "action AutoConnection",
+          "push diaAutoConnection connect",
+          "push diaAutoConnection close",
+          "action GADrawingProperties",
+          "push gdraw_dial gr_gdraw_view",
+          "set gdv_dial gr_dv_main_scale 50",
+          "push gdv_dial ok",
+          "push gdraw_dial gr_gdraw_pmark",
+          "set gdpm_dial for_sec Yes",
+          "set gdpm_dial gr_mark_tab_page_option \"Secondary parts\"",
+          "set gdpm_dial gr_content_en 1",
+          "select gdpm_dial gr_mark_elements \"Part position\"",
+          "push gdpm_dial gr_add_element",
+          "select gdpm_dial gr_mark_elements Profile",
+          "push gdpm_dial gr_add_element",
+          "push gdpm_dial ok",
+          "push gdraw_dial gr_gdraw_smark",
+          "set gdsm_dial create Yes",
+          "set gdsm_dial in_all_views Yes",
+          "push gdsm_dial ok",
+          "push gdraw_dial ok"});
+    Open("GRID B");
+    const Place_s zero = crossingOf("1", "+0");
+    const auto click = [&zero](double x, double z) { return clickAt(zero.x + x / 50, zero.y + z / 50); };
+    play({"action DetailView", click(0, 1375), click(420, 1375), click(800, 2500), clickAt(200, 130), "action Interrupt"});
+    auto& all = *drawings::Drawings_i::Get();
+    const int detail = all.GetWorldOfView(all.GetViews().back());
+    const auto pictureOf = [&all](int id) { return all.CreatePresentation(*all.GetObjectById(id)); };
+    const auto column = grprGetExtrema(*pictureOf(all.GetDrawingObjectOf(productmodel::Structural().ObjectIds(DB_PART).front(), detail)));
+    size_t words = 0;
+    for (const int id : all.GetObjectIds(GR_O_MARK, detail))
+        grprForEach(*pictureOf(id), [&](const grprPrimitive_c& piece, auto*) {
+            if (!dynamic_cast<const grprTextPrimitive_ci*>(&piece)) return;
+            EXPECT_FALSE(column.Overlaps(grprGetExtrema(piece))) << applGetDrawingObjects();
+            ++words;
+        });
+    EXPECT_GT(words, 10u);
 }
 
 TEST_F(PlanOfGroundFloor, OnlyAWallThatHasChangedGetsClouds) {

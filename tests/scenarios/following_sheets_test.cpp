@@ -222,7 +222,7 @@ TEST_F(FollowingSheets, TakeTextsAndCloudsAlongWithBeamsAndOpenings) {
     for (const size_t shape : {0u, 1u}) EXPECT_NEAR(cloudsNow.at(shape), clouds[shape] + 1000, 1) << "cloud, then line";
 }
 
-TEST_F(FollowingSheets, TakeATextAlongWithTheHoleToWhichItPoints) {
+TEST_F(FollowingSheets, TakeTextsAndSymbolsAlongWithTheHoleAtWhichTheyAre) {
     Do({"run acmd_create_part_by_two_points beam pos#0:0:0;0:4000:0", "run acmd_create_part_by_two_points beam pos#0:1500:0;3000:1500:0",
         "action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close",
         "action NumberModified"});
@@ -230,22 +230,35 @@ TEST_F(FollowingSheets, TakeATextAlongWithTheHoleToWhichItPoints) {
     Do({"objects " + std::to_string(beams.at(0)), "action CreateAssemblyDrawings", "action DrawingList",
         "activate Drawing_selection dia_draw_select_list 1"});
     constexpr int sheet = 10, ofBolts = 1;
-    Vector_c before, hole;
+    Vector_c hole;
     for (const int id : All().GetObjectIds(GR_O_MARK))
         if (drMark_s mark; All().ReadRecord(id, mark) && mark.kind == ofBolts) {
-            before = hole = mark.base.point;
+            hole = mark.base.point;
             All().ConvertPoint(mark.view, sheet, hole);
         }
-    Do({"action CreateTextWithLeader", "pick \"View_10 window_1\" " + std::to_string(hole.x) + ' ' + std::to_string(hole.y) + " 0",
-        "action Interrupt", "action SaveDrawing", "action CloseDrawing", "objects " + std::to_string(beams.at(1)), "action MoveTranslate",
-        "set Move dy 900", "push Move dia_move_apply", "push Move dia_move_ok"});
+    const auto pick = [](const Vector_c& at) {
+        return "pick \"View_10 window_1\" " + std::to_string(at.x) + ' ' + std::to_string(at.y) + " 0";
+    };
+    for (const std::string text : {"Text", "TextWithLeader", "Symbol"}) Do({"action Create" + text, pick(hole), "action Interrupt"});
+    const auto places = [] {  // what they point to, or where they stand
+        std::vector<double> all;
+        for (const int id : All().GetObjectIds(GR_O_TEXT)) {
+            drText_s text;
+            EXPECT_TRUE(All().ReadRecord(id, text));
+            double x = text.position.x;
+            for (const int line : All().GetObjectIds(GR_O_LEADERLINE))
+                if (drLeaderLine_s leader; All().ReadRecord(line, leader) && leader.owner == id) x = leader.points.back().x;
+            all.push_back(x);
+        }
+        return all;
+    };
+    const std::vector<double> before = places();
+    ASSERT_EQ(before.size(), 3u);
+    Do({"action SaveDrawing", "action CloseDrawing", "objects " + std::to_string(beams.at(1)), "action MoveTranslate", "set Move dy 900",
+        "push Move dia_move_apply", "push Move dia_move_ok"});
     Update();
-    const int text = All().GetObjectIds(GR_O_TEXT).back();
-    drLeaderLine_s leader;
-    for (const int id : All().GetObjectIds(GR_O_LEADERLINE))
-        if (drLeaderLine_s line; All().ReadRecord(id, line) && line.owner == text) leader = line;
-    ASSERT_FALSE(leader.points.empty());
-    EXPECT_NEAR(leader.points.back().x, before.x + 900, 1);
+    const std::vector<double> now = places();
+    for (size_t i = 0; i < before.size(); ++i) EXPECT_NEAR(now.at(i), before[i] + 900, 1) << i;
 }
 
 TEST_F(FollowingSheets, KeepACloudRoundAFootAtTheEdgeOfItsView) {

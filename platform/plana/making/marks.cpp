@@ -1186,6 +1186,11 @@ Rect_s turnedShape(double width, double height, double angle) {  // around its l
     return shape;
 }
 
+bool isLargerThan(double onPaper, int part, const drView_s& view) {
+    geometry::Extrema_c box;
+    return extentIn(view, part, box) && std::max(box.max.x - box.min.x, box.max.y - box.min.y) > onPaper * view.scale;
+}
+
 bool runsLikeText(int part, const drView_s& view) {
     const auto start = featureAt(part, WORK_START, view), end = featureAt(part, WORK_END, view);
     return start && end && std::abs(end->y - start->y) < 0.001 * std::abs(end->x - start->x);
@@ -1280,7 +1285,9 @@ PlanPlace_s placeInPlan(const InPlan_s& own, const PlanRoom_c& room, const std::
         if (isTurned) word = {-word.y1, word.x0, -word.y0, word.x1};
     const auto across = room.Across(mark->model, place, words.empty() ? std::vector{place} : words, own.margin, allowed);
     if (words.empty()) words = {text};
-    if (across && ((isNarrow && !isTurned) || room.CoversMuch(*across, words))) {
+    // In a detail the parts around it may be so large that it has no side where no other one would seem to be meant.
+    const bool isEnclosed = !across && !isFloor && isLargerThan(1, mark->model, own.view);
+    if (isEnclosed || (across && ((isNarrow && !isTurned) || room.CoversMuch(*across, words)))) {
         Allowed_s far = allowed;
         far.from = std::max(allowed.from, near.to);
         far.to = std::min(allowed.to, farther);

@@ -455,7 +455,10 @@ std::optional<Vector_c> PlanRoom_c::AroundOverFew(const Vector_c& tip, const Rec
 
 std::optional<Vector_c> PlanRoom_c::Around(const Vector_c& tip, const Rect_s& shape, double leader, const Allowed_s& allowed,
                                            size_t mostCovered) const {
-    for (double length = allowed.from; length <= allowed.to; length += 2)
+    constexpr double detour = 10;  // for a leader line that crosses no other one
+    std::optional<Vector_c> crossing;
+    double to = allowed.to;
+    for (double length = allowed.from; length <= to; length += 2)
         for (const double slope : {60, 45, 30, 75})
             for (const double up : {1, -1})
                 for (const double side : {1, -1}) {
@@ -465,9 +468,12 @@ std::optional<Vector_c> PlanRoom_c::Around(const Vector_c& tip, const Rect_s& sh
                     const Vector_c at{knee.x - (side > 0 ? shape.x0 : shape.x1), knee.y - leader, 0};
                     const Rect_s own{at.x + shape.x0, at.y + shape.y0, at.x + shape.x1, at.y + shape.y1};
                     const bool hasRoom = allowed.HasPlace(own) && (IsFree(own) || (mostCovered && CountCovered({own}) <= mostCovered));
-                    if (hasRoom && !MeetsText(knee, tip)) return at;
+                    if (!hasRoom || MeetsText(knee, tip)) continue;
+                    if (std::ranges::none_of(leaders, [&](const Segment_s& other) { return areCrossing(other, {tip, knee}); })) return at;
+                    if (!crossing) to = std::min(to, length + detour);
+                    if (!crossing) crossing = at;
                 }
-    return {};
+    return crossing;
 }
 
 }  // namespace drawings

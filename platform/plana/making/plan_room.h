@@ -19,7 +19,10 @@ public:
     PlanRoom_c(const drView_s&, const std::vector<Rect_s>& texts);  // the lines of its parts, grids, dimensions and sections
     PlanRoom_c(const drView_s&, const std::vector<int>& objects);   // the lines of these parts alone
     void Add(const Rect_s& text);
-    void AddLeader(const Segment_s& line) { Add(line, &Cell_s::dimensions); }
+    void AddLeader(const Segment_s& line) {
+        Add(line, &Cell_s::dimensions);
+        leaders.push_back(line);
+    }
     void AddPicture(int id, bool isOfDimension = false);  // the lines of an object of the drawing
 
     bool IsFree(const Rect_s&) const;
@@ -57,6 +60,7 @@ private:
     std::unordered_map<int64_t, Cell_s> cells;
     mutable std::unordered_map<int, std::vector<Segment_s>> edges;  // of each part, which its mark asks for several times
     std::vector<Rect_s> faces;                                      // of walls and slabs, large enough for a mark
+    std::vector<Segment_s> leaders;
     const drView_s view;
 };
 

@@ -5,6 +5,8 @@
 #include <numbers>
 #include <tuple>
 
+#include "geometry/vector_math.h"
+
 namespace drawings {
 
 std::optional<std::pair<double, double>> Rect_s::Clip(const Vector_c& a, const Vector_c& b) const {
@@ -18,6 +20,11 @@ std::optional<std::pair<double, double>> Rect_s::Clip(const Vector_c& a, const V
     };
     if (!limit(a.x, b.x - a.x, x0, x1) || !limit(a.y, b.y - a.y, y0, y1)) return {};
     return std::pair(from, to);
+}
+
+bool areCrossing(const Segment_s& a, const Segment_s& b) {
+    const auto side = [](const Segment_s& line, const Vector_c& p) { return geometry::Cross(line.b - line.a, p - line.a).z; };
+    return side(a, b.a) * side(a, b.b) < 0 && side(b, a.a) * side(b, a.b) < 0;
 }
 
 std::optional<Vector_c> findRoomAround(const Vector_c& tip, const Rect_s& shape, double leader, const Obstacles_s& in,

@@ -33,6 +33,7 @@ std::optional<Vector_c> findRoom(double width, double height, const Vector_c& wa
 struct Segment_s {
     Vector_c a, b;
 };
+bool areCrossing(const Segment_s&, const Segment_s&);
 struct Obstacles_s {
     std::vector<Rect_s> texts;     // neither a mark nor its leader line may meet them
     std::vector<Rect_s> bodies;    // leader lines may

@@ -48,7 +48,7 @@ std::optional<Tie_s> tieOf(const DrawingDb_c& db, int note) {
 bool goesAlong(const DrawingDb_c& db, const drText_s& text) {  // level marks do so by themselves
     if (text.category == GR_T_NOTE || text.category == GR_T_LEVEL_MARK) return text.category == GR_T_NOTE && text.model;
     const drView_s* view = db.View(text.view);
-    return !isPlain(db, text) || (view && !view->part_id && view->curve.empty() && &db == state().current);
+    return !isPlain(db, text) || (view && view->curve.empty() && &db == state().current);
 }
 
 int smallestOf(const std::vector<int>& parts, const drView_s& view) {  // 0: none
@@ -141,7 +141,8 @@ void tieNote(int id) {
     const bool isTold = note.model || db != state().current, isBeside = !isTold && isPlain(*db, note);
     const int object = isTold ? note.model : isBeside ? partBeside(id, *view) : smallestPartAt(tip, *view);
     if (!object) return;
-    const Feature_s hole = db != state().current || isBeside ? Feature_s() : holeAt(tip, note.model, *view);
+    const bool isAtClick = isPlain(*db, note) && note.category != GR_T_SYMBOL && geometry::Distance(note.first, tip) < 10 * view->scale;
+    const Feature_s hole = db != state().current || isBeside ? Feature_s() : holeAt(isAtClick ? note.first : tip, note.model, *view);
     const Feature_s corner = hole.object ? hole : nearestOf(cornersOf(object, tip, *view), tip, 1e9);
     if (!corner.object) return;
     db->store.SetAttribute(id, tieName, textOf({corner, tip}));

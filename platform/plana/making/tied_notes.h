@@ -1,7 +1,7 @@
 #pragma once
 
-// Notes go along with their parts, and texts with what their leader lines point to. In plans and elevations, texts without one go with the
-// part on or beside which they stand. For the library's own sources.
+// Notes go along with their parts, and texts with what their leader lines point to; texts without one go with the hole at which they were
+// set, or the part on or beside which they stand. For the library's own sources.
 
 #include <functional>
 

@@ -37,13 +37,14 @@ geometry::Extrema_c roomIn(const drGraphic_s& g) {
     return room;
 }
 
+bool isOfPart(const Feature_s& f) { return model().Get<db_part_s>(f.object) || f.word >= FIRST_BOLT; }
+
 std::vector<Feature_s> surroundedBy(const drGraphic_s& g, const drView_s& view) {
     geometry::Extrema_c room = roomIn(g);
     if (room.IsEmpty()) return {};
     const auto isOutside = [&room](const Feature_s& f) {
         const bool isWithin = f.point.x > room.min.x && f.point.x < room.max.x && f.point.y > room.min.y && f.point.y < room.max.y;
-        const bool isOfPart = model().Get<db_part_s>(f.object) || f.word >= FIRST_BOLT;
-        return !isWithin || !isOfPart || f.word == CENTRE;
+        return !isWithin || !isOfPart(f) || f.word == CENTRE;
     };
     std::vector<Feature_s> inside = featuresIn(view);
     std::erase_if(inside, isOutside);
@@ -61,7 +62,7 @@ std::vector<Feature_s> underCorners(const drGraphic_s& g, const drView_s& view) 
     std::vector<Feature_s> under;
     for (const Vector_c& corner : corners) {
         const Feature_s near = nearestOf(features, corner, view.scale), feature = near.object ? near : placeOnPart(features, corner, view);
-        if (model().Get<db_part_s>(feature.object)) under.push_back(feature);
+        if (isOfPart(feature)) under.push_back(feature);
     }
     return under;
 }
@@ -97,7 +98,7 @@ void tieShape(int id) {
     DrawingDb_c& db = *state().current;
     const auto* g = db.store.Get<drGraphic_s>(id);
     const drView_s* view = g && (isClosed(*g) || isLine(*g)) && !currentPlugin() ? db.View(g->view) : nullptr;
-    if (!view || !view->curve.empty() || (isLine(*g) && view->part_id)) return;
+    if (!view || !view->curve.empty()) return;
     constexpr size_t enough = 30;
     const std::vector<Feature_s> inside = isLine(*g) ? underCorners(*g, *view) : surroundedBy(*g, *view);
     std::ostringstream out;

@@ -37,8 +37,6 @@ struct Led_s {  // a mark with its leader line, on the paper of the view
     Rect_s TextAt(const Vector_c& at) const { return {at.x, at.y, at.x + width, at.y + height}; }
 };
 
-double side(const Segment_s& line, const Vector_c& p) { return geometry::Cross(line.b - line.a, p - line.a).z; }
-bool areCrossing(const Segment_s& a, const Segment_s& b) { return side(a, b.a) * side(a, b.b) < 0 && side(b, a.a) * side(b, a.b) < 0; }
 double lengthOf(const Segment_s& line) { return geometry::Distance(line.a, line.b); }
 
 std::vector<Led_s> ledMarks(const std::vector<int>& marks, const ViewMap_c& map) {
