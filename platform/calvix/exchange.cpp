@@ -425,7 +425,39 @@ private:
 bool WriteIfc(const Exchange_s& model, const std::string& path) { return IfcWriter_c(model, path).Write(); }
 bool WriteCis2(const Exchange_s& model, const std::string& path) { return Cis2Writer_c(model, path).Write(); }
 
+namespace {
+
+double millimetresIn(const step::File_c& file, int unit, int depth = 0) {  // 0: it is no unit of lengths
+    constexpr int deepest = 5;
+    const Entity_s* const entity = unit && depth < deepest ? file.Find(unit) : nullptr;
+    if (!entity || !std::ranges::count(file.OfType("LENGTH_UNIT"), unit)) return 0;
+    for (const Value_s& part : entity->values) {
+        const auto values = part.List();
+        if (part.Typed() == "SI_UNIT" && !values.empty()) {
+            const std::string_view prefix = values[0].Enum();
+            return prefix == "MILLI" ? 1 : prefix == "CENTI" ? 10 : prefix == "DECI" ? 100 : prefix == "KILO" ? 1e6 : 1000;
+        }
+        if (part.Typed() != "CONVERSION_BASED_UNIT" || values.size() < 2) continue;
+        if (const Entity_s* const factor = file.Find(values[1].Reference()))
+            return (*factor)[0].Real() * millimetresIn(file, (*factor)[1].Reference(), depth + 1);
+    }
+    return 0;
+}
+
+double unitOfCoordinates(const step::File_c& file) {  // in millimetres
+    for (const int id : file.OfType("GLOBAL_UNIT_ASSIGNED_CONTEXT"))
+        if (const Entity_s* const context = file.Find(id))
+            for (const Value_s& part : context->values)
+                if (part.Typed() == "GLOBAL_UNIT_ASSIGNED_CONTEXT" && !part.List().empty())
+                    for (const Value_s& unit : part.List()[0].List())
+                        if (const double mm = millimetresIn(file, unit.Reference()); mm > 0) return mm;
+    return 1;
+}
+
+}  // namespace
+
 Exchange_s ReadCis2(const step::File_c& file) {
+    const double unit = unitOfCoordinates(file);
     static const Entity_s none;
     const auto get = [&](const Value_s& value) -> const Entity_s& {
         const Entity_s* const found = value.Reference() ? file.Find(value.Reference()) : nullptr;
@@ -444,7 +476,7 @@ Exchange_s ReadCis2(const step::File_c& file) {
     std::map<int, int> nodes;
     for (const int id : file.OfType("NODE"))
         if (const Entity_s* const node = file.Find(id)) {
-            const int place = nodes[id] = model.NodeAt(triple((*node)[1]));
+            const int place = nodes[id] = model.NodeAt(triple((*node)[1]) * unit);
             if ((*node)[2].Reference()) {
                 model.nodes[static_cast<size_t>(place)].supported = true;
                 model.nodes[static_cast<size_t>(place)].support = freedoms((*node)[2]);
@@ -473,8 +505,6 @@ Exchange_s ReadCis2(const step::File_c& file) {
 // --- The model
 
 namespace {
-
-enum Format_e { CIS2 = 2, IFC = 3 };
 
 using Names_t = std::map<int, std::string>;  // of load groups, and of combinations by their negative numbers
 
@@ -604,6 +634,7 @@ Exchange_s exchangeOf(const std::string& name, const Frame_s& frame, const nlohm
         member.key = keyOf(row->guid.Text() + '/' + std::to_string(++count[bar.analysisPart]));
         member.name = std::to_string(m.number);
         member.part = nameAndMarkOf(bar.part);
+        member.steel = bar.part;
         member.profile = sectionOf(bar);
         member.material = materialOf(*part);
         member.up = bar.up;
@@ -680,53 +711,10 @@ std::string simplifiedIn(int format, const Exchange_s& model, const Frame_s& fra
     return text;
 }
 
-using Ends_t = std::array<Vector_c, 2>;
-
-Ends_t endsOf(const Exchange_s& model, const ExchangeMember_s& member) {
-    return {model.nodes[static_cast<size_t>(member.node[0])].at, model.nodes[static_cast<size_t>(member.node[1])].at};
-}
-
-bool areSame(const Ends_t& a, const Ends_t& b) {
-    constexpr double same = 1;
-    const auto meet = [&](size_t first) {
-        return geometry::Distance(a[0], b[first]) < same && geometry::Distance(a[1], b[1 - first]) < same;
-    };
-    return meet(0) || meet(1);
-}
-
-using Pieces_t = std::map<int, std::vector<Ends_t>>;  // of parts, which are cut where others meet them
-
-Ends_t wholeOf(const std::vector<Ends_t>& pieces, const Vector_c& way) {
-    Ends_t whole = pieces.front();
-    for (const Ends_t& piece : pieces)
-        for (const Vector_c& end : piece) {
-            if (geometry::Dot(end - whole[0], way) < 0) whole[0] = end;
-            if (geometry::Dot(end - whole[1], way) > 0) whole[1] = end;
-        }
-    return whole;
-}
-
-std::string placeOf(const Ends_t& ends) {
-    const auto textOf = [](const Vector_c& p) {
-        return std::to_string(std::llround(p.x)) + ", " + std::to_string(std::llround(p.y)) + ", " + std::to_string(std::llround(p.z));
-    };
-    return textOf(ends[0]) + " to " + textOf(ends[1]);
-}
-
-std::string linesOf(const std::map<std::string, int>& differences) {  // with how many members have each
-    constexpr int most = 30;
-    std::string text;
-    int lines = 0;
-    for (const auto& [difference, count] : differences)
-        if (++lines <= most) text += "- " + difference + ": " + std::to_string(count) + (count == 1 ? " member\n" : " members\n");
-    return lines > most ? text + "- and " + std::to_string(lines - most) + " more\n" : text;
-}
-
 }  // namespace
 
 std::string AnalysisModel_i::GetTransferProblem() { return data->transferProblem; }
 std::string AnalysisModel_i::GetTransferNote() { return data->transferNote; }
-bool AnalysisModel_i::HasImportChanged() { return data->hasImportChanged; }
 
 bool AnalysisModel_i::Export(int format, const std::string& path) {
     data->transferProblem.clear();
@@ -750,115 +738,13 @@ bool AnalysisModel_i::Export(int format, const std::string& path) {
     if (data->transferProblem.empty() && !(format == IFC ? WriteIfc(model, path) : WriteCis2(model, path)))
         data->transferProblem = "the file cannot be written";
     if (!data->transferProblem.empty()) return false;
+    RememberSent(*this, model);
     if (std::ranges::count(model.members, rigidLink, &ExchangeMember_s::profile))
         logPrintf(2, "%s: profile %s stands for rigid links\n", path.c_str(), rigidLink);
     if (!data->transferNote.empty()) logPrintf(2, "%s:\n%s", path.c_str(), data->transferNote.c_str());
     return true;
 }
 
-// Members that the model has are found again: their profiles are proposed for its parts. The others are added to it, with their supports.
-int AnalysisModel_i::Import(int format, const std::string& path, const Ids_t& wanted) {
-    data->transferProblem = "the format is not known";
-    data->transferNote.clear();
-    if (!GetId() || (format != CIS2 && format != IFC)) return 0;
-    const geometry::SystemScope global{geoTransformation_t()};
-    const std::optional<step::File_c> file = step::File_c::Read(path, &data->transferProblem);
-    if (!file) return 0;
-    const Exchange_s read = format == IFC ? ReadIfc(*file) : ReadCis2(*file);
-    data->transferProblem = read.members.empty() ? "the file has no members of an analysis model" : "";
-
-    const Frame_s frame = data->Frame();
-    const Exchange_s own = exchangeOf(GetName(), frame);
-    std::map<std::string, int> places;
-    for (size_t i = 0; i < own.members.size(); ++i) places[own.members[i].key] = static_cast<int>(i);
-    Ids_t parts;
-    std::set<int> proposed;
-    const std::set<int> wantedParts(wanted.begin(), wanted.end());
-    std::vector<std::string> groups, profiles;
-    std::vector<int> isNew(read.nodes.size(), 0);
-    std::vector<const ExchangeMember_s*> links;  // new ones
-    std::map<std::string, int> differences;      // that are not taken over, and in how many members
-    const auto partOf = [&frame](int place) { return frame.bars[static_cast<size_t>(frame.members[static_cast<size_t>(place)].bar)].part; };
-    Pieces_t here, there;  // in the model, in the file
-    for (const auto& [key, place] : places)
-        if (const ExchangeMember_s& member = own.members[static_cast<size_t>(place)]; member.profile != rigidLink)
-            here[partOf(place)].push_back(endsOf(own, member));
-    const std::vector<Ends_t> withoutSteel = here[0];
-    here.erase(0);
-    const bool hasSteel = !GetParts().empty();
-    for (const ExchangeMember_s& member : read.members) {
-        const auto found = places.find(member.key);
-        const bool isOwnLink = found != places.end() && own.members[static_cast<size_t>(found->second)].profile == rigidLink;
-        if (isOwnLink || member.profile == rigidLink) {
-            if (found != places.end() || !wanted.empty()) continue;
-            links.push_back(&member);
-            for (const int node : member.node) isNew[static_cast<size_t>(node)] = 1;
-            continue;
-        }
-        if (found == places.end()) {
-            if (!wanted.empty()) continue;
-            const Ends_t ends = endsOf(read, member);
-            if (hasSteel) ++differences["new, in the analysis model alone: " + member.profile + " from " + placeOf(ends)];
-            if (std::ranges::any_of(withoutSteel, [&ends](const Ends_t& known) { return areSame(known, ends); })) continue;
-            db_analysis_part_s part;
-            part.analysisModel = GetId();
-            part.ownBars = {ends[0], ends[1]};
-            part.ownUp = member.up;
-            part.profile = member.profile;
-            part.material = member.material;
-            part.start.connection = member.release[0];
-            part.end.connection = member.release[1];
-            db().Insert(part);
-            for (const int node : member.node) isNew[static_cast<size_t>(node)] = 1;
-            continue;
-        }
-        const std::string& material = own.members[static_cast<size_t>(found->second)].material;
-        const int steel = partOf(found->second);
-        there[steel].push_back(endsOf(read, member));
-        if (!wanted.empty() && !wantedParts.contains(steel)) continue;
-        if (!member.material.empty() && member.material != material) ++differences["material " + material + " -> " + member.material];
-        if (!steel || member.profile.empty() || !proposed.insert(steel).second) continue;
-        parts.push_back(steel);
-        profiles.push_back(oneOfTwins(member.profile));
-        groups.push_back(Analysis_i::Get()->GetGroupText(steel));
-    }
-    for (const auto& [part, pieces] : here) {
-        if (!wanted.empty() && !wantedParts.contains(part)) continue;
-        const auto inFile = there.find(part);
-        const Vector_c way = pieces.front()[1] - pieces.front()[0];
-        if (inFile == there.end())
-            ++differences["not in the file: " + nameAndMarkOf(part)];
-        else if (const Ends_t ends = wholeOf(inFile->second, way); !areSame(ends, wholeOf(pieces, way)))
-            ++differences["elsewhere in the file: " + nameAndMarkOf(part) + " from " + placeOf(ends)];
-    }
-    for (size_t i = 0; i < read.nodes.size(); ++i) {
-        if (!isNew[i] || !read.nodes[i].supported) continue;
-        coAnalysisNode_c node;
-        node.SetPosition(read.nodes[i].at);
-        node.SetSupported(true);
-        node.SetSupport(read.nodes[i].support);
-        if (geometry::Length(read.nodes[i].x) > 0.5) node.SetFrame({{}, read.nodes[i].x, read.nodes[i].y});
-        InsertNode(node);
-    }
-    for (const ExchangeMember_s* const link : links) {
-        const Vector_c ends[] = {read.nodes[static_cast<size_t>(link->node[0])].at, read.nodes[static_cast<size_t>(link->node[1])].at};
-        const auto* const made = db().Get<db_analysis_nodelink_s>(CreateNodeLink(ends[0], ends[1]));
-        if (!made || (link->release[0] == Restraint_s() && link->release[1] == Restraint_s())) continue;
-        db_analysis_nodelink_s released = *made;
-        released.hasReleases = true;
-        released.releaseA = link->release[0];
-        released.releaseB = link->release[1];
-        released.localY = geometry::Cross(link->up, ends[1] - ends[0]);
-        db().Update(released);
-    }
-    if (!read.members.empty()) data->transferNote = linesOf(differences);
-    const bool isProposed = std::ranges::any_of(read.members, [&](const ExchangeMember_s& member) {
-        const auto found = places.find(member.key);
-        return found != places.end() && own.members[static_cast<size_t>(found->second)].profile != member.profile;
-    });
-    if (isProposed && callbacks()) callbacks()->CollectAnalysisObjects(parts, profiles, groups);
-    data->hasImportChanged = isProposed || std::ranges::count(isNew, 1) || !differences.empty();
-    return static_cast<int>(read.members.size());
-}
+Exchange_s ExchangeOf(AnalysisModel_i& model, const Frame_s& frame) { return exchangeOf(model.GetName(), frame); }
 
 }  // namespace analysis

@@ -18,6 +18,7 @@ class File_c;
 
 namespace analysis {
 
+enum Format_e { CIS2 = 2, IFC = 3 };
 struct ExchangeNode_s {
     Vector_c at;
     bool supported = false;
@@ -34,6 +35,7 @@ struct ExchangeMember_s {
     int onlyCarries = 0;  // 1 tension, -1 compression
     int section = -1;     // index; -1: unknown
     std::string part{};   // name and mark of what it is a piece of
+    int steel = 0;        // that part; 0: none, or the member came from a file
     struct Slab_s {       // that works along
         std::string material;
         double thickness = 0, left = 0, right = 0;
@@ -75,6 +77,10 @@ private:
     std::map<std::array<int64_t, 3>, int> places;
 };
 
+class AnalysisModel_i;
+struct Frame_s;
+Exchange_s ExchangeOf(AnalysisModel_i&, const Frame_s&);
+void RememberSent(AnalysisModel_i&, const Exchange_s&);  // for the file that comes back
 bool WriteIfc(const Exchange_s&, const std::string& path);
 bool WriteCis2(const Exchange_s&, const std::string& path);
 Exchange_s ReadIfc(const step::File_c&);

@@ -22,13 +22,21 @@ public:
     }
 
     int Read(const std::function<bool(const ImportedMember_s&)>& take) {
+        const analysis::Exchange_s model = All();
         int count = 0;
-        for (const char* type : {"IFCSTRUCTURALCURVEMEMBER", "IFCSTRUCTURALCURVEMEMBERVARYING"})
-            for (const int id : file.OfType(type)) {
-                ImportedMember_s member;
-                member.key = id;
-                if (const Entity_s* entity = file.Find(id); entity && Place(*entity, member) && take) count += take(member);
-            }
+        for (const analysis::ExchangeMember_s& one : model.members) {
+            if (one.profile == analysis::rigidLink) continue;
+            constexpr double metre = 1000;
+            ImportedMember_s member;
+            member.key = ++count;
+            member.start = model.nodes[static_cast<size_t>(one.node[0])].at / metre;
+            member.end = model.nodes[static_cast<size_t>(one.node[1])].at / metre;
+            member.orientation = one.up;
+            member.profile = one.profile;
+            member.material = one.material;
+            for (const size_t end : {0, 1}) member.isHinged[end] = one.release[end].code[4] == 1 || one.release[end].code[5] == 1;
+            if (!take || !take(member)) --count;
+        }
         return count;
     }
 

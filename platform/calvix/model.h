@@ -20,6 +20,21 @@
 
 namespace analysis {
 
+struct SentMember_s {  // as other programs have got it, and where the part ended then
+    int part;
+    std::array<Vector_c, 2> member, line;
+};
+struct ImportedChanges_s {  // what a file has otherwise than the steelwork of an analysis model
+    struct Moved_s {
+        int part;
+        std::array<Vector_c, 2> by, member;  // its ends, and where the file has them
+    };
+    std::vector<Moved_s> moved;
+    Ids_t missing, staying;  // the latter have been moved here since, too, in another way
+    std::vector<ImportedMember_s> added;
+    std::vector<std::array<Restraint_s, 2>> releases;  // of these
+};
+
 class AnalysisModel_i {
 public:
     virtual ~AnalysisModel_i();
@@ -295,6 +310,9 @@ public:
     bool Export(int format, const std::string& path);
     int Import(int format, const std::string& path, const Ids_t& parts);  // none: all
     bool HasImportChanged();                                              // the last one: it added members, or proposed profiles
+    std::vector<SentMember_s> GetSentMembers();                           // of its parts
+    const ImportedChanges_s& GetImportedChanges();                        // of the last one, for the steelwork to follow
+    void FinishImport(const Ids_t& made, const Ids_t& moved);             // of the new members, in their order; of the others
     std::string GetTransferProblem();                                     // why the last of these has failed; empty: it has not
     std::string GetTransferNote();                                        // what the last exported file tells less exactly; a line for each
 

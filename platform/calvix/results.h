@@ -54,6 +54,7 @@ struct ImportedMember_s {  // metres
     std::string profile, material;
     Vector_c startOffset, endOffset;
     std::string cardinalPoint;
+    std::array<bool, 2> isHinged{};  // its ends
 };
 
 namespace analysis {

@@ -68,6 +68,7 @@ struct AnalysisModel_i::Data_s {
     std::string problem;                   // of the last run
     std::string transferProblem, transferNote;
     bool hasImportChanged = false;
+    ImportedChanges_s importedChanges;
     std::vector<Load_s> loads;
     uint64_t loadsRevision = ~uint64_t(0);
     const std::vector<Load_s>& Loads();

@@ -80,7 +80,14 @@ size_t columnsInPieces(const Ids_t& parts) {
 class Import_c {  // which the user may cancel: then the model stays as it was
 public:
     enum Kind_e { OF_PARTS, OF_ANALYSIS };
-    explicit Import_c(Kind_e kind) : kind(kind) {}
+    Import_c(Kind_e kind, int macro, bool tellsSeries) : kind(kind) {
+        const auto isGiven = [macro](const char* field) { return !qzTextParameter(field, macro).empty(); };
+        const auto isNumber = [macro](const char* field) {
+            return qzIntParameter(field, macro, component::UnsetInteger) != component::UnsetInteger;
+        };
+        if (!tellsSeries && !isGiven("prefix_pos1") && !isGiven("prefix_pos2") && !isNumber("startno_pos1") && !isNumber("startno_pos2"))
+            file.TakeSeriesOfLastFile();
+    }
     ~Import_c() {
         const bool isCancelled = Progress_c::IsCancelled();
         progress.reset();  // which brings the window to the front from which the import was started: messages come after it
@@ -186,9 +193,10 @@ int user_macro_4(const qz_macro_t& macro) {
 
 int user_macro_5(const qz_macro_t& macro) {
     const LoggedRun_c run("user_macro_5");
-    const Import_c import(Import_c::OF_ANALYSIS);
     std::string type = qzTextParameter("stype", idOf(macro));
     if (type.empty()) type = std::to_string(qzIntParameter("type", idOf(macro), -1));
+    const bool isBus = type == "6";  // its dialog has a series for each kind of member
+    const Import_c import(Import_c::OF_ANALYSIS, idOf(macro), isBus);
     if (type == "-1") return 0;
     constexpr int (*readers[])(int) = {dstv_import,  sacs_import,   initialize_import, monorail_import,
                                        staad_import, stan3d_import, bus_import};
@@ -225,8 +233,11 @@ int macro_7(const qz_macro_t& macro) {
 int macro_8(const qz_macro_t& macro) {
     if (!mayWrite(idOf(macro))) return 0;
     const LoggedRun_c run("macro_8");
-    const Import_c import(Import_c::OF_PARTS);
-    switch (const int type = typeOf(macro)) {
+    const int type = typeOf(macro);
+    constexpr int sdnf = 0, plantSdnf = 4, columns = 3;
+    const bool isSdnf = type == sdnf || type == plantSdnf, hasMarks = isSdnf && qzIntParameter("pos_number_type", idOf(macro), 0) == 1;
+    const Import_c import(Import_c::OF_PARTS, idOf(macro), hasMarks || (!isSdnf && type != columns));
+    switch (type) {
         case 0:
         case 4: return sdnf_import_run(idOf(macro));
         case 1: return part_text_import(idOf(macro));

@@ -15,6 +15,10 @@
 // Tests: tests/exchange/exchange_run.h.
 
 #include <string>
+#include <vector>
+
+#include "calvix/results.h"
+#include "corpa/records/object.h"
 
 // Of analysis models
 int dstv_export(int macro);
@@ -28,6 +32,7 @@ int staad_import(int macro);
 int stan3d_import(int macro);
 int bus_import(int macro);
 int fem_generic_import(int macro, const std::string& format);  // what the analysis library reads
+Ids_t fem_make_members(const std::vector<ImportedMember_s>&);  // parts in their order; 0: none could be made
 
 // Of parts
 int pml_hli_export(int macro);

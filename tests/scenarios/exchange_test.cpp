@@ -652,28 +652,149 @@ TEST_F(Exchange, ABeamWithAnotherProfileKeepsItsLevelThoughFilesHaveTheMiddlesOf
     }
 }
 
-TEST_F(Exchange, WhatElseAnAnalysisModelComesBackWithIsTold) {
+TEST_F(Exchange, TheSteelworkFollowsAnAnalysisModelThatComesBack) {
     system.NewModel("analysis");
-    import({});
-    for (const char* const line : {"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok",
-                                   "expect \"can't hold all\"", "action ADExportCIS2"})
+    for (const char* const line : {"action ColumnProperties", "set column_attrib bottom 0", "set column_attrib top 3000",
+                                   "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 6000,0", "action CreateBeam",
+                                   "keyin 0,0,3000", "keyin 6000,0,3000", "action Interrupt", "action SelectAll", "action NewAnalysisModel",
+                                   "push diaAnalysisModelAttributesNew ok", "expect \"can't hold all\"", "action ADExportCIS2"})
         play(line);
-    const std::string path = "Analysis/Model 1/Model 1.stp", file = tools::LoadFile(path).value_or("");
-    const struct {
-        const char *from, *to, *told;
-    } cases[] = {{"(0.,6000.,5000.)", "(0.,6000.,5200.)", "from 0, 6000, 5200 to 12000, 6000, 5000"},
-                 {"ELEMENT_CURVE_SIMPLE('", "ELEMENT_CURVE_SIMPLE('another", "not in the file: MEMBER"},
-                 {"ELEMENT_CURVE_SIMPLE('", "ELEMENT_CURVE_SIMPLE('another", "new, in the analysis model alone: "}};
-    for (const auto& [from, to, told] : cases) {
-        const size_t at = file.rfind(from);
-        ASSERT_NE(at, file.npos) << from;
-        ASSERT_TRUE(tools::SaveFile(path, std::string(file).replace(at, std::string(from).size(), to)));
-        play("expect \"" + std::string(told) + '"');
+    const int girder = productmodel::Structural().ObjectIds(DB_PART).back();
+    const std::string path = "Analysis/Model 1/Model 1.stp", sent = tools::LoadFile(path).value_or("");
+    const auto comesBack = [&](std::initializer_list<std::pair<const char*, const char*>> changes) {
+        std::string file = sent;
+        for (const auto& [from, to] : changes) {
+            size_t at = file.find(from);
+            ASSERT_NE(at, file.npos) << from;
+            for (; at != file.npos; at = file.find(from, at + std::string(to).size())) file.replace(at, std::string(from).size(), to);
+        }
+        ASSERT_TRUE(tools::SaveFile(path, file));
         play("action ADImportCIS2");
+    };
+    const auto told = [] { return daf_getstatusbartext("main_frame", "status_text_1"); };
+    const auto topOf = [](int part) { return models().GetReferenceLine(part).back().z; };
+    const auto moveGirder = [&](const std::string& dz) {
+        play("objects " + std::to_string(girder));
+        for (const std::string& line : {std::string("action MoveTranslate"), "set Move dz " + dz, std::string("push Move dia_move_apply"),
+                                        std::string("push Move dia_move_ok")})
+            play(line);
+    };
+    const std::pair higher("3000.)", "3200.)"), renamed("SIMPLE('", "SIMPLE('x");
+
+    comesBack({renamed});
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Nothing has changed", told());
+    comesBack({higher, renamed});
+    for (const int part : productmodel::Structural().ObjectIds(DB_PART)) EXPECT_NEAR(topOf(part), 3200, 0.1);
+    comesBack({});
+    for (const int part : productmodel::Structural().ObjectIds(DB_PART)) EXPECT_NEAR(topOf(part), 3000, 0.1);
+
+    moveGirder("100");
+    comesBack({});
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Nothing has changed", told()) << "by the engineer";
+    comesBack({higher});
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "but they are locked, bent or moved here since, and stay: 1 (", told());
+    EXPECT_NEAR(topOf(girder), 3100, 0.1);
+    moveGirder("100");
+
+    const std::string element = "ELEMENT_CURVE_SIMPLE(";
+    const size_t row = sent.rfind('\n', sent.rfind(element)) + 1, end = sent.find('\n', row);
+    const std::string id = sent.substr(row, sent.find('=', row) - row);
+    std::string beam = "#9000=" + sent.substr(row + id.size() + 1, end - row - id.size());
+    beam.insert(beam.find(element) + element.size() + 1, "new");
+    beam +=
+        "#9001=CARTESIAN_POINT('',(0.,0.,1500.));\n#9002=NODE('91',#9001,$,#3);\n#9003=ELEMENT_NODE_CONNECTIVITY(91,'Start "
+        "Node',#9002,#9000,$,$);\n"
+        "#9004=CARTESIAN_POINT('',(6000.,0.,1500.));\n#9005=NODE('92',#9004,$,#3);\n"
+        "#9006=ELEMENT_NODE_CONNECTIVITY(92,'End Node',#9005,#9000,$,$);\nENDSEC;\nEND-ISO";
+    for (const size_t count : {4u, 4u}) {
+        comesBack({higher, {"ENDSEC;\nEND-ISO", beam.c_str()}});
+        EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), count);
     }
-    ASSERT_TRUE(tools::SaveFile(path, file));
-    play("action ADImportCIS2");
-    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Nothing has changed", daf_getstatusbartext("main_frame", "status_text_1"));
+    const int made = productmodel::Structural().ObjectIds(DB_PART).back();
+    EXPECT_NEAR(topOf(made), 1500, 0.1);
+    play("objects " + std::to_string(made));
+    play("action DeleteSelected");
+    comesBack({higher, {"ENDSEC;\nEND-ISO", beam.c_str()}});
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 3u) << "deleted here, and stays so";
+}
+
+// Two storeys of columns, girders with joists on their thirds, and a tube as brace, in the pieces that a calculation needs
+TEST_F(Exchange, PartsThatComeBackInPiecesAreKnown) {
+    const auto drawn = [](const std::string& kind, const std::string& profile, const std::string& points) {
+        const std::string dialog = kind == "Column" ? "column_attrib" : "part_attrib";
+        play("action " + std::string(kind == "Column" ? "Column" : "Part") + "Properties");
+        play("set " + dialog + " profile " + profile);
+        if (kind == "Column") play("set " + dialog + " top 8000");
+        play("push " + dialog + " ok");
+        play("action Create" + kind);
+        std::istringstream words(points);
+        for (std::string point; words >> point;) play("keyin " + point);
+        play("action Interrupt");
+    };
+    const auto import = [](const std::string& format, const std::string& file, const std::string& isCombined) {
+        for (const std::string& line : {std::string("action ImportAnalysisModel"), "set macro_1000005 stype \"" + format + "\"",
+                                        "set macro_1000005 filename \"" + file + "\"", "set macro_1000005 combine_members " + isCombined,
+                                        std::string("push macro_1000005 create_button")})
+            play(line);
+    };
+    const std::string ifc = "IFC (analysis model)";
+    for (const std::string& format : {std::string("STAAD"), std::string("DSTV-PSS"), ifc}) {
+        system.NewModel("pieces " + format.substr(0, 3));
+        drawn("Column", "HEA200", "0,0 6000,0 12000,0");
+        drawn("Beam", "IPE400", "0,0,4000 6000,0,4000 6000,0,4000 12000,0,4000 0,0,8000 6000,0,8000 6000,0,8000 12000,0,8000");
+        drawn("Beam", "IPE300", "2000,0,4000 2000,5000,4000 4000,0,4000 4000,5000,4000 8000,0,8000 8000,5000,8000");
+        drawn("Beam", "CHS168.3*5", "0,0,0 6000,0,4000");
+        const std::vector<std::string> frame = parts();
+        std::string file = "../pieces.dat";
+        play("action SelectAll");
+        if (format == ifc) {
+            for (const char* const line : {"action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok", "action ADExportIFC"})
+                play(line);
+            ASSERT_TRUE(tools::SaveFile(file, tools::LoadFile("Analysis/Model 1/Model 1.ifc").value_or("")));
+        } else {
+            for (const std::string& line : {std::string("action ExportAnalysisModel"), "set macro_1000004 type " + format,
+                                            "set macro_1000004 filename " + file, std::string("push macro_1000004 create_button")})
+                play(line);
+        }
+        for (const char* const isCombined : {"No", "Yes"}) {
+            import(format, file, isCombined);
+            EXPECT_EQ(parts(), frame) << format << isCombined;
+        }
+        std::string text = tools::LoadFile(file).value_or("");
+        for (size_t at = 0; (at = text.find("IPE400", at)) != text.npos;) text.replace(at, 6, "IPE450");
+        ASSERT_TRUE(tools::SaveFile(file, text));
+        import(format, file, "No");
+        std::map<std::string, int> profiles;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART)) ++profiles[model::store::Db().Get<db_part_s>(id)->profile];
+        EXPECT_EQ(profiles, (std::map<std::string, int>{{"HEA200", 3}, {"IPE450", 4}, {"IPE300", 3}, {"CHS168.3*5", 1}})) << format;
+        geometry::Extrema_c box;
+        models().GetExtrema(productmodel::Structural().ObjectIds(DB_PART).at(3), 0, box);
+        EXPECT_NEAR(box.max.z, 4000, 0.5) << format << ": the top of the girder";
+    }
+    system.NewModel("first of it");  // which says where members are hinged
+    import(ifc, "../pieces.dat", "Yes");
+    std::multiset<int> lengths;
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) lengths.insert(int(std::lround(models().GetLength(id))));
+    EXPECT_EQ(lengths, (std::multiset<int>{5000, 5000, 5000, 6000, 6000, 6000, 6000, 7211, 8000, 8000, 8000}));
+}
+
+TEST_F(Exchange, NewPartsOfALaterFileHaveTheSeriesOfTheFirst) {
+    system.NewModel("series");
+    const auto seriesOfLast = [] {
+        const auto& series = model::store::Db().Get<db_part_s>(productmodel::Structural().ObjectIds(DB_PART).back())->partNumber;
+        return series.prefix + std::to_string(series.start);
+    };
+    const auto importAs = [](const Revision_s& revision, const std::string& prefix) {
+        ASSERT_TRUE(tools::SaveFile("../engineer.dat", revision.Text()));
+        for (const std::string& line :
+             {std::string("action ImportParts"), std::string("set macro_1000008 type \"SDNF (steel detailing)\""),
+              std::string("set macro_1000008 file ../engineer.dat"), "set macro_1000008 prefix_pos1 \"" + prefix + "\"",
+              std::string("push macro_1000008 create_button")})
+            play(line);
+    };
+    importAs({.hasSecondGirder = false}, "M");
+    importAs({}, "");
+    EXPECT_EQ(seriesOfLast(), "M1");
 }
 
 TEST_F(Exchange, AColumnThatTheNextFileTakesOffItsFootingIsNamed) {

@@ -15,6 +15,9 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "calvix/analysis.h"
+#include "exchange/api/catalog_names.h"
+#include "exchange/api/next_file.h"
+#include "exchange/exchange_formats.h"
 #include "fundora/cancel.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
@@ -42,9 +45,24 @@ void tellProblem(const char* label, const std::string& path, const std::string& 
     analysisWarn((std::string(diaGetLabelText(label)) + "\n\n" + path + ":\n" + problem).c_str());
 }
 
+// The steelwork follows what the file has otherwise. The answer is what to tell of it.
+std::string takeOver(analysis::AnalysisModel_i& model, qzNextFile_c& file) {
+    const analysis::ImportedChanges_s& changes = model.GetImportedChanges();
+    std::vector<qzMovedPart_s> moved;
+    for (const auto& [part, by, member] : changes.moved) moved.push_back({part, by});
+    file.TakeSeriesOfLastFile();
+    const Ids_t made = changes.added.empty() ? Ids_t() : fem_make_members(changes.added);
+    const std::string told = file.CompareNamed(models().GetGuidText(model.GetId()), moved, changes.missing, changes.staying);
+    model.FinishImport(made, file.GetMovedParts());
+    qz_tell_unknown_names(false);
+    return told;
+}
+
 int import(analysis::AnalysisModel_i& model, const std::string& path, const Format_s& format, const Ids_t& parts) {
     vamOptimisationSetScope(parts, VAM_IMPORT);
+    qzNextFile_c file;
     const int count = model.Import(format.code, path, parts);
+    const std::string ofSteel = count ? takeOver(model, file) : "";
     models().CommitChanges();
     model.Update();
     if (!count) {
@@ -55,8 +73,12 @@ int import(analysis::AnalysisModel_i& model, const std::string& path, const Form
     const char* const told = isWithoutSteel             ? "analysis_members_without_steel"
                              : model.HasImportChanged() ? "analysis_members_imported"
                                                         : "analysis_members_known";
-    msgShowInfoText("info", told, std::to_string(count));
-    if (isWithoutSteel) logPrintf(1, "%s\n", tools::FormatText(msgGetText("info", told).c_str(), std::to_string(count).c_str()).c_str());
+    std::string text = msgGetText("info", told);
+    size_t position = 0;
+    msgPutArgument(text, position, std::to_string(count));
+    if (!ofSteel.empty()) text += ". " + ofSteel;
+    msgShowInfoRaw(text);
+    if (isWithoutSteel || !ofSteel.empty()) logPrintf(1, "%s\n", text.c_str());
     if (const std::string note = model.GetTransferNote(); !note.empty()) tellProblem("albl_Analysis_import_simplified", path, note);
     analysisModelsTableRefreshRow(&model, true, "albl_Status_unknown");
     return count;
@@ -75,6 +97,7 @@ void analysisExportModel(const char* format, const char* file) {
     const bool isDone = model->Export(known->code, path);
     cncl_delete_cancel_dialog();
     if (!isDone) return tellProblem("albl_Analysis_export_failed", path, model->GetTransferProblem());
+    qzNextFile_c::RememberSent(model->GetParts());
     msgShowInfoText("info", "analysis_model_exported", path);
     logPrintf(1, "%s\n", tools::FormatText(msgGetText("info", "analysis_model_exported").c_str(), path.c_str()).c_str());
     if (const std::string note = model->GetTransferNote(); !note.empty()) tellProblem("albl_Analysis_export_simplified", path, note);

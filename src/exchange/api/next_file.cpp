@@ -27,6 +27,7 @@
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/profile_data.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
@@ -229,7 +230,7 @@ std::optional<Taken_t> changesBeside(const Words_t& mine, const std::vector<Word
 // The earlier part gets size, place and cuts of the new one, which goes. Whatever else the user has made of it stays.
 bool becomes(int earlier, int next, const std::string& untold, const Taken_t& taken) {
     const std::unique_ptr<coPart_c> to = openPart(earlier), from = openPart(next);
-    if (!to || !from || to->Record().kind != from->Record().kind || model::objects::IsLocked(earlier)) return false;
+    if (!to || !from || to->Record().kind % 10 != from->Record().kind % 10 || model::objects::IsLocked(earlier)) return false;
     db_part_s& part = to->Record();
     const db_part_s& file = from->Record();
     const bool areOfConnections = ownCuts(earlier).empty() && areCutAlike(earlier, next);  // the ends, back from a file of the user's
@@ -296,6 +297,28 @@ bool isPiece(const Line_t& own, const Line_t& whole, const std::vector<Line_t>& 
     };
     return whole.size() == 2 && liesOnIt(own) && geometry::Distance(own[0], own[1]) < geometry::Distance(whole[0], whole[1]) - same &&
            std::ranges::count_if(all, liesOnIt) > 1;
+}
+
+// With their cuts and fittings. Which have gone
+Ids_t moveEnds(const std::vector<qzMovedPart_s>& moving) {
+    std::map<Cell_t, std::pair<Vector_c, Ids_t>> whole;  // together they stay connected
+    Ids_t moved;
+    for (const auto& [part, by] : moving) {
+        if (geometry::Distance(by[0], by[1]) < 1) {
+            auto& [way, parts] = whole[rounded({by[0]}, 1).front()];
+            way = by[0];
+            parts.push_back(part);
+            continue;
+        }
+        if (Db().Get<db_part_s>(part)->contour.size() > 1) continue;  // its corners aren't told
+        bool hasMoved = true;
+        for (const int end : {0, 1})
+            hasMoved &= by[size_t(end)] == Vector_c() || models().MoveSubObject(part, end + 1, SEL_PART, by[size_t(end)]);
+        if (hasMoved) moved.push_back(part);
+    }
+    for (const auto& [cell, group] : whole)
+        if (models().MoveObjects(group.second, group.first)) moved.insert(moved.end(), group.second.begin(), group.second.end());
+    return moved;
 }
 
 constexpr char sentName[] = "sent_parts.txt";  // in the model's folder, as an export changes no model
@@ -609,10 +632,85 @@ std::string qzNextFile_c::FindLastFile(const Ids_t& found) const {
     return most != shares.end() && 2 * most->second >= sizes[most->first] ? most->first : "";
 }
 
-std::string qzNextFile_c::Compare() {
+std::vector<qzKnownLine_s> qzNextFile_c::KnownLines() {
+    qzNextFile_c all;
+    all.ReadMarks();
+    std::vector<qzKnownLine_s> lines;
+    const auto add = [&lines](int part, const Words_t& words) {
+        if (words.size() < End || !Db().Get<db_part_s>(part)->contour.empty()) return;
+        std::array<Vector_c, 2> ends;
+        for (const size_t end : {0, 1}) {
+            const auto mm = [&](size_t axis) { return std::strtod(words[Ends + 3 * end + axis].c_str(), nullptr); };
+            ends[end] = {mm(0), mm(1), mm(2)};
+        }
+        lines.push_back({part, ends, ends});
+    };
+    for (const auto& [part, words] : all.sent) add(part, words);
+    for (const auto& [part, mark] : all.marks) add(part, mark.words);
+    std::ranges::sort(lines, {}, &qzKnownLine_s::part);
+    return lines;
+}
+
+// Files have other names for sections of simple shapes.
+void qzNextFile_c::NameProfilesAsHere() const {
+    using Key_t = std::array<int64_t, 5>;
+    const auto keyOf = [](const std::string& profile) -> std::optional<Key_t> {
+        constexpr int flat = 5, rod = 6, tube = 7, box = 8;
+        const gdGeometryResult_s found = gdGeometryDataProvider_c(0, 0).GetData(profile);
+        const int type = found.geometry.type;
+        const posGeometryData_c& data = found.geometry.data;
+        if (found.error || data.words[3] || (type != flat && type != rod && type != tube && type != box)) return std::nullopt;
+        Key_t key{type};
+        for (size_t i = 0; i < 4; ++i) key[i + 1] = std::llround(data.values[i][0] * 10);
+        return key;
+    };
+    std::set<std::string> names;
+    std::map<Key_t, std::string> known;
+    for (const int id : before) names.insert(Db().Get<db_part_s>(id)->profile);
+    for (const std::string& name : names)
+        if (const auto key = keyOf(name)) known.emplace(*key, name);
+    for (const int id : parts) {
+        db_part_s part = *Db().Get<db_part_s>(id);
+        const auto key = names.contains(part.profile) ? std::nullopt : keyOf(part.profile);
+        const auto here = key ? known.find(*key) : known.end();
+        if (here == known.end()) continue;
+        part.profile = here->second;
+        Db().Update(part);
+    }
+}
+
+void qzNextFile_c::FindNewParts() {
     parts = partsInModel();
     std::erase_if(parts, [this](int id) { return std::ranges::binary_search(before, id); });
     hasParts = !parts.empty();
+    if (tellsProfiles) NameProfilesAsHere();
+}
+
+void qzNextFile_c::JoinSeries(const std::string& file) const {
+    if (!takesSeries) return;
+    const auto kindOf = [](int id) {
+        const std::vector<Vector_c> line = models().GetReferenceLine(id);
+        const bool isUpright = line.size() == 2 && std::hypot(line[1].x - line[0].x, line[1].y - line[0].y) < 1;
+        return std::pair(Db().Get<db_part_s>(id)->profile, isUpright);
+    };
+    std::map<std::pair<std::string, bool>, int> known;
+    for (const int id : before) {
+        const auto mark = marks.find(id);
+        const bool isOfFile = file.empty() ? !Db().Find(id)->father : mark != marks.end() && mark->second.file == file;
+        if (Db().Find(id) && isOfFile) known.emplace(kindOf(id), id);
+    }
+    for (const int id : parts) {
+        const auto alike = known.find(kindOf(id));
+        if (alike == known.end()) continue;
+        db_part_s part = *Db().Get<db_part_s>(id);
+        part.partNumber = Db().Get<db_part_s>(alike->second)->partNumber;
+        part.assemblyNumber = Db().Get<db_part_s>(alike->second)->assemblyNumber;
+        Db().Update(part);
+    }
+}
+
+std::string qzNextFile_c::Compare() {
+    FindNewParts();
     if (!hasParts) return {};
     ReadMarks();
     const std::string broughtBack = MoveBack();
@@ -676,6 +774,7 @@ std::string qzNextFile_c::Compare() {
     std::ranges::sort(outdated);
     outdated.erase(std::ranges::unique(outdated).begin(), outdated.end());
 
+    JoinSeries(file);
     std::vector<Line_t> lines;
     for (const int part : parts) lines.push_back(wholeLineOf(part));
     std::map<int, Taken_t> taken;
@@ -686,13 +785,11 @@ std::string qzNextFile_c::Compare() {
         if (const auto one = sent.find(earlier); one != sent.end()) known.push_back(one->second);
         if (const auto mark = marks.find(earlier); mark != marks.end() && mark->second.words.size() >= End)
             known.push_back(mark->second.words);
-        if (IsAsImported(earlier, part)) {
-            taken[part].fill(true);
-            return false;
-        }
         const std::optional<Taken_t> changes = changesBeside(wordsOf(earlier), known, wordsOf(part), UntoldOf(part));
         if (changes) taken[part] = *changes;
-        return !changes;
+        if (changes || !IsAsImported(earlier, part)) return !changes;
+        taken[part].fill(true);
+        return false;
     });
     if (!moved.empty()) {
         Ids_t moving = parts;
@@ -744,4 +841,49 @@ std::string qzNextFile_c::Compare() {
            sentence("parts_imported_moved", movedHere.size(), jointNamesOf(movedHere)) +
            sentence("parts_imported_deleted", deleted.size()) + sentence("parts_imported_anew", changed.size(), jointNamesOf(changed)) +
            sentence("parts_imported_over", outdated.size());
+}
+
+std::string qzNextFile_c::CompareNamed(const std::string& source, const std::vector<qzMovedPart_s>& elsewhere, const Ids_t& leftOut,
+                                       Ids_t staying) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    FindNewParts();
+    ReadMarks();
+    GuidsByContent_t guids = lastFiles[source];
+    std::unordered_map<int, FromFile_s> told;
+    Ids_t equal;
+    for (const int part : parts) {
+        const Shape_s shape = shapeOf(part, UntoldOf(part));
+        told[part].content = shape.Content();
+        if (FindEqual(shape)) equal.push_back(part);
+    }
+    const Ids_t deleted = FindDeleted(source, told);
+    for (const Ids_t& gone : {equal, deleted})
+        for (const int part : gone) models().DeleteObject(part);
+    std::erase_if(parts, [](int id) { return !Db().Find(id); });
+    JoinSeries("");
+    for (const int part : parts) {
+        std::string mark = models().GetGuidText(part) + ' ' + source + ' ' + told[part].content;
+        for (const std::string& word : wordsOf(part)) mark += ' ' + word;
+        models().SetAttribute(part, markName, mark);
+        guids[told[part].content] = models().GetGuidText(part);
+    }
+    if (!parts.empty()) WriteLastFile(source, std::move(guids));
+
+    if (!elsewhere.empty()) {
+        Ids_t all = parts;
+        for (const qzMovedPart_s& one : elsewhere) all.push_back(one.part);
+        model::objects::NoteContactsOfFile(all);
+        const model::objects::Postponed_c untilAllAreThere;
+        movedParts = moveEnds(elsewhere);
+    }
+    for (const qzMovedPart_s& one : elsewhere)
+        if (!std::ranges::count(movedParts, one.part)) staying.push_back(one.part);
+    if (!movedParts.empty()) const model::ChangeBracket connectionsFollowAtItsEnd;
+    Ids_t toLookAt = leftOut;
+    toLookAt.insert(toLookAt.end(), staying.begin(), staying.end());
+    select(toLookAt);
+    return (parts.empty() ? "" : msgGetText("info", "parts_imported") + ' ' + std::to_string(parts.size()) + ". ") +
+           sentence("parts_imported_twice", equal.size()) + sentence("parts_imported_deleted", deleted.size()) +
+           sentence("parts_imported_anew", movedParts.size(), jointNamesOf(movedParts)) +
+           sentence("parts_imported_elsewhere", staying.size(), jointNamesOf(staying)) + sentence("parts_imported_over", leftOut.size());
 }

@@ -4,6 +4,7 @@
 // and whatever the user has made of it. What he has changed changes here, too, and keeps its connections; what he has left out is selected,
 // and so is what both have changed in different ways. What the user has deleted stays deleted. One rule for all files that bring parts.
 
+#include <array>
 #include <map>
 #include <string>
 #include <unordered_map>
@@ -12,19 +13,39 @@
 #include <vector>
 
 #include "corpa/records/object.h"
+#include "geometry/plain.h"
+
+struct qzMovedPart_s {
+    int part;
+    std::array<Vector_c, 2> by;  // its ends, from where they stand
+};
+
+struct qzKnownLine_s {  // of a straight part
+    int part;
+    std::array<Vector_c, 2> member, line;  // as another program has it, and where the part ended then
+};
 
 class qzNextFile_c {
 public:
     explicit qzNextFile_c(bool tellsProfiles = true);  // before the parts of the file are made; false: it has their lines alone
 
+    // Nobody has chosen numbering series: new parts get those of parts with their profile that stand for the file.
+    void TakeSeriesOfLastFile() { takesSeries = true; }
+
     // What an export has told of these parts: of what comes back, the rest was changed by the engineer, or here since.
     static void RememberSent(const Ids_t& parts);
+
+    static std::vector<qzKnownLine_s> KnownLines();  // by files that came or went
 
     // Once they are made, and before they are committed: takes those away whose equals stand in the model. The answer is what to tell of
     // those that stood there before; empty: nothing.
     std::string Compare();
-    const Ids_t& GetNewParts() const { return parts; }  // that are left
-    bool HasParts() const { return hasParts; }          // the file
+    // The same for a file that names the parts which stand here: only new ones are made. `staying`: it has them elsewhere, but the user has
+    // moved them, too. `source`: a GUID, for all files of one origin.
+    std::string CompareNamed(const std::string& source, const std::vector<qzMovedPart_s>&, const Ids_t& leftOut, Ids_t staying);
+    const Ids_t& GetMovedParts() const { return movedParts; }  // by that
+    const Ids_t& GetNewParts() const { return parts; }         // that are left
+    bool HasParts() const { return hasParts; }                 // the file
 
 private:
     struct Shape_s;
@@ -40,6 +61,9 @@ private:
     static std::string bodyOf(Shape_s);
     static std::string ContentBehind(int earlier, const Shape_s&);
     std::string UntoldOf(int part) const;  // what the file doesn't tell of it
+    void FindNewParts();
+    void NameProfilesAsHere() const;
+    void JoinSeries(const std::string& file) const;  // empty: of all parts
     void ReadMarks();
     void WriteLastFile(const std::string& file, GuidsByContent_t);
     Ids_t FindDeleted(const std::string& file, const std::unordered_map<int, FromFile_s>& told) const;
@@ -59,6 +83,6 @@ private:
     std::unordered_map<std::string, int> platesByBody;       // of connections, as an export has told them
     std::unordered_map<std::string, int> partsByContent;     // as those files had them
     std::map<std::string, GuidsByContent_t> lastFiles;       // what each had at last, by its name
-    Ids_t parts;
-    bool hasParts = false;
+    Ids_t parts, movedParts;
+    bool hasParts = false, takesSeries = false;
 };

@@ -35,6 +35,9 @@ struct fem_member_t {  // there are many of them: keep them small
     std::string name{}, partSeries{}, assemblySeries{};
     std::shared_ptr<const fem_identity_t> identity{};  // where the file has one
     int part = 0;                                      // of the model
+    std::array<bool, 2> isHinged{};                    // its ends
+    bool isAxisAlone = false;                          // the file doesn't tell how the section lies on it
+    int standing = 0;                                  // the part that has come back as this member
 };
 
 struct fem_node_t {

@@ -11,6 +11,7 @@
 #include "exchange/exchange_formats.h"
 #include "exchange/fem/fem_geometry.h"
 #include "exchange/fem/fem_parts.h"
+#include "exchange/fem/fem_pieces.h"
 #include "fundora/file.h"
 #include "misc/name_conversion.h"
 #include "model/com_server/analysis_callback.h"
@@ -80,6 +81,8 @@ public:
         if (std::max(Length(member.offsets[0]), Length(member.offsets[1])) > least) member.offsetKind = FEM_LOCAL_OFFSETS;
         member.partSeries = "P\\1";
         member.assemblySeries = "A\\100";
+        member.isHinged = given.isHinged;
+        member.isAxisAlone = member.offsetKind == FEM_NO_OFFSETS && given.cardinalPoint.empty();
         member.name = std::hypot(end.x - start.x, end.y - start.y) > 0.01 ? "BEAM" : "COLUMN";
         member.id = member.number = fem.NextFreeId();
         fem.members.Insert(std::move(member));
@@ -91,6 +94,14 @@ public:
 private:
     qz_conversion_table_t profiles, materials;
 };
+
+std::vector<qzKnownLine_s> sentMembers() {  // by analysis models: their axes end where others meet them
+    std::vector<qzKnownLine_s> lines;
+    analysis::ModelSet_i* const models = analysis::Analysis_i::Get()->GetModelSet();
+    for (const int id : models->GetIds())
+        for (const auto& [part, member, line] : models->Get(id)->GetSentMembers()) lines.push_back({part, member, line});
+    return lines;
+}
 
 }  // namespace
 
@@ -111,8 +122,21 @@ int fem_generic_import(int macro, const std::string& format) {
     if (!read) return qzFailToRead(path, isThere ? importer->Problem() : "the file cannot be read");
 
     const geometry::SystemScope plane(qz_plane_at(qzOriginParameter(macro)));
+    fem_join_pieces(import.fem, sentMembers());
     int failed = 0;
     const int made = fem_create_parts(macro, import.fem, failed);
     std::printf("Number of created parts = %d, number of failed parts =%d\n", made, failed);
     return qzFinishImport(made && !failed);
+}
+
+Ids_t fem_make_members(const std::vector<ImportedMember_s>& members) {
+    constexpr int noMacro = -1;
+    Import_c import(noMacro);
+    for (const ImportedMember_s& member : members) import.Add(member);
+    const geometry::SystemScope global{geoTransformation_t()};
+    int failed = 0;
+    fem_create_parts(noMacro, import.fem, failed);
+    Ids_t parts;
+    for (const fem_member_t& member : import.fem.members) parts.push_back(member.part);
+    return parts;
 }

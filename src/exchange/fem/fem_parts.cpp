@@ -6,11 +6,14 @@
 
 #include "components/commands/model_changes.h"
 #include "components/commands/object_queries.h"
+#include "corpa/store/store.h"
+#include "exchange/api/next_file.h"
 #include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/parts.h"
 #include "exchange/api/sections.h"
 #include "exchange/fem/fem_geometry.h"
+#include "exchange/fem/fem_pieces.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "voluma/frame.h"
@@ -18,6 +21,13 @@
 using geometry::Cross, geometry::Distance, geometry::Dot;
 
 namespace {
+
+int uprightWay(const fem_database_c& fem, const fem_member_t& member) {  // 1 up, -1 down, 0 it isn't upright
+    const fem_node_t *start = fem_member_end_node(fem, member, 0), *end = fem_member_end_node(fem, member, 1);
+    if (!start || !end) return 0;
+    const Vector_c way = geometry::DirectionToGlobal(end->p - start->p);
+    return std::hypot(way.x, way.y) > 0.01 * std::abs(way.z) ? 0 : way.z > 0 ? 1 : -1;
+}
 
 bool isSame(int a, int b, const fem_table_c<fem_name_t>& table) {
     const fem_name_t *first = table.Find(a), *second = table.Find(b);
@@ -68,6 +78,17 @@ db_place_s placeOf(const fem_database_c& fem, const fem_member_t& member, const 
     return place;
 }
 
+void lieAs(int part, int standing) {  // on its line
+    using model::store::Db;
+    const auto* const record = Db().Get<db_part_s>(standing);
+    const auto* const own = Db().Get<db_part_s>(part);
+    if (!record || !own) return;
+    db_part_s turned = *own;
+    turned.up = record->up;
+    turned.place = record->place;
+    Db().Update(turned);
+}
+
 }  // namespace
 
 int fem_create_parts(int macro, fem_database_c& fem, int& failed) {
@@ -77,6 +98,7 @@ int fem_create_parts(int macro, fem_database_c& fem, int& failed) {
     const std::string partSeries = prefix + "\\" + std::to_string(qzIntParameter("startno_pos1", macro, 1));
     const std::string assemblySeries = qz_get_numbering_text("prefix_pos2", "startno_pos2", macro);
     const std::string material = qzTextParameter("strong_material", macro);
+    fem_join_pieces(fem, qzNextFile_c::KnownLines());
     if (qzIntParameter("combine_members", macro, 0)) fem_combine_members(macro, fem);
     const qzPlan_c plan(macro);
 
@@ -107,6 +129,7 @@ int fem_create_parts(int macro, fem_database_c& fem, int& failed) {
         attributes.place = placeOf(fem, member, profile, turns < 0 ? top : turns);
         const geometry::SystemScope own(turns < 0 ? geometry::CoordinateSystem(start, toGlobal(0), Cross(height, toGlobal(0))) : plane);
         const int part = qz_beam(attributes, profile, geometry::ToLocal(start), geometry::ToLocal(end));
+        if (part && member.isAxisAlone && member.standing) lieAs(part, member.standing);
         if (!part || !member.identity) return part;
         const auto& [partGuid, assemblyGuid, assemblyName] = *member.identity;
         if (!partGuid.empty()) ucmdSetObjectGuid(part, ("ID" + partGuid).c_str());
@@ -130,6 +153,17 @@ int fem_combine_members(int macro, fem_database_c& fem) {
     const double longest = qzDoubleParameter("combine_max_length", macro, 1e9);
     std::unordered_multimap<int, size_t> starts;  // node → place of the member
     std::vector<bool> isGone(fem.members.size());
+    std::unordered_map<int, int> uprights;  // node → 1 a column below it, 2 above, 3 both: no beam goes on through that
+    for (const fem_member_t& member : fem.members)
+        if (const int way = uprightWay(fem, member)) {
+            uprights[member.nodes[way < 0]] |= 2;
+            uprights[member.nodes[way > 0]] |= 1;
+        }
+    const auto goesOn = [&](const fem_member_t& a, const fem_member_t& b) {
+        const auto column = uprights.find(a.nodes[1]);
+        return !a.isHinged[1] && !b.isHinged[0] && !a.standing && !b.standing &&
+               (uprightWay(fem, a) || column == uprights.end() || column->second != 3);
+    };
     for (size_t i = 0; i < fem.members.size(); ++i) starts.emplace(fem.members[i].nodes[0], i);
     const auto isAlike = [&](const fem_member_t& a, const fem_member_t& b) {
         return isSame(a.section, b.section, fem.sections) && isSame(a.material, b.material, fem.materials) &&
@@ -143,11 +177,12 @@ int fem_combine_members(int macro, fem_database_c& fem) {
             isLonger = false;
             for (auto [next, last] = starts.equal_range(first.nodes[1]); next != last; ++next) {
                 const fem_member_t& other = fem.members[next->second];
-                if (next->second == i || isGone[next->second] || !isAlike(first, other) ||
+                if (next->second == i || isGone[next->second] || !isAlike(first, other) || !goesOn(first, other) ||
                     !fem_members_combinable(fem, first, other, longest))
                     continue;
                 std::printf("Combined members: %d and %d\n", first.id, other.id);
                 first.nodes[1] = other.nodes[1];
+                first.isHinged[1] = other.isHinged[1];
                 isGone[next->second] = isLonger = true;
                 ++combined;
                 break;

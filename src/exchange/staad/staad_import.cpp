@@ -72,6 +72,7 @@ struct Member_s {
     Property_s property{};
     std::array<Vector_c, 2> offsets{};
     bool hasLocalOffsets = false;
+    std::array<bool, 2> isHinged{};
 };
 struct Staad_s {
     std::map<int, Vector_c> joints;
@@ -275,8 +276,26 @@ private:
             Properties();
         else if (Skip({"OFFSETS", "OFFSET"}))
             Offsets();
+        else if (Skip({"RELEASES", "RELEASE", "REL"}))
+            Releases();
         else
             Next();
+    }
+
+    void Releases() {  // "5 TO 8 START FX MY MZ", also both ends in one line
+        for (std::vector<int> list = List(); isSound && !list.empty(); list = List()) {
+            std::array<bool, 2> isHinged{};
+            std::array<bool, 2> isMeant{};
+            for (bool goesOn = true; goesOn && at < words.size(); goesOn = !IsLast()) {
+                const std::string word = tools::AsciiUpper(words[at++].text);
+                if (word == "START" || word == "END" || word == "BOTH") isMeant = {word != "END", word != "START"};
+                for (const size_t end : {0, 1}) isHinged[end] |= isMeant[end] && (word == "MY" || word == "MZ");
+            }
+            for (const int id : list)
+                for (const size_t end : {0, 1})
+                    if (const auto member = out.members.find(id); member != out.members.end())
+                        member->second.isHinged[end] |= isHinged[end];
+        }
     }
 
     void Offsets() {
@@ -559,6 +578,7 @@ private:
             fem_member_t& only = Insert(profile, start, end, height);
             only.offsetKind = member.hasLocalOffsets ? FEM_LOCAL_OFFSETS : FEM_GLOBAL_OFFSETS;
             only.offsets = member.offsets;
+            only.isHinged = member.isHinged;
             return;
         }
         fem_member_t& first = Insert(profile, from, to, height);

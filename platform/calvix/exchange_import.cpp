@@ -1,0 +1,359 @@
+// An analysis model comes back from another program.
+
+#include <algorithm>
+#include <cmath>
+#include <filesystem>
+#include <map>
+#include <set>
+#include <sstream>
+#include <tuple>
+
+#include "calvix/analysis.h"
+#include "calvix/callbacks.h"
+#include "calvix/exchange.h"
+#include "calvix/frame.h"
+#include "calvix/generation.h"
+#include "calvix/state.h"
+#include "corpa/model/model.h"
+#include "corpa/records/part.h"
+#include "fundora/file.h"
+#include "fundora/text.h"
+#include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "intakor/step.h"
+
+namespace analysis {
+namespace {
+
+constexpr double samePlace = 1, mostMoved = 1000;  // the latter of a member that is the same one still
+constexpr double metre = 1000;
+
+using Ends_t = std::array<Vector_c, 2>;
+
+Ends_t endsOf(const Exchange_s& model, const ExchangeMember_s& member) {
+    return {model.nodes[static_cast<size_t>(member.node[0])].at, model.nodes[static_cast<size_t>(member.node[1])].at};
+}
+
+bool isLink(const ExchangeMember_s& member) { return member.profile == rigidLink; }
+
+double distanceOf(const Ends_t& a, const Ends_t& b) {  // whichever way they run
+    const auto furthest = [&](size_t first) {
+        return std::max(geometry::Distance(a[0], b[first]), geometry::Distance(a[1], b[1 - first]));
+    };
+    return std::min(furthest(0), furthest(1));
+}
+
+using Pieces_t = std::map<int, std::vector<Ends_t>>;  // of parts, which are cut where others meet them
+
+Ends_t wholeOf(const std::vector<Ends_t>& pieces, const Vector_c& way) {
+    Ends_t whole = pieces.front();
+    for (const Ends_t& piece : pieces)
+        for (const Vector_c& end : piece) {
+            if (geometry::Dot(end - whole[0], way) < 0) whole[0] = end;
+            if (geometry::Dot(end - whole[1], way) > 0) whole[1] = end;
+        }
+    return whole;
+}
+
+Vector_c wayOf(const std::vector<Ends_t>& pieces) { return pieces.front()[1] - pieces.front()[0]; }
+
+Ends_t endsOfPart(int id) {
+    const auto* const part = db().Get<db_part_s>(id);
+    if (part && part->contour.size() > 1) return {part->contour.front().p, part->contour.back().p};
+    const auto* const start = part ? db().Get<db_point_s>(part->start) : nullptr;
+    const auto* const end = part ? db().Get<db_point_s>(part->end) : nullptr;
+    return start && end ? Ends_t{start->p, end->p} : Ends_t();
+}
+
+Vector_c wayOfPart(int part, const std::vector<Ends_t>& pieces) {
+    const Ends_t line = endsOfPart(part);
+    const Vector_c way = wayOf(pieces);
+    return geometry::Dot(way, line[1] - line[0]) < 0 ? way * -1 : way;
+}
+
+Pieces_t piecesOf(const Exchange_s& model) {
+    Pieces_t pieces;
+    for (const ExchangeMember_s& member : model.members)
+        if (member.steel) pieces[member.steel].push_back(endsOf(model, member));
+    return pieces;
+}
+
+// What the other program knows of the parts: from the last file that it got, or has sent since. A member ends elsewhere than its part, and
+// where depends on those beside it.
+class Known_c {
+public:
+    struct Part_s {
+        Ends_t member, part;
+    };
+    explicit Known_c(AnalysisModel_i& model) : path(std::filesystem::path(model.GetFolder()) / "sent_members.txt") {
+        std::istringstream lines(tools::LoadFile(path.string()).value_or(""));
+        lines >> files;
+        for (std::string guid; lines >> guid;) sent[guid] = read(lines);
+    }
+    void Send(const Exchange_s& model) {
+        std::string text = std::to_string(files + 1) + '\n';
+        for (const auto& [part, pieces] : piecesOf(model))
+            text += db().Find(part)->guid.Text() + textOf({wholeOf(pieces, wayOfPart(part, pieces)), endsOfPart(part)}) + '\n';
+        tools::SaveFile(path.string(), text);
+    }
+    void Receive(int part, const Ends_t& member) const {
+        state().model->SetAttribute(part, attribute, std::to_string(files) + textOf({member, endsOfPart(part)}));
+    }
+    std::optional<Part_s> Of(int part) const {
+        std::string text;
+        if (state().model->GetAttribute(part, attribute, text)) {
+            std::istringstream words(text);
+            if (int since = -1; words >> since && since == files) return read(words);
+        }
+        const auto found = sent.find(db().Find(part)->guid.Text());
+        return found == sent.end() ? std::nullopt : std::optional(found->second);
+    }
+
+private:
+    static constexpr char attribute[] = "__analysed";
+    static Part_s read(std::istream& words) {
+        Part_s known;
+        for (Ends_t* const ends : {&known.member, &known.part})
+            for (Vector_c& end : *ends) words >> end.x >> end.y >> end.z;
+        return known;
+    }
+    static std::string textOf(const Part_s& known) {
+        std::string text;
+        for (const Ends_t& ends : {known.member, known.part})
+            for (const Vector_c& end : ends) text += tools::FormatText(" %.2f %.2f %.2f", end.x, end.y, end.z);
+        return text;
+    }
+
+    const std::filesystem::path path;
+    int files = 0;  // sent so far
+    std::map<std::string, Part_s> sent;
+};
+
+// How far the ends of a part have to go; nothing: the user has moved them since, in another way
+std::optional<Ends_t> waysTo(const Ends_t& member, const Ends_t& here, const Known_c::Part_s& known) {
+    Ends_t ways{};
+    for (const size_t end : {0, 1})
+        for (double Vector_c::*const axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z}) {
+            const double changed = member[end].*axis - known.member[end].*axis, since = here[end].*axis - known.part[end].*axis;
+            if (std::abs(changed) < samePlace || std::abs(changed - since) < samePlace) continue;
+            if (std::abs(since) >= samePlace) return std::nullopt;
+            ways[end].*axis = changed;
+        }
+    return ways;
+}
+
+bool liesOn(const Ends_t& whole, const Ends_t& piece) {
+    const Vector_c way = geometry::Normalised(whole[1] - whole[0]);
+    return std::ranges::all_of(piece, [&](const Vector_c& end) {
+        const double along = geometry::Dot(end - whole[0], way);
+        return along > -samePlace && along < geometry::Distance(whole[0], whole[1]) + samePlace &&
+               geometry::Distance(end, whole[0] + way * along) < samePlace;
+    });
+}
+
+// Which members of the file are which of the model: by their identifiers. Some programs give them others: then by their places.
+class Matches_c {
+public:
+    Matches_c(const Exchange_s& own, const Exchange_s& read)
+        : own(own), read(read), found(read.members.size()), isTaken(own.members.size()) {
+        std::map<std::string, size_t> places;
+        for (size_t i = 0; i < own.members.size(); ++i) places[own.members[i].key] = i;
+        for (size_t i = 0; i < found.size(); ++i)
+            if (const auto known = places.find(read.members[i].key); known != places.end()) Take(i, known->second);
+        if (std::ranges::count(found, nullptr)) FindByPlace();
+    }
+    const ExchangeMember_s* Of(size_t member) const { return found[member]; }  // null: it is new
+
+private:
+    void Take(size_t member, size_t known) {
+        found[member] = &own.members[known];
+        isTaken[known] = true;
+    }
+    void FindByPlace() {
+        struct Way_s {
+            bool isOther;  // profile
+            double length;
+            size_t member, known;
+        };
+        std::vector<Way_s> ways;
+        std::vector<size_t> left;
+        for (size_t i = 0; i < own.members.size(); ++i)
+            if (!isTaken[i]) left.push_back(i);
+        for (size_t i = 0; i < found.size(); ++i)
+            for (const size_t j : found[i] ? std::vector<size_t>() : left) {
+                const ExchangeMember_s &member = read.members[i], &known = own.members[j];
+                const double length = distanceOf(endsOf(read, member), endsOf(own, known));
+                if (length < (isLink(member) ? samePlace : mostMoved) && isLink(member) == isLink(known))
+                    ways.push_back({member.profile != known.profile && length >= samePlace, length, i, j});
+            }
+        std::ranges::sort(ways, {}, [](const Way_s& way) { return std::tuple(way.isOther, way.length, way.member, way.known); });
+        const auto takeWithin = [&](double most) {
+            for (const auto& [isOther, length, member, known] : ways)
+                if (length < most && !found[member] && !isTaken[known]) Take(member, known);
+        };
+        takeWithin(samePlace);
+        FindPieces();
+        takeWithin(mostMoved);
+    }
+    void FindPieces() {  // of a part that is cut elsewhere in the file
+        const Pieces_t pieces = piecesOf(own);
+        std::map<int, const ExchangeMember_s*> first;
+        for (const ExchangeMember_s& member : own.members) first.emplace(member.steel, &member);
+        for (size_t i = 0; i < found.size(); ++i)
+            for (auto it = pieces.begin(); it != pieces.end() && !found[i] && !isLink(read.members[i]); ++it)
+                if (liesOn(wholeOf(it->second, wayOf(it->second)), endsOf(read, read.members[i]))) found[i] = first[it->first];
+    }
+
+    const Exchange_s &own, &read;
+    std::vector<const ExchangeMember_s*> found;
+    std::vector<bool> isTaken;
+};
+
+std::string linesOf(const std::map<std::string, int>& differences) {  // with how many members have each
+    std::string text;
+    for (const auto& [difference, count] : differences)
+        text += "- " + difference + ": " + std::to_string(count) + (count == 1 ? " member\n" : " members\n");
+    return text;
+}
+
+}  // namespace
+
+bool AnalysisModel_i::HasImportChanged() { return data->hasImportChanged; }
+const ImportedChanges_s& AnalysisModel_i::GetImportedChanges() { return data->importedChanges; }
+
+// Members that the model has are found again: their profiles are proposed for its parts. The others are added to it, with their supports.
+int AnalysisModel_i::Import(int format, const std::string& path, const Ids_t& wanted) {
+    data->transferProblem = "the format is not known";
+    data->transferNote.clear();
+    data->importedChanges = {};
+    if (!GetId() || (format != CIS2 && format != IFC)) return 0;
+    const geometry::SystemScope global{geoTransformation_t()};
+    const std::optional<step::File_c> file = step::File_c::Read(path, &data->transferProblem);
+    if (!file) return 0;
+    const Exchange_s read = format == IFC ? ReadIfc(*file) : ReadCis2(*file);
+    data->transferProblem = read.members.empty() ? "the file has no members of an analysis model" : "";
+    if (read.members.empty()) return 0;
+
+    const Exchange_s own = ExchangeOf(*this, data->Frame());
+    const Matches_c matches(own, read);
+    const std::set<int> wantedParts(wanted.begin(), wanted.end());
+    const auto isWanted = [&](int steel) { return wanted.empty() || wantedParts.contains(steel); };
+    const bool hasSteel = !GetParts().empty();
+    ImportedChanges_s& changes = data->importedChanges;
+    Ids_t parts;
+    std::set<int> proposed;
+    std::vector<std::string> groups, profiles;
+    std::vector<int> isNew(read.nodes.size(), 0);
+    std::vector<const ExchangeMember_s*> links;  // new ones
+    std::map<std::string, int> materials;        // that differ, and in how many members
+    Pieces_t there;                              // in the file
+    bool isProposed = false;
+    for (size_t i = 0; i < read.members.size(); ++i) {
+        const ExchangeMember_s& member = read.members[i];
+        if (const ExchangeMember_s* const known = matches.Of(i)) {
+            if (isLink(member) || isLink(*known) || !isWanted(known->steel)) continue;
+            there[known->steel].push_back(endsOf(read, member));
+            isProposed |= known->profile != member.profile;
+            if (!member.material.empty() && member.material != known->material) ++materials[known->material + " -> " + member.material];
+            if (!known->steel || member.profile.empty() || !proposed.insert(known->steel).second) continue;
+            parts.push_back(known->steel);
+            profiles.push_back(oneOfTwins(member.profile));
+            groups.push_back(Analysis_i::Get()->GetGroupText(known->steel));
+            continue;
+        }
+        if (!wanted.empty()) continue;
+        for (const int node : member.node) isNew[static_cast<size_t>(node)] = 1;
+        const Ends_t ends = endsOf(read, member);
+        if (isLink(member)) {
+            links.push_back(&member);
+        } else if (hasSteel) {
+            ImportedMember_s& added = changes.added.emplace_back();
+            added.start = ends[0] / metre;
+            added.end = ends[1] / metre;
+            added.orientation = member.up;
+            added.profile = oneOfTwins(member.profile);
+            added.material = member.material;
+            changes.releases.push_back({member.release[0], member.release[1]});
+        } else {
+            db_analysis_part_s part;
+            part.analysisModel = GetId();
+            part.ownBars = {ends[0], ends[1]};
+            part.ownUp = member.up;
+            part.profile = member.profile;
+            part.material = member.material;
+            part.start.connection = member.release[0];
+            part.end.connection = member.release[1];
+            db().Insert(part);
+        }
+    }
+    const Known_c known(*this);
+    for (const auto& [part, pieces] : piecesOf(own)) {
+        if (!isWanted(part)) continue;
+        const auto inFile = there.find(part);
+        if (inFile == there.end()) {
+            changes.missing.push_back(part);
+            continue;
+        }
+        const Vector_c way = wayOfPart(part, pieces);
+        const Ends_t member = wholeOf(inFile->second, way), line = endsOfPart(part);
+        const std::optional<Ends_t> by = waysTo(member, line, known.Of(part).value_or(Known_c::Part_s{wholeOf(pieces, way), line}));
+        if (!by)
+            changes.staying.push_back(part);
+        else if (*by != Ends_t())
+            changes.moved.push_back({part, *by, member});
+    }
+    for (size_t i = 0; i < read.nodes.size(); ++i) {
+        if (!isNew[i] || !read.nodes[i].supported) continue;
+        coAnalysisNode_c node;
+        node.SetPosition(read.nodes[i].at);
+        node.SetSupported(true);
+        node.SetSupport(read.nodes[i].support);
+        if (geometry::Length(read.nodes[i].x) > 0.5) node.SetFrame({{}, read.nodes[i].x, read.nodes[i].y});
+        InsertNode(node);
+    }
+    for (const ExchangeMember_s* const link : links) {
+        const Ends_t ends = endsOf(read, *link);
+        const auto* const made = db().Get<db_analysis_nodelink_s>(CreateNodeLink(ends[0], ends[1]));
+        if (!made || (link->release[0] == Restraint_s() && link->release[1] == Restraint_s())) continue;
+        db_analysis_nodelink_s released = *made;
+        released.hasReleases = true;
+        released.releaseA = link->release[0];
+        released.releaseB = link->release[1];
+        released.localY = geometry::Cross(link->up, ends[1] - ends[0]);
+        db().Update(released);
+    }
+    data->transferNote = linesOf(materials);
+    if (isProposed && callbacks()) callbacks()->CollectAnalysisObjects(parts, profiles, groups);
+    data->hasImportChanged = isProposed || std::ranges::count(isNew, 1) || !materials.empty() || !changes.moved.empty() ||
+                             !changes.missing.empty() || !changes.staying.empty();
+    return static_cast<int>(read.members.size());
+}
+
+void AnalysisModel_i::FinishImport(const Ids_t& made, const Ids_t& moved) {
+    AddObjects(made, false);
+    const Known_c known(*this);
+    const ImportedChanges_s& changes = data->importedChanges;
+    for (size_t i = 0; i < std::min(made.size(), changes.added.size()); ++i) {
+        const auto* const part = db().Get<db_analysis_part_s>(FindPart(made[i]));
+        if (!part) continue;
+        db_analysis_part_s released = *part;
+        released.start.connection = changes.releases[i][0];
+        released.end.connection = changes.releases[i][1];
+        db().Update(released);
+        known.Receive(made[i], {changes.added[i].start * metre, changes.added[i].end * metre});
+    }
+    for (const auto& [part, by, member] : changes.moved)
+        if (std::ranges::count(moved, part)) known.Receive(part, member);
+}
+
+std::vector<SentMember_s> AnalysisModel_i::GetSentMembers() {
+    const Known_c known(*this);
+    std::vector<SentMember_s> sent;
+    for (const int part : GetParts())
+        if (const auto one = known.Of(part)) sent.push_back({part, one->member, one->part});
+    return sent;
+}
+
+void RememberSent(AnalysisModel_i& model, const Exchange_s& members) { Known_c(model).Send(members); }
+
+}  // namespace analysis
