@@ -1281,6 +1281,29 @@ TEST_F(ConnectedFloor, ThePostOfABalconyStandsOnASmallPlateWhoseAnchorsEndInTheS
     EXPECT_GT(anchors.min.z, -125);
 }
 
+TEST_F(ConnectedFloor, ABasePlateWarnsWhenItsConcreteHasGone) {
+    Columns("HEA180", 0, 3000, "3000,3000");
+    Play("action \"Detail 1101\"\npick \"View_01 window_1\" 3000 3000 1500\nkeyin 3000,3000,0\naction Interrupt");
+    const auto status = [] { return Db().Get<db_joint_c_tag>(Db().Ids(DB_JOINT)[0])->status; };
+    EXPECT_EQ(status(), 0) << "its footing is still to be drawn";
+    Play(
+        "action ConcreteSlabProperties\nset diaConcreteSlab profile 300\nset diaConcreteSlab position_depth Behind\npush diaConcreteSlab "
+        "ok");
+    Play("action CreateConcreteSlab\nkeyin 0,0,0\nkeyin 6000,0,0\nkeyin 6000,6000,0\nkeyin 0,6000,0\nkeyin 0,0,0\naction Interrupt");
+    const std::string slab = "objects " + std::to_string(models().db_last_object_id(DB_PART));
+    const auto lower = [&](const std::string& by) {
+        Play(slab + "\naction MoveTranslate\nset Move dz " + by + "\npush Move dia_move_apply\npush Move dia_move_ok");
+        return status();
+    };
+    EXPECT_EQ(lower("-100"), 0) << "grout";
+    for (const std::string way : {"-200", "-500"}) {
+        EXPECT_EQ(lower(way), 1) << way;
+        EXPECT_EQ(lower(way.substr(1)), 0) << "back from " << way;
+    }
+    Play(slab + "\naction DeleteSelected");
+    EXPECT_EQ(status(), 1);
+}
+
 TEST_F(ConnectedFloor, ABasePlateStaysWithItsColumnWhenAWindowHoldsItWithOthers) {
     Columns("HEA200", 0, 4000, "0,0 6000,0");
     Play(

@@ -63,6 +63,7 @@ std::set<int> besideCuts;                             // those that have been ma
 Ids_t unlucky;                                        // those to run once more
 std::set<int> rejoined;                               // parts that have other connections than before
 std::set<int> besideMoved;                            // connections of braces that keep clear of a beam which has followed a change
+bool isCastGone = false;                              // some concrete was deleted
 std::set<int> cast;                                   // concrete that is new, opened or has moved: anchors may not reach into it
 std::map<int, bool> notched;                          // steel that a user has cut otherwise; true: a former cut has moved or is gone
 std::set<int> laid;                                   // plates that are new, have moved or are gone: posts and end plates heed them
@@ -202,7 +203,7 @@ public:
     }
     void BeforeCommit() override {  // changes that were made without a bracket
         const bool isAllDone = waiting.empty() && formulas.empty() && rejoined.empty() && gone.empty() && besideMoved.empty() &&
-                               cast.empty() && notched.empty() && laid.empty() && !HasNotedShapes() && !HasNotedEnds() &&
+                               cast.empty() && !isCastGone && notched.empty() && laid.empty() && !HasNotedShapes() && !HasNotedEnds() &&
                                !HasUnplacedBolts();
         if (!brackets && !running && !isAllDone) ChangeBracket last;
         runs.clear();
@@ -221,6 +222,7 @@ public:
         rejoined.clear();
         besideMoved.clear();
         cast.clear();
+        isCastGone = false;
         notched.clear();
         laid.clear();
         gone.clear();
@@ -245,6 +247,7 @@ private:
         };
         const bool isGone = change.kind == store::Change_s::Deleted && change.type == DB_PART && !change.before->father;
         if (isGone && isPlate(*store::As<db_part_s>(*change.before->record))) laid.insert(change.id);
+        if (isGone && isConcretePart(*store::As<db_part_s>(*change.before->record))) isCastGone = true;
         const bool isOfUser = !RunningComponent() && !(change.after ? change.after : change.before)->father;
         const auto addOpened = [&](const store::Record_s& cut) {
             const auto* const plane = store::As<db_cut_s>(cut);
@@ -538,7 +541,7 @@ void followUp() {
     besideCuts.clear();
     Ids_t again;
     while (!waiting.empty() || !formulas.empty() || HasNotedShapes() || HasNotedEnds() || !besideMoved.empty() || !gone.empty() ||
-           !cast.empty() || !notched.empty() || !laid.empty() || (done > 1 && !unlucky.empty()) || warning.MarkForRun()) {
+           !cast.empty() || isCastGone || !notched.empty() || !laid.empty() || (done > 1 && !unlucky.empty()) || warning.MarkForRun()) {
         if (!formulas.empty()) {
             applying = true;
             if (!Apply(std::exchange(formulas, {}))) logText(2, "Warning: formulas that depend on each other keep their values\n");
@@ -564,6 +567,10 @@ void followUp() {
         }
         if (waiting.empty() && !besideMoved.empty()) {
             for (const int id : std::exchange(besideMoved, {})) MarkForRun(id);
+            continue;
+        }
+        if (waiting.empty() && std::exchange(isCastGone, false)) {
+            for (const int id : BasePlatesInTheAir()) MarkForRun(id);
             continue;
         }
         if (waiting.empty() && !cast.empty()) {
@@ -594,6 +601,7 @@ void followUp() {
             waiting.clear();
             besideMoved.clear();
             cast.clear();
+            isCastGone = false;
             notched.clear();
             laid.clear();
             continue;

@@ -70,6 +70,7 @@ bool isHeldAt(int bar, const Vector_c& end, double half, int concrete) {
 
 constexpr const char *groutAttribute = "__grout", *depthAttribute = "__concrete", *aboveAttribute = "__above",
                      *besideAttribute = "__beside", *foundationAttribute = "__foundation";
+constexpr const char *stoodAtX = "__stood_x", *stoodAtY = "__stood_y";  // on concrete; else that is still to be drawn
 // Of a base plate under a girder that lies on its concrete: see Bearing_s.
 constexpr const char *placeAttribute = "__bearing", *lengthAttribute = "__bearing_length", *roomAttribute = "__bearing_room",
                      *gapAttribute = "__bearing_gap";
@@ -100,6 +101,7 @@ struct Below_s {                            // or behind, at a wall
     double depth = deepest;                 // of the concrete there
     double above = deepest;                 // how far a wall goes on above the foot
     std::optional<Bearing_s> bearing{};
+    bool isThere = false;  // any concrete
     bool IsAs(const Below_s& other) const {
         constexpr double uneven = 0.5;
         if (bearing.has_value() != other.bearing.has_value() || (bearing && !bearing->IsAs(*other.bearing))) return false;
@@ -281,7 +283,8 @@ Below_s below(const db_joint_c_tag& basePlate, const Vector_c& point, double mos
         const Vector_c top = foot + way * bearing->gap;
         return {.grout = exact(std::max(bearing->gap, 0.0)),
                 .depth = exact(insideOf(concrete, top, top + way * Below_s::deepest)),
-                .bearing = Bearing_s{exact(bearing->place), exact(bearing->length), exact(bearing->room), exact(bearing->gap)}};
+                .bearing = Bearing_s{exact(bearing->place), exact(bearing->length), exact(bearing->room), exact(bearing->gap)},
+                .isThere = true};
     }
     double grout = mostGrout;
     for (const int id : concrete) {
@@ -292,7 +295,8 @@ Below_s below(const db_joint_c_tag& basePlate, const Vector_c& point, double mos
     if (grout >= mostGrout) return {};
     return {.grout = exact(std::max(grout, 0.0)),
             .depth = exact(std::min(insideOf(concrete, before, behind), Below_s::deepest)),
-            .above = way.z == 0 ? exact(topAbove(concrete, foot + way * (grout + behindFace))) : Below_s::deepest};
+            .above = way.z == 0 ? exact(topAbove(concrete, foot + way * (grout + behindFace))) : Below_s::deepest,
+            .isThere = true};
 }
 
 Below_s below(const db_joint_c_tag& basePlate, const Vector_c& foot) {
@@ -455,6 +459,28 @@ bool NoteAnchorsBesideConcrete(int component) {
     const bool areBeside = areAnchorsBeside(*joint, *foot, find(component)->Attribute(besideAttribute));
     db().SetAttribute(component, besideAttribute, areBeside ? std::optional<store::Value_t>(1) : std::nullopt);
     return areBeside;
+}
+
+bool HasLostConcrete(int component) {
+    const auto* const joint = read<db_joint_c_tag>(component);
+    const std::optional<Vector_c> foot = footOf(joint);
+    if (!foot) return false;
+    const bool isThere = below(*joint, *foot, usualGrout).isThere;
+    const bool wasThere = find(component)->Attribute(stoodAtX) && std::abs(notedAt(component, stoodAtX, 0) - foot->x) < 1 &&
+                          std::abs(notedAt(component, stoodAtY, 0) - foot->y) < 1;
+    for (const auto& [attribute, at] : {std::pair(stoodAtX, foot->x), {stoodAtY, foot->y}})
+        db().SetAttribute(component, attribute, isThere || wasThere ? std::optional<store::Value_t>(at) : std::nullopt);
+    return !isThere && wasThere;
+}
+
+Ids_t BasePlatesInTheAir() {
+    Ids_t found;
+    for (const int id : db().Ids(DB_JOINT)) {
+        const auto* const joint = read<db_joint_c_tag>(id);
+        const std::optional<Vector_c> foot = find(id)->Attribute(stoodAtX) && joint->status == 0 ? footOf(joint) : std::nullopt;
+        if (foot && !below(*joint, *foot, usualGrout).isThere) found.push_back(id);
+    }
+    return found;
 }
 
 Ids_t AnchoredFromAside() {
