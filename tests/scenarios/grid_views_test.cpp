@@ -108,18 +108,18 @@ TEST_F(GridViews, GoOnShowingTheirBuildingWhenTheGridOfTheNextOneMoves) {
     Do({"action CreateGrid", "push dia_grid_dialog grid_get", "set dia_grid_dialog dia_grid_x0 20000", "push dia_grid_dialog grid_create",
         "push dia_grid_dialog grid_close", "action FitWorkArea", "plan", "pick \"View_02 window_1\" -1500 0 0", "action GridViews",
         "push dia_grid_views_dialog grid_views_create", "push dia_grid_views_dialog grid_views_cancel",
-        "pick \"View_02 window_1\" 18500 0 0", "action CreateGrid", "push dia_grid_dialog grid_get", "set dia_grid_dialog dia_grid_x0 50000",
-        "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+        "pick \"View_02 window_1\" 18500 0 0", "action CreateGrid", "push dia_grid_dialog grid_get",
+        "set dia_grid_dialog dia_grid_x0 50000", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
     EXPECT_EQ(PartsDrawnIn("GRID A-1"), 3u);
 }
 
 TEST_F(GridViews, TakeTheirDrawingsAlongWhereAnotherGridHasALineInThatPlace) {
     const std::string grid = "set dia_grid_dialog dia_grid_";
-    Do({"action CreateGrid", grid + "xcoord \"0 2*6000\"", grid + "xtext \"11 12 13\"", grid + "ycoord \"0 6000\"",
-        grid + "ytext \"R S\"", grid + "y0 24000", "push dia_grid_dialog grid_create", "push dia_grid_dialog grid_close",
-        "answer \"Objects outside\" 1", "action CreateColumn", "keyin 6000,24000", "action Interrupt", "plan",
-        "pick \"View_02 window_1\" -1500 30000 0", "action GridViews", "push dia_grid_views_dialog grid_views_create",
-        "push dia_grid_views_dialog grid_views_cancel", "action NumberModified"});
+    Do({"action CreateGrid", grid + "xcoord \"0 2*6000\"", grid + "xtext \"11 12 13\"", grid + "ycoord \"0 6000\"", grid + "ytext \"R S\"",
+        grid + "y0 24000", "push dia_grid_dialog grid_create", "push dia_grid_dialog grid_close", "answer \"Objects outside\" 1",
+        "action CreateColumn", "keyin 6000,24000", "action Interrupt", "plan", "pick \"View_02 window_1\" -1500 30000 0",
+        "action GridViews", "push dia_grid_views_dialog grid_views_create", "push dia_grid_views_dialog grid_views_cancel",
+        "action NumberModified"});
     ASSERT_GT(PartsDrawnIn("GRID 12"), 0u);
     Do({"action SaveDrawing", "action CloseDrawing", "pick \"View_02 window_1\" -1500 30000 0", "action CreateGrid",
         "push dia_grid_dialog grid_get", grid + "xcoord \"0 2*7000\"", "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify",

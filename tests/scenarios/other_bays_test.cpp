@@ -2497,12 +2497,28 @@ TEST_F(OtherBays, ARampThatGetsFlatterKeepsItsGratingsAndItsRailingAsHigh) {
 }
 
 TEST_F(OtherBays, TheTrussesOfAGalleryGetLongerAlikeWhetherItIsLevelOrRises) {
-    std::vector<std::vector<double>> nodes;  // along the lower chord
+    const auto nodesOf = [](double run, double rise) {  // along the lower chord
+        const Vector_c along = geometry::Normalised({run, 0, rise}), up{-along.z, 0, along.x};
+        std::vector<double> nodes;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+            const std::vector<Vector_c> ends = models().GetAxisPoints(id);
+            for (const Vector_c& end : ends) {
+                const double above = geometry::Dot(end, up);
+                EXPECT_LT(std::min(std::abs(above), std::abs(above - 2400)), 0.5) << id << ": " << end.x << ' ' << end.z;
+            }
+            if (geometry::Distance(ends[0], ends[1]) > 2500) continue;
+            EXPECT_LT(geometry::Distance(ends[0] + up * 2400, ends[1]), 1) << "out of square: " << id;
+            nodes.push_back(geometry::Dot(ends[0], along) / std::hypot(run, rise));
+        }
+        return nodes;
+    };
+    std::vector<std::vector<double>> nodes;
     for (const int rise : {0, 2400}) {
         SCOPED_TRACE(rise);
         system.NewModel("gallery" + std::to_string(rise));
         MakeMagnetic();
         Type("x", "0 24000");
+        Type("z", "0 2400 3600");
         const Vector_c along = geometry::Normalised({24000, 0, double(rise)}), up{-along.z, 0, along.x};
         const auto at = [&](double share, double above) {
             const Vector_c p = Vector_c{24000, 0, double(rise)} * share + up * above;
@@ -2513,21 +2529,12 @@ TEST_F(OtherBays, TheTrussesOfAGalleryGetLongerAlikeWhetherItIsLevelOrRises) {
         for (const double share : {0.0, 0.125, 0.25, 0.375, 0.495, 0.505, 0.625, 0.75, 0.875, 1.0})
             Beam("SHS80*5", at(share, 0), at(share, 2400));
         Type("x", "0 25200");
-        const Vector_c now = geometry::Normalised({25200, 0, double(rise)}), square{-now.z, 0, now.x};
-        nodes.emplace_back();
-        for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
-            const std::vector<Vector_c> ends = models().GetAxisPoints(id);
-            for (const Vector_c& end : ends) {
-                const double above = geometry::Dot(end, square);
-                EXPECT_LT(std::min(std::abs(above), std::abs(above - 2400)), 0.5) << id << ": " << end.x << ' ' << end.z;
-            }
-            if (geometry::Distance(ends[0], ends[1]) > 2500) continue;
-            EXPECT_LT(geometry::Distance(ends[0] + square * 2400, ends[1]), 1) << "out of square: " << id;
-            nodes.back().push_back(geometry::Dot(ends[0], now) / std::hypot(25200, rise));
-        }
+        nodes.push_back(nodesOf(25200, rise));
     }
     ASSERT_EQ(nodes[1].size(), 10u);
     for (size_t i = 0; i < 10; ++i) EXPECT_NEAR(nodes[0][i], nodes[1][i], 0.001) << i;
+    Type("z", "0 2900 3600");
+    nodesOf(25200, 2900);
 }
 
 TEST_F(OtherBays, JoistsUnderTheFrameOfAChimneyKeepTheirDistanceAndThoseBehindTheGirderGoAlong) {

@@ -1333,11 +1333,27 @@ TEST_F(ReadableSheets, SetOutARoundWallWithItsDoorAndItsFooting) {
 }
 
 TEST_F(ReadableSheets, CountBeamsOnceThoughTheirEndPlatesAreMarkedToo) {
-    Do({"action CreateColumn", "keyin 0,5000", "action PartProperties", "set part_attrib profile IPE160",
-        "set part_attrib assembly_number_prefix B", "push part_attrib ok", "action CreateBeam", "keyin 0,5000,3000", "keyin 0,8000,3000",
-        "keyin 0,5000,3000", "keyin 0,2000,3000", "action Interrupt", "action SelectAll", "action AutoConnection",
-        "push diaAutoConnection connect", "push diaAutoConnection close", "action GADrawingProperties", "push gdraw_dial gr_gdraw_pmark",
-        "set gdpm_dial for_sec Yes", "push gdpm_dial ok", "push gdraw_dial ok"});
+    Do({"action CreateColumn",
+        "keyin 0,5000",
+        "action PartProperties",
+        "set part_attrib profile IPE160",
+        "set part_attrib assembly_number_prefix B",
+        "push part_attrib ok",
+        "action CreateBeam",
+        "keyin 0,5000,3000",
+        "keyin 0,8000,3000",
+        "keyin 0,5000,3000",
+        "keyin 0,2000,3000",
+        "action Interrupt",
+        "action SelectAll",
+        "action AutoConnection",
+        "push diaAutoConnection connect",
+        "push diaAutoConnection close",
+        "action GADrawingProperties",
+        "push gdraw_dial gr_gdraw_pmark",
+        "set gdpm_dial for_sec Yes",
+        "push gdpm_dial ok",
+        "push gdraw_dial ok"});
     OpenDrawingOf("GRID B");
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "2*\nB\\1\n", Texts(GR_O_MARK));
 }

@@ -369,8 +369,9 @@ TEST_F(TwoOffices, KeepSteelThatOneHasLockedAfterItsBayGotWider) {
 
 TEST_F(TwoOffices, HaveAnAnnexWithItsLinesThoughOnlyOneGridIsMagnetic) {
     const auto bays = [](const std::string& lines) { return grid("dia_grid_xcoord", '"' + lines + '"') + '\n'; };
-    Begin(bays("0 15000") + "action ColumnProperties\nset column_attrib profile HEA300\npush column_attrib ok\naction CreateColumn\n"
-                            "keyin 15000,0\naction Interrupt");
+    Begin(bays("0 15000") +
+          "action ColumnProperties\nset column_attrib profile HEA300\npush column_attrib ok\naction CreateColumn\n"
+          "keyin 15000,0\naction Interrupt");
     Work("theirs", bays("0 15000 6000") + beam("IPE300", "17000:0:3300;17000:6000:3300") +
                        "action ConcreteSlabProperties\nset diaConcreteSlab position_depth Front\npush diaConcreteSlab ok\n"
                        "action CreateConcreteSlab\nkeyin 15200,0,3300\nkeyin 21000,0,3300\nkeyin 21000,6000,3300\nkeyin 15200,6000,3300\n"
@@ -606,12 +607,14 @@ TEST_F(TwoOffices, KeepAMarkUnderWhichTheWorkshopHasAnNcFile) {  // though the o
 }
 
 TEST_F(TwoOffices, KeepAMarkOnIssuedDrawingsThoughAnEarlierOneShowsTheBeamOfTheOther) {  // under the mark that it had then
-    const std::string number = "action NumberModified\n", issue = "action DrawingList\npush Drawing_selection select_all\n"
-                                                                  "action IssueDrawing\nclose Drawing_selection";
+    const std::string number = "action NumberModified\n", issue =
+                                                              "action DrawingList\npush Drawing_selection select_all\n"
+                                                              "action IssueDrawing\nclose Drawing_selection";
     Begin(beam("IPE160", "0:0:0;5000:0:0") + beam("IPE160", "0:2000:0;5000:2000:0") + beam("IPE160", "0:4000:0;5000:4000:0") + number +
           "action GridViews\npush dia_grid_views_dialog grid_views_create\npush dia_grid_views_dialog grid_views_cancel\n"
           "close \"Modelling named views\"\naction CreateGADrawing\nselect \"Create GA-drawing\" dia_view_name_list \"PLAN +0\"\n"
-          "push \"Create GA-drawing\" create\npush \"Create GA-drawing\" close\n" + issue);
+          "push \"Create GA-drawing\" create\npush \"Create GA-drawing\" close\n" +
+          issue);
     Open("theirs");
     Play(modifyPart(1, "IPE200") + '\n' + number);
     ASSERT_TRUE(system.SaveModel());
@@ -628,9 +631,10 @@ TEST_F(TwoOffices, GiveOneMarkToBeamsThatComeWithTwoAndAreMadeAlikeHere) {
     Begin("");
     Work("theirs", beam("IPE240", "0:0:0;5000:0:0") + beam("IPE300", "0:2000:0;5000:2000:0") + number);
     TakeIn("ours", "theirs");
-    Play("action SelectAll\naction PartProperties\npush part_attrib all_values\nset part_attrib profile_enable 1\n"
-         "set part_attrib profile IPE270\npush part_attrib modify\npush part_attrib cancel\n" +
-         number);
+    Play(
+        "action SelectAll\naction PartProperties\npush part_attrib all_values\nset part_attrib profile_enable 1\n"
+        "set part_attrib profile IPE270\npush part_attrib modify\npush part_attrib cancel\n" +
+        number);
     std::set<std::string> marks;
     for (const int id : model::store::Db().Ids(DB_PART))
         if (model::Position_s mark; models().GetPosition(id, mark)) marks.insert(mark.text);

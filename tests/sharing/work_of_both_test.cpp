@@ -264,7 +264,8 @@ constexpr Work_s worksOnGrids[] = {
      "action CreateColumn\nkeyin 18000,0\naction Interrupt", false},
     {"SteelIsDrawnOnALineAndItsBayGetsWider", frameOnItsLines, widerBay, steelOnTheLine, false},
     {"AxesAreRenamedAndABayComes", frameOnItsLines, TYPE_LINES("x", "0 6*6000"), TYPE_INTO_GRID("dia_grid_xtext", "P Q R S T U"), false},
-    {"ABayGetsWiderAndBothNumber", manyCorners, TYPE_LINES("x", "0 6000 7000 3*6000") "action NumberModified", "action NumberModified", true},
+    {"ABayGetsWiderAndBothNumber", manyCorners, TYPE_LINES("x", "0 6000 7000 3*6000") "action NumberModified", "action NumberModified",
+     true},
     {"ABayGetsWiderAndOneComesBehindItWhileFootingsAreDrawn", lastColumn, widerAndOneMore, lastFootings, true},
     {"FootingsAreDrawnWhileABayGetsWiderAndOneComesBehindIt", lastColumn, widerAndOneMore, lastFootings, false},
     {"ABayGetsWiderAndBothConnectItsSteel", looseGirder, TYPE_LINES("x", "0 6500 4*6000") CONNECT_ALL, CONNECT_ALL, true}};

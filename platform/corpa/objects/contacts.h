@@ -55,7 +55,7 @@ private:
     std::unique_ptr<geoBoxIndex_c> boxes;
 };
 
-void NoteContacts();                                           // before a grid takes its parts along; the first in an operation counts
+void NoteContacts();  // before a grid takes its parts along; the first in an operation counts
 // And what has come from another model stands as it did there, while the rest has moved on here: these two touch as they did there.
 void NotePlacesThere(const std::unordered_set<int>& came, const PointsOfParts_t& ofTheRest);
 void NoteContactsOf(Ids_t changing);                           // before a user moves, changes or deletes these

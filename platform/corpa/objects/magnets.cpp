@@ -28,7 +28,6 @@
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/kept_footings.h"
 #include "corpa/objects/kept_on_arches.h"
-#include "corpa/objects/level_ramps.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/own_bolts.h"
@@ -38,6 +37,7 @@
 #include "corpa/objects/rolled_parts.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/shares_of_storeys.h"
+#include "corpa/objects/square_ramps.h"
 #include "corpa/objects/stairs.h"
 #include "corpa/objects/storey_walls.h"
 #include "corpa/objects/straight_member.h"
@@ -1076,8 +1076,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         shifts = GiveOwnLevels(all, std::move(settled), area.plan, bays);
     else
         for (Reach_s& one : all) one.shift = shifts.empty() ? &shifts.emplace_back(bays) : &shifts.front();
-    std::optional<LevelRamps_c> ramps;
-    if (!isUpright) ramps.emplace(all, direction, moving);
+    SquareRamps_c ramps(all, direction, moving);
     Stairs_c stairs(all, direction, area.plan.at[2]);
     if (!isUpright) GiveGirdersTheirLines(all, direction, stairs, shifts);
     if (isUpright) KeepShares(all, stairs, shifts);
@@ -1142,21 +1141,24 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     for (const auto& [id, own] : byPoint) ways.at(id) = endsOf(*reaches.at(id), own, direction);
     if (isUpright) KeepFootings(ways, all);
     EndAtOwnPlates(ways, all, direction, wayOf, fixed);
+    ramps.Raise([&](const Reach_s& one) {
+        if (const auto own = byPoint.find(one.id); own != byPoint.end()) return own->second;
+        if (const auto own = onStairs.find(one.id); own != onStairs.end() && fixed.contains(one.id)) return own->second;
+        std::vector<double> own;
+        for (const Vector_c& p : one.points) own.push_back(wayAt(one, wayOf(one.id), Dot(p, direction)));
+        return own;
+    });
     std::unordered_set<int> placed = moving;  // by others
-    if (ramps) {
-        ramps->Raise([&](const Reach_s& one) {
-            if (const auto own = byPoint.find(one.id); own != byPoint.end()) return own->second;
-            if (const auto own = onStairs.find(one.id); own != onStairs.end() && fixed.contains(one.id)) return own->second;
-            std::vector<double> own;
-            for (const Vector_c& p : one.points) own.push_back(wayAt(one, wayOf(one.id), Dot(p, direction)));
-            return own;
-        });
-        placed.insert(ramps->Parts().begin(), ramps->Parts().end());
+    placed.insert(ramps.Parts().begin(), ramps.Parts().end());
+    for (const int id : isUpright ? ramps.Parts() : std::unordered_set<int>()) {  // they turn from where they are
+        ways.at(id) = {};
+        byPoint.erase(id);
+        onStairs.erase(id);
     }
     const std::unordered_set<int> webs = websAmong(all);
     std::optional<OnRamps_c> onRamps;
     if (!isUpright) {
-        std::unordered_set<int> ofStairs = ramps->Parts();
+        std::unordered_set<int> ofStairs = ramps.Parts();
         for (const Reach_s& one : all)
             if (stairs.IsStep(one.id) || stairs.IsAlongFlight(one)) ofStairs.insert(one.id);
         onRamps.emplace(ways, all, ofStairs);
@@ -1168,7 +1170,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     byPoint.merge(onStairs);
     for (const Reach_s& one : all) {
         const auto former = back.find(one.id);
-        if (former == back.end() || former->second.points.size() != one.points.size()) continue;
+        if (former == back.end() || former->second.points.size() != one.points.size() || ramps.Parts().contains(one.id)) continue;
         std::vector<double> own;
         for (size_t i = 0; i < one.points.size(); ++i) own.push_back(Dot(former->second.points[i] - one.points[i], direction));
         ways.at(one.id) = endsOf(one, own, direction);
@@ -1182,7 +1184,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     std::map<double, Ids_t> whole;  // by their way: what joins two of them moves with both
     AlikeMeasures_c alike(0.05);
     std::vector<Reshaped_t> reshaped;
-    std::unordered_set<int> moved;
+    std::unordered_set<int> moved = ramps.Parts();
     for (const Reach_s& one : all) {
         const BayShift_c::Ends_s by = wayOf(one.id);
         if (moving.contains(one.id) || (isShifted(by) && std::abs(by.low) < PointTolerance)) continue;
@@ -1269,7 +1271,7 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
     if (onRamps) onRamps->KeepHeights([&moving](int id, const auto& placeOf) { dragPoints(id, placeOf, moving); });
     if (!arches.empty() && !isUpright) KeepOnArches(arches, all, placed);
     StayOnSlopes(all, placed);
-    if (ramps) ramps->Place([&moving](int id, const auto& placeOf) { dragPoints(id, placeOf, moving); });
+    ramps.Place([&moving](int id, const auto& placeOf) { dragPoints(id, placeOf, moving); });
     for (const auto& [id, former] : back) {
         const std::vector<Vector_c> now = PointsThatLie(id);
         std::vector<Vector_c> points = former.points;

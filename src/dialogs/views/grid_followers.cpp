@@ -116,18 +116,11 @@ struct Bays_s {  // in one direction of a grid
     Vector_c across;
     std::vector<Moved_s> lines;                // in their order
     std::set<std::array<long, 4>> spans = {};  // which posts, diagonals and beams may divide evenly: the ends before and now
-    double turn = 0;                           // of ramps and trusses that have got flatter or steeper
 
     void AddSpan(const Moved_s& a, const Moved_s& b) {
         const auto& [low, high] = std::minmax(a, b, [](const Moved_s& one, const Moved_s& other) { return one.from < other.from; });
         if (high.from - low.from > 1)
             spans.insert({std::lround(low.from), std::lround(high.from), std::lround(low.to), std::lround(high.to)});
-    }
-
-    void NoteTurn(const Vector_c& was, const Vector_c& now) {
-        constexpr double steepest = 0.32;
-        const double slope = was.z / Dot(was, across);
-        if (std::abs(slope) < steepest) turn = std::max(turn, std::abs(slope - now.z / Dot(now, across)));
     }
 
     // Are they no longer as far apart, nor share out what their bay has got wider?
@@ -165,8 +158,8 @@ struct Bays_s {  // in one direction of a grid
         if (isLevel && std::any_of(lines.begin(), above, goesWith)) return true;  // the next one below it may be of another house
         if (above == lines.begin() || above == lines.end()) return false;
         if (isLevel && above->from - high < Hanging && goesWith(*above)) return true;
-        constexpr double highest = 3000;  // what stands on them goes aside
-        return std::ranges::any_of(spans, [middle = (low + high) / 2, way, play = 3 + turn * highest](const std::array<long, 4>& span) {
+        constexpr double play = 5;
+        return std::ranges::any_of(spans, [middle = (low + high) / 2, way](const std::array<long, 4>& span) {
             const auto [from, to, newFrom, newTo] = span;
             const double share = (middle - double(from)) / double(to - from);
             return share > 0 && share < 1 && std::abs(double(newFrom) + share * double(newTo - newFrom) - middle - way) < play;
@@ -191,8 +184,15 @@ std::vector<Bays_s> baysBetween(const Lines_t& before, const Lines_t& now) {
     return all;
 }
 
+bool hasTurned(const Member_s& was, const Member_s& now) {  // with the ramp on which it stands or lies
+    constexpr double farther = 0.5;
+    const auto by = [&](size_t i) { return now.corners[i] - was.corners[i]; };
+    return was.corners.size() > 1 && (Distance(by(0), by(1)) > farther || Distance(by(0), by(was.corners.size() - 1)) > farther);
+}
+
 // Where several grids lie over each other, it may belong to any of them. What is far from all of them stays.
 bool keepsItsDistance(const std::vector<Bays_s>& all, const Member_s& was, const Member_s& now) {
+    if (hasTurned(was, now)) return true;
     for (const Bays_s& one : all) {
         if (std::abs(one.across.z) > 0.5 && !one.HaveMoved()) continue;  // in other bays purlins rise with their rafters
         const double way = Dot(now.corners[0] - was.corners[0], one.across);
@@ -499,7 +499,6 @@ std::string textOf(const Members_t& before, const Openings_t& openings, std::vec
             for (Bays_s& one : bays) {
                 const auto end = [&](size_t i) { return Moved_s{Dot(was.corners[i], one.across), Dot(now.corners[i], one.across)}; };
                 one.AddSpan(end(0), end(1));
-                one.NoteTurn(was.corners[1] - was.corners[0], now.corners[1] - now.corners[0]);
             }
     }
     const std::string withoutLine = without.Text();

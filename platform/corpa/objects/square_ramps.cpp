@@ -1,4 +1,4 @@
-#include "corpa/objects/level_ramps.h"
+#include "corpa/objects/square_ramps.h"
 
 #include <algorithm>
 #include <cmath>
@@ -27,7 +27,14 @@ const Vector_c plumb{0, 0, 1};
 bool isChord(const Member_s& member, const Vector_c& direction) {  // no stair
     constexpr double steepest = 0.3, flattest = 0.01;
     const Vector_c& x = member.axes.frame.x;
-    return std::abs(x.z) > flattest && std::abs(x.z) < steepest && isParallel(geometry::Normalised({x.x, x.y, 0}), direction);
+    const bool isAlong = isParallel(direction, plumb) || isParallel(geometry::Normalised({x.x, x.y, 0}), direction);
+    return std::abs(x.z) > flattest && std::abs(x.z) < steepest && isAlong;
+}
+
+Vector_c middleOf(const std::vector<Vector_c>& points) {
+    Vector_c sum;
+    for (const Vector_c& p : points) sum += p;
+    return sum / double(points.size());
 }
 
 bool hasPlumbWeb(const Reach_s& one) {  // as a cross beam has that was drawn in plan
@@ -38,7 +45,7 @@ bool hasPlumbWeb(const Reach_s& one) {  // as a cross beam has that was drawn in
 using Chords_t = std::unordered_map<int, const Reach_s*>;
 
 // Those on which at least two posts stand square to them, the lower ones first.
-std::vector<const Reach_s*> withPosts(const Chords_t& chords, const std::vector<Reach_s>& all, const Vector_c& direction) {
+std::vector<const Reach_s*> withPosts(const Chords_t& chords, const std::vector<Reach_s>& all) {
     std::unordered_map<int, int> posts;
     for (const Reach_s& one : chords.empty() ? std::span<const Reach_s>() : std::span(all)) {
         const std::optional<Member_s> post = MemberOf(one);
@@ -49,9 +56,9 @@ std::vector<const Reach_s*> withPosts(const Chords_t& chords, const std::vector<
     std::vector<const Reach_s*> leading;
     for (const auto& [id, count] : posts)
         if (count > 1) leading.push_back(chords.at(id));
-    std::ranges::sort(leading, {}, [&](const Reach_s* one) {
-        const Vector_c &a = one->points[0], &b = one->points[1];
-        const double atOrigin = a.z - Dot(a, direction) * (b.z - a.z) / Dot(b - a, direction);
+    std::ranges::sort(leading, {}, [](const Reach_s* one) {
+        const Vector_c &a = one->points[0], run{one->points[1].x - a.x, one->points[1].y - a.y, 0};
+        const double atOrigin = a.z - Dot(a, run) / Dot(run, run) * (one->points[1].z - a.z);
         return std::pair(std::round(atOrigin), one->id);
     });
     return leading;
@@ -59,16 +66,16 @@ std::vector<const Reach_s*> withPosts(const Chords_t& chords, const std::vector<
 
 }  // namespace
 
-Vector_c LevelRamps_c::Slope_s::Of(const Vector_c& p) const {
+Vector_c SquareRamps_c::Slope_s::Of(const Vector_c& p) const {
     const Vector_c out = p - low;
     return {Dot(out, along), Dot(out, across), Dot(out, up)};
 }
-Vector_c LevelRamps_c::Slope_s::At(const Vector_c& own) const { return low + along * own.x + across * own.y + up * own.z; }
-Vector_c LevelRamps_c::Slope_s::Levelled(const Vector_c& way) const {
+Vector_c SquareRamps_c::Slope_s::At(const Vector_c& own) const { return low + along * own.x + across * own.y + up * own.z; }
+Vector_c SquareRamps_c::Slope_s::Levelled(const Vector_c& way) const {
     return run * Dot(way, along) + across * Dot(way, across) + plumb * Dot(way, up);
 }
 
-LevelRamps_c::LevelRamps_c(std::vector<Reach_s>& all, const Vector_c& direction, const std::unordered_set<int>& moving)
+SquareRamps_c::SquareRamps_c(std::vector<Reach_s>& all, const Vector_c& direction, const std::unordered_set<int>& moving)
     : direction(direction) {
     Reaches_t reaches;
     for (Reach_s& one : all)
@@ -76,7 +83,7 @@ LevelRamps_c::LevelRamps_c(std::vector<Reach_s>& all, const Vector_c& direction,
     Chords_t chords;
     for (const auto& [id, one] : reaches)
         if (const std::optional<Member_s> member = MemberOf(*one); member && isChord(*member, direction)) chords.emplace(id, one);
-    for (const Reach_s* const chord : withPosts(chords, all, direction)) {
+    for (const Reach_s* const chord : withPosts(chords, all)) {
         if (taken.contains(chord->id)) continue;
         const auto [low, high] = std::ranges::minmax(chord->points, {}, &Vector_c::z);
         Slope_s slope{low, high};
@@ -95,7 +102,11 @@ LevelRamps_c::LevelRamps_c(std::vector<Reach_s>& all, const Vector_c& direction,
             taken.insert(one->id);
         }
     }
-    if (!ramps.empty()) level.emplace();
+    if (!ramps.empty() && !isUpright()) layLevel();
+}
+
+void SquareRamps_c::layLevel() {
+    level.emplace();
     for (const Ramp_s& ramp : ramps)
         for (const Part_s& part : ramp.parts) {
             std::vector<Vector_c> points;
@@ -111,7 +122,7 @@ LevelRamps_c::LevelRamps_c(std::vector<Reach_s>& all, const Vector_c& direction,
 }
 
 // What hangs together with it between its ends, but for what lies level or stands plumb.
-std::vector<Reach_s*> LevelRamps_c::carriedBy(const Slope_s& slope, const Reach_s& chord, const Reaches_t& reaches) const {
+std::vector<Reach_s*> SquareRamps_c::carriedBy(const Slope_s& slope, const Reach_s& chord, const Reaches_t& reaches) const {
     constexpr double beyond = 500;
     const double length = slope.Of(slope.high).x;
     const auto isOnIt = [&](const Reach_s& one) {
@@ -140,16 +151,16 @@ std::vector<Reach_s*> LevelRamps_c::carriedBy(const Slope_s& slope, const Reach_
     return found;
 }
 
-void LevelRamps_c::setReach(Reach_s& one, const std::vector<Vector_c>& points) const {
+void SquareRamps_c::setReach(Reach_s& one, const std::vector<Vector_c>& points) const {
     one.points = points;
     const auto [low, high] = std::ranges::minmax(points | std::views::transform([this](const Vector_c& p) { return Dot(p, direction); }));
     one.low = low;
     one.high = high;
 }
 
-void LevelRamps_c::Raise(const std::function<std::vector<double>(const Reach_s&)>& waysOf) {
+void SquareRamps_c::Raise(const std::function<std::vector<double>(const Reach_s&)>& waysOf) {
     level.reset();
-    for (Ramp_s& ramp : ramps) {
+    std::erase_if(ramps, [&](Ramp_s& ramp) {
         const Slope_s& was = ramp.was;
         Slope_s& is = ramp.is;
         std::vector<std::vector<double>> ways;
@@ -160,24 +171,37 @@ void LevelRamps_c::Raise(const std::function<std::vector<double>(const Reach_s&)
                     if (part.before[i] == *then) *now = *then + direction * ways.back()[i];
         }
         is = {is.low, is.high};
-        const double byLow = Dot(is.low - was.low, direction), byHigh = Dot(is.high - was.high, direction);
-        const double longer = Distance(is.low, is.high) - Distance(was.low, was.high);
+        const double byLow = Dot(is.low - was.low, direction), byHigh = Dot(is.high - was.high, direction),
+                     length = Distance(was.low, was.high), longer = Distance(is.low, is.high) - length;
+        const bool hasTurned = std::abs(byHigh - byLow) > PointTolerance;
+        if (isUpright() && !hasTurned) {  // it goes as other parts do
+            for (const Part_s& part : ramp.parts) taken.erase(part.reach->id);
+            return true;
+        }
         for (size_t k = 0; k < ramp.parts.size(); ++k) {
             Part_s& part = ramp.parts[k];
             const auto [least, most] = std::ranges::minmax(ways[k]);
-            part.isWhole = most - least < PointTolerance && !hasPlumbWeb(*part.reach);
+            part.isWhole = (isUpright() ? staysAsLong(part, was) : most - least < PointTolerance) && !hasPlumbWeb(*part.reach);
             for (size_t i = 0; i < part.before.size(); ++i) {
                 Vector_c own = was.Of(part.before[i]);
-                if (std::abs(byHigh - byLow) > PointTolerance) own.x += (ways[k][i] - byLow) / (byHigh - byLow) * longer;
+                if (hasTurned) own.x += (isUpright() ? own.x / length : (ways[k][i] - byLow) / (byHigh - byLow)) * longer;
                 part.after.push_back(is.At(own));
             }
-            part.shift = direction * least;
+            part.shift = isUpright() ? Vector_c() : direction * least;
             setReach(*part.reach, part.before);
         }
-    }
+        return false;
+    });
 }
 
-void LevelRamps_c::Place(const Drag_t& drag) const {
+bool SquareRamps_c::staysAsLong(const Part_s& part, const Slope_s& slope) {  // plates, and what doesn't run along the slope
+    const db_part_s* const record = read<db_part_s>(part.reach->id);
+    const auto along = [&slope](const Vector_c& p) { return slope.Of(p).x; };
+    const auto [low, high] = std::ranges::minmax(part.before | std::views::transform(along));
+    return record && (isPlate(*record) || high - low < 1);
+}
+
+void SquareRamps_c::Place(const Drag_t& drag) const {
     for (const Ramp_s& ramp : ramps) {
         const Vector_c turn = Cross(ramp.was.along, ramp.is.along);
         const double angle = std::asin(geometry::Length(turn));
@@ -185,12 +209,10 @@ void LevelRamps_c::Place(const Drag_t& drag) const {
         std::vector<std::pair<Vector_c, Ids_t>> whole;  // by their way, once they have turned about the lower end
         for (const Part_s& part : ramp.parts) {
             if (!part.isWhole || !read<db_part_s>(part.reach->id)) continue;
-            const auto height = [&](const Vector_c& p) { return std::abs(ramp.was.Of(p).z); };
-            const Vector_c& foot = *std::ranges::min_element(part.before, {}, height);
-            const Vector_c out = foot + part.shift - ramp.is.low;
+            const Vector_c out = middleOf(part.before) + part.shift - ramp.is.low;
             const Vector_c turned = ramp.is.low + ramp.is.along * Dot(out, ramp.was.along) + ramp.is.across * Dot(out, ramp.was.across) +
                                     ramp.is.up * Dot(out, ramp.was.up);
-            const Vector_c by = part.after[size_t(&foot - part.before.data())] - turned;
+            const Vector_c by = middleOf(part.after) - turned;
             const auto alike = std::ranges::find_if(whole, [&by](const auto& one) { return Distance(one.first, by) < 0.05; });
             (alike == whole.end() ? whole.emplace_back(by, Ids_t()) : *alike).second.push_back(part.reach->id);
         }

@@ -1,8 +1,9 @@
 #pragma once
 
-// Trusses and ramps that slope from one line of a grid to another, with posts that stand square to them, get longer just as level ones do:
-// they lie level while the rules look at them.
+// Trusses and ramps with posts that stand square to them. In another bay they get longer just as level ones do: they lie level while the
+// rules look at them. Where one end goes higher, they turn as a whole.
 
+#include <cmath>
 #include <functional>
 #include <optional>
 #include <unordered_map>
@@ -15,9 +16,9 @@
 
 namespace model::objects {
 
-class LevelRamps_c {
+class SquareRamps_c {
 public:
-    LevelRamps_c(std::vector<Reach_s>& all, const Vector_c& direction, const std::unordered_set<int>& moving);
+    SquareRamps_c(std::vector<Reach_s>& all, const Vector_c& direction, const std::unordered_set<int>& moving);
 
     const std::unordered_set<int>& Parts() const { return taken; }
     void Raise(const std::function<std::vector<double>(const Reach_s&)>& waysOf);  // the rules have looked; of each point
@@ -46,7 +47,11 @@ private:
     };
     using Reaches_t = std::unordered_map<int, Reach_s*>;
     std::vector<Reach_s*> carriedBy(const Slope_s&, const Reach_s& chord, const Reaches_t&) const;
+    void layLevel();
+    static bool staysAsLong(const Part_s&, const Slope_s&);
     void setReach(Reach_s&, const std::vector<Vector_c>& points) const;
+
+    bool isUpright() const { return std::abs(direction.z) > 0.99; }
 
     const Vector_c direction;
     std::vector<Ramp_s> ramps;
