@@ -478,6 +478,15 @@ TEST_F(TwoOffices, HaveTheMarksOfTheOneThatHasNumberedAlone) {
     }
 }
 
+TEST_F(TwoOffices, KeepTheMarkOfABeamOnWhichTheOtherHasOnlyWrittenANote) {
+    Begin(oneBeam);
+    Work("theirs", type("comment", "later"));
+    Work("ours", "action NumberModified");
+    EXPECT_EQ(TakeIn("ours", "theirs"), "");
+    EXPECT_TRUE(models().IsNumbered(firstPart()));
+    EXPECT_EQ(FirstPart(), "HEA300 BEAM  S235JR later");
+}
+
 TEST_F(TwoOffices, GiveOneMarkToEqualBeamsOfWhichEachHasChangedOne) {
     const std::string number = "action NumberModified\n";
     Begin(beam("IPE240", "0:0:0;6000:0:0") + beam("IPE240", "0:1000:0;6000:1000:0") + beam("IPE240", "0:2000:0;6000:2000:0"));

@@ -268,6 +268,8 @@ constexpr Work_s worksOnGrids[] = {
      true},
     {"ABayGetsWiderAndOneComesBehindItWhileFootingsAreDrawn", lastColumn, widerAndOneMore, lastFootings, true},
     {"FootingsAreDrawnWhileABayGetsWiderAndOneComesBehindIt", lastColumn, widerAndOneMore, lastFootings, false},
+    {"ABayGetsWiderAndAStoreyHigherWhileAGirderIsDivided", frameOnItsLines, TYPE_LINES("x", "0 7000 4*6000") TYPE_LINES("z", "0 4000 2*3600"),
+     "action Split\npick VIEW 9000 0 3600\nkeyin 9000,0,3600\naction Interrupt", true},
     {"ABayGetsWiderAndBothConnectItsSteel", looseGirder, TYPE_LINES("x", "0 6500 4*6000") CONNECT_ALL, CONNECT_ALL, true}};
 
 constexpr const char* frameWithEndPlates =
@@ -305,6 +307,7 @@ constexpr Work_s worksOnJoints[] = {
 constexpr Work_s worksOnCopies[] = {
     worksOnJoints[0],
     worksOnJoints[1],
+    worksOnJoints[2],
     {"ABayGetsNarrowerAndAGirderLeavesTheConnectionThatItShares", frameWithEndPlates, TYPE_LINES("x", "0 5000 4*6000"),
      "objects FIRSTGIRDER\naction MoveTranslate\npush Move dia_move_clear\nset Move dx -300\nexpect \"could not be built\"\n"
      "push Move dia_move_apply\npush Move dia_move_ok\naction UnselectAll",

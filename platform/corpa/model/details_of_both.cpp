@@ -189,6 +189,14 @@ std::set<int> shareWithPieces(Versions_c& versions, const Sides_s& sides, std::m
             const auto before = both.before(part), now = both.partsOfOther(part);
             return before && now && !objects::LiesAs(*before, *now);
         };
+        both.hasGoneWithLines = [&](int part) {
+            const auto before = both.before(part), now = both.partsOfOther(part);
+            if (!before || !now || !now->part->contour.empty()) return false;
+            const std::set<int>& dragged = isOurs ? sides.draggedThere : sides.dragged;
+            const bool isStartLeft = before->start == now->start, isEndLeft = before->end == now->end;
+            return !(isStartLeft && isEndLeft) && (isStartLeft || dragged.contains(now->part->start)) &&
+                   (isEndLeft || dragged.contains(now->part->end));
+        };
         both.beforeChange = [&](int id) {
             versions.Keep(id);
             if (sides.came.contains(id)) incoming.try_emplace(id, versions.Theirs(id));

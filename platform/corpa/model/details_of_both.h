@@ -17,7 +17,8 @@ struct Sides_s {                     // of a read-in
     std::map<int, Agreed_s> ours;    // what came has taken the place of
     std::map<int, Agreed_s> theirs;  // as it has come, where this user had changed it, too
     std::set<int> came;
-    std::set<int> dragged;  // by lines, as they will be once more
+    std::set<int> dragged;       // by lines, as they will be once more
+    std::set<int> draggedThere;  // by lines of theirs
 };
 
 // `incoming` gets those of theirs that are no longer as they have come.

@@ -1065,7 +1065,10 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
         }
         for (const int id : t.inserted) noticed.made.push_back(database.Find(id)->guid);
         std::istringstream followers(file.Extra(draggedByGrid));
-        for (std::string guid; followers >> guid;) noticed.dragged.insert(guid);
+        for (std::string guid; followers >> guid;) {
+            noticed.dragged.insert(guid);
+            if (const store::Object_s* const row = database.Find(store::Guid_s::Parse(guid))) readIn().sides.draggedThere.insert(row->id);
+        }
         for (const int id : t.updated) {
             const auto ours = readIn().sides.ours.find(id);
             if (ours == readIn().sides.ours.end()) continue;
@@ -2115,7 +2118,8 @@ public:
                 tell(Conflict_s::Remarked, here, {ours.substr(0, slash), std::atoi(ours.c_str() + slash + 1), 0, 0}, *theirs);
             }
             const db_number_s* const number = positionOf(here);
-            if (!number || !number->number || !parting || (!arrived.contains(here) && isNumberUpToDate(here))) continue;
+            const bool isOursAlone = !arrived.contains(here) || (theirs && !theirs->number);
+            if (!number || !number->number || !parting || (isOursAlone && isNumberUpToDate(here))) continue;
             const bool isOfBoth = isAnother && numberingKindOf(here) != ASSEMBLIES;  // these are known by their parts
             const bool isLast = !isOfBoth && parting->numberedLastThere.contains(there),
                        isChanged = !isLast && (!arrived.contains(here) || parting->changedThere.contains(there));
@@ -2431,7 +2435,7 @@ public:
                                          [](int one) { return db().Find(one) && db().Find(one)->type == DB_PART; });
             }
         for (const int part : parts) MoveAndLengthen(part, there);
-        const std::set<int> shared = ShareWithPieces(came, there);
+        const std::set<int> shared = ShareWithPieces(came, there, areAllLeft);
         for (const int part : parts)
             for (const int id : objects::DetailsOf(part))
                 if (!shared.contains(id)) details.insert(id);
@@ -2750,7 +2754,7 @@ private:
     }
 
     // One has divided a part. Answers what the other one had put on it, which has found its piece.
-    std::set<int> ShareWithPieces(const Transfer_s& came, const std::map<int, int>& there) {
+    std::set<int> ShareWithPieces(const Transfer_s& came, const std::map<int, int>& there, bool areAllLeft) {
         const std::unordered_set<int> inserted(came.inserted.begin(), came.inserted.end());
         const auto isNewHere = [&](int id) { return changedHere.contains(id) && !copy.Find(db().Find(id)->guid); };
         const auto isNewThere = [&](int id) { return inserted.contains(id) && there.contains(id); };
@@ -2794,6 +2798,20 @@ private:
                     return isOurs ? there.contains(point) && parting && parting->changedThere.contains(there.at(point))
                                   : changedHere.contains(point);
                 });
+            };
+            both.hasGoneWithLines = [&](int part) {
+                const auto foreign = there.find(part);
+                const auto kept = former.find(part);
+                const auto* const record = recordOf<db_part_s>(!isOurs                  ? kept == former.end() ? db().Find(part) : &kept->second
+                                                               : foreign == there.end() ? nullptr
+                                                                                        : copy.Find(foreign->second));
+                if (!record || !areAllLeft) return false;
+                const auto& dragged = isOurs ? parting->draggedThere : parting->draggedHere;
+                const auto isPlaced = [&](int point) {
+                    return (isOurs ? parting->changedThere : changedHere).contains(point) && !dragged.contains(point);
+                };
+                const std::array ends{record->start, record->end};
+                return std::ranges::any_of(ends, [&](int point) { return dragged.contains(point); }) && std::ranges::none_of(ends, isPlaced);
             };
             both.beforeChange = [&](int id) { former.try_emplace(id, *db().Find(id)); };
             const Divided_s divided = model::ShareWithPieces(both, conflicts);
@@ -2970,9 +2988,15 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
         if (const auto* object = recordOf<db_object_s>(&present)) assemblies.insert(object->assembly);
         return true;
     };
+    std::unordered_set<int> numberedHere;  // and never there
     const auto join = [&](store::Record_s& record) {
         both.KeepOurs(record);
         grids.KeepPlace(record);
+        const store::Object_s* const present = db().Find(record.id);
+        const db_number_s *const theirs = numberOf(&record), *const ours = present ? numberOf(present->record.get()) : nullptr;
+        if (!theirs || theirs->number || !ours || !ours->number) return;
+        const_cast<db_number_s&>(*theirs) = *ours;
+        numberedHere.insert(record.id);
     };
     Transfer_s objects{other, db(), replaces, {}, false, join, {}, {}, {}};
     objects.changeAttributes = [&](int id, store::Attributes_t& attributes) { both.KeepOurs(id, attributes); };
@@ -3029,7 +3053,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     }
     views.Follow();
     for (Ids_t* came : {&objects.inserted, &objects.updated}) std::erase_if(*came, [](int id) { return !db().Find(id); });
-    noteNumbersOf(objects, marks);
+    noteNumbersOf(objects, marks, [&](int id) { return !numberedHere.contains(id); });
     if (!both.Parting()) LeaveMarksOfGone(objects.inserted);
     both.TakeMarks(objects, marks);
     readLists(other, objects);

@@ -144,7 +144,8 @@ Divided_s ShareWithPieces(const Dividing_s& both, std::vector<Conflict_s>& confl
         if (!wasDivided) continue;
         const Agreed_s before = both.versionOfDivider(whole);
         if (both.versionOfOther) takeValues(whole, before, both.versionOfOther(whole), both);
-        const bool isPlaced = both.isPlacedByOther(whole) || !objects::LiesAs(*wasDivided, *objects::PartNow(whole));
+        const bool isPlaced =
+            !both.hasGoneWithLines(whole) && (both.isPlacedByOther(whole) || !objects::LiesAs(*wasDivided, *objects::PartNow(whole)));
         const std::optional<Parts_t> joined = isPlaced ? placesOfBoth(whole, all, both) : std::nullopt;
         const Parts_t places = joined ? *joined : isPlaced ? placesBesideFirst(whole, all, both) : Parts_t();
         const auto divide = [&all](const PartThen_s& part, std::set<int>& withThese) {

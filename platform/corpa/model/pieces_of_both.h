@@ -22,6 +22,7 @@ struct Dividing_s {
     std::function<Agreed_s(int part)> versionOfDivider;  // with its attributes
     std::function<Agreed_s(int part)> versionOfOther;    // null: what both have changed is joined already, field by field
     std::function<bool(int part)> isPlacedByOther;       // he has moved or reshaped it
+    std::function<bool(int part)> hasGoneWithLines;      // for him, and for nothing else: so will the pieces
     std::function<void(int id)> beforeChange;
 };
 
