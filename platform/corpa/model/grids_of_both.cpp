@@ -334,14 +334,20 @@ std::vector<Conflict_s> ChangeGridsAgain(const GridsHere_s& here, const IsOwn_t&
     const auto isMoved = [&here](int id) {
         return here.moved.contains(id) || isMadeOrMovedHere(id) || (IsPutBackHere(id) && !here.taken.contains(id));
     };
-    const Own_s own = ownWork(isOwn ? isOwn : isMoved);
+    const IsOwn_t isOurs = isOwn ? isOwn : isMoved;
+    const Own_s own = ownWork(isOurs);
     const auto others = [&own] {
         std::unordered_set<int> all;
         for (const int id : db().Ids())
             if (!own.all.contains(id)) all.insert(id);
         return all;
     };
-    if (!own.all.empty()) objects::NotePlacesThere(own.all, placesThen(here, others()));
+    if (!own.all.empty()) {
+        std::unordered_set<int> withPlates = own.all;
+        std::ranges::copy_if(db().Ids(DB_PART), std::inserter(withPlates, withPlates.end()),
+                             [&isOurs](int id) { return isPiece(id) && isOurs(id); });
+        objects::NotePlacesThere(withPlates, placesThen(here, others()));
+    }
     for (const GridThen_s& ours : here.ours) {
         const auto* const stored = db().Get<db_grid_s>(ours.grid.id);
         const GridThen_s* const before = in(here.before, ours.grid.id);
