@@ -303,7 +303,11 @@ constexpr Work_s worksOnJoints[] = {
      true},
     {"ABayGetsWiderAndTheLooseGirderBehindItIsConnected", girderBesideAConnectedOne, TYPE_LINES("x", "0 5600 4*6000"), CONNECT_ALL, true},
     {"BothDirectionsGetOtherBaysAndAGirderComesToAConnection", oneGirder, TYPE_LINES("x", "0 5500 4*6000") TYPE_LINES("y", "0 5500 2*5000"),
-     nextGirder, true}};
+     nextGirder, true},
+    {"AGirderGetsAnotherProfileAndItsPlateIsDeletedInAWiderBay", oneGirder, "objects LAST\nkey 46\n" TYPE_LINES("x", "0 6500 4*6000"),
+     "objects FIRSTGIRDER\naction PartProperties\npush part_attrib all_values\nset part_attrib profile_enable 1\nset part_attrib profile "
+     "IPE330\npush part_attrib modify\npush part_attrib cancel\naction UnselectAll",
+     false}};
 constexpr Work_s worksOnCopies[] = {
     worksOnJoints[0],
     worksOnJoints[1],

@@ -78,8 +78,7 @@ Conflict_s changeOf(const store::Object_s& before, const store::Object_s& now) {
     const store::Object_s* const main = assembly ? db().Find(assembly->mainObject) : nullptr;
     Conflict_s change = main ? LostConflict(Conflict_s::Changed, *main) : ReplacedConflict(db(), before, nameOf, now, nameOf, isShown);
     if (main && then && then->lot != assembly->lot) change.fields.push_back({"lot", nameOf(then->lot), nameOf(assembly->lot)});
-    if (const auto* gone = before.Attribute(objects::deletedNote), *goneNow = now.Attribute(objects::deletedNote);
-        goneNow && (!gone || *gone != *goneNow))
+    if (const std::string gone = objects::WhichAreDeleted(now); !gone.empty() && gone != objects::WhichAreDeleted(before))
         change.fields.push_back({"parts", {}, {}});  // a user has deleted some of a connection
     const db_number_s *const old = numberOf(before.record.get()), *const fresh = numberOf(now.record.get());
     if (!old || !fresh || !old->number || !fresh->number) return change;

@@ -14,6 +14,7 @@
 #include "corpa/model/merge.h"
 #include "corpa/model/rows.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/own_deletions.h"
 #include "corpa/objects/own_values.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/service_records.h"
@@ -155,6 +156,7 @@ std::vector<std::string> ValuesOfComponent(const store::Object_s& component, con
     });
     for (const auto& [name, value] : component.attributes ? *component.attributes : store::Attributes_t())
         if (!name.Text().starts_with("__")) values.push_back(name.Text() + " = " + valueAsText(value));
+    if (const std::string deleted = objects::WhichAreDeleted(component); !deleted.empty()) values.push_back("deleted = " + deleted);
     return values;
 }
 

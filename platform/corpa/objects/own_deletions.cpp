@@ -39,8 +39,7 @@ std::string textOf(const Deleted_s& one) {
     return text;
 }
 
-std::vector<Deleted_s> notedOn(int id, const char* name) {
-    const store::Object_s* row = find(id);
+std::vector<Deleted_s> notedOn(const store::Object_s* row, const char* name) {
     const store::Value_t* note = row ? row->Attribute(name) : nullptr;
     const auto* text = note ? std::get_if<std::string>(note) : nullptr;
     std::vector<Deleted_s> all;
@@ -55,6 +54,8 @@ std::vector<Deleted_s> notedOn(int id, const char* name) {
     }
     return all;
 }
+
+std::vector<Deleted_s> notedOn(int id, const char* name) { return notedOn(find(id), name); }
 
 void note(int component, std::vector<Deleted_s> all) {
     std::ranges::sort(all, {}, [](const Deleted_s& one) { return std::pair(one.type, one.place); });
@@ -137,6 +138,12 @@ DeletionByUser_c::~DeletionByUser_c() {
 }
 
 bool HasDeletions(int component) { return find(component) && find(component)->Attribute(deletedNote); }
+
+std::string WhichAreDeleted(const store::Object_s& component) {
+    std::string text;
+    for (const Deleted_s& one : notedOn(&component, deletedNote)) text += textOf({one.type, one.place, {}}) + '\n';
+    return text;
+}
 
 void ForgetDeletions(int component) {
     if (HasDeletions(component)) db().SetAttribute(component, deletedNote, {});

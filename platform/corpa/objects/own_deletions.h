@@ -4,9 +4,11 @@
 // user applies the component's dialog anew.
 
 #include <map>
+#include <string>
 #include <vector>
 
 #include "corpa/records/object.h"
+#include "corpa/store/store.h"
 #include "geometry/plain.h"
 
 namespace model::objects {
@@ -34,6 +36,7 @@ private:
 };
 
 bool HasDeletions(int component);
+std::string WhichAreDeleted(const store::Object_s& component);  // as text, wherever they lay
 void ForgetDeletions(int component);
 void MirrorDeletions(int component);
 
