@@ -132,6 +132,13 @@ TEST_F(MaterialLists, KissTellsWhatTheWorkshopDoes) {
         << "the foot of a plate, 400 by 150, as far as the flange carries it";
 }
 
+TEST_F(MaterialLists, KissHasTheWidthOfAShortFlatAsDrawingsDo) {
+    db_part_s flat = Part("PL10*270");
+    EXPECT_TRUE(models().CreateBeam(flat, {0, 9000, 0}, {170, 9000, 0}));
+    EXPECT_TRUE(vgRunScriptLine("action NumberModified", nullptr));
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "PL|10X270|170.00", List({.MIS_type = MIS_KISS}, "D", ',', {6, 7, 9}));
+}
+
 TEST_F(MaterialLists, OversizedHolesAreRound) {
     const int beam = Beam(9000);
     for (const int type : {0, 1}) {

@@ -25,6 +25,7 @@
 #include "plana/drawings.h"
 #include "plana/records/list_entry.h"
 #include "shell/startup/appl_script.h"
+#include "support/nc_reader.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
 
@@ -248,6 +249,36 @@ TEST(NcFilesOfEqualPieces, StayThoughTheDrawingShowsOneThatLiesTurnedOver) {
     EXPECT_TRUE(tool_exist_file(db_get_project_directory_name() + "/DSTV_Profiles/P_2.nc1"));
 }
 
+// 1000 by 2000 mm with a notch in one corner: drawn once, then turned in its plane, then mirrored. Nobody can turn them over.
+TEST(NcFilesOfChequerPlates, ShowTheRibsAndAreOneForThoseThatAreTurnedInTheirPlane) {
+    for (const bool isOnTop : {true, false}) {
+        System system;
+        system.NewModel();
+        play("action ContourPlateProperties");
+        play("set contour_plate_dialog profile PL6");
+        play("push contour_plate_dialog ok");
+        play("action CreateContourPlate");
+        for (int which = 0; which < 3; ++which)
+            for (const auto& [x, y] : {std::pair(0, 0), {1000, 0}, {1000, 2000}, {300, 2000}, {300, 1800}, {0, 1800}, {0, 0}})
+                play(tools::FormatText("keyin %d,%d,0", 2000 * which + (which ? 1000 - x : x), which == 1 ? 2000 - y : y));
+        for (const char* line :
+             {"action Interrupt", "action SurfacingProperties", "set surfacing_dialog type_menu \"Steel finish\"",
+              "set surfacing_dialog material S235JR", "push surfacing_dialog ok", isOnTop ? "view3d 0 90" : "view3d 0 -90",
+              "action CreateSurfacingByFace", "pick \"View_02 window_1\" 500 1000 0", "pick \"View_02 window_1\" 2500 1000 0",
+              "pick \"View_02 window_1\" 4500 1000 0", "action Interrupt", "close \"View_02 window_1\"", "action NumberModified",
+              "action CreateNCFiles", "set diaNCFilesDialog PartsOption 0", "push diaNCFilesDialog create", "push diaNCFilesDialog close"})
+            play(line);
+        const std::string folder = db_get_project_directory_name() + "/DSTV_Profiles/";
+        ASSERT_EQ(tool_get_files_from_dir(folder, "*.nc1").size(), 2u) << isOnTop;
+        for (const auto& [name, isMirrored] : {std::pair("P_1.nc1", false), {"P_2.nc1", true}}) {
+            const MachinedPart_c plate(tools::LoadFile(folder + name).value_or(""));
+            const auto isCutOff = [&](double x, double y) { return plate.At({x, y, 3}) == MachinedPart_c::AIR; };
+            EXPECT_EQ(isCutOff(1900, 900) || isCutOff(100, 100), isOnTop != isMirrored) << name;
+            EXPECT_EQ(isCutOff(1900, 100) || isCutOff(100, 900), isOnTop == isMirrored) << name;
+        }
+    }
+}
+
 TEST(NcFilesOfLostMarks, DontStayForAnAssemblyOfThatMark) {
     System system;
     system.NewModel();
@@ -264,7 +295,8 @@ TEST(NcFilesOfLostMarks, DontStayForAnAssemblyOfThatMark) {
         play(line);
     EXPECT_EQ(write().size(), 2u);
     play("objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).front()));
-    for (const char* line : {"action ColumnProperties", "set column_attrib part_number_start_no 7", "push column_attrib modify"}) play(line);
+    for (const char* line : {"action ColumnProperties", "set column_attrib part_number_start_no 7", "push column_attrib modify"})
+        play(line);
     EXPECT_EQ(write(), (std::vector<std::string>{"P_2.nc1", "P_7.nc1"})) << "the assembly is P/1 still";
 }
 

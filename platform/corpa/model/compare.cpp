@@ -23,6 +23,7 @@
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/treated_faces.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/rebar.h"
@@ -198,6 +199,32 @@ void describeInside(std::string& bytes, const store::Object_s& row, const geoMat
         if (objects::IsMirrorImage(*bar)) add(bytes, 1);
     }
     if (const auto* surface = recordOf<db_surface_s>(&row)) add(bytes, std::string_view(surface->material));
+}
+
+// All of a treatment but where it lies. How a view shows its colour and openings makes no other piece.
+db_surface_s withoutPlace(db_surface_s surface) {
+    surface.face.clear();
+    surface.contour.clear();
+    if (objects::IsCoat(surface.id)) surface.colour = surface.cutByFatherCuts = 0;
+    return surface;
+}
+
+// By the corners and the side of what it covers: plates that are turned in their plane have their ribs alike, whichever edge was drawn
+// first.
+void describeTreated(std::string& bytes, const db_surface_s& surface, const geoMatrix4x3_t& toLocal, double tolerance) {
+    Description_c(bytes, toLocal, tolerance).Add(withoutPlace(surface));
+    add(bytes, std::string_view(surface.material));
+    std::vector<std::string> corners;
+    for (const objects::TreatedArea_s& area : objects::TreatedAreas(surface))
+        for (const db_corner_s& corner : area.contour) {
+            const Vector_c p = geometry::TransformPoint(toLocal, corner.p), out = geometry::TransformDirection(toLocal, area.outward);
+            std::string& text = corners.emplace_back();
+            for (const double value : {p.x, p.y, p.z}) add(text, cell(value, tolerance));
+            for (const double value : {out.x, out.y, out.z}) add(text, cell(value, 0.1));
+            add(text, corner.chamfer);
+            for (const double value : {corner.x, corner.y}) add(text, cell(value, 0.01));
+        }
+    addSorted(bytes, std::move(corners));
 }
 
 // ---- Bars as they lie in the concrete, whatever objects they belong to and from whichever side these were drawn
@@ -575,9 +602,13 @@ std::string Comparer_c::Inside(const Ids_t& objects, const geoTransformation_t& 
     for (const int id : objects) {
         const store::Object_s& row = *db().Find(id);
         std::string& text = texts.emplace_back();
-        describeInside(text, row, place, Tolerance(row.type == DB_REBAR ? settings.tolerance2 : settings.tolerance3));
         const auto* surface = recordOf<db_surface_s>(&row);
-        if (surface && surface->kind == 0 && surface->contour.empty())  // known by the name of its face, which turns with the part
+        if (surface && surface->pattern.empty() && !isOfBefore) {
+            describeTreated(text, *surface, place, Tolerance(settings.tolerance3));
+            continue;
+        }
+        describeInside(text, row, place, Tolerance(row.type == DB_REBAR ? settings.tolerance2 : settings.tolerance3));
+        if (surface && surface->kind == 0 && surface->contour.empty())  // its pattern turns with the part
             addDirections(text, after(place, system.toGlobal));
     }
     std::string bytes;
@@ -1191,7 +1222,9 @@ std::vector<Form_s> Comparer_c::FormsOfPart(int id) {
         const auto* surface = db().Get<db_surface_s>(inside);
         Spot_s spot{0, {}, Tolerance(settings.tolerance3)};
         std::string what;
-        Description_c(what, spot.points).Add(*surface);
+        db_surface_s treatment = withoutPlace(*surface);
+        treatment.contour = surface->contour;
+        Description_c(what, spot.points).Add(treatment);
         add(what, std::string_view(surface->material));
         if (surface->kind == 0 && spot.points.empty()) treated[surface->face] += what;
         add(common.what, std::string_view(what));

@@ -62,7 +62,8 @@ std::vector<TreatedArea_s> TreatedAreas(const db_surface_s& surface) {
     std::vector<TreatedArea_s> areas;
     if (!part) return areas;
     for (const solids::Face_s& face : part->faces) {
-        if (surface.kind != 1 && face.name != surface.face) continue;
+        const bool isIt = face.name == surface.face || surface.face.starts_with(face.name + '_');  // of one leg, before it is folded
+        if (surface.kind != 1 && !isIt) continue;
         TreatedArea_s& area = areas.emplace_back();
         for (const Vector_c& p : solids::GetQueryInterface()->sol_face_polygon(&face)) area.contour.emplace_back().p = p;
         area.outward = face.normal;

@@ -43,7 +43,7 @@ misPlate_t MisGetPlateDimensions(int part) {
     misPlate_t plate{theDrawings().GetHeight(part), theDrawings().GetWidth(part), MisGetPartLength(part), ""};
     const bool isBar = !theDrawings().IsPlateTurned(part);  // called by either side first: FL60*10, PL10*60
     if (isBar && plate.width < plate.thickness) std::swap(plate.width, plate.thickness);
-    if (plate.length < plate.width) std::swap(plate.length, plate.width);
+    if (!isBar && plate.length < plate.width) std::swap(plate.length, plate.width);
     if (NcUseFlatDesignation() && plate.length > 0) findFlat(part, plate);
     return plate;
 }

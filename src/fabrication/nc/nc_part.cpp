@@ -1,6 +1,7 @@
 #include "fabrication/nc/nc_part.h"
 
 #include <cmath>
+#include <utility>
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -9,6 +10,7 @@
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/objects/solid_source.h"
+#include "corpa/objects/treated_faces.h"
 #include "corpa/store/store.h"
 #include "fabrication/nc/nc_log.h"
 #include "fabrication/nc/nc_profile_names.h"
@@ -246,6 +248,11 @@ std::optional<ncPart_t> NcReadPart(int id, bool mayUnwrap, ncTurn_e turn) {
         return std::nullopt;
     }
 
+    const int treated = part.profile.IsPlate() ? model::objects::TreatedSide(id, Cross(x, y)) : 0;  // its ribs, or its coat, lie up
+    const bool turnsOver = turn == NC_TURNED_ABOUT_X || turn == NC_TURNED_ABOUT_Y;
+    if (treated && turnsOver) return std::nullopt;
+    if (treated < 0) y = -y;
+    part.isFromBehind = isTurnedRound(part.profile.type) != (turnsOver || treated < 0);
     if (isEndForEnd) x = -x;
     if (turn == NC_TURNED_ABOUT_X || turn == NC_TURNED_ABOUT_Z) y = -y;
 
@@ -266,7 +273,7 @@ std::optional<ncPart_t> NcReadPart(int id, bool mayUnwrap, ncTurn_e turn) {
     const double across = isLyingAcross ? part.Length() : part.Width(), along = part.Width() + part.Length() - across;
     const bool isCutFromFlat = NcUseFlatDesignation() && isSet("QZ_CHECK_FLAT_LENGTH_ALSO") && !isFlat(across) && isFlat(along);
     if (part.profile.type == NC_CONTOUR_PLATE && isLyingAcross != isCutFromFlat) {
-        std::swap(x, y);
+        x = std::exchange(y, -x);  // seen from the same side
         part.isSwapped = true;
         if (!takeSystem()) {
             NcLogFault("the part has no body");

@@ -41,12 +41,13 @@ struct ncPart_t {
     solids::Solid_t solid;  // without its bolt holes, in the part's NC system
     solids::Solid_t round;  // of an unwrapped tube: as it is in the model
     geoTransformation_t system;
-    geometry::Extrema_c box;  // as long as the part, as high and deep as the bar that it is cut from
-    double angles[4] = {};    // saw cuts: web start, web end, flange start, flange end; degrees
-    bool isOnlySawn = false;  // at these angles: nothing else is cut off
-    bool isSwapped = false;   // a plate that lies across, so that its length is not less than its width, or as the shop's flat bar is
-    bool isReversed = false;  // x runs from the part's end to its start
-    bool showsWidth = false;  // y runs along the section's width: of a T, and of a flat whose width stands first in its profile
+    geometry::Extrema_c box;    // as long as the part, as high and deep as the bar that it is cut from
+    double angles[4] = {};      // saw cuts: web start, web end, flange start, flange end; degrees
+    bool isOnlySawn = false;    // at these angles: nothing else is cut off
+    bool isSwapped = false;     // a plate that lies across, so that its length is not less than its width, or as the shop's flat bar is
+    bool isReversed = false;    // x runs from the part's end to its start
+    bool isFromBehind = false;  // z runs against the part's own one
+    bool showsWidth = false;    // y runs along the section's width: of a T, and of a flat whose width stands first in its profile
     bool isUnfolded = false, isUnwrapped = false;
     bool isBentLater = false;  // it gets its camber or twist when it is cut and drilled
     bool isTapered = false;    // its section changes from end to end, so that flanges or walls lie aslant

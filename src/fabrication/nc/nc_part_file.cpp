@@ -82,8 +82,8 @@ std::string unfoldingLines(const ncPart_t& part) {
         if (part.isReversed) {
             x1 = part.Length() - x1;
             x2 = part.Length() - x2;
-            angle = -angle;
         }
+        if (part.isFromBehind) angle = -angle;
         text += tools::FormatText("  %10.2f %10.2f %10.2f %10.2f %10.2f %10.2f\n", x1, 0.0, x2, part.Width(), angle, radius);
     }
     if (!text.empty()) text.insert(0, "KA\n");

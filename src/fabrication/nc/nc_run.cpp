@@ -411,15 +411,21 @@ private:
             return;
         }
         if (!tool_exist_directory(folder)) tool_mkdir(folder);
-        for (const tools::NewFile_s& file : files) {
-            const std::string path = tool_create_full_filename(folder, file.name);
+        std::vector<tools::NewFile_s> toWrite;  // others keep their date, by which the workshop finds what is new
+        std::vector<size_t> places;
+        for (size_t i = 0; i < files.size(); ++i) {
+            const std::string path = tool_create_full_filename(folder, files[i].name);
             const auto before = tools::LoadFile(path);
-            if (before && *before != file.bytes) noteChanged(folder, file.name, *before);
+            if (before && *before != files[i].bytes) noteChanged(folder, files[i].name, *before);
             std::error_code ignored;
             if (before && !std::filesystem::exists(path, ignored)) tool_rename_file(path, path);  // the capitals of its mark have changed
+            if (before && *before == files[i].bytes) continue;
+            toWrite.push_back(files[i]);
+            places.push_back(i);
         }
         count += int(files.size());
-        for (const size_t i : tools::SaveFiles(folder, files)) {
+        for (const size_t which : tools::SaveFiles(folder, toWrite)) {
+            const size_t i = places[which];
             --count;
             shown[i] = 0;
             written.erase(keyOf(entries[i], record));
