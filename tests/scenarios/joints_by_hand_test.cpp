@@ -163,6 +163,31 @@ TEST_F(JointsByHand, TurnWithTheirRafter) {
     }
 }
 
+TEST_F(JointsByHand, OfTreadsStayInTheirHolesWhenTheStringerGetsSteeper) {  // these are bought punched
+    Type("z", "0 3600");
+    Beams("STRINGER", "UPN200", "0,0,0 5400,0,3600");
+    const int stringer = Last();
+    Beams("TREAD", "PL8*70", "2600,40,1780 2850,40,1780 4900,40,3313 5150,40,3313");
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    Bolt({parts[1], stringer}, {2640, 0, 1780}, {2800, 0, 1780}, "100");
+    Bolt({parts[2], stringer}, {4940, 0, 3313}, {5100, 0, 3313}, "100");
+    const auto inTreads = [&] {
+        std::vector<long> places;
+        for (const int id : Db().Ids(DB_SCREW)) {
+            const auto& bolts = *Db().Get<db_bolt_s>(id);
+            const Vector_c from = models().GetAxisPoints(bolts.parts[0]).front();
+            for (const Vector_c& p : model::objects::BoltPoints(bolts))
+                for (const double value : {p.x - from.x, p.z - from.z}) places.push_back(std::lround(value * 10));
+        }
+        return places;
+    };
+    const std::vector<long> drawn = inTreads();
+    ASSERT_EQ(drawn.size(), 8u);
+    Type("z", "0 3750");
+    EXPECT_NEAR(models().GetAxisPoints(stringer).back().z, 3750, 0.01);
+    EXPECT_EQ(inTreads(), drawn);
+}
+
 TEST_F(JointsByHand, HoldADiagonalThatNeedsNoSecondGussetAtTheColumnBesideIt) {
     Columns("HEA240", 0, 6000, "0,0");
     Beams("CHORD", "HEA140", "0,0,6000 6000,0,6000");

@@ -290,6 +290,10 @@ std::optional<geoMatrix4x3_t> OwnBolts_c::wayOf(const Group_s& group) {
     }
     if (reshaped.empty()) return std::nullopt;
     const auto& [before, now] = reshaped[0];
+    const Vector_c row = geometry::TransformDirection(BoltSystem(group.bolts).toGlobal, {1, 0, 0});
+    constexpr double askew = 0.005;
+    const bool isInLineWithOther = std::min(std::abs(Dot(row, before.x)), geometry::Length(geometry::Cross(row, before.x))) > askew;
+    if (whole && !isOnTurned && isInLineWithOther) return Translation(*whole);  // level, as the slots of a tread
     const double along = Dot(group.first - before.start, before.x), length = Distance(before.start, before.end);
     const bool isAtEnd = along > length / 2;
     const Vector_c &end = isAtEnd ? before.end : before.start, &endNow = isAtEnd ? now.end : now.start;
