@@ -346,6 +346,34 @@ TEST_F(ConnectedTubes, OfARailingThatEndFreeBesideColumnsStayAsLongAsTheyAre) {
         }
 }
 
+TEST_F(ConnectedTubes, OfTwoRailingsThatEndBesideEachOtherStayApart) {  // that of a floor and that of its stair
+    const std::string floor = "0,0,1000 2400,0,1000", posts = "200,0,0 200,0,1000 2300,0,0 2300,0,1000";
+    const struct {
+        const char* what;
+        std::string posts, stair;
+    } railings[] = {{"corner", "", "2463,-60,1000 2463,-300,1000"},
+                    {"corner of railings with posts", posts, "2463,-60,1000 2463,-300,1000"},
+                    {"before the side of a sloping one", posts, "2470,300,1000 2470,-1500,-200"}};
+    for (const auto& [what, posts, stair] : railings) {
+        Draw(what, {{"RAIL", "CHS42.4*3.2", floor + ' ' + stair}});
+        if (!posts.empty()) Beams("POST", "CHS42.4*3.2", posts);
+        Connect();
+        const Ids_t parts = Db().Ids(DB_PART);
+        EXPECT_NE(models().GetAssemblyOf(parts[0]), models().GetAssemblyOf(parts[1])) << what;
+        EXPECT_NEAR(models().GetLength(parts[0]), 2400, 0.1) << what;
+        EXPECT_EQ(Db().Count(DB_WELDING), posts.empty() ? 0u : 2u) << what;
+    }
+}
+
+TEST_F(ConnectedTubes, BetweenTwoColumnsComeAsOneFrame) {
+    Draw("window", {{"COLUMN", "HEA160", "0,0,0 0,0,3500 4000,0,0 4000,0,3500"},
+                    {"POST", "SHS80*4", "2000,0,0 2000,0,3340"},
+                    {"RAIL", "SHS80*4", "0,0,900 2000,0,900 2000,0,900 4000,0,900 0,0,2500 2000,0,2500 2000,0,2500 4000,0,2500"}});
+    Connect();
+    EXPECT_EQ(Assemblies(), 3u);
+    EXPECT_EQ(Db().Count(DB_SCREW), 4u) << "a fin plate at the end of each rail";
+}
+
 TEST_F(ConnectedTubes, ThatBraceADeckEndAtItsChordsNotTheseAtThem) {
     Draw("bridge", {{"CHORD", "CHS139.7*8", "0,0,600 4000,0,600 0,2600,600 4000,2600,600"},
                     {"CROSS", "HEA120", "0,0,613 0,2600,613 4000,0,613 4000,2600,613"},

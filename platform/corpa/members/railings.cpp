@@ -168,9 +168,17 @@ bool EndApart(int rail, const PartAxes_s& own, const Vector_c& end, int other, c
     });
 }
 
-bool EndsBefore(int rail, const PartAxes_s& own, const Vector_c& end, int column, const PartAxes_s& axes) {
+bool EndsBefore(int rail, const PartAxes_s& own, const Vector_c& end, int other, const PartAxes_s& axes) {
     constexpr double touching = 20, farthest = 500;  // from the last post
-    if (!IsRail(rail, own) || IsColumn(own) || Outside(end, axes) <= touching) return false;
+    if (!IsRail(rail, own) || IsColumn(own)) return false;
+    if (IsColumn(axes)) {
+        if (Outside(end, axes) <= touching) return false;
+    } else {  // a rail may lie on it, or under it
+        const Vector_c outward = Distance(end, own.frame.end) < Distance(end, own.frame.start) ? own.frame.x : -own.frame.x,
+                       nearest = axes.frame.start + axes.frame.x * std::clamp(Dot(end - axes.frame.start, axes.frame.x), 0.0,
+                                                                              Distance(axes.frame.start, axes.frame.end));
+        if (!IsRail(other, axes) || Dot(nearest - end, outward) - HalfDepth(axes, outward) <= touching) return false;
+    }
     geometry::Extrema_c around;
     around.Add(own.frame.start);
     around.Add(own.frame.end);
@@ -179,7 +187,7 @@ bool EndsBefore(int rail, const PartAxes_s& own, const Vector_c& end, int column
     bool isHeld = false;
     for (const int id : Model_i::Get()->ObjectsInBox(around)) {
         PartAxes_s post;
-        if (id == rail || id == column || !IsBar(id, post) || !IsColumn(post) || !IsRail(id, post)) continue;
+        if (id == rail || id == other || !IsBar(id, post) || !IsColumn(post) || !IsRail(id, post)) continue;
         const double near = (own.height + post.height) / 2 + touching;
         const bool isLow = Distance(post.frame.start, post.frame.end) < highestOfRailing;
         if (!isLow || geometry::DistanceOfSegments(own.frame.start, own.frame.end, post.frame.start, post.frame.end) > near) continue;

@@ -113,6 +113,13 @@ bool isPartedByBeam(const PartAxes_s& column, const Vector_c& end, const PartAxe
     });
 }
 
+// Rails that end beside each other: however much longer the one were, it would pass the other.
+bool passesBeyond(const PartAxes_s& own, const Vector_c& end, const PartAxes_s& other) {
+    constexpr double clear = 20;
+    const double along = Dot(end - other.frame.start, other.frame.x), length = Distance(other.frame.start, other.frame.end);
+    return std::max(-along, along - length) > HalfDepth(own, other.frame.x) + clear;
+}
+
 bool bracesAtBothEnds(int id, const PartAxes_s& own) {
     const auto leansAt = [&](const Vector_c& end, const Vector_c& outward) {
         const std::optional<Support_s> support = SupportOf(id, own, end, outward);
@@ -182,12 +189,14 @@ std::optional<Support_s> SupportOf(int id, const PartAxes_s& own, const Vector_c
         const bool isInLine = std::abs(Dot(own.frame.x, main.frame.x)) > 0.999,
                    bends = !isInLine && (GoesOnAs(own, outward, main) || IsCornerOfRailing(id, own, end, other, main, inReach)) &&
                            !(isOfTube && IsTube(other) && HoldsEnd(other, main, id, own, end));
+        if (!isOfColumn && !bends && !isInLine && EndsBefore(id, own, end, other, main)) continue;
         const bool isUnder = !bends && IsEndSeated(id, own, end, other, main), touches = bends || isUnder;
         if (isUnder && IsOfBracing(other) && IsBrace(main, own.frame.x)) continue;  // a purlin above the corner of a braced bay
         if (IsWindBraceOf(other, main, own) || (!isBracing && isBraceOfColumn(other, main, own, end))) continue;
         if (IsWebAtLeg(other, main, id)) continue;
         if (!touches && (!meets(end, outward, main, face) || (isOfColumn && (liesOnHead(own, end, main) || liesUnderFoot(own, end, main)))))
             continue;
+        if (!touches && !isInLine && isOfTube && IsTube(other) && passesBeyond(own, end, main)) continue;
         if (!touches && HangsOver(id, own, end, other, main)) face = 2;
         const double length = Distance(main.frame.start, main.frame.end), along = Dot(end - main.frame.start, main.frame.x);
         const double aside = Distance(end, main.frame.start + main.frame.x * std::clamp(along, 0.0, length));

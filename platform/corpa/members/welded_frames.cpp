@@ -216,12 +216,13 @@ bool AreOfPortableFrame(int main, const Ids_t& secondaries, bool areEndToEnd) {
         chord > 0 && mayCarryRail(chord))
         return true;  // it comes with its truss
     if (geometry::Length(Cross(own.frame.x, other.frame.x)) < parallel) return false;
-    const auto isLink = [](int id) {  // to other steel, which is there already
+    const auto isLink = [](int id) {  // to a beam, which is there already. Between columns the whole frame is put in
         PartAxes_s bar;
         if (!IsBar(id, bar)) return true;
         const auto endsAtOther = [&](const Vector_c& end, const Vector_c& outward) {
             const std::optional<Support_s> support = SupportOf(id, bar, end, outward);
-            return support && !IsTube(support->id);
+            PartAxes_s other;
+            return support && !IsTube(support->id) && !(IsBar(support->id, other) && IsColumn(other));
         };
         return endsAtOther(bar.frame.start, -bar.frame.x) || endsAtOther(bar.frame.end, bar.frame.x);
     };
