@@ -130,21 +130,19 @@ TEST_F(CastInPlace, BarsThatReachIntoTheSlabStayUnderItsTop) {
     const auto ofStirrups = Levels(stirrups), ofUpright = Levels(upright);
 
     const auto changeSlab = [&](const char* thickness) { Change("Slab", slab, {std::string("profile ") + thickness}); };
-    const auto changeBeam = [&](const char* profile, const char* below) {
-        Change("Beam", beam, {std::string("profile ") + profile, std::string("value_position_depth ") + below});
-    };
+    const auto changeBeam = [&](const char* profile) { Change("Beam", beam, {std::string("profile ") + profile}); };
     changeSlab("320");
-    changeBeam("280*400", "40");
+    changeBeam("280*400");
     EXPECT_EQ(Levels(stirrups), ofStirrups);
-    changeBeam("320*400", "0");
+    changeBeam("320*400");
     changeSlab("280");
     EXPECT_EQ(Levels(stirrups), ofStirrups);
 
     Change("Beam", beam, {"optionmenu_cast_unit_type Precast"});  // the slab is cast on it
     changeSlab("320");
-    changeBeam("280*400", "40");
+    changeBeam("280*400");
     EXPECT_EQ(Levels(stirrups), ofStirrups);
-    changeBeam("320*400", "0");
+    changeBeam("320*400");
     changeSlab("280");
     Change("Beam", beam, {"optionmenu_cast_unit_type \"Cast in place\""});
 
@@ -803,16 +801,12 @@ TEST_F(CastInPlace, EachEndOfAStarterBelongsToTheConcreteInWhichItLies) {
          {Case_s{"the lower door by 500", [&] { Move(door, "dx 500"); }, {0, 2500}, {0, 2000}, {3000, 6000}, {2100, 3300}},
           Case_s{"the upper door by -300", [&] { Move(upperDoor, "dx -300"); }, {0, 2000}, {0, 1700}, {2700, 6000}, {2100, 3300}},
           Case_s{"a lower head", [&] { Move(door, "dz -200"); }, {0, 2000}, {0, 2000}, {3000, 6000}, {2100, 3300}},
-          Case_s{"a thicker floor, and a lower wall",
-                 [&] {
-                     Change("Slab", slab, {"profile 300"});
-                     height(lower, "2500*200");
-                 },
+          Case_s{"a thicker floor, and so a lower wall",
+                 [&] { Change("Slab", slab, {"profile 300"}); },
                  {0, 2000},
                  {0, 2000},
                  {3000, 6000},
-                 {2000, 3300},
-                 2},
+                 {2000, 3300}},
           Case_s{"a higher storey, from below",
                  [&] {
                      height(lower, "3200*200");
@@ -1177,12 +1171,49 @@ TEST_F(CastInPlace, WallsThatPartOrStandInASlabAfterAChangeAreNamed) {
         return Lines_t{"action ConcreteSlabProperties", "push diaConcreteSlab get", "set diaConcreteSlab " + value,
                        "push diaConcreteSlab modify", "push diaConcreteSlab cancel"};
     };
-    EXPECT_EQ(told(std::to_string(slab), changed("profile 220")), 3) << "in all walls";
+    EXPECT_EQ(told(std::to_string(slab), changed("profile 220")), 0) << "the walls end under it";
     EXPECT_EQ(told(std::to_string(slab), changed("name ROOF")), 0);
     EXPECT_EQ(told(cross, moved("600", "0")), 0) << "along the wall and under the slab";
     EXPECT_EQ(told(cross, moved("0", "150")), 1) << "away from the wall " << wall;
     EXPECT_EQ(told(end, moved("300", "0")), 2) << "past the end of the wall and the slab";
     EXPECT_EQ(told(end, moved("9000", "0")), 0) << "elsewhere";
+}
+
+TEST_F(CastInPlace, WhatEndsUnderAFloorGoesOnDoingSoWhereThatGetsThicker) {
+    const auto slab = [](const std::string& thickness, const std::string& z) {
+        return Create("Slab", {"profile " + thickness, "position_depth Behind"},
+                      {"-100,-100," + z, "6100,-100," + z, "6100,5000," + z, "-100,5000," + z, "-100,-100," + z});
+    };
+    const Lines_t hanging{"profile 400*300", "position_depth Behind"};
+    const Ids_t floors{slab("300", "0"), slab("200", "3000")};
+    const Ids_t parts{
+        Create("Panel", {"profile 2800*200"}, {"0,0,0", "6000,0,0", "6000,0,0"}),
+        Create("Beam", hanging, {"3000,100,2800", "3000,5000,2800"}),
+        Create("Column", {"profile 300*300", "bottom 0", "top 2400"}, {"3000,4000,0"}),
+        Create("Column", {"profile 300*300", "bottom 0", "top 2800"}, {"5500,4000,0"}),
+        Create("StripFooting", {"profile 400*800"}, {"0,0,-300", "6000,0,-300", "6000,0,-300"}),
+        Create("PadFooting", {"profile 1200*1200", "bottom -800", "top -300"}, {"3000,4000,0"}),
+    };
+    const auto heights = [&parts] {
+        std::vector<std::pair<long, long>> all;
+        for (const int id : parts) {
+            geometry::Extrema_c box;
+            EXPECT_TRUE(models().GetExtrema(id, 3, box));
+            all.emplace_back(std::lround(box.min.z), std::lround(box.max.z));
+        }
+        return all;
+    };
+    using Heights_t = std::vector<std::pair<long, long>>;
+    const Heights_t before = heights();
+    EXPECT_EQ(before, (Heights_t{{0, 2800}, {2400, 2800}, {0, 2400}, {0, 2800}, {-700, -300}, {-800, -300}}));
+    Change("Slab", floors[1], {"profile 260"});
+    Change("Slab", floors[0], {"profile 350"});
+    EXPECT_EQ(heights(), (Heights_t{{0, 2740}, {2340, 2740}, {0, 2340}, {0, 2740}, {-750, -350}, {-850, -350}}));
+    Change("Slab", floors[1], {"profile 200"});
+    Change("Slab", floors[0], {"profile 300"});
+    EXPECT_EQ(heights(), before);
+    Change("Beam", parts[1], {"profile 500*300"});
+    EXPECT_EQ(heights()[2], std::pair(0L, 2300L)) << "under a deeper beam";
 }
 
 TEST_F(CastInPlace, WallsAndFloorsGoOnEndingAtWallsThatGetThickerOrThinner) {

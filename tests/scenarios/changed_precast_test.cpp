@@ -247,3 +247,21 @@ TEST_F(ChangedPrecast, AWallBetweenTwoLinesStaysAtTheNearerOneAndEvenBeamsStayEv
     EXPECT_EQ(placeOf(0), 7100);
     EXPECT_NEAR(placeOf(2) - placeOf(1), 1700, 0.01);
 }
+
+TEST_F(ChangedPrecast, ACoreKeepsItsSizeThoughItsWallStandsInTheMiddleOfTheBay) {
+    const auto wall = [](const std::string& from, const std::string& to) {
+        Do({"action CreateConcretePanel", "keyin !" + from, "keyin !" + to, "keyin !" + to, "action Interrupt"});
+    };
+    Set("ConcretePanel", "profile", "2600*200");
+    wall("0,10000,0", "6000,10000,0");
+    for (const char* x : {"1000", "4000"}) wall(std::string(x) + ",7400,0", std::string(x) + ",9900,0");
+    wall("1100,7500,0", "3900,7500,0");
+    MakeMagnetic();
+    Type("y", "0 5000 5400 5000");
+    const auto reach = [](size_t part) {
+        const std::vector<Vector_c> ends = models().GetAxisPoints(All(DB_PART).at(part));
+        return std::pair(ends.front().y, ends.back().y);
+    };
+    EXPECT_EQ(reach(1), std::pair(7800.0, 10300.0));
+    EXPECT_EQ(reach(3), std::pair(7900.0, 7900.0));
+}

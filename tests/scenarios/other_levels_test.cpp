@@ -561,6 +561,20 @@ TEST_F(OtherLevels, WindowsOfACellarStayAtTheGroundWhenItGetsDeeperOrHigher) {
     }
 }
 
+TEST_F(OtherLevels, ALightShaftStaysAtTheGroundWhenItsCellarGetsDeeper) {
+    Type("-2800 2800");
+    Do({"answer \"Objects outside\" 1"});
+    Wall("2580*250", "0:0:-2800", "0:6000:-2800");
+    Slab("150", {"-125,1850,-1450", "-1075,1850,-1450", "-1075,3350,-1450", "-125,3350,-1450"});
+    Wall("1350*150", "-1000:1850:-1450", "-1000:3350:-1450");
+    Wall("1350*150", "-125:1925:-1450", "-925:1925:-1450");
+    const Heights_t before = Heights();
+    Type("-3000 3000");
+    Heights_t expected = before;
+    expected[0] = {-3000, -3000};
+    EXPECT_EQ(Heights(), expected);
+}
+
 TEST_F(OtherLevels, PipesThroughADeeperShaftGoWithItsBaseAndTheChamberBesideItReachesItsCover) {
     Type("-5000 5000");
     Do({"answer \"Objects outside\" 1"});

@@ -19,6 +19,7 @@
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/common_concrete.h"
 #include "corpa/objects/concrete_ends.h"
+#include "corpa/objects/concrete_under_floors.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/ended_warnings.h"
 #include "corpa/objects/equations.h"
@@ -576,6 +577,7 @@ void followUp() {
         if (waiting.empty() && !cast.empty()) {
             const std::set<int> concrete = std::exchange(cast, {});
             EndConcreteAtSides(concrete);
+            EndConcreteUnderFloors(concrete);
             if (HasNotedEnds()) MoveDetails();  // of beams that have gone aside with their columns
             for (const int part : concrete) {
                 EndGirdersAtFace(part);

@@ -383,7 +383,7 @@ void FitBars(int bar, const Change_s& own, const Around_s& around) {
     std::optional<Supports_c> supports;
     if (haveSupports) supports.emplace(old, own, around, trimmed, isTrimmer);
     const std::optional<LaidOut_c> laidOut = how == KEEPS_DISTANCE && (!haveSupports || common.IsKnown())
-                                                 ? std::optional<LaidOut_c>({old, own, around.castWithIt, around.lines})
+                                                 ? std::optional<LaidOut_c>({old, own, around.castWithIt, around.lines, common.IsKnown()})
                                                  : std::nullopt;
     const auto system = [](const Shape_s& shape) { return geometry::CoordinateSystem(shape.origin, shape.x, shape.y); };
     const geoMatrix4x3_t by = FromTo(system(own.before[leg]), system(own.now[leg]));

@@ -1019,6 +1019,16 @@ private:
         return isPostThere(&one) || (isAcross(one) && stairs.IsAlongFlight(one) && std::ranges::any_of(beside(one), isPostThere));
     }
 
+    bool isWallOfCore(const Reach_s& one) {  // with others to one side of it
+        if (!isWall(one)) return false;
+        const auto goesOn = [&](double side) {
+            return std::ranges::any_of(beside(one), [&](const Reach_s* other) {
+                return isWall(*other) && !isAcross(*other) && (side < 0 ? one.low - other->low : other->high - one.high) > Narrow;
+            });
+        };
+        return goesOn(-1) != goesOn(1);
+    }
+
     // Beams and posts in a row at equal distances go on dividing their bay.
     void findRows() {
         struct Row_s {
@@ -1030,7 +1040,7 @@ private:
         for (const int id : loose) {
             const Reach_s& one = *reaches.at(id);
             const bool isBent = typeOf(id) == DB_PART && isPolybeam(*read<db_part_s>(id));  // as bicycle stands are
-            if (!isAcross(one) || !(memberOf(one) || isBent) || stairs.IsStep(id) || isPostOfStair(one)) continue;
+            if (!isAcross(one) || !(memberOf(one) || isBent) || stairs.IsStep(id) || isPostOfStair(one) || isWallOfCore(one)) continue;
             Extrema_c part;
             for (const Vector_c& p : one.points) part.Add(ofGrid(p));
             const auto& [profile, height, at] = placeOf(one);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "corpa/objects/bars.h"
 #include "corpa/objects/bars_at_openings.h"
@@ -47,8 +48,9 @@ std::optional<double> MovedLines_c::WayOf(const Vector_c& place, const Vector_c&
     return {};
 }
 
-LaidOut_c::LaidOut_c(const db_rebar_s& bars, const Change_s& own, const std::vector<Change_s>& around, const MovedLines_c& lines)
-    : bars(bars), own(own), lines(lines), last(LastOfRow(bars)) {
+LaidOut_c::LaidOut_c(const db_rebar_s& bars, const Change_s& own, const std::vector<Change_s>& around, const MovedLines_c& lines,
+                     bool areStarters)
+    : bars(bars), own(own), lines(lines), areStarters(areStarters), last(LastOfRow(bars)) {
     const std::vector<Vector_c>& first = bars.polygons[0].points;
     const size_t leg = NearestLeg(own.before, (first.front() + first.back()) / 2);
     axes = own.before[leg];
@@ -64,31 +66,25 @@ LaidOut_c::LaidOut_c(const db_rebar_s& bars, const Change_s& own, const std::vec
             reached.push_back(&one);
 }
 
-// Of what lies between two places of it.
-std::optional<double> LaidOut_c::wayOf(const std::vector<Vector_c>& bar, const Vector_c& from, const Vector_c& to) const {
-    constexpr double widest = 1000;  // of what a bar lies in the middle of
-    const double low = axes.ToLocal(from).x, high = axes.ToLocal(to).x, middle = (low + high) / 2;
+// Of what lies between two places along the part.
+std::optional<LaidOut_c::Edge_s> LaidOut_c::edgeAt(const std::vector<Vector_c>& bar, double low, double high, double reach) const {
+    std::optional<Edge_s> nearest;
+    double least = reach;
+    const auto add = [&](double edge, double by, bool isKept) {
+        const double distance = ToNearest(edge, low, high);
+        if (distance > least + 1 || (distance > least - 1 && nearest && std::abs(by) > std::abs(nearest->by))) return;
+        least = distance;
+        nearest = {by, isKept};
+    };
     geometry::Extrema_c box;
     for (const Vector_c& p : bar) box.Add(axes.ToLocal(p));
     const Faces_s its(own.before, own.now, axes);
-    double nearest = BesideEdge;
-    std::optional<double> way;
-    bool isWithOwn = false;
-    const auto add = [&](double face, double by, bool isOwn) {
-        const double distance = ToNearest(face, low, high);
-        if (distance > nearest + 1 || (distance > nearest - 1 && (!way || std::abs(by) > std::abs(*way)))) return;
-        nearest = distance;
-        way = by;
-        isWithOwn = isOwn;
-    };
     add(its.low, its.byLow, true);
     add(its.high, its.byHigh, true);
-    std::optional<double> across;
     for (const Change_s* const other : reached) {
         const Faces_s faces(other->before, other->now, axes);
-        add(faces.low, faces.byLow, false);
-        add(faces.high, faces.byHigh, false);
-        if (faces.high - faces.low < widest && middle > faces.low && middle < faces.high) across = faces.OfWhole();
+        add(faces.low, faces.byLow, areStarters);
+        add(faces.high, faces.byHigh, areStarters);
         for (const Change_s& opening : other->openings) {
             const geometry::Extrema_c hole = BoxOf(opening.before, axes);
             const Faces_s edges(opening.before, opening.now, axes);
@@ -98,9 +94,17 @@ std::optional<double> LaidOut_c::wayOf(const std::vector<Vector_c>& bar, const V
             add(edges.high, edges.byHigh, false);
         }
     }
-    if (isWithOwn) return {};
-    if (way) return way;
-    return across ? across : lines.WayOf((from + to) / 2, axes.x, own.before, own.now);
+    return nearest;
+}
+
+std::optional<double> LaidOut_c::wayBetween(double low, double high) const {
+    constexpr double widest = 1000;  // of what a bar lies in the middle of
+    const double middle = (low + high) / 2;
+    for (const Change_s* const other : reached) {
+        const Faces_s faces(other->before, other->now, axes);
+        if (faces.high - faces.low < widest && middle > faces.low && middle < faces.high) return faces.OfWhole();
+    }
+    return lines.WayOf(axes.origin + axes.x * middle, axes.x, own.before, own.now);
 }
 
 Vector_c LaidOut_c::Take(size_t polygon, size_t point, const Vector_c& from, Vector_c to, const std::vector<Vector_c>& withOpening) const {
@@ -110,9 +114,17 @@ Vector_c LaidOut_c::Take(size_t polygon, size_t point, const Vector_c& from, Vec
                                                         : bars.polygons[0].points;
     const auto isAlong = [&](const Vector_c& way) { return std::abs(Dot(way, axes.x)) > 0.7; };
     if (!isKnown || std::ranges::any_of(withOpening, isAlong)) return to;
-    const auto [low, high] = std::ranges::minmax(bar, {}, [&](const Vector_c& p) { return Dot(p, axes.x); });
-    const bool isOnePiece = polygon >= shapes || (bar.size() > 2 && Dot(high - low, axes.x) < LongestLeg);  // bent bars keep their legs
-    if (const auto way = isOnePiece ? wayOf(bar, low, high) : wayOf(bar, from, from)) to += axes.x * (*way - Dot(to - from, axes.x));
+    const auto placeOf = [this](const Vector_c& p) { return axes.ToLocal(p).x; };
+    const double at = placeOf(from), low = placeOf(std::ranges::min(bar, {}, placeOf)), high = placeOf(std::ranges::max(bar, {}, placeOf));
+    const Faces_s its(own.before, own.now, axes);
+    if (high < its.low - 1 || low > its.high + 1) return to;  // past its end, with which it goes
+    const bool isTie = high - low > 1 && edgeAt(bar, low, low, LargestCover) && edgeAt(bar, high, high, LargestCover),  // round a wall
+        isOnePiece = !isTie && (polygon >= shapes || (bar.size() > 2 && high - low < LongestLeg));  // bent bars keep their legs
+    const auto [first, second] = isOnePiece ? std::pair(low, high) : std::pair(at, at);
+    const std::optional<Edge_s> edge = edgeAt(bar, first, second, BesideEdge);
+    if (edge && edge->isKept) return to;
+    const std::optional<double> way = edge ? edge->by : wayBetween(first, second);
+    if (way) to += axes.x * (*way - Dot(to - from, axes.x));
     return to;
 }
 

@@ -28,17 +28,24 @@ private:
 
 class LaidOut_c {
 public:
-    LaidOut_c(const db_rebar_s&, const Change_s& own, const std::vector<Change_s>& around, const MovedLines_c&);
+    // Starters know the faces of all concrete around them by themselves.
+    LaidOut_c(const db_rebar_s&, const Change_s& own, const std::vector<Change_s>& around, const MovedLines_c&, bool areStarters);
 
     Vector_c Take(size_t polygon, size_t point, const Vector_c& from, Vector_c to, const std::vector<Vector_c>& withOpening) const;
 
 private:
-    std::optional<double> wayOf(const std::vector<Vector_c>& bar, const Vector_c& from, const Vector_c& to) const;
+    struct Edge_s {
+        double by = 0;
+        bool isKept = false;  // otherwise
+    };
+    std::optional<Edge_s> edgeAt(const std::vector<Vector_c>& bar, double low, double high, double reach) const;
+    std::optional<double> wayBetween(double low, double high) const;
 
     const db_rebar_s& bars;
     const Change_s& own;
     std::vector<const Change_s*> reached;
     const MovedLines_c& lines;
+    bool areStarters;
     std::vector<Vector_c> last;  // bar of the row
     Shape_s axes;                // along x
     bool isKnown = false;

@@ -110,23 +110,38 @@ bool IsUprightWall(int id, const Vector_c& up) {
     return size.height > 3 * size.width;
 }
 
+bool EndsFreeUnderLevel(int wall, double head, const BayShift_c& levels) {
+    constexpr double mostUnder = 500;
+    if (levels.IsOnLine(head, Joint) || levels.LinesBetween(head, head + mostUnder).empty()) return false;
+    geometry::Extrema_c above = BoxOf(wall);
+    above.min.z = head - Joint;
+    above.max.z = head + Joint;
+    return std::ranges::none_of(Model_i::Get()->ObjectsInBox(above),
+                                [&](int id) { return id != wall && concreteMember(id) && std::abs(BoxOf(id).min.z - head) < Joint; });
+}
+
 std::optional<StoreyWall_s> WallOfStorey(int id, const BayShift_c& shift, const Vector_c& up, const Ways_t& ways) {
     const db_part_s* const part = concreteMember(id);
     const std::optional<double> foot = part ? footOf(*part, up) : std::nullopt;
     if (!foot) return std::nullopt;
-    const double height = heightOf(*part);
-    const double head = *foot + height;
+    const double head = *foot + heightOf(*part);
     const auto next = [&](End_e which, double at) { return shift.IsBetween(at) ? wayOfNext(id, which, at, up, ways) : std::nullopt; };
     const std::optional<double> floor = next(End_e::Foot, *foot), ceiling = next(End_e::Head, head);
-    const bool isHanging = shift.IsBetween(*foot) && !floor && !isLintel(id, *part, *foot, head);
+    const bool isHanging = shift.IsBetween(*foot) && (floor ? EndsFreeUnderLevel(id, head, shift) : !isLintel(id, *part, *foot, head));
     const bool isOfShaft = shift.LinesBetween(*foot, head).size() > 2;  // which rises above the roof
     if (isHanging || (shift.IsBetween(head) && !ceiling && !isOfShaft)) return std::nullopt;
     BayShift_c::Ends_s by = shift.Of(*foot, head);
     if (floor) by.low = *floor;
     if (ceiling) by.high = *ceiling;
-    if (std::abs(by.high - by.low) < PointTolerance) return std::nullopt;
+    return StretchedWall(id, by, up);
+}
+
+std::optional<StoreyWall_s> StretchedWall(int id, const BayShift_c::Ends_s& by, const Vector_c& up) {
+    const db_part_s* const part = concreteMember(id);
+    const std::optional<double> foot = part ? footOf(*part, up) : std::nullopt;
+    if (!foot || std::abs(by.high - by.low) < PointTolerance) return std::nullopt;
     db_part_s grown = *part;
-    grown.profile = withHeight(*part, height + by.high - by.low);
+    grown.profile = withHeight(*part, heightOf(*part) + by.high - by.low);
     if (grown.profile.empty()) return std::nullopt;
     return StoreyWall_s{grown.profile, *foot + by.low - footOf(grown, up).value_or(*foot)};
 }

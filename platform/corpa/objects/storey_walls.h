@@ -15,12 +15,16 @@ namespace model::objects {
 
 bool IsUprightWall(int id, const Vector_c& up);  // drawn by a line, with its height in its profile
 
+// Up to half a metre under it, with nothing on its head, as the walls of a light shaft end at the ground.
+bool EndsFreeUnderLevel(int wall, double head, const BayShift_c&);
+
 struct StoreyWall_s {
     std::string profile;  // that it gets
     double by = 0;        // how far its line goes up
 };
 // `ways`: of slabs. None: its height doesn't change.
 std::optional<StoreyWall_s> WallOfStorey(int id, const BayShift_c&, const Vector_c& up, const Ways_t& ways);
+std::optional<StoreyWall_s> StretchedWall(int id, const BayShift_c::Ends_s& by, const Vector_c& up);  // its foot and its head
 std::optional<double> WayOfSlab(int id, const BayShift_c&);  // whose top lies on a level, drawn elsewhere. None: another part
 std::optional<double> WayOfOpening(const Reach_s& opening, const BayShift_c&);  // none: it reaches the end of its wall, or passes a floor
 bool HasGrown(const db_part_s& wall, const db_part_s& before);                  // or been lowered; its section is the same otherwise

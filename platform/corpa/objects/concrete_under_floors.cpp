@@ -1,0 +1,173 @@
+#include "corpa/objects/concrete_under_floors.h"
+
+#include <algorithm>
+#include <cmath>
+#include <deque>
+#include <map>
+#include <optional>
+#include <vector>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/adaptivity.h"
+#include "corpa/objects/part_shapes.h"
+#include "corpa/objects/place.h"
+#include "corpa/objects/rules.h"
+#include "corpa/objects/storey_walls.h"
+#include "geometry/polygons.h"
+
+namespace model::objects {
+
+namespace {
+
+constexpr double Same = 2, Farthest = 500, LeastStorey = 1500;
+const Vector_c up{0, 0, 1};
+
+struct Body_s {  // as it was
+    Shape_s shape;
+    double low = 0, high = 0;
+    double byLow = 0, byHigh = 0;
+    bool isLevel = false;  // a floor, beam or strip footing
+    bool isWall = false, isPlate = false;
+
+    bool IsOfStorey() const { return !isLevel && high - low > LeastStorey; }
+    bool IsAt(const Vector_c& p) const {  // seen from above
+        const Vector_c at = shape.ToLocal({p.x, p.y, (low + high) / 2});
+        if (isPlate) return geometry::IsInPlan(at, shape.corners);
+        return at.x > shape.low.x && at.x < shape.high.x && at.y > shape.low.y && at.y < shape.high.y && at.z > shape.low.z &&
+               at.z < shape.high.z;
+    }
+    std::vector<Vector_c> Places() const {  // along it
+        constexpr int count = 9;
+        std::vector<Vector_c> places;
+        const Vector_c middle = (shape.low + shape.high) / 2;
+        for (int i = 0; i < count; ++i)
+            places.push_back(shape.origin +
+                             shape.DirectionToGlobal({std::lerp(shape.low.x, shape.high.x, (i + 0.5) / count), middle.y, middle.z}));
+        return places;
+    }
+};
+
+std::optional<Body_s> bodyOf(int id) {
+    const auto* const part = typeOf(id) == DB_PART && !find(id)->father ? read<db_part_s>(id) : nullptr;
+    if (!part || !isConcretePart(*part)) return {};
+    const Shapes_t was = ShapesBefore(id), is = ShapeOf(*part, pointAt(part->start), pointAt(part->end));
+    if (is.size() != 1 || (!was.empty() && was.size() != 1)) return {};
+    Body_s body{.shape = was.empty() ? is[0] : was[0]};
+    const Shape_s global{{}, {1, 0, 0}, {0, 1, 0}, up, {}, {}};
+    const geometry::Extrema_c box = BoxOf({body.shape}, global), now = BoxOf(is, global);
+    body.low = box.min.z;
+    body.high = box.max.z;
+    body.byLow = now.min.z - box.min.z;
+    body.byHigh = now.max.z - box.max.z;
+    constexpr double level = 1e-4;
+    body.isPlate = !body.shape.corners.empty();
+    body.isWall = IsUprightWall(id, up);
+    body.isLevel = !body.isWall && (body.isPlate ? std::abs(body.shape.z.z) > 1 - level && body.high - body.low < LeastStorey
+                                                 : std::abs(body.shape.x.z) < level);
+    const bool isUpright = !body.isPlate && std::abs(body.shape.x.z) > 1 - level;
+    return body.isLevel || body.isWall || isUpright ? std::optional(body) : std::nullopt;
+}
+
+class Floors_c {
+public:
+    explicit Floors_c(const std::set<int>& changed) {
+        for (const int id : changed) {
+            const Body_s* const body = ShapesBefore(id).empty() ? nullptr : of(id);
+            if (!body || !body->isLevel || std::abs(body->byHigh - body->byLow) < PointTolerance) continue;
+            const double farthest = std::max(std::abs(body->byLow), std::abs(body->byHigh));
+            if (farthest > Farthest) continue;
+            moved.push_back(id);
+            reach = std::max(reach, farthest + Same);
+        }
+    }
+
+    void Follow() {
+        for (; !moved.empty(); moved.pop_front()) {
+            const Body_s floor = *of(moved.front());
+            for (const int id : near(floor)) follow(id);
+        }
+    }
+
+private:
+    Body_s* of(int id) {
+        const auto [entry, isNew] = bodies.try_emplace(id);
+        if (isNew) entry->second = bodyOf(id);
+        return entry->second ? &*entry->second : nullptr;
+    }
+
+    Ids_t near(const Body_s& body) {
+        geometry::Extrema_c box = BoxAround({body.shape});
+        box.Grow(reach);  // some may have got thinner
+        Ids_t ids = Model_i::Get()->ObjectsInBox(box);
+        std::erase_if(ids, [&](int id) { return !of(id) || of(id)->shape == body.shape; });
+        return ids;
+    }
+
+    // How far goes what lies on most of its head, or under most of its foot.
+    struct Next_s {
+        bool isThere = false;
+        double by = 0;  // 0: not all of it goes alike
+    };
+    Next_s nextTo(const Body_s& body, bool isHead) {
+        std::vector<const Body_s*> others;
+        for (const int id : near(body))
+            if (const Body_s* const other = of(id);
+                !other->IsOfStorey() && std::abs(isHead ? other->low - body.high : other->high - body.low) < Same)
+                others.push_back(other);
+        std::vector<double> ways;
+        const std::vector<Vector_c> places = body.Places();
+        size_t held = 0;
+        for (const Vector_c& place : places) {
+            const size_t known = ways.size();
+            for (const Body_s* const other : others)
+                if (other->IsAt(place)) ways.push_back(isHead ? other->byLow : other->byHigh);
+            held += ways.size() > known;
+        }
+        const auto isOther = [&ways](double way) { return std::abs(way - ways[0]) > PointTolerance; };
+        if (2 * held < places.size()) return {held > 0, 0};
+        return {true, std::ranges::any_of(ways, isOther) ? 0 : ways[0]};
+    }
+
+    void follow(int id) {
+        Body_s& body = *of(id);
+        const bool hasChanged = !ShapesBefore(id).empty() || body.byLow != 0 || body.byHigh != 0;
+        if (hasChanged || body.isPlate || productmodel::RefuseLocked(id)) return;
+        const Next_s above = nextTo(body, true), below = nextTo(body, false);
+        BayShift_c::Ends_s by{below.by, above.by};
+        if (body.isLevel || (!body.IsOfStorey() && !(above.isThere && below.isThere))) {  // it keeps its depth
+            by.low = above.by != 0 ? above.by : below.by;
+            by.high = by.low;
+        }
+        if ((by.low != 0 || by.high != 0) && move(id, by, body)) moved.push_back(id);
+    }
+
+    static bool move(int id, const BayShift_c::Ends_s& by, Body_s& body) {
+        db_part_s part = *read<db_part_s>(id);
+        double atStart = by.low, atEnd = by.low;
+        if (body.isWall && by.low != by.high) {
+            const auto wall = StretchedWall(id, by, up);
+            if (!wall) return false;
+            atStart = atEnd = wall->by;
+            part.profile = wall->profile;
+            Update(part);
+        } else if (!body.isLevel) {
+            (pointAt(part.start).z < pointAt(part.end).z ? atEnd : atStart) = by.high;
+        }
+        PlacePoint(part.start, pointAt(part.start) + up * atStart);
+        PlacePoint(part.end, pointAt(part.end) + up * atEnd);
+        body.byLow = by.low;
+        body.byHigh = by.high;
+        return true;
+    }
+
+    std::map<int, std::optional<Body_s>> bodies;
+    std::deque<int> moved;
+    double reach = 0;
+};
+
+}  // namespace
+
+void EndConcreteUnderFloors(const std::set<int>& changed) { Floors_c(changed).Follow(); }
+
+}  // namespace model::objects
