@@ -21,25 +21,6 @@ public:
             if (const Entity_s* relation = file.Find(id)) Material((*relation)[5].Reference(), (*relation)[4]);
     }
 
-    int Read(const std::function<bool(const ImportedMember_s&)>& take) {
-        const analysis::Exchange_s model = All();
-        int count = 0;
-        for (const analysis::ExchangeMember_s& one : model.members) {
-            if (one.profile == analysis::rigidLink) continue;
-            constexpr double metre = 1000;
-            ImportedMember_s member;
-            member.key = ++count;
-            member.start = model.nodes[static_cast<size_t>(one.node[0])].at / metre;
-            member.end = model.nodes[static_cast<size_t>(one.node[1])].at / metre;
-            member.orientation = one.up;
-            member.profile = one.profile;
-            member.material = one.material;
-            for (const size_t end : {0, 1}) member.isHinged[end] = one.release[end].code[4] == 1 || one.release[end].code[5] == 1;
-            if (!take || !take(member)) --count;
-        }
-        return count;
-    }
-
     analysis::Exchange_s All() const {  // with supports and releases
         analysis::Exchange_s model;
         std::unordered_map<int, size_t> places;
@@ -191,6 +172,24 @@ private:
     std::unordered_map<int, std::string> profiles, materials;  // by member
 };
 
+int handOver(const analysis::Exchange_s& model) {
+    const auto& take = analysis::Analysis_i::Get()->Callbacks().importedMember;
+    int count = 0;
+    for (const analysis::ExchangeMember_s& one : model.members) {
+        constexpr double metre = 1000;
+        ImportedMember_s member;
+        member.key = count + 1;
+        member.start = model.nodes[static_cast<size_t>(one.node[0])].at / metre;
+        member.end = model.nodes[static_cast<size_t>(one.node[1])].at / metre;
+        member.orientation = one.up;
+        member.profile = one.profile;
+        member.material = one.material;
+        for (const size_t end : {0, 1}) member.isHinged[end] = one.release[end].code[4] == 1 || one.release[end].code[5] == 1;
+        if (one.profile != analysis::rigidLink && take && take(member)) ++count;
+    }
+    return count;
+}
+
 class Importer_c : public analysis::Importer_i {
 public:
     void SetFormat(const std::string& name) override { format = name; }
@@ -198,11 +197,11 @@ public:
 
     int Read(const std::string& path) override {
         problem = "its format is not known";
-        if (format != "ifc") return 0;
+        if (format != "ifc" && format != "stp") return 0;
         const std::optional<step::File_c> file = step::File_c::Read(path, &problem);
         if (!file) return 0;
         problem = "it has no members of an analysis model";
-        return IfcReader_c(*file).Read(analysis::Analysis_i::Get()->Callbacks().importedMember);
+        return handOver(format == "ifc" ? analysis::ReadIfc(*file) : analysis::ReadCis2(*file));
     }
 
 private:

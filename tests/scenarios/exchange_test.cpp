@@ -737,8 +737,8 @@ TEST_F(Exchange, PartsThatComeBackInPiecesAreKnown) {
                                         std::string("push macro_1000005 create_button")})
             play(line);
     };
-    const std::string ifc = "IFC (analysis model)";
-    for (const std::string& format : {std::string("STAAD"), std::string("DSTV-PSS"), ifc}) {
+    const std::string ifc = "IFC (analysis model)", cis2 = "CIS/2 (analysis model)";
+    for (const std::string& format : {std::string("STAAD"), std::string("DSTV-PSS"), cis2, ifc}) {
         system.NewModel("pieces " + format.substr(0, 3));
         drawn("Column", "HEA200", "0,0 6000,0 12000,0");
         drawn("Beam", "IPE400", "0,0,4000 6000,0,4000 6000,0,4000 12000,0,4000 0,0,8000 6000,0,8000 6000,0,8000 12000,0,8000");
@@ -747,10 +747,12 @@ TEST_F(Exchange, PartsThatComeBackInPiecesAreKnown) {
         const std::vector<std::string> frame = parts();
         std::string file = "../pieces.dat";
         play("action SelectAll");
-        if (format == ifc) {
-            for (const char* const line : {"action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok", "action ADExportIFC"})
+        if (format == ifc || format == cis2) {
+            for (const char* const line : {"action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok", "action ADExportIFC",
+                                           "expect \"can't hold all\"", "action ADExportCIS2"})
                 play(line);
-            ASSERT_TRUE(tools::SaveFile(file, tools::LoadFile("Analysis/Model 1/Model 1.ifc").value_or("")));
+            ASSERT_TRUE(tools::SaveFile(
+                file, tools::LoadFile(format == ifc ? "Analysis/Model 1/Model 1.ifc" : "Analysis/Model 1/Model 1.stp").value_or("")));
         } else {
             for (const std::string& line : {std::string("action ExportAnalysisModel"), "set macro_1000004 type " + format,
                                             "set macro_1000004 filename " + file, std::string("push macro_1000004 create_button")})
