@@ -130,5 +130,5 @@ TEST_F(LostJoints, OneOfEvenJoistsThatLeavesItsPlaceWithALineOfTheGridIsNamed) {
     const int joist = Db().Ids(DB_PART)[2];
     const double withLine = 3200 - models().GetAxisPoints(joist)[0].x;  // where a rule may take it that errs
     ASSERT_TRUE(models().MoveObjects({joist}, {withLine, 0, 0}) && models().CommitChanges());
-    EXPECT_NE(tell().find("evenly apart on a girder that has not changed, and no longer are: JOIST"), std::string::npos) << tell();
+    EXPECT_NE(tell().find("have another distance now: JOIST"), std::string::npos) << tell();
 }

@@ -678,8 +678,8 @@ bool ObjectComponents_i::RunComponent(int id) {
         if (isAsMade) EraseWeldsAlone(id);
     }
     if (done && !callbacks().GetStateFlags()) warnOfLooseParts(id);
-    if (HasLostConcrete(id) && done && !callbacks().GetStateFlags()) callbacks().AddStateWarning("base_plate_lost_concrete");
     if (NoteAnchorsBesideConcrete(id) && done && !callbacks().GetStateFlags()) callbacks().AddStateWarning("anchors_beside_concrete");
+    if (HasLostConcrete(id) && done && !callbacks().GetStateFlags()) callbacks().AddStateWarning("base_plate_lost_concrete");
     const auto [misfit, ofNeighbours] = done && !callbacks().GetStateFlags() ? fitOf(id, isAsMade) : Fit_s{};
     if (misfit || ofNeighbours) callbacks().AddStateWarning(misfit ? misfit : ofNeighbours);
     LeaveSeries();
