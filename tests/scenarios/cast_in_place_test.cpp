@@ -1010,7 +1010,7 @@ TEST_F(CastInPlace, EachEndOfASlabsBarsGoesWithTheWallThatCarriesItThere) {
     }
 }
 
-// A floor with a balcony and a stair's opening, an outer wall along it, and a wall that ends there.
+// A floor with a clipped corner, a balcony and a stair's opening, an outer wall along it, and a wall that ends there.
 TEST_F(CastInPlace, BarsStayAtWhatTheyWereDrawnAtInAnotherBay) {
     const auto grid = [](const std::string& x, const std::string& y) {
         play({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1",
@@ -1021,8 +1021,8 @@ TEST_F(CastInPlace, BarsStayAtWhatTheyWereDrawnAtInAnotherBay) {
     Create("Panel", {"profile 2600*200"}, {"12000,0,0", "12000,18000,0", "12000,18000,0"});
     Create("Panel", {"profile 2600*200"}, {"6000,9000,0", "11900,9000,0", "11900,9000,0"});
     const int floor = Create("Slab", {"profile 200", "position_depth Behind"},
-                             {"0,0,2800", "12100,0,2800", "12100,18000,2800", "8000,18000,2800", "8000,19500,2800", "4000,19500,2800",
-                              "4000,18000,2800", "0,18000,2800", "0,0,2800"});
+                             {"0,500,2800", "500,0,2800", "12100,0,2800", "12100,18000,2800", "8000,18000,2800", "7600,19500,2800",
+                              "4000,19500,2800", "4000,18000,2800", "0,18000,2800", "0,500,2800"});
     play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(floor) +
           " posc#9100:9100:2800;11850:9100:2800;11850:11800:2800;9100:11800:2800"});
     const std::string stair = "objects " + std::to_string(models().db_last_object_id(DB_ANTIMATERIAL));
@@ -1079,6 +1079,13 @@ TEST_F(CastInPlace, SheetsThatLapGoOnDoingSoInALongerFloor) {
     play({"view3d 0 90", "objects " + std::to_string(floor), "action ZoomSelected", "pick \"View_02 window_1\" 6000 12000 0"});
     Move("pick \"View_02 window_1\" 0 12000 0 1 8", "dy 400");
     EXPECT_EQ(places(), before);
+    play({"action NumberModified"});
+    const auto markOf = [](int id) {
+        model::Value_t mark;
+        EXPECT_TRUE(models().GetReportValue(id, "REBAR_POS", mark));
+        return mark;
+    };
+    for (const int id : sheets) EXPECT_EQ(markOf(id), markOf(sheets[0]));
 }
 
 TEST_F(CastInPlace, BarsAtAnEdgeOfTheirSlabOrOfItsOpeningStayThereThoughAWallStandsBeside) {

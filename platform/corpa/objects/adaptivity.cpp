@@ -346,8 +346,9 @@ void MoveCutsAndBars() {
         Ids_t bars = model().Referrers(id, DB_REBAR);
         std::erase_if(bars, [](int bar) { return model().Find(bar)->father || HasChanged(bar); });  // a component places its own
         if (bars.empty()) continue;
-        const Change_s& own = changeOf(id);
+        Change_s own = changeOf(id);
         if (own.now.empty() || !AreAlike(own.before, own.now)) continue;
+        LayAlongLongestEdge(own);
         Around_s around{.lines = lines};
         const geometry::Extrema_c beyond = reachBeyond(bars, own.before);
         const Ids_t unit = beyond.IsEmpty() ? Ids_t() : castWith(id);

@@ -13,6 +13,7 @@
 #include "corpa/objects/adaptivity.h"
 #include "corpa/objects/bars.h"
 #include "corpa/objects/bars_at_openings.h"
+#include "corpa/objects/co_rebar.h"
 #include "corpa/objects/common_concrete.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/starters.h"
@@ -73,8 +74,7 @@ Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<C
     const Vector_c &at = place.at, &low = place.box.min, &high = place.box.max, unmoved = now.ToLocal(global);
     Vector_c to = before == now ? unmoved : now.ToLocal(FollowShape(global, before, now, how));
     const bool hasOutline = !before.corners.empty() && !IsRectangle(before), isUnchanged = before == now,
-               keepsCorners = before.corners.empty() || isUnchanged ||
-                              (HasSquareCorners(before) && HasSquareCorners(now));  // else handles go with their edge
+               keepsCorners = before.corners.empty() || isUnchanged || KeepsSquareEdges(before, now);  // else handles go with their edge
     const auto onSection = FollowSection({at.y, at.z, 0}, before.section, now.section, how);
     for (const Axis_t& axis : Axes) {
         double nearest = ToNearest(at.*axis, low.*axis, high.*axis);
@@ -260,7 +260,7 @@ private:
 // Legs that run along an edge go on doing so: with that end of them which lies nearest to an edge of the slab or of an opening.
 void keepLegsSquare(std::vector<db_polygon_s>& polygons, const std::vector<db_polygon_s>& drawn, const Shape_s& before, const Shape_s& now,
                     const std::vector<Change_s>& trimmed) {
-    if (!HasSquareCorners(before) || !HasSquareCorners(now) || IsTurned(before, now)) return;
+    if (!KeepsSquareEdges(before, now) || IsTurned(before, now)) return;
     const auto toEdge = [&](const Vector_c& p, Axis_t axis) {
         double nearest = ToEdgeAcross(p, before.corners, axis);
         for (const Change_s& opening : trimmed) {
@@ -428,6 +428,12 @@ void FitBars(int bar, const Change_s& own, const Around_s& around) {
     const auto moves = [](const Vector_c& p, const Vector_c& to) { return geometry::Distance(p, to) > PointTolerance; };
     std::vector<db_polygon_s> polygons = placed(true);
     if (!common.IsKnown() && anyPoint(polygons, leaves)) polygons = placed(false);  // what held them has gone beyond the part
+    if (old.kind == REBAR_MESH_RECTANGLE) {                                         // a sheet keeps its size
+        const auto whole = [&](const Vector_c& p) { return geometry::TransformPoint(by, p); };
+        const Vector_c aside = polygons[0].points[0] - whole(old.polygons[0].points[0]);
+        for (size_t i = 0; i < polygons.size(); ++i)
+            std::ranges::transform(old.polygons[i].points, polygons[i].points.begin(), [&](const Vector_c& p) { return whole(p) + aside; });
+    }
     if (isUnchanged(own) && !anyPoint(polygons, moves)) return;
     std::optional<store::Value_t> noRoom;
     for (size_t axis = 0; axis < Axes.size(); ++axis) {

@@ -72,7 +72,12 @@ std::optional<LaidOut_c::Edge_s> LaidOut_c::edgeAt(const std::vector<Vector_c>& 
     double least = reach;
     const auto add = [&](double edge, double by, bool isKept) {
         const double distance = ToNearest(edge, low, high);
-        if (distance > least + 1 || (distance > least - 1 && nearest && std::abs(by) > std::abs(nearest->by))) return;
+        const bool isAsNear = nearest && distance > least - 1;
+        if (distance > least + 1 || (isAsNear && std::abs(by) > std::abs(nearest->by))) return;
+        if (isAsNear && by * nearest->by < 0) {  // in the middle of a wall that gets thicker
+            nearest->by = 0;
+            return;
+        }
         least = distance;
         nearest = {by, isKept};
     };
@@ -116,11 +121,11 @@ Vector_c LaidOut_c::Take(size_t polygon, size_t point, const Vector_c& from, Vec
     if (!isKnown || std::ranges::any_of(withOpening, isAlong)) return to;
     const auto placeOf = [this](const Vector_c& p) { return axes.ToLocal(p).x; };
     const double at = placeOf(from), low = placeOf(std::ranges::min(bar, {}, placeOf)), high = placeOf(std::ranges::max(bar, {}, placeOf));
-    const Faces_s its(own.before, own.now, axes);
-    if (high < its.low - 1 || low > its.high + 1) return to;  // past its end, with which it goes
     const bool isTie = high - low > 1 && edgeAt(bar, low, low, LargestCover) && edgeAt(bar, high, high, LargestCover),  // round a wall
         isOnePiece = !isTie && (polygon >= shapes || (bar.size() > 2 && high - low < LongestLeg));  // bent bars keep their legs
     const auto [first, second] = isOnePiece ? std::pair(low, high) : std::pair(at, at);
+    const Faces_s its(own.before, own.now, axes);
+    if (second < its.low - 1 || first > its.high + 1) return to;  // past its end, with which it goes
     const std::optional<Edge_s> edge = edgeAt(bar, first, second, BesideEdge);
     if (edge && edge->isKept) return to;
     const std::optional<double> way = edge ? edge->by : wayBetween(first, second);

@@ -70,14 +70,11 @@ std::optional<double> levelWithCorner(double at, size_t edge, const std::vector<
     return {};
 }
 
-// Beside the nearest edge, as far from its nearer end. What lies in a corner stays as far from both edges: as neither is the nearest one,
-// the way back would else be another one.
-Vector_c followEdge(Vector_c p, const std::vector<Vector_c>& before, const std::vector<Vector_c>& now) {
+size_t nearestEdge(Vector_c p, const std::vector<Vector_c>& before, const std::vector<Vector_c>& now) {
     p.z = 0;
-    const size_t count = before.size();
-    size_t nearest = count;
+    size_t nearest = 0;
     double least = std::numeric_limits<double>::max();
-    for (size_t i = 0; i < count; ++i) {
+    for (size_t i = 0; i < before.size(); ++i) {
         const Edge_s edge = EdgeOf(before, i);
         if (edge.length < PointTolerance || EdgeOf(now, i).length < PointTolerance) continue;
         const double distance = geometry::Distance(p, edge.from + edge.along * std::clamp(edge.At(p), 0.0, edge.length));
@@ -85,7 +82,14 @@ Vector_c followEdge(Vector_c p, const std::vector<Vector_c>& before, const std::
         least = distance;
         nearest = i;
     }
-    if (nearest == count) return p;
+    return nearest;
+}
+
+// Beside the nearest edge, as far from its nearer end. What lies in a corner stays as far from both edges: as neither is the nearest one,
+// the way back would else be another one.
+Vector_c followEdge(Vector_c p, const std::vector<Vector_c>& before, const std::vector<Vector_c>& now) {
+    p.z = 0;
+    const size_t count = before.size(), nearest = nearestEdge(p, before, now);
     const Edge_s edge = EdgeOf(before, nearest), newEdge = EdgeOf(now, nearest);
     const double at = edge.At(p), beside = edge.Beside(p);
 
@@ -100,31 +104,41 @@ Vector_c followEdge(Vector_c p, const std::vector<Vector_c>& before, const std::
     return newEdge.from + newEdge.along * FollowBetween(at, 0, edge.length, 0, newEdge.length, KEEPS_DISTANCE) + newEdge.Aside() * beside;
 }
 
-// Between square corners each direction counts for itself: there it goes with the nearer of the two edges between which it lies. Bars that
-// end level with an inward corner fill the leg beside it: they stay level with it.
+bool isSkew(const Edge_s& edge) { return std::min(std::abs(edge.along.x), std::abs(edge.along.y)) > 1e-4; }
+
+// Each direction counts for itself: there it goes with the nearer of the two edges between which it lies. Bars that end level with an
+// inward corner fill the leg beside it: they stay level with it.
 double followAcross(const Vector_c& p, const std::vector<Vector_c>& before, const std::vector<Vector_c>& now, Axis_t axis) {
     constexpr double same = 0.5;
     const Axis_t along = axis == &Vector_c::x ? &Vector_c::y : &Vector_c::x;
-    const Vector_c *low = nullptr, *high = nullptr, *inward = nullptr;
-    const auto newOf = [&](const Vector_c& corner) { return now[size_t(&corner - before.data())].*axis; };
+    struct Bound_s {
+        double at = 0, now = 0;
+    };
+    std::optional<Bound_s> low, high, nearest;
+    const Vector_c* inward = nullptr;
     const auto aside = [&](const Vector_c& corner) { return std::abs(corner.*along - p.*along); };
     for (size_t i = 0; i < before.size(); ++i) {
-        const Vector_c &from = before[i], &to = before[(i + 1) % before.size()];
-        const double at = from.*axis;
-        if (std::abs(at - p.*axis) < same && isInward(before, i) && (!inward || aside(from) < aside(*inward))) inward = &from;
-        const auto [first, last] = std::minmax(from.*along, to.*along);
-        if (std::abs(to.*axis - at) > same || p.*along < first - same || p.*along > last + same) continue;
-        if (at < p.*axis + same) {
-            if (!low || at > low->*axis) low = &from;
-        } else if (!high || at < high->*axis) {
-            high = &from;
+        const size_t next = (i + 1) % before.size();
+        const Vector_c &from = before[i], &to = before[next];
+        const double way = p.*axis - from.*axis;
+        if (std::abs(way) < same && isInward(before, i) && (!inward || aside(from) < aside(*inward))) inward = &from;
+        if (!nearest || std::abs(way) < std::abs(p.*axis - nearest->at)) nearest = {from.*axis, now[i].*axis};
+        const double length = to.*along - from.*along, place = p.*along - from.*along, share = place / length;
+        if (std::abs(length) < same || place * length < -same * std::abs(length) || std::abs(place) > std::abs(length) + same) continue;
+        const Bound_s bound{std::lerp(from.*axis, to.*axis, share), std::lerp(now[i].*axis, now[next].*axis, share)};
+        if (bound.at < p.*axis + same) {
+            if (!low || bound.at > low->at) low = bound;
+        } else if (!high || bound.at < high->at) {
+            high = bound;
         }
     }
-    if (inward) return newOf(*inward) + p.*axis - inward->*axis;
-    if (!low && !high)
-        low = &*std::ranges::min_element(before, {}, [&](const Vector_c& corner) { return std::abs(corner.*axis - p.*axis); });
-    if (!low || !high) return newOf(low ? *low : *high) + p.*axis - (low ? low : high)->*axis;
-    return FollowBetween(p.*axis, low->*axis, high->*axis, newOf(*low), newOf(*high), KEEPS_DISTANCE);
+    if (inward)
+        nearest = {inward->*axis, now[size_t(inward - before.data())].*axis};
+    else if (low && high)
+        return FollowBetween(p.*axis, low->at, high->at, low->now, high->now, KEEPS_DISTANCE);
+    else if (low || high)
+        nearest = low ? low : high;
+    return nearest->now + p.*axis - nearest->at;
 }
 
 std::optional<OnSection_s> followSection(const Vector_c& local, const Shape_s& before, const Shape_s& now, int how) {
@@ -216,10 +230,10 @@ Vector_c FollowShape(const Vector_c& global, const Shape_s& before, const Shape_
     if (const auto onSection = followSection(p, before, now, how)) to = {0, onSection->p.x, onSection->p.y};
     to.x = followAlong(p, to, before, now, how);
     if (how == KEEPS_DISTANCE && !before.corners.empty()) {
-        const bool isSquare = HasSquareCorners(before) && HasSquareCorners(now);
         const auto across = [&](Axis_t axis) { return followAcross(p, before.corners, now.corners, axis); };
-        const Vector_c flat =
-            isSquare ? Vector_c{across(&Vector_c::x), across(&Vector_c::y), 0} : followEdge(p, before.corners, now.corners);
+        const bool isBesideSkewEdge = isSkew(EdgeOf(before.corners, nearestEdge(p, before.corners, now.corners)));
+        const Vector_c flat = KeepsSquareEdges(before, now) && !isBesideSkewEdge ? Vector_c{across(&Vector_c::x), across(&Vector_c::y), 0}
+                                                                                 : followEdge(p, before.corners, now.corners);
         to.x = flat.x;
         to.y = flat.y;
     }
@@ -252,12 +266,16 @@ double ToEdgeAcross(const Vector_c& p, const std::vector<Vector_c>& corners, Axi
     return least;
 }
 
-bool HasSquareCorners(const Shape_s& plate) {
-    for (size_t i = 0; i < plate.corners.size(); ++i) {
-        const Vector_c by = EdgeOf(plate.corners, i).along;
-        if (std::min(std::abs(by.x), std::abs(by.y)) > 1e-4) return false;
-    }
-    return !plate.corners.empty();
+bool KeepsSquareEdges(const Shape_s& before, const Shape_s& now) {
+    const auto isAlong = [](const Shape_s& plate, size_t edge, Axis_t axis) {
+        constexpr double slightly = 1e-4;
+        return std::abs(EdgeOf(plate.corners, edge).along.*axis) < slightly;
+    };
+    if (before.corners.empty() || before.corners.size() != now.corners.size()) return false;
+    for (size_t i = 0; i < before.corners.size(); ++i)
+        for (const Axis_t axis : {&Vector_c::x, &Vector_c::y})
+            if (isAlong(before, i, axis) != isAlong(now, i, axis)) return false;
+    return true;
 }
 
 bool IsRectangle(const Shape_s& plate) {
@@ -286,5 +304,30 @@ Vector_c Unit(Axis_t axis) {
 }
 
 double ToNearest(double at, double a, double b) { return std::min(std::abs(at - a), std::abs(at - b)); }
+
+void LayAlongLongestEdge(Change_s& plate) {
+    if (plate.before.size() != 1 || plate.before[0].corners.empty() || !AreAlike(plate.before, plate.now)) return;
+    size_t longest = 0;
+    const auto edgeOf = [&](const Shapes_t& shape, size_t i) { return EdgeOf(shape[0].corners, i); };
+    for (size_t i = 1; i < plate.before[0].corners.size(); ++i)
+        if (edgeOf(plate.before, i).length > edgeOf(plate.before, longest).length + 1) longest = i;
+    const Edge_s edge = edgeOf(plate.before, longest);
+    const Vector_c x = plate.before[0].DirectionToGlobal(edge.along),
+                   xNow = plate.now[0].DirectionToGlobal(edgeOf(plate.now, longest).along);
+    if (!isSkew(edge) || Dot(x, xNow) < 0.9999 || Dot(plate.before[0].z, plate.now[0].z) < 0.9999) return;
+    for (Shapes_t* const shapes : {&plate.before, &plate.now}) {
+        const Shape_s was = shapes->front();
+        Shape_s& is = shapes->front();
+        is.x = x;
+        is.y = geometry::Cross(is.z, x);
+        geometry::Extrema_c box;
+        for (Vector_c& corner : is.corners) {
+            corner = is.ToLocal(was.origin + was.DirectionToGlobal(corner));
+            box.Add(corner);
+        }
+        is.low = {box.min.x, box.min.y, was.low.z};
+        is.high = {box.max.x, box.max.y, was.high.z};
+    }
+}
 
 }  // namespace model::objects

@@ -67,7 +67,7 @@ struct InLeg_s {  // a place of a part, in the axes of the leg in which it lies
 
 constexpr std::array<Axis_t, 3> Axes{&Vector_c::x, &Vector_c::y, &Vector_c::z};
 Vector_c Unit(Axis_t);
-bool HasSquareCorners(const Shape_s& plate);                                         // in its axes, as an L or a T has
+bool KeepsSquareEdges(const Shape_s& plate, const Shape_s& now);                     // those that run along its axes go on doing so
 double ToEdgeAcross(const Vector_c&, const std::vector<Vector_c>& corners, Axis_t);  // of those that bound a plate in this direction
 double ToNearest(double at, double a, double b);
 
@@ -81,5 +81,8 @@ struct Change_s {  // of a part
     bool isItsOwn = false;
     std::vector<Change_s> openings = {};  // of concrete into which bars reach
 };
+
+// In the axes of its longest edge: so others run along them, too, whichever corner was drawn first.
+void LayAlongLongestEdge(Change_s& plate);
 
 }  // namespace model::objects
