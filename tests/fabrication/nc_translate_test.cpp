@@ -91,8 +91,13 @@ TEST(NcSecondPass, MarksBehindAreDrilledOrThePartIsTurnedOver) {
     EXPECT_EQ(holesOf(drilled), "BO v100,50,5 v200,50,5");
 
     NcMarkSettings().rotate = 1;
-    ncPartFile_t turned = read(plateWith(outline + marks));
+    ncPartFile_t withRibs = read(plateWith(outline + marks));
+    NcApplySettings(withRibs, {}, false);
+    EXPECT_EQ(holesOf(withRibs), "BO v100,50,5 v200,50,5");
+    ncPartFile_t turned = read(plateWith(outline + marks + "KA\n     300.00      0.00    300.00    200.00     90.00\n"));
     NcApplySettings(turned, {});
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "KA\n     300.00      0.00    300.00    200.00    -90.00\n", NcFormatPartFile(turned));
+    turned.blocks.pop_back();
     EXPECT_EQ(holesOf(turned), "BO v100,150,0 v200,150,0");
     double area = 0;  // its outline still runs counter-clockwise
     const auto& corners = turned.blocks[0].lines;

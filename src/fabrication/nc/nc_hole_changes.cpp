@@ -52,9 +52,9 @@ ncMarkSettings_t& NcMarkSettings() {
     return settings;
 }
 
-void NcApplySettings(ncPartFile_t& file, const ncClassification_t& settings) {
+void NcApplySettings(ncPartFile_t& file, const ncClassification_t& settings, bool mayTurnOver) {
     const ncMarkSettings_t& marks = NcMarkSettings();
-    if (marks.rotate == 1 && !NcCountFaceFeatures(file, 'v', false))
+    if (mayTurnOver && marks.rotate == 1 && !NcCountFaceFeatures(file, 'v', false))
         if (NcCountFaceFeatures(file, 'h', false) || NcCountFaceMarks(file, 'h') > NcCountFaceMarks(file, 'v')) NcRotateAroundXAxis(file);
     if (marks.rotate && !NcCountFaceFeatures(file, 'h', false)) NcDrillMarksThrough(file, marks.holeDiameter);
     if (marks.rotate && marks.deletesOverlapping) NcDeleteOverlappingMarks(file);
@@ -105,6 +105,10 @@ bool NcRotateAroundXAxis(ncPartFile_t& file) {
         const bool stays = isFlat && isContour(block) && !block.lines.empty() && block.lines[0].face == 'v';
         if (stays) NcReverseContourBlock(block);
         for (ncBlockLine_t& line : block.lines) {
+            if (block.code == "KA") {  // runs across the whole plate, and is bent the other way
+                line.value3 = -line.value3;
+                continue;
+            }
             if (line.face != ' ') face = line.face;
             switch (line.face) {
                 case 'h': line.face = 'v'; break;

@@ -12,7 +12,7 @@ struct ncMarkSettings_t {     // of the pop-mark settings
 };
 ncMarkSettings_t& NcMarkSettings();  // as applied
 
-void NcApplySettings(ncPartFile_t&, const ncClassification_t&);
+void NcApplySettings(ncPartFile_t&, const ncClassification_t&, bool mayTurnOver = true);
 
 // Lines that only this face can carry; what goes through counts for neither.
 int NcCountFaceFeatures(const ncPartFile_t&, char face, bool withMarks);

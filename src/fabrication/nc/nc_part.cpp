@@ -248,9 +248,10 @@ std::optional<ncPart_t> NcReadPart(int id, bool mayUnwrap, ncTurn_e turn) {
         return std::nullopt;
     }
 
-    const int treated = part.profile.IsPlate() ? model::objects::TreatedSide(id, Cross(x, y)) : 0;  // its ribs, or its coat, lie up
+    const int treated = part.profile.IsPlate() ? model::objects::TreatedSide(id, Cross(x, y)) : 0;
     const bool turnsOver = turn == NC_TURNED_ABOUT_X || turn == NC_TURNED_ABOUT_Y;
-    if (treated && turnsOver) return std::nullopt;
+    part.keepsSide = treated != 0;
+    if (part.keepsSide && turnsOver) return std::nullopt;
     if (treated < 0) y = -y;
     part.isFromBehind = isTurnedRound(part.profile.type) != (turnsOver || treated < 0);
     if (isEndForEnd) x = -x;

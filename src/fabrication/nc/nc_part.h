@@ -46,6 +46,7 @@ struct ncPart_t {
     bool isOnlySawn = false;    // at these angles: nothing else is cut off
     bool isSwapped = false;     // a plate that lies across, so that its length is not less than its width, or as the shop's flat bar is
     bool isReversed = false;    // x runs from the part's end to its start
+    bool keepsSide = false;     // of a plate: its ribs, or what one side is coated with, lie up
     bool isFromBehind = false;  // z runs against the part's own one
     bool showsWidth = false;    // y runs along the section's width: of a T, and of a flat whose width stands first in its profile
     bool isUnfolded = false, isUnwrapped = false;

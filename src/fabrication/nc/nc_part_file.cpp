@@ -116,8 +116,12 @@ std::optional<ncPartText_t> NcWritePartFile(int id, const ncHeaderRequest_t& req
         return std::nullopt;
     }
 
-    ncPartText_t result{NcHeaderBlock(*part, request), part->profile.IsPlate() ? part->Width() : part->profile.height, part->profile.width,
-                        part->isUnwrapped, part->isOnlySawn};
+    ncPartText_t result{NcHeaderBlock(*part, request),
+                        part->profile.IsPlate() ? part->Width() : part->profile.height,
+                        part->profile.width,
+                        part->isUnwrapped,
+                        part->isOnlySawn,
+                        part->keepsSide};
     if (part->profile.type == NC_T) std::swap(result.webSide, result.flangeSide);
     ncBoltHoles_c holes;
     const ncRunRecord_t& record = request.record;

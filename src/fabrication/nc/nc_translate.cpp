@@ -273,7 +273,7 @@ ncTranslation_e NcTranslateFile(const ncPartText_t& part, const ncRunRecord_t& r
     } else {
         if (!NcClassifyPart(file, *settings, part.isTube)) return NC_NOT_PASSED;
         NcLog("  NC Settings: %s", record.settingsName.c_str());
-        NcApplySettings(file, *settings);
+        NcApplySettings(file, *settings, !part.keepsSide);
         const bool isPlate = file.Kind() == 'B';
         if (!isSet(isPlate ? "QZ_DSTV_CREATE_AK_BLOCK_FOR_ALL_PLATES" : "QZ_DSTV_CREATE_AK_BLOCK_FOR_ALL_PROFILES"))
             NcDropPlainContours(file, part.webSide, part.flangeSide, isPlate, part.isOnlySawn);
