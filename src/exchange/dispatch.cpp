@@ -87,6 +87,7 @@ public:
         };
         if (!tellsSeries && !isGiven("prefix_pos1") && !isGiven("prefix_pos2") && !isNumber("startno_pos1") && !isNumber("startno_pos2"))
             file.TakeSeriesOfLastFile();
+        if (kind == OF_ANALYSIS) file.HasMembersAlone();
     }
     ~Import_c() {
         const bool isCancelled = Progress_c::IsCancelled();

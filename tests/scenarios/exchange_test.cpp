@@ -780,6 +780,34 @@ TEST_F(Exchange, PartsThatComeBackInPiecesAreKnown) {
     EXPECT_EQ(lengths, (std::multiset<int>{5000, 5000, 5000, 6000, 6000, 6000, 6000, 7211, 8000, 8000, 8000}));
 }
 
+TEST_F(Exchange, AColumnInPiecesStaysOneWhenItRisesByMoreThanItsHead) {
+    system.NewModel("head");
+    for (const std::string eaves : {"5 0; 3 0 5.25", "5.3 0; 3 0 5.55"}) {
+        ASSERT_TRUE(tools::SaveFile("../head.std", "STAAD SPACE\nUNIT METER KN\nJOINT COORDINATES\n1 0 0 0; 2 0 " + eaves +
+                                                       " 0\nMEMBER INCIDENCES\n1 1 2; 2 2 3\nMEMBER PROPERTY EUROPEAN\n"
+                                                       "1 2 TABLE ST HE300A\nFINISH\n"));
+        for (const char* const line :
+             {"action ImportAnalysisModel", "set macro_1000005 stype STAAD", "set macro_1000005 filename ../head.std",
+              "set macro_1000005 combine_members Yes", "push macro_1000005 create_button"})
+            play(line);
+        const Ids_t columns = productmodel::Structural().ObjectIds(DB_PART);
+        ASSERT_EQ(columns.size(), 1u) << eaves;
+        EXPECT_NEAR(models().GetLength(columns[0]), 1000 * std::stod(eaves.substr(eaves.rfind(' '))), 0.5);
+    }
+}
+
+TEST_F(Exchange, AFileOfMembersLeavesNoPlatesOut) {
+    system.NewModel("plates");
+    import({});
+    for (const char* const line :
+         {"action SelectAll", "action ExportAnalysisModel", "set macro_1000004 type STAAD", "set macro_1000004 filename ../members.std",
+          "push macro_1000004 create_button", "action UnselectAll", "action ImportAnalysisModel", "set macro_1000005 stype STAAD",
+          "set macro_1000005 filename ../members.std", "push macro_1000005 create_button"})
+        play(line);
+    EXPECT_EQ(parts().size(), 4u);
+    EXPECT_EQ(selt_count_selected(false), 0);
+}
+
 TEST_F(Exchange, NewPartsOfALaterFileHaveTheSeriesOfTheFirst) {
     system.NewModel("series");
     const auto seriesOfLast = [] {

@@ -770,7 +770,7 @@ std::string qzNextFile_c::Compare() {
         moved = FindMoved(staying);
     }
     for (const auto& [id, mark] : marks)
-        if (mark.file == file && !staying.contains(id)) outdated.push_back(id);
+        if (mark.file == file && !staying.contains(id) && (hasPlates || !models().IsPlate(id))) outdated.push_back(id);
     std::ranges::sort(outdated);
     outdated.erase(std::ranges::unique(outdated).begin(), outdated.end());
 

@@ -31,6 +31,7 @@ public:
 
     // Nobody has chosen numbering series: new parts get those of parts with their profile that stand for the file.
     void TakeSeriesOfLastFile() { takesSeries = true; }
+    void HasMembersAlone() { hasPlates = false; }  // such a file leaves no plate out
 
     // What an export has told of these parts: of what comes back, the rest was changed by the engineer, or here since.
     static void RememberSent(const Ids_t& parts);
@@ -84,5 +85,5 @@ private:
     std::unordered_map<std::string, int> partsByContent;     // as those files had them
     std::map<std::string, GuidsByContent_t> lastFiles;       // what each had at last, by its name
     Ids_t parts, movedParts;
-    bool hasParts = false, takesSeries = false;
+    bool hasParts = false, takesSeries = false, hasPlates = true;
 };

@@ -18,7 +18,10 @@ constexpr double mostMoved = 1000, same = 2;  // the latter between a line and w
 class Pieces_c {
 public:
     Pieces_c(fem_database_c& fem, const std::vector<qzKnownLine_s>& lines) : fem(fem), lines(lines), isTaken(fem.members.size()) {
-        for (size_t i = 0; i < fem.members.size(); ++i) starts.emplace(fem.members[i].nodes[0], i);
+        for (size_t i = 0; i < fem.members.size(); ++i) {
+            starts.emplace(fem.members[i].nodes[0], i);
+            ends.emplace(fem.members[i].nodes[1], i);
+        }
     }
 
     void Join() {
@@ -26,6 +29,7 @@ public:
             double away;
             size_t line;
             std::vector<size_t> chain;
+            Vector_c from, to;  // the line, as the chain runs
         };
         std::vector<Way_s> ways;
         std::vector<Vector_c> points;
@@ -40,23 +44,28 @@ public:
                     for (size_t last = first; last != none; last = Next(last)) {
                         if (last != first) chain.push_back(last);
                         const double away = std::max(Distance(points[first], from), Distance(EndOf(fem.members[last], 1), to));
-                        if (away < most) ways.push_back({away < same ? 0 : away, i, chain});
+                        if (away < most) ways.push_back({away < same ? 0 : away, i, chain, from, to});
                         if (Distance(EndOf(fem.members[last], 1), from) > Distance(from, to) + most) break;
                     }
                 }
             }
         std::ranges::sort(ways, {}, [](const Way_s& way) { return std::tuple(way.away, way.line, way.chain.front(), way.chain.size()); });
         std::vector<bool> isFound(lines.size()), isGone(fem.members.size());
-        for (const auto& [away, line, chain] : ways) {
-            if (isFound[line] || std::ranges::any_of(chain, [this](size_t member) { return isTaken[member]; })) continue;
-            isFound[line] = true;
-            for (const size_t member : chain) isTaken[member] = true;
-            fem_member_t &whole = fem.members[chain.front()], &last = fem.members[chain.back()];
+        std::erase_if(ways, [&](const Way_s& way) {
+            if (isFound[way.line] || std::ranges::any_of(way.chain, [this](size_t member) { return isTaken[member]; })) return true;
+            isFound[way.line] = true;
+            for (const size_t member : way.chain) isTaken[member] = true;
+            return false;
+        });
+        for (Way_s& way : ways)
+            if (way.away > 0) Lengthen(way.chain, way.from, way.to);
+        for (const Way_s& way : ways) {
+            fem_member_t &whole = fem.members[way.chain.front()], &last = fem.members[way.chain.back()];
             whole.nodes[1] = last.nodes[1];
             whole.isHinged[1] = last.isHinged[1];
-            whole.standing = lines[line].part;
-            for (size_t i = 1; i < chain.size(); ++i) isGone[chain[i]] = true;
-            EndAsPart(whole, lines[line]);
+            whole.standing = lines[way.line].part;
+            for (size_t i = 1; i < way.chain.size(); ++i) isGone[way.chain[i]] = true;
+            EndAsPart(whole, lines[way.line]);
         }
         fem.members.Remove(isGone);
     }
@@ -79,6 +88,22 @@ private:
         }
         return none;
     }
+    // A column that has moved up by more than its head rises over the last node: the piece above that is nobody else's.
+    void Lengthen(std::vector<size_t>& chain, const Vector_c& from, const Vector_c& to) {
+        const auto take = [&](size_t member, int end, const Vector_c& near) {
+            if (member == none || isTaken[member] || Distance(EndOf(fem.members[member], end), near) > mostMoved) return false;
+            isTaken[member] = true;
+            chain.insert(end ? chain.end() : chain.begin(), member);
+            return true;
+        };
+        while (take(Next(chain.back()), 1, to)) continue;
+        const auto before = [&] {
+            for (auto [other, last] = ends.equal_range(fem.members[chain.front()].nodes[0]); other != last; ++other)
+                if (Next(other->second) == chain.front()) return other->second;
+            return none;
+        };
+        while (take(before(), 0, from)) continue;
+    }
     // The axis of a calculation ends where others meet it, beside the end of the part.
     void EndAsPart(fem_member_t& member, const qzKnownLine_s& known) {
         const std::array ends{EndOf(member, 0), EndOf(member, 1)};
@@ -99,7 +124,7 @@ private:
 
     fem_database_c& fem;
     const std::vector<qzKnownLine_s>& lines;
-    std::unordered_multimap<int, size_t> starts;  // node → members
+    std::unordered_multimap<int, size_t> starts, ends;  // node → members
     std::vector<bool> isTaken;
 };
 
