@@ -796,6 +796,25 @@ TEST_F(Exchange, AColumnInPiecesStaysOneWhenItRisesByMoreThanItsHead) {
     }
 }
 
+TEST_F(Exchange, AFrameThatWasDrawnHereComesBackHigher) {
+    system.NewModel("higher");
+    for (const char* const line : {"action ColumnProperties", "set column_attrib top 4000", "push column_attrib ok", "action CreateColumn",
+                                   "keyin 0,0", "keyin 6000,0", "action CreateBeam", "keyin 0,0,4000", "keyin 6000,0,4000",
+                                   "action Interrupt", "action SelectAll", "action ExportAnalysisModel", "set macro_1000004 type STAAD",
+                                   "set macro_1000004 filename ../higher.std", "push macro_1000004 create_button"})
+        play(line);
+    std::string file = tools::LoadFile("../higher.std").value_or("");
+    ASSERT_NE(file.find(" 4000.0"), file.npos);
+    for (size_t at = 0; (at = file.find(" 4000.0", at)) != file.npos;) file.replace(at, 7, " 4200.0");
+    ASSERT_TRUE(tools::SaveFile("../higher.std", file));
+    for (const char* const line : {"action ImportAnalysisModel", "set macro_1000005 stype STAAD",
+                                   "set macro_1000005 filename ../higher.std", "push macro_1000005 create_button"})
+        play(line);
+    const Ids_t frame = productmodel::Structural().ObjectIds(DB_PART);
+    ASSERT_EQ(frame.size(), 3u);
+    for (const int part : frame) EXPECT_NEAR(models().GetReferenceLine(part).back().z, 4200, 0.1);
+}
+
 TEST_F(Exchange, AFileOfMembersLeavesNoPlatesOut) {
     system.NewModel("plates");
     import({});

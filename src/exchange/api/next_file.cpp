@@ -538,7 +538,7 @@ std::vector<std::pair<int, int>> qzNextFile_c::FindMoved(const std::unordered_se
             const auto& [earlier, was] = it->second;
             double length = was.size() == line.size() ? 0 : mostMoved;
             for (size_t i = 0; i < line.size() && length < mostMoved; ++i) length = std::max(length, geometry::Distance(line[i], was[i]));
-            if (constexpr double sameLine = 10; length > sameLine && !marks.contains(earlier)) continue;  // the file may be of another hall
+            if (constexpr double sameLine = 10; length > sameLine && !isOfSent && !marks.contains(earlier)) continue;
             if (length < mostMoved) ways.push_back({HasItsProfile(part, earlier) ? length : length + mostMoved, part, earlier});
         }
     }
@@ -624,7 +624,8 @@ std::string qzNextFile_c::MoveBack() {
 
 std::string qzNextFile_c::FindLastFile(const Ids_t& found) const {
     std::map<std::string, size_t> sizes, shares;
-    for (const auto& [id, mark] : marks) ++sizes[mark.file];
+    for (const auto& [id, mark] : marks)
+        if (hasPlates || !models().IsPlate(id)) ++sizes[mark.file];
     for (const int id : found)
         if (const auto mark = marks.find(id); mark != marks.end()) ++shares[mark->second.file];
     const auto most = std::ranges::max_element(shares, {}, [](const auto& share) { return share.second; });
@@ -748,7 +749,13 @@ std::string qzNextFile_c::Compare() {
 
     Ids_t outdated = OnSameLines(staying), found(staying.begin(), staying.end());
     found.insert(found.end(), outdated.begin(), outdated.end());
+    isOfSent = true;
     std::vector<std::pair<int, int>> moved = FindMoved(staying);
+    const size_t standing = moved.size() + equal.size(), all = parts.size() + equal.size();
+    if (standing < fewestAlike || 2 * standing < all) {  // the file is of another hall
+        isOfSent = false;
+        moved = FindMoved(staying);
+    }
     const bool isWholeFrame = moved.size() >= fewestAlike;  // it may have other profiles at its new place
     for (const auto& [part, earlier] : moved)
         if (isWholeFrame || HasItsProfile(part, earlier)) found.push_back(earlier);
@@ -771,6 +778,8 @@ std::string qzNextFile_c::Compare() {
     }
     for (const auto& [id, mark] : marks)
         if (mark.file == file && !staying.contains(id) && (hasPlates || !models().IsPlate(id))) outdated.push_back(id);
+    for (const auto& [part, earlier] : moved)
+        if (isOfSent && !marks.contains(earlier)) outdated.push_back(earlier);
     std::ranges::sort(outdated);
     outdated.erase(std::ranges::unique(outdated).begin(), outdated.end());
 

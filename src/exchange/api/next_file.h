@@ -86,4 +86,5 @@ private:
     std::map<std::string, GuidsByContent_t> lastFiles;       // what each had at last, by its name
     Ids_t parts, movedParts;
     bool hasParts = false, takesSeries = false, hasPlates = true;
+    bool isOfSent = false;  // most of the file was drawn here
 };
