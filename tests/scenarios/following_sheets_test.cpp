@@ -13,6 +13,7 @@
 
 #include "corpa/records/crud.h"
 #include "corpa/records/types.h"
+#include "geometry/vector_math.h"
 #include "plana/classes/view.h"
 
 #include "plana/dimension_line.h"
@@ -259,6 +260,50 @@ TEST_F(FollowingSheets, TakeTextsAndSymbolsAlongWithTheHoleAtWhichTheyAre) {
     Update();
     const std::vector<double> now = places();
     for (size_t i = 0; i < before.size(); ++i) EXPECT_NEAR(now.at(i), before[i] + 900, 1) << i;
+}
+
+TEST_F(FollowingSheets, TakeShapesAlongThatWereDrawnRoundAWindowForItsFormwork) {
+    Do({"action ConcretePanelProperties",
+        "set diaConcretePanel profile 3000*200",
+        "push diaConcretePanel ok",
+        "view3d 0 0",
+        "action CreateConcretePanel",
+        "keyin 0,0,0",
+        "keyin 6000,0,0",
+        "keyin 6000,0,0",
+        "action CutWithPolygon",
+        "pick \"View_02 window_1\" 5500 0 300",
+        "keyin 1000,0,900",
+        "keyin 2200,0,900",
+        "keyin 2200,0,2300",
+        "keyin 1000,0,2300",
+        "keyin 1000,0,900",
+        "action Interrupt",
+        "action NumberModified",
+        "action SelectAll",
+        "action CreateCastUnitDrawings",
+        "action DrawingList",
+        "activate Drawing_selection dia_draw_select_list 1"});
+    drView_s front;
+    ASSERT_TRUE(All().ReadRecord(All().GetViews().at(0), front));
+    const Vector_c corner = front.box.min + Vector_c{1, 1, 0}, low = corner + Vector_c{1000, 900, 0},
+                   high = corner + Vector_c{2200, 2300, 0};
+    const Vector_c right{high.x, low.y, 0}, left{low.x, high.y, 0};
+    Do({"action DrawCloud", Click(low), Click(right), Click(high), Click(left), Click(left, " 2"), "action DrawRectangle", Click(low),
+        Click(high), "action DrawArcByThreePoints", Click(low), Click(right), Click(high), "action Interrupt"});
+    const auto starts = [] {
+        std::vector<double> all;
+        for (const int id : All().GetObjectIds(GR_O_GRAPHIC_OBJECT))
+            if (drGraphic_s shape; All().ReadRecord(id, shape)) all.push_back(shape.points.at(0).point.x);
+        return all;
+    };
+    const std::vector<double> before = starts();
+    ASSERT_EQ(before.size(), 3u);
+    Do({"action SaveDrawing", "action CloseDrawing", "drag \"View_02 window_1\" 950 0 850 2250 0 2350", "action MoveTranslate",
+        "set Move dx 500", "push Move dia_move_apply", "push Move dia_move_ok"});
+    Update();
+    const std::vector<double> now = starts();
+    for (size_t i = 0; i < before.size(); ++i) EXPECT_NEAR(now.at(i), before[i] + 500, 1) << i;
 }
 
 TEST_F(FollowingSheets, KeepACloudRoundAFootAtTheEdgeOfItsView) {

@@ -28,7 +28,7 @@ bool isClosed(const drGraphic_s& g) {
     return g.shape == GR_S_CLOUD || g.shape == GR_S_CIRCLE || g.shape == GR_S_RECTANGLE || g.shape == GR_S_POLYGON;
 }
 
-bool isLine(const drGraphic_s& g) { return g.shape == GR_S_LINE || g.shape == GR_S_POLYLINE; }
+bool isLine(const drGraphic_s& g) { return g.shape == GR_S_LINE || g.shape == GR_S_POLYLINE || g.shape == GR_S_ARC; }
 
 geometry::Extrema_c roomIn(const drGraphic_s& g) {
     geometry::Extrema_c room;
@@ -48,7 +48,7 @@ std::vector<Feature_s> surroundedBy(const drGraphic_s& g, const drView_s& view) 
     };
     std::vector<Feature_s> inside = featuresIn(view);
     std::erase_if(inside, isOutside);
-    if (!inside.empty() || view.part_id) return inside;
+    if (!inside.empty()) return inside;
     room.Grow(view.scale);  // an opening, drawn around from corner to corner
     inside = featuresAt(view, {room.min, room.max, (room.min + room.max) / 2});
     std::erase_if(inside, isOutside);
