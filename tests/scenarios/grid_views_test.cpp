@@ -122,10 +122,13 @@ TEST_F(GridViews, TakeTheirDrawingsAlongWhereAnotherGridHasALineInThatPlace) {
         "action NumberModified"});
     ASSERT_GT(PartsDrawnIn("GRID 12"), 0u);
     Do({"action SaveDrawing", "action CloseDrawing", "pick \"View_02 window_1\" -1500 30000 0", "action CreateGrid",
-        "push dia_grid_dialog grid_get", grid + "xcoord \"0 2*7000\"", "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify",
-        "push dia_grid_dialog grid_close", "action DrawingList", "push Drawing_selection select_all",
-        "push Drawing_selection dia_draw_select_update", "activate Drawing_selection dia_draw_select_list 1"});
+        "push dia_grid_dialog grid_get", grid + "xcoord \"0 2*7000\"", grid + "zcoord \"0 4400\"", grid + "ztext \"+0 +4400\"",
+        "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close", "action NumberModified",
+        "action DrawingList", "push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update",
+        "activate Drawing_selection dia_draw_select_list 1"});
     drView_s view;
     ASSERT_TRUE(drawings::Drawings_i::Get()->ReadRecord(drawings::Drawings_i::Get()->GetViews().at(0), view));
     EXPECT_NEAR(view.system.origin.x, 7000, 0.5);
+    EXPECT_NEAR(PlaceOf("PLAN +4400-1").z, 4400, 0.5);
+    EXPECT_NEAR(PlaceOf("PLAN +3600").z, 3600, 0.5) << "of the other grid";
 }

@@ -57,12 +57,18 @@ void place(applView_t& view, const db_plane_s& before, const db_plane_s& now) {
     }
 }
 
+constexpr const char* lineOfView = "__made for line";
+
 // The view as it goes with its plane; as it was where it has none, or stays
 applView_t followed(const applView_t& view, const std::vector<db_plane_s>& before) {
     std::vector<const db_plane_s*> own;
     for (const db_plane_s& plane : before)
         if (liesIn(view, plane) && (isFlat(view) || isNamedAfter(view, plane))) own.push_back(&plane);
-    if (std::ranges::any_of(own, [&](const db_plane_s* plane) { return isNamedAfter(view, *plane); }))
+    const auto line = std::ranges::find(own, LineOfView(view.id), &db_plane_s::id);
+    const bool isMadeForIt = line != own.end();
+    if (isMadeForIt)
+        own = {*line};
+    else if (std::ranges::any_of(own, [&](const db_plane_s* plane) { return isNamedAfter(view, *plane); }))
         std::erase_if(own, [&](const db_plane_s* plane) { return !isNamedAfter(view, *plane); });
     const auto stays = [&](const db_plane_s* plane) {
         const auto* now = read<db_plane_s>(plane->id);
@@ -72,13 +78,13 @@ applView_t followed(const applView_t& view, const std::vector<db_plane_s>& befor
     const db_plane_s &was = *own.front(), &now = *read<db_plane_s>(was.id);
     const auto isReplaced = [&](int id) {  // by another level of its height, or by its own line, which has come back
         const auto* other = read<db_plane_s>(id);
-        const bool isSameLevel = other && other->axis == 2 && other->name == was.name;
+        const bool isSameLevel = other && other->axis == 2 && other->name == was.name && (!isMadeForIt || other->grid == was.grid);
         return other && id != was.id && liesIn(view, *other) && (isSameLevel || (!isNamedAfter(view, was) && isNamedAfter(view, *other)));
     };
     if (std::ranges::any_of(db().Ids(DB_PLANE), isReplaced)) return view;
     applView_t moved = view;
     if (!(was.p == now.p)) place(moved, was, now);
-    if (isNamedAfter(view, was) && !now.name.empty()) moved.name.replace(view.name.size() - was.name.size(), std::string::npos, now.name);
+    if (!now.name.empty()) moved.name = WithNewLabel(view.name, was.name, now.name);
     return moved;
 }
 
@@ -138,7 +144,37 @@ void grow(applView_t& view, const std::vector<Ends_s>& grids) {
 
 std::set<int> staying;  // whatever grids change now
 
+int viewCalled(const std::string& name) {
+    const Ids_t views = db().Ids(DB_VIEW);
+    const auto found = std::ranges::find_if(views, [&name](int id) { return read<applView_t>(id) && read<applView_t>(id)->name == name; });
+    return found == views.end() ? 0 : *found;
+}
+
 }  // namespace
+
+void NoteLineOfView(const std::string& view, int plane) {
+    if (const int id = viewCalled(view)) db().SetAttribute(id, lineOfView, plane);
+}
+
+int LineOfView(int view) {
+    const store::Object_s* row = db().Find(view);
+    const auto* line = row ? std::get_if<int32_t>(row->Attribute(lineOfView)) : nullptr;
+    return line ? *line : 0;
+}
+
+int LineOfView(const std::string& name) { return LineOfView(viewCalled(name)); }
+
+std::string WithNewLabel(const std::string& view, const std::string& before, const std::string& now) {
+    const size_t dash = view.find_last_not_of("0123456789");
+    const bool isNumbered = dash != std::string::npos && view[dash] == '-' && dash + 1 < view.size();
+    for (const size_t end : {isNumbered ? dash : view.size(), view.size()}) {
+        const size_t start = end - std::min(end, before.size());
+        const bool isLabel = !before.empty() && view.compare(start, end - start, before) == 0;
+        if (isLabel && (!start || !std::isalnum(static_cast<unsigned char>(view[start - 1]))))
+            return view.substr(0, start) + now + view.substr(end);
+    }
+    return view;
+}
 
 ViewsOnGrid_c::ViewsOnGrid_c() {
     for (const int id : db().Ids(DB_PLANE))

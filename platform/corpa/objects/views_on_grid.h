@@ -3,12 +3,20 @@
 // Views of the model that lie in a plane of the grid, as those do that were made for its lines.
 
 #include <set>
+#include <string>
 #include <utility>
 #include <vector>
 
 #include "corpa/records/grid.h"
 
 namespace model::objects {
+
+void NoteLineOfView(const std::string& view, int plane);  // for which it was made: another grid may have a line in the same place
+int LineOfView(int view);                                 // its plane; 0: none
+int LineOfView(const std::string& name);
+
+// "PLAN +3500" and "PLAN +3500-1", the second view of that name, become "PLAN +4200" and "PLAN +4200-1". Others stay as they are.
+std::string WithNewLabel(const std::string& view, const std::string& before, const std::string& now);
 
 class ViewsOnGrid_c {
 public:

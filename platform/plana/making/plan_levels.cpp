@@ -17,6 +17,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/grid_lines.h"
+#include "corpa/objects/views_on_grid.h"
 #include "corpa/records/component.h"
 #include "corpa/records/grid.h"
 #include "corpa/records/part.h"
@@ -486,9 +487,13 @@ void followGridPlanes() {
         const auto* noted = std::get_if<int32_t>(db.store.Find(id)->Attribute(planeOfView));
         const auto* label = std::get_if<std::string>(db.store.Find(id)->Attribute(labelOfPlane));
         const auto isOwn = [&](const GridLine_s& line) { return noted && line.plane == *noted && isParallel(line); };
-        const auto isNamesake = [&](const GridLine_s& line) { return isHere(line) && endsWithLabel(view.name, line.label); };
-        const auto namesake = std::ranges::find_if(lines, isNamesake), own = std::ranges::find_if(lines, isOwn);
-        const auto here = namesake == lines.end() ? std::ranges::find_if(lines, isHere) : namesake;
+        const auto isNamesake = [&](const GridLine_s& line) {
+            return isHere(line) && model::objects::WithNewLabel(view.name, line.label, "") != view.name;
+        };
+        const auto own = std::ranges::find_if(lines, isOwn);
+        auto here = std::ranges::find(lines, model::objects::LineOfView(view.name), &GridLine_s::plane);
+        if (here == lines.end() || !isHere(*here)) here = std::ranges::find_if(lines, isNamesake);
+        if (here == lines.end()) here = std::ranges::find_if(lines, isHere);
         const auto gridOf = [](int plane) { return model().Find(plane) ? model().Get<db_plane_s>(plane)->grid : 0; };
         const bool isReplaced = here != lines.end() && here->axis == upwards && label && here->label == *label &&  // by another level there
                                 (own == lines.end() || gridOf(here->plane) == gridOf(own->plane));
@@ -503,9 +508,9 @@ void followGridPlanes() {
         const bool isNoted = noted && *noted == line->plane && label && *label == line->label;
         if (!isHere(*line)) moveWithDetails(view, normal * away(*line));
         if (isNoted) continue;
-        if (label && !line->label.empty() && endsWithLabel(view.name, *label)) {
+        if (label && !line->label.empty()) {
             drView_s named = *db.ViewById(id);
-            named.name.replace(view.name.size() - label->size(), std::string::npos, line->label);
+            named.name = model::objects::WithNewLabel(view.name, *label, line->label);
             db.store.Update(named);
         }
         db.store.SetAttribute(id, planeOfView, int32_t(line->plane));

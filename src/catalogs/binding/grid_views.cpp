@@ -6,6 +6,7 @@
 #include "base/tools/tool_dstring.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/co_creator.h"
+#include "corpa/objects/views_on_grid.h"
 #include "corpa/records/types.h"
 #include "dialogs/attributes/attribute_sets.h"
 #include "dialogs/views/grid_views_dialog.h"
@@ -79,6 +80,7 @@ int dia_create_grid_views(int direction, int id, const model::GridViewRequest_s&
         diaSharedViewSettings().work_area_min = area.min;
         diaSharedViewSettings().work_area_max = area.max;
         if (!wrld_create_view(plane, settings, false) || cncl_cancel_pressed()) return 0;
+        model::objects::NoteLineOfView(settings.v1_name, line.plane);
     }
     return 1;
 }
