@@ -272,22 +272,21 @@ private:
     }
 
     // With the pieces that go on in line with it, end to end
-    BayShift_c::Ends_s runOf(const Reach_s& one) {
+    const BayShift_c::Ends_s& runOf(const Reach_s& one) {
+        if (const auto known = runs.find(one.id); known != runs.end()) return known->second;
         BayShift_c::Ends_s run{one.low, one.high};
-        std::unordered_set<int> known{one.id};
-        for (std::vector<const Reach_s*> ahead{&one}; !ahead.empty();) {
-            const Reach_s& piece = *ahead.back();
-            ahead.pop_back();
-            for (const Vector_c& end : piece.points)
-                for (const Member_s& next : MembersAt(end, reaches, piece.id)) {
+        std::vector<const Reach_s*> pieces{&one};
+        for (size_t i = 0; i < pieces.size(); ++i)
+            for (const Vector_c& end : pieces[i]->points)
+                for (const Member_s& next : MembersAt(end, reaches, pieces[i]->id)) {
                     const auto endsThere = [&end](const Vector_c& p) { return geometry::Distance(p, end) < Joint; };
                     if (!next.IsAlong(memberOf(one)->axes.frame.x) || std::ranges::none_of(next.reach->points, endsThere)) continue;
-                    if (!known.insert(next.reach->id).second) continue;
+                    if (std::ranges::find(pieces, next.reach) != pieces.end()) continue;
                     run = {std::min(run.low, next.reach->low), std::max(run.high, next.reach->high)};
-                    ahead.push_back(next.reach);
+                    pieces.push_back(next.reach);
                 }
-        }
-        return run;
+        for (const Reach_s* const piece : pieces) runs.emplace(piece->id, run);
+        return runs.at(one.id);
     }
 
     bool goesOn(const Reach_s& one) {
@@ -300,21 +299,21 @@ private:
         constexpr double highest = 1500;
         const Member_s* const rail = isAcross(one) ? nullptr : memberOf(one);
         if (!rail || std::abs(rail->axes.frame.x.z) > 1e-6) return false;
-        std::map<size_t, double> lines;  // however short the bay
-        const BayShift_c::Ends_s run = runOf(one);
-        for (const BayShift_c::Way_s& line : shift.LinesBetween(run.low - AtLine, run.high + AtLine))
-            lines.emplace(*shift.LineNear(line.at), line.at);
-        if (lines.size() < 2) return false;
         std::vector<const Reach_s*> posts = beside(one);
         std::erase_if(posts, [&](const Reach_s* other) {
             const Member_s* const post = isAcross(*other) ? memberOf(*other) : nullptr;
             return !post || !post->IsAlong(up) || std::ranges::max(other->points, {}, &Vector_c::z).z > one.points[0].z + Joint;
         });
-        const size_t fewest = goesOn(one) ? 1 : 2;
-        return posts.size() >= fewest && std::ranges::all_of(posts, [&](const Reach_s* post) {
-                   const Vector_c& foot = std::ranges::min(post->points, {}, &Vector_c::z);
-                   return one.points[0].z - foot.z < highest && isAtFrame(foot, post->id);
-               });
+        const auto isLow = [&](const Reach_s* post) {
+            const Vector_c& foot = std::ranges::min(post->points, {}, &Vector_c::z);
+            return one.points[0].z - foot.z < highest && isAtFrame(foot, post->id);
+        };
+        if (posts.empty() || !std::ranges::all_of(posts, isLow) || (posts.size() < 2 && !goesOn(one))) return false;
+        std::map<size_t, double> lines;  // however short the bay
+        const BayShift_c::Ends_s& run = runOf(one);
+        for (const BayShift_c::Way_s& line : shift.LinesBetween(run.low - AtLine, run.high + AtLine))
+            lines.emplace(*shift.LineNear(line.at), line.at);
+        return lines.size() > 1;
     }
 
     static constexpr double Steep = 0.02, Falling = 0.004;
@@ -1069,16 +1068,25 @@ private:
             const double gap = group.size() > 1 ? group[1]->low - group[0]->low : 0;
             bool areTogether = gap > Joint && (group.size() > 2 || gap < shift.WidthOf(bay) / 2 + 1);
             for (size_t i = 1; i < group.size(); ++i) areTogether &= std::abs(group[i]->low - group[i - 1]->low - gap) < 1;
-            const auto goesItsOwnWay = [this](const Thing_s& one) {
-                return std::ranges::any_of(
-                    one.parts, [this](int id) { return even.contains(placeOf(*reaches.at(id))) || stairs.IsAlongFlight(*reaches.at(id)); });
-            };
-            if (!areTogether || std::ranges::any_of(thingsAmong(group | std::views::transform(&Reach_s::id)), goesItsOwnWay)) continue;
+            if (!areTogether || std::ranges::any_of(group, [this](const Reach_s* one) { return isSetOut(one->id); })) continue;
             for (size_t i = 1; i < group.size(); ++i) {
                 goesWith[group[i]->id].push_back(group[i - 1]->id);
                 goesWith[group[i - 1]->id].push_back(group[i]->id);
             }
         }
+    }
+
+    // With others that go their own ways: those that divide a bay, and flights
+    bool isSetOut(int id) {
+        if (!setOut.contains(id)) {
+            const Ids_t parts = thingsAmong(Ids_t{id}).front().parts;
+            const bool areSetOut = std::ranges::any_of(parts, [this](int part) {
+                const Reach_s& one = *reaches.at(part);
+                return even.contains(placeOf(one)) || stairs.IsAlongFlight(one);
+            });
+            for (const int part : parts) setOut.emplace(part, areSetOut);
+        }
+        return setOut.at(id);
     }
 
     // Beams that all do keep to their lines, even where nothing there carries the girders between them.
@@ -1403,6 +1411,8 @@ private:
     std::unordered_map<int, const Reach_s*> reaches;
     std::unordered_map<int, std::optional<Member_s>> members;
     std::unordered_map<int, std::vector<Extrema_c>> pieces;
+    std::unordered_map<int, BayShift_c::Ends_s> runs;
+    std::unordered_map<int, bool> setOut;
     std::unordered_map<int, std::vector<const Reach_s*>> neighbours;
     std::unordered_set<int> loose;      // what doesn't run from line to line
     std::unordered_set<int> onPosts;    // of these, what ends near two lines
