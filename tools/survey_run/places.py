@@ -65,17 +65,22 @@ def steps(old, new):
 
 
 def openings(old, new):
-    """Two alone in a bay, as round an opening, keep their distance, or all that the bay gets wider is between them."""
+    """Two alone between two lines, as round an opening, keep their distance or their share of that. If they take more than half of it, all that it gets
+    wider may be between them."""
     for row, axis in itertools.product(rows_of(old, new), (0, 1)):
         ends = [end[axis] for id in row for end in old.parts[id]["ends"]]
-        bays = [sorted(model.lines[axis].values()) for model in (old, new)]
-        is_at_line = any(abs(end - at) < 500 for end in ends for at in bays[0])
-        if len(row) != 2 or abs(ends[0] - ends[1]) > 1 or abs(ends[2] - ends[3]) > 1 or is_at_line or len(bays[0]) != len(bays[1]):
+        names = sorted(old.lines[axis], key=old.lines[axis].get)
+        is_at_line = any(abs(end - at) < 500 for end in ends for at in old.lines[axis].values())
+        if len(row) != 2 or abs(ends[0] - ends[1]) > 1 or abs(ends[2] - ends[3]) > 1 or is_at_line or set(names) != set(new.lines[axis]):
             continue
-        widths = [abs(middle(model.parts[row[0]])[axis] - middle(model.parts[row[1]])[axis]) for model in (old, new)]
-        wider = max(abs((b - a) - (d - c)) for (a, b), (c, d) in zip(*map(itertools.pairwise, bays)))
-        if 2 < abs(widths[1] - widths[0]) < wider - 2:
-            yield "the two %s are another width apart" % old.name(row[0]), (row, widths)
+        before, behind = (sum(old.lines[axis][name] < end for name in names) for end in (min(ends), max(ends)))
+        if not before or behind == len(names):
+            continue
+        width, now = (abs(middle(model.parts[row[0]])[axis] - middle(model.parts[row[1]])[axis]) for model in (old, new))
+        bay, new_bay = (model.lines[axis][names[behind]] - model.lines[axis][names[before - 1]] for model in (old, new))
+        allowed = [width, width * new_bay / bay] + [width + new_bay - bay] * (width > bay / 2 + 1)
+        if all(abs(now - one) > 2 for one in allowed):
+            yield "the two %s are another width apart" % old.name(row[0]), (row, width, now)
 
 
 def posts(old, new):
