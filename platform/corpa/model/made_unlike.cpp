@@ -28,35 +28,22 @@ struct Made_s {
 };
 Made_s& made() { return perModel<Made_s>(); }
 
-struct Lying_s {
-    geoTransformation_t system;
-    Vector_c along;  // or the normal of a plate
-};
-
-bool place(const db_part_s& part, Lying_s& lying) {
-    if (objects::PlateFrame_s plate; objects::isPlate(part)) {
-        if (!objects::PlacePlate(part, plate)) return false;
-        lying = {geometry::CoordinateSystem(plate.origin, plate.x, plate.y), plate.normal};
-        return true;
-    }
-    objects::PartAxes_s axes;
-    if (objects::isItem(part) || !objects::PlacePart(part, axes)) return false;
-    lying = {geometry::CoordinateSystem(axes.frame.start, axes.frame.x, axes.frame.y), axes.frame.x};
-    return true;
-}
-
 // A good part of the smaller one stands in the other, along which it runs.
 bool standInEachOther(const db_part_s& ours, const db_part_s& theirs) {
     const auto isConcrete = [](const db_part_s& part) { return Model_i::Get()->IsConcrete(part.id); };
-    Lying_s own, other;
-    if (ours.part != theirs.part || objects::isPlate(ours) != objects::isPlate(theirs) || isConcrete(ours) != isConcrete(theirs) ||
-        !place(ours, own) || !place(theirs, other))
+    geoTransformation_t own, other;
+    const bool isPlate = objects::isPlate(ours);
+    if (ours.part != theirs.part || isPlate != objects::isPlate(theirs) || isConcrete(ours) != isConcrete(theirs) ||
+        objects::isItem(ours) || objects::isItem(theirs) || !objects::FrameOf(ours.id, own) || !objects::FrameOf(theirs.id, other))
         return false;
     constexpr double parallel = 0.99, goodPart = 1.0 / 3;
-    if (std::abs(geometry::Dot(own.along, other.along)) < parallel) return false;
+    const auto wayOf = [isPlate](const geoTransformation_t& system) {
+        return geometry::TransformDirection(system.toGlobal, isPlate ? Vector_c{0, 0, 1} : Vector_c{1, 0, 0});
+    };
+    if (std::abs(geometry::Dot(wayOf(own), wayOf(other))) < parallel) return false;
     std::array<geometry::Extrema_c, 2> boxes;
     for (const auto& [box, id] : {std::pair{&boxes[0], ours.id}, {&boxes[1], theirs.id}})
-        for (const Vector_c& p : objects::HullOf(id)) box->Add(geometry::TransformPoint(own.system.toLocal, p));
+        for (const Vector_c& p : objects::HullOf(id)) box->Add(geometry::TransformPoint(own.toLocal, p));
     double common = 1, sizes[] = {1, 1};
     for (const auto axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z}) {
         common *= std::max(0.0, std::min(boxes[0].max.*axis, boxes[1].max.*axis) - std::max(boxes[0].min.*axis, boxes[1].min.*axis));

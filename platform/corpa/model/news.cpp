@@ -88,6 +88,105 @@ Conflict_s changeOf(const store::Object_s& before, const store::Object_s& now) {
     return change;
 }
 
+class Collector_c {
+public:
+    explicit Collector_c(const All_t& noticed) : noticed(noticed) {}
+
+    void AddMade() {
+        for (const auto& [guid, known] : noticed) {
+            const store::Object_s* const now = known.before ? nullptr : rowOf(guid);
+            if (!now || !isSeen(*now)) continue;
+            if (isFull())
+                ++news.made;
+            else
+                add(LostConflict(Conflict_s::Made, *now), known.Writers(), news.made);
+        }
+    }
+
+    void AddChanged() {
+        std::vector<std::pair<const store::Object_s*, const Known_s*>> changed;
+        for (const auto& [guid, known] : noticed)
+            if (const auto* const now = known.before ? rowOf(guid) : nullptr;
+                now && (!now->father || !ownFieldsOf(*known.before, *now).empty()))
+                changed.emplace_back(now, &known);
+        std::ranges::stable_partition(changed, [](const auto& one) { return one.first->type == DB_RASTER; });
+        std::set<std::string> dragged;
+        for (const auto& [now, known] : changed) addChange(*now, *known, dragged);
+        news.dragged = int(std::ranges::count_if(dragged, [this](const std::string& guid) { return !places.contains(guid); }));
+    }
+
+    void AddCut() {  // parts with other openings and cuts
+        for (const auto& [guid, known] : noticed) {
+            const store::Object_s* const now = rowOf(guid);
+            const store::Object_s* const part = now ? partCutBy(*now) : known.before ? partCutBy(*known.before) : nullptr;
+            if (!part || known.isOnlyDragged || isFull()) continue;
+            const auto itself = noticed.find(part->guid.Text());
+            const bool isPartNew = itself != noticed.end() && !itself->second.before;
+            const bool isMovedWithIt = now && known.before && places.contains(part->guid.Text());
+            if (isPartNew || isMovedWithIt) continue;
+            Conflict_s one = LostConflict(Conflict_s::Changed, *part);
+            one.fields.push_back({"contour", {}, {}});
+            add(std::move(one), known.Writers(), news.changed);
+        }
+    }
+
+    void AddDeleted() {
+        for (const auto& [guid, known] : noticed) {
+            if (!known.before || rowOf(guid) || !isSeen(*known.before)) continue;
+            if (isFull()) {
+                ++news.deleted;
+                continue;
+            }
+            Conflict_s one = known.asDeleted.value_or(LostConflict(Conflict_s::Deleted, *known.before));
+            one.what = Conflict_s::Deleted;
+            add(std::move(one), known.last, news.deleted);
+        }
+    }
+
+    News_s news;
+
+private:
+    static const store::Object_s* rowOf(const std::string& guid) { return db().Find(store::Guid_s::Parse(guid)); }
+
+    bool isFull() const {
+        constexpr size_t most = 1000;
+        return news.all.size() >= most;
+    }
+
+    void add(Conflict_s one, const std::string& writer, int& count) {
+        one.writer = writer;
+        const auto [place, isNew] = places.try_emplace(one.guid, news.all.size());
+        if (!isNew) {
+            std::ranges::move(one.fields, std::back_inserter(news.all[place->second].fields));
+            return;
+        }
+        ++count;
+        news.all.push_back(std::move(one));
+    }
+
+    void addChange(const store::Object_s& now, const Known_s& known, std::set<std::string>& dragged) {
+        const auto *const then = recordOf<db_point_s>(known.before.get()), *const point = recordOf<db_point_s>(&now);
+        if (then && point && geometry::Distance(then->p, point->p) == 0) return;  // its phase is that of the part
+        if (isFull() && !known.isOnlyDragged) {
+            news.changed += isSeen(now);
+            return;
+        }
+        Conflict_s one = changeOf(*known.before, now);
+        const std::set<std::string> own = now.father ? ownFieldsOf(*known.before, now) : std::set<std::string>();
+        if (now.father) std::erase_if(one.fields, [&own](const Conflict_s::Field_s& field) { return !own.contains(field.name); });
+        const store::Object_s* const told = rowOf(one.guid);  // the part of a point
+        if (!told || !(now.father || isSeen(*told)) || one.fields.empty()) return;
+        one.what = Conflict_s::Changed;
+        if (known.isOnlyDragged && told->type != DB_RASTER)
+            dragged.insert(one.guid);
+        else
+            add(std::move(one), known.Writers(), news.changed);
+    }
+
+    const All_t& noticed;
+    std::map<std::string, size_t> places;  // of those told, by their GUID
+};
+
 }  // namespace
 
 void TellNews(Noticed_s noticed, const std::string& writer) {
@@ -110,73 +209,15 @@ void TellNews(Noticed_s noticed, const std::string& writer) {
 }
 
 News_s TakeNews() {
-    constexpr size_t most = 1000;
-    News_s news;
-    news.keptMarks = TakeMarksKeptByOthers();
-    news.otherMarks = TakeOtherMarks();
-    std::map<std::string, size_t> places;
-    const auto add = [&](Conflict_s one, Conflict_s::What_e what, const std::string& writer, int& count) {
-        one.what = what;
-        one.writer = writer;
-        const auto [place, isNew] = places.try_emplace(one.guid, news.all.size());
-        if (!isNew) {
-            std::ranges::move(one.fields, std::back_inserter(news.all[place->second].fields));
-            return;
-        }
-        ++count;
-        news.all.push_back(std::move(one));
-    };
     const All_t noticed = std::exchange(all(), {});
-    for (const auto& [guid, known] : noticed) {
-        const store::Object_s* const now = db().Find(store::Guid_s::Parse(guid));
-        if (now && !known.before && isSeen(*now))
-            news.all.size() < most ? add(LostConflict(Conflict_s::Made, *now), Conflict_s::Made, known.Writers(), news.made)
-                                   : void(++news.made);
-    }
-    std::vector<std::pair<const store::Object_s*, const Known_s*>> changed;
-    for (const auto& [guid, known] : noticed)
-        if (const auto* const now = known.before ? db().Find(store::Guid_s::Parse(guid)) : nullptr;
-            now && (!now->father || !ownFieldsOf(*known.before, *now).empty()))
-            changed.emplace_back(now, &known);
-    std::ranges::stable_partition(changed, [](const auto& one) { return one.first->type == DB_RASTER; });
-    std::set<std::string> dragged;
-    for (const auto& [now, its] : changed) {
-        const Known_s& known = *its;
-        const auto *const then = recordOf<db_point_s>(known.before.get()), *const point = recordOf<db_point_s>(now);
-        if (then && point && geometry::Distance(then->p, point->p) == 0) continue;  // its phase is that of the part
-        if (news.all.size() >= most && !known.isOnlyDragged) {
-            news.changed += isSeen(*now);
-            continue;
-        }
-        Conflict_s one = changeOf(*known.before, *now);
-        const std::set<std::string> own = now->father ? ownFieldsOf(*known.before, *now) : std::set<std::string>();
-        if (now->father) std::erase_if(one.fields, [&own](const Conflict_s::Field_s& field) { return !own.contains(field.name); });
-        const store::Object_s* const told = db().Find(store::Guid_s::Parse(one.guid));  // the part of a point
-        if (!told || !(now->father || isSeen(*told)) || one.fields.empty()) continue;
-        if (known.isOnlyDragged && told->type != DB_RASTER)
-            dragged.insert(one.guid);
-        else
-            add(std::move(one), Conflict_s::Changed, known.Writers(), news.changed);
-    }
-    news.dragged = int(std::ranges::count_if(dragged, [&](const std::string& guid) { return !places.contains(guid); }));
-    for (const auto& [guid, known] : noticed) {
-        const store::Object_s* const now = db().Find(store::Guid_s::Parse(guid));
-        const store::Object_s* const part = now ? partCutBy(*now) : known.before ? partCutBy(*known.before) : nullptr;
-        const auto itself = part ? noticed.find(part->guid.Text()) : noticed.end();
-        const bool isPartNew = itself != noticed.end() && !itself->second.before;
-        const bool isMovedWithIt = now && known.before && part && places.contains(part->guid.Text());
-        if (!part || isPartNew || isMovedWithIt || known.isOnlyDragged || news.all.size() >= most) continue;
-        Conflict_s one = LostConflict(Conflict_s::Changed, *part);
-        one.fields.push_back({"contour", {}, {}});
-        add(std::move(one), Conflict_s::Changed, known.Writers(), news.changed);
-    }
-    for (const auto& [guid, known] : noticed) {
-        if (!known.before || db().Find(store::Guid_s::Parse(guid)) || !isSeen(*known.before)) continue;
-        news.all.size() < most
-            ? add(known.asDeleted.value_or(LostConflict(Conflict_s::Deleted, *known.before)), Conflict_s::Deleted, known.last, news.deleted)
-            : void(++news.deleted);
-    }
-    return news;
+    Collector_c collector(noticed);
+    collector.news.keptMarks = TakeMarksKeptByOthers();
+    collector.news.otherMarks = TakeOtherMarks();
+    collector.AddMade();
+    collector.AddChanged();
+    collector.AddCut();
+    collector.AddDeleted();
+    return std::move(collector.news);
 }
 
 }  // namespace model
