@@ -74,6 +74,20 @@ std::unordered_map<int, int> runs;                    // since the last commit
 std::map<int, tables::Scattered_c<uint64_t>> stamps;  // by database and object; 0: changed since, or never asked for
 uint64_t lastStamp = 0, outdated = 0;
 
+bool hasWork() {
+    return !waiting.empty() || !formulas.empty() || HasNotedShapes() || HasNotedEnds() || !besideMoved.empty() || !gone.empty() ||
+           !cast.empty() || isCastGone || !notched.empty() || !laid.empty();
+}
+
+void dropWork() {  // that follows what is taken back
+    waiting.clear();
+    besideMoved.clear();
+    cast.clear();
+    isCastGone = false;
+    notched.clear();
+    laid.clear();
+}
+
 // What an administrative change leaves alone: a component need not run because its part got a number.
 class BodyHash_c : public store::FieldVisitor_i {
 public:
@@ -203,10 +217,7 @@ public:
         isEndMoving = false;
     }
     void BeforeCommit() override {  // changes that were made without a bracket
-        const bool isAllDone = waiting.empty() && formulas.empty() && rejoined.empty() && gone.empty() && besideMoved.empty() &&
-                               cast.empty() && !isCastGone && notched.empty() && laid.empty() && !HasNotedShapes() && !HasNotedEnds() &&
-                               !HasUnplacedBolts();
-        if (!brackets && !running && !isAllDone) ChangeBracket last;
+        if (!brackets && !running && (hasWork() || !rejoined.empty() || HasUnplacedBolts())) ChangeBracket last;
         runs.clear();
         ForgetShapes();
     }
@@ -218,14 +229,9 @@ public:
         ++outdated;
         solids::GetQueryInterface()->DropSolids();
         solids::ClearErrors();
-        waiting.clear();
+        dropWork();
         ofMovedEnds.clear();
         rejoined.clear();
-        besideMoved.clear();
-        cast.clear();
-        isCastGone = false;
-        notched.clear();
-        laid.clear();
         gone.clear();
         ForgetUnplacedBolts();
         formulas.clear();
@@ -541,8 +547,7 @@ void followUp() {
     Warning_c warning;
     besideCuts.clear();
     Ids_t again;
-    while (!waiting.empty() || !formulas.empty() || HasNotedShapes() || HasNotedEnds() || !besideMoved.empty() || !gone.empty() ||
-           !cast.empty() || isCastGone || !notched.empty() || !laid.empty() || (done > 1 && !unlucky.empty()) || warning.MarkForRun()) {
+    while (hasWork() || (done > 1 && !unlucky.empty()) || warning.MarkForRun()) {
         if (!formulas.empty()) {
             applying = true;
             if (!Apply(std::exchange(formulas, {}))) logText(2, "Warning: formulas that depend on each other keep their values\n");
@@ -599,13 +604,8 @@ void followUp() {
             for (const int id : again) MarkForRun(id);
             continue;
         }
-        if (CancellableChange_c::IsCancelled(work, work + waiting.size())) {  // all of it will be taken back
-            waiting.clear();
-            besideMoved.clear();
-            cast.clear();
-            isCastGone = false;
-            notched.clear();
-            laid.clear();
+        if (CancellableChange_c::IsCancelled(work, work + waiting.size())) {
+            dropWork();
             continue;
         }
         if (!ofMovedEnds.empty()) {  // first of all: the others make room only for those that stand

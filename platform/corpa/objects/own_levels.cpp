@@ -186,9 +186,7 @@ public:
         for (const double end : isAlongX ? std::array{place.min.x, place.max.x} : std::array{place.min.y, place.max.y})
             for (const double line : plan.at[isAlongX ? 0 : 1])
                 if (std::abs(end - line) < beside) return {};
-        constexpr int globalBox = 3;
-        geometry::Extrema_c box;
-        if (!Model_i::Get()->GetExtrema(one.id, globalBox, box)) return {};
+        geometry::Extrema_c box = BoxOf(one.id);
         box.Grow(Joint);
         int posts = 0;
         for (const int id : Model_i::Get()->ObjectsInBox(box)) {

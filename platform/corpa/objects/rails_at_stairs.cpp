@@ -7,6 +7,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/bars_of_railings.h"
+#include "corpa/objects/hull.h"
 #include "corpa/objects/locked_parts.h"
 
 namespace model::objects {
@@ -15,10 +16,8 @@ namespace {
 
 constexpr double besideLine = 350;
 
-geometry::Extrema_c boxOf(int id) {  // with what touches it
-    constexpr int globalBox = 3;
-    geometry::Extrema_c box;
-    Model_i::Get()->GetExtrema(id, globalBox, box);
+geometry::Extrema_c boxAround(int id) {  // with what touches it
+    geometry::Extrema_c box = BoxOf(id);
     box.Grow(Joint);
     return box;
 }
@@ -69,10 +68,10 @@ public:
         const auto isPanel = [&](int id) {
             const auto known = all.find(id);
             return known != all.end() && known->second->high - known->second->low > besideLine && !MemberOf(*known->second) &&
-                   boxOf(id).max.z > foot.z + 2 * Joint;
+                   boxAround(id).max.z > foot.z + 2 * Joint;
         };
         return IsLocked(post.reach->id) || std::ranges::any_of(MembersAt(foot, all, post.reach->id), isWhole) ||
-               std::ranges::any_of(Model_i::Get()->ObjectsInBox(boxOf(post.reach->id)), isPanel);
+               std::ranges::any_of(Model_i::Get()->ObjectsInBox(boxAround(post.reach->id)), isPanel);
     }
 
 private:
@@ -111,7 +110,7 @@ void takeAlong(const std::unordered_map<int, double>& posts, const std::unordere
                std::unordered_map<int, double>& ways) {
     for (const auto& [post, way] : posts) {
         const double at = all.at(post)->low;
-        for (const int id : Model_i::Get()->ObjectsInBox(boxOf(post))) {
+        for (const int id : Model_i::Get()->ObjectsInBox(boxAround(post))) {
             const auto known = ways.contains(id) ? all.find(id) : all.end();
             if (known == all.end() || MemberOf(*known->second)) continue;
             const Reach_s& one = *known->second;
