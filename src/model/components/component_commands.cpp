@@ -11,6 +11,7 @@
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/connection_rules.h"
 #include "corpa/objects/connections.h"
+#include "corpa/records/component.h"
 #include "corpa/records/types.h"
 #include "dialogs/object/connections/connection_dialog.h"
 #include "dialogs/object/current_user_joint.h"
@@ -101,7 +102,7 @@ int insert(int main, Ids_t secondaries, const std::vector<Vector_c>& points) {
     }
     dia_lock_new_joint(joint);
     models().EndInsert();
-    if (constexpr int warns = 1; made && models().GetJointStatus(made) == warns) model::objects::ReportWorsened(made);
+    if (made && models().GetJointStatus(made) == ComponentWarns) model::objects::ReportWorsened(made);
     return made;
 }
 

@@ -19,6 +19,7 @@
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/seams.h"
 #include "corpa/objects/vents.h"
+#include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "corpa/store/store.h"
 #include "dialogs/model/model_server.h"
@@ -85,9 +86,8 @@ std::string allOf(const std::vector<std::string>& marks) {
 
 // Those of connections are told with these, but what is left of one that can't be made any more is in the model like any other part.
 bool isToBeNamed(int connector) {
-    constexpr int failed = 2;
     const int father = model::store::Db().Find(connector)->father;
-    return !father || models().GetJointStatus(father) == failed;
+    return !father || models().GetJointStatus(father) == ComponentFailed;
 }
 
 // Parts that a weld, in the workshop or on site, only seems to hold together.

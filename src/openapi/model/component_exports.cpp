@@ -8,6 +8,7 @@
 #include "components/autoconnection/component_catalog.h"
 #include "components/autoconnection/setup_dialogs.h"
 #include "corpa/objects/co_creator.h"
+#include "corpa/records/component.h"
 #include "dialogs/frame/help.h"
 #include "dialogs/object/connections/component_scope.h"
 #include "dialogs/object/connections/connection_dialog.h"
@@ -25,8 +26,6 @@ constexpr int pluginComponent = -100000, pluginConnection = -200000;
 constexpr int asItIs = 99, groupAsItIs = -100;
 constexpr double samePoint = 0.1;
 constexpr size_t mostInputs = 10;
-
-constexpr int couldNotBeBuilt = 2;  // as a status
 
 struct Input_s {  // its points become objects of the model when a component is created
     int type;
@@ -279,7 +278,7 @@ int createConnection(const dotComponentRecord_s& record, const macroParamList_t&
 
 void tellStatus(dotComponentRecord_s& record, int id) {
     record.status = models().GetJointStatus(id);
-    if (record.status == couldNotBeBuilt) dotNotice("it is in the model, but could not be built with these parts and values");
+    if (record.status == ComponentFailed) dotNotice("it is in the model, but could not be built with these parts and values");
 }
 
 void noticeDouble(int component) {

@@ -172,7 +172,7 @@ int drDrawJointGrafo(const db_object_s& object) {
     const int status = models().GetJointStatus(joint.id);
     const bool hasDetail = wrld_view_detail_flag();
     kit_ziv_g_setlt(1);
-    drSetSystemColour(status == 0 ? 3 : status == 1 ? 8 : 2);  // green, yellow, red
+    drSetSystemColour(status == 0 ? 3 : status == ComponentWarns ? 8 : 2);  // green, yellow, red
     const drSegmentScope_c segment(joint.id, 0, joint.selectType);
     if (hasDetail) drShowAtEveryZoom();
 
