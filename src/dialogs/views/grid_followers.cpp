@@ -14,6 +14,7 @@
 #include "base/messages/message_log.h"
 #include "corpa/members/railings.h"
 #include "corpa/model/model.h"
+#include "corpa/objects/hull.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/grid.h"
@@ -26,7 +27,7 @@
 #include "geometry/segments.h"
 #include "geometry/vector_math.h"
 
-using geometry::Distance, geometry::Dot;
+using geometry::Distance, geometry::Dot, model::objects::BoxOf;
 
 namespace {
 
@@ -68,6 +69,9 @@ Members_t membersNow() {  // without what connections make
     return members;
 }
 
+double steepnessOf(const Member_s& bar) { return std::abs(geometry::Normalised(bar.corners[1] - bar.corners[0]).z); }
+constexpr double level = 0.01, upright = 0.99;  // so steep
+
 struct Opening_s {
     int cast = 0;  // out of which it is cut
     double low = 0, high = 0;
@@ -78,10 +82,9 @@ Openings_t openingsNow() {  // without those of connections
     Openings_t openings;
     auto* const model = model::Model_i::Get();
     for (const int id : productmodel::Structural().ObjectIds(DB_ANTIMATERIAL)) {
-        constexpr int globalBox = 3;
-        geometry::Extrema_c box;
         const auto* const cut = model::store::Db().Get<db_part_s>(id);
-        if (cut && model->GetFather(id) == id && model->GetExtrema(id, globalBox, box)) openings[id] = {cut->part, box.min.z, box.max.z};
+        if (!cut || model->GetFather(id) != id) continue;
+        if (const geometry::Extrema_c box = BoxOf(id); !box.IsEmpty()) openings[id] = {cut->part, box.min.z, box.max.z};
     }
     return openings;
 }
@@ -123,13 +126,20 @@ struct Bays_s {  // in one direction of a grid
             spans.insert({std::lround(low.from), std::lround(high.from), std::lround(low.to), std::lround(high.to)});
     }
 
+    bool AreStoreys() const { return std::abs(across.z) > 0.5; }
+
+    const Moved_s* EndOfBay(double at) const {  // the line before it begins that bay. Null: it stands beside them all
+        const auto next = std::ranges::upper_bound(lines, at, {}, &Moved_s::from);
+        return next == lines.begin() || next == lines.end() ? nullptr : &*next;
+    }
+
     // Are they no longer as far apart, nor share out what their bay has got wider?
     bool HaveParted(const Moved_s& a, const Moved_s& b) const {
         constexpr double least = 50;
-        const auto next = std::ranges::upper_bound(lines, (a.from + b.from) / 2, {}, &Moved_s::from);
-        if (next == lines.begin() || next == lines.end()) return false;
-        const Moved_s& line = *std::prev(next);
-        const double wider = next->Way() - line.Way(), share = wider * (b.from - a.from) / (next->from - line.from),
+        const Moved_s* const end = EndOfBay((a.from + b.from) / 2);
+        if (!end) return false;
+        const Moved_s& line = *std::prev(end);
+        const double wider = end->Way() - line.Way(), share = wider * (b.from - a.from) / (end->from - line.from),
                      parted = b.Way() - a.Way();
         return std::min(std::abs(parted), std::abs(parted - share)) > std::max(std::abs(wider) / 3, least);
     }
@@ -154,10 +164,9 @@ struct Bays_s {  // in one direction of a grid
         const double nearest = std::ranges::min(lines | std::views::transform(gap));
         if (std::ranges::any_of(lines, [&](const Moved_s& line) { return gap(line) < nearest + 1 && goesWith(line); })) return true;
         const auto above = std::ranges::upper_bound(lines, (low + high) / 2, {}, &Moved_s::from);
-        const bool isLevel = std::abs(across.z) > 0.5;
-        if (isLevel && std::any_of(lines.begin(), above, goesWith)) return true;  // the next one below it may be of another house
+        if (AreStoreys() && std::any_of(lines.begin(), above, goesWith)) return true;  // the next one below it may be of another house
         if (above == lines.begin() || above == lines.end()) return false;
-        if (isLevel && above->from - high < Hanging && goesWith(*above)) return true;
+        if (AreStoreys() && above->from - high < Hanging && goesWith(*above)) return true;
         constexpr double play = 5;
         return std::ranges::any_of(spans, [middle = (low + high) / 2, way](const std::array<long, 4>& span) {
             const auto [from, to, newFrom, newTo] = span;
@@ -194,7 +203,7 @@ bool hasTurned(const Member_s& was, const Member_s& now) {  // with the ramp on 
 bool keepsItsDistance(const std::vector<Bays_s>& all, const Member_s& was, const Member_s& now) {
     if (hasTurned(was, now)) return true;
     for (const Bays_s& one : all) {
-        if (std::abs(one.across.z) > 0.5 && !one.HaveMoved()) continue;  // in other bays purlins rise with their rafters
+        if (one.AreStoreys() && !one.HaveMoved()) continue;  // in other bays purlins rise with their rafters
         const double way = Dot(now.corners[0] - was.corners[0], one.across);
         const auto [low, high] =
             std::ranges::minmax(was.corners | std::views::transform([&](const Vector_c& p) { return Dot(p, one.across); }));
@@ -274,7 +283,7 @@ std::vector<std::vector<Thing_s>> rowsAcross(const Bays_s& bays, const Followers
 
 // Posts of a railing divide evenly what is between the outermost ones, which stay beside their lines.
 void addSpansOfRows(Bays_s& bays, const Followers_t& members) {
-    if (std::abs(bays.across.z) > 0.5 || !bays.HaveMoved()) return;
+    if (bays.AreStoreys() || !bays.HaveMoved()) return;
     const auto bayOf = [&bays](const Thing_s& one) { return std::ranges::upper_bound(bays.lines, one.place.from, {}, &Moved_s::from); };
     for (const std::vector<Thing_s>& row : rowsAcross(bays, members))
         for (size_t first = 0, next = 1; first < row.size(); first = next++) {
@@ -287,46 +296,49 @@ void addSpansOfRows(Bays_s& bays, const Followers_t& members) {
 std::set<int> drawnApart(const std::vector<Bays_s>& all, const Followers_t& members) {
     std::set<int> found;
     for (const Bays_s& bays : all) {
-        if (std::abs(bays.across.z) > 0.5 || !bays.HaveMoved()) continue;
+        if (bays.AreStoreys() || !bays.HaveMoved()) continue;
         for (const std::vector<Thing_s>& row : rowsAcross(bays, members))
             for (size_t i = 1; i < row.size(); ++i) {
                 const Moved_s &a = row[i - 1].place, &b = row[i].place;
-                const auto next = std::ranges::upper_bound(bays.lines, a.from, {}, &Moved_s::from);
-                if (next == bays.lines.begin() || next == bays.lines.end() || b.from > next->from - 1) continue;
-                const double gap = b.from - a.from, width = next->from - std::prev(next)->from;
+                const Moved_s* const end = bays.EndOfBay(a.from);
+                if (!end || b.from > end->from - 1) continue;
+                const double gap = b.from - a.from, width = end->from - std::prev(end)->from;
                 if (gap > 1 && gap < width / 2 + 1 && bays.HaveParted(a, b)) found.insert({row[i - 1].id, row[i].id});
             }
     }
     return found;
 }
 
-// What stood close beside something else, but doesn't now, though it touches neither. Stairs and braces go their own ways.
-std::set<int> noLongerBeside(const std::vector<Bays_s>& all, const Members_t& before, const Members_t& members) {
-    constexpr double touching = 2, beside = 250;
-    struct Place_s {
-        int id;
-        geometry::Extrema_c was, is;
-    };
-    std::vector<Place_s> places;
-    std::vector<geometry::Extrema_c> boxes;
+struct Body_s {
+    int id;
+    geometry::Extrema_c was, is;
+};
+
+std::vector<Body_s> bodiesOf(const Members_t& before, const Members_t& members) {  // but for stairs and braces, which go their own ways
+    std::vector<Body_s> bodies;
     for (const auto& [id, now] : members) {
         const auto was = before.find(id);
-        constexpr int globalBox = 3;
-        geometry::Extrema_c box, from, to;
         const auto* const part = model::store::Db().Get<db_part_s>(id);
         if (was == before.end() || was->second.corners.empty() || now.corners.empty() || !part || model::objects::isPolybeam(*part))
             continue;
-        if (now.corners.size() == 2) {
-            const double rise = std::abs(geometry::Normalised(now.corners[1] - now.corners[0]).z);
-            if (rise > 0.01 && rise < 0.99) continue;
-        }
-        if (!model::Model_i::Get()->GetExtrema(id, globalBox, box)) continue;
+        if (now.corners.size() == 2 && steepnessOf(now) > level && steepnessOf(now) < upright) continue;
+        const geometry::Extrema_c box = BoxOf(id);
+        if (box.IsEmpty()) continue;
+        geometry::Extrema_c from, to;
         for (const Vector_c& p : was->second.corners) from.Add(p);
         for (const Vector_c& p : now.corners) to.Add(p);
-        places.push_back({id, {box.min + (from.min - to.min), box.max + (from.max - to.max)}, box});
-        boxes.push_back(places.back().was);
+        bodies.push_back({id, {box.min + (from.min - to.min), box.max + (from.max - to.max)}, box});
     }
-    const geoBoxIndex_c index(boxes);
+    return bodies;
+}
+
+// What stood close beside something else, but doesn't now, though it touches neither.
+std::set<int> noLongerBeside(const std::vector<Bays_s>& all, const Members_t& before, const Members_t& members) {
+    constexpr double touching = 2, beside = 250;
+    const std::vector<Body_s> bodies = bodiesOf(before, members);
+    std::vector<geometry::Extrema_c> boxes;
+    for (const Body_s& one : bodies) boxes.push_back(one.was);
+    const geoBoxIndex_c index(std::move(boxes));
     std::set<int> found;
     const auto overlap = [](const Vector_c& across, const geometry::Extrema_c& a, const geometry::Extrema_c& b) {
         constexpr double least = 5;
@@ -336,11 +348,11 @@ std::set<int> noLongerBeside(const std::vector<Bays_s>& all, const Members_t& be
         const Vector_c& across = bays.across;
         const bool isAlongAxis = std::max(across.x, across.y) > 1 - 1e-6;  // else boxes tell nothing
         if (!isAlongAxis || !bays.HaveMoved()) continue;
-        for (const Place_s& one : places) {
+        for (const Body_s& one : bodies) {
             geometry::Extrema_c around = one.was;
             around.Grow(beside);
             for (const uint32_t i : index.Find(around)) {
-                const Place_s& next = places[i];
+                const Body_s& next = bodies[i];
                 const Moved_s end{Dot(one.was.max, across), Dot(one.is.max, across)},
                     begin{Dot(next.was.min, across), Dot(next.is.min, across)};
                 const double gap = begin.from - end.from;
@@ -356,21 +368,19 @@ std::set<int> noLongerBeside(const std::vector<Bays_s>& all, const Members_t& be
 // Bars of railings that leave more room between them than they did, and than a railing may have.
 std::set<int> barsFartherApart(const std::vector<Bays_s>& all, const Followers_t& members) {
     constexpr double widest = 100, farthest = 200;  // clear; what was drawn farther apart are posts
-    constexpr int globalBox = 3;
     std::set<int> found;
     Followers_t bars;
-    std::ranges::copy_if(members, std::back_inserter(bars), [](const Follower_s& one) {
-        return one.now->corners.size() == 2 && std::abs(geometry::Normalised(one.now->corners[1] - one.now->corners[0]).z) > 0.99;
-    });
+    std::ranges::copy_if(members, std::back_inserter(bars),
+                         [](const Follower_s& one) { return one.now->corners.size() == 2 && steepnessOf(*one.now) > upright; });
     for (const Bays_s& bays : all) {
-        if (std::abs(bays.across.z) > 0.5 || !bays.HaveMoved()) continue;
+        if (bays.AreStoreys() || !bays.HaveMoved()) continue;
         for (const std::vector<Thing_s>& row : rowsAcross(bays, bars))
             for (size_t i = 1; i < row.size(); ++i) {
                 const Moved_s &a = row[i - 1].place, &b = row[i].place;
                 const double gap = b.from - a.from, wider = b.Way() - a.Way();
                 if (gap > farthest || wider < 1 || gap + wider < widest) continue;
-                geometry::Extrema_c box;
-                if (!model::objects::BelongsToRailing(row[i].id) || !model::Model_i::Get()->GetExtrema(row[i].id, globalBox, box)) continue;
+                const geometry::Extrema_c box = BoxOf(row[i].id);
+                if (box.IsEmpty() || !model::objects::BelongsToRailing(row[i].id)) continue;
                 const double width = Dot(box.max - box.min, {std::abs(bays.across.x), std::abs(bays.across.y), 0});
                 if (gap + wider - width > widest) found.insert({row[i - 1].id, row[i].id});
             }
@@ -382,15 +392,15 @@ std::set<int> barsFartherApart(const std::vector<Bays_s>& all, const Followers_t
 std::set<int> withOpeningsParted(const std::vector<Bays_s>& all, const Openings_t& before, const Openings_t& openings) {
     std::set<int> found;
     for (const Bays_s& levels : all) {
-        if (std::abs(levels.across.z) < 0.5 || !levels.HaveMoved()) continue;
-        std::map<std::pair<int, size_t>, double> ways;  // of the first one of each wall and storey
+        if (!levels.AreStoreys() || !levels.HaveMoved()) continue;
+        std::map<std::pair<int, const Moved_s*>, double> ways;  // of the first one of each wall and storey
         for (const auto& [id, now] : openings) {
             const auto was = before.find(id);
             if (was == before.end()) continue;
-            const auto next = std::ranges::upper_bound(levels.lines, was->second.low, {}, &Moved_s::from);
-            if (next == levels.lines.begin() || next == levels.lines.end() || next->from - was->second.high < Bays_s::Hanging) continue;
+            const Moved_s* const ceiling = levels.EndOfBay(was->second.low);
+            if (!ceiling || ceiling->from - was->second.high < Bays_s::Hanging) continue;
             const double way = now.low - was->second.low;
-            const double ofFirst = ways.try_emplace({now.cast, size_t(next - levels.lines.begin())}, way).first->second;
+            const double ofFirst = ways.try_emplace({now.cast, ceiling}, way).first->second;
             if (std::abs(way - ofFirst) > 1) found.insert(now.cast);
         }
     }
@@ -474,11 +484,28 @@ bool standsOn(const std::vector<Line_s>& lines, const Member_s& member) {
     });
 }
 
+std::string textOfDistances(const Members_t& before, const Members_t& members, const Openings_t& openings, const std::vector<Bays_s>& bays,
+                            const Followers_t& whole) {
+    Names_c elsewhere("grid_parts_elsewhere"), apart("grid_parts_drawn_apart"), sparse("grid_bars_farther_apart"),
+        uneven("grid_parts_uneven"), withParted("grid_openings_parted");
+    for (const auto& [id, was, now] : whole)
+        if (!keepsItsDistance(bays, *was, *now)) elsewhere.Add(id, *now);
+    std::set<int> parted = drawnApart(bays, whole);
+    parted.merge(noLongerBeside(bays, before, members));
+    for (const int id : parted) apart.Add(id, members.at(id));
+    for (const int id : barsFartherApart(bays, whole))
+        if (!apart.Has(id)) sparse.Add(id, members.at(id));
+    for (const int id : unevenNow(bays, before, members))
+        if (!apart.Has(id) && !elsewhere.Has(id)) uneven.Add(id, members.at(id));
+    for (const int id : withOpeningsParted(bays, openings, openingsNow()))
+        if (const auto wall = members.find(id); wall != members.end()) withParted.Add(id, wall->second);
+    return elsewhere.Text() + apart.Text() + sparse.Text() + uneven.Text() + withParted.Text();
+}
+
 std::string textOf(const Members_t& before, const Openings_t& openings, std::vector<Bays_s> bays, const std::vector<Line_s>& gone,
                    const std::vector<Line_s>& come) {
     int moved = 0, longer = 0, shorter = 0;
-    Names_c resized("grid_resized_parts"), elsewhere("grid_parts_elsewhere"), without("grid_parts_without_line"),
-        apart("grid_parts_drawn_apart"), uneven("grid_parts_uneven"), sparse("grid_bars_farther_apart"), withParted("grid_openings_parted");
+    Names_c resized("grid_resized_parts"), without("grid_parts_without_line");
     Followers_t whole;  // those that keep their size
     const Members_t members = membersNow();
     for (const auto& [id, now] : members) {
@@ -504,19 +531,8 @@ std::string textOf(const Members_t& before, const Openings_t& openings, std::vec
     const std::string withoutLine = without.Text();
     if (!(moved + longer + shorter)) return withoutLine.empty() ? withoutLine : withoutLine.substr(1);
     for (Bays_s& one : bays) addSpansOfRows(one, whole);
-    for (const auto& [id, was, now] : whole)
-        if (!keepsItsDistance(bays, *was, *now)) elsewhere.Add(id, *now);
-    std::set<int> parted = drawnApart(bays, whole);
-    parted.merge(noLongerBeside(bays, before, members));
-    for (const int id : parted) apart.Add(id, members.at(id));
-    for (const int id : barsFartherApart(bays, whole))
-        if (!apart.Has(id)) sparse.Add(id, members.at(id));
-    for (const int id : unevenNow(bays, before, members))
-        if (!apart.Has(id) && !elsewhere.Has(id)) uneven.Add(id, members.at(id));
-    for (const int id : withOpeningsParted(bays, openings, openingsNow()))
-        if (const auto wall = members.find(id); wall != members.end()) withParted.Add(id, wall->second);
     return tools::FormatText(msgGetText("info", "grid_took_parts_along").c_str(), moved, longer, shorter) + resized.Text() +
-           elsewhere.Text() + apart.Text() + sparse.Text() + uneven.Text() + withParted.Text() + withoutLine;
+           textOfDistances(before, members, openings, bays, whole) + withoutLine;
 }
 
 }  // namespace
