@@ -209,19 +209,145 @@ private:
     std::vector<bool> isTaken;
 };
 
-std::string linesOf(const std::map<std::string, int>& differences) {  // with how many members have each
-    std::string text;
-    for (const auto& [difference, count] : differences)
-        text += "- " + difference + ": " + std::to_string(count) + (count == 1 ? " member\n" : " members\n");
-    return text;
-}
+// Members that the model has are found again: their profiles are proposed for its parts. The others are added to it, with their supports.
+class Import_c {
+public:
+    Import_c(AnalysisModel_i& model, const Frame_s& frame, const Exchange_s& read, const Ids_t& wanted, ImportedChanges_s& changes)
+        : model(model), own(ExchangeOf(model, frame)), read(read), wanted(wanted.begin(), wanted.end()), changes(changes),
+          isNew(read.nodes.size()) {}
+
+    void Run() {
+        const Matches_c matches(own, read);
+        const bool hasSteel = !model.GetParts().empty();
+        for (size_t i = 0; i < read.members.size(); ++i) {
+            const ExchangeMember_s& member = read.members[i];
+            if (const ExchangeMember_s* const known = matches.Of(i))
+                Compare(member, *known);
+            else if (wanted.empty())
+                Add(member, hasSteel);
+        }
+        CompareSteel();
+        AddSupports();
+        AddLinks();
+        if (isProposed && callbacks()) callbacks()->CollectAnalysisObjects(parts, profiles, groups);
+    }
+    bool HasChanged() const {
+        return isProposed || std::ranges::count(isNew, true) || !materials.empty() || !changes.moved.empty() || !changes.missing.empty() ||
+               !changes.staying.empty();
+    }
+    std::string Note() const {
+        std::string text;
+        for (const auto& [change, count] : materials)
+            text += "- " + change + ": " + std::to_string(count) + (count == 1 ? " member\n" : " members\n");
+        return text;
+    }
+
+private:
+    bool IsWanted(int steel) const { return wanted.empty() || wanted.contains(steel); }
+
+    void Compare(const ExchangeMember_s& member, const ExchangeMember_s& known) {
+        if (isLink(member) || isLink(known) || !IsWanted(known.steel)) return;
+        there[known.steel].push_back(endsOf(read, member));
+        isProposed |= known.profile != member.profile;
+        if (!member.material.empty() && member.material != known.material) ++materials[known.material + " -> " + member.material];
+        if (!known.steel || member.profile.empty() || !proposed.insert(known.steel).second) return;
+        parts.push_back(known.steel);
+        profiles.push_back(oneOfTwins(member.profile));
+        groups.push_back(Analysis_i::Get()->GetGroupText(known.steel));
+    }
+
+    void Add(const ExchangeMember_s& member, bool asSteel) {
+        for (const int node : member.node) isNew[static_cast<size_t>(node)] = true;
+        const Ends_t ends = endsOf(read, member);
+        if (isLink(member)) {
+            links.push_back(&member);
+        } else if (asSteel) {
+            ImportedMember_s& added = changes.added.emplace_back();
+            added.start = ends[0] / metre;
+            added.end = ends[1] / metre;
+            added.orientation = member.up;
+            added.profile = oneOfTwins(member.profile);
+            added.material = member.material;
+            changes.releases.push_back({member.release[0], member.release[1]});
+        } else {
+            db_analysis_part_s part;
+            part.analysisModel = model.GetId();
+            part.ownBars = {ends[0], ends[1]};
+            part.ownUp = member.up;
+            part.profile = member.profile;
+            part.material = member.material;
+            part.start.connection = member.release[0];
+            part.end.connection = member.release[1];
+            db().Insert(part);
+        }
+    }
+
+    void CompareSteel() {
+        const Known_c sent(model);
+        for (const auto& [part, pieces] : piecesOf(own)) {
+            if (!IsWanted(part)) continue;
+            const auto inFile = there.find(part);
+            if (inFile == there.end()) {
+                changes.missing.push_back(part);
+                continue;
+            }
+            const Vector_c way = wayOfPart(part, pieces);
+            const Ends_t member = wholeOf(inFile->second, way), line = endsOfPart(part);
+            const std::optional<Ends_t> by = waysTo(member, line, sent.Of(part).value_or(Known_c::Part_s{wholeOf(pieces, way), line}));
+            if (!by)
+                changes.staying.push_back(part);
+            else if (*by != Ends_t())
+                changes.moved.push_back({part, *by, member});
+        }
+    }
+
+    void AddSupports() {
+        for (size_t i = 0; i < read.nodes.size(); ++i) {
+            const ExchangeNode_s& given = read.nodes[i];
+            if (!isNew[i] || !given.supported) continue;
+            coAnalysisNode_c node;
+            node.SetPosition(given.at);
+            node.SetSupported(true);
+            node.SetSupport(given.support);
+            if (geometry::Length(given.x) > 0.5) node.SetFrame({{}, given.x, given.y});
+            model.InsertNode(node);
+        }
+    }
+
+    void AddLinks() {
+        for (const ExchangeMember_s* const link : links) {
+            const Ends_t ends = endsOf(read, *link);
+            const auto* const made = db().Get<db_analysis_nodelink_s>(model.CreateNodeLink(ends[0], ends[1]));
+            if (!made || (link->release[0] == Restraint_s() && link->release[1] == Restraint_s())) continue;
+            db_analysis_nodelink_s released = *made;
+            released.hasReleases = true;
+            released.releaseA = link->release[0];
+            released.releaseB = link->release[1];
+            released.localY = geometry::Cross(link->up, ends[1] - ends[0]);
+            db().Update(released);
+        }
+    }
+
+    AnalysisModel_i& model;
+    const Exchange_s own;
+    const Exchange_s& read;
+    const std::set<int> wanted;  // empty: all
+    ImportedChanges_s& changes;
+    std::vector<bool> isNew;                     // nodes
+    std::vector<const ExchangeMember_s*> links;  // new ones
+    Pieces_t there;                              // in the file
+    std::map<std::string, int> materials;        // that differ, and in how many members
+    bool isProposed = false;
+    std::set<int> proposed;
+    Ids_t parts;
+    std::vector<std::string> groups, profiles;  // of these
+};
 
 }  // namespace
 
 bool AnalysisModel_i::HasImportChanged() { return data->hasImportChanged; }
 const ImportedChanges_s& AnalysisModel_i::GetImportedChanges() { return data->importedChanges; }
 
-// Members that the model has are found again: their profiles are proposed for its parts. The others are added to it, with their supports.
 int AnalysisModel_i::Import(int format, const std::string& path, const Ids_t& wanted) {
     data->transferProblem = "the format is not known";
     data->transferNote.clear();
@@ -234,98 +360,10 @@ int AnalysisModel_i::Import(int format, const std::string& path, const Ids_t& wa
     data->transferProblem = read.members.empty() ? "the file has no members of an analysis model" : "";
     if (read.members.empty()) return 0;
 
-    const Exchange_s own = ExchangeOf(*this, data->Frame());
-    const Matches_c matches(own, read);
-    const std::set<int> wantedParts(wanted.begin(), wanted.end());
-    const auto isWanted = [&](int steel) { return wanted.empty() || wantedParts.contains(steel); };
-    const bool hasSteel = !GetParts().empty();
-    ImportedChanges_s& changes = data->importedChanges;
-    Ids_t parts;
-    std::set<int> proposed;
-    std::vector<std::string> groups, profiles;
-    std::vector<int> isNew(read.nodes.size(), 0);
-    std::vector<const ExchangeMember_s*> links;  // new ones
-    std::map<std::string, int> materials;        // that differ, and in how many members
-    Pieces_t there;                              // in the file
-    bool isProposed = false;
-    for (size_t i = 0; i < read.members.size(); ++i) {
-        const ExchangeMember_s& member = read.members[i];
-        if (const ExchangeMember_s* const known = matches.Of(i)) {
-            if (isLink(member) || isLink(*known) || !isWanted(known->steel)) continue;
-            there[known->steel].push_back(endsOf(read, member));
-            isProposed |= known->profile != member.profile;
-            if (!member.material.empty() && member.material != known->material) ++materials[known->material + " -> " + member.material];
-            if (!known->steel || member.profile.empty() || !proposed.insert(known->steel).second) continue;
-            parts.push_back(known->steel);
-            profiles.push_back(oneOfTwins(member.profile));
-            groups.push_back(Analysis_i::Get()->GetGroupText(known->steel));
-            continue;
-        }
-        if (!wanted.empty()) continue;
-        for (const int node : member.node) isNew[static_cast<size_t>(node)] = 1;
-        const Ends_t ends = endsOf(read, member);
-        if (isLink(member)) {
-            links.push_back(&member);
-        } else if (hasSteel) {
-            ImportedMember_s& added = changes.added.emplace_back();
-            added.start = ends[0] / metre;
-            added.end = ends[1] / metre;
-            added.orientation = member.up;
-            added.profile = oneOfTwins(member.profile);
-            added.material = member.material;
-            changes.releases.push_back({member.release[0], member.release[1]});
-        } else {
-            db_analysis_part_s part;
-            part.analysisModel = GetId();
-            part.ownBars = {ends[0], ends[1]};
-            part.ownUp = member.up;
-            part.profile = member.profile;
-            part.material = member.material;
-            part.start.connection = member.release[0];
-            part.end.connection = member.release[1];
-            db().Insert(part);
-        }
-    }
-    const Known_c known(*this);
-    for (const auto& [part, pieces] : piecesOf(own)) {
-        if (!isWanted(part)) continue;
-        const auto inFile = there.find(part);
-        if (inFile == there.end()) {
-            changes.missing.push_back(part);
-            continue;
-        }
-        const Vector_c way = wayOfPart(part, pieces);
-        const Ends_t member = wholeOf(inFile->second, way), line = endsOfPart(part);
-        const std::optional<Ends_t> by = waysTo(member, line, known.Of(part).value_or(Known_c::Part_s{wholeOf(pieces, way), line}));
-        if (!by)
-            changes.staying.push_back(part);
-        else if (*by != Ends_t())
-            changes.moved.push_back({part, *by, member});
-    }
-    for (size_t i = 0; i < read.nodes.size(); ++i) {
-        if (!isNew[i] || !read.nodes[i].supported) continue;
-        coAnalysisNode_c node;
-        node.SetPosition(read.nodes[i].at);
-        node.SetSupported(true);
-        node.SetSupport(read.nodes[i].support);
-        if (geometry::Length(read.nodes[i].x) > 0.5) node.SetFrame({{}, read.nodes[i].x, read.nodes[i].y});
-        InsertNode(node);
-    }
-    for (const ExchangeMember_s* const link : links) {
-        const Ends_t ends = endsOf(read, *link);
-        const auto* const made = db().Get<db_analysis_nodelink_s>(CreateNodeLink(ends[0], ends[1]));
-        if (!made || (link->release[0] == Restraint_s() && link->release[1] == Restraint_s())) continue;
-        db_analysis_nodelink_s released = *made;
-        released.hasReleases = true;
-        released.releaseA = link->release[0];
-        released.releaseB = link->release[1];
-        released.localY = geometry::Cross(link->up, ends[1] - ends[0]);
-        db().Update(released);
-    }
-    data->transferNote = linesOf(materials);
-    if (isProposed && callbacks()) callbacks()->CollectAnalysisObjects(parts, profiles, groups);
-    data->hasImportChanged = isProposed || std::ranges::count(isNew, 1) || !materials.empty() || !changes.moved.empty() ||
-                             !changes.missing.empty() || !changes.staying.empty();
+    Import_c import(*this, data->Frame(), read, wanted, data->importedChanges);
+    import.Run();
+    data->transferNote = import.Note();
+    data->hasImportChanged = import.HasChanged();
     return static_cast<int>(read.members.size());
 }
 
