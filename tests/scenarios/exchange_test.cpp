@@ -702,16 +702,17 @@ TEST_F(Exchange, TheSteelworkFollowsAnAnalysisModelThatComesBack) {
     std::string beam = "#9000=" + sent.substr(row + id.size() + 1, end - row - id.size());
     beam.insert(beam.find(element) + element.size() + 1, "new");
     beam +=
-        "#9001=CARTESIAN_POINT('',(0.,0.,1500.));\n#9002=NODE('91',#9001,$,#3);\n#9003=ELEMENT_NODE_CONNECTIVITY(91,'Start "
+        "#9001=CARTESIAN_POINT('',(6000.,0.,2500.));\n#9002=NODE('91',#9001,$,#3);\n#9003=ELEMENT_NODE_CONNECTIVITY(91,'Start "
         "Node',#9002,#9000,$,$);\n"
-        "#9004=CARTESIAN_POINT('',(6000.,0.,1500.));\n#9005=NODE('92',#9004,$,#3);\n"
+        "#9004=CARTESIAN_POINT('',(0.,0.,2500.));\n#9005=NODE('92',#9004,$,#3);\n"
         "#9006=ELEMENT_NODE_CONNECTIVITY(92,'End Node',#9005,#9000,$,$);\nENDSEC;\nEND-ISO";
     for (const size_t count : {4u, 4u}) {
         comesBack({higher, {"ENDSEC;\nEND-ISO", beam.c_str()}});
         EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), count);
     }
     const int made = productmodel::Structural().ObjectIds(DB_PART).back();
-    EXPECT_NEAR(topOf(made), 1500, 0.1);
+    EXPECT_NEAR(topOf(made), 2500, 0.1);
+    EXPECT_NEAR(models().GetReferenceLine(made).front().x, 6000, 0.1) << "it runs as in the file, not as the girder above it";
     play("objects " + std::to_string(made));
     play("action DeleteSelected");
     comesBack({higher, {"ENDSEC;\nEND-ISO", beam.c_str()}});

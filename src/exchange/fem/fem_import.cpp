@@ -135,7 +135,7 @@ Ids_t fem_make_members(const std::vector<ImportedMember_s>& members) {
     for (const ImportedMember_s& member : members) import.Add(member);
     const geometry::SystemScope global{geoTransformation_t()};
     int failed = 0;
-    fem_create_parts(noMacro, import.fem, failed);
+    fem_create_each_part(noMacro, import.fem, failed);
     Ids_t parts;
     for (const fem_member_t& member : import.fem.members) parts.push_back(member.part);
     return parts;

@@ -92,14 +92,18 @@ void lieAs(int part, int standing) {  // on its line
 }  // namespace
 
 int fem_create_parts(int macro, fem_database_c& fem, int& failed) {
+    fem_join_pieces(fem, qzNextFile_c::KnownLines());
+    if (qzIntParameter("combine_members", macro, 0)) fem_combine_members(macro, fem);
+    return fem_create_each_part(macro, fem, failed);
+}
+
+int fem_create_each_part(int macro, fem_database_c& fem, int& failed) {
     failed = 0;
     std::string prefix = qzTextParameter("prefix_pos1", macro);
     if (prefix.empty()) prefix = "M";
     const std::string partSeries = prefix + "\\" + std::to_string(qzIntParameter("startno_pos1", macro, 1));
     const std::string assemblySeries = qz_get_numbering_text("prefix_pos2", "startno_pos2", macro);
     const std::string material = qzTextParameter("strong_material", macro);
-    fem_join_pieces(fem, qzNextFile_c::KnownLines());
-    if (qzIntParameter("combine_members", macro, 0)) fem_combine_members(macro, fem);
     const qzPlan_c plan(macro);
 
     const geoTransformation_t plane = geometry::Current();
