@@ -448,6 +448,7 @@ TEST_F(FrameInInches, DrawingsOfRaftersAndCornerColumnsCanBeHandedOut) {
     const std::string ofRafter = Play(begin("Rafter") + rafter + tabs, inches);
     EXPECT_EQ(count(ofRafter, "SECTION_MARK"), 1) << "one for all pairs of tabs\n" << ofRafter;
     EXPECT_EQ(count(ofRafter, "2 Ø13/16"), 2) << "each sort of hole is told once, where one sees it\n" << ofRafter;
+    EXPECT_EQ(count(ofRafter, "87\\.61°"), 1) << "of all tabs, as their purlins hang plumb\n" << ofRafter;
     const std::string ofColumn = Play(begin("Column") + column + tabs, inches);
     EXPECT_EQ(count(ofColumn, "A.1. . COLUMN .*ARCH C"), 1) << "rather than figures that nobody can read\n" << ofColumn;
     const std::string middleColumn =

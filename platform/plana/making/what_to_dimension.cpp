@@ -924,7 +924,9 @@ private:
     // One that slants across the main part, as the tread of a stair: where it begins, and how high its ends lie.
     void GatherTread(int part, const Extrema_c& own, Lines_c& lines) {
         enum Edge_e { MIDDLE = 2, LAST = 3 };
-        const Feature_s left = cornerOf(part, own, false, false), right = cornerOf(part, own, true, false);
+        Feature_s left = cornerOf(part, own, false, false);
+        const Feature_s right = cornerOf(part, own, true, false);
+        if (const auto foot = IsSteep(part) ? featureAt(part, TURNED_CORNER, view) : std::nullopt) left = {part, TURNED_CORNER, *foot};
         lines.Put(part, {settings.PartPositionTo == MIDDLE ? Feature_s{part, CENTRE, (own.min + own.max) / 2}
                          : settings.PartPositionTo == LAST ? right
                                                            : left});
@@ -939,14 +941,16 @@ private:
     void LeaveOutTreads() {
         constexpr double even = 0.5;
         for (auto& [mark, row] : treads) {
-            if (row.size() < 3) continue;
             std::ranges::sort(row, {}, [](const Feature_s& f) { return f.point.x; });
             const Feature_s &first = row.front(), &last = row.back();
             const Vector_c way = last.point - first.point;
             const auto isOnLine = [&](const Feature_s& f) {
                 return std::abs(first.point.y + (f.point.x - first.point.x) / way.x * way.y - f.point.y) < even;
             };
-            if (way.x < 1 || !std::ranges::all_of(row, isOnLine)) continue;
+            if (row.size() < 3 || way.x < 1 || !std::ranges::all_of(row, isOnLine)) {
+                TellLean(row);
+                continue;
+            }
             TellSteps(row);
             TellSlope(row);
             std::set<int> told{first.object, last.object}, others;
@@ -991,14 +995,37 @@ private:
         };
         const Feature_s from = edgeOf(row.back(), -1), to = edgeOf(row.back(), 1);
         if (!from.word) return;
-        const double length = geometry::Distance(from.point, to.point);
-        const Feature_s along{parts.front(), 0, from.point + Vector_c{length, 0, 0}};
-        const bool isLeftTurn = to.point.y > from.point.y;
-        skewed.push_back({{isLeftTurn ? along : to, isLeftTurn ? to : along, from}, {}, {}, length / view.scale, true});
+        TellAngle(from, to);
         if (std::abs(geometry::TransformDirection(systemOf(view.system).toGlobal, up).z) < 0.9999) return;
         const std::vector<Feature_s> step{edgeOf(row.end()[-3], -1), edgeOf(row.end()[-2], -1)};
         AddSkewed({step, level, up});
         AddSkewed({step, up, level * (level.y < 0 ? -1.0 : 1.0)});
+    }
+
+    // Plates that are no steps, such as the shear tabs of joists that hang plumb on a sloping girder: one tells it for all that lean alike.
+    void TellLean(const std::vector<Feature_s>& row) {
+        std::vector<Vector_c> told;
+        for (const Feature_s& plate : row) {
+            const auto normal = normalOf(plate.object, view.system);
+            const auto isAlike = [&normal](const Vector_c& other) { return std::abs(Dot(other, *normal)) > square; };
+            if (!normal || std::ranges::any_of(told, isAlike)) continue;
+            told.push_back(*normal);
+            const int foot = TURNED_CORNER + (IsSteep(plate.object) ? 1 : 3), tip = TURNED_CORNER + 2;
+            const auto from = featureAt(plate.object, foot, view), to = featureAt(plate.object, tip, view);
+            if (from && to) TellAngle({plate.object, foot, *from}, {plate.object, tip, *to});
+        }
+    }
+
+    void TellAngle(const Feature_s& from, const Feature_s& to) {  // of an edge against the main part
+        const double length = geometry::Distance(from.point, to.point);
+        const Feature_s along{parts.front(), 0, from.point + Vector_c{length, 0, 0}};
+        const bool isLeftTurn = to.point.y > from.point.y;
+        skewed.push_back({{isLeftTurn ? along : to, isLeftTurn ? to : along, from}, {}, {}, length / view.scale, true});
+    }
+
+    bool IsSteep(int plate) const {  // against the main part
+        const auto normal = normalOf(plate, view.system);
+        return normal && std::abs(normal->x) > std::abs(normal->y);
     }
 
     bool IsSeenEdgeOn(int plate) const {  // in this view before all others
