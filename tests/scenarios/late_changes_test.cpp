@@ -560,13 +560,14 @@ TEST_F(LateChanges, KneeBracesKeepTheirSizeInAWiderBay) {
                                             {"IPE300", "0,0,4000", "6000,0,4000"},
                                             {"L80*80*8", "0,0,2800", "1200,0,4000"},
                                             {"L80*80*8", "6000,0,2800", "4800,0,4000"},
-                                            {"L80*80*8", "0,0,0", "3000,0,4000"}})
+                                            {"L80*80*8", "0,0,0", "3000,0,4000"},
+                                            {"IPE200", "6000,-2000,2900", "6000,0,2900"}})  // of a canopy, beside the foot of a knee
         Beam(profile, from, to);
     TypeGrid("xcoord \"0 7000 4*6000\"");
     std::vector<int> ends;
     for (const int id : productmodel::Structural().ObjectIds(DB_PART))
         ends.push_back(int(std::lround(models().GetAxisPoints(id).back().x)));
-    EXPECT_EQ(ends, (std::vector{0, 7000, 7000, 1200, 5800, 3500})) << "a brace from the foot still ends in the middle";
+    EXPECT_EQ(ends, (std::vector{0, 7000, 7000, 1200, 5800, 3500, 7000})) << "a brace from the foot still ends in the middle";
 }
 
 TEST_F(LateChanges, ARafterThatEndsAboveItsPostKeepsItsConnectionInANarrowerBay) {

@@ -229,7 +229,8 @@ public:
             const double rise = std::abs(brace->axes.frame.x.z) * brace->length,
                          run = std::sqrt(brace->length * brace->length - rise * rise);
             if (std::max(rise, run) > longest) continue;
-            const std::optional<Member_s> a = heldAt(brace->axes.frame.start, one.id), b = heldAt(brace->axes.frame.end, one.id);
+            const Vector_c &start = brace->axes.frame.start, &end = brace->axes.frame.end;
+            const std::optional<Member_s> a = heldAt(start, end, one.id), b = heldAt(end, start, one.id);
             if (!a || !b || a->IsAlong(up) == b->IsAlong(up)) continue;
             const Member_s &column = a->IsAlong(up) ? *a : *b, &beam = a->IsAlong(up) ? *b : *a;
             const bool isShort = direction.z > 0.5 && brace->length < longest;
@@ -389,9 +390,20 @@ private:
         return webs;
     }
 
-    // The only member at this end; none: it is a node of braces or of a truss.
-    std::optional<Member_s> heldAt(const Vector_c& end, int self) const {
-        const std::vector<Member_s> there = MembersAt(end, reaches, self);
+    // The only member at this end of a brace; none: it is a node of braces or of a truss. Beams that lie beside its panel don't count, as
+    // those that come to its column from outside.
+    std::optional<Member_s> heldAt(const Vector_c& end, const Vector_c& other, int self) const {
+        constexpr double level = 0.1, askew = 0.5;
+        const Vector_c inwards = geometry::Normalised(Vector_c{other.x - end.x, other.y - end.y, 0});
+        const auto isBeside = [&](const Member_s& member) {
+            const auto runsAway = [&](const Vector_c& p) {
+                const double way = Dot(p - end, inwards);
+                return way < std::max(Joint, askew * std::hypot(p.x - end.x, p.y - end.y));
+            };
+            return std::abs(member.axes.frame.x.z) < level && runsAway(member.axes.frame.start) && runsAway(member.axes.frame.end);
+        };
+        std::vector<Member_s> there = MembersAt(end, reaches, self);
+        if (there.size() > 1) std::erase_if(there, isBeside);
         return there.size() == 1 ? std::optional(there.front()) : std::nullopt;
     }
 
