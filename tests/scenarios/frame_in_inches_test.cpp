@@ -475,6 +475,37 @@ TEST_F(FrameInInches, DrawingsOfRaftersAndCornerColumnsCanBeHandedOut) {
     EXPECT_GT(heights[0], std::max(heights[1], heights[2]) + 50) << "the beam stands above its ends\n" << ofBeam;
 }
 
+TEST_F(FrameInInches, AnUpdatedPlanMarksARailingOnceThatItCutsBelowItsTop) {
+    const std::string plan =
+        "action GridViews\npush dia_grid_views_dialog grid_views_create\npush dia_grid_views_dialog grid_views_cancel\n"
+        "close \"Modelling named views\"\naction CreateGADrawing\nselect \"Create GA-drawing\" dia_view_name_list \"PLAN MEZZ\"\n"
+        "push \"Create GA-drawing\" create\npush \"Create GA-drawing\" close\n";
+    const auto grid = [](const std::string& fields) {
+        return "action SelectAll\naction CreateGrid\n" + fields + "answer \"New coordinates\" 1\npush dia_grid_dialog grid_modify\n";
+    };
+    const std::string railing =
+        "action PartProperties\nset part_attrib profile W16X26\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,12'\nkeyin 20',0,12'\n"
+        "action Interrupt\naction PartProperties\nset part_attrib profile PIPE1-1/2STD\nset part_attrib assembly_number_prefix R\n"
+        "set part_attrib position_depth Middle\npush part_attrib ok\naction CreateBeam\n"
+        "keyin 1',0,12'\nkeyin 1',0,15'6\nkeyin 10',0,12'\nkeyin 10',0,15'6\nkeyin 19',0,12'\nkeyin 19',0,15'6\n"
+        "keyin 9\",0,15'6\nkeyin 19'3,0,15'6\nkeyin 1',0,13'9\nkeyin 10',0,13'9\nkeyin 10',0,13'9\nkeyin 19',0,13'9\naction Interrupt\n"
+        "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction NumberModified\n";
+    const std::string drawn =
+        Play(begin("Mezzanine") +
+                 grid("set dia_grid_dialog dia_grid_xcoord \"0 20'\"\nset dia_grid_dialog dia_grid_ycoord \"0 20'\"\n"
+                      "set dia_grid_dialog dia_grid_zcoord \"0 12' 12'\"\nset dia_grid_dialog dia_grid_ztext \"FLOOR MEZZ EAVES\"\n"
+                      "set dia_grid_dialog chkbutMagnetic_1 1\n") +
+                 railing + plan + grid("set dia_grid_dialog dia_grid_xcoord \"0 22'\"\n") +
+                 "action NumberModified\naction DrawingList\npush Drawing_selection select_all\naction UpdateDrawing\n"
+                 "close Drawing_selection\naction DrawingList\nactivate Drawing_selection dia_draw_select_list 1\ndrawing\ndiscard\n",
+             inches);
+    std::vector<std::string> marks;
+    static const std::regex mark(R"(MARK .*(R\\1.*))");
+    for (std::sregex_iterator at(drawn.begin(), drawn.end(), mark), end; at != end; ++at) marks.push_back((*at)[1]);
+    ASSERT_EQ(marks.size(), 1u) << drawn;
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "(+15'-6 15/16\")", marks[0]) << "the level of its top";
+}
+
 TEST_F(FrameInInches, ARodOfALeaningRoofIsDrawnFlatOnItsLugs) {
     const std::string drawn = Play(begin("Rod") + R"(action CreateBeam
 keyin 0,0,10'

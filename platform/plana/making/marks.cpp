@@ -31,6 +31,7 @@
 #include "plana/firm_options.h"
 #include "plana/making/alike.h"
 #include "plana/making/along_arc.h"
+#include "plana/making/bearer.h"
 #include "plana/making/clip.h"
 #include "plana/making/curve.h"
 #include "plana/making/cut_faces.h"
@@ -712,27 +713,35 @@ std::set<int> numbersIn(const model::store::Value_t& list) {
 std::string markText(const drMark_s& mark) { return plainText(mark.content, {mark.model, mark.view, 0, {}}); }
 
 namespace {
-
 bool drawnIn(int object, const drView_s& view) { return all().GetDrawingObjectOf(object, view.world) != 0; }
+}  // namespace
 
-bool isMain(const drPart_s& part) {
+int bearerOfMark(int assembly, const drView_s& view) {
     model::Model_i* library = state().modelLibrary;
-    return library && library->GetMainPart(library->GetAssemblyOf(part.model)) == part.model;
-}
-
-// Of an assembly whose main part the view doesn't reach, as the far side of a stair: its longest member there bears the mark.
-bool standsForMain(const drPart_s& part, const drView_s& view) {
-    model::Model_i* library = state().modelLibrary;
-    const int assembly = view.part_id || part.kind != GR_K_PART || !library ? 0 : library->GetAssemblyOf(part.model);
-    const int main = assembly ? library->GetMainPart(assembly) : 0;
-    if (!main || main == part.model || drawnIn(main, view) || isFitting(part.model, main, view.system)) return false;
+    const int main = library->GetMainPart(assembly);
+    if (!main || drawnIn(main, view)) return main;
     const auto lengthOf = [&view](int id) {
         geometry::Extrema_c box;
         return model().Get<db_part_s>(id) && drawnIn(id, view) && extentIn(view.system, id, box) ? geometry::Length(box.max - box.min) : 0;
     };
     std::vector<int> members = library->GetAssemblyService()->GetAssemblyObjectsAll(assembly);
     std::ranges::sort(members);
-    return !members.empty() && std::ranges::max(members, {}, lengthOf) == part.model;
+    return members.empty() ? 0 : std::ranges::max(members, {}, lengthOf);
+}
+
+namespace {
+
+bool isMain(const drPart_s& part) {
+    model::Model_i* library = state().modelLibrary;
+    return library && library->GetMainPart(library->GetAssemblyOf(part.model)) == part.model;
+}
+
+bool standsForMain(const drPart_s& part, const drView_s& view) {
+    model::Model_i* library = state().modelLibrary;
+    const int assembly = view.part_id || part.kind != GR_K_PART || !library ? 0 : library->GetAssemblyOf(part.model);
+    const int main = assembly ? library->GetMainPart(assembly) : 0;
+    if (!main || main == part.model || drawnIn(main, view) || isFitting(part.model, main, view.system)) return false;
+    return bearerOfMark(assembly, view) == part.model;
 }
 
 enum Role_e { MAIN, SECONDARY, MAIN_BELOW, SECONDARY_BELOW };  // the last two in sub-assemblies
@@ -1671,8 +1680,8 @@ void markWhatWasLeftOut(const drView_s& view) {
 }
 
 namespace {
-// In plans and elevations: where an assembly has got another main part, that one takes over its mark.
-void passToNewMains(const drView_s& view) {
+// In plans and elevations: where another part of an assembly now bears its mark, that one takes it over.
+void passToNewBearers(const drView_s& view) {
     Store_c& store = state().current->store;
     std::set<int> known = numbersIn(store.Meta(knownMarks(view.id)));
     const std::vector<int> marks = all().GetObjectIds(GR_O_MARK, view.world);
@@ -1680,17 +1689,17 @@ void passToNewMains(const drView_s& view) {
     std::vector<int> passed;
     for (const int id : marks) {
         drMark_s mark;
-        drPart_s main;
+        drPart_s bearer;
         const auto* part = all().ReadRecord(id, mark) ? store.Get<drPart_s>(mark.part) : nullptr;
         constexpr int ofParts = 0;
         if (!part || mark.kind != ofParts || !mark.merged.empty() || part->kind != GR_K_PART || isMain(*part)) continue;
-        const int object = state().modelLibrary->GetMainPart(state().modelLibrary->GetAssemblyOf(part->model));
-        if (!object || known.contains(object) || !all().ReadPartRecord(object, view.world, main) ||
-            wantsMark(markSetFor(view, *part), *part, view) || !wantsMark(markSetFor(view, main), main, view))
+        const int object = bearerOfMark(state().modelLibrary->GetAssemblyOf(part->model), view);
+        if (!object || known.contains(object) || !all().ReadPartRecord(object, view.world, bearer) ||
+            wantsMark(markSetFor(view, *part), *part, view) || !wantsMark(markSetFor(view, bearer), bearer, view))
             continue;
         known.insert(object);
         mark.model = object;
-        mark.part = main.id;
+        mark.part = bearer.id;
         store.Update(mark);
         tieMark(id);
         if (!mark.fixed && !hasHandPlace(id)) passed.push_back(id);
@@ -1719,7 +1728,7 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
     if (!isAsked && isOverview(view) && marksIn(viewId).empty()) return;
     const WallsBelow_c wallsBelow(view);
     if (onlyNew && !view.part_id && state().modelLibrary) {
-        passToNewMains(view);
+        passToNewBearers(view);
         unmarkHidden(view, wallsBelow);
     }
     followConnections(view);

@@ -26,6 +26,7 @@
 #include "geometry/vector_math.h"
 #include "plana/contents.h"
 #include "plana/firm_options.h"
+#include "plana/making/bearer.h"
 #include "plana/making/cut_views.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
@@ -441,6 +442,9 @@ std::string placeInPlan(int object, int world) {
                    valueFor("BOTTOM_LEVEL_GLOBAL", object, world) + ')';
         return thickness > 0 ? lengthText(std::round(thickness)) + ' ' + level() : slopeOfSlab(object, *plan);
     }
+    // A railing that the plan cuts bears its mark at a lower rail: the level is still that of its top.
+    const int assembly = state().modelLibrary->GetAssemblyOf(object), main = state().modelLibrary->GetMainPart(assembly);
+    if (main && beamOf(main, 0) && bearerOfMark(assembly, *plan) == object) object = main;
     const auto beam = beamOf(object, isErectedAlone(object) ? 0 : shortestOfFloor);
     const auto usual = usualLevel(*plan);
     if (!beam) return isErectedAlone(object) ? levelsOfSlope(object, *plan) : std::string();
