@@ -1059,11 +1059,16 @@ TEST_F(ConnectedTubes, OfEqualTrussesAreEqualWhicheverWayTheseWereDrawn) {
 TEST_F(ConnectedTubes, ThatGoOnAStepHigherAreNamed) {
     Beams("BEAM", "SHS200*8", "0,0,3000 3000,0,3000 3000,0,3150 6000,0,3150");
     Beams("LAP", "SHS200*8", "0,3000,3000 3000,3000,3000 3000,3210,3000 6000,3210,3000");  // side by side, as purlins
+    Columns("HEA300", 0, 6000, "0,6000");
+    Beams("EDGE", "IPE300", "0,6000,3000 3000,6000,3000");
+    LieInTheMiddle();
+    Beams("POST", "CHS48.3*3.2", "300,6000,3000 300,6000,4100 2000,6000,3000 2000,6000,4100");
+    Beams("FREE", "CHS48.3*3.2", "215,6000,4100 2300,6000,4100");  // 70 mm beside the column
     system.TakeLog();
     Connect();
     const std::string log = system.TakeLog();
     EXPECT_NE(log.find("No connection is known for how these stand on others"), log.npos) << log;
-    EXPECT_EQ(log.find("LAP"), log.npos) << log;
+    for (const char* name : {"LAP", "FREE"}) EXPECT_EQ(log.find(name), log.npos) << log;
 }
 
 TEST_F(ConnectedTubes, ThatAreEqualGetEqualPopMarksAndWhoseDifferIsToldBeforeTheyAreNumbered) {

@@ -97,6 +97,7 @@ int unframedAt(int id, const PartAxes_s& own, const Vector_c& end, const std::fu
         const bool isOther = other != id && mayCarry(other) && IsBarAt(other, end, main) && IsColumn(own) != IsColumn(main);
         if (!isOther || Outside(end, main) >= reach || IsBeyondOwnCorner(id, own, end, other, main, inReach)) continue;
         if (isPostOfRailing && IsToeBoard(other, main)) continue;  // which lies along its foot
+        if (IsColumn(main) && EndsBefore(id, own, end, other, main)) continue;
         const double along = Dot(end - main.frame.start, main.frame.x), length = Distance(main.frame.start, main.frame.end);
         const bool endsHere = along < EndGap || along > length - EndGap;  // small beams beside a girder don't carry the post on it
         const int holds = !StandsOnFlange(own, end, main) ? isPostOfRailing && StandsOnFlange(own, end, main, SteepestRail) ? 2 : 1
