@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <ranges>
+#include <set>
 #include <string>
 #include <tuple>
 #include <utility>
@@ -2493,6 +2494,25 @@ TEST_F(OtherBays, ARampThatGetsFlatterKeepsItsGratingsAndItsRailingAsHigh) {
             const double above = p.z - p.x / 9;
             EXPECT_LT(std::min({std::abs(above + 100), std::abs(above), std::abs(above - 1100)}), 1) << id << ": " << p.x << ' ' << p.z;
         }
+    }
+}
+
+TEST_F(OtherBays, GratingsThatMeetBetweenTwoLinesStillDoSo) {  // with no beam below
+    MakeMagnetic();
+    Type("x", "0 2500");
+    for (const char* x : {"0", "2500"}) Beam("IPE200", x + std::string(",0,0"), x + std::string(",3000,0"));
+    Do({"action ContourPlateProperties", "set contour_plate_dialog profile PL30", "set contour_plate_dialog position_depth Front",
+        "push contour_plate_dialog ok", "action CreateContourPlate"});
+    for (const auto& [from, to] : {std::pair<std::string, std::string>("2", "1248"), {"1252", "2498"}})
+        for (const std::string& corner : {from + ",0,0", to + ",0,0", to + ",3000,0", from + ",3000,0", from + ",0,0"})
+            Do({"keyin !" + corner});
+    Do({"action Interrupt"});
+    for (const int width : {2100, 3000}) {
+        Type("x", "0 " + std::to_string(width));
+        std::set<int> edges;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+            for (const db_corner_s& corner : model::store::Db().Get<db_part_s>(id)->contour) edges.insert(int(std::lround(corner.p.x)));
+        EXPECT_EQ(edges, (std::set{2, width / 2 - 2, width / 2 + 2, width - 2}));
     }
 }
 

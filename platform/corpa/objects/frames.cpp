@@ -106,6 +106,7 @@ public:
             if (const Reach_s& one = *reaches.at(id); goesOn(one))
                 found.ofCorners.emplace(id, waysOfPoints(one, shift.Of(one.low, one.high).low, shift.Of(one.low, one.high).high));
         stretchBetween(found);
+        meetInBays(found);
         SpreadUnderRails(reaches, found.whole);
         EndRailsAtStairs(reaches, stairs, found.whole);
         followPosts(found);
@@ -222,6 +223,42 @@ private:
                 own.push_back(shift.IsBetween(at) ? shift.Nearest(at) : isLow ? ends.low : isHigh ? ends.high : shift.At(at));
         }
         return own;
+    }
+
+    // Gratings and plates that meet between two lines go on doing so, also with no beam below.
+    void meetInBays(ThingWays_s& found) {
+        const auto isPlateOfSteel = [](const Reach_s& one) {
+            return typeOf(one.id) == DB_PART && isFloor(one) && !isConcretePart(*read<db_part_s>(one.id));
+        };
+        const auto waysOf = [&found](const Reach_s& plate) {  // of its corners
+            const auto whole = found.whole.find(plate.id);
+            const auto own = found.ofCorners.find(plate.id);
+            return whole != found.whole.end()     ? std::vector(plate.points.size(), whole->second)
+                   : own != found.ofCorners.end() ? own->second
+                                                  : std::vector<double>();
+        };
+        for (const Reach_s& one : all) {
+            if (!shift.IsBetween(one.high) || !isPlateOfSteel(one)) continue;
+            for (const Reach_s* const next : beside(one)) {
+                if (std::abs(next->low - one.high) > Joint || !isPlateOfSteel(*next)) continue;
+                const double way = shift.Evenly((one.high + next->low) / 2);
+                std::vector<double> ofSeam;
+                std::array<std::vector<double>, 2> ways{waysOf(one), waysOf(*next)};
+                if (ways[0].empty() || ways[1].empty()) continue;
+                const auto visit = [&](const auto& take) {
+                    for (const auto& [plate, edge, own] : {std::tuple(&one, one.high, &ways[0]), {next, next->low, &ways[1]}})
+                        for (size_t i = 0; i < own->size(); ++i)
+                            if (std::abs(Dot(plate->points[i], direction) - edge) < PointTolerance) take((*own)[i]);
+                };
+                visit([&ofSeam](double by) { ofSeam.push_back(by); });
+                if (ofSeam.empty() || std::ranges::max(ofSeam) - std::ranges::min(ofSeam) < 1) continue;
+                visit([way](double& by) { by = way; });
+                for (const auto& [id, own] : {std::pair(one.id, &ways[0]), {next->id, &ways[1]}}) {
+                    found.whole.erase(id);
+                    found.ofCorners[id] = *own;
+                }
+            }
+        }
     }
 
     std::map<size_t, double> linesOf(double low, double high) const {
