@@ -639,6 +639,25 @@ TEST_F(ConnectedFloor, PostsOfARailingAreWeldedToTheTipsOfAFlangeAndBoltedInLine
     }
 }
 
+TEST_F(ConnectedFloor, ABearingPlateComesWhereItIsPickedOnTheConcrete) {
+    LieInTheMiddle();
+    const std::pair<int, int> places[] = {{0, 0}, {300, 300}, {-50, 175}, {500, 175}};  // at the end, and beside it: in the middle
+    for (const auto& [picked, middle] : places) {
+        system.NewModel("bearing " + std::to_string(picked));
+        Beams("CHORD", "SHS140*6.3", "-50,0,0 6000,0,0");
+        Play(
+            "action PadFootingProperties\nset diaConcretePadFooting profile 800*800\nset diaConcretePadFooting top -130\n"
+            "set diaConcretePadFooting bottom -1130\npush diaConcretePadFooting ok\naction CreatePadFooting\nanswer \"Objects outside\" 1");
+        Type("0,0");
+        Play("action \"Detail 1101\"\npick \"View_01 window_1\" 3000 0 70");
+        Type(std::to_string(picked) + ",0,0");
+        geometry::Extrema_c plate;
+        for (const int id : Db().Ids(DB_PART))
+            if (Db().Get<db_part_s>(id)->name == "BEARING PLATE") models().GetExtrema(id, 0, plate);
+        EXPECT_NEAR((plate.min.x + plate.max.x) / 2, middle, 1) << picked;
+    }
+}
+
 TEST_F(ConnectedFloor, APostOnABearingPlateIsBoltedThroughThatToTheBeam) {
     for (const char* post : {"CHS42.4*3.2", "HEA100"}) {
         system.NewModel(post);

@@ -165,8 +165,27 @@ Vector_c flangeBelow(const PartAxes_s& girder, const Vector_c& picked, double pl
     return girder.frame.start + along * (geometry::Dot(picked - girder.frame.start, along) + place) - Vector_c{0, 0, halfBelow(girder)};
 }
 
+struct Span_s {
+    double from = 0, to = 0;
+    double Size() const { return to - from; }
+    double Middle() const { return (from + to) / 2; }
+    double Nearest(double place, double edge) const {  // so far from its ends
+        return Size() > 2 * edge ? std::clamp(place, from + edge, to - edge) : Middle();
+    }
+};
+
+// Along a girder: the plate comes where it was picked. Who picks the girder's end, or beside the concrete, means the middle of what lies on
+// it, and so did everybody in earlier releases, unless that was long.
+double middleOfBearing(double picked, const Span_s& concrete, const Span_s& onIt, const std::optional<Bearing_s>& before) {
+    constexpr double longest = 600, halfOfPlate = 100, atEnd = 20, same = 0.5;
+    const double usual = onIt.Size() > longest ? onIt.Nearest(picked, halfOfPlate) : onIt.Middle();
+    const bool isInside = picked > onIt.from + atEnd && picked < onIt.to - atEnd,
+               staysThere = before && std::abs(picked + before->place - usual) < same;
+    return isInside && !staysThere ? concrete.Nearest(picked, halfOfPlate) : usual;
+}
+
 // Where a girder lies with its lower flange on the top of concrete, near that place. What stands with its end on a floor doesn't.
-std::optional<Foot_s> bearingOf(const PartAxes_s& girder, const Vector_c& picked, double mostGap) {
+std::optional<Foot_s> bearingOf(const PartAxes_s& girder, const Vector_c& picked, double mostGap, const std::optional<Bearing_s>& before) {
     constexpr double nearlyLevel = 0.17, mostSunk = 50, farthest = 300, step = 25, below = 10;
     const Vector_c along = girder.frame.x, down{0, 0, -1};
     const double run = std::sqrt(1 - along.z * along.z), length = geometry::Distance(girder.frame.start, girder.frame.end),
@@ -193,17 +212,16 @@ std::optional<Foot_s> bearingOf(const PartAxes_s& girder, const Vector_c& picked
             const Vector_c inside = axis + down * (drop + below);
             const double back = toFace(carrier, inside, -level), on = toFace(carrier, inside, level);
             if (std::min(back, on) < 1) continue;  // down its very face
-            const double here = geometry::Dot(axis - girder.frame.start, along), first = std::max(here - back / run, 0.0),
-                         last = std::min(here + on / run, length);
+            const double here = geometry::Dot(axis - girder.frame.start, along);
+            const Span_s top{here - back / run, here + on / run}, onIt{std::max(top.from, 0.0), std::min(top.to, length)};
             const bool standsOnIt = back + on >= Below_s::deepest || drop < half - std::min(mostSunk, half / 2);
             if (std::abs(along.z) > nearlyLevel && standsOnIt) return {};
-            constexpr double longest = 600, halfOfPlate = 100;
-            const double middle = last - first > longest ? std::clamp(at, first + halfOfPlate, last - halfOfPlate) : (first + last) / 2;
-            const Vector_c top = inside + level * ((middle - here) * run);
+            const double middle = middleOfBearing(at, top, onIt, before);
+            const Vector_c under = inside + level * ((middle - here) * run);
             return Foot_s{flangeBelow(girder, picked, middle - at), down,
                           Bearing_s{.place = middle - at,
-                                    .length = last - first,
-                                    .room = std::min(toFace(carrier, top, across), toFace(carrier, top, -across)),
+                                    .length = onIt.Size(),
+                                    .room = std::min(toFace(carrier, under, across), toFace(carrier, under, -across)),
                                     .gap = drop - half}};
         }
     return {};
@@ -219,7 +237,7 @@ End_s endNear(const PartAxes_s& axes, const Vector_c& place) {
 
 // A base plate stays under its girder when the concrete is lowered or taken away, unless there is some at the girder's end.
 std::optional<Foot_s> footOfGirder(const PartAxes_s& girder, const Vector_c& foot, const std::optional<Bearing_s>& before) {
-    const std::optional<Foot_s> now = bearingOf(girder, foot, before ? LowestConcrete : usualGrout);
+    const std::optional<Foot_s> now = bearingOf(girder, foot, before ? LowestConcrete : usualGrout, before);
     if (now || !before) return now;
     const auto [end, outwards] = endNear(girder, foot);
     const Vector_c inside = end - outwards * usualGrout;
