@@ -658,6 +658,26 @@ TEST_F(ConnectedFloor, ABearingPlateComesWhereItIsPickedOnTheConcrete) {
     }
 }
 
+TEST_F(ConnectedFloor, BeamsEndBehindTheFasciaThatIsDrawnBeforeThem) {
+    for (const char* profile : {"IPE200", "IPE220"}) {  // as high as that, and a little higher
+        system.NewModel(profile);
+        Play("action PartProperties\nset part_attrib position_plane Middle\npush part_attrib ok");
+        Columns("HEA300", 0, 3600, "0,0 6000,0");
+        Beams("BEAM", profile, "0,0,3000 0,2400,3000 6000,0,3000 6000,2400,3000");
+        Play("action PartProperties\nset part_attrib position_plane Left\npush part_attrib ok");
+        Beams("FASCIA", "UPE200", "0,2400,3000 6000,2400,3000");
+        Connect();
+        for (const int id : Db().Ids(DB_PART)) {
+            geometry::Extrema_c box;
+            ASSERT_TRUE(models().GetExtrema(id, 0, box));
+            const std::string name = Db().Get<db_part_s>(id)->name;
+            EXPECT_TRUE(name != "BEAM" || box.max.y < 2401) << profile << ": " << box.max.y;
+            EXPECT_TRUE(name != "FASCIA" || box.max.x - box.min.x > 5999) << profile;
+        }
+        EXPECT_EQ(Clashes(), "") << profile;
+    }
+}
+
 TEST_F(ConnectedFloor, APostOnABearingPlateIsBoltedThroughThatToTheBeam) {
     for (const char* post : {"CHS42.4*3.2", "HEA100"}) {
         system.NewModel(post);

@@ -113,6 +113,24 @@ bool isPartedByBeam(const PartAxes_s& column, const Vector_c& end, const PartAxe
     });
 }
 
+// Is a beam drawn up to the side of the other one, as to a fascia before its end? At a common corner it would reach into it.
+bool endsBeforeSide(const PartAxes_s& own, const Vector_c& end, const PartAxes_s& other) {
+    constexpr double slack = 5, square = 0.1;
+    const Vector_c outward = Distance(end, own.frame.end) < Distance(end, own.frame.start) ? own.frame.x : -own.frame.x;
+    return std::abs(Dot(outward, other.frame.x)) < square && Dot(other.frame.start - end, outward) > HalfDepth(other, outward) - slack;
+}
+
+// Of two beams that end at one corner the deeper one carries the other, unless only one of them was drawn up to the side of the other,
+// which is high enough for its plate.
+bool carriesAtCorner(int main, const PartAxes_s& carrier, int other, const PartAxes_s& own, const Vector_c& place) {
+    constexpr double enough = 0.9;
+    const bool isBefore = endsBeforeSide(own, EndNear(own, place), carrier),
+               isBehind = endsBeforeSide(carrier, EndNear(carrier, place), own);
+    const auto [least, most] = std::minmax(own.height, carrier.height);
+    if (isBefore != isBehind && least > enough * most) return isBefore;
+    return std::pair(carrier.height, other) > std::pair(own.height, main);
+}
+
 // Rails that end beside each other: however much longer the one were, it would pass the other.
 bool passesBeyond(const PartAxes_s& own, const Vector_c& end, const PartAxes_s& other) {
     constexpr double clear = 20;
@@ -221,7 +239,7 @@ std::optional<Support_s> SupportOf(int id, const PartAxes_s& own, const Vector_c
         } else {
             support.framing = (isOfColumn ? BEAM_TO_COLUMN_WEB : BEAM_TO_BEAM_WEB) + (face == 2);
             const bool isBeams = !isOfColumn && endsHere && IsLeaningColumn(id, own, main);  // which the column holds itself
-            support.isMain = isOfColumn || !endsHere || liesOnIt || (!isBeams && std::pair(main.height, id) > std::pair(own.height, other));
+            support.isMain = isOfColumn || !endsHere || liesOnIt || (!isBeams && carriesAtCorner(other, main, id, own, end));
         }
         const bool isLast = bends && own.height != main.height;
         const bool isOfRoof = isBracing && !IsOfBracing(other) && LeansInPlan(id, own, main);
