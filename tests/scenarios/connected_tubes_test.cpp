@@ -1056,6 +1056,29 @@ TEST_F(ConnectedTubes, OfEqualTrussesAreEqualWhicheverWayTheseWereDrawn) {
     Play("push diaNCFilesDialog create\ncell diaNCFilesDialog tableNCFileSettings 1 \"Pop marks\" 0\npush diaNCFilesDialog close");
 }
 
+TEST_F(ConnectedTubes, CrossBeamsThatComeLaterStayWholeBesideThinBracing) {
+    LieInTheMiddle();
+    Beams("CHORD", "SHS120*6.3", "0,0,0 4000,0,0 0,2200,0 4000,2200,0 0,0,1200 4000,0,1200 0,2200,1200 4000,2200,1200");
+    for (const char* x : {"0", "2000", "4000"})
+        for (const char* y : {",0", ",2200"}) Beams("POST", "SHS80*5", std::string(x) + y + ",0 " + x + y + ",1200");
+    Beams("BRACE", "SHS50*5", "0,0,0 2000,2200,0 2000,2200,0 4000,0,0");
+    Connect();
+    Beams("CROSS", "SHS100*5", "0,0,0 0,2200,0 2000,0,0 2000,2200,0 4000,0,0 4000,2200,0");
+    Connect();
+    Play("action NumberModified");
+    std::set<std::string> marks;
+    std::multiset<long> ends;  // of the chords
+    for (const int id : model::store::Db().Ids(DB_PART)) {
+        const std::string name = model::store::Db().Get<db_part_s>(id)->name;
+        geometry::Extrema_c box;
+        if (name == "CROSS") marks.insert(drawings::Drawings_i::Get()->GetPositionText(id, 2));
+        if (name == "CHORD" && models().GetExtrema(id, 0, box)) ends.insert(std::lround(box.min.x));
+    }
+    EXPECT_EQ(marks.size(), 1u) << "none is notched for them";
+    EXPECT_EQ(ends, (std::multiset<long>{-50, -50, -40, -40})) << "the lower ones reach over the cross beams";
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(ConnectedTubes, ThatGoOnAStepHigherAreNamed) {
     Beams("BEAM", "SHS200*8", "0,0,3000 3000,0,3000 3000,0,3150 6000,0,3150");
     Beams("LAP", "SHS200*8", "0,3000,3000 3000,3000,3000 3000,3210,3000 6000,3210,3000");  // side by side, as purlins

@@ -440,6 +440,21 @@ void noteBracesBeside(const db_joint_c_tag& joint) {
         if (isBuiltBeside(id, joint) && !trussJoint(id) && isOfBrace(*db().Get<db_joint_c_tag>(id))) besideMoved.insert(id);
 }
 
+// A chord ends where the shortest of its fittings cuts it: where a new connection has made it longer, those beside it cut it anew.
+void noteShorterEnds(const db_joint_c_tag& joint) {
+    constexpr double parallel = 0.999, same = 1, near = 100;
+    const auto normalOf = [](const Plane_t& p) { return geometry::Normalised(geometry::Cross(p[1] - p[0], p[2] - p[0])); };
+    const std::vector<Plane_t> own = planesOf(joint.id)[joint.main];
+    const auto isBeside = [&](const Plane_t& plane) {
+        return std::ranges::any_of(own, [&](const Plane_t& end) {
+            const double apart = std::abs(geometry::Dot(plane[0] - end[0], normalOf(end)));
+            return geometry::Dot(normalOf(plane), normalOf(end)) > parallel && apart > same && apart < near;
+        });
+    };
+    for (const int id : own.empty() ? Ids_t() : db().Referrers(joint.main, DB_JOINT))
+        if (id != joint.id && trussJoint(id) && std::ranges::any_of(planesOf(id)[joint.main], isBeside)) besideMoved.insert(id);
+}
+
 // Does the gusset of another brace at its node still lie where that was? This one keeps clear of it in vain.
 bool isBesideWaitingBrace(int component) {
     const auto* const joint = read<db_joint_c_tag>(component);
@@ -727,7 +742,10 @@ void MarkBeside(int component) {
 }
 
 void NoteBracesBeside(int component) {
-    if (const auto* const joint = read<db_joint_c_tag>(component)) noteBracesBeside(*joint);
+    const auto* const joint = read<db_joint_c_tag>(component);
+    if (!joint) return;
+    noteBracesBeside(*joint);
+    if (!following) noteShorterEnds(*joint);
 }
 
 bool FollowsInputs(int component) { return component == following; }

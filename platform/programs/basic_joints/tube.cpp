@@ -344,7 +344,7 @@ bool endTogether(const std::vector<Vector_c>& one, const std::vector<Vector_c>& 
 // two that are equally steep the later one gives way, as it does on a column that is narrower than both.
 // Answers the one at which it ends before it gets to the main part; 0: it reaches that.
 int cutAlongOthers(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& normal, double size, bool isOfTruss) {
-    constexpr double equal = 0.01, leastCut = 1;  // what is less would only take its angle from the saw
+    constexpr double equal = 0.01, leaning = 0.3, leastCut = 1;  // what is less would only take its angle from the saw
     const component::qz_joint_t& joint = shop.order.joint;
     const int main = joint.Get(joint.main);
     const auto depthIn = [&, own = shop.SectionAt(member, meeting.at, meeting.back)](const Vector_c& wall, const Vector_c& out) {
@@ -367,8 +367,9 @@ int cutAlongOthers(Workshop_c& shop, int member, const Meeting_s& meeting, const
         if (other == member || axis.size() != 2) continue;
         const Vector_c x = Normalised(axis[1] - axis[0]), away = meeting.back - x * Dot(meeting.back, x);
         const double steeper = std::abs(Dot(meeting.back, along)) - std::abs(Dot(x, along));
-        const bool isOverIt = isUnderCorner && endTogether(chord, axis);  // the next rail, where that bends
-        const bool givesWay = !isOfTruss || isOverIt || steeper > equal || (steeper > -equal && other < member);
+        const bool isOverIt = isUnderCorner && endTogether(chord, axis);                  // the next rail, where that bends
+        const bool isBrace = shop.HasNewValues(BeamsBeforeBraces) && steeper < -leaning;  // which is cut along this one in its turn
+        const bool givesWay = isOverIt || (isOfTruss ? steeper > equal || (steeper > -equal && other < member) : !isBrace);
         if (!givesWay || Length(away) < 0.1 || !(shop.system.Value(other, "HEIGHT") > 0)) continue;  // of hundreds of balusters all others
         const Section_s section = shop.SectionOf(other);
         const Vector_c middle = (axis[0] + axis[1]) / 2, side = Cross(x, section.up);

@@ -149,7 +149,8 @@ enum Usual_e {                  // values of our own that older connections don'
     OneByOne = 64,      // gussets of two braces at a post stay small when made anew; posts stand over joints of chequer plates, and at webs
     BesideTheWeb = 65,  // posts have their bolts in line with them; plates of channels end under a floor, too
     OverTheWeb = 66,    // lie plates of posts that stand a little aside; posts stand on a bearing plate, not in it
-    ChevronsOfTube = 67,  // are braces with fin plates, too; beams hold the long gussets beside them; posts are welded on steep ramps
+    ChevronsOfTube = 67,     // are braces with fin plates, too; beams hold the long gussets beside them; posts are welded on steep ramps
+    BeamsBeforeBraces = 68,  // of tube, whichever was joined first
 };
 
 class Workshop_c {
