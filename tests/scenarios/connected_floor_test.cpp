@@ -1142,6 +1142,39 @@ TEST_F(ConnectedFloor, AnchorsEndBeforeTheFarSideOfASlabOrWall) {
     EXPECT_GT(anchors.min.z, -150) << "rods of 300 or 400";
 }
 
+TEST_F(ConnectedFloor, AnchorsReachAsDeepInTheNextSlabAsIfTheyWereMadeThere) {
+    const auto draw = [](const std::string& thickness, const std::string& size) {
+        Play("action ConcreteSlabProperties\nset diaConcreteSlab profile " + thickness +
+             "\nset diaConcreteSlab position_depth Behind\npush diaConcreteSlab ok\naction CreateConcreteSlab\nkeyin 0,0,0\nkeyin " + size +
+             ",0,0\nkeyin " + size + ',' + size + ",0\nkeyin 0," + size + ",0\nkeyin 0,0,0\naction Interrupt");
+        return models().db_last_object_id(DB_PART);
+    };
+    const auto lengths = [] {
+        geometry::Extrema_c anchors;
+        EXPECT_TRUE(models().GetExtrema(Db().Ids(DB_SCREW).at(0), 0, anchors));
+        return std::pair(Db().Get<db_bolt_s>(Db().Ids(DB_SCREW)[0])->extraLength, std::lround(anchors.min.z));
+    };
+    const auto remove = [](int slab) { Play("objects " + std::to_string(slab) + "\naction DeleteSelected"); };
+    int slab = draw("400", "3000");
+    Columns("HEA200", 0, 3000, "1000,1000");
+    Play("action \"Detail 1101\"\npick \"View_01 window_1\" 1000 1000 2000\nkeyin 1000,1000,0\naction Interrupt");
+    const auto made = lengths();
+    for (const bool isOldDeleted : {false, true}) {
+        const int next = draw("400", "3500");
+        EXPECT_EQ(lengths(), made) << "two in one place";
+        remove(isOldDeleted ? slab : next);
+        if (isOldDeleted) slab = next;
+        EXPECT_EQ(lengths(), made) << isOldDeleted;
+    }
+    const int thinner = draw("300", "3000");
+    remove(slab);
+    const auto now = lengths();
+    EXPECT_GT(now.second, -300) << "they end in it";
+    remove(thinner);
+    draw("300", "3000");
+    EXPECT_EQ(lengths(), now);
+}
+
 TEST_F(ConnectedFloor, TheBasePlateOfAGirderEndsAtTheTopOfItsWall) {
     Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
     Play("action CreateConcretePanel\nkeyin 0,0,2400\nkeyin 0,5000,2400\nkeyin 0,5000,2400\naction Interrupt");

@@ -591,7 +591,7 @@ void followUp() {
             continue;
         }
         if (waiting.empty() && std::exchange(isCastGone, false)) {
-            for (const int id : BasePlatesInTheAir()) MarkForRun(id);
+            for (const int id : BasePlatesThatLost()) MarkForRun(id);
             continue;
         }
         if (waiting.empty() && !cast.empty()) {

@@ -123,13 +123,30 @@ Ids_t concreteIn(const geometry::Extrema_c& box) {
     return found;
 }
 
+// Where two pieces lie in each other, as a slab and the one that is drawn in its place, that counts once.
 double insideOf(const Ids_t& concrete, const Vector_c& from, const Vector_c& to) {
     double all = 0;
-    for (const int id : concrete) {
-        std::vector<Vector_c> met;
+    Ids_t reached;
+    std::vector<Vector_c> faces{from, to}, met;
+    const auto insideOne = [&met](int id, const Vector_c& a, const Vector_c& b) {
         double inside = 0;
-        Model_i::Get()->IntersectLine(id, from, to, met, &inside);
-        all += inside;
+        met.clear();
+        Model_i::Get()->IntersectLine(id, a, b, met, &inside);
+        return inside;
+    };
+    for (const int id : concrete)
+        if (const double inside = insideOne(id, from, to); inside > 0) {
+            reached.push_back(id);
+            faces.insert(faces.end(), met.begin(), met.end());
+            all += inside;
+        }
+    if (reached.size() < 2) return all;
+    std::ranges::sort(faces, {}, [&](const Vector_c& p) { return geometry::Dot(p - from, to - from); });
+    all = 0;
+    for (size_t i = 1; i < faces.size(); ++i) {
+        const Vector_c way = faces[i] - faces[i - 1], begin = faces[i - 1] + way * 0.1, end = faces[i] - way * 0.1;  // clear of both faces
+        const double length = geometry::Length(way);
+        if (std::ranges::any_of(reached, [&](int id) { return insideOne(id, begin, end) > length / 2; })) all += length;
     }
     return all;
 }
@@ -491,12 +508,12 @@ bool HasLostConcrete(int component) {
     return !isThere && wasThere;
 }
 
-Ids_t BasePlatesInTheAir() {
+Ids_t BasePlatesThatLost() {
     Ids_t found;
     for (const int id : db().Ids(DB_JOINT)) {
         const auto* const joint = read<db_joint_c_tag>(id);
         const std::optional<Vector_c> foot = find(id)->Attribute(stoodAtX) && joint->status == 0 ? footOf(joint) : std::nullopt;
-        if (foot && !below(*joint, *foot, usualGrout).isThere) found.push_back(id);
+        if (foot && (!below(*joint, *foot, usualGrout).isThere || LiesOtherwise(id))) found.push_back(id);
     }
     return found;
 }
