@@ -668,6 +668,20 @@ TEST_F(ConnectedTubes, BraceTheLegsOfTowersByGussetsHoweverTheseLean) {
     }
 }
 
+TEST_F(ConnectedTubes, AreWeldedInBothHalvesOfAnUprightFrameThatTheSiteSplices) {
+    Play("action SelectAll\naction CreateGrid\nset dia_grid_dialog dia_grid_zcoord \"0 21000\"\nanswer \"New coordinates\" 1");
+    Play("push dia_grid_dialog grid_modify\npush dia_grid_dialog grid_close\naction FitWorkArea");
+    Beams("UPRIGHT", "SHS120*5", "0,0,0 0,0,7000 1400,0,0 1400,0,7000 0,0,7000 0,0,14000 1400,0,7000 1400,0,14000");
+    Beams("STRUT", "SHS60*4", "0,0,300 1400,0,300 0,0,2340 1400,0,2340 0,0,9000 1400,0,9000 0,0,11040 1400,0,11040");
+    Beams("DIAGONAL", "SHS50*4", "0,0,420 1400,0,2220 0,0,9120 1400,0,10920");
+    Connect();
+    std::set<std::string> names;
+    for (const int id : Db().Ids(DB_PART)) names.insert(Db().Get<db_part_s>(id)->name);
+    EXPECT_EQ(names, (std::set<std::string>{"DIAGONAL", "SPLICE PLATE", "STRUT", "UPRIGHT"}));
+    EXPECT_EQ(Db().Count(DB_SCREW), 2u) << "at the splices";
+    EXPECT_EQ(Assemblies(), 2u);
+}
+
 TEST_F(ConnectedTubes, LoseTheirWeldToAGussetThatIsMadeByHand) {
     Draw("Trestle", {{"LEG", "SHS100*5", "0,0,0 165,0,2200 1500,0,0 1335,0,2200"},
                      {"BEAM", "SHS80*4", "150,0,2000 1350,0,2000"},

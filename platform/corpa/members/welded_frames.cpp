@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "corpa/members/axes.h"
@@ -62,6 +63,13 @@ bool isLooseRail(int id) {
 
 bool comesAsRailing(int id) { return BelongsToRailing(id) || isLooseRail(id); }
 
+bool areInOneLine(int one, int other) {  // end to end, where the site splices them anyway
+    constexpr double parallel = 0.02;
+    PartAxes_s a, b;
+    return IsBar(one, a) && IsBar(other, b) && geometry::Length(Cross(a.frame.x, b.frame.x)) < parallel &&
+           std::min(Distance(a.frame.start, EndNear(b, a.frame.start)), Distance(a.frame.end, EndNear(b, a.frame.end))) < EndGap;
+}
+
 // Do they come in one piece? All that touches them is looked at, up to a number beyond which only what a lorry takes whole is one: a grille
 // has hundreds of bars. Nothing: the whole is too large, and can't be parted.
 enum Parting_e { Anyhow, AsAWhole };
@@ -106,10 +114,14 @@ std::optional<bool> comeTogether(const Ids_t& tubes, Load_e kind, Parting_e how 
         }
     }
     std::vector<size_t> parted = isTooLarge() ? std::vector<size_t>() : PiecesForLorry(freight, touches, kind);
-    const bool isWhole = std::ranges::adjacent_find(parted, std::not_equal_to()) == parted.end();
-    if (kind == FRAME && !isWhole && std::ranges::all_of(found, comesAsRailing)) parted.clear();  // which has its own way to part
+    const bool isParted = std::ranges::adjacent_find(parted, std::not_equal_to()) != parted.end();
+    if (kind == FRAME && isParted && std::ranges::all_of(found, comesAsRailing)) parted.clear();  // which has its own way to part
+    std::set<size_t> torn;                                                                        // not only at splices
+    for (const auto& [one, other] : parted.empty() ? Touching_t() : touches)
+        if (parted[one] != parted[other] && !areInOneLine(found[one], found[other])) torn.insert({parted[one], parted[other]});
     for (size_t i = 0; i < found.size(); ++i)
-        pieces.insert_or_assign(found[i], FramePiece_s{parted.empty() ? unparted : found[parted[i]], isWhole});
+        pieces.insert_or_assign(found[i],
+                                parted.empty() ? FramePiece_s{unparted} : FramePiece_s{found[parted[i]], !torn.contains(parted[i])});
     return areInOne();
 }
 
