@@ -152,6 +152,35 @@ TEST_F(FollowingSheets, HaveCloudsAtNewHolesNotAtTheEndBehindThem) {
     EXPECT_NEAR(double(*signs.begin() + *signs.rbegin()) / 2, 3000, 1);
 }
 
+TEST_F(FollowingSheets, HaveTheCloudOfAChangeAroundTheFigureThatTellsIt) {
+    Do({"action CreateColumn", "keyin 0,0", "action Interrupt", "action SelectAll", "action NumberModified",
+        "action CreateSinglePartDrawings", "action ColumnProperties", "set column_attrib top 3750", "push column_attrib modify",
+        "push column_attrib cancel"});
+    Update();
+    constexpr int ofChanges = 154;
+    int changed = 0;
+    for (const int id : All().GetObjectIds(GR_O_DIMENSION)) {
+        geometry::Extrema_c figure, cloud;
+        const auto tree = All().CreatePresentation(*All().GetObjectById(id));
+        ASSERT_TRUE(tree);
+        grprForEach(*tree, [&](const grprPrimitive_c& piece, const auto* pen) {
+            const auto box = grprGetExtrema(piece);
+            geometry::Extrema_c* const whole = dynamic_cast<const grprTextPrimitive_ci*>(&piece) ? &figure
+                                               : pen && pen->m_LineColour == ofChanges           ? &cloud
+                                                                                                 : nullptr;
+            if (!whole) return;
+            whole->Add(Vector_c{box.min.x, box.min.y, 0});
+            whole->Add(Vector_c{box.max.x, box.max.y, 0});
+        });
+        const bool tellsLength = std::abs(Told(id) - 3750) < 1;
+        EXPECT_EQ(cloud.IsEmpty(), !tellsLength) << Told(id);
+        if (!tellsLength) continue;
+        ++changed;
+        EXPECT_TRUE(cloud.Contains(figure.min) && cloud.Contains(figure.max));
+    }
+    EXPECT_EQ(changed, 1);
+}
+
 TEST_F(FollowingSheets, ShowOpeningsThatACoatCoversAndNothingClashesWithThat) {
     Do({"action ContourPlateProperties",
         "set contour_plate_dialog profile PL6",

@@ -13,6 +13,7 @@
 #include "plana/change_symbols.h"
 #include "plana/commands/helpers.h"
 #include "plana/commands/path.h"
+#include "plana/dimension_line.h"
 #include "plana/making/equal_marks.h"
 #include "plana/making/making.h"
 #include "plana/making/plan_levels.h"
@@ -243,14 +244,30 @@ int DrawingCommands_i::RemoveAllChangeSymbols(int type) {
     return removed;
 }
 
+// That of the figure that stands there, in a chain the nearest one
 bool DrawingCommands_i::RemoveDimensionPointCloud(int id, const Vector_c& p) {
+    const auto farFrom = [&p](const drDimension_s& d) {
+        constexpr int straight = 2;
+        if (d.main_type > straight || d.points.size() < 2) return 0.0;
+        const auto place = [&](const Vector_c& point) { return geometry::Dot(point, {d.direction.y, -d.direction.x, 0}); };
+        const auto [from, to] = std::minmax({place(d.points[0]), place(d.points[1])});
+        return std::max({from - place(p), place(p) - to, 0.0}) / all().GetViewScale(d.view);
+    };
     const Ids_t members = all().GetMembers(id);
+    constexpr double near = 5;
+    double least = near;
+    int nearest = 0;
+    for (const int member : members.empty() ? Ids_t{id} : members)
+        if (drDimension_s d; all().ReadRecord(member, d) && !d.clouds.empty() && farFrom(d) < least) {
+            least = farFrom(d);
+            nearest = member;
+        }
+    if (!nearest) return false;
     bool removed = false;
-    for (const int member : members.empty() ? Ids_t{id} : members) {
+    for (const int one : drDrawnAsOne(nearest)) {
         drDimension_s d;
-        if (!all().ReadRecord(member, d)) continue;
-        const double near = 5 * all().GetViewScale(d.view);
-        if (!std::erase_if(d.clouds, [&](const Vector_c& cloud) { return geometry::Distance(cloud, p) <= near; })) continue;
+        if (!all().ReadRecord(one, d) || d.clouds.empty()) continue;
+        d.clouds.clear();
         removed |= all().WriteRecord(d);
     }
     return removed;

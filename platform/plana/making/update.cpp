@@ -885,14 +885,15 @@ void takeClouds(const drView_s& view, const std::vector<drDimension_s>& before) 
         };
         if (!isTold) std::ranges::copy_if(d.points, std::back_inserter(d.clouds), isNewEnd);
         if (!isTold && isKnown && d.clouds.empty()) d.clouds.push_back(d.points[last]);
+        const auto isSigned = [&](const Vector_c& p) {  // as the same figure was before
+            return std::ranges::any_of(before, [&](const drDimension_s& old) {
+                const bool isSame = !isStraight || (isLike(old) && std::ranges::equal(d.points, old.points, areLevel));
+                return isSame &&
+                       std::ranges::any_of(old.clouds, [&](const Vector_c& cloud) { return geometry::Distance(cloud, p) < same; });
+            });
+        };
         for (const Vector_c& p : d.points)
-            if (std::ranges::any_of(before,
-                                    [&](const drDimension_s& old) {
-                                        return std::ranges::any_of(
-                                            old.clouds, [&](const Vector_c& cloud) { return geometry::Distance(cloud, p) < same; });
-                                    }) &&
-                !std::ranges::count(d.clouds, p))
-                d.clouds.push_back(p);
+            if (isSigned(p) && !std::ranges::count(d.clouds, p)) d.clouds.push_back(p);
         if (!d.clouds.empty()) state().current->store.Update(d);
     }
 }

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
 #include <numeric>
@@ -99,20 +100,53 @@ double readable(double angle) {  // from below or from the right
 }
 
 // Puts a text beside a line: its middle over `middle`, on the side that is up when it is read.
-void textOver(Tree_c& tree, const drDimension_s& d, const std::string& text, const Vector_c& middle, double lineAngle) {
-    if (text.empty()) return;
+struct TextPlace_s {
+    Vector_c at, along, up;  // its lower left corner, and how it is read
+    double angle = 0, width = 0, height = 0;
+};
+TextPlace_s placeOver(const drDimension_s& d, const std::string& text, const Vector_c& middle, double lineAngle) {
     const drFont_c font = fontOf(d);
     const double width = widthOf(text, font), angle = readable(lineAngle);
     const Vector_c along{std::cos(angle), std::sin(angle), 0}, up{-along.y, along.x, 0};
     const double lift = d.text_on_line == 0 ? -font.GetHeight() / 2 : 0.8;
-    const Vector_c at = middle - along * (width / 2) + up * lift;
-    tree.Text(text, font, at, angle);
+    return {middle - along * (width / 2) + up * lift, along, up, angle, width, font.GetHeight()};
+}
+void textOver(Tree_c& tree, const drDimension_s& d, const std::string& text, const Vector_c& middle, double lineAngle) {
+    if (text.empty()) return;
+    const auto [at, along, up, angle, width, height] = placeOver(d, text, middle, lineAngle);
+    tree.Text(text, fontOf(d), at, angle);
     if (d.frame > 1) {
-        Frame_s frame = frameAround(d.frame, width, font.GetHeight());
+        Frame_s frame = frameAround(d.frame, width, height);
         for (drVertex_s& v : frame.outline) v.point = at + along * v.point.x + up * v.point.y;
         tree.Pen(d.line_colour);
         tree.Outline(frame.outline, frame.closed);
     }
+}
+
+// With a cloud around it if it tells something else since the user has last seen it.
+void figureOver(Tree_c& tree, const drDimension_s& d, bool isChanged, const std::string& text, const Vector_c& middle, double lineAngle) {
+    textOver(tree, d, text, middle, lineAngle);
+    if (!isChanged || isTurnedOff("QZ_HIGHLIGHT_ASSOCIATIVE_DIMENSION_CHANGES")) return;
+    const TextPlace_s place = placeOver(d, text, middle, lineAngle);
+    const int colour = intOption("QZ_DRAWING_CHANGE_HIGHLIGHT_COLOR", 0);
+    tree.Pen(colour ? colour : 154);
+    const OptionSymbol_s symbol = symbolOption("QZ_ASSOCIATIVE_CHANGE_HIGHLIGHT_SYMBOL");
+    const double size = doubleOption("QZ_ASSOCIATIVE_CHANGE_HIGHLIGHT_SIZE", 5);
+    if (symbol.number >= 0) {
+        tree.Symbol(symbol.library, symbol.number, place.at + place.along * (place.width / 2) + place.up * (place.height / 2), size);
+    } else {
+        const double arc = std::max(0.4 * size, 0.5), clear = 0.6;
+        const Vector_c x = place.along * (place.width + 2 * clear), y = place.up * (place.height + 2 * clear),
+                       corner = place.at - place.along * clear - place.up * clear;
+        const std::array corners{corner, corner + x, corner + x + y, corner + y, corner};
+        for (size_t side = 1; side < corners.size(); ++side) {
+            const Vector_c &from = corners[side - 1], way = corners[side] - from;
+            const double arcs = std::max(std::round(geometry::Length(way) / arc), 1.0);
+            for (double i = 0; i < arcs; ++i)
+                tree.Arc(from + way * (i / arcs), from + way * ((i + 1) / arcs), BulgeOfSweep(std::numbers::pi));
+        }
+    }
+    tree.Pen(d.line_colour);
 }
 
 // How far a line runs through a plan or an elevation before it comes out of it. 0: its chain stands inside.
@@ -173,6 +207,7 @@ struct Link_s {  // of a chain: one dimension, or equal neighbours that are draw
     const drDimension_s *first, *last;
     int count = 1;
     double start = 0;  // of the chain
+    bool isChanged = false;
     std::string Text() const { return valueText(*first, count > 1 ? measured(*first) : Told(), count); }
 
     // Figures that are each rounded alone don't add up to that of the whole. So places are rounded, and the figure tells what is between.
@@ -207,7 +242,8 @@ std::vector<Link_s> linksOf(const drDimension_s& own) {  // of its set, in order
         end = i + 1;
         while (own.combine && own.sub_type != 2 && end < members.size() && std::abs(measured(*members[end]) - value) < 0.05) ++end;
         if (end - i < least) end = i + 1;
-        links.push_back({members[i], members[end - 1], static_cast<int>(end - i), start});
+        const bool isChanged = std::any_of(members.begin() + i, members.begin() + end, [](const auto* d) { return !d->clouds.empty(); });
+        links.push_back({members[i], members[end - 1], static_cast<int>(end - i), start, isChanged});
     }
     return links;
 }
@@ -549,31 +585,6 @@ void drawPlateSides(Tree_c& tree, const drDimension_s& d, const Vector_c& first,
     }
 }
 
-// A cloud: a plain circle around a hole would be read as its countersink.
-void drawCloud(Tree_c& tree, const Vector_c& centre, double radius) {
-    constexpr int arcs = 8;
-    constexpr double half = std::numbers::pi / arcs;
-    const double toCorners = radius / (std::cos(half) + std::sin(half));  // from there each arc is half a circle
-    const auto corner = [&](int i) {
-        const double angle = (2 * i - 1) * half;
-        return centre + Vector_c{toCorners * std::cos(angle), toCorners * std::sin(angle), 0};
-    };
-    for (int i = 0; i < arcs; ++i) tree.Arc(corner(i), corner(i + 1), BulgeOfSweep(std::numbers::pi));
-}
-
-void drawMovedPoints(Tree_c& tree, const drDimension_s& d) {  // with their parts, since the user has last seen them
-    if (d.clouds.empty() || isTurnedOff("QZ_HIGHLIGHT_ASSOCIATIVE_DIMENSION_CHANGES")) return;
-    const int colour = intOption("QZ_DRAWING_CHANGE_HIGHLIGHT_COLOR", 0);
-    tree.Pen(colour ? colour : 154);
-    const OptionSymbol_s symbol = symbolOption("QZ_ASSOCIATIVE_CHANGE_HIGHLIGHT_SYMBOL");
-    const double size = doubleOption("QZ_ASSOCIATIVE_CHANGE_HIGHLIGHT_SIZE", 5);
-    for (const Vector_c& p : d.clouds)
-        if (symbol.number < 0)
-            drawCloud(tree, tree.map.ToPaper(p), 0.6 * size);
-        else
-            tree.Symbol(symbol.library, symbol.number, tree.map.ToPaper(p), size);
-}
-
 // A straight dimension on paper: the link of its chain that stands for it and for equal neighbours.
 class Straight_c {
 public:
@@ -582,7 +593,6 @@ public:
         : object(object), d(d), links(links), link(link), tree(object, LEVEL_DIMENSION) {}
 
     Tree_t Draw() {
-        drawMovedPoints(tree, d);
         tree.Pen(d.line_colour);
         const bool isDrawnWider = IsWider(*link);
         // There it begins to widen: at the line, or lower on the extension lines.
@@ -615,7 +625,7 @@ private:
         tree.Line(middle - half, middle + half);
         const double read = readable(angle);
         const bool isUpsideDown = Dot({-std::sin(read), std::cos(read), 0}, up) < -0.5;  // its text stands on the far side of its line
-        textOver(tree, d, text, middle + up * (isUpsideDown ? fontOf(d).GetHeight() + 1.6 : 0), angle);
+        figureOver(tree, d, link->isChanged, text, middle + up * (isUpsideDown ? fontOf(d).GetHeight() + 1.6 : 0), angle);
     }
     double WidthFor(const Link_s& of) const { return std::max(d.exaggeration_width, widthOf(isRunning ? text : of.Text(), fontOf(d)) + 1); }
     Vector_c MiddleInFan(double width) const {  // neighbours that are too narrow spread like a fan
@@ -671,7 +681,7 @@ private:
     Vector_c DrawFigure() {  // answers where it stands along the line
         const double upwards = std::atan2(up.y, up.x);
         if (isRunning) {
-            textOver(tree, d, text, last, upwards);
+            figureOver(tree, d, link->isChanged, text, last, upwards);
             return (first + last) / 2;
         }
         const Figure_s figure = figureOf(d, tree.map, across);
@@ -684,9 +694,9 @@ private:
             const double turned = readable(angle + std::numbers::pi / 2), height = fontOf(d).GetHeight();
             const Vector_c centre = middle + up * (overshoot + 0.5 + widthOf(text, fontOf(d)) / 2),
                            aside{-std::sin(turned), std::cos(turned), 0};
-            textOver(tree, d, text, centre - aside * (d.text_on_line == 0 ? 0 : height / 2 + 0.8), turned);
+            figureOver(tree, d, link->isChanged, text, centre - aside * (d.text_on_line == 0 ? 0 : height / 2 + 0.8), turned);
         } else {
-            textOver(tree, d, text, middle + over * (figure.raised ? beyond : 0), angle);
+            figureOver(tree, d, link->isChanged, text, middle + over * (figure.raised ? beyond : 0), angle);
         }
         if (d.sub_type == withSum) {  // what it comes to from the first point on, beyond the line
             const std::string sum = valueText(d, total);
@@ -791,7 +801,6 @@ double turnTo(const Vector_c& a, const Vector_c& b) {  // counter-clockwise
 Tree_t angle(const drObject_c& object, const drDimension_s& d) {
     if (d.points.size() < 2) return nullptr;
     Tree_c tree(object, LEVEL_DIMENSION);
-    drawMovedPoints(tree, d);
     tree.Pen(d.line_colour);
     // Legs that the program found go counter-clockwise in the model; those that the user picks as he sees them.
     const bool isMirrored = tree.map.VectorToPaper({1, 0, 0}).x < 0;
@@ -813,7 +822,7 @@ Tree_t angle(const drObject_c& object, const drDimension_s& d) {
     if (d.sub_type == 3 && std::min(std::cos(sweep), std::cos(told)) > 0.05 &&
         sweep < std::numbers::pi) {  // a triangle of slope in place of the arc
         const std::string text = slopeText(d.triangle, d.triangle * std::tan(told));
-        textOver(tree, d, text, at(start + sweep / 2, radius), start + sweep / 2);
+        figureOver(tree, d, !d.clouds.empty(), text, at(start + sweep / 2, radius), start + sweep / 2);
         tree.Strip({centre, at(start, radius), at(start + sweep, radius / std::cos(sweep))}, true);
         return tree.Finish();
     }
@@ -831,19 +840,18 @@ Tree_t angle(const drObject_c& object, const drDimension_s& d) {
         if (!isNarrow) continue;
         const bool hasFigure = sign > 0 ? sides & 1 : sides == 2;
         tree.Line(tip, tip + out * (tail + (hasFigure ? width : 0)));
-        if (hasFigure) textOver(tree, d, text, tip + out * (tail + width / 2), std::atan2(out.y, out.x));
+        if (hasFigure) figureOver(tree, d, !d.clouds.empty(), text, tip + out * (tail + width / 2), std::atan2(out.y, out.x));
     }
     if (isNarrow) return tree.Finish();
     const double middle = start + sweep / 2, lineAngle = middle + std::numbers::pi / 2, read = readable(lineAngle);
     const bool isInside = Dot({-std::sin(read), std::cos(read), 0}, at(middle, 1) - centre) < 0;  // it stands outside of the arc
-    textOver(tree, d, text, at(middle, radius + (isInside ? fontOf(d).GetHeight() + 1.6 : 0)), lineAngle);
+    figureOver(tree, d, !d.clouds.empty(), text, at(middle, radius + (isInside ? fontOf(d).GetHeight() + 1.6 : 0)), lineAngle);
     return tree.Finish();
 }
 
 Tree_t radius(const drObject_c& object, const drDimension_s& d) {
     if (d.points.empty()) return nullptr;
     Tree_c tree(object, LEVEL_DIMENSION);
-    drawMovedPoints(tree, d);
     tree.Pen(d.line_colour);
     const Vector_c centre = tree.map.ToPaper(d.centre), onArc = tree.map.ToPaper(d.points[0]);
     const double told = geometry::Distance(d.points[0], d.centre) * (d.sub_type == diameterType ? 2 : 1);
@@ -857,14 +865,13 @@ Tree_t radius(const drObject_c& object, const drDimension_s& d) {
     tree.Line(d.distance > 0 ? onArc : inner, end);
     tree.Arrow(d.arrow_shape ? d.arrow_shape : 2, onArc, d.distance > 0 ? -out : out, d.arrow_width, d.arrow_height);
     const Vector_c middle = d.distance > 0 ? end - out * (width / 2) : (inner + onArc) / 2;
-    textOver(tree, d, text, middle, std::atan2(out.y, out.x));
+    figureOver(tree, d, !d.clouds.empty(), text, middle, std::atan2(out.y, out.x));
     return tree.Finish();
 }
 
 Tree_t curved(const drObject_c& object, const drDimension_s& d) {  // along an arc around the centre
     if (d.points.size() < 2) return nullptr;
     Tree_c tree(object, LEVEL_DIMENSION);
-    drawMovedPoints(tree, d);
     tree.Pen(d.line_colour);
     const Vector_c centre = tree.map.ToPaper(d.centre), a = tree.map.ToPaper(d.points[0]), b = tree.map.ToPaper(d.points[1]);
     const double r = geometry::Distance(tree.map.ToPaper(d.reference), centre) + d.distance;
@@ -880,7 +887,8 @@ Tree_t curved(const drObject_c& object, const drDimension_s& d) {  // along an a
     const double value =
         d.radial ? std::min(turn, 2 * std::numbers::pi - turn) * modelRadius : geometry::Distance(d.points[0], d.points[1]);
     const double middle = std::atan2(u.y, u.x) + sweep / 2;
-    textOver(tree, d, valueText(d, value), centre + Vector_c{std::cos(middle) * r, std::sin(middle) * r, 0}, middle + std::numbers::pi / 2);
+    figureOver(tree, d, !d.clouds.empty(), valueText(d, value), centre + Vector_c{std::cos(middle) * r, std::sin(middle) * r, 0},
+               middle + std::numbers::pi / 2);
     const int shape = d.arrow_shape ? d.arrow_shape : 2;
     tree.Arrow(shape, fa, Vector_c{u.y, -u.x, 0} * (sweep > 0 ? 1 : -1), d.arrow_width, d.arrow_height);
     tree.Arrow(shape, fb, Vector_c{-v.y, v.x, 0} * (sweep > 0 ? 1 : -1), d.arrow_width, d.arrow_height);

@@ -141,7 +141,7 @@ TEST_F(DrawingOptions, ChangeHowDimensionsAndGridLinesLook) {
         const int front = viewOfBeam(GR_V_FRONT, "Front", {0, 1, 0}, 0);
         viewOfBeam(GR_V_UP, "Top", {0, 0, -1}, DR_VIEW_DIRECTION_MARKS);
 
-        constexpr const char* topOfCloud = "-0.9 2.1 0.9 3.0";
+        constexpr const char* arcOfCloud = "44.6 19.1 46.8 20.2";  // around the figure
         const struct {
             const char *option, *value;
             int object;
@@ -152,9 +152,9 @@ TEST_F(DrawingOptions, ChangeHowDimensionsAndGridLinesLook) {
             {"QZ_DIMENSION_EXTENSION_LINE_TOWARD_FACTOR", "2", shortLine, "0.0 16.0 0.0 21.5", "0.0 12.0 0.0 21.5"},
             {"QZ_DIMENSION_FONT", "fixfont", line, "\"1000\" romsim", "\"1000\" fixfont"},
             {"QZ_ANGLE_DEGREE_SIGN", " deg", angle, "\"90°\"", "\"90 deg\""},
-            {"QZ_HIGHLIGHT_ASSOCIATIVE_DIMENSION_CHANGES", "FALSE", moved, topOfCloud, ""},
-            {"QZ_ASSOCIATIVE_CHANGE_HIGHLIGHT_SIZE", "10", moved, topOfCloud, "-1.8 4.2 1.8 6.0"},
-            {"QZ_ASSOCIATIVE_CHANGE_HIGHLIGHT_SYMBOL", "bramix@12", moved, topOfCloud, "symbol"},
+            {"QZ_HIGHLIGHT_ASSOCIATIVE_DIMENSION_CHANGES", "FALSE", moved, arcOfCloud, ""},
+            {"QZ_ASSOCIATIVE_CHANGE_HIGHLIGHT_SIZE", "10", moved, arcOfCloud, "44.6 18.4 48.2 20.2"},
+            {"QZ_ASSOCIATIVE_CHANGE_HIGHLIGHT_SYMBOL", "bramix@12", moved, arcOfCloud, "symbol"},
             {"QZ_SECTION_SYMBOL_LEFT_ARROW_SYMBOL", "bramix@12", section, "", "symbol"},
             {"QZ_CUT_SYMBOL_FONT", "fixfont", section, "\"A\" romsim", "\"A\" fixfont"},
             {"QZ_VIEW_TITLE_FONT", "fixfont", front, "\"Front\" romsim", "\"Front\" fixfont"},
