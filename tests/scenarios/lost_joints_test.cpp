@@ -132,3 +132,22 @@ TEST_F(LostJoints, OneOfEvenJoistsThatLeavesItsPlaceWithALineOfTheGridIsNamed) {
     ASSERT_TRUE(models().MoveObjects({joist}, {withLine, 0, 0}) && models().CommitChanges());
     EXPECT_NE(tell().find("have another distance now: JOIST"), std::string::npos) << tell();
 }
+
+TEST_F(LostJoints, ABraceKeepsItsLongGussetWhenItsStoreyGetsHigher) {
+    const auto type = [](const std::string& levels) {
+        return Told("action SelectAll\naction CreateGrid\nset dia_grid_dialog dia_grid_zcoord \"" + levels +
+                    "\"\nset dia_grid_dialog chkbutMagnetic_1 1\nanswer \"New coordinates\" 1\npush dia_grid_dialog grid_modify\n"
+                    "push dia_grid_dialog grid_close\naction UnselectAll");
+    };
+    type("0 4200 3800");
+    Columns("HEA240", 0, 8000, "0,0 7200,0");
+    Beams("GIRDER", "IPE450", "0,0,4200 7200,0,4200 0,0,8000 7200,0,8000");
+    LieInTheMiddle();
+    Beams("BRACE", "CHS219.1*5", "0,0,4200 7200,0,8000");
+    const int brace = Last();
+    Connect();
+    ASSERT_EQ(Warnings(), 0);
+    EXPECT_EQ(type("0 4200 3950").find("moved apart"), std::string::npos);
+    EXPECT_EQ(models().GetAxisPoints(brace).back().z, 8150);
+    EXPECT_EQ(Warnings(), 0);
+}

@@ -171,10 +171,12 @@ JoinedEnds_c::JoinedEnds_c(int id)
             const auto& cut = *read<db_cut_s>(plane);
             if (haveAllMoved) {
                 const auto lesser = [](double a, double b) { return std::abs(a) < std::abs(b) ? a : b; };
+                const auto off = [&](size_t which) { return lesser(cutOff(cut, at, which), cutOff(cut, now, which)); };
+                cutOffs[part] = std::max(cutOffs[part], std::abs(lesser(off(0), off(1))));
                 if (left) {
                     const size_t which = left->which;
                     const bool isMoved = geometry::Distance(now[which], at[which]) > PointTolerance;  // maybe its other end alone
-                    ends.push_back({part, which, left->by, lesser(cutOff(cut, at, which), cutOff(cut, now, which)), isMoved});
+                    ends.push_back({part, which, left->by, off(which), isMoved});
                 }
                 continue;
             }
@@ -269,7 +271,9 @@ bool JoinedEnds_c::HaveParted(bool isBuilt) {
     if (isBuilt && parted.empty() && joint)  // plates and welds go along with a brace or a purlin, wherever that is
         for (const int part : joint->secondaries) {
             const auto end = std::ranges::find(ends, part, &End_s::part);
-            const double reach = end == ends.end() ? 0 : end->cutOff;  // of the gusset of a brace that lies flat
+            const auto together = cutOffs.find(part);
+            const double ofTogether = together == cutOffs.end() ? 0 : together->second,
+                         reach = end == ends.end() ? ofTogether : end->cutOff;  // of the gusset of a brace that lies flat
             if (!read<db_part_s>(part) || !(EndsBefore(part) || EndsBefore(joint->main))) continue;
             if (AreFarApart(part, joint->main, reach) || isTakenFromBeside(part, joint->main)) parted.push_back({.part = part});
         }

@@ -4,6 +4,7 @@
 // longer the component's to cut.
 
 #include <array>
+#include <map>
 #include <optional>
 #include <vector>
 
@@ -43,6 +44,7 @@ private:
     const bool haveAllMoved;  // since its last run, though perhaps not together
     Ids_t cutBefore;
     std::vector<End_s> ends;
+    std::map<int, double> cutOffs;  // where all have moved: how much it took off each, though that may not have left
     std::vector<End_s> parted;
 };
 
