@@ -1493,6 +1493,24 @@ TEST_F(ConnectedTubes, OfARailingHoldNoBeamsTogetherThatTheSiteBoltsToTheirColum
     }
 }
 
+TEST_F(ConnectedTubes, OfAStairsRailingPassTheEdgeBeamBesideThem) {
+    for (const int top : {4025, 3525}) {  // steep and flat
+        SCOPED_TRACE(top);
+        system.NewModel(std::to_string(top));
+        LieInTheMiddle();
+        Beams("BEAM", "UPN260", "0,2600,3140 4840,2600,3140");
+        Columns("SHS40*4", 1887, 2925, "3200,2500");
+        Columns("SHS40*4", top - 1038, top, "1640,2500");
+        Beams("RAIL", "CHS42.4*3.2", "3200,2500,2925 1640,2500," + std::to_string(top));
+        const int rail = Db().Ids(DB_PART).back();
+        const double length = models().GetLength(rail);
+        Connect();
+        Components();
+        EXPECT_NEAR(models().GetLength(rail), length, 100);
+        EXPECT_EQ(Db().Ids(DB_PART).size(), 4u) << "no gusset";
+    }
+}
+
 TEST_F(ConnectedTubes, OfARailingThatIsDrawnSideBySideEndAsIfItHadBeenDrawnAtOnce) {
     const std::vector<Drawn_s> first{{"POST", "CHS48.3*3.2", "0,0,0 0,0,1100 2000,0,0 2000,0,1100"},
                                      {"RAIL", "CHS48.3*3.2", "0,0,1100 2000,0,1100"}},

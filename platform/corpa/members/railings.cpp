@@ -50,6 +50,15 @@ bool goesOnOverPost(int rail, const PartAxes_s& own, const Vector_c& end, int po
     });
 }
 
+// A stair's rail and the edge beam along which it rises
+bool passesBeside(const PartAxes_s& rail, const Vector_c& end, const PartAxes_s& beam) {
+    constexpr double clear = 5, upright = 0.999, parallel = 0.05;
+    const Vector_c across = Cross(rail.frame.x, beam.frame.x);
+    if (geometry::Length(across) < parallel || std::hypot(across.x, across.y) < upright * geometry::Length(across)) return false;
+    const Vector_c normal = Normalised(across);
+    return std::abs(Dot(end - beam.frame.start, normal)) > HalfDepth(rail, normal) + HalfDepth(beam, normal) + clear;
+}
+
 bool isSmallAngle(int id, const PartAxes_s& bar) {
     constexpr double widest = 60;
     return TypeOfProfile(id) == AngleProfile && std::max(bar.height, bar.width) <= widest;
@@ -173,11 +182,13 @@ bool EndsBefore(int rail, const PartAxes_s& own, const Vector_c& end, int other,
     if (!IsRail(rail, own) || IsColumn(own)) return false;
     if (IsColumn(axes)) {
         if (Outside(end, axes) <= touching) return false;
+    } else if (!IsRail(other, axes)) {
+        if (!passesBeside(own, end, axes)) return false;
     } else {  // a rail may lie on it, or under it
         const Vector_c outward = Distance(end, own.frame.end) < Distance(end, own.frame.start) ? own.frame.x : -own.frame.x,
                        nearest = axes.frame.start + axes.frame.x * std::clamp(Dot(end - axes.frame.start, axes.frame.x), 0.0,
                                                                               Distance(axes.frame.start, axes.frame.end));
-        if (!IsRail(other, axes) || Dot(nearest - end, outward) - HalfDepth(axes, outward) <= touching) return false;
+        if (Dot(nearest - end, outward) - HalfDepth(axes, outward) <= touching) return false;
     }
     geometry::Extrema_c around;
     around.Add(own.frame.start);

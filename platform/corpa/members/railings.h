@@ -23,7 +23,7 @@ bool BelongsToRailing(int id);
 bool IsHandRail(int id, const PartAxes_s& rail);
 // Two lengths of railing with a gap between them, as over the joint of a bridge, and no post that holds both
 bool EndApart(int rail, const PartAxes_s& own, const Vector_c& end, int other, const PartAxes_s& next);
-// Does a rail that its posts hold end free, with a gap before that column or the rail of another railing?
+// Does a rail that its posts hold end free, with a gap before that column or the rail of another railing, or beside a beam?
 bool EndsBefore(int rail, const PartAxes_s& own, const Vector_c& end, int other, const PartAxes_s& axes);
 bool IsRailOfLadder(int id, const PartAxes_s& rail);
 
