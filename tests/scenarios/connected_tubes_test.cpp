@@ -1493,6 +1493,26 @@ TEST_F(ConnectedTubes, OfARailingHoldNoBeamsTogetherThatTheSiteBoltsToTheirColum
     }
 }
 
+TEST_F(ConnectedTubes, OfARailingBetweenColumnsLeaveTheseToComeByThemselves) {
+    const struct {
+        std::string column, beam;
+        int top;
+        size_t assemblies;
+    } landings[] = {{"SHS150*8", "UPN260", 3430, 4}, {"SHS100*5", "UPN260", 3430, 4}, {"SHS150*8", "IPE100", 3350, 3}};
+    for (const auto& [column, beam, top, assemblies] : landings) {  // the posts are welded to the last beam
+        SCOPED_TRACE(column + " " + beam);
+        system.NewModel(column + " " + beam);
+        LieInTheMiddle();
+        Columns(column, 0, 7200, "0,0 0,2600");
+        Beams("BEAM", beam, "0,0,3300 0,2600,3300");
+        Beams("RAIL", "CHS42.4*3.2", "0,0,4430 0,2600,4430");
+        Columns("SHS40*4", top, 4430, "0,900 0,1700");
+        Connect();
+        Components();
+        EXPECT_EQ(Assemblies(), assemblies);
+    }
+}
+
 TEST_F(ConnectedTubes, OfAStairsRailingPassTheEdgeBeamBesideThem) {
     for (const int top : {4025, 3525}) {  // steep and flat
         SCOPED_TRACE(top);

@@ -96,9 +96,28 @@ public:
         return weld.cost < asOrdered && (IsLegOf(weld.other, part) || IsLegOf(part, weld.other));
     }
 
-    bool HasRailingOnOthers() const {  // tubes alone have been parted before they were joined
-        const auto isOther = [](int part) { return Bar_c(part) && !IsTube(part); };
-        return std::ranges::any_of(parts, isOther) && std::ranges::any_of(parts, BelongsToRailing);
+    // A column, or a part that is no tube. Tubes alone have been parted before they were joined.
+    bool IsMember(size_t part) const { return IsTube(parts[part]) ? IsColumnOfSite(part) : bool(Bar_c(parts[part])); }
+    bool HasRailingOnOthers() const {
+        if (std::ranges::none_of(parts, BelongsToRailing)) return false;
+        for (size_t i = 0; i < parts.size(); ++i)
+            if (IsMember(i)) return true;
+        return false;
+    }
+    bool IsColumnOfSite(size_t part) const {  // of tube, to which beams are bolted
+        const int id = parts[part];
+        PartAxes_s column;
+        const auto isBeam = [](int other) {
+            PartAxes_s beam;
+            return IsBar(other, beam) && !IsColumn(beam);
+        };
+        const auto isBolts = [](int child) { return typeOf(child) == DB_SCREW; };
+        return IsTube(id) && IsBar(id, column) && IsColumn(column) && !BelongsToRailing(id) &&
+               std::ranges::any_of(db().Referrers(id, DB_JOINT), [&](int joint) {
+                   const auto& record = *read<db_joint_c_tag>(joint);
+                   return record.main == id && std::ranges::any_of(record.secondaries, isBeam) &&
+                          std::ranges::any_of(db().Children(joint), isBolts);
+               });
     }
     bool IsCorner(size_t one, size_t other) const {
         constexpr double inLine = 0.98;
@@ -268,8 +287,9 @@ std::vector<bool> railsAmong(const Whole_c& whole) {
     for (size_t i = 0; i < whole.Size(); ++i) {
         PartAxes_s rail;
         const auto goesOn = [&](const Weld_s& weld) { return BelongsToRailing(whole.Parts()[weld.other]); };  // round a landing
-        isOfRailing.push_back(BelongsToRailing(whole.Parts()[i]) || (IsBar(whole.Parts()[i], rail) && IsRail(whole.Parts()[i], rail) &&
-                                                                     std::ranges::any_of(whole.WeldsOf(i), goesOn)));
+        isOfRailing.push_back(BelongsToRailing(whole.Parts()[i]) ||
+                              (IsBar(whole.Parts()[i], rail) && IsRail(whole.Parts()[i], rail) &&
+                               std::ranges::any_of(whole.WeldsOf(i), goesOn) && !whole.IsColumnOfSite(i)));
     }
     return isOfRailing;
 }
@@ -317,20 +337,22 @@ Pieces_t partedAtRails(Pieces_t pieces, const Whole_c& whole) {
     }
 }
 
-// A railing holds no beams together that the site bolts to their columns. Where its rails end between two of these it comes with them, else
-// by itself.
+// A railing holds no beams together that the site bolts to their columns, and comes with none of these columns. Where its rails end between
+// two of these beams it comes with them, else by itself.
 class RailingOnMembers_c {
 public:
     explicit RailingOnMembers_c(const Whole_c& whole)
         : whole(whole),
           isOfRailing(railsAmong(whole)),
           memberOf(whole.Without([this](size_t part, const Weld_s& weld) { return isOfRailing[part] || isOfRailing[weld.other]; })) {
-        for (size_t i = 0; i < whole.Size(); ++i)
-            if (!isOfRailing[i] && !IsTube(whole.Parts()[i]) && Bar_c(whole.Parts()[i])) members.insert(memberOf[i]);
+        for (size_t i = 0; i < whole.Size(); ++i) {
+            isColumn.push_back(whole.IsColumnOfSite(i));
+            if (!isOfRailing[i] && whole.IsMember(i)) members.insert(memberOf[i]);
+        }
     }
 
     Pieces_t Part(const Pieces_t& pieces) const {
-        if (members.size() < 2) return pieces;
+        if (members.size() < 2 && !IsAtColumns()) return pieces;
         std::vector<bool> isSpanning(whole.Size()), isPostOfSpanning(whole.Size());
         for (size_t i = 0; i < whole.Size(); ++i) isSpanning[i] = IsSpanning(i);
         for (size_t i = 0; i < whole.Size(); ++i)
@@ -338,6 +360,7 @@ public:
                 if (isSpanning[i] && isOfRailing[weld.other] && !isSpanning[weld.other]) isPostOfSpanning[weld.other] = IsPost(weld.other);
         Pieces_t parted = whole.Without([&](size_t part, const Weld_s& weld) {
             if (pieces[part] != pieces[weld.other] || weld.cost >= asOrdered) return pieces[part] != pieces[weld.other];
+            if (IsAtColumn(part, weld)) return true;
             if (isOfRailing[part] != isOfRailing[weld.other]) return bool(isPostOfSpanning[isOfRailing[part] ? part : weld.other]);
             const bool isOfSpanning =
                 (isSpanning[part] && isPostOfSpanning[weld.other]) || (isSpanning[weld.other] && isPostOfSpanning[part]);
@@ -355,7 +378,7 @@ public:
                 for (const Weld_s& weld : whole.WeldsOf(i)) {
                     const auto pair = std::minmax(parted[i], parted[weld.other]);
                     const size_t one = comesWith[pair.first], other = comesWith[pair.second];
-                    const bool mayJoin = one == other || one == none || other == none;
+                    const bool mayJoin = (one == other || one == none || other == none) && !IsAtColumn(i, weld);
                     if (pair.first != pair.second && pieces[i] == pieces[weld.other] && mayJoin) ++between[pair];
                 }
             if (between.empty()) return parted;
@@ -389,9 +412,19 @@ private:
         return carriers.size() > 1;
     }
 
+    bool IsAtColumn(size_t part, const Weld_s& weld) const {
+        return (isOfRailing[part] && isColumn[weld.other]) || (isColumn[part] && isOfRailing[weld.other]);
+    }
+    bool IsAtColumns() const {
+        for (size_t i = 0; i < whole.Size(); ++i)
+            if (isColumn[i] && std::ranges::any_of(whole.WeldsOf(i), [&](const Weld_s& weld) { return IsAtColumn(i, weld); })) return true;
+        return false;
+    }
+
     const Whole_c& whole;
     const std::vector<bool> isOfRailing;
     const Pieces_t memberOf;
+    std::vector<bool> isColumn;
     std::set<size_t> members;
 };
 
