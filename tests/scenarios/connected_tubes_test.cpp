@@ -1513,6 +1513,18 @@ TEST_F(ConnectedTubes, OfARailingBetweenColumnsLeaveTheseToComeByThemselves) {
     }
 }
 
+TEST_F(ConnectedTubes, OfARailingHoldItsBarsByWeldsThatFitTheirWalls) {
+    Beams("RAIL", "CHS42.4*3.2", "0,0,1000 1000,0,1000");
+    Beams("RAIL", "CHS26.9*2.6", "0,0,120 1000,0,120");
+    Columns("SHS40*4", 0, 1000, "0,0 1000,0");
+    Columns("D12", 120, 1000, "400,0 600,0");
+    Connect();
+    Components();
+    std::multiset<double> sizes;
+    for (const int id : Db().Ids(DB_WELDING)) sizes.insert(Db().Get<db_weld_s>(id)->seams[0].size);
+    EXPECT_EQ(sizes, (std::multiset<double>{3, 3, 3, 3, 3, 3, 4, 4}));
+}
+
 TEST_F(ConnectedTubes, OfAStairsRailingPassTheEdgeBeamBesideThem) {
     for (const int top : {4025, 3525}) {  // steep and flat
         SCOPED_TRACE(top);

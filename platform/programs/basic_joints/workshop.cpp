@@ -469,14 +469,15 @@ int Workshop_c::MakeGusset(const Gusset_s& gusset, const char* standardName) {
     return id;
 }
 
-double Workshop_c::UsualWeld(int member) {  // no thicker than the web
+double Workshop_c::UsualWeld(int member, int tube) {  // no thicker than the web, or than the wall of the tube that holds a solid bar
     const double usual = Usual(6, 0.25), least = Usual(3, 0.125), step = Usual(1, 1.0 / 16);
-    const double web = HasNewValues() ? system.Value(member, "WEB_THICKNESS") : 0;
+    double web = HasNewValues() ? system.Value(member, "WEB_THICKNESS") : 0;
+    if (web <= 0 && tube && HasNewValues(BarsOnThinWalls) && IsTube(tube)) web = system.Value(tube, "WEB_THICKNESS");
     return web > 0 ? std::clamp(std::floor(web / step + 0.01) * step, least, usual) : usual;
 }
 
 void Workshop_c::Weld(int main, int part, std::optional<bool> inShop, bool allAround) {
-    ucmd_weld_record_t weld = weldRecord(order.welds, UsualWeld(part));
+    ucmd_weld_record_t weld = weldRecord(order.welds, UsualWeld(part, allAround ? main : 0));
     if (allAround) weldAllAround(weld);
     if (inShop) {
         weld.Set(weld.shop, *inShop);

@@ -151,6 +151,7 @@ enum Usual_e {                  // values of our own that older connections don'
     OverTheWeb = 66,    // lie plates of posts that stand a little aside; posts stand on a bearing plate, not in it
     ChevronsOfTube = 67,     // are braces with fin plates, too; beams hold the long gussets beside them; posts are welded on steep ramps
     BeamsBeforeBraces = 68,  // of tube, whichever was joined first
+    BarsOnThinWalls = 69,    // of tubes have welds that fit these
 };
 
 class Workshop_c {
@@ -262,7 +263,7 @@ private:
     bool Reaches(int part, const Plate_s&, const Vector_c& at, double size);    // a bolt, from the back of the plate
     void NoteHead(int column, const Vector_c& bolt, double size);
     std::optional<double> BeforeNextWalls(const std::vector<int>& parts, const Plate_s&, const Vector_c& at, double size);
-    double UsualWeld(int member);
+    double UsualWeld(int member, int tube = 0);
     double SizeIn(const std::string& standard, double wanted);
     double SlopeBehind(int part, const Plate_s&, const Vector_c& at, bool isUnderHead);  // of the flange on which a head or nut lies
     BoltKind_s OnSlopes(BoltKind_s, const std::vector<int>& parts, const Plate_s&, const std::array<Vector_c, 2>& outermost, double size);
