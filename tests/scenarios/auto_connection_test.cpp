@@ -254,6 +254,22 @@ TEST_F(AutoConnection, RailsAreBoltedToTheColumnsThatTheyPassAndPostsToTheBeamAb
     }
 }
 
+TEST_F(AutoConnection, RailsThatMeetALittleOffTheirColumnAreNamedAndNotSpliced) {
+    const std::vector<std::string> rail{"name RAIL", "profile UPN120", "rotation Top", "position_plane Left"};
+    play("action ColumnProperties");
+    for (const char* value : {"profile HEA160", "rotation Top", "top 4000"}) play(std::string("set column_attrib ") + value);
+    play("push column_attrib ok");
+    play("action CreateColumn");
+    for (const char* at : {"6000,0", "6000,5000"}) play(std::string("keyin ") + at);
+    play("action Interrupt");
+    Draw(rail, {"1000,80,1000", "6000,80,1000", "6000,80,1000", "11000,80,1000"});  // 4 mm
+    Draw(rail, {"1000,5081,1000", "6000,5081,1000", "6000,5081,1000", "11000,5081,1000"});
+    system.TakeLog();
+    Connect();
+    EXPECT_EQ(Made(), (Counts_t{{"COLUMN", 2}, {"RAIL", 2}}));
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Not connected, though they touch others or end right beside them", system.TakeLog());
+}
+
 // Nobody reaches nuts in a tube, and beside the toe of a leg bolts would go through air.
 TEST_F(AutoConnection, WhatRunsPastATubeOrStandsOnItsToeIsWeldedThere) {
     const struct {

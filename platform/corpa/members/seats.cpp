@@ -107,8 +107,7 @@ bool HasLeftCarrier(int id, const PartAxes_s& own, const Vector_c& end, const Id
     });
 }
 
-bool RunsAlongside(const PartAxes_s& own, const Vector_c& at, int id, PartAxes_s column, double mostAskew) {
-    constexpr double mostGap = 5;
+bool RunsAlongside(const PartAxes_s& own, const Vector_c& at, int id, PartAxes_s column, double mostAskew, double mostGap) {
     TurnTube(id, column, Cross(column.frame.x, own.frame.x));
     const Vector_c &out = column.frame.y, p = at - column.frame.start;
     const bool isOfColumn = IsColumn(column) || IsLeaningColumn(id, column, own);
@@ -121,13 +120,13 @@ bool RunsAlongside(const PartAxes_s& own, const Vector_c& at, int id, PartAxes_s
     return isBeside && along > 0 && along < Distance(column.frame.start, column.frame.end);
 }
 
-int ColumnAlongside(int id, const PartAxes_s& own, const Vector_c& end, double mostAskew) {
+int ColumnAlongside(int id, const PartAxes_s& own, const Vector_c& end, double mostAskew, double mostGap) {
     geometry::Extrema_c around;
     around.Add(end);
     around.Grow(own.height / 2 + EndGap);
     for (const int other : IsColumn(own) ? Ids_t() : Model_i::Get()->ObjectsInBox(around)) {
         PartAxes_s column;
-        if (other != id && IsBar(other, column) && RunsAlongside(own, end, other, column, mostAskew)) return other;
+        if (other != id && IsBar(other, column) && RunsAlongside(own, end, other, column, mostAskew, mostGap)) return other;
     }
     return 0;
 }

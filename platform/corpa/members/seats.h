@@ -35,8 +35,11 @@ bool EndsBesideWhatLiesOnIt(const Vector_c& end, const PartAxes_s& upper);
 // Does a rail run along a flange of that column, outside of it? It may stand a little in it, where the column has got another profile: then
 // it is told so.
 constexpr double MostAskewBolted = 0.053, MostAskewTold = 0.21;  // sines: up to 3 degrees bolts draw it to the flange
-bool RunsAlongside(const PartAxes_s& own, const Vector_c& at, int id, PartAxes_s column, double mostAskew = MostAskewBolted);
-int ColumnAlongside(int id, const PartAxes_s& own, const Vector_c& end, double mostAskew = MostAskewBolted);  // 0: none
+constexpr double MostGapBolted = 5, MostGapTold = 20;
+bool RunsAlongside(const PartAxes_s& own, const Vector_c& at, int id, PartAxes_s column, double mostAskew = MostAskewBolted,
+                   double mostGap = MostGapBolted);
+int ColumnAlongside(int id, const PartAxes_s& own, const Vector_c& end, double mostAskew = MostAskewBolted,
+                    double mostGap = MostGapBolted);  // 0: none
 
 // Does the end of a post stand on a flange of that beam, or under it?
 constexpr double SteepestFlange = 37 * M_PI / 180, SteepestRail = 60 * M_PI / 180;  // of stairs
