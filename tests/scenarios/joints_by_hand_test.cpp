@@ -199,6 +199,23 @@ TEST_F(JointsByHand, HoldADiagonalThatNeedsNoSecondGussetAtTheColumnBesideIt) {
     EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 5u) << "with its end plate";
 }
 
+TEST_F(JointsByHand, HoldARailOnAFlatCleatThatNeedsNoEndPlate) {
+    Columns("HEA260", 0, 4000, "0,0");
+    const int column = Last();
+    Play("action PartProperties\nset part_attrib rotation Front\nset part_attrib position_plane Left\npush part_attrib ok");
+    Beams("RAIL", "UPN120", "135,76,1000 5000,76,1000");
+    const int rail = Last();
+    Play(
+        "action ContourPlateProperties\nset contour_plate_dialog profile PL10\nset contour_plate_dialog position_depth Front\n"
+        "push contour_plate_dialog ok\naction CreateContourPlate");
+    ConnectedSteel::Type("125,30,1000 290,30,1000 290,180,1000 125,180,1000 125,30,1000");
+    const int cleat = Last();
+    Weld(column, cleat);
+    Bolt({cleat, rail}, {170, 136, 1000}, {290, 136, 1000});
+    Connect();
+    EXPECT_EQ(Db().Ids(DB_JOINT).size(), 0u);
+}
+
 TEST_F(JointsByHand, ComeWithTheirWeldsAndBoltsToTheOtherHalfOfATruss) {
     Beams("CHORD", "HEA140", "0,0,4500 12000,0,4500");
     const int chord = Last();

@@ -18,11 +18,11 @@ namespace {
 
 // Of the pieces that hold a bar and its support at the bar's end, those that join them. A bar that leans against its support is a brace:
 // its gusset does. A beam's end plate or cleat is about as high as the beam. What lies above it, below it or flat at its side holds others.
-bool joins(const geometry::Extrema_c& piece, const PartAxes_s& bar, const Vector_c& end, bool isOfBrace) {
+bool joins(const geometry::Extrema_c& piece, const PartAxes_s& bar, const Vector_c& end, bool mayLieFlat) {
     constexpr double Reach = 10 * EndGap;  // a floor that lies on both joins neither
     const Vector_c low = piece.min - end, high = piece.max - end, &x = bar.frame.x;
     if (std::max({-low.x, -low.y, -low.z, high.x, high.y, high.z}) >= Reach) return false;
-    if (isOfBrace) return true;
+    if (mayLieFlat) return true;
     const double half = HalfDepth(bar, {0, 0, 1}), axis = Dot((low + high) * 0.5, x) * x.z;  // above the end, where the piece is
     return std::min(high.z, axis + half) - std::max(low.z, axis - half) >= half / 2;
 }
@@ -30,6 +30,12 @@ bool joins(const geometry::Extrema_c& piece, const PartAxes_s& bar, const Vector
 bool isPlateHeldBy(int id, const Ids_t& others) {  // as a lug by a gusset
     const auto isPlate = [](int part) { return Model_i::Get()->IsPlate(part); };
     return isPlate(id) && std::ranges::any_of(HeldWith(id), [&](int other) { return has(others, other) && isPlate(other); });
+}
+
+// Of a plate that lies flat: it holds nothing else.
+bool isCleatBetween(int id, int one, int other) {
+    const Ids_t held = HeldByHand(id);
+    return Model_i::Get()->IsPlate(id) && held.size() == 2 && has(held, one) && has(held, other);
 }
 
 // By a plate there that somebody has joined to another bar: a brace needs but one gusset.
@@ -84,7 +90,8 @@ bool AreJoined(int a, const PartAxes_s& own, const Vector_c& end, int b) {
     const Ids_t heldByB = HeldWith(b);
     return std::ranges::any_of(heldByA, [&](int id) {
         geometry::Extrema_c box;
-        return (has(heldByB, id) || isPlateHeldBy(id, heldByB)) && Model_i::Get()->GetExtrema(id, 3, box) && joins(box, own, end, leans);
+        return (has(heldByB, id) || isPlateHeldBy(id, heldByB)) && Model_i::Get()->GetExtrema(id, 3, box) &&
+               joins(box, own, end, leans || isCleatBetween(id, a, b));
     });
 }
 
