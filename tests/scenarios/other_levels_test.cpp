@@ -98,6 +98,34 @@ TEST_F(OtherLevels, AHigherStoreyLeavesTheStairAboveItThoughTheFloorLiesUnderIts
               (Heights_t{{0, 1560}, {1755, 3315}, {3510, 4910}, {5085, 6485}, {1755, 1755}, {5085, 5085}, {3510, 3510}, {6660, 6660}}));
 }
 
+TEST_F(OtherLevels, StairsGetEvenStepsUpToTheTopOfAFloorThatStandsOnItsLevel) {
+    Type("0 2800 3000");
+    const auto at = [](int x, int y, int z) { return std::to_string(x) + ',' + std::to_string(y) + ',' + std::to_string(z); };
+    const auto draw = [&at](const std::string& profile, const std::vector<std::string>& corners) {
+        Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile " + profile, "set diaConcreteSlab position_depth Front",
+            "push diaConcreteSlab ok"});
+        Outline("CreateConcreteSlab", corners);
+    };
+    for (const int level : {2800, 5800})
+        draw("200", {at(0, 5130, level), at(6000, 5130, level), at(6000, 7000, level), at(0, 7000, level)});
+    constexpr int steps = 19, rise = 150, going = 270;  // the last riser is the edge of the floor
+    for (const int foot : {0, 3000}) {
+        std::vector<std::string> corners{at(foot / 2, 0, foot)};
+        for (int step = 0; step < steps; ++step)
+            for (const int end : {step, step + 1}) corners.push_back(at(foot / 2, going * end, foot + rise * (step + 1)));
+        corners.push_back(at(foot / 2, going * steps, foot + rise * steps - 350));
+        corners.push_back(at(foot / 2, 300, foot));
+        draw("1200", corners);
+    }
+    for (int step = 0; step < steps; ++step)
+        Beam("PL10*280", at(4000, going * step + 135, rise * (step + 1)), at(5000, going * step + 135, rise * (step + 1)));
+    Type("0 3000 3000");
+    const Heights_t heights = Heights();
+    EXPECT_EQ(heights[2], std::pair(0, 3040));
+    EXPECT_EQ(heights[3], std::pair(3200, 6050)) << "its storey is as high as before";
+    for (size_t step = 0; step < steps; ++step) EXPECT_EQ(heights[4 + step].first, 160 * int(step + 1));
+}
+
 TEST_F(OtherLevels, AHopperKeepsItsSizeUnderItsPlatformWhateverHappensBelow) {
     Type("0 4000 4000");
     for (const std::string z : {"4000", "8000"})

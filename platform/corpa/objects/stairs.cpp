@@ -97,17 +97,19 @@ std::vector<Steps_t> flightsOf(Steps_t steps) {  // all of one kind
     return flights;
 }
 
-bool isSlabAt(const Vector_c& floor) {
+int slabAt(const Vector_c& floor) {  // 0: none
     geometry::Extrema_c box;
     box.Add(floor);
     box.Grow(MostGoing);
-    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(box), [&](int id) {
+    const Ids_t there = Model_i::Get()->ObjectsInBox(box);
+    const auto slab = std::ranges::find_if(there, [&](int id) {
         const db_part_s* const part = typeOf(id) == DB_PART ? read<db_part_s>(id) : nullptr;
         PlateFrame_s plate;
         const bool isSlab = part && isPlate(*part) && isConcretePart(*part) && PlacePlate(*part, plate) && plate.normal.z > 0.99;
         constexpr double uneven = 50;
         return isSlab && std::abs(plate.origin.z + plate.to - floor.z) < uneven;
     });
+    return slab == there.end() ? 0 : *slab;
 }
 
 // Of a stair in one piece, drawn from its side: where its risers end. `levels`: none where it is a bay that changes.
@@ -123,7 +125,7 @@ std::vector<Steps_t> flightsIn(const Reach_s& one, const BayShift_c* levels) {
     }
     const auto isNib = [&](const Steps_t& steps) {  // the lowest: it lies on the floor or landing on which the flight begins
         const double top = steps[0].middle.z, foot = steps[0].foot, rise = steps[2].middle.z - steps[1].middle.z;
-        if (levels && (levels->IsOnLine(top, SameRise) || (levels->IsOnLine(top, OnLevel) && isSlabAt(steps[0].middle)))) return true;
+        if (levels && (levels->IsOnLine(top, SameRise) || (levels->IsOnLine(top, OnLevel) && slabAt(steps[0].middle)))) return true;
         return std::abs(top - foot - rise) > SameRise && !(levels && levels->IsOnLine(foot, OnLevel));
     };
     std::vector<Steps_t> flights = flightsOf(std::move(risers[risers[0].size() < risers[1].size()]));
@@ -223,11 +225,19 @@ Stairs_c::Stairs_c(const std::vector<Reach_s>& all, const Vector_c& direction, c
         shareLevels();
     }
     for (Flight_s& flight : flights) {
-        const auto isBetween = [&](double z) { return flight.shift->IsInBay(z) && !flight.shift->IsOnLine(z, OnLevel); };
-        const double foot = flight.steps.front().z;
-        flight.beginsBetween = isUpright && isBetween(foot) && !flight.ofFoot->IsOnLine(foot, OnLevel);
-        flight.endsBetween = isUpright && isBetween(flight.steps.back().z);
+        const auto isBetween = [&](const Vector_c& floor) {
+            return flight.shift->IsInBay(floor.z) && !flight.shift->IsOnLine(floor.z, OnLevel) && !isOnSlabOfLevel(floor);
+        };
+        const Vector_c& foot = flight.steps.front();
+        flight.beginsBetween = isUpright && isBetween(foot) && !flight.ofFoot->IsOnLine(foot.z, OnLevel);
+        flight.endsBetween = isUpright && isBetween(flight.steps.back());
     }
+}
+
+// The level may be that of its underside.
+bool Stairs_c::isOnSlabOfLevel(const Vector_c& floor) const {
+    const auto slab = reaches.find(slabAt(floor));
+    return slab != reaches.end() && slab->second->shift->IsOnLine(slab->second->low, PointTolerance);
 }
 
 bool Stairs_c::IsAlongFlight(const Reach_s& one) const {
@@ -342,9 +352,9 @@ void Stairs_c::findFlights() {
         };
         const Vector_c next = last * 2 - flight.steps[flight.steps.size() - 2];
         // The levels may be those of the steel, and the first or last step close to one.
-        if (!isFloor(last, flight.shift) || (!isInOnePiece && isSlabAt(next))) flight.steps.push_back(next);
+        if (!isFloor(last, flight.shift) || (!isInOnePiece && slabAt(next))) flight.steps.push_back(next);
         const Vector_c below = first * 2 - second;
-        if (!isFloor(first, flight.ofFoot) || (!isInOnePiece && isSlabAt(below))) flight.steps.insert(flight.steps.begin(), below);
+        if (!isFloor(first, flight.ofFoot) || (!isInOnePiece && slabAt(below))) flight.steps.insert(flight.steps.begin(), below);
         const Vector_c ground = below * 2 - first;  // under a plinth, or a step that isn't drawn yet
         if (isUpright && !isInOnePiece && !isFloor(first, flight.ofFoot) && !isFloor(below, flight.ofFoot) &&
             isFloor(ground, flight.ofFoot))
@@ -412,7 +422,8 @@ void Stairs_c::reachLandings() {
                 return &other != &flight && std::abs(first.z - next.z) < SameRise && inPlan(first, next) < Landing + other.halfWidth;
             };
             const bool isAtLevel = !flight.shift->IsOnLine(flight.steps.back().z, OnLevel) && flight.shift->IsOnLine(next.z, OnLevel);
-            if (!isAtLevel && std::ranges::none_of(flights, beginsThere)) continue;
+            const bool isAtSlab = slabAt(next) && !slabAt(flight.steps.back());
+            if (!isAtLevel && !isAtSlab && std::ranges::none_of(flights, beginsThere)) continue;
             flight.steps.push_back(next);
             flight.around.Add(next);
         }

@@ -65,6 +65,7 @@ private:
     bool standsOnFlight(const Reach_s& post) const;
     std::optional<double> wayOfBeamBeside(const Reach_s& post) const;
     bool carriesRail(const Reach_s& post) const;
+    bool isOnSlabOfLevel(const Vector_c& floor) const;
     void reachLandings();
     void shareLevels();
     void placeFloors();
