@@ -96,6 +96,33 @@ TEST_F(PartedParts, TheTopStepOfAStairIsNamedThatALowerStoreyPutsIntoTheBeamAbov
     EXPECT_EQ(storey("3000").find(Parted), std::string::npos) << "it is as it was";
 }
 
+TEST_F(PartedParts, StairsAreNamedWhoseLastRiserGetsHigherWithTheirFloor) {
+    const auto slab = [](const std::string& name, int thickness, const std::vector<std::string>& corners) {
+        Play("action ConcreteSlabProperties\nset diaConcreteSlab name " + name + "\nset diaConcreteSlab profile " +
+             std::to_string(thickness) + "\nset diaConcreteSlab position_depth Front\npush diaConcreteSlab ok\naction CreateConcreteSlab");
+        for (const std::string& corner : corners) Do({"keyin !" + corner});
+        Do({"keyin !" + corners[0], "action Interrupt"});
+    };
+    slab("FLOOR", 200, {"0,1080,700", "6000,1080,700", "6000,4000,700", "0,4000,700"});  // five risers of 180 below its top
+    slab("FLIGHT", 1200,
+         {"500,0,0", "500,0,180", "500,270,180", "500,270,360", "500,540,360", "500,540,540", "500,810,540", "500,810,720", "500,1080,720",
+          "500,1080,500", "500,300,0"});
+    Play(
+        "action PartProperties\nset part_attrib name TREAD\nset part_attrib profile PL240*8\nset part_attrib rotation Top\npush "
+        "part_attrib ok\naction CreateBeam");
+    for (int step = 1; step < 5; ++step) {
+        const std::string place = std::to_string(270 * step - 135) + ',' + std::to_string(180 * step);
+        Do({"keyin !4000," + place, "keyin !5000," + place});
+    }
+    Do({"action Interrupt", "objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).front()),
+        "action ConcreteSlabProperties", "push diaConcreteSlab get"});
+    const auto told = [](const std::string& change) { return Told("set diaConcreteSlab " + change + "\npush diaConcreteSlab modify"); };
+    const std::string words = "another height than the others now: ";
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, words + "2. FLIGHT, ", told("profile 250"));
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, words, told("profile 200")) << "even again";
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, words, told("name DECK"));
+}
+
 TEST_F(PartedParts, OpeningsOfAnotherWidthAreNamed) {
     const std::string wall = "action CreateConcretePanel\nkeyin ";
     MakeMagnetic("0 6000 2000 4000");

@@ -24,6 +24,7 @@
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/own_bolts.h"
+#include "corpa/objects/stairs.h"
 #include "corpa/objects/straight_member.h"
 #include "corpa/objects/ties.h"
 #include "corpa/records/component.h"
@@ -490,6 +491,13 @@ std::vector<std::pair<int, int>> Contacts_c::partedOf(const std::vector<Standing
     return found;
 }
 
+Ids_t Contacts_c::UnevenStairs() const {
+    std::set<int> found;
+    for (const StandingPart_s& part : parts)
+        for (const int stair : StairsWithAnotherLastStep(part.id, part.box)) found.insert(stair);
+    return {found.begin(), found.end()};
+}
+
 Ids_t Contacts_c::CurvedAnew() const {
     Ids_t found;
     for (const StandingPart_s& one : parts) {
@@ -551,12 +559,13 @@ Parted_s TakeParted() {
         if (contacts) {
             contacts->TakeInNewNeighbours();
             parted.pairs = contacts->Parted();
+            parted.unevenStairs = contacts->UnevenStairs();
             parted.bars = {contacts->Bars().endBeforeEdge, {}};  // the command that changes a part tells of those that leave it
         }
         return parted;
     }
     Parted_s parted{
-        contacts->Parted(), contacts->OpenedAnew(), CrossedAnew(contacts->Then()), contacts->CurvedAnew(), {}, TakeStandingOut(),
+        contacts->Parted(), contacts->OpenedAnew(), CrossedAnew(contacts->Then()), contacts->CurvedAnew(), {}, TakeStandingOut(), {},
         ofMisplacedBolts,   contacts->Bars()};
     toldBefore().clear();
     for (const auto& [a, b] : parted.pairs) toldBefore().insert(std::minmax(a, b));

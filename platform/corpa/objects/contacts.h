@@ -37,6 +37,7 @@ public:
     std::vector<std::pair<int, int>> Parted() const;
     std::vector<std::pair<int, int>> OpenedAnew() const;  // walls with an opening between them that has another width
     Ids_t CurvedAnew() const;                             // with another radius
+    Ids_t UnevenStairs() const;                           // as their floor has another top
     void KnowPlacesThere(std::unordered_set<int> came, const PointsOfParts_t& placesThere);  // see NotePlacesThere
     const std::vector<StandingPart_s>& Then() const { return parts; }
     ShortBars_s Bars() const { return ShortBars(bars, parts); }
@@ -66,6 +67,7 @@ struct Parted_s {
     std::vector<std::pair<int, int>> pairs, openedAnew, crossedAnew;  // the last ones: beams and floors with an opening
     Ids_t curvedAnew, hanging;                                        // the latter where something held them
     Ids_t standingOut;                                                // of floors
+    Ids_t unevenStairs;                                               // that end at a floor with another top
     std::vector<Ids_t> ofMisplacedBolts;                              // the parts of each group
     ShortBars_s bars;
 };

@@ -29,6 +29,7 @@ namespace model::objects {
 namespace {
 
 constexpr double LeastRise = 100, MostRise = 350, MostGoing = 450, WidestStep = 3500, SameRise = 5, SameWidth = 20;
+constexpr double Uneven = 50;        // a floor may be to the last step, for what is laid on it
 constexpr double Railing = 1400;     // no railing is higher
 constexpr double Below = 400;        // steps and landings lies what carries them
 constexpr double Beside = 250;       // flights stand their stringers and railings
@@ -97,17 +98,19 @@ std::vector<Steps_t> flightsOf(Steps_t steps) {  // all of one kind
     return flights;
 }
 
+bool isSlab(int id, PlateFrame_s& plate) {
+    const db_part_s* const part = typeOf(id) == DB_PART ? read<db_part_s>(id) : nullptr;
+    return part && isPlate(*part) && isConcretePart(*part) && PlacePlate(*part, plate) && plate.normal.z > 0.99;
+}
+
 int slabAt(const Vector_c& floor) {  // 0: none
     geometry::Extrema_c box;
     box.Add(floor);
     box.Grow(MostGoing);
     const Ids_t there = Model_i::Get()->ObjectsInBox(box);
-    const auto slab = std::ranges::find_if(there, [&](int id) {
-        const db_part_s* const part = typeOf(id) == DB_PART ? read<db_part_s>(id) : nullptr;
+    const auto slab = std::ranges::find_if(there, [&floor](int id) {
         PlateFrame_s plate;
-        const bool isSlab = part && isPlate(*part) && isConcretePart(*part) && PlacePlate(*part, plate) && plate.normal.z > 0.99;
-        constexpr double uneven = 50;
-        return isSlab && std::abs(plate.origin.z + plate.to - floor.z) < uneven;
+        return isSlab(id, plate) && std::abs(plate.origin.z + plate.to - floor.z) < Uneven;
     });
     return slab == there.end() ? 0 : *slab;
 }
@@ -173,6 +176,34 @@ Step_s stepOf(const Reach_s& one) {
             step.halfWidth = std::max(step.halfWidth, inPlan({}, half));
     return step;
 }
+
+class Treads_c {  // each a part of its own
+public:
+    void Add(const Reach_s& one, const std::string& kind) {
+        double length = 0;
+        for (size_t i = 1; i < one.points.size(); ++i) length += Distance(one.points[i - 1], one.points[i]);
+        const auto [low, high] = std::ranges::minmax(one.points | std::views::transform(&Vector_c::z));
+        const Step_s step = stepOf(one);
+        if (high - low < LeastRise && step.halfWidth * 2 < WidestStep) alike[{kind, alikeLengths(length)}].push_back(step);
+    }
+
+    std::vector<Steps_t> TakeFlights() {
+        std::vector<Steps_t> found;
+        std::unordered_map<int, Step_s> others;
+        for (auto& [kind, steps] : alike) {
+            for (const Step_s& step : steps) others.emplace(step.id, step);
+            std::ranges::move(flightsOf(std::move(steps)), std::back_inserter(found));
+        }
+        for (const Steps_t& steps : found)
+            for (const Step_s& step : steps) others.erase(step.id);
+        addShorterEnds(found, std::move(others));
+        return found;
+    }
+
+private:
+    std::map<std::pair<std::string, double>, Steps_t> alike;
+    AlikeMeasures_c alikeLengths;
+};
 
 // Around what a round stair winds. None: it only has a corner.
 std::optional<Vector_c> axisOf(std::span<const Vector_c> steps) {
@@ -331,8 +362,7 @@ const BayShift_c* Stairs_c::levelsOf(int step, const Vector_c& last, const Vecto
 }
 
 void Stairs_c::findFlights() {
-    std::map<std::pair<std::string, double>, Steps_t> alike;
-    AlikeMeasures_c alikeLengths;
+    Treads_c treads;
     const auto add = [this](const Steps_t& steps) {
         Flight_s flight;
         flight.shift = levelsOf(steps[0].id, steps.back().middle, steps.back().middle * 2 - steps[steps.size() - 2].middle);
@@ -371,22 +401,9 @@ void Stairs_c::findFlights() {
             std::ranges::for_each(own, add);
             continue;
         }
-        double length = 0;
-        for (size_t i = 1; i < one.points.size(); ++i) length += Distance(one.points[i - 1], one.points[i]);
-        const auto [low, high] = std::ranges::minmax(one.points | std::views::transform(&Vector_c::z));
-        const Step_s step = stepOf(one);
-        if (high - low < LeastRise && step.halfWidth * 2 < WidestStep) alike[{kind, alikeLengths(length)}].push_back(step);
+        treads.Add(one, kind);
     }
-    std::vector<Steps_t> found;
-    std::unordered_map<int, Step_s> others;
-    for (auto& [kind, steps] : alike) {
-        for (const Step_s& step : steps) others.emplace(step.id, step);
-        std::ranges::move(flightsOf(std::move(steps)), std::back_inserter(found));
-    }
-    for (const Steps_t& steps : found)
-        for (const Step_s& step : steps) others.erase(step.id);
-    addShorterEnds(found, std::move(others));
-    std::ranges::for_each(found, add);
+    std::ranges::for_each(treads.TakeFlights(), add);
 }
 
 // Who goes up a stair comes to its floor by all of its flights, also by those that stand beside that.
@@ -745,6 +762,39 @@ std::vector<double> Stairs_c::WaysOf(const Reach_s& one, const BayShift_c::Ends_
     if (ways.size() == one.points.size() && !(isLevel && isAlongFlight)) return ways;  // a beam of the floor passes its flight
     const std::optional<double> ofPosts = isLevel ? wayOfPosts(one) : std::nullopt;
     return ofPosts ? alike(*ofPosts) : std::vector<double>();
+}
+
+Ids_t StairsWithAnotherLastStep(int floor, const geometry::Extrema_c& before) {
+    PlateFrame_s plate;
+    if (!find(floor) || !isSlab(floor, plate)) return {};
+    const double top = plate.origin.z + plate.to, higher = std::abs(top - before.max.z);
+    if (higher < SameRise || higher > MostRise) return {};  // who takes it farther wants it elsewhere
+    geometry::Extrema_c around = before;
+    around.Grow(MostGoing);
+    geometry::Extrema_c stairs = before;
+    stairs.Grow(4 * MostGoing);  // their uppermost steps tell the rest
+    stairs.max.z = before.max.z;
+    std::vector<Steps_t> flights;
+    Treads_c treads;
+    for (const int id : Model_i::Get()->ObjectsInBox(stairs)) {
+        const std::string kind = id == floor ? std::string() : kindOf(id);
+        const Reach_s one{id, kind.empty() ? std::vector<Vector_c>() : PointsThatLie(id)};
+        if (one.points.empty()) continue;
+        if (std::vector<Steps_t> own = flightsIn(one, nullptr); own.empty())
+            treads.Add(one, kind);
+        else
+            std::ranges::move(own, std::back_inserter(flights));
+    }
+    std::ranges::move(treads.TakeFlights(), std::back_inserter(flights));
+    Ids_t found;
+    for (const Steps_t& steps : flights) {
+        const Step_s &last = steps.back(), &previous = steps[steps.size() - 2];
+        const double rise = last.middle.z - previous.middle.z, of = last.id == previous.id ? last.middle.z : BoxOf(last.id).max.z;
+        const Vector_c next = last.middle * 2 - previous.middle;
+        const bool endedHere = std::abs(of + rise - before.max.z) < Uneven || std::abs(of - before.max.z) < SameRise;
+        if (endedHere && around.Contains({next.x, next.y, before.max.z}) && std::abs(of + rise - top) >= SameRise) found.push_back(last.id);
+    }
+    return found;
 }
 
 }  // namespace model::objects

@@ -99,4 +99,7 @@ private:
     std::unordered_map<int, double> posts;                          // of railings between two levels, of doors; how far they go
 };
 
+// Those that end at a floor whose top was there before, by one of their parts. Empty also where all their steps are even now.
+Ids_t StairsWithAnotherLastStep(int floor, const geometry::Extrema_c& before);
+
 }  // namespace model::objects

@@ -82,16 +82,18 @@ void warnOf(const char* message, const std::vector<Ids_t>& groups) {
 }
 
 void tellOfGrid(const model::objects::Parted_s& parted) {
-    std::vector<Ids_t> apart, opened, crossed, curved, hanging, standingOut;
+    std::vector<Ids_t> apart, opened, crossed, curved, hanging, standingOut, uneven;
     for (const auto& [a, b] : parted.pairs) apart.push_back({a, b});
     for (const auto& [a, b] : parted.openedAnew) opened.push_back({a, b});
     for (const auto& [beam, floor] : parted.crossedAnew) crossed.push_back({beam, floor});
     for (const int id : parted.curvedAnew) curved.push_back({id});
     for (const int id : parted.hanging) hanging.push_back({id});
     for (const int id : parted.standingOut) standingOut.push_back({id});
+    for (const int id : parted.unevenStairs) uneven.push_back({id});
     warnOf("parts_parted", apart);
     warnOf("parts_hanging", hanging);
     warnOf("parts_standing_out", standingOut);
+    warnOf("stairs_uneven", uneven);
     warnOf("parts_opened_anew", opened);
     warnOf("parts_crossed_anew", crossed);
     warnOf("parts_curved_anew", curved);
