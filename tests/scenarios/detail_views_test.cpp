@@ -464,6 +464,22 @@ TEST_F(PlanOfGroundFloor, StairsAreSetOutAndASectionMarksWhatItShows) {
     EXPECT_EQ(countOf("MARK"), marks + 2);
 }
 
+TEST_F(PlanOfGroundFloor, ASectionShowsTheFloorAboveItsStoreyWhole) {
+    system.NewModel();
+    play({"action ConcretePanelProperties", "set diaConcretePanel profile 2700*200", "push diaConcretePanel ok",
+          "action CreateConcretePanel", "keyin 0,0,0", "keyin 6000,0,0", "keyin 6000,0,0", "action Interrupt",
+          "action ConcreteSlabProperties", "set diaConcreteSlab profile 300", "set diaConcreteSlab position_depth Front",
+          "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin 0,100,2600", "keyin 6000,100,2600", "keyin 6000,4000,2600",
+          "keyin 0,4000,2600", "keyin 0,100,2600", "action Interrupt"});
+    Open();
+    const Plan_s plan;
+    play({"action CutView", plan.Click(3000, -500), plan.Click(3000, 4500), plan.Click(3000, -500), plan.Click(5000, 4500),
+          clickAt(330, 60), "action Interrupt"});
+    drView_s section;
+    ASSERT_TRUE(drawings::Drawings_i::Get()->ReadRecord(drawings::Drawings_i::Get()->GetViews().back(), section));
+    EXPECT_GT(section.box.max.y - section.box.min.y, 2900);
+}
+
 TEST_F(PlanOfGroundFloor, DimensionsOfADetailBeginAtItsFrame) {
     system.NewModel();
     play({"action ConcreteSlabProperties", "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin -200,-200,0",

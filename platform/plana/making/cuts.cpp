@@ -158,6 +158,22 @@ double undersideOfSupport(const drView_s& plan, const geometry::Extrema_c& strip
     return underside;
 }
 
+// Of the floors that a section meets at its upper end: it shows them whole.
+double topOfFloor(const drView_s& plan, const geometry::Extrema_c& strip, double top) {
+    constexpr double thickest = 800;  // flights of stairs are higher
+    double highest = top;
+    geometry::Extrema_c there;
+    there.Add(Vector_c{strip.min.x, strip.min.y, top});
+    there.Add(Vector_c{strip.max.x, strip.max.y, top});
+    for (const int id : objectsNear(plan.system, there, "")) {
+        geometry::Extrema_c own;
+        if (!model().Get<db_part_s>(id) || !state().modelLibrary->IsConcrete(id) || !state().modelLibrary->IsContourPlate(id)) continue;
+        if (extentIn(plan.system, id, own) && own.Overlaps(there) && own.max.z - own.min.z < thickest)
+            highest = std::max(highest, own.max.z);
+    }
+    return highest;
+}
+
 }  // namespace
 
 // A plan ends above the doors, and a little below its floor. A section through it shows walls to their top and posts and stairs to their
@@ -190,6 +206,7 @@ std::array<double, 2> heightOfSection(const drView_s& plan, const drSectionMark_
         if (level.at > top - clear && level.at < top + floor) height[1] = std::max(height[1], level.at + clear);
         if (level.at < bottom + clear && level.at > bottom - floor) height[0] = std::min(height[0], level.at - clear);
     }
+    height[1] = topOfFloor(plan, strip, height[1]);
     return height;
 }
 
