@@ -1088,6 +1088,19 @@ TEST_F(CastInPlace, SheetsThatLapGoOnDoingSoInALongerFloor) {
     for (const int id : sheets) EXPECT_EQ(markOf(id), markOf(sheets[0]));
 }
 
+TEST_F(CastInPlace, BarsOverAColumnStayThereInALongerFloorThoughABeamLiesBetween) {
+    const int floor = Create("Slab", {"profile 200", "position_depth Behind"},
+                             {"0,0,3000", "6000,0,3000", "6000,12000,3000", "0,12000,3000", "0,0,3000"});
+    Create("Beam", {"profile 500*300", "position_depth Behind"}, {"3000,0,2800", "3000,12000,2800"});
+    Create("Column", {"profile 300*300", "bottom 0", "top 2300"}, {"3000,8000,0"});
+    const int bars = Bars("3000 0 2900", {"2000,7500,3000", "4000,7500,3000", "4000,7500,3000", "2000,7500,3000", "2000,8500,3000"});
+    const auto before = Reach(bars, &Vector_c::y);
+    play({"view3d 0 90", "objects " + std::to_string(floor), "action ZoomSelected", "pick \"View_02 window_1\" 6000 12000 3000"});
+    Move("pick \"View_02 window_1\" 0 12000 3000 1 8", "dy 600");
+    EXPECT_EQ(model::objects::PointsThatLie(floor).at(2).y, 12600);
+    EXPECT_EQ(Reach(bars, &Vector_c::y), before);
+}
+
 TEST_F(CastInPlace, BarsAtAnEdgeOfTheirSlabOrOfItsOpeningStayThereThoughAWallStandsBeside) {
     const int base = Create("Slab", {"profile 300", "position_depth Behind"}, {"0,0,0", "2400,0,0", "2400,2800,0", "0,2800,0", "0,0,0"});
     play({"action RebarMeshProperties", "push rebar_mesh ok", "action CreateRebarMesh", "pick \"View_01 window_1\" 1000 0 -100"});

@@ -374,7 +374,20 @@ void MoveCutsAndBars() {
             besideThem.Grow(thinner);
             addConcreteIn(besideThem, around.castWithIt);
         }
-        if (isOfConcrete(id) && !own.before[0].corners.empty()) addConcreteIn(BoxAround(own.before), around.supports);
+        if (isOfConcrete(id) && !own.before[0].corners.empty()) {
+            geometry::Extrema_c under = BoxAround(own.before);
+            addConcreteIn(under, around.supports);
+            const double underside = under.min.z;
+            for (const Change_s& beam : around.supports) {  // columns may carry that
+                constexpr double deepest = 1000;
+                const geometry::Extrema_c box = BoxAround(beam.before);
+                if (box.max.z - box.min.z < deepest) under.min.z = std::min(under.min.z, box.min.z);
+            }
+            if (under.min.z < underside) {
+                around.supports.clear();
+                addConcreteIn(under, around.supports);
+            }
+        }
         around.openings = openingsOf(id);
         around.cages = CagesAt(bars, around.openings);
         const auto hasChanged = [](const Change_s& one) { return one.before != one.now; };
