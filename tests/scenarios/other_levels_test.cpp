@@ -119,11 +119,13 @@ TEST_F(OtherLevels, StairsGetEvenStepsUpToTheTopOfAFloorThatStandsOnItsLevel) {
     }
     for (int step = 0; step < steps; ++step)
         Beam("PL10*280", at(4000, going * step + 135, rise * (step + 1)), at(5000, going * step + 135, rise * (step + 1)));
+    Beam("CHS42.4*2.6", at(4000, 5200, 3000), at(4000, 5200, 4000));  // of the railing on the floor
     Type("0 3000 3000");
     const Heights_t heights = Heights();
     EXPECT_EQ(heights[2], std::pair(0, 3040));
     EXPECT_EQ(heights[3], std::pair(3200, 6050)) << "its storey is as high as before";
     for (size_t step = 0; step < steps; ++step) EXPECT_EQ(heights[4 + step].first, 160 * int(step + 1));
+    EXPECT_EQ(heights.back(), std::pair(3200, 4200));
 }
 
 TEST_F(OtherLevels, AHopperKeepsItsSizeUnderItsPlatformWhateverHappensBelow) {

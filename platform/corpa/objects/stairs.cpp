@@ -301,12 +301,12 @@ void Stairs_c::FollowLevels() {
         if (!isPost(one) || one.high - one.low > Railing || isConcretePart(*read<db_part_s>(one.id))) continue;
         if (!diagonals.empty() && isOfTruss(one)) continue;
         const BayShift_c& shift = *one.shift;
-        if (shift.IsOnLine(one.low, OnLevel) && !standsOnFlight(one)) {
+        const Vector_c foot = std::ranges::min(one.points, {}, &Vector_c::z);
+        if ((shift.IsOnLine(foot.z, OnLevel) || isOnSlabOfLevel(foot)) && !standsOnFlight(one)) {
             if (carriesRail(one)) posts.emplace(one.id, shift.At(one.low));
             continue;
         }
-        const std::optional<double> ofBeam = wayOfBeamBeside(one),
-                                    way = ofBeam ? ofBeam : wayOfFoot(std::ranges::min(one.points, {}, &Vector_c::z));
+        const std::optional<double> ofBeam = wayOfBeamBeside(one), way = ofBeam ? ofBeam : wayOfFoot(foot);
         if (way || (shift.IsBetween(one.low) && !shift.IsOnLine(one.high, UnderFloor)))
             posts.emplace(one.id, way.value_or(shift.At(one.low)));
     }
