@@ -49,7 +49,10 @@ void play(const Lines_t& lines) {
 
 class CastInPlace : public testing::Test {
 protected:
-    CastInPlace() { system.NewModel("carpark", false); }
+    CastInPlace() {
+        printed.clear();
+        system.NewModel("carpark", false);
+    }
 
     static std::string Named(const std::string& kind) { return kind.ends_with("Footing") ? kind : "Concrete" + kind; }
     static int Create(const std::string& kind, const Lines_t& values, const Lines_t& points) {  // "Beam"
