@@ -3,6 +3,8 @@
 #include <charconv>
 #include <filesystem>
 #include <fstream>
+#include <map>
+#include <set>
 #include <vector>
 
 #include "analysis/dialogs/load_dialogs.h"
@@ -123,11 +125,14 @@ bool diaLoadMExportLoadGroups(std::string path, std::span<const int> groups) {
 }
 
 bool diaLoadMImportLoadGroups(const std::string& path) {
+    std::set<std::string> taken;
+    for (const loadmGroup_s& group : loadmListGroups()) taken.insert(group.name);
+    std::map<std::string, int> count;  // of those that bear this name in the file or the model
     bool isAnyNew = false;
     for (db_loadgroup_s& group : readGroups(path)) {
         const std::string name = group.name;
-        const auto isTaken = [&](const loadmGroup_s& other) { return other.name == group.name; };
-        for (int i = 2; std::ranges::any_of(loadmListGroups(), isTaken); ++i) group.name = name + " (" + std::to_string(i) + ')';
+        int& number = count.try_emplace(name, 1).first->second;
+        while (!taken.insert(group.name).second) group.name = name + " (" + std::to_string(++number) + ')';
         isAnyNew |= loadmInsertGroup(std::move(group)) != 0;
     }
     return isAnyNew;
