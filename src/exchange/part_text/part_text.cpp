@@ -128,7 +128,7 @@ private:
         int count = 0;
         if (!Needed(line)) return false;
         if (!FieldReader_c(line).Read(count) || count < 0) return Refuse(line);
-        for (int i = 0; i < count + 2; ++i)
+        for (int i = -2; i < count; ++i)  // marks and material, too
             if (!Needed(line)) return false;
         return true;
     }
