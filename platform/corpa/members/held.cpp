@@ -32,10 +32,10 @@ bool isPlateHeldBy(int id, const Ids_t& others) {  // as a lug by a gusset
     return isPlate(id) && std::ranges::any_of(HeldWith(id), [&](int other) { return has(others, other) && isPlate(other); });
 }
 
-// Of a plate that lies flat: it holds nothing else.
+// Of a plate that lies flat: it holds nothing else, and is bolted. One welded to both may wait for a brace.
 bool isCleatBetween(int id, int one, int other) {
     const Ids_t held = HeldByHand(id);
-    return Model_i::Get()->IsPlate(id) && held.size() == 2 && has(held, one) && has(held, other);
+    return Model_i::Get()->IsPlate(id) && !db().Referrers(id, DB_SCREW).empty() && held.size() == 2 && has(held, one) && has(held, other);
 }
 
 // By a plate there that somebody has joined to another bar: a brace needs but one gusset.
