@@ -1369,6 +1369,20 @@ TEST_F(CastInPlace, BeamsAsWideAsTheirColumnsStayFlushWithTheOuterFacesOfThoseAn
     EXPECT_NE(printed.find("stand out now: 1. COLUMN"), printed.npos) << printed;
 }
 
+TEST_F(CastInPlace, SteelGirdersOnTheHeadsOfColumnsStayFlushWithTheirOuterFaces) {
+    std::string columns;
+    for (const char* const x : {"0,0", "5000,0", "10000,0"})
+        columns += ' ' + std::to_string(Create("Column", {"profile 300*300", "bottom 0", "top 3000"}, {x}));
+    play({"action PartProperties", "set part_attrib profile IPE300", "set part_attrib position_depth Front", "push part_attrib ok",
+          "action CreateBeam", "keyin -150,75,3000", "keyin 10150,75,3000", "action Interrupt"});
+    const int girder = models().db_last_object_id(DB_PART);
+    for (const auto& [profile, y] : {std::pair("400*400", 125), std::pair("300*300", 75)}) {
+        play({"objects" + columns, "action ConcreteColumnProperties", "push diaConcreteColumn get",
+              std::string("set diaConcreteColumn profile ") + profile, "push diaConcreteColumn modify", "push diaConcreteColumn cancel"});
+        EXPECT_EQ(std::lround(models().GetAxisPoints(girder).front().y), y) << profile;
+    }
+}
+
 TEST_F(CastInPlace, BarsSnapToCornersOfTheConcreteAndOtherPartsAsSwitched) {
     Create("Panel", {"profile 2700*240"}, {"0,0,0", "5000,0,0", "5000,0,0"});
     const auto corner = [](const std::string& x) {  // a click that snaps

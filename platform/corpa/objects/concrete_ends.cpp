@@ -326,7 +326,7 @@ private:
             isFree |= contacts.empty();
             for (const Contact_s& contact : contacts) {
                 const double way = i ? contact.way : -contact.way;
-                const bool isHolding = contact.place == Contact_s::Below ? !part.isSteady && !part.isSteel : contact.isSteady;
+                const bool isHolding = contact.place == Contact_s::Below ? !part.isSteady : contact.isSteady;
                 if (contact.isFlush && isHolding && contact.place != Contact_s::Above) {
                     flush.push_back(contact);
                 } else if (!contact.isFlush && way != 0 && !contact.isOfEnd && part.isWall) {
