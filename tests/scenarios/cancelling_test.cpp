@@ -399,3 +399,48 @@ TEST(Cancelling, AViewThatIsNotDrawnToItsEndIsWholeTheNextTime) {
     play("action SelectAll");
     EXPECT_GE(selt_count_selected(false), 20);
 }
+
+TEST(Cancelling, WhatAChangeOfConcreteWouldHaveLeftStandingOutIsNotNamed) {
+    System system;
+    system.NewModel();
+    static std::string printed;
+    const auto tell = [](const char* line) { vgRunScriptLine(line, [](const char* text) { printed += text; }); };
+    for (const char* const line : {"action ConcreteColumnProperties",
+                                   "set diaConcreteColumn profile 300*300",
+                                   "set diaConcreteColumn bottom 0",
+                                   "set diaConcreteColumn top 3000",
+                                   "push diaConcreteColumn ok",
+                                   "action CreateConcreteColumn",
+                                   "keyin 0,0",
+                                   "keyin 5000,0",
+                                   "keyin 10000,0",
+                                   "action Interrupt",
+                                   "action ConcreteSlabProperties",
+                                   "set diaConcreteSlab profile 200",
+                                   "set diaConcreteSlab position_depth Front",
+                                   "push diaConcreteSlab ok",
+                                   "action CreateConcreteSlab",
+                                   "keyin -150,-150,3000",
+                                   "keyin 10150,-150,3000",
+                                   "keyin 10150,5000,3000",
+                                   "keyin -150,5000,3000",
+                                   "keyin -150,-150,3000",
+                                   "action Interrupt"})
+        play(line);
+    const std::string before = wholeModel(), column = std::to_string(productmodel::Structural().ObjectIds(DB_PART).at(1));
+    play(("objects " + column).c_str());
+    for (const char* const line :
+         {"action ConcreteColumnProperties", "push diaConcreteColumn get", "set diaConcreteColumn profile 400*400"})
+        play(line);
+    for (const int percentBefore : {0, 50}) {
+        printed.clear();
+        EXPECT_TRUE(cancelInTheMiddle([&] { tell("push diaConcreteColumn modify"); }, percentBefore));
+        EXPECT_EQ(wholeModel(), before) << percentBefore;
+        tell("run acmd_create_part_by_two_points \"\" pos#0:2000:0 pos#3000:2000:0");
+        EXPECT_EQ(printed, "") << percentBefore;
+        play("action Undo");
+        play(("objects " + column).c_str());
+    }
+    tell("push diaConcreteColumn modify");
+    EXPECT_NE(printed.find("stand out now: 1. COLUMN"), printed.npos) << printed;
+}

@@ -28,7 +28,10 @@ int ModelChanges_i::GetCurrentDatabase() { return store::CurrentDb(); }
 int ModelChanges_i::SetCurrentDatabase(int number) { return state().open ? store::SelectDb(number) : 0; }
 
 bool ModelChanges_i::CommitChanges(const char* comment) {
-    if (CancellableChange_c::IsCancelled()) return false;  // what is open is taken back
+    if (CancellableChange_c::IsCancelled()) {  // what is open is taken back
+        forgetOperation();
+        return false;
+    }
     const cnclShare_c share(95);
     return db().Journal().Commit(comment ? comment : "");
 }

@@ -12,6 +12,7 @@
 #include "corpa/model/events.h"
 #include "corpa/model/model.h"
 #include "corpa/model/state.h"
+#include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/contacts.h"
@@ -342,8 +343,16 @@ void ModelDiagnostics_i::ReportModifiedLocked(int id) {
 }
 void ModelDiagnostics_i::SetOperationReport(std::function<void()> report) { operationReport() = std::move(report); }
 
+void forgetOperation() {
+    reports() = {};
+    productmodel::TakeRefused();
+    objects::ForgetContacts();
+    objects::TakeLostJoints();
+}
+
 void reportOperation() {
     if (!operationReport()) return;  // the list belongs to whoever asks for it
+    if (CancellableChange_c::IsCancelled()) return forgetOperation();
     for (const int id : productmodel::TakeRefused()) Model_i::Get()->ReportModifiedLocked(id);
     if (!reports().failed.empty() || !reports().worsened.empty() || !reports().locked.empty() || objects::AreContactsNoted() ||
         objects::HasLostJoints())

@@ -88,6 +88,7 @@ std::vector<libhistory::HistoryManager_c::Entry_s> changesSinceSave();  // one f
 std::optional<libhistory::HistoryEntryItem_s> changeSinceSave(int id);
 void forgetChangesSinceSave();
 
+void forgetOperation();    // which is taken back
 void reportOperation();    // failed components and locked objects of the last operation, when there are some
 void closeModelDialogs();  // those that must not outlive the model
 

@@ -547,6 +547,11 @@ void NoteCopies(const Ids_t& originals, const Ids_t& copies) { heldEnds().emplac
 
 bool AreContactsNoted() { return noted() || heldEnds(); }
 
+void ForgetContacts() {
+    forget();
+    TakeStandingOut();
+}
+
 Parted_s TakeParted() {
     std::optional<Contacts_c> contacts = std::exchange(noted(), std::nullopt);
     const std::optional<HeldEnds_c> held = std::exchange(heldEnds(), std::nullopt);

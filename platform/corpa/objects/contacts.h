@@ -63,6 +63,7 @@ void NoteContactsOf(Ids_t changing);                           // before a user 
 void NoteContactsOfFile(Ids_t parts);                          // before a file does: nobody has looked where they end now
 void NoteCopies(const Ids_t& originals, const Ids_t& copies);  // the latter may be several times as many, 0 for those without one
 bool AreContactsNoted();
+void ForgetContacts();  // as the change is taken back
 struct Parted_s {
     std::vector<std::pair<int, int>> pairs, openedAnew, crossedAnew;  // the last ones: beams and floors with an opening
     Ids_t curvedAnew, hanging;                                        // the latter where something held them
