@@ -28,6 +28,7 @@
 #include "geometry/vector_math.h"
 #include "lineara/pick.h"
 #include "lineara/segments.h"
+#include "model/components/steel_beside.h"
 #include "model/copy_move/bars_in_openings.h"
 #include "model/copy_move/movement.h"
 #include "model/operations/copy_move.h"
@@ -302,6 +303,7 @@ void endDragInModel(const fnk_event_t& event, acmdDragKind_e kind) {
         const cmdBarsInOpenings_c barsInOpenings(sel_get_selected_rows());
         const cmdBarsOfParts_c barsOfParts(sel_get_selected_rows());
         const cmdChangedBars_c bars(sel_get_selected_rows());
+        const cmdSteelBeside_c steel(cmdPartsOf(sel_get_selected_rows()), cmdSteelBeside_c::RESHAPED);
         cmdNoteContacts(sel_get_selected_rows());
         for (int i = 0; i < count; ++i)
             if (subIds[i] && std::ranges::count(selectable, types[i]))
@@ -309,6 +311,7 @@ void endDragInModel(const fnk_event_t& event, acmdDragKind_e kind) {
         barsInOpenings.Tell();
         barsOfParts.Tell();
         bars.Tell();
+        steel.Tell();
     }
     cmdCloseUndoStep();
 }

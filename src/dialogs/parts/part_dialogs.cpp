@@ -14,7 +14,7 @@
 #include "dialogs/parts/part_modify.h"
 #include "dialogs/parts/part_reading.h"
 #include "dialogs/questions/questions.h"
-#include "model/components/plates_in_members.h"
+#include "model/components/steel_beside.h"
 #include "model/copy_move/bars_in_openings.h"
 #include "model/operations/whole_change.h"
 #include "view/selection/selection_table.h"
@@ -63,6 +63,11 @@ template <int (*action)(dia_part_dialog_entry_t&), diaPartFamily_e family>
 int button(const char* dialog) {
     dia_part_dialog_entry_t& row = dia_part_dialog_by_kit_name(family, dialog);
     return diaSetCurrentDialog(row.dialog) ? action(row) : 0;
+}
+
+bool reshapes(const dia_part_attr_t& v) {  // or moves
+    return v.profile_enable || v.position_plane_enable || v.rotation_enable || v.position_depth_enable || v.radius_enable || v.dx1_enable ||
+           v.dy1_enable || v.dz1_enable || v.dx2_enable || v.dy2_enable || v.dz2_enable;
 }
 
 int switchAllToggles() {
@@ -119,7 +124,7 @@ int dia_part_dialog_modify(dia_part_dialog_entry_t& row) {
     const Ids_t parts = model::Model_i::Get()->MapSelection(selt_get_selected_ids());
     const cmdBarsOfParts_c bars(values.profile_enable ? parts : Ids_t());
     const cmdCoverOfParts_c cover(parts);
-    const cmdPlatesInMembers_c plates(values.profile_enable ? parts : Ids_t());
+    const cmdSteelBeside_c steel(reshapes(values) ? parts : Ids_t(), cmdSteelBeside_c::RESHAPED);
     model::objects::NoteContactsOf(parts);
     mopChangeWhole({}, [&] {
         dia_modify_selected_parts(row, values);
@@ -127,7 +132,7 @@ int dia_part_dialog_modify(dia_part_dialog_entry_t& row) {
     });
     bars.Tell();
     cover.Tell();
-    plates.Tell();
+    steel.Tell();
     return 0;
 }
 

@@ -1,4 +1,5 @@
 #include "model/copy_move/movement.h"
+#include "model/components/steel_beside.h"
 
 #include <algorithm>
 #include <cmath>
@@ -138,6 +139,7 @@ public:
         const cmdBarsInOpenings_c barsInOpenings(result.isMove ? selected : drSelection_t());
         const cmdBarsOfParts_c barsOfParts(result.isMove ? selected : drSelection_t());
         const cmdChangedBars_c bars(selected);
+        const cmdSteelBeside_c steel(result.isMove ? cmdPartsOf(selected) : Ids_t(), cmdSteelBeside_c::MOVED);
         if (result.isMove) cmdNoteContacts(selected);
         if (!changeOrTakeBack(selected, transform, before)) {
             tellWhyNot();
@@ -149,6 +151,7 @@ public:
             barsOfParts.Tell();
             if (result.isMove) {
                 bars.Tell();
+                steel.Tell();
             } else {
                 bars.TellCopies(copies);
                 model::objects::NoteCopies(whole, copies);
@@ -372,11 +375,13 @@ void cmdReplacePartHandlesByPoints(drSelection_t& selected) {
             entry = {point, 0, SEL_POINT};
 }
 
-void cmdNoteContacts(const drSelection_t& moving) {
+Ids_t cmdPartsOf(const drSelection_t& selected) {
     Ids_t parts;
-    for (const drSelected_s& entry : moving) parts.push_back(isOfType(entry, SEL_POINT) ? ownerOf(entry.id) : entry.id);
-    model::objects::NoteContactsOf(parts);
+    for (const drSelected_s& entry : selected) parts.push_back(isOfType(entry, SEL_POINT) ? ownerOf(entry.id) : entry.id);
+    return parts;
 }
+
+void cmdNoteContacts(const drSelection_t& moving) { model::objects::NoteContactsOf(cmdPartsOf(moving)); }
 
 void cmdTellConnectorsLeftOut(const Ids_t& objects, const Ids_t& copies) {
     const std::vector<std::string> names = connectorsWithoutCopy(objects, copies);

@@ -34,6 +34,7 @@ cmdCopyMoveResult_t cmdCopyMoveSelected(const drSelection_t&, const cmdMovement_
 cmdCopyMoveResult_t cmdCopyMoveBetweenPlanes(const drSelection_t&, const Vector_c (&points)[6], bool isMove);
 
 // Before concrete moves: when that is committed, what has come apart from its neighbours, or stands in them, is named.
+Ids_t cmdPartsOf(const drSelection_t&);  // also those of which only an end or a corner is selected
 void cmdNoteContacts(const drSelection_t& moving);
 
 // Names the bolts, welds and connections that got no copy, as nothing lies there that they could join. `copies` in the order of `objects`,

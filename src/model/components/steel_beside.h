@@ -1,0 +1,23 @@
+#pragma once
+
+// What was drawn up to a member, such as the treads between the stringers of a stair, the gussets on a chord or the haunch of a rafter, may
+// stand in it when that gets another profile or place, or in its connections, and may no longer touch what it is welded to. It is named
+// then, and so is steel in thicker concrete, as the girders under a slab.
+
+#include <map>
+#include <set>
+#include <utility>
+
+#include "corpa/records/object.h"
+
+class cmdSteelBeside_c {
+public:
+    enum Change_e { RESHAPED, MOVED };                 // the latter all of them by the same way
+    cmdSteelBeside_c(const Ids_t& members, Change_e);  // before they change
+    void Tell() const;
+
+private:
+    std::map<int, std::map<int, double>> inSteel;      // by part and what stands beside it, a connection with all its plates: how deep
+    std::map<std::pair<int, int>, double> inConcrete;  // likewise
+    std::set<int> connectors;                          // welds and bolts of the user that hold all their parts
+};
