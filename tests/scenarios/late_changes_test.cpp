@@ -13,6 +13,7 @@
 #include "corpa/records/part.h"
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
+#include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "shell/startup/appl_script.h"
 #include "support/steps.h"
@@ -672,4 +673,112 @@ TEST_F(LateChanges, TreadsThatStandInTheirStringersSinceTheseAreLargerAreNamed) 
     };
     EXPECT_NE(modify("UPE220").find("now stand in them: 1. TREAD"), std::string::npos) << printed;
     EXPECT_EQ(modify("UPE200"), "");
+}
+
+namespace {
+
+class PiecesAtAJoint : public LateChanges {  // a rafter between two columns, bolted by the rules
+protected:
+    PiecesAtAJoint() {
+        Do({"action ColumnProperties", "set column_attrib profile HEA300", "set column_attrib bottom 0", "set column_attrib top 5000",
+            "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 12000,0", "action Interrupt", "action PartProperties",
+            "set part_attrib position_depth Middle", "push part_attrib ok"});
+        Beam("IPE300", "0,0,4000", "12000,0,4000");
+        column = productmodel::Structural().ObjectIds(DB_PART).at(0);
+        rafter = productmodel::Structural().ObjectIds(DB_PART).at(2);
+        Connect();
+    }
+    static int Plate(const std::string& name, const std::vector<std::string>& corners, int weldedTo) {
+        Do({"action ContourPlateProperties", "set contour_plate_dialog profile PL10", "set contour_plate_dialog name " + name,
+            "set contour_plate_dialog position_depth Middle", "push contour_plate_dialog ok", "action CreateContourPlate"});
+        for (const std::string& corner : corners) Do({"keyin !" + corner});
+        Do({"keyin !" + corners[0], "action Interrupt"});
+        const int plate = models().db_last_object_id(DB_PART);
+        Weld(weldedTo, plate);
+        return plate;
+    }
+    static void Weld(int to, int part) { Do({"run acmd_create_welding \"\" obj#" + std::to_string(to) + " obj#" + std::to_string(part)}); }
+    static std::string Modify(int part, const std::string& dialog, const std::string& value) {  // what a user reads then
+        static std::string printed;
+        Do({"objects " + std::to_string(part), "action " + std::string(dialog == "column_attrib" ? "ColumnProperties" : "PartProperties"),
+            "push " + dialog + " get", "set " + dialog + ' ' + value});
+        printed.clear();
+        EXPECT_TRUE(vgRunScriptLine(("push " + dialog + " modify").c_str(), [](const char* text) { printed += text; })) << printed;
+        Do({"push " + dialog + " cancel"});
+        return printed;
+    }
+    static void Move(int part, const std::string& x) {
+        Do({"objects " + std::to_string(part), "action MoveTranslate", "push Move dia_move_clear", "set Move dx " + x,
+            "push Move dia_move_apply", "push Move dia_move_ok"});
+    }
+    static std::string Place(int part) {  // "x 155 1155 z 3600 3850"
+        constexpr int solid = 0;
+        geometry::Extrema_c box;
+        EXPECT_TRUE(models().GetExtrema(part, solid, box));
+        const auto text = [](double at) { return ' ' + std::to_string(std::lround(at)); };
+        return 'x' + text(box.min.x) + text(box.max.x) + " z" + text(box.min.z) + text(box.max.z);
+    }
+    int column = 0, rafter = 0;
+};
+
+}  // namespace
+
+TEST_F(PiecesAtAJoint, GoWithTheFacesAtWhichTheyEnd) {
+    const int haunch = Plate("HAUNCH", {"155,0,3850", "1155,0,3850", "155,0,3600"}, rafter),
+              console = Plate("CONSOLE", {"145,0,3000", "445,0,3000", "145,0,2700"}, column),
+              stiffener = Plate("STIFFENER", {"-131,5,3855", "131,5,3855", "131,150,3855", "-131,150,3855"}, column);
+    Beam("PL12*140", "155,0,3594", "1155,0,3844");
+    const int flange = models().db_last_object_id(DB_PART);
+    Weld(haunch, flange);
+    const auto expect = [&](const char* when, const char* ofHaunch, const char* ofConsole, const char* ofStiffener) {
+        EXPECT_EQ(Place(haunch), ofHaunch) << when;
+        EXPECT_EQ(Place(console), ofConsole) << when;
+        EXPECT_EQ(Place(stiffener), ofStiffener) << when;
+        EXPECT_NEAR(models().GetAxisPoints(flange)[0].x, std::stoi(Place(haunch).substr(2)), 1) << when;
+    };
+    const auto expectAsDrawn = [&](const char* when) {
+        expect(when, "x 155 1155 z 3600 3850", "x 145 445 z 2700 3000", "x -131 131 z 3850 3860");
+    };
+    expectAsDrawn("at first");
+    EXPECT_EQ(Modify(column, "column_attrib", "profile HEA400"), "");
+    expect("a larger column", "x 205 1205 z 3600 3850", "x 195 495 z 2700 3000", "x -176 176 z 3850 3860");
+    EXPECT_EQ(Modify(column, "column_attrib", "profile HEA300"), "");
+    expectAsDrawn("the old column");
+    EXPECT_EQ(Modify(rafter, "part_attrib", "profile IPE400"), "");
+    expect("a deeper rafter", "x 155 1155 z 3550 3800", "x 145 445 z 2700 3000", "x -131 131 z 3800 3810");
+    Do({"action Undo"});
+    expectAsDrawn("taken back");
+    Move(column, "-40");
+    expect("a column that was moved", "x 115 1115 z 3600 3850", "x 105 405 z 2700 3000", "x -171 91 z 3850 3860");
+    Move(column, "40");
+    expectAsDrawn("moved back");
+    Modify(column, "column_attrib", "profile SHS350*10");
+    EXPECT_EQ(Place(console), "x 175 475 z 2700 3000") << "at a column of another kind";
+    Modify(column, "column_attrib", "profile HEA300");
+    const std::string told = Modify(column, "column_attrib", "rotation Top");
+    EXPECT_NE(told.find("STIFFENER"), std::string::npos) << "it can't follow a column that is turned: " << told;
+}
+
+TEST_F(PiecesAtAJoint, GetShorterWhereABraceIsBoltedToThem) {
+    const int gusset = Plate("GUSSET", {"145,0,3850", "545,0,3850", "545,0,3450", "145,0,3450"}, column);
+    Weld(rafter, gusset);
+    Beam("L80*80*8", "400,0,3600", "2500,0,1500");
+    const int brace = models().db_last_object_id(DB_PART);
+    Do({"run acmd_change_work_plane_on_part_plane front obj#" + std::to_string(rafter),
+        "run acmd_create_screw \"\" obj#" + std::to_string(gusset) + ';' + std::to_string(brace) + " pos#420:0:3580 pos#500:0:3500"});
+    ASSERT_EQ(models().GetBolts(brace).size(), 1u);
+    Modify(column, "column_attrib", "profile HEA400");
+    const geometry::SystemScope global{geoTransformation_t()};
+    EXPECT_EQ(Place(gusset), "x 195 545 z 3450 3850");
+    Modify(column, "column_attrib", "profile HEA300");
+    EXPECT_EQ(Place(gusset), "x 145 545 z 3450 3850");
+}
+
+TEST_F(PiecesAtAJoint, AreNamedWhereTheyCannotFollow) {
+    Beam("IPE200", "0,160,2000", "0,6000,2000");  // at a plate of the user's own
+    const int beam = models().db_last_object_id(DB_PART);
+    const int plate = Plate("HEAD PLATE", {"-60,155,1890", "60,155,1890", "60,155,2110", "-60,155,2110"}, beam);
+    const std::string told = Modify(column, "column_attrib", "profile HEB320");
+    EXPECT_EQ(told, "") << "it is deeper, but as wide";
+    EXPECT_NE(Modify(column, "column_attrib", "rotation Top").find("HEAD PLATE " + std::to_string(plate)), std::string::npos);
 }

@@ -25,6 +25,7 @@
 #include "corpa/objects/own_holes.h"
 #include "corpa/objects/part_details.h"
 #include "corpa/objects/part_shapes.h"
+#include "corpa/objects/pieces_at_faces.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/runs.h"
@@ -153,6 +154,7 @@ void KeepBars(int part) {
     formerEnds.erase(part);
     formerCutEnds.erase(part);
     formerDrilled.erase(part);
+    KeepPiecesOf(part);
 }
 
 void ForgetShapes() {
@@ -167,6 +169,7 @@ void ForgetShapes() {
     concreteBefore.clear();
     changed.clear();
     movedLines = {};
+    ForgetFaces();
     ForgetTakenBack();
 }
 

@@ -28,6 +28,7 @@
 #include "corpa/objects/modify.h"
 #include "corpa/objects/on_concrete.h"
 #include "corpa/objects/pieces.h"
+#include "corpa/objects/pieces_at_faces.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/precedents.h"
 #include "corpa/objects/runs.h"
@@ -76,7 +77,7 @@ uint64_t lastStamp = 0, outdated = 0;
 
 bool hasWork() {
     return !waiting.empty() || !formulas.empty() || HasNotedShapes() || HasNotedEnds() || !besideMoved.empty() || !gone.empty() ||
-           !cast.empty() || isCastGone || !notched.empty() || !laid.empty();
+           !cast.empty() || isCastGone || !notched.empty() || !laid.empty() || HasNotedFaces();
 }
 
 void dropWork() {  // that follows what is taken back
@@ -86,6 +87,7 @@ void dropWork() {  // that follows what is taken back
     isCastGone = false;
     notched.clear();
     laid.clear();
+    ForgetFaces();
 }
 
 // What an administrative change leaves alone: a component need not run because its part got a number.
@@ -196,6 +198,7 @@ public:
         if (!isReshaped) return;
         NoteShape(change);
         const bool hasNewBody = change.kind != store::Change_s::Updated || !objects::SameBody(*before, *after);
+        if (hasNewBody) NoteFaces(change);
         if (hasNewBody) NoteCast(change);
         if (IsComponentType(change.type)) {
             if (change.kind == store::Change_s::Deleted) {
@@ -614,6 +617,10 @@ void followUp() {
             for (const int id : ConnectionsUnder(std::exchange(laid, {}))) MarkForRun(id);
             continue;
         }
+        if (waiting.empty() && HasNotedFaces()) {
+            FollowFaces();
+            continue;
+        }
         if (waiting.empty()) {
             again = std::exchange(unlucky, {});
             for (const int id : again) MarkForRun(id);
@@ -643,6 +650,7 @@ void followUp() {
         }
         following = changed.erase(id) ? 0 : id;
         cutBefore = planesOf(id);
+        NoteEndFaces(id);
         const size_t kinds = CountKindsInSeries();
         if (following && again.empty() && isCutAway(id)) addOnce(unlucky, id);
         const bool isTooEarly = following && isBesideWaitingBrace(id) && besideWaiting.insert(id).second;

@@ -1,0 +1,548 @@
+#include "corpa/objects/pieces_at_faces.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <map>
+#include <memory>
+#include <optional>
+#include <set>
+#include <utility>
+#include <vector>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/bolts.h"
+#include "corpa/objects/dragged.h"
+#include "corpa/objects/end_cuts.h"
+#include "corpa/objects/part_shapes.h"
+#include "corpa/objects/place.h"
+#include "corpa/objects/rules.h"
+#include "corpa/objects/runs.h"
+#include "corpa/records/component.h"
+#include "corpa/store/as.h"
+#include "geometry/current_system.h"
+#include "voluma/form.h"
+
+using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Normalised;
+
+namespace model::objects {
+
+namespace {
+
+constexpr double Touching = 3;    // with the root of a weld
+constexpr double Farthest = 500;  // who moves a member by more wants it elsewhere
+constexpr double Parallel = 0.9999;
+
+struct Member_s {
+    std::shared_ptr<const db_part_s> part;
+    Vector_c start, end;
+};
+using Planes_t = std::vector<db_cut_s>;
+
+std::map<int, Member_s> formerMembers;               // parts that have changed, as they were
+std::map<std::pair<int, int>, Planes_t> formerCuts;  // by connection and member
+bool isFollowing = false, isOfGrid = false;          // which takes pieces along by its own rules
+
+std::shared_ptr<const db_part_s> recordOf(int id) {
+    const store::Object_s* const row = typeOf(id) == DB_PART && !find(id)->father ? find(id) : nullptr;
+    return row ? std::dynamic_pointer_cast<const db_part_s>(row->record) : nullptr;
+}
+
+std::optional<Member_s> memberNow(int id) {
+    const auto part = recordOf(id);
+    return part ? std::optional(Member_s{part, pointAt(part->start), pointAt(part->end)}) : std::nullopt;
+}
+
+Planes_t cutsOf(int connection, int member) {
+    Planes_t planes;
+    for (const int id : db().Children(connection))
+        if (const auto* const cut = read<db_cut_s>(id); cut && cut->part == member) planes.push_back(*cut);
+    return planes;
+}
+
+// ---- What is held by whom
+
+Ids_t ownConnectorsOf(int part) {
+    Ids_t found = db().Referrers(part);
+    std::erase_if(found, [](int id) { return find(id)->father || (typeOf(id) != DB_WELDING && typeOf(id) != DB_SCREW); });
+    return found;
+}
+
+Ids_t partsOf(int connector) {
+    if (const auto* const weld = read<db_weld_s>(connector)) return {weld->main, weld->secondary};
+    return read<db_bolt_s>(connector)->parts;
+}
+
+bool isPiece(int id) {
+    constexpr double longest = 2500;
+    const std::optional<Member_s> part = memberNow(id);
+    if (!part || isConcretePart(*part->part)) return false;
+    const std::vector<Vector_c> corners = pointsOf(part->part->contour);
+    double length = corners.empty() ? Distance(part->start, part->end) : 0;
+    for (size_t i = 1; i < corners.size(); ++i) length += Distance(corners[i - 1], corners[i]);
+    return isPlate(*part->part) || (length < longest && db().Referrers(id, DB_JOINT).size() < 2);
+}
+
+struct Group_s {  // pieces that hang together, and what they hang on
+    Ids_t pieces, holders, connectors;
+};
+
+Group_s groupOf(int piece) {
+    Group_s group{{piece}, {}, {}};
+    for (size_t i = 0; i < group.pieces.size(); ++i)
+        for (const int id : ownConnectorsOf(group.pieces[i])) {
+            addOnce(group.connectors, id);
+            for (const int other : partsOf(id))
+                if (!has(group.pieces, other)) addOnce(isPiece(other) ? group.pieces : group.holders, other);
+        }
+    return group;
+}
+
+// ---- Faces
+
+struct Range_s {
+    double low = geometry::Extrema_c::big, high = -geometry::Extrema_c::big;
+    void Add(double at) {
+        low = std::min(low, at);
+        high = std::max(high, at);
+    }
+    double CommonWith(const Range_s& other) const { return std::min(high, other.high) - std::max(low, other.low); }
+};
+
+struct Body_s {
+    std::vector<Vector_c> points, ends;  // the latter of a bar, as drawn
+};
+
+Body_s bodyOf(int piece) {
+    const solids::Like_s like = solids::FindLike(piece);
+    const std::optional<Member_s> part = memberNow(piece);
+    Body_s body;
+    for (const Vector_c& p : like ? like.solid->vertices : std::vector<Vector_c>()) body.points.push_back(p + like.by);
+    if (part && part->part->contour.empty()) body.ends = {part->start, part->end};
+    return body;
+}
+
+struct Face_s {                       // as it was
+    Vector_c on, normal;              // out of the steel
+    std::optional<double> by;         // so far it has gone along its normal. None: it has turned, or is gone
+    std::array<Vector_c, 2> ways{};   // along which it reaches from corner to corner
+    std::vector<Vector_c> corners{};  // none: it ends nowhere
+
+    bool Touches(const Body_s& body) const {
+        const Range_s depth = DepthOf(body.points);
+        const bool passes = depth.low < -Touching && (depth.high > Touching || !corners.empty());
+        return (!passes && Near(body.points).size() > 1 && Meets(Near(body.points))) ||
+               std::ranges::any_of(Near(body.ends), [this](const Vector_c& p) { return Meets({p}); });
+    }
+    // How far a plate lies off it that carries a flange on, as a stiffener behind the one that ends there. None: it doesn't
+    std::optional<double> OffLineOf(const Body_s& plate) const {
+        constexpr double thickest = 60, farthest = 600;
+        Range_s depth;
+        for (const Vector_c& p : plate.points) depth.Add(Dot(p - on, normal));
+        const bool isInLine = std::abs(depth.high) < Touching && depth.low > -thickest && Meets(Near(plate.points), farthest);
+        return isInLine ? std::optional(std::abs(depth.high)) : std::nullopt;
+    }
+
+private:
+    Range_s Along(size_t way, const std::vector<Vector_c>& points) const {
+        Range_s range;
+        for (const Vector_c& p : points) range.Add(Dot(p, ways[way]));
+        return range;
+    }
+    Range_s DepthOf(const std::vector<Vector_c>& points) const {  // where they lie beside it
+        Range_s depth;
+        for (const Vector_c& p : points)
+            if (Meets({p})) depth.Add(Dot(p - on, normal));
+        return depth;
+    }
+    std::vector<Vector_c> Near(std::vector<Vector_c> points) const {
+        std::erase_if(points, [this](const Vector_c& p) { return std::abs(Dot(p - on, normal)) > Touching; });
+        return points;
+    }
+    bool Meets(const std::vector<Vector_c>& points, double beyondEnds = 0) const {
+        constexpr double play = 0.01;
+        return corners.empty() || std::ranges::all_of(std::array<size_t, 2>{0, 1}, [&](size_t way) {
+                   const Range_s own = Along(way, corners), its = Along(way, points);
+                   return own.CommonWith(its) + (way ? 0 : beyondEnds) > std::min(1.0, (its.high - its.low) / 2) - play;
+               });
+    }
+};
+
+std::optional<double> wayOf(const Vector_c& on, const Vector_c& normal, const Vector_c& onNow, const Vector_c& normalNow) {
+    return Dot(normal, normalNow) > Parallel ? std::optional(Dot(onNow - on, normal)) : std::nullopt;
+}
+
+using Outline_t = std::vector<std::vector<Vector_c>>;
+Outline_t boxOf(const Shape_s& leg) {
+    const double h = leg.high.y, b = leg.high.z;
+    return {{{-h, -b, 0}, {h, -b, 0}, {h, b, 0}, {-h, b, 0}}};
+}
+Outline_t outlineOf(const db_part_s& part, const Shape_s& leg) {
+    Outline_t loops = SectionOf(part.profile).loops;
+    return loops.empty() ? boxOf(leg) : loops;
+}
+
+double areaOf(const std::vector<Vector_c>& loop) {  // negative when it runs clockwise
+    double area = 0;
+    for (size_t i = 0; i < loop.size(); ++i) area += Cross(loop[i], loop[(i + 1) % loop.size()]).z / 2;
+    return area;
+}
+
+struct Cut_s {  // at the end of a member, as it was
+    Vector_c on, out;
+    std::optional<double> by;  // as of a face
+};
+
+// From end to end, as the member was cut
+Range_s lengthOf(const Shape_s& was, const std::vector<Cut_s>& cuts) {
+    constexpr double mostSlanted = 0.3;
+    Range_s length{0, was.high.x};
+    for (const Cut_s& cut : cuts) {
+        const double slant = Dot(cut.out, was.x);
+        if (std::abs(slant) < mostSlanted) continue;
+        const double at = Dot(cut.on - was.origin, cut.out) / slant;
+        slant > 0 ? length.high = std::min(length.high, at) : length.low = std::max(length.low, at);
+    }
+    return length;
+}
+
+// Empty: it is no straight member
+std::vector<Face_s> facesOf(const Member_s& then, const Member_s& now, const std::vector<Cut_s>& cuts) {
+    const Shapes_t before = ShapeOf(*then.part, then.start, then.end), after = ShapeOf(*now.part, now.start, now.end);
+    if (before.size() != 1 || after.size() != 1 || !before[0].corners.empty()) return {};
+    const Shape_s &was = before[0], &is = after[0];
+    Outline_t outline = outlineOf(*then.part, was), outlineNow = outlineOf(*now.part, is);
+    if (!std::ranges::equal(outline, outlineNow, {}, &std::vector<Vector_c>::size, &std::vector<Vector_c>::size)) {
+        outline = boxOf(was);  // of another kind of section: what stands at its outer faces knows them again
+        outlineNow = boxOf(is);
+    }
+    const auto place = [](const Shape_s& of, const Vector_c& p, double x) { return of.origin + of.x * x + of.y * p.x + of.z * p.y; };
+    const Range_s length = lengthOf(was, cuts);
+    std::vector<Face_s> faces;
+    for (size_t loop = 0; loop < outline.size(); ++loop) {
+        const double side = (areaOf(outline[loop]) > 0) == (loop == 0) ? 1 : -1;  // the others are hollow
+        for (size_t i = 0, count = outline[loop].size(); i < count; ++i) {
+            const size_t next = (i + 1) % count;
+            const Vector_c &a = outline[loop][i], &b = outline[loop][next], &aNow = outlineNow[loop][i], &bNow = outlineNow[loop][next];
+            if (Distance(a, b) < 1 || Distance(aNow, bNow) < 1) continue;
+            const Vector_c along = Normalised(place(was, b, 0) - place(was, a, 0)), normal = Cross(along, was.x) * side,
+                           normalNow = Cross(Normalised(place(is, bNow, 0) - place(is, aNow, 0)), is.x) * side,
+                           on = place(was, a, length.low);
+            faces.push_back(
+                {on, normal, wayOf(on, normal, place(is, aNow, 0), normalNow), {was.x, along}, {on, place(was, b, length.high)}});
+        }
+    }
+    const std::vector<Vector_c> section{place(was, {was.low.y, was.low.z, 0}, 0), place(was, {was.high.y, was.high.z, 0}, 0)};
+    const auto addEnd = [&](const Vector_c& on, const Vector_c& out, const Vector_c& onNow, const Vector_c& outNow) {
+        faces.push_back({on, out, wayOf(on, out, onNow, outNow), {was.y, was.z}, section});
+    };
+    if (length.low <= 0) addEnd(was.origin, -was.x, is.origin, -is.x);
+    if (length.high >= was.high.x) addEnd(was.origin + was.x * was.high.x, was.x, is.origin + is.x * is.high.x, is.x);
+    for (const Cut_s& cut : cuts) faces.push_back({cut.on, cut.out, cut.by});
+    return faces;
+}
+
+std::vector<Cut_s> cutsOfMember(int member, const std::map<std::pair<int, int>, Planes_t>& former) {
+    std::vector<Cut_s> cuts;
+    for (const int connection : db().Referrers(member, DB_JOINT)) {
+        const auto then = former.find({connection, member});
+        const Planes_t now = cutsOf(connection, member), &planes = then == former.end() ? now : then->second;
+        for (const db_cut_s& plane : planes) {
+            Cut_s& cut = cuts.emplace_back(plane.p[0], OutOf(plane));
+            for (const db_cut_s& other : now)
+                if (const auto by = wayOf(cut.on, cut.out, other.p[0], OutOf(other));
+                    by && std::abs(*by) < std::abs(cut.by.value_or(Farthest)))
+                    cut.by = by;
+        }
+    }
+    return cuts;
+}
+
+// ---- Ways
+
+struct Wish_s {  // of what ends at a face: to go so far along its normal
+    Vector_c normal;
+    double at = 0, by = 0;
+};
+using Wishes_t = std::vector<Wish_s>;
+
+// The way nearest to `usual` that fulfils them all. None: there is none
+std::optional<Vector_c> wayFor(const Wishes_t& wishes, const Vector_c& usual) {
+    constexpr double same = 0.5, leastSlant = 0.05;
+    Vector_c way = usual;
+    std::vector<Vector_c> settled;
+    for (const Wish_s& wish : wishes) {
+        Vector_c free = wish.normal;
+        for (const Vector_c& known : settled) free -= known * Dot(free, known);
+        const double missing = wish.by - Dot(way, wish.normal);
+        if (geometry::Length(free) > leastSlant) {
+            settled.push_back(Normalised(free));
+            way += settled.back() * (missing / Dot(settled.back(), wish.normal));
+        } else if (std::abs(missing) > same) {
+            return std::nullopt;
+        }
+    }
+    return way;
+}
+
+// Between faces that go different ways each corner goes with the nearer one, and what lies in the middle with both.
+Wishes_t nearestTo(const Vector_c& p, const Wishes_t& wishes) {
+    constexpr double same = 1;
+    Wishes_t nearest;
+    const auto away = [&p](const Wish_s& wish) { return std::abs(Dot(p, wish.normal) - wish.at); };
+    for (const Wish_s& wish : wishes) {
+        const auto isAlong = [&wish](const Wish_s& other) { return std::abs(Dot(other.normal, wish.normal)) > Parallel; };
+        const auto known = std::ranges::find_if(nearest, isAlong);
+        if (known == nearest.end())
+            nearest.push_back(wish);
+        else if (away(wish) < away(*known) - same)
+            *known = wish;
+        else if (away(wish) < away(*known) + same)
+            known->by = (known->by + (Dot(known->normal, wish.normal) > 0 ? wish.by : -wish.by)) / 2;
+    }
+    return nearest;
+}
+
+class Followers_c {
+public:
+    Followers_c(std::map<int, Member_s> members, std::map<std::pair<int, int>, Planes_t> cuts)
+        : members(std::move(members)), cuts(std::move(cuts)) {
+        for (const auto& [ends, planes] : this->cuts) cutAnew.insert(ends.second);
+    }
+
+    void Follow() {
+        std::set<int> holders;
+        for (const auto& [id, then] : members) {
+            holders.insert(id);
+            for (const int connection : db().Referrers(id, DB_JOINT))
+                for (const int other : partsJoinedBy(connection)) holders.insert(other);
+        }
+        holders.insert(cutAnew.begin(), cutAnew.end());
+        std::set<int> done;
+        for (const int holder : holders)
+            for (const int connector : recordOf(holder) && !isPiece(holder) ? ownConnectorsOf(holder) : Ids_t())
+                for (const int piece : find(connector) ? partsOf(connector) : Ids_t()) {
+                    if (done.contains(piece) || !isPiece(piece)) continue;
+                    const Group_s group = groupOf(piece);
+                    done.insert(group.pieces.begin(), group.pieces.end());
+                    const auto hasChanged = [this](int one) { return members.contains(one); };
+                    if (group.pieces.size() < mostPieces && std::ranges::none_of(group.pieces, hasChanged)) follow(group);
+                }
+    }
+
+private:
+    static constexpr size_t mostPieces = 50;
+
+    static Ids_t partsJoinedBy(int connection) {
+        const auto& joint = *read<db_joint_c_tag>(connection);
+        Ids_t parts = joint.secondaries;
+        parts.push_back(joint.main);
+        return parts;
+    }
+
+    std::optional<Vector_c> wayOfMember(int id) const {  // none: it has turned, or got another length
+        const auto then = members.find(id);
+        const auto now = memberNow(id);
+        if (then == members.end() || !now) return Vector_c();
+        const Shapes_t was = ShapeOf(*then->second.part, then->second.start, then->second.end),
+                       is = ShapeOf(*now->part, now->start, now->end);
+        if (was.size() != 1 || is.size() != 1) return std::nullopt;
+        const auto endOf = [](const Shape_s& one) { return one.origin + one.x * one.high.x; };
+        const Vector_c &x = was[0].x, atStart = is[0].origin - was[0].origin, atEnd = endOf(is[0]) - endOf(was[0]);
+        if (Distance(atStart, atEnd) < PointTolerance) return atStart;
+        const Vector_c aside = atStart - x * Dot(atStart, x);
+        return Distance(aside, atEnd - x * Dot(atEnd, x)) < PointTolerance ? std::optional(aside) : std::nullopt;
+    }
+
+    const std::vector<Face_s>& facesOf(int member) {
+        const auto [known, isNew] = faces.try_emplace(member);
+        const auto now = isNew ? memberNow(member) : std::nullopt;
+        const auto then = members.find(member);
+        if (now) known->second = objects::facesOf(then == members.end() ? *now : then->second, *now, cutsOfMember(member, cuts));
+        return known->second;
+    }
+
+    Ids_t connectedTo(int holder) const {  // of those that have changed
+        Ids_t others;
+        for (const int connection : db().Referrers(holder, DB_JOINT))
+            for (const int other : partsJoinedBy(connection))
+                if (other != holder && members.contains(other)) addOnce(others, other);
+        return others;
+    }
+
+    bool isChanged(int holder) const { return members.contains(holder) || cutAnew.contains(holder); }
+
+    // None: one of those faces has turned.
+    std::optional<Wishes_t> wishesOf(int piece, const Group_s& group) {
+        Wishes_t wishes;
+        const Body_s body = bodyOf(piece);
+        const auto add = [&wishes](const Face_s& face) {
+            wishes.push_back({face.normal, Dot(face.on, face.normal), face.by.value_or(0)});
+            return face.by.has_value();
+        };
+        Ids_t others;
+        for (const int holder : group.holders) {
+            for (const int other : connectedTo(holder))
+                if (!has(group.holders, other)) addOnce(others, other);
+            for (const Face_s& face : facesOf(holder))
+                if (face.Touches(body) && !add(face)) return std::nullopt;
+        }
+        for (const int other : others) {
+            const Face_s* inLine = nullptr;
+            for (const Face_s& face : facesOf(other)) {
+                if (face.Touches(body) && (!add(face) || std::abs(*face.by) > Farthest)) return std::nullopt;
+                const auto off = face.OffLineOf(body);
+                if (off && (!inLine || *off < *inLine->OffLineOf(body))) inLine = &face;
+            }
+            if (inLine && inLine->by) add(*inLine);
+        }
+        return wishes;
+    }
+
+    // Bolts through what stays, as the brace on a gusset.
+    Ids_t fixedBoltsOf(const Group_s& group) const {
+        Ids_t fixed = group.connectors;
+        std::erase_if(fixed, [&](int id) {
+            const auto isFixed = [&](int part) { return !has(group.pieces, part) && !isChanged(part); };
+            return !read<db_bolt_s>(id) || std::ranges::none_of(partsOf(id), isFixed);
+        });
+        return fixed;
+    }
+
+    void follow(const Group_s& group) {
+        std::optional<Vector_c> usual;  // as all that hold it have gone
+        for (const int holder : group.holders) {
+            const std::optional<Vector_c> way = wayOfMember(holder);
+            if (!way || geometry::Length(*way) > Farthest) return;
+            usual = !usual || Distance(*usual, *way) < PointTolerance ? *way : Vector_c();
+        }
+        Wishes_t all;
+        std::map<int, Wishes_t> ofPieces;
+        for (const int piece : group.pieces) {
+            const std::optional<Wishes_t> wishes = wishesOf(piece, group);
+            if (!wishes) return;
+            ofPieces[piece] = *wishes;
+            all.insert(all.end(), wishes->begin(), wishes->end());
+        }
+        const Ids_t fixed = fixedBoltsOf(group);
+        const std::optional<Vector_c> way = wayFor(all, usual.value_or(Vector_c()));
+        if (way && geometry::Length(*way) < PointTolerance) return;
+        if (way && fixed.empty()) {
+            Ids_t moving = group.pieces;
+            moving.insert(moving.end(), group.connectors.begin(), group.connectors.end());
+            Model_i::Get()->MoveObjects(moving, *way);
+            return;
+        }
+        for (auto& [piece, wishes] : ofPieces) {
+            Wishes_t held;
+            for (const int bolts : fixed)
+                for (const Vector_c& at : has(partsOf(bolts), piece) ? BoltPoints(*read<db_bolt_s>(bolts)) : std::vector<Vector_c>())
+                    for (const Wish_s& wish : wishes) held.push_back({wish.normal, Dot(at, wish.normal), 0});
+            wishes.insert(wishes.end(), held.begin(), held.end());
+            stretch(piece, wishes, usual.value_or(Vector_c()));
+        }
+    }
+
+    static void stretch(int piece, const Wishes_t& wishes, const Vector_c& usual) {
+        const db_part_s part = *read<db_part_s>(piece);
+        if (productmodel::RefuseLocked(piece) || part.radius != 0) return;
+        if (isPlate(part))
+            stretchPlate(part, wishes, usual);
+        else if (part.contour.empty())
+            stretchBar(part, wishes, usual);
+    }
+
+    static void stretchPlate(const db_part_s& part, const Wishes_t& wishes, const Vector_c& usual) {
+        constexpr double flat = 0.7, same = 0.5;
+        PlateFrame_s plate;
+        if (!PlacePlate(part, plate)) return;
+        db_part_s changed = part;
+        bool isChanged = false;
+        std::optional<double> out;  // it goes there as a whole
+        for (db_corner_s& corner : changed.contour) {
+            const std::optional<Vector_c> way = wayFor(nearestTo(corner.p, wishes), usual);
+            if (!way || std::abs(Dot(*way, plate.normal) - out.value_or(Dot(*way, plate.normal))) > PointTolerance) return;
+            out = Dot(*way, plate.normal);
+            corner.p += *way;
+            isChanged |= geometry::Length(*way) > PointTolerance;
+        }
+        const auto asksForThickness = [&](const Wish_s& wish) {
+            const double slant = Dot(wish.normal, plate.normal);
+            return std::abs(slant) > flat && std::abs(*out * slant - wish.by) > same;
+        };
+        if (isChanged && std::ranges::none_of(wishes, asksForThickness)) Update(changed);
+    }
+
+    static void stretchBar(const db_part_s& part, const Wishes_t& wishes, const Vector_c& usual) {
+        constexpr double beside = 0.2, same = 0.5;
+        std::array ends{pointAt(part.start), pointAt(part.end)};
+        const Vector_c x = Normalised(ends[1] - ends[0]);
+        Wishes_t across;  // which it goes through or ends at, not along
+        for (const Wish_s& wish : wishes)
+            if (std::abs(Dot(wish.normal, x)) > beside)
+                across.push_back(wish);
+            else if (std::abs(Dot(usual, wish.normal) - wish.by) > same)
+                return;
+        for (Vector_c& end : ends) {
+            const auto away = [&](const Wish_s& wish) { return std::abs((wish.at - Dot(end, wish.normal)) / Dot(x, wish.normal)); };
+            const auto nearest = std::ranges::min_element(across, {}, away);
+            if (nearest == across.end()) return;
+            end += usual + x * ((nearest->by - Dot(usual, nearest->normal)) / Dot(x, nearest->normal));
+        }
+        PlacePoint(part.start, ends[0]);
+        PlacePoint(part.end, ends[1]);
+    }
+
+    const std::map<int, Member_s> members;
+    const std::map<std::pair<int, int>, Planes_t> cuts;
+    std::set<int> cutAnew;
+    std::map<int, std::vector<Face_s>> faces;  // by member
+};
+
+}  // namespace
+
+void NoteFaces(const store::Change_s& change) {
+    isOfGrid |= IsGridDragging();
+    if (isFollowing || isOfGrid || change.kind != store::Change_s::Updated || RunningComponent()) return;
+    const auto* const moved = store::As<db_point_s>(change.before->record.get());
+    const auto note = [&](const std::shared_ptr<const db_part_s>& part) {
+        if (!part || formerMembers.contains(part->id)) return;
+        const auto placeOf = [&](int point) { return moved && point == change.id ? moved->p : pointAt(point); };
+        const Vector_c start = placeOf(part->start), end = placeOf(part->end);
+        formerMembers.emplace(part->id, Member_s{part, start, end});
+    };
+    if (change.type == DB_PART && !change.before->father) note(std::dynamic_pointer_cast<const db_part_s>(change.before->record));
+    if (moved)
+        for (const int id : db().Referrers(change.id, DB_PART)) note(recordOf(id));
+}
+
+void NoteEndFaces(int connection) {
+    const auto* const joint = read<db_joint_c_tag>(connection);
+    if (!joint || isOfGrid) return;
+    Ids_t parts = joint->secondaries;
+    parts.push_back(joint->main);
+    for (const int part : parts)
+        if (!formerCuts.contains({connection, part}) && !ownConnectorsOf(part).empty())
+            if (Planes_t planes = cutsOf(connection, part); !planes.empty())
+                formerCuts.emplace(std::pair(connection, part), std::move(planes));
+}
+
+void KeepPiecesOf(int member) { formerMembers.erase(member); }
+
+void ForgetFaces() {
+    formerMembers.clear();
+    formerCuts.clear();
+    isOfGrid = false;
+}
+
+bool HasNotedFaces() { return !formerMembers.empty() || !formerCuts.empty(); }
+
+void FollowFaces() {
+    const geometry::SystemScope global{geoTransformation_t()};
+    isFollowing = true;
+    Followers_c(std::exchange(formerMembers, {}), std::exchange(formerCuts, {})).Follow();
+    isFollowing = false;
+}
+
+}  // namespace model::objects
