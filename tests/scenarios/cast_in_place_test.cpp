@@ -1104,6 +1104,26 @@ TEST_F(CastInPlace, BarsOverAColumnStayThereInALongerFloorThoughABeamLiesBetween
     EXPECT_EQ(Reach(bars, &Vector_c::y), before);
 }
 
+TEST_F(CastInPlace, BarsBesideAnOpeningAndOverAColumnGoEachForItselfThoughTheyBeginAtOneLine) {
+    const int floor = Create("Slab", {"profile 200", "position_depth Behind"},
+                             {"0,0,3000", "12000,0,3000", "12000,12000,3000", "0,12000,3000", "0,0,3000"});
+    Create("Column", {"profile 300*300", "bottom 0", "top 2800"}, {"6000,6000,0"});
+    play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(floor) +
+          " posc#7400:5000:3000;9500:5000:3000;9500:7000:3000;7400:7000:3000"});
+    const std::string opening = "objects " + std::to_string(models().db_last_object_id(DB_ANTIMATERIAL));
+    const auto row = [](const std::string& from, const std::string& to, const std::string& y, const std::string& last) {
+        const std::string start = from + ',' + y + ",3000", end = to + ',' + y + ",3000";
+        return Bars("3000 0 2900", {start, end, end, start, from + ',' + last + ",3000"});
+    };
+    const int upToIt = row("6200", "7400", "5000", "7000"), overColumn = row("4800", "7000", "5000", "7000"),
+              beside = row("5600", "10500", "4600", "5000"), overColumnToo = row("4600", "7000", "4800", "7300");
+    Move(opening, "dy 300");
+    EXPECT_EQ(Reach(upToIt, &Vector_c::y), std::pair(5300L, 7300L));
+    EXPECT_EQ(Reach(beside, &Vector_c::y), std::pair(4900L, 5300L));
+    EXPECT_EQ(Reach(overColumn, &Vector_c::y), std::pair(5000L, 7000L));
+    EXPECT_EQ(Reach(overColumnToo, &Vector_c::y), std::pair(4800L, 7300L));
+}
+
 TEST_F(CastInPlace, BarsAtAnEdgeOfTheirSlabOrOfItsOpeningStayThereThoughAWallStandsBeside) {
     const int base = Create("Slab", {"profile 300", "position_depth Behind"}, {"0,0,0", "2400,0,0", "2400,2800,0", "0,2800,0", "0,0,0"});
     play({"action RebarMeshProperties", "push rebar_mesh ok", "action CreateRebarMesh", "pick \"View_01 window_1\" 1000 0 -100"});

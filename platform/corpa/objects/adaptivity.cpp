@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <iterator>
 #include <limits>
 #include <map>
 #include <optional>
@@ -252,45 +253,101 @@ bool WasConcreteAt(int part, const Vector_c& place) {
 
 void NoteEndsBefore(int part, const std::array<Vector_c, 2>& ends) { movedEnds.try_emplace(part, ends); }
 
-void MoveCutsAndBars() {
-    isMoving = true;
-    const auto shapeNow = [](int id) {
-        const auto* part = model().Get<db_part_s>(id);
-        return part ? ShapeOf(*part, placeOf(part->start), placeOf(part->end)) : Shapes_t();
-    };
-    const auto isChanged = [](int cutter) {
-        const auto* cut = model().Get<db_part_s>(cutter);
-        return HasChanged(cutter) || HasChanged(cut->start) || HasChanged(cut->end);
-    };
-    std::map<int, Shapes_t> openings = std::exchange(formerOpenings, {});
-    std::set<int> withBars;  // at first those whose openings have changed
-    for (const auto& [id, before] : openings)
-        if (const auto* opening = model().Get<db_part_s>(id)) withBars.insert(opening->part);
-    std::set<int> opened = withBars;
-    for (const auto& [id, before] : openings) {  // and starters beside them
-        geometry::Extrema_c beside = BoxAround(before);
-        beside.Grow(BesideEdge);
-        for (const int near : Model_i::Get()->ObjectsInBox(beside))
-            if (const auto* bars = model().Get<db_rebar_s>(near); bars && isOfConcrete(bars->part)) withBars.insert(bars->part);
-    }
-    for (const auto& [id, before] : former)
-        if (shapeNow(id) != before) opened.insert(id);
-    for (const int id : opened)
-        for (const int cutter : CuttersOf(id))
-            if (!isChanged(cutter)) openings.emplace(cutter, shapeNow(cutter));
+namespace {
+
+Shapes_t shapeNow(int id) {
+    const auto* part = model().Get<db_part_s>(id);
+    return part ? ShapeOf(*part, placeOf(part->start), placeOf(part->end)) : Shapes_t();
+}
+
+bool isPlacedAnew(int cutter) {
+    const auto* cut = model().Get<db_part_s>(cutter);
+    return HasChanged(cutter) || HasChanged(cut->start) || HasChanged(cut->end);
+}
+
+void moveCuts() {
     for (const auto& [id, before] : std::exchange(formerPieces, {})) {
         const auto* part = model().Get<db_part_s>(id);
         if (!part) continue;
         Ids_t cutters = CuttersOf(id);
-        std::erase_if(cutters, [&](int cutter) {  // a component makes its own anew
-            return model().Find(cutter)->father || isChanged(cutter);
-        });
+        std::erase_if(cutters,
+                      [&](int cutter) { return model().Find(cutter)->father || isPlacedAnew(cutter); });  // a component makes its own anew
         FollowFaces(cutters, before, PiecesOf(*part, placeOf(part->start), placeOf(part->end)));
     }
-    const std::map<int, Shapes_t> shapes = std::exchange(former, {});
-    const MovedLines_c lines = std::exchange(movedLines, {});
-    std::map<int, Change_s> changes;
-    const auto changeOf = [&](int id) -> const Change_s& {
+}
+
+void moveChamfers(int id, const Change_s& change) {  // they stay on their edge
+    for (const int chamfer : model().Referrers(id, DB_CHAMFER))
+        if (!model().Find(chamfer)->father && !HasChanged(chamfer))
+            edit<db_chamfer_s>(chamfer, [&](db_chamfer_s& one) {
+                for (Vector_c* end : {&one.start, &one.end}) *end = FollowShape(*end, change.before, change.now, KEEPS_DISTANCE);
+            });
+}
+
+void moveTreatments(int id, const Change_s& change) {  // those with an outline of their own; faces are found by name
+    for (const int treatment : model().Referrers(id, DB_SURFACING)) {
+        const int how = AdaptivityOf(*model().Find(treatment));
+        if (how == STAYS || model().Find(treatment)->father || HasChanged(treatment)) continue;
+        edit<db_surface_s>(treatment, [&](db_surface_s& one) {
+            bool isMoved = false;
+            for (db_corner_s& corner : one.contour) {
+                const Vector_c to = FollowShape(corner.p, change.before, change.now, how);
+                if (geometry::Distance(to, corner.p) < PointTolerance) continue;
+                corner.p = to;
+                isMoved = true;
+            }
+            return isMoved;
+        });
+    }
+}
+
+// The parts that have changed, or beside which something has, and their bars.
+class PartsWithBars_c {
+public:
+    PartsWithBars_c() : openings(std::exchange(formerOpenings, {})) {  // before cuts follow
+        for (const auto& [id, before] : openings)
+            if (const auto* opening = model().Get<db_part_s>(id)) parts.insert(opening->part);
+        std::set<int> opened = parts;
+        for (const auto& [id, before] : openings) {  // and starters beside them
+            geometry::Extrema_c beside = BoxAround(before);
+            beside.Grow(BesideEdge);
+            for (const int near : Model_i::Get()->ObjectsInBox(beside))
+                if (const auto* bars = model().Get<db_rebar_s>(near); bars && isOfConcrete(bars->part)) parts.insert(bars->part);
+        }
+        for (const auto& [id, before] : former)
+            if (shapeNow(id) != before) opened.insert(id);
+        for (const int id : opened) noteOpeningsOf(id);
+    }
+
+    void AddChanged() {  // with what lies on their edges and faces
+        shapes = std::exchange(former, {});
+        lines = std::exchange(movedLines, {});
+        for (const auto& [id, before] : shapes) {
+            const Change_s& change = changeOf(id);
+            if (change.now == before || !AreAlike(before, change.now)) continue;
+            moveChamfers(id, change);
+            moveTreatments(id, change);
+            addWithNeighbours(id, before);
+        }
+    }
+
+    void FitBars() {
+        for (const int id : parts) fitBarsOf(id);
+    }
+
+private:
+    struct Place_s {  // of a part among others
+        int id = 0;
+        Ids_t unit;                  // what is cast with it
+        geometry::Extrema_c nearby;  // what goes to another storey takes nothing along
+    };
+
+    void noteOpeningsOf(int id) {
+        for (const int cutter : CuttersOf(id))
+            if (!isPlacedAnew(cutter)) openings.emplace(cutter, shapeNow(cutter));
+    }
+
+    const Change_s& changeOf(int id) {
         const auto [change, isNew] = changes.try_emplace(id);
         if (isNew) {
             const auto before = shapes.find(id);
@@ -298,113 +355,115 @@ void MoveCutsAndBars() {
             change->second.before = before == shapes.end() ? change->second.now : before->second;
         }
         return change->second;
-    };
-    std::set<int> units;
-    std::map<int, geometry::Extrema_c> changedConcrete;  // those that have changed, as they were
-    for (const auto& [id, before] : shapes) {
-        const Change_s& change = changeOf(id);
-        if (change.now == before || !AreAlike(before, change.now)) continue;
-        for (const int chamfer : model().Referrers(id, DB_CHAMFER))  // stays on its edge
-            if (!model().Find(chamfer)->father && !HasChanged(chamfer))
-                edit<db_chamfer_s>(chamfer, [&](db_chamfer_s& one) {
-                    for (Vector_c* end : {&one.start, &one.end}) *end = FollowShape(*end, before, change.now, KEEPS_DISTANCE);
-                });
-        for (const int treatment : model().Referrers(id, DB_SURFACING)) {  // one with an outline of its own; faces are found by name
-            const int how = AdaptivityOf(*model().Find(treatment));
-            if (how == STAYS || model().Find(treatment)->father || HasChanged(treatment)) continue;
-            edit<db_surface_s>(treatment, [&](db_surface_s& one) {
-                bool isMoved = false;
-                for (db_corner_s& corner : one.contour) {
-                    const Vector_c to = FollowShape(corner.p, before, change.now, how);
-                    if (geometry::Distance(to, corner.p) < PointTolerance) continue;
-                    corner.p = to;
-                    isMoved = true;
-                }
-                return isMoved;
-            });
-        }
-        withBars.insert(id);
+    }
+
+    void addWithNeighbours(int id, const Shapes_t& before) {
+        parts.insert(id);
         const auto& part = *model().Get<db_part_s>(id);
         const bool isUnitKnown = part.assembly && isConcretePart(part) && !units.insert(part.assembly).second;
-        for (const int other : isUnitKnown ? addedTo(id) : castWith(id)) withBars.insert(other);
-        if (!isOfConcrete(id)) continue;
+        for (const int other : isUnitKnown ? addedTo(id) : castWith(id)) parts.insert(other);
+        if (!isOfConcrete(id)) return;
         concreteBefore.try_emplace(id, before);
         const geometry::Extrema_c& box = changedConcrete.emplace(id, BoxAround(before)).first->second;
         for (const int near : Model_i::Get()->ObjectsInBox(box))
             if (const auto* bars = model().Get<db_rebar_s>(near); isOfConcrete(bars ? bars->part : near))
-                withBars.insert(bars ? bars->part : near);
+                parts.insert(bars ? bars->part : near);
     }
-    const auto openingsOf = [&](int id) {
+
+    std::vector<Change_s> openingsOf(int id) {
+        noteOpeningsOf(id);  // also where only a wall below the part has moved
         std::vector<Change_s> found;
-        for (const int cutter : CuttersOf(id)) {
-            if (!isChanged(cutter)) openings.emplace(cutter, shapeNow(cutter));  // also where only a wall below the part has moved
+        for (const int cutter : CuttersOf(id))
             if (const auto opening = openings.find(cutter); opening != openings.end())
                 if (const Shapes_t hole = shapeNow(cutter);
                     hole.size() == 1 && opening->second.size() == 1 && !IsTurned(opening->second[0], hole[0]))
                     found.push_back({opening->second, hole, OPENING, cutter});
-        }
         return found;
-    };
-    for (const int id : withBars) {
-        Ids_t bars = model().Referrers(id, DB_REBAR);
-        std::erase_if(bars, [](int bar) { return model().Find(bar)->father || HasChanged(bar); });  // a component places its own
-        if (bars.empty()) continue;
-        Change_s own = changeOf(id);
-        if (own.now.empty() || !AreAlike(own.before, own.now)) continue;
-        LayAlongLongestEdge(own);
+    }
+
+    std::vector<Change_s> concreteIn(const geometry::Extrema_c& where, const Place_s& part) {  // as it was
+        Ids_t there = Model_i::Get()->ObjectsInBox(where);
+        std::erase_if(there, [&](int other) { return changedConcrete.contains(other) || !isOfConcrete(other); });
+        for (const auto& [other, box] : changedConcrete)
+            if (box.Overlaps(where)) there.push_back(other);
+        std::erase_if(there, [&](int other) { return other == part.id || std::ranges::count(part.unit, other); });
+        std::vector<Change_s> found;
+        for (const int other : there)
+            if (const Change_s& change = changeOf(other);
+                !change.now.empty() && AreAlike(change.before, change.now) && part.nearby.Overlaps(BoxAround(change.now)))
+                found.push_back({.before = change.before, .now = change.now, .as = CAST_AROUND, .openings = openingsOf(other)});
+        return found;
+    }
+
+    std::vector<Change_s> supportsOf(const Shapes_t& slab, const Place_s& part) {
+        geometry::Extrema_c under = BoxAround(slab);
+        const double underside = under.min.z;
+        std::vector<Change_s> found = concreteIn(under, part);
+        for (const Change_s& beam : found) {  // columns may carry that
+            constexpr double deepest = 1000;
+            const geometry::Extrema_c box = BoxAround(beam.before);
+            if (box.max.z - box.min.z < deepest) under.min.z = std::min(under.min.z, box.min.z);
+        }
+        return under.min.z < underside ? concreteIn(under, part) : found;
+    }
+
+    Around_s aroundOf(int id, const Change_s& own, const Ids_t& bars, const geometry::Extrema_c& beyond) {
         Around_s around{.lines = lines};
-        const geometry::Extrema_c beyond = reachBeyond(bars, own.before);
-        const Ids_t unit = beyond.IsEmpty() ? Ids_t() : castWith(id);
-        for (const int other : unit)
+        Place_s part{id, beyond.IsEmpty() ? Ids_t() : castWith(id), BoxAround(own.now)};
+        part.nearby.Grow(1000);
+        for (const int other : part.unit)
             if (const Change_s& change = changeOf(other); !change.now.empty() && AreAlike(change.before, change.now))
                 around.castWithIt.push_back(change);
-        geometry::Extrema_c nearby = BoxAround(own.now);  // what goes to another storey takes nothing along
-        nearby.Grow(1000);
-        const auto addConcreteIn = [&](const geometry::Extrema_c& where, std::vector<Change_s>& found) {  // as it was
-            Ids_t there = Model_i::Get()->ObjectsInBox(where);
-            std::erase_if(there, [&](int other) { return changedConcrete.contains(other) || !isOfConcrete(other); });
-            for (const auto& [other, box] : changedConcrete)
-                if (box.Overlaps(where)) there.push_back(other);
-            std::erase_if(there, [&](int other) { return other == id || std::ranges::count(unit, other); });
-            for (const int other : there)
-                if (const Change_s& change = changeOf(other);
-                    !change.now.empty() && AreAlike(change.before, change.now) && nearby.Overlaps(BoxAround(change.now)))
-                    found.push_back({.before = change.before, .now = change.now, .as = CAST_AROUND, .openings = openingsOf(other)});
-        };
         if (!beyond.IsEmpty() && isOfConcrete(id)) {
             constexpr double thinner = 100;  // what is cast around them may be for a moment
             geometry::Extrema_c besideThem = beyond;
             besideThem.Grow(thinner);
-            addConcreteIn(besideThem, around.castWithIt);
+            std::ranges::move(concreteIn(besideThem, part), std::back_inserter(around.castWithIt));
         }
-        if (isOfConcrete(id) && !own.before[0].corners.empty()) {
-            geometry::Extrema_c under = BoxAround(own.before);
-            addConcreteIn(under, around.supports);
-            const double underside = under.min.z;
-            for (const Change_s& beam : around.supports) {  // columns may carry that
-                constexpr double deepest = 1000;
-                const geometry::Extrema_c box = BoxAround(beam.before);
-                if (box.max.z - box.min.z < deepest) under.min.z = std::min(under.min.z, box.min.z);
-            }
-            if (under.min.z < underside) {
-                around.supports.clear();
-                addConcreteIn(under, around.supports);
-            }
-        }
+        if (isOfConcrete(id) && !own.before[0].corners.empty()) around.supports = supportsOf(own.before, part);
         around.openings = openingsOf(id);
         around.cages = CagesAt(bars, around.openings);
+        return around;
+    }
+
+    void fitBarsOf(int id) {
+        Ids_t bars = model().Referrers(id, DB_REBAR);
+        std::erase_if(bars, [](int bar) { return model().Find(bar)->father || HasChanged(bar); });  // a component places its own
+        if (bars.empty()) return;
+        Change_s own = changeOf(id);
+        if (own.now.empty() || !AreAlike(own.before, own.now)) return;
+        LayAlongLongestEdge(own);
+        const geometry::Extrema_c beyond = reachBeyond(bars, own.before);
+        const Around_s around = aroundOf(id, own, bars, beyond);
         const auto hasChanged = [](const Change_s& one) { return one.before != one.now; };
         const bool haveLapsMoved =
             hasChanged(own) || std::ranges::any_of(around.supports, hasChanged) || std::ranges::any_of(around.openings, hasChanged);
         const Ids_t lapping = haveLapsMoved ? bars : Ids_t();
-        const Laps_c laps(lapping, own.before, around.openings, around.cages);
+        const Laps_c laps(lapping, own.before, around.openings, around.supports, around.cages);
         const SheetLaps_c sheets(lapping);
         if (isOfConcrete(id))
             for (const int bar : beyond.IsEmpty() ? Ids_t() : bars) NoteConcreteAround(bar, own, around.castWithIt);
-        for (const int bar : bars) FitBars(bar, own, around);
+        for (const int bar : bars) objects::FitBars(bar, own, around);
         laps.Keep();
         sheets.Keep(own.now);
     }
+
+    std::map<int, Shapes_t> openings;  // as they were
+    std::map<int, Shapes_t> shapes;    // and parts
+    MovedLines_c lines;
+    std::set<int> parts, units;
+    std::map<int, Change_s> changes;
+    std::map<int, geometry::Extrema_c> changedConcrete;  // as it was
+};
+
+}  // namespace
+
+void MoveCutsAndBars() {
+    isMoving = true;
+    PartsWithBars_c parts;
+    moveCuts();
+    parts.AddChanged();
+    parts.FitBars();
     isMoving = false;
 }
 

@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <optional>
 #include <set>
 
 #include "corpa/objects/access.h"
 #include "corpa/objects/bars.h"
+#include "corpa/objects/slab_supports.h"
 #include "corpa/records/rebar.h"
 
 using geometry::Dot;
@@ -103,7 +105,8 @@ void move(const End_s& end, const Vector_c& by) {
 
 }  // namespace
 
-Laps_c::Laps_c(const Ids_t& bars, const Shapes_t& part, const std::vector<Change_s>& openings, const Cages_t& cages) {
+Laps_c::Laps_c(const Ids_t& bars, const Shapes_t& part, const std::vector<Change_s>& openings, const std::vector<Change_s>& supports,
+               const Cages_t& cages) {
     constexpr size_t most = 500;  // pairs of them are many more
     if (bars.size() >= most) return;
     std::vector<End_s> ends;
@@ -134,6 +137,11 @@ Laps_c::Laps_c(const Ids_t& bars, const Shapes_t& part, const std::vector<Change
         return a.isBefore || b.isBefore || (a.isWhole && b.isWhole) || ((a.isWhole || b.isWhole) && !areOfOneRow(one, other)) ||
                (!a.behind.empty() && !b.behind.empty() && std::ranges::none_of(a.behind, [&](size_t i) { return b.behind.contains(i); }));
     };
+    const auto trimmedBy = [&](const End_s& row) { return TrimmedBy(*model().Get<db_rebar_s>(row.bar), part, openings); };
+    const auto isOverSupport = [&](const End_s& row) { return IsRowOverOne(*model().Get<db_rebar_s>(row.bar), supports); };
+    const auto areEachForItself = [&](const End_s& a, const End_s& b) {
+        return (isOverSupport(a) && !trimmedBy(b).empty()) || (isOverSupport(b) && !trimmedBy(a).empty());
+    };
     std::set<std::pair<int, int>> lapping;
     for (size_t i = 0; i < ends.size(); ++i)
         for (size_t j = i + 1; j < ends.size(); ++j) {
@@ -141,20 +149,23 @@ Laps_c::Laps_c(const Ids_t& bars, const Shapes_t& part, const std::vector<Change
             if (a.bar == b.bar || a.IsOfRow() != b.IsOfRow()) continue;
             const std::optional<double> lap = a.IsOfRow() ? lapOfRows(a, b) : lapOf(a, b);
             if (lap && !a.IsOfRow()) lapping.insert({{a.bar, b.bar}, {b.bar, a.bar}});
-            if (lap && (a.IsOfRow() || !areHeld(a, b))) laps.push_back({a, b, *lap});
+            if (lap && !(a.IsOfRow() ? areEachForItself(a, b) : areHeld(a, b))) laps.push_back({a, b, *lap});
         }
+    const auto isAtOpening = [&](const End_s& row) {
+        return std::ranges::any_of(trimmedBy(row), [&](const auto& trimmed) {
+            const geometry::Extrema_c hole = BoxOf(openings[trimmed.first].before, {row.at, row.out, {}, {}, {}, {}});
+            return ToNearest(0, hole.min.x, hole.max.x) < BesideEdge;
+        });
+    };
     std::vector<End_s> led;
-    for (const End_s& end : ends)
-        if (end.IsOfRow() && !lapping.empty())
-            for (const auto& [i, reach] : TrimmedBy(*model().Get<db_rebar_s>(end.bar), part, openings)) {
-                const geometry::Extrema_c hole = BoxOf(openings[i].before, {end.at, end.out, {}, {}, {}, {}});
-                if (ToNearest(0, hole.min.x, hole.max.x) < BesideEdge) led.push_back(end);
-            }
+    if (!lapping.empty())
+        std::ranges::copy_if(ends, std::back_inserter(led), [&](const End_s& end) { return end.IsOfRow() && isAtOpening(end); });
     for (size_t i = 0; i < led.size(); ++i)
         for (const End_s& end : ends) {
             const End_s leader = led[i];
             const auto isIt = [&](const End_s& other) { return isAt(end, other); };
-            if (!areLevel(leader, end) || !lapping.contains({leader.bar, end.bar}) || std::ranges::any_of(led, isIt)) continue;
+            if (!areLevel(leader, end) || !lapping.contains({leader.bar, end.bar}) || std::ranges::any_of(led, isIt) || isOverSupport(end))
+                continue;
             levels.push_back({leader, end, Dot(end.at - leader.at, leader.out)});
             led.push_back(end);
         }

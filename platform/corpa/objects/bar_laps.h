@@ -10,10 +10,11 @@ namespace model::objects {
 
 // Two bars in one part that run past each other's end hold each other there, and so do those that are spliced: their lap stays as long.
 // Where one row of bars begins beside another one, it goes on doing so. Rows that lap stay beside each other, also where only one of them
-// gets wider with an opening.
+// gets wider with an opening. A row over a column stays there, though one beside an opening begins where it does or ends.
 class Laps_c {
 public:
-    Laps_c(const Ids_t& bars, const Shapes_t& part, const std::vector<Change_s>& openings, const Cages_t&);
+    Laps_c(const Ids_t& bars, const Shapes_t& part, const std::vector<Change_s>& openings, const std::vector<Change_s>& supports,
+           const Cages_t&);
     void Keep() const;  // the end that has moved less leads, a row of shorter bars, and the wider one of two rows that lap
 
     enum Place_e { FIRST, LAST, FIRST_OF_ROW, LAST_OF_ROW };

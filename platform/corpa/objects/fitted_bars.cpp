@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <limits>
 #include <optional>
 #include <sstream>
@@ -16,6 +17,7 @@
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/common_concrete.h"
 #include "corpa/objects/movement.h"
+#include "corpa/objects/slab_supports.h"
 #include "corpa/objects/starters.h"
 #include "geometry/matrix_math.h"
 #include "geometry/polygons.h"
@@ -125,138 +127,6 @@ Vector_c alongRow(const std::vector<Vector_c>& row, const Change_s& own, const s
     return by - along * Dot(by, along);
 }
 
-// At an edge of their slab, or of an opening that they trim, bars stay. Elsewhere each end goes with the wall, beam or column over which it
-// lies, or else with the one across which they were laid, if they end not far from that on both sides.
-class Supports_c {
-public:
-    Supports_c(const db_rebar_s& bars, const Change_s& own, const Around_s& around, const std::vector<Change_s>& trimmed,
-               bool haveTrimmedChanged)
-        : own(own),
-          slab(own.before[0]),
-          supports(around.supports),
-          trimmed(trimmed),
-          lines(around.lines),
-          haveTrimmedChanged(haveTrimmedChanged) {
-        const auto [leg, row] = IsFlatMesh(bars) ? ofMesh(bars) : ofBars(bars);
-        const bool isBent = !IsFlatMesh(bars) && bars.polygons[0].points.size() > 2;
-        for (const Vector_c& way : {leg, row}) {
-            const double half = geometry::Length(way) / 2;
-            const auto isAcross = [half](double low, double high) {
-                constexpr double least = 100, farthest = 2500;
-                const auto reaches = [](double past) { return past > least && past < farthest; };
-                return reaches(low + half) && reaches(half - high);
-            };
-            if (half < 1) continue;
-            constexpr double widestTrim = 500;  // some bars side by side, of which the first one lies at the edge
-            const Vector_c direction = way / (2 * half);
-            const double longestAtEdge = isBent && way == leg ? LongestLeg : widestTrim;
-            if (2 * half < longestAtEdge && (isAtEdge(centre - way / 2, direction) || isAtEdge(centre + way / 2, direction))) continue;
-            ways.push_back({direction, shiftOf(centre, direction, isAcross), isBent && way == leg && 2 * half < LongestLeg});
-        }
-    }
-
-    Vector_c Take(const Vector_c& from, Vector_c to) const {
-        const auto isAbove = [](double low, double high) { return low < BesideEdge && high > -BesideEdge; };
-        for (const Way_s& way : ways) {
-            if (isAtEdge(from, way.direction)) continue;
-            const Vector_c inRow = from - centre, place = centre + way.direction * Dot(inRow, way.direction);  // of the middle one
-            std::optional<double> by = shiftOf(place, way.direction, isAbove);
-            if (!by) by = way.acrossIt;
-            if (!by) by = lines.WayOf(way.isOnePiece ? centre : place, way.direction, own.before, own.now);
-            if (by) to += way.direction * (*by - Dot(to - from, way.direction));
-        }
-        return to;
-    }
-
-private:
-    struct Way_s {
-        Vector_c direction;
-        std::optional<double> acrossIt;  // with what all bars lie across
-        bool isOnePiece;                 // bent bars keep their legs
-    };
-
-    using Extent_t = std::array<Vector_c, 2>;  // in both directions
-
-    Extent_t ofBars(const db_rebar_s& bars) {
-        const std::vector<Vector_c>&line = bars.polygons[0].points, last = LastOfRow(bars);
-        Vector_c leg, middle;  // the longest one
-        for (size_t i = 1; i < line.size(); ++i)
-            if (const Vector_c next = line[i] - line[i - 1]; geometry::Length(next) > geometry::Length(leg)) {
-                leg = next;
-                middle = (line[i] + line[i - 1]) / 2;
-            }
-        const Vector_c row = last.empty() ? Vector_c() : last[0] - line[0];
-        centre = middle + row / 2;
-        return {leg, row};
-    }
-
-    Extent_t ofMesh(db_rebar_s mesh) {
-        mesh.cutByFatherCuts = 0;
-        const std::vector<Vector_c> outline = MeshOutline(mesh);
-        if (outline.empty()) return {};
-        Vector_c side;
-        for (size_t i = 1; i < outline.size(); ++i)
-            if (const Vector_c next = outline[i] - outline[i - 1]; geometry::Length(next) > geometry::Length(side)) side = next;
-        const Vector_c x = geometry::Normalised(side), y = geometry::Cross(geometry::Normalised(geometry::AreaVector(outline)), x);
-        const Shape_s axes{outline[0], x, y, geometry::Cross(x, y), {}, {}};
-        geometry::Extrema_c box;
-        for (const Vector_c& p : outline) box.Add(axes.ToLocal(p));
-        centre = axes.origin + axes.DirectionToGlobal((box.min + box.max) / 2);
-        return {x * (box.max.x - box.min.x), y * (box.max.y - box.min.y)};
-    }
-
-    // Of what `holds` there, by its faces as seen from the place: below the slab, or else above it.
-    template <class Holds>
-    std::optional<double> shiftOf(const Vector_c& place, const Vector_c& direction, const Holds& holds) const {
-        constexpr double widest = 1000, thickestSlab = 1000;
-        const Vector_c upwards = Vector_c{0, 0, 1} - direction * direction.z;
-        if (geometry::Length(upwards) < 0.7) return {};
-        const Vector_c up = geometry::Normalised(upwards);
-        const Shape_s axes{place, direction, geometry::Cross(up, direction), up, {}, {}};
-        std::optional<double> shift, shiftAbove;
-        for (const Change_s& support : supports) {
-            const geometry::Extrema_c was = BoxOf(support.before, axes), is = BoxOf(support.now, axes);
-            const bool isAbove = was.min.z > -1 && was.min.z < thickestSlab, isBelow = was.max.z < 1 && was.max.z > -thickestSlab;
-            if (!(isAbove || isBelow) || was.min.y > BesideEdge || was.max.y < -BesideEdge) continue;
-            if (was.max.x - was.min.x > widest || !holds(was.min.x, was.max.x)) continue;
-            const double low = is.min.x - was.min.x, high = is.max.x - was.max.x,
-                         by = low * high > 0 ? (std::abs(low) < std::abs(high) ? low : high) : 0;  // 0: it only gets thicker
-            std::optional<double>& its = isBelow ? shift : shiftAbove;
-            if (!its || std::abs(by) < std::abs(*its)) its = by;
-        }
-        return shift ? shift : shiftAbove;
-    }
-
-    bool isAtEdge(const Vector_c& p, const Vector_c& direction) const { return isAtOpening(p, direction) || isBesideFace(p, direction); }
-
-    bool isAtOpening(const Vector_c& p, const Vector_c& direction) const {
-        return std::ranges::any_of(trimmed, [&](const Change_s& opening) {
-            const geometry::Extrema_c hole = BoxOf(opening.before, {p, direction, {}, {}, {}, {}});
-            return ToNearest(0, hole.min.x, hole.max.x) < (haveTrimmedChanged ? opening.reach + 1 : BesideEdge);
-        });
-    }
-
-    bool isBesideFace(const Vector_c& p, const Vector_c& direction) const {  // of the slab
-        const Vector_c at = slab.ToLocal(p);
-        for (size_t i = 0; i < slab.corners.size(); ++i) {
-            const Edge_s edge = EdgeOf(slab.corners, i);
-            const double along = edge.At(at);
-            if (std::abs(Dot(slab.DirectionToGlobal(edge.Aside()), direction)) > 0.7 && std::abs(edge.Beside(at)) < BesideEdge &&
-                along > -BesideEdge && along < edge.length + BesideEdge)
-                return true;
-        }
-        return false;
-    }
-
-    const Change_s& own;
-    const Shape_s& slab;
-    const std::vector<Change_s>&supports, &trimmed;
-    const MovedLines_c& lines;
-    bool haveTrimmedChanged;
-    Vector_c centre;
-    std::vector<Way_s> ways;
-};
-
 // Legs that run along an edge go on doing so: with that end of them which lies nearest to an edge of the slab or of an opening.
 void keepLegsSquare(std::vector<db_polygon_s>& polygons, const std::vector<db_polygon_s>& drawn, const Shape_s& before, const Shape_s& now,
                     const std::vector<Change_s>& trimmed) {
@@ -308,14 +178,19 @@ constexpr const char* noRoomAttribute = "__no_room";
 
 struct NoRoom_s {
     size_t axis = 0;
-    Ids_t openings;
+    Ids_t openings;  // by handle. None: they had room
 
-    explicit NoRoom_s(const store::Object_s& bars) {
-        const store::Value_t* const value = bars.Attribute(noRoomAttribute);
+    NoRoom_s(int id, const db_rebar_s& bars, const Shape_s& leg, const std::vector<Change_s>& known) {
+        const store::Value_t* const value = model().Find(id)->Attribute(noRoomAttribute);
         const auto* const text = value ? std::get_if<std::string>(value) : nullptr;
         std::istringstream in(text ? *text : "");
         if (in >> axis && axis < Axes.size())
-            for (int id = 0; in >> id;) openings.push_back(id);
+            for (int opening = 0; in >> opening;) openings.push_back(opening);
+        size_t handles = 0;
+        for (const db_polygon_s& polygon : bars.polygons) handles += polygon.points.size();
+        const auto isKnown = [&](int one) { return one == 0 || std::ranges::count(known, one, &Change_s::id); };  // not in a copy
+        if (openings.size() != handles || !std::ranges::all_of(openings, isKnown) || !IsIn(bars.polygons, leg, Axes[axis]))
+            openings.clear();
     }
     static bool IsIn(const std::vector<db_polygon_s>& polygons, const Shape_s& leg, Axis_t axis) {
         geometry::Extrema_c box;
@@ -324,12 +199,205 @@ struct NoRoom_s {
         return box.max.*axis - box.min.*axis < 1;
     }
     std::vector<Change_s> Of(size_t handle, std::vector<Change_s> reached) const {
+        if (openings.empty()) return reached;
         for (Change_s& one : reached) {
             one.flat = Axes[axis];
             one.isItsOwn = one.id == openings[handle];
         }
         return reached;
     }
+};
+
+bool isUnchanged(const Change_s& one) {
+    const auto isSame = [](const Change_s& change) { return change.before == change.now; };
+    return isSame(one) && std::ranges::all_of(one.openings, isSame);
+}
+bool areUnchanged(const std::vector<Change_s>& all) { return std::ranges::all_of(all, isUnchanged); }
+
+// Where the handles of some equal bars go. What they belong to is asked in turn: the faces of their part and of what they reach, then what
+// holds starters, carries a floor or is met along the part.
+class Fitting_c {
+public:
+    using Polygons_t = std::vector<db_polygon_s>;
+
+    Fitting_c(int id, const db_rebar_s& drawn, int how, const Change_s& own, const Around_s& around)
+        : id(id),
+          drawn(drawn),
+          how(how),
+          own(own),
+          around(around),
+          leg(NearestLeg(own.before, (drawn.polygons[0].points.front() + drawn.polygons[0].points.back()) / 2)),
+          last(LastOfRow(drawn)),
+          hadNoRoom(id, drawn, own.before[leg], around.openings) {
+        if (how == KEEPS_DISTANCE) {
+            starters.emplace(drawn, own, around.castWithIt);
+            findTrimmed();
+        }
+    }
+    Fitting_c(const Fitting_c&) = delete;  // its parts know each other
+    Fitting_c& operator=(const Fitting_c&) = delete;
+
+    bool IsNeeded() const {
+        return !isUnchanged(own) || !areUnchanged(trimmed) || !areUnchanged(around.castWithIt) ||
+               (haveSupports() && !areUnchanged(around.supports));
+    }
+
+    void Fit() {
+        findHolders();
+        Polygons_t polygons = placed(true);
+        if (!common->IsKnown() && leaveTheirPart(polygons)) polygons = placed(false);  // what held them has gone beyond the part
+        if (drawn.kind == REBAR_MESH_RECTANGLE) keepSheetWhole(polygons);
+        if (isUnchanged(own) && !move(polygons)) return;
+        const std::optional<store::Value_t> noRoom = noRoomIn(polygons);
+        if (noRoom || model().Find(id)->Attribute(noRoomAttribute)) db().SetAttribute(id, noRoomAttribute, noRoom);
+        const bool isFlat = noRoom || !hadNoRoom.openings.empty();
+        write(std::move(polygons), isFlat);
+    }
+
+private:
+    bool haveSupports() const { return how == KEEPS_DISTANCE && !around.supports.empty(); }
+
+    void findTrimmed() {
+        std::map<size_t, double> reaches = TrimmedBy(drawn, own.before, around.openings, starters->AreLaps());
+        for (size_t i = 0; i < around.openings.size(); ++i)
+            if (has(hadNoRoom.openings, around.openings[i].id)) reaches.emplace(i, BesideEdge);
+        AddCages(around.cages, id, reaches);
+        for (const auto& [i, reach] : reaches) {
+            trimmed.push_back(around.openings[i]);
+            trimmed.back().reach = reach;
+        }
+    }
+
+    void findHolders() {
+        common.emplace(drawn, own, around.castWithIt);
+        const auto isReached = [this](const Change_s& other) {
+            return std::ranges::any_of(drawn.polygons[0].points,
+                                       [&](const Vector_c& p) { return !IsInside(own.before, p) && IsInside(other.before, p); });
+        };
+        std::ranges::copy_if(around.castWithIt, std::back_inserter(reached), isReached);
+        const bool isSame = isUnchanged(own) && areUnchanged(trimmed);
+        if (!isSame || common->IsKnown()) reached.insert(reached.end(), trimmed.begin(), trimmed.end());
+        const bool isTrimmer = std::ranges::any_of(reached, [](const Change_s& other) { return other.as == OPENING; });
+        if (haveSupports()) supports.emplace(drawn, own, around.supports, around.lines, trimmed, isTrimmer);
+        if (how == KEEPS_DISTANCE && (!haveSupports() || common->IsKnown()))
+            laidOut.emplace(drawn, own, around.castWithIt, around.lines, common->IsKnown());
+    }
+
+    End_s endAt(const std::vector<Vector_c>& line, size_t at) const {
+        const bool isLeg = last.size() > 2 && (at == 0 || at + 1 == line.size()) && geometry::Distance(line.front(), line.back()) > 1;
+        return isLeg ? End_s{geometry::Normalised(line[at] - line[at > 0 ? at - 1 : 1]), last[at] - line[at]} : End_s();
+    }
+
+    // `isHeld`: also by what they share with other concrete, lie over or meet.
+    Polygons_t placed(bool isHeld) {
+        Polygons_t polygons = drawn.polygons;
+        takenBy.clear();
+        for (size_t polygon = 0; polygon < polygons.size(); ++polygon)
+            for (size_t at = 0; at < polygons[polygon].points.size(); ++at) {
+                Vector_c& to = polygons[polygon].points[at];
+                to = withFaces(polygon, at);
+                if (isHeld) to = withHolders(polygon, at, to);
+            }
+        if (how == KEEPS_DISTANCE && !own.before[0].corners.empty() && hadNoRoom.openings.empty())
+            keepLegsSquare(polygons, drawn.polygons, own.before[0], own.now[0], trimmed);
+        return polygons;
+    }
+
+    Vector_c withFaces(size_t polygon, size_t at) {
+        const std::vector<Vector_c>& line = drawn.polygons[polygon].points;
+        const std::vector<Change_s> its = hadNoRoom.Of(takenBy.size(), reached);
+        const Vector_c to = follow(line[at], own, its, how, &takenBy.emplace_back(), polygon == 0 ? endAt(line, at) : End_s());
+        const bool isEndOfRow = drawn.form == 0 && drawn.polygons.size() == 2 && polygon == 1 && line.size() == 2 && at == 1;
+        return isEndOfRow ? to + alongRow(line, own, its, how) : to;
+    }
+
+    Vector_c withHolders(size_t polygon, size_t at, Vector_c to) const {
+        const Vector_c& from = drawn.polygons[polygon].points[at];
+        std::vector<Vector_c> withOpening;
+        for (size_t axis = 0; axis < Axes.size(); ++axis)
+            if (takenBy.back()[axis]) withOpening.push_back(own.now[leg].DirectionToGlobal(Unit(Axes[axis])));
+        if (common->IsKnown())
+            to = common->Take(polygon, at, to, how, withOpening);
+        else if (supports)
+            to = supports->Take(from, to);
+        if (laidOut) to = laidOut->Take(polygon, at, from, to, withOpening);
+        return starters ? starters->Take(polygon, at, from, to) : to;
+    }
+
+    template <class Is>
+    bool anyPoint(const Polygons_t& polygons, const Is& is) const {
+        for (size_t i = 0; i < polygons.size(); ++i)
+            for (size_t k = 0; k < polygons[i].points.size(); ++k)
+                if (is(drawn.polygons[i].points[k], polygons[i].points[k])) return true;
+        return false;
+    }
+    bool leaveTheirPart(const Polygons_t& polygons) const {
+        return anyPoint(polygons,
+                        [this](const Vector_c& p, const Vector_c& to) { return IsInside(own.before, p) && !IsInside(own.now, to); });
+    }
+    bool move(const Polygons_t& polygons) const {
+        return anyPoint(polygons, [](const Vector_c& p, const Vector_c& to) { return geometry::Distance(p, to) > PointTolerance; });
+    }
+
+    geoMatrix4x3_t withLeg() const {
+        const auto system = [](const Shape_s& shape) { return geometry::CoordinateSystem(shape.origin, shape.x, shape.y); };
+        return FromTo(system(own.before[leg]), system(own.now[leg]));
+    }
+
+    void keepSheetWhole(Polygons_t& polygons) const {
+        const auto whole = [by = withLeg()](const Vector_c& p) { return geometry::TransformPoint(by, p); };
+        const Vector_c aside = polygons[0].points[0] - whole(drawn.polygons[0].points[0]);
+        for (size_t i = 0; i < polygons.size(); ++i)
+            std::ranges::transform(drawn.polygons[i].points, polygons[i].points.begin(),
+                                   [&](const Vector_c& p) { return whole(p) + aside; });
+    }
+
+    std::optional<store::Value_t> noRoomIn(const Polygons_t& polygons) const {
+        std::optional<store::Value_t> noRoom;
+        for (size_t axis = 0; axis < Axes.size(); ++axis) {
+            const bool had =
+                hadNoRoom.openings.empty() ? !NoRoom_s::IsIn(drawn.polygons, own.before[leg], Axes[axis]) : axis == hadNoRoom.axis;
+            if (how != KEEPS_DISTANCE || !had || !NoRoom_s::IsIn(polygons, own.now[leg], Axes[axis])) continue;
+            std::string text = std::to_string(axis);
+            for (size_t i = 0; i < takenBy.size(); ++i)
+                text += ' ' + std::to_string(hadNoRoom.openings.empty() ? takenBy[i][axis] : hadNoRoom.openings[i]);
+            noRoom = text;
+        }
+        return noRoom;
+    }
+
+    void write(Polygons_t polygons, bool isFlat) const {
+        const geoMatrix4x3_t by = withLeg();
+        edit<db_rebar_s>(id, [&](db_rebar_s& bars) {
+            bars.polygons = std::move(polygons);
+            bars.inside = geometry::TransformDirection(by, drawn.inside);
+            TurnSkewEnds(bars, by);
+            if (!own.before[leg].corners.empty()) {
+                const std::vector<Vector_c>& line = drawn.polygons[0].points;
+                turnFace(bars.startFace, line.front(), own.before[leg], own.now[leg]);
+                turnFace(bars.endFace, line.back(), own.before[leg], own.now[leg]);
+            }
+            if (isFlat) return true;  // its points don't tell to which side it lies
+            TurnWithPoints(bars, drawn, by);
+            SpreadAsBefore(bars, drawn);
+            return true;
+        });
+    }
+
+    int id;
+    const db_rebar_s& drawn;
+    int how;
+    const Change_s& own;
+    const Around_s& around;
+    size_t leg;
+    std::vector<Vector_c> last;  // bar of the row
+    NoRoom_s hadNoRoom;
+    std::vector<Change_s> trimmed, reached;  // openings, and these with the parts into which the bars go
+    std::optional<Starters_c> starters;
+    std::optional<CommonConcrete_c> common;
+    std::optional<SlabSupports_c> supports;
+    std::optional<LaidOut_c> laidOut;
+    std::vector<Openings_t> takenBy;  // by handle
 };
 
 }  // namespace
@@ -340,126 +408,11 @@ int AdaptivityOf(const store::Object_s& bar) {
     return mode ? *mode : Model_i::Get()->GetDefaultAdaptivity();
 }
 
-void FitBars(int bar, const Change_s& own, const Around_s& around) {
-    const int how = AdaptivityOf(*model().Find(bar));
-    const db_rebar_s old = *model().Get<db_rebar_s>(bar);
-    if (how == STAYS || old.polygons.empty() || old.polygons[0].points.empty()) return;
-    std::vector<Change_s> reached = around.castWithIt;
-    std::erase_if(reached, [&](const Change_s& other) {
-        return std::ranges::none_of(old.polygons[0].points,
-                                    [&](const Vector_c& p) { return !IsInside(own.before, p) && IsInside(other.before, p); });
-    });
-    const auto isUnchanged = [](const Change_s& one) {
-        const auto isSame = [](const Change_s& change) { return change.before == change.now; };
-        return isSame(one) && std::ranges::all_of(one.openings, isSame);
-    };
-    const std::optional<Starters_c> starters =
-        how == KEEPS_DISTANCE ? std::optional<Starters_c>({old, own, around.castWithIt}) : std::nullopt;
-    const size_t leg = NearestLeg(own.before, (old.polygons[0].points.front() + old.polygons[0].points.back()) / 2);
-    NoRoom_s hadNoRoom(*model().Find(bar));
-    size_t handles = 0;
-    for (const db_polygon_s& polygon : old.polygons) handles += polygon.points.size();
-    const auto isKnown = [&](int id) { return id == 0 || std::ranges::count(around.openings, id, &Change_s::id); };  // not in a copy
-    if (hadNoRoom.openings.size() != handles || !std::ranges::all_of(hadNoRoom.openings, isKnown) ||
-        !NoRoom_s::IsIn(old.polygons, own.before[leg], Axes[hadNoRoom.axis]))
-        hadNoRoom.openings.clear();
-    std::vector<Change_s> trimmed;
-    if (how == KEEPS_DISTANCE) {
-        std::map<size_t, double> reaches = TrimmedBy(old, own.before, around.openings, starters->AreLaps());
-        for (size_t i = 0; i < around.openings.size(); ++i)
-            if (has(hadNoRoom.openings, around.openings[i].id)) reaches.emplace(i, BesideEdge);
-        AddCages(around.cages, bar, reaches);
-        for (const auto& [i, reach] : reaches) {
-            trimmed.push_back(around.openings[i]);
-            trimmed.back().reach = reach;
-        }
-    }
-    const auto areUnchanged = [&](const std::vector<Change_s>& all) { return std::ranges::all_of(all, isUnchanged); };
-    const bool haveSupports = how == KEEPS_DISTANCE && !around.supports.empty(), isSame = isUnchanged(own) && areUnchanged(trimmed);
-    if (isSame && areUnchanged(around.castWithIt) && (!haveSupports || areUnchanged(around.supports))) return;
-    const CommonConcrete_c common(old, own, around.castWithIt);
-    if (!isSame || common.IsKnown()) reached.insert(reached.end(), trimmed.begin(), trimmed.end());
-    const bool isTrimmer = std::ranges::any_of(reached, [](const Change_s& other) { return other.as == OPENING; });
-    std::optional<Supports_c> supports;
-    if (haveSupports) supports.emplace(old, own, around, trimmed, isTrimmer);
-    const std::optional<LaidOut_c> laidOut = how == KEEPS_DISTANCE && (!haveSupports || common.IsKnown())
-                                                 ? std::optional<LaidOut_c>({old, own, around.castWithIt, around.lines, common.IsKnown()})
-                                                 : std::nullopt;
-    const auto system = [](const Shape_s& shape) { return geometry::CoordinateSystem(shape.origin, shape.x, shape.y); };
-    const geoMatrix4x3_t by = FromTo(system(own.before[leg]), system(own.now[leg]));
-    std::vector<Openings_t> takenBy;
-    const std::vector<Vector_c> last = LastOfRow(old);
-    const auto endAt = [&](const std::vector<Vector_c>& line, size_t at) {
-        const bool isLeg = last.size() > 2 && (at == 0 || at + 1 == line.size()) && geometry::Distance(line.front(), line.back()) > 1;
-        return isLeg ? End_s{geometry::Normalised(line[at] - line[at > 0 ? at - 1 : 1]), last[at] - line[at]} : End_s();
-    };
-    const auto placed = [&](bool isHeld) {
-        std::vector<db_polygon_s> polygons = old.polygons;
-        takenBy.clear();
-        for (db_polygon_s& polygon : polygons)
-            for (const std::vector<Vector_c> line = polygon.points; const Vector_c& p : line) {
-                const size_t at = size_t(&p - line.data()), handle = takenBy.size();
-                const std::vector<Change_s> its = hadNoRoom.openings.empty() ? reached : hadNoRoom.Of(handle, reached);
-                Vector_c to = follow(p, own, its, how, &takenBy.emplace_back(), &polygon == polygons.data() ? endAt(line, at) : End_s());
-                const bool isEndOfRow = old.form == 0 && polygons.size() == 2 && &polygon == &polygons[1] && line.size() == 2 && at == 1;
-                if (isEndOfRow) to += alongRow(line, own, its, how);
-                std::vector<Vector_c> withOpening;
-                for (size_t axis = 0; axis < Axes.size(); ++axis)
-                    if (takenBy.back()[axis]) withOpening.push_back(own.now[leg].DirectionToGlobal(Unit(Axes[axis])));
-                if (isHeld && common.IsKnown()) {
-                    to = common.Take(size_t(&polygon - polygons.data()), at, to, how, withOpening);
-                } else if (isHeld && supports) {
-                    to = supports->Take(p, to);
-                }
-                if (isHeld && laidOut) to = laidOut->Take(size_t(&polygon - polygons.data()), at, p, to, withOpening);
-                polygon.points[at] = isHeld && starters ? starters->Take(size_t(&polygon - polygons.data()), at, p, to) : to;
-            }
-        if (how == KEEPS_DISTANCE && !own.before[0].corners.empty() && hadNoRoom.openings.empty())
-            keepLegsSquare(polygons, old.polygons, own.before[0], own.now[0], trimmed);
-        return polygons;
-    };
-    const auto anyPoint = [&](const std::vector<db_polygon_s>& polygons, const auto& is) {
-        for (size_t i = 0; i < polygons.size(); ++i)
-            for (size_t k = 0; k < polygons[i].points.size(); ++k)
-                if (is(old.polygons[i].points[k], polygons[i].points[k])) return true;
-        return false;
-    };
-    const auto leaves = [&](const Vector_c& p, const Vector_c& to) { return IsInside(own.before, p) && !IsInside(own.now, to); };
-    const auto moves = [](const Vector_c& p, const Vector_c& to) { return geometry::Distance(p, to) > PointTolerance; };
-    std::vector<db_polygon_s> polygons = placed(true);
-    if (!common.IsKnown() && anyPoint(polygons, leaves)) polygons = placed(false);  // what held them has gone beyond the part
-    if (old.kind == REBAR_MESH_RECTANGLE) {                                         // a sheet keeps its size
-        const auto whole = [&](const Vector_c& p) { return geometry::TransformPoint(by, p); };
-        const Vector_c aside = polygons[0].points[0] - whole(old.polygons[0].points[0]);
-        for (size_t i = 0; i < polygons.size(); ++i)
-            std::ranges::transform(old.polygons[i].points, polygons[i].points.begin(), [&](const Vector_c& p) { return whole(p) + aside; });
-    }
-    if (isUnchanged(own) && !anyPoint(polygons, moves)) return;
-    std::optional<store::Value_t> noRoom;
-    for (size_t axis = 0; axis < Axes.size(); ++axis) {
-        const bool had = hadNoRoom.openings.empty() ? !NoRoom_s::IsIn(old.polygons, own.before[leg], Axes[axis]) : axis == hadNoRoom.axis;
-        if (how != KEEPS_DISTANCE || !had || !NoRoom_s::IsIn(polygons, own.now[leg], Axes[axis])) continue;
-        std::string text = std::to_string(axis);
-        for (size_t i = 0; i < handles; ++i)
-            text += ' ' + std::to_string(hadNoRoom.openings.empty() ? takenBy[i][axis] : hadNoRoom.openings[i]);
-        noRoom = text;
-    }
-    const bool isFlat = noRoom || !hadNoRoom.openings.empty();
-    if (noRoom || model().Find(bar)->Attribute(noRoomAttribute)) db().SetAttribute(bar, noRoomAttribute, noRoom);
-    edit<db_rebar_s>(bar, [&](db_rebar_s& rebar) {
-        rebar.polygons = polygons;
-        rebar.inside = geometry::TransformDirection(by, old.inside);
-        TurnSkewEnds(rebar, by);
-        if (!own.before[leg].corners.empty()) {
-            const std::vector<Vector_c>& drawn = old.polygons[0].points;
-            turnFace(rebar.startFace, drawn.front(), own.before[leg], own.now[leg]);
-            turnFace(rebar.endFace, drawn.back(), own.before[leg], own.now[leg]);
-        }
-        if (isFlat) return true;  // its points don't tell to which side it lies
-        TurnWithPoints(rebar, old, by);
-        SpreadAsBefore(rebar, old);
-        return true;
-    });
+void FitBars(int id, const Change_s& own, const Around_s& around) {
+    const int how = AdaptivityOf(*model().Find(id));
+    const db_rebar_s drawn = *model().Get<db_rebar_s>(id);
+    if (how == STAYS || drawn.polygons.empty() || drawn.polygons[0].points.empty()) return;
+    if (Fitting_c fitting(id, drawn, how, own, around); fitting.IsNeeded()) fitting.Fit();
 }
 
 }  // namespace model::objects
