@@ -124,6 +124,13 @@ Names_t namesThatTell(const GridPlaces_t& before, const GridPlaces_t& now) {
     return withThoseBetween(names, before.size(), now.size());
 }
 
+// Who types "-6000 3*6000" in place of "0 2*6000" adds a line before the first one, which is still there. Empty: he doesn't.
+Names_t firstBehindNewOnes(const GridPlaces_t& before, const GridPlaces_t& now) {
+    const auto isFirst = [&](const GridPlace_s& line) { return std::abs(line.at - before[0].at) < SameWidth; };
+    const size_t first = size_t(std::ranges::find_if(now, isFirst) - now.begin());
+    return first > 0 && first < now.size() && now.size() > before.size() ? Names_t{{0, first}} : Names_t();
+}
+
 // --- Bays
 
 class Reader_c {
@@ -352,10 +359,13 @@ std::optional<GridReading_s> ReadBays(const GridPlaces_t& before, const GridPlac
     if (before.size() * now.size() > MostPairs) return std::nullopt;
     const Names_t known = knownLines(before, now);
     if (known.size() == before.size() && before.size() == now.size()) return std::nullopt;
-    const Names_t names = !known.empty() ? known : labels == Labels_e::Typed ? namesThatTell(before, now) : Names_t();
+    const Names_t typed = known.empty() && labels == Labels_e::Typed ? namesThatTell(before, now) : Names_t(),
+                  names = !known.empty()   ? known
+                          : !typed.empty() ? typed
+                                           : firstBehindNewOnes(before, now);
     Reader_c reader(before, now, areStoreys, names);
     const Cost_s cost = reader.Read();
-    if (known.empty() && !names.empty() && cost.changes >= Never) return ReadBays(before, now, areStoreys, Labels_e::Kept);
+    if (!typed.empty() && cost.changes >= Never) return ReadBays(before, now, areStoreys, Labels_e::Kept);
     GridReading_s reading{reader.Bays(), {}};
     if (names.empty()) {
         if (before.size() == now.size() && !isBetterThanTheirOrder(before, now, reading.bays, cost)) return std::nullopt;
