@@ -233,6 +233,15 @@ TEST_F(OtherLevels, AFloorThatWasBuiltAtItsNewLevelStaysThereWhenThatIsTyped) {
     EXPECT_EQ(Heights(), built);
 }
 
+TEST_F(OtherLevels, AnEmptyOneAboveTheRoofDoesntPullThatUpWhenTheStoreyGetsAsHighAsItsPurlins) {
+    Type("0 4500");
+    for (const std::string x : {"0", "6000"}) Beam("HEA200", x + ",0,0", x + ",0,4500");
+    for (const std::string x : {"1500", "4500"}) Beam("IPE140", x + ",0,4650", x + ",6000,4650");
+    Type("0 4500 5000");
+    Type("0 4650 5000");
+    EXPECT_EQ(Heights(), (Heights_t{{0, 4650}, {0, 4650}, {4800, 4800}, {4800, 4800}}));
+}
+
 TEST_F(OtherLevels, ASingleSlopeRoofGoesWithItsEaveWhateverLiesOnItHoweverHighItRises) {
     Type("0 4000 2000");
     Type("0 2*6000", "x");

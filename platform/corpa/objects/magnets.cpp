@@ -955,10 +955,14 @@ void CatchUp(GridPlaces_t& places, const GridPlaces_t& now, const Vector_c& dire
         if (hasStayed(before[i]) || !isBare(before[i].at)) continue;
         const double low = i ? places[i - 1].at : -Endless, high = i + 1 < before.size() ? before[i + 1].at : Endless;
         const auto awayFrom = [at = before[i].at](const GridPlace_s& line) { return std::abs(line.at - at); };
+        const auto isItsOwn = [&](const GridPlace_s& line) {
+            const auto isCloser = [&](const GridPlace_s& other) { return std::abs(line.at - other.at) < awayFrom(line); };
+            return before.size() == now.size() ? &line == &now[i] : std::ranges::none_of(before, isCloser);
+        };
         const GridPlace_s* nearest = nullptr;
         for (const GridPlace_s& line : now) {
             const bool isBeside = line.at > low + PointTolerance && line.at < high - PointTolerance;
-            if (isBeside && endsAt(line.at) && (!nearest || awayFrom(line) < awayFrom(*nearest))) nearest = &line;
+            if (isBeside && isItsOwn(line) && endsAt(line.at) && (!nearest || awayFrom(line) < awayFrom(*nearest))) nearest = &line;
         }
         if (nearest && !isBuiltSo(places[i], awayFrom(*nearest))) places[i].at = nearest->at;
     }
