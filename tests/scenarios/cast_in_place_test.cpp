@@ -1401,6 +1401,9 @@ TEST_F(CastInPlace, SteelGirdersOnTheHeadsOfColumnsStayFlushWithTheirOuterFaces)
               std::string("set diaConcreteColumn profile ") + profile, "push diaConcreteColumn modify", "push diaConcreteColumn cancel"});
         EXPECT_EQ(std::lround(models().GetAxisPoints(girder).front().y), y) << profile;
     }
+    printed.clear();
+    Move("objects " + std::to_string(models().ObjectsInBox({{4900, -10, 100}, {5100, 10, 200}}).at(0)), "dy 400");
+    EXPECT_NE(printed.find("stand apart, or in each other: 2."), printed.npos) << "the middle column no longer carries it: " << printed;
 }
 
 TEST_F(CastInPlace, BarsSnapToCornersOfTheConcreteAndOtherPartsAsSwitched) {

@@ -16,6 +16,7 @@
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "geometry/current_system.h"
+#include "geometry/segments.h"
 #include "model/components/selected_parts.h"
 #include "voluma/form.h"
 #include "voluma/overlap.h"
@@ -44,6 +45,17 @@ bool isDrawnUpToOthers(int id) {  // a plate, or what hangs on welds and bolts o
     const db_part_s* const part = drawnSteel(id);
     return part && (model::objects::isPlate(*part) || model::GetProfileSize(part->profile).type == model::FlatProfile ||
                     !ownConnectorsOf(id).empty());
+}
+
+// What carries its ends is asked for elsewhere.
+bool passesOn(int steel, int concrete) {
+    constexpr double node = 500;
+    geometry::Extrema_c box;
+    const std::vector<Vector_c> line = models().GetAxisPoints(steel);
+    if (line.size() != 2 || model::objects::LieApart(steel, concrete) || !solids::GetObjectExtrema(concrete, box)) return false;
+    const double length = geometry::Distance(line[0], line[1]),
+                 at = geometry::PlaceOnSegment((box.min + box.max) / 2, line[0], line[1]) * length;
+    return at > node && at < length - node;
 }
 
 const char* faultOf(int connector) {
@@ -107,6 +119,7 @@ cmdSteelBeside_c::cmdSteelBeside_c(const Ids_t& members, Change_e change) {
             if (changing.contains(id)) continue;
             if (isConcrete && drawnSteel(id) && depths.Of(id, member) < touching)  // that only touches it: columns may be cast in
                 inConcrete.emplace(std::pair(id, member), 0);
+            if (isConcrete && drawnSteel(id) && passesOn(id, member)) passing.emplace(id, member);
             if (!isConcrete && !inSteel.contains(id) && isDrawnUpToOthers(id)) inSteel.emplace(id, depths.InSteelBeside(id));
         }
         const auto isChanging = [&changing](int part) { return changing.contains(part); };
@@ -130,6 +143,8 @@ void cmdSteelBeside_c::Tell() const {
     }
     for (const auto& [pair, was] : inConcrete)
         if (depths.Of(pair.first, pair.second) > was + touching) told["steel_in_concrete"].insert(pair.first);
+    for (const auto& [part, concrete] : passing)
+        if (drawnSteel(part) && model::objects::LieApart(part, concrete)) told["parts_parted"].insert({part, concrete});
     for (const int id : connectors)
         if (const char* const fault = faultOf(id))
             for (const int part : models().GetConnection(id).parts) told[fault].insert(part);
