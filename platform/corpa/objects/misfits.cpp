@@ -98,39 +98,40 @@ bool isNearEnd(const db_bolt_s& bolts, int part, const Vector_c& at, const BoltS
     });
 }
 
-// On the sloping flange of a channel, heads and nuts get washers that are bevelled likewise. Near its web it is no such plane.
-bool areOnSlope(int group, int part) {
-    constexpr double washer = 0.95;  // its radius, in diameters of the hole
-    constexpr double beyond = 5, uneven = 0.5, steepest = 0.2;
+// Whether the part lies well under all washers. `radius`: theirs, in diameters of the hole.
+bool doWashersLie(int group, int part, double radius, const auto& liesWell) {
+    constexpr double beyond = 5;
     const db_bolt_s& bolts = *read<db_bolt_s>(group);
     const std::vector<Vector_c> points = BoltPoints(bolts);
     const std::vector<BoltStack_s> stacks = StacksOf(group);
-    const double out = washer * bolts.hole;
-    for (size_t i = 0; i < std::min(points.size(), stacks.size()); ++i) {
-        const auto around = thicknessAround(bolts, part, points[i], stacks[i], out, beyond);
+    for (size_t i = 0; i < std::min(points.size(), stacks.size()); ++i)
+        if (!liesWell(thicknessAround(bolts, part, points[i], stacks[i], radius * bolts.hole, beyond))) return false;
+    return !points.empty();
+}
+
+// On the sloping flange of a channel, heads and nuts get washers that are bevelled likewise. Near its web it is no such plane.
+bool areOnSlope(int group, int part) {
+    constexpr double washer = 0.95, uneven = 0.5, steepest = 0.2;
+    const double mostRise = 2 * washer * read<db_bolt_s>(group)->hole * steepest;
+    return doWashersLie(group, part, washer, [mostRise](const std::array<double, waysAround>& around) {
         const auto [thinnest, thickest] = std::ranges::minmax(around);
-        if (thickest - thinnest < uneven || thickest - thinnest > 2 * out * steepest) return false;
+        if (thickest - thinnest < uneven || thickest - thinnest > mostRise) return false;
         for (size_t way = 0; way < waysAround / 2; ++way)
             if (std::abs(around[way] + around[way + waysAround / 2] - thinnest - thickest) > uneven) return false;
-    }
-    return !points.empty();
+        return true;
+    });
 }
 
 // A washer may reach over the foot of a root, which rises less than a hair there, though the flats of its solid rise more.
 bool areAtFootOfRoot(int group, int part) {
-    constexpr double washer = 0.86;  // its radius, in diameters of the hole
-    constexpr double beyond = 5, least = 0.01, most = 0.35;
-    const db_bolt_s& bolts = *read<db_bolt_s>(group);
-    const std::vector<Vector_c> points = BoltPoints(bolts);
-    const std::vector<BoltStack_s> stacks = StacksOf(group);
+    constexpr double washer = 0.86, least = 0.01, most = 0.35;
     bool isThere = false;
-    for (size_t i = 0; i < std::min(points.size(), stacks.size()); ++i) {
-        const auto [thinnest, thickest] =
-            std::ranges::minmax(thicknessAround(bolts, part, points[i], stacks[i], washer * bolts.hole, beyond));
-        if (thickest - thinnest > most) return false;
+    const auto isFlat = [&isThere](const std::array<double, waysAround>& around) {
+        const auto [thinnest, thickest] = std::ranges::minmax(around);
         isThere |= thickest - thinnest > least;
-    }
-    return isThere;
+        return thickest - thinnest <= most;
+    };
+    return doWashersLie(group, part, washer, isFlat) && isThere;
 }
 
 // Of a beam that rises over another one: its flange leans, and gets bevelled washers, too. That of a level purlin on a tapered beam leans
