@@ -1049,87 +1049,134 @@ void putBack(TrialPlaces_c& trial, const Ahead_s& ahead) {
     }
 }
 
-}  // namespace
+bool isShifted(const BayShift_c::Ends_s& by) { return std::abs(by.low - by.high) < PointTolerance; }
 
-std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& direction, const GridArea_s& area, const TypedLines_s& typed,
-                                 const std::unordered_set<int>& moving, const Ahead_s& ahead) {
-    const FormerPlaces_t back = FormerPlaces(typed, direction);
-    std::optional<TrialPlaces_c> asBefore;
-    if (!ahead.places.empty()) putBack(asBefore.emplace(), ahead);
-    std::vector<Reach_s> all = reachesIn(area, direction);
-    std::erase_if(all, [&ahead](const Reach_s& one) {
-        const auto known = ahead.places.find(one.id);
-        return known != ahead.places.end() && known->second.empty();
-    });
-    Ids_t parts;
-    for (const Reach_s& one : all) parts.push_back(one.id);
-    const OtherGrids_c others(area.grid);
-    const bool isUpright = std::abs(direction.z) > 1 - 1e-9;
-    const auto staysLevel = [&](const Reach_s& one) { return isUpright && (one.points.size() > 2 || IsUprightWall(one.id, direction)); };
-    std::vector<Reach_s> settled;
-    if (isUpright) {
+// All that stands along an axis of a grid whose bays or storeys have got another size. First each part learns how far it goes, while all
+// stands where it was; then all is moved, and what now slopes otherwise takes along what lies on it.
+class AlongAxis_c {
+public:
+    AlongAxis_c(const BayShift_c& bays, const Vector_c& direction, const GridArea_s& area, const TypedLines_s& typed,
+                const std::unordered_set<int>& moving, const Ahead_s& ahead)
+        : bays(bays),
+          direction(direction),
+          area(area),
+          typed(typed),
+          moving(moving),
+          back(FormerPlaces(typed, direction)),
+          shifts(collect(ahead)),
+          ramps(all, direction, moving),
+          stairs(all, direction, area.plan.at[2]) {}
+
+    std::unordered_set<int> Drag() {
+        findWays();
+        growWalls();
+        keepJoints();
+        raiseRamps();
+        const std::unordered_set<int> webs = websAmong(all);
+        std::optional<OnRamps_c> onRamps;
+        if (!isUpright) onRamps.emplace(ways, all, ofStairs());
+        asBefore.reset();
+        const OwnBolts_c ownBolts(all, [this](int id) { return wayOf(id); });
+        NotePlaces(parts, typed, direction, false);
+        recallWays();
+
+        const cnclShare_c ofMoves(10);
+        moveWhole();
+        const std::vector<Arch_s> arches = ArchesAmong(bentOrStaying());
+        reshape();
+        const std::vector<Slope_s> rafters = slopesOfReshaped();
+        followSlopes(rafters, webs);
+        if (onRamps) onRamps->KeepHeights([this](int id, const auto& placeOf) { dragPoints(id, placeOf, moving); });
+        if (!arches.empty() && !isUpright) KeepOnArches(arches, all, placed);
+        StayOnSlopes(all, placed);
+        ramps.Place([this](int id, const auto& placeOf) { dragPoints(id, placeOf, moving); });
+        bringBack();
+        turnBracing(rafters, all, placed);
+        ownBolts.TurnWithMembers();
+        if (!isUpright) NoteMovedLines(bays, direction);
+        NotePlaces(parts, typed, direction, true);
+        return std::move(moved);
+    }
+
+private:
+    // Gives each part the lines or levels that may pull at it.
+    std::deque<BayShift_c> collect(const Ahead_s& ahead) {
+        if (!ahead.places.empty()) putBack(asBefore.emplace(), ahead);
+        all = reachesIn(area, direction);
+        std::erase_if(all, [&ahead](const Reach_s& one) {
+            const auto known = ahead.places.find(one.id);
+            return known != ahead.places.end() && known->second.empty();
+        });
+        for (const Reach_s& one : all) parts.push_back(one.id);
+        if (!isUpright) {
+            std::deque<BayShift_c> one{bays};
+            for (Reach_s& reach : all) reach.shift = &one.front();
+            return one;  // its element stays where it is
+        }
         const GoneAhead_c goneAhead(all, back.empty() && ahead.places.empty() ? typed : TypedLines_s());
         const auto stays = std::ranges::stable_partition(all, [&](const Reach_s& one) {
             return !goneAhead.Has(one) && !others.KeepLevelOf(one.points, staysLevel(one), area.plan, bays);
         });
-        settled.assign(stays.begin(), stays.end());
+        std::vector<Reach_s> settled(stays.begin(), stays.end());
         all.erase(stays.begin(), stays.end());
+        return GiveOwnLevels(all, std::move(settled), area.plan, bays);
     }
-    std::deque<BayShift_c> shifts;
-    if (isUpright)
-        shifts = GiveOwnLevels(all, std::move(settled), area.plan, bays);
-    else
-        for (Reach_s& one : all) one.shift = shifts.empty() ? &shifts.emplace_back(bays) : &shifts.front();
-    SquareRamps_c ramps(all, direction, moving);
-    Stairs_c stairs(all, direction, area.plan.at[2]);
-    if (!isUpright) GiveGirdersTheirLines(all, direction, stairs, shifts);
-    if (isUpright) KeepShares(all, stairs, shifts);
-    ThingWays_s things;
-    const std::unordered_map<int, double>& riding = things.whole;  // what keeps its size
-    if (!isUpright && !all.empty()) {
-        things = WaysOfThings(all, direction, area.plan, shifts.front(), stairs);
-    }
-    if (isUpright) stairs.FollowLevels();
-    Ways_t ways;
-    std::unordered_map<int, const Reach_s*> reaches;
-    std::unordered_map<int, std::vector<double>> onStairs;  // of each point
-    std::map<int, std::string> grown;                       // walls, with their new profiles
-    for (const Reach_s& one : all) {
-        const double length = one.high - one.low;
-        const BayShift_c& shift = *one.shift;
-        std::optional<double> whole = isUpright ? WayOfOpening(one, shift) : std::nullopt;
-        if (!whole && keepsItsSize(one.id, length)) whole = shift.OfWhole(one.low, one.high);
-        BayShift_c::Ends_s by = whole ? BayShift_c::Ends_s{*whole, *whole} : shift.Of(one.low, one.high);
-        if (const auto own = riding.find(one.id); own != riding.end()) {
-            by = {own->second, own->second};
-        } else if (const std::vector<double> own = isUpright ? stairs.WaysOf(one, by) : things.ofCorners[one.id]; !own.empty()) {
-            by = endsOf(one, own, direction);
-            onStairs.emplace(one.id, own);
+
+    bool staysLevel(const Reach_s& one) const { return isUpright && (one.points.size() > 2 || IsUprightWall(one.id, direction)); }
+
+    void findWays() {
+        ThingWays_s things;
+        if (isUpright) {
+            KeepShares(all, stairs, shifts);
+            stairs.FollowLevels();
+        } else {
+            GiveGirdersTheirLines(all, direction, stairs, shifts);
+            if (!all.empty()) things = WaysOfThings(all, direction, area.plan, shifts.front(), stairs);
         }
-        const bool isBetween = isUpright && one.high - one.low < PointTolerance && shift.IsBetween(one.low);
-        if (const auto slab = isBetween ? WayOfSlab(one.id, shift) : std::nullopt) by = {*slab, *slab};
-        ways.emplace(one.id, by);
-        reaches.emplace(one.id, &one);
+        for (const Reach_s& one : all) {
+            BayShift_c::Ends_s by = usualWay(one);
+            if (const auto own = things.whole.find(one.id); own != things.whole.end()) {  // what keeps its size
+                by = {own->second, own->second};
+                fixed.insert(one.id);
+            } else if (const std::vector<double> own = isUpright ? stairs.WaysOf(one, by) : things.ofCorners[one.id]; !own.empty()) {
+                by = endsOf(one, own, direction);
+                onStairs.emplace(one.id, own);
+                fixed.insert(one.id);
+            }
+            const bool isBetween = isUpright && one.high - one.low < PointTolerance && one.shift->IsBetween(one.low);
+            if (const auto slab = isBetween ? WayOfSlab(one.id, *one.shift) : std::nullopt) by = {*slab, *slab};
+            ways.emplace(one.id, by);
+            reaches.emplace(one.id, &one);
+        }
     }
-    for (const Reach_s& one : all) {
-        if (!isUpright || one.high - one.low > PointTolerance || moving.contains(one.id)) continue;
-        const auto wall = WallOfStorey(one.id, *one.shift, direction, ways);
-        if (!wall) continue;
-        ways.at(one.id) = {wall->by, wall->by};
-        grown.emplace(one.id, wall->profile);
+
+    BayShift_c::Ends_s usualWay(const Reach_s& one) const {
+        std::optional<double> whole = isUpright ? WayOfOpening(one, *one.shift) : std::nullopt;
+        if (!whole && keepsItsSize(one.id, one.high - one.low)) whole = one.shift->OfWhole(one.low, one.high);
+        return whole ? BayShift_c::Ends_s{*whole, *whole} : one.shift->Of(one.low, one.high);
     }
-    const auto onStairsIds = std::views::keys(onStairs);
-    std::unordered_set<int> fixed(onStairsIds.begin(), onStairsIds.end());
-    for (const auto& [id, way] : riding) fixed.insert(id);
-    for (const auto& [id, profile] : grown) fixed.insert(id);
-    const auto isShifted = [](const BayShift_c::Ends_s& by) { return std::abs(by.low - by.high) < PointTolerance; };
-    const auto wayAt = [&](const Reach_s& one, const BayShift_c::Ends_s& by, double at) {
-        const bool isLow = isShifted(by) || at<one.low + PointTolerance, isHigh = at> one.high - PointTolerance;
-        return isLow ? by.low : isHigh ? by.high : one.shift->At(at);
-    };
-    std::unordered_map<int, std::vector<double>> byPoint;
+
+    void growWalls() {
+        for (const Reach_s& one : all) {
+            if (!isUpright || one.high - one.low > PointTolerance || moving.contains(one.id)) continue;
+            const auto wall = WallOfStorey(one.id, *one.shift, direction, ways);
+            if (!wall) continue;
+            ways.at(one.id) = {wall->by, wall->by};
+            grown.emplace(one.id, wall->profile);
+            fixed.insert(one.id);
+        }
+    }
+
+    void keepJoints() {
+        byPoint = KeepTouching(ways, all, direction, fixed);
+        for (const auto& [id, own] : byPoint) ways.at(id) = endsOf(*reaches.at(id), own, direction);
+        if (isUpright) KeepFootings(ways, all);
+        EndAtOwnPlates(
+            ways, all, direction, [this](int id) { return wayOf(id); }, fixed);
+    }
+
     // In another storey plates at the ends of a column stay there, and what is fastened to a part that goes up does so, too.
-    const auto wayOf = [&](int id) {
+    BayShift_c::Ends_s wayOf(int id) const {
         const db_part_s* part = isUpright ? read<db_part_s>(id) : nullptr;
         const db_assembly_s* assembly = part ? read<db_assembly_s>(part->assembly) : nullptr;
         const auto main = assembly && !byPoint.contains(id) ? ways.find(assembly->mainObject) : ways.end();
@@ -1140,156 +1187,195 @@ std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& directi
         const auto isAt = [&own](double end) { return own.low > end - thick && own.high < end + thick; };
         const double by = isAt(column.low) ? main->second.low : main->second.high;
         return isAt(column.low) || isAt(column.high) ? BayShift_c::Ends_s{by, by} : ways.at(id);
-    };
-    byPoint = KeepTouching(ways, all, direction, fixed);
-    for (const auto& [id, own] : byPoint) ways.at(id) = endsOf(*reaches.at(id), own, direction);
-    if (isUpright) KeepFootings(ways, all);
-    EndAtOwnPlates(ways, all, direction, wayOf, fixed);
-    ramps.Raise([&](const Reach_s& one) {
-        if (const auto own = byPoint.find(one.id); own != byPoint.end()) return own->second;
-        if (const auto own = onStairs.find(one.id); own != onStairs.end() && fixed.contains(one.id)) return own->second;
-        std::vector<double> own;
-        for (const Vector_c& p : one.points) own.push_back(wayAt(one, wayOf(one.id), Dot(p, direction)));
-        return own;
-    });
-    std::unordered_set<int> placed = moving;  // by others
-    placed.insert(ramps.Parts().begin(), ramps.Parts().end());
-    for (const int id : isUpright ? ramps.Parts() : std::unordered_set<int>()) {  // they turn from where they are
-        ways.at(id) = {};
-        byPoint.erase(id);
-        onStairs.erase(id);
     }
-    const std::unordered_set<int> webs = websAmong(all);
-    std::optional<OnRamps_c> onRamps;
-    if (!isUpright) {
-        std::unordered_set<int> ofStairs = ramps.Parts();
-        for (const Reach_s& one : all)
-            if (stairs.IsStep(one.id) || stairs.IsAlongFlight(one)) ofStairs.insert(one.id);
-        onRamps.emplace(ways, all, ofStairs);
+
+    static double wayAt(const Reach_s& one, const BayShift_c::Ends_s& by, double at) {
+        const bool isLow = isShifted(by) || at<one.low + PointTolerance, isHigh = at> one.high - PointTolerance;
+        return isLow ? by.low : isHigh ? by.high : one.shift->At(at);
     }
-    asBefore.reset();
-    const OwnBolts_c ownBolts(all, wayOf);
-    NotePlaces(parts, typed, direction, false);
-    std::erase_if(onStairs, [&fixed](const auto& one) { return !fixed.contains(one.first); });
-    byPoint.merge(onStairs);
-    for (const Reach_s& one : all) {
-        const auto former = back.find(one.id);
-        if (former == back.end() || former->second.points.size() != one.points.size() || ramps.Parts().contains(one.id)) continue;
-        std::vector<double> own;
-        for (size_t i = 0; i < one.points.size(); ++i) own.push_back(Dot(former->second.points[i] - one.points[i], direction));
-        ways.at(one.id) = endsOf(one, own, direction);
-        byPoint.erase(one.id);
-        if (std::ranges::max(own) - std::ranges::min(own) > PointTolerance) byPoint.emplace(one.id, std::move(own));
-    }
-    const auto taken = [&](const Reach_s& one, const Vector_c& p, const Vector_c& by) {
-        const bool isOpening = typeOf(one.id) == DB_ANTIMATERIAL;  // it keeps its size whatever line its edge meets
-        return staysLevel(one) || isOpening ? p + by : others.Place(p, by, one.points, area.plan);
-    };
-    std::map<double, Ids_t> whole;  // by their way: what joins two of them moves with both
-    AlikeMeasures_c alike(0.05);
-    std::vector<Reshaped_t> reshaped;
-    std::unordered_set<int> moved = ramps.Parts();
-    for (const Reach_s& one : all) {
-        const BayShift_c::Ends_s by = wayOf(one.id);
-        if (moving.contains(one.id) || (isShifted(by) && std::abs(by.low) < PointTolerance)) continue;
-        moved.insert(one.id);
-        // The bars of a wall that grows, too, follow once for both.
-        if (isShifted(by) && !grown.contains(one.id) && canMoveWhole(one.id, moving) &&
-            std::ranges::all_of(
-                one.points, [&, way = direction * by.low](const Vector_c& p) { return Distance(taken(one, p, way), p + way) < 1e-6; })) {
-            whole[alike(by.low)].push_back(one.id);
-        } else {
-            reshaped.emplace_back(one, by);
+
+    void raiseRamps() {
+        ramps.Raise([this](const Reach_s& one) {
+            if (const auto own = byPoint.find(one.id); own != byPoint.end()) return own->second;
+            if (const auto own = onStairs.find(one.id); own != onStairs.end() && fixed.contains(one.id)) return own->second;
+            std::vector<double> own;
+            for (const Vector_c& p : one.points) own.push_back(wayAt(one, wayOf(one.id), Dot(p, direction)));
+            return own;
+        });
+        placed.insert(ramps.Parts().begin(), ramps.Parts().end());
+        for (const int id : isUpright ? ramps.Parts() : std::unordered_set<int>()) {  // they turn from where they are
+            ways.at(id) = {};
+            byPoint.erase(id);
+            onStairs.erase(id);
         }
     }
-    std::unordered_map<int, const Reshaped_t*> reshapedById;
-    for (const Reshaped_t& one : reshaped) reshapedById.emplace(one.first.id, &one);
-    const cnclShare_c ofMoves(10);
-    size_t left = 0;
-    for (const auto& [way, ids] : whole) left += ids.size();
-    for (auto& [way, ids] : whole) {
-        const cnclShare_c ofGroup(100. * double(ids.size()) / double(left));
-        left -= ids.size();
-        const Ids_t bolts = boltsToLonger(ids, reshapedById);
-        ids.insert(ids.end(), bolts.begin(), bolts.end());
-        const geometry::SystemScope global{geoTransformation_t()};
-        Model_i::Get()->MoveObjects(ids, direction * way);
+
+    std::unordered_set<int> ofStairs() const {
+        std::unordered_set<int> found = ramps.Parts();
+        for (const Reach_s& one : all)
+            if (stairs.IsStep(one.id) || stairs.IsAlongFlight(one)) found.insert(one.id);
+        return found;
     }
-    Ids_t bentOrStaying;
-    for (const auto& [one, by] : reshaped) bentOrStaying.push_back(one.id);
-    for (const Reach_s& one : all)
-        if (!moved.contains(one.id)) bentOrStaying.push_back(one.id);
-    const std::vector<Arch_s> arches = ArchesAmong(bentOrStaying);
-    for (const auto& [one, by] : reshaped) {
-        if (PointsThatLie(one.id) != one.points) continue;  // it went along
-        const auto own = byPoint.find(one.id);
-        const std::vector<Vector_c> there = own == byPoint.end() ? std::vector<Vector_c>() : stairs.PointsOf(one, own->second);
-        const auto placeOf = [&](const Vector_c& p) {
-            if (own != byPoint.end()) {
+
+    // Of what goes back to where it was.
+    void recallWays() {
+        std::erase_if(onStairs, [this](const auto& one) { return !fixed.contains(one.first); });
+        byPoint.merge(onStairs);
+        for (const Reach_s& one : all) {
+            const auto former = back.find(one.id);
+            if (former == back.end() || former->second.points.size() != one.points.size() || ramps.Parts().contains(one.id)) continue;
+            std::vector<double> own;
+            for (size_t i = 0; i < one.points.size(); ++i) own.push_back(Dot(former->second.points[i] - one.points[i], direction));
+            ways.at(one.id) = endsOf(one, own, direction);
+            byPoint.erase(one.id);
+            if (std::ranges::max(own) - std::ranges::min(own) > PointTolerance) byPoint.emplace(one.id, std::move(own));
+        }
+    }
+
+    Vector_c taken(const Reach_s& one, const Vector_c& p, const Vector_c& by) const {
+        const bool isOpening = typeOf(one.id) == DB_ANTIMATERIAL;  // it keeps its size whatever line its edge meets
+        return staysLevel(one) || isOpening ? p + by : others.Place(p, by, one.points, area.plan);
+    }
+
+    // What keeps its shape, in groups that go equally far: what joins two of them moves with both. The rest waits.
+    void moveWhole() {
+        std::map<double, Ids_t> whole;  // by their way
+        AlikeMeasures_c alike(0.05);
+        moved = ramps.Parts();
+        for (const Reach_s& one : all) {
+            const BayShift_c::Ends_s by = wayOf(one.id);
+            if (moving.contains(one.id) || (isShifted(by) && std::abs(by.low) < PointTolerance)) continue;
+            moved.insert(one.id);
+            const Vector_c way = direction * by.low;
+            const auto goesAlong = [&](const Vector_c& p) { return Distance(taken(one, p, way), p + way) < 1e-6; };
+            // The bars of a wall that grows, too, follow once for both.
+            if (isShifted(by) && !grown.contains(one.id) && canMoveWhole(one.id, moving) && std::ranges::all_of(one.points, goesAlong))
+                whole[alike(by.low)].push_back(one.id);
+            else
+                reshaped.emplace_back(one, by);
+        }
+        std::unordered_map<int, const Reshaped_t*> reshapedById;
+        for (const Reshaped_t& one : reshaped) reshapedById.emplace(one.first.id, &one);
+        size_t left = 0;
+        for (const auto& [way, ids] : whole) left += ids.size();
+        for (auto& [way, ids] : whole) {
+            const cnclShare_c ofGroup(100. * double(ids.size()) / double(left));
+            left -= ids.size();
+            const Ids_t bolts = boltsToLonger(ids, reshapedById);
+            ids.insert(ids.end(), bolts.begin(), bolts.end());
+            const geometry::SystemScope global{geoTransformation_t()};
+            Model_i::Get()->MoveObjects(ids, direction * way);
+        }
+    }
+
+    Ids_t bentOrStaying() const {
+        Ids_t found;
+        for (const auto& [one, by] : reshaped) found.push_back(one.id);
+        for (const Reach_s& one : all)
+            if (!moved.contains(one.id)) found.push_back(one.id);
+        return found;
+    }
+
+    void reshape() {
+        for (const auto& [one, by] : reshaped) {
+            if (PointsThatLie(one.id) != one.points) continue;  // it went along
+            const auto own = byPoint.find(one.id);
+            const std::vector<Vector_c> there = own == byPoint.end() ? std::vector<Vector_c>() : stairs.PointsOf(one, own->second);
+            const auto placeOf = [&](const Vector_c& p) {
+                if (own == byPoint.end()) return taken(one, p, direction * wayAt(one, by, Dot(p, direction)));
                 const size_t which = size_t(std::ranges::find(one.points, p) - one.points.begin());
                 const Vector_c crown = direction * ((own->second.front() + own->second.back()) / 2);  // of an arc
                 return taken(one, p, which < there.size() ? there[which] - p : crown);
-            }
-            return taken(one, p, direction * wayAt(one, by, Dot(p, direction)));
+            };
+            dragPoints(one.id, placeOf, moving);
+        }
+        for (const auto& [one, by] : reshaped) takeDetailsAlong(one, direction, bays);
+        for (const auto& [id, profile] : grown) {
+            if (productmodel::RefuseLocked(id) || RefuseReshaping(id)) continue;
+            db_part_s wall = *read<db_part_s>(id);
+            wall.profile = profile;
+            moved.insert(id);
+            Update(wall);
+        }
+    }
+
+    std::vector<Slope_s> slopesOfReshaped() const {
+        std::vector<Slope_s> slopes;
+        for (const auto& [one, by] : reshaped)
+            if (const std::optional<Slope_s> slope = slopeOf(one)) slopes.push_back(*slope);
+        return slopes;
+    }
+
+    void followSlopes(std::vector<Slope_s> slopes, const std::unordered_set<int>& webs) {
+        // On its own level, under what was level and reaches elsewhere
+        const auto stands = [this](const Reach_s& one, const Slope_s& slope) {
+            return isUpright && std::abs(slope.x.z) < 1e-6 && one.high < slope.a.z - PointTolerance && !one.shift->IsBetween(one.low);
         };
-        dragPoints(one.id, placeOf, moving);
-    }
-    for (const auto& [one, by] : reshaped) takeDetailsAlong(one, direction, bays);
-    for (const auto& [id, profile] : grown) {
-        if (productmodel::RefuseLocked(id) || RefuseReshaping(id)) continue;
-        db_part_s wall = *read<db_part_s>(id);
-        wall.profile = profile;
-        moved.insert(id);
-        Update(wall);
-    }
-    std::vector<Slope_s> slopes;
-    for (const auto& [one, by] : reshaped)
-        if (const std::optional<Slope_s> slope = slopeOf(one)) slopes.push_back(*slope);
-    const std::vector<Slope_s> rafters = slopes;
-    const auto stands = [&](const Reach_s& one, const Slope_s& slope) {  // on its own level, under what was level and reaches elsewhere
-        return isUpright && std::abs(slope.x.z) < 1e-6 && one.high < slope.a.z - PointTolerance && !one.shift->IsBetween(one.low);
-    };
-    std::unordered_set<int> turned;
-    if (!slopes.empty()) turned = turnWithSlopes(slopes, all, placed, stands);
-    if (!slopes.empty() && isUpright) {
-        std::vector<Reach_s> carried = carriedByOthers(slopes, reaches);
-        for (Reach_s& one : carried) one.shift = &bays;
-        turnWithSlopes(slopes, carried, placed, stands);
-    }
-    if (!isUpright) {
-        const std::vector<Slope_s> others = otherSlopes(slopes, all, direction, stairs);
-        slopes.insert(slopes.end(), others.begin(), others.end());
-    }
-    if (isUpright) stayAtLeaning(slopes, reaches, placed);
-    constexpr double steepest = 0.6;  // of rafters and chords; stairs carry nothing else
-    std::erase_if(slopes, [&](const Slope_s& slope) {
-        return std::abs(slope.x.z) > steepest || std::abs(slope.x.z) < 1e-6 || stairs.IsAlongFlight(*reaches.at(slope.id));
-    });
-    for (Slope_s& slope : slopes) slope.isWeb = webs.contains(slope.id);
-    if (!slopes.empty()) {
-        std::vector<const Reach_s*> others;
+        std::unordered_set<int> turned;
+        if (!slopes.empty()) turned = turnWithSlopes(slopes, all, placed, stands);
+        if (!slopes.empty() && isUpright) {
+            std::vector<Reach_s> carried = carriedByOthers(slopes, reaches);
+            for (Reach_s& one : carried) one.shift = &bays;
+            turnWithSlopes(slopes, carried, placed, stands);
+        }
+        if (isUpright)
+            stayAtLeaning(slopes, reaches, placed);
+        else
+            std::ranges::move(otherSlopes(slopes, all, direction, stairs), std::back_inserter(slopes));
+        constexpr double steepest = 0.6;  // of rafters and chords; stairs carry nothing else
+        std::erase_if(slopes, [this](const Slope_s& slope) {
+            return std::abs(slope.x.z) > steepest || std::abs(slope.x.z) < 1e-6 || stairs.IsAlongFlight(*reaches.at(slope.id));
+        });
+        if (slopes.empty()) return;
+        for (Slope_s& slope : slopes) slope.isWeb = webs.contains(slope.id);
+        std::vector<const Reach_s*> rest;
         for (const Reach_s& one : all)
-            if (!placed.contains(one.id) && !turned.contains(one.id) && !byPoint.contains(one.id)) others.push_back(&one);
-        AtSlopes_c(slopes, placed).Keep(others);
+            if (!placed.contains(one.id) && !turned.contains(one.id) && !byPoint.contains(one.id)) rest.push_back(&one);
+        AtSlopes_c(std::move(slopes), placed).Keep(rest);
     }
-    if (onRamps) onRamps->KeepHeights([&moving](int id, const auto& placeOf) { dragPoints(id, placeOf, moving); });
-    if (!arches.empty() && !isUpright) KeepOnArches(arches, all, placed);
-    StayOnSlopes(all, placed);
-    ramps.Place([&moving](int id, const auto& placeOf) { dragPoints(id, placeOf, moving); });
-    for (const auto& [id, former] : back) {
-        const std::vector<Vector_c> now = PointsThatLie(id);
-        std::vector<Vector_c> points = former.points;
-        if (now.size() != points.size()) continue;
-        for (size_t i = 0; former.isRaised && !isUpright && i < now.size(); ++i) points[i].z = now[i].z;
-        if (std::ranges::equal(now, points, isSamePlace)) continue;
-        dragPoints(
-            id, [&](const Vector_c& p) { return placeLike(p, now, points); }, moving);
+
+    // Whatever the slopes did to it
+    void bringBack() {
+        for (const auto& [id, former] : back) {
+            const std::vector<Vector_c> now = PointsThatLie(id);
+            std::vector<Vector_c> points = former.points;
+            if (now.size() != points.size()) continue;
+            for (size_t i = 0; former.isRaised && !isUpright && i < now.size(); ++i) points[i].z = now[i].z;
+            if (std::ranges::equal(now, points, isSamePlace)) continue;
+            dragPoints(
+                id, [&](const Vector_c& p) { return placeLike(p, now, points); }, moving);
+        }
     }
-    turnBracing(rafters, all, placed);
-    ownBolts.TurnWithMembers();
-    if (!isUpright) NoteMovedLines(bays, direction);
-    NotePlaces(parts, typed, direction, true);
-    return moved;
+
+    const BayShift_c& bays;
+    const Vector_c direction;
+    const GridArea_s& area;
+    const TypedLines_s& typed;
+    const std::unordered_set<int>& moving;
+    const bool isUpright = std::abs(direction.z) > 1 - 1e-9;
+    const FormerPlaces_t back;
+    const OtherGrids_c others{area.grid};
+    std::optional<TrialPlaces_c> asBefore;
+    std::vector<Reach_s> all;
+    Ids_t parts;
+    std::deque<BayShift_c> shifts;
+    SquareRamps_c ramps;
+    Stairs_c stairs;
+    std::unordered_map<int, const Reach_s*> reaches;
+    Ways_t ways;
+    std::unordered_map<int, std::vector<double>> onStairs, byPoint;  // ways of each point
+    std::map<int, std::string> grown;                                // walls, with their new profiles
+    std::unordered_set<int> fixed;                                   // they know their way
+    std::unordered_set<int> placed = moving;                         // by others
+    std::vector<Reshaped_t> reshaped;
+    std::unordered_set<int> moved;
+};
+
+}  // namespace
+
+std::unordered_set<int> DragBays(const BayShift_c& bays, const Vector_c& direction, const GridArea_s& area, const TypedLines_s& typed,
+                                 const std::unordered_set<int>& moving, const Ahead_s& ahead) {
+    return AlongAxis_c(bays, direction, area, typed, moving, ahead).Drag();
 }
 
 void Drag(const std::vector<std::shared_ptr<const store::Record_s>>& before, const std::unordered_set<int>& moving,
