@@ -277,6 +277,26 @@ TEST_F(SteelStairs, GetEvenStepsInAnotherStoreyWithAllTheirFlights) {
         EXPECT_NEAR(Db().Get<db_part_s>(steps[i])->contour[1].p.z, 189 * double(i < 9 ? i + 1 : i + 2), 1) << i;
 }
 
+TEST_F(SteelStairs, KeepALevelLandingWithItsRailsAboveItInAnotherStorey) {
+    Grid("0 6000", "0 4000", "0 3600");
+    std::string steps;
+    for (int step = 1; step < 20; ++step)  // the tenth is the edge of the landing
+        for (const int side : {0, 1000})
+            steps += FormatText("%d,%d,%d ", step > 10 ? 6265 - 270 * step : 865 + 270 * step, side + (step > 10 ? 1150 : 0), 180 * step);
+    Steps("PL40*270", steps);
+    Beams("LANDING", "UPN160",
+          "3430,0,1714 3430,2150,1714 4530,0,1714 4530,2150,1714 3430,0,1714 4530,0,1714 3430,2150,1714 4530,2150,1714");
+    Beams("POST", "SHS40*4", "1135,1000,60 1135,1000,1080 3295,1000,1500 3295,1000,2520 4530,1000,1800 4530,1000,2610");
+    Beams("RAIL", "SHS40*4", "1135,1000,1080 3430,1000,2610 3430,1000,2610 4530,1000,2610");
+    Grid("0 6000", "0 4000", "0 3780");
+    EXPECT_EQ(Heights("LANDING"), std::vector<int>(8, 1804));
+    for (int step = 1; step < 20; ++step) EXPECT_EQ(Heights("STEP")[size_t(2 * step - 1)], 189 * step);
+    const std::vector<Vector_c> rail = models().GetAxisPoints(Named("RAIL")[0]), level = models().GetAxisPoints(Named("RAIL")[1]);
+    EXPECT_NEAR((rail[1].z - rail[0].z) / (rail[1].x - rail[0].x), 189. / 270, 1e-5) << "it stays on its posts";
+    EXPECT_LT(geometry::Distance(rail[1], level[0]), 0.1);
+    EXPECT_EQ(Heights("RAIL"), (std::vector{1089, 2700, 2700, 2700}));
+}
+
 TEST_F(SteelStairs, GetEvenStepsFromLandingToGalleryInAnotherStoreyAndBay) {
     Grid("0 2475 1200 2790 3000", "0 1700", "0 1800 1800");
     Beams("COLUMN", "HEA160", "2475,0,0 2475,0,1794 3675,0,0 3675,0,1794 6465,0,0 6465,0,3594");

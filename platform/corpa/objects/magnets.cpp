@@ -1230,11 +1230,22 @@ private:
             byPoint.erase(one.id);
             if (std::ranges::max(own) - std::ranges::min(own) > PointTolerance) byPoint.emplace(one.id, std::move(own));
         }
+        for (const Reach_s& one : all)
+            if (const auto own = byPoint.find(one.id); own != byPoint.end()) places.emplace(one.id, stairs.PointsOf(one, own->second));
     }
 
     Vector_c taken(const Reach_s& one, const Vector_c& p, const Vector_c& by) const {
         const bool isOpening = typeOf(one.id) == DB_ANTIMATERIAL;  // it keeps its size whatever line its edge meets
         return staysLevel(one) || isOpening ? p + by : others.Place(p, by, one.points, area.plan);
+    }
+
+    Vector_c placeOf(const Reach_s& one, const BayShift_c::Ends_s& by, const Vector_c& p) const {
+        const auto own = byPoint.find(one.id);
+        if (own == byPoint.end()) return taken(one, p, direction * wayAt(one, by, Dot(p, direction)));
+        const std::vector<Vector_c>& there = places.at(one.id);
+        const size_t which = size_t(std::ranges::find(one.points, p) - one.points.begin());
+        const Vector_c crown = direction * ((own->second.front() + own->second.back()) / 2);  // of an arc
+        return taken(one, p, which < there.size() ? there[which] - p : crown);
     }
 
     // What keeps its shape, in groups that go equally far: what joins two of them moves with both. The rest waits.
@@ -1246,8 +1257,9 @@ private:
             const BayShift_c::Ends_s by = wayOf(one.id);
             if (moving.contains(one.id) || (isShifted(by) && std::abs(by.low) < PointTolerance)) continue;
             moved.insert(one.id);
-            const Vector_c way = direction * by.low;
-            const auto goesAlong = [&](const Vector_c& p) { return Distance(taken(one, p, way), p + way) < 1e-6; };
+            const auto goesAlong = [&, way = direction * by.low](const Vector_c& p) {
+                return Distance(placeOf(one, by, p), p + way) < 1e-6;
+            };
             // The bars of a wall that grows, too, follow once for both.
             if (isShifted(by) && !grown.contains(one.id) && canMoveWhole(one.id, moving) && std::ranges::all_of(one.points, goesAlong))
                 whole[alike(by.low)].push_back(one.id);
@@ -1279,15 +1291,8 @@ private:
     void reshape() {
         for (const auto& [one, by] : reshaped) {
             if (PointsThatLie(one.id) != one.points) continue;  // it went along
-            const auto own = byPoint.find(one.id);
-            const std::vector<Vector_c> there = own == byPoint.end() ? std::vector<Vector_c>() : stairs.PointsOf(one, own->second);
-            const auto placeOf = [&](const Vector_c& p) {
-                if (own == byPoint.end()) return taken(one, p, direction * wayAt(one, by, Dot(p, direction)));
-                const size_t which = size_t(std::ranges::find(one.points, p) - one.points.begin());
-                const Vector_c crown = direction * ((own->second.front() + own->second.back()) / 2);  // of an arc
-                return taken(one, p, which < there.size() ? there[which] - p : crown);
-            };
-            dragPoints(one.id, placeOf, moving);
+            dragPoints(
+                one.id, [&](const Vector_c& p) { return placeOf(one, by, p); }, moving);
         }
         for (const auto& [one, by] : reshaped) takeDetailsAlong(one, direction, bays);
         for (const auto& [id, profile] : grown) {
@@ -1364,6 +1369,7 @@ private:
     std::unordered_map<int, const Reach_s*> reaches;
     Ways_t ways;
     std::unordered_map<int, std::vector<double>> onStairs, byPoint;  // ways of each point
+    std::unordered_map<int, std::vector<Vector_c>> places;           // of these points then
     std::map<int, std::string> grown;                                // walls, with their new profiles
     std::unordered_set<int> fixed;                                   // they know their way
     std::unordered_set<int> placed = moving;                         // by others

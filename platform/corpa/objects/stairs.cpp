@@ -244,6 +244,12 @@ double Stairs_c::Flight_s::StepOf(const Vector_c& ofItself) const {
     return std::clamp(isByHeight ? out.z / run.z : (out.x * run.x + out.y * run.y) / square, 0.0, 1.0) * double(steps.size() - 1);
 }
 
+double Stairs_c::Flight_s::ShareAlong(const Vector_c& p) const {  // less than 0 or more than 1 beyond its ends
+    const Vector_c run = steps.back() - steps.front(), out = p - steps.front();
+    return (out.x * run.x + out.y * run.y) / (run.x * run.x + run.y * run.y);
+}
+
+double Stairs_c::Flight_s::WayAlong(const Vector_c& p) const { return std::lerp(from, to, ShareAlong(p)); }
 double Stairs_c::Flight_s::Pitch() const { return (steps.back().z - steps.front().z) / inPlan(steps.front(), steps.back()); }
 double Stairs_c::Flight_s::NewPitch() const { return Pitch() + (to - from) / inPlan(steps.front(), steps.back()); }
 
@@ -252,6 +258,7 @@ Stairs_c::Stairs_c(const std::vector<Reach_s>& all, const Vector_c& direction, c
     for (const Reach_s& one : all) reaches.emplace(one.id, &one);
     findFlights();
     if (isUpright) {
+        endAtLandings();
         reachLandings();
         shareLevels();
     }
@@ -406,6 +413,43 @@ void Stairs_c::findFlights() {
     std::ranges::for_each(treads.TakeFlights(), add);
 }
 
+// The step before the end of a flight may be the edge of its landing already: then nothing comes after it.
+void Stairs_c::endAtLandings() {
+    const auto topOfBeams = [this](const Vector_c& end, double halfWidth, double lowest, double highest) {
+        geometry::Extrema_c box;
+        box.Add(Vector_c{end.x, end.y, lowest});
+        box.Add(Vector_c{end.x, end.y, highest});
+        box.Grow(halfWidth + Joint);
+        double top = -geometry::Extrema_c::big;
+        for (const int id : Model_i::Get()->ObjectsInBox(box)) {
+            const auto known = flightOf.contains(id) ? reaches.end() : reaches.find(id);
+            if (known == reaches.end() || known->second->high - known->second->low > PointTolerance) continue;
+            const std::optional<Member_s> member = MemberOf(*known->second);
+            const double own = BoxOf(id).max.z;
+            if (own < highest && !(member && isRail(*member))) top = std::max(top, own);
+        }
+        return top;
+    };
+    for (Flight_s& flight : flights) {
+        const double rise = flight.steps[1].z - flight.steps[0].z;
+        for (const bool isUp : {false, true}) {
+            if (flight.piece || flight.isWinding || flight.steps.size() < 5) break;
+            const size_t end = isUp ? flight.steps.size() - 1 : 0;
+            const Vector_c &last = flight.steps[end], &before = flight.steps[isUp ? end - 1 : 1];
+            const auto isHere = [&last](double floor) { return std::abs(floor - last.z) < OnLevel; };
+            if (std::ranges::any_of(floors, isHere)) continue;  // its beams may lie as deep as a step
+            const double top = topOfBeams(last, flight.halfWidth, before.z - rise, std::max(last.z, before.z) + rise / 2);
+            const auto goesOnAt = [&](const Flight_s& other) {  // as high as that step
+                const Vector_c& next = isUp ? other.steps.front() : other.steps.back();
+                return &other != &flight && std::abs(next.z - before.z) < rise / 4 && inPlan(next, last) < Landing + other.halfWidth;
+            };
+            const double away = std::abs(top - before.z);
+            if (away < rise / 3 || (away < std::abs(top - last.z) && std::ranges::any_of(flights, goesOnAt)))
+                flight.steps.erase(flight.steps.begin() + long(end));
+        }
+    }
+}
+
 // Who goes up a stair comes to its floor by all of its flights, also by those that stand beside that.
 void Stairs_c::shareLevels() {
     std::vector<Flight_s*> downwards;
@@ -413,12 +457,22 @@ void Stairs_c::shareLevels() {
     std::ranges::sort(downwards, std::greater(), [](const Flight_s* flight) { return flight->steps.back().z; });
     for (Flight_s* const flight : downwards)
         if (const Flight_s* const next = nextFlight(*flight)) flight->shift = next->shift;
+    for (Flight_s& flight : flights) {
+        const Vector_c& foot = flight.steps.front();
+        const auto endsHere = [&foot](const Flight_s& below) {
+            const Vector_c& head = below.steps.back();
+            return std::abs(head.z - foot.z) < SameRise && inPlan(head, foot) < WidestLanding && below.shift->IsOnLine(head.z, OnLevel);
+        };
+        const auto below = flight.ofFoot->IsOnLine(foot.z, OnLevel) ? flights.end() : std::ranges::find_if(flights, endsHere);
+        if (below != flights.end()) flight.ofFoot = below->shift;
+    }
 }
 
 // To which its flights and landings lead, and how far it goes for the flight that reaches it. None: they end between two levels.
 std::optional<Stairs_c::Level_s> Stairs_c::levelBeyond(const Flight_s& flight, bool isUp) const {
     const Vector_c& landing = isUp ? flight.steps.back() : flight.steps.front();
-    if (!(isUp ? flight.endsBetween : flight.beginsBetween)) return Level_s{landing.z, flight.shift->At(landing.z)};
+    if (!(isUp ? flight.endsBetween : flight.beginsBetween))
+        return Level_s{landing.z, (isUp ? flight.shift : flight.ofFoot)->At(landing.z)};
     for (const Flight_s& other : flights) {
         const Vector_c &there = isUp ? other.steps.front() : other.steps.back(), &next = isUp ? other.steps.back() : other.steps.front();
         const bool isNext = std::abs(there.z - landing.z) < MostRise && inPlan(there, landing) < Landing + other.halfWidth &&
@@ -459,6 +513,13 @@ void Stairs_c::placeFloors() {
             flight.from = flight.ofFoot->At(foot.z);  // on the ground beside a cellar
         flight.to = wayOf(flight.steps.back().z, flight.endsBetween, flight.shift);
     }
+    for (const Flight_s& flight : flights)  // on one landing, though their steps lead to it at heights that differ by a little
+        for (Flight_s& next : flights) {
+            const Vector_c &head = flight.steps.back(), &foot = next.steps.front();
+            if (flight.endsBetween && next.beginsBetween && std::abs(head.z - foot.z) < LeastRise &&
+                inPlan(head, foot) < Landing + next.halfWidth)
+                next.from = flight.to;
+        }
 }
 
 // Which begins on the landing where this one ends. Null: it ends at a floor.
@@ -533,7 +594,29 @@ std::optional<double> Stairs_c::wayOfLanding(const Reach_s& slab) const {
     return std::nullopt;
 }
 
+// On which a post stands, or beside whose beam.
+std::optional<double> Stairs_c::wayOfLandingUnder(const Vector_c& foot) const {
+    const auto isOfLanding = [this](const Member_s& other) {
+        return other.reach->high - other.reach->low < PointTolerance && !isRail(other) && !flightOf.contains(other.reach->id);
+    };
+    std::vector<Member_s> there = MembersAt(foot, reaches);
+    std::erase_if(there, [](const Member_s& other) { return isPost(*other.reach); });
+    const bool isAtBeam = !there.empty() && std::ranges::all_of(there, isOfLanding);
+    std::optional<double> way;
+    double nearest = Landing;
+    for (const Flight_s& flight : flights)
+        for (const bool isUp : {false, true}) {
+            const Vector_c& landing = isUp ? flight.steps.back() : flight.steps.front();
+            const double away = inPlan(foot, landing) - flight.halfWidth, below = std::abs(landing.z - foot.z);
+            if (!(isUp ? flight.endsBetween : flight.beginsBetween) || away >= nearest || below > (isAtBeam ? Below : SameRise)) continue;
+            nearest = away;
+            way = isUp ? flight.to : flight.from;
+        }
+    return way;
+}
+
 std::optional<double> Stairs_c::wayOfFoot(const Vector_c& p) const {
+    if (const std::optional<double> ofLanding = wayOfLandingUnder(p)) return ofLanding;
     const std::optional<Spot_s> spot = onFlight(p), landing = spot ? std::nullopt : onLanding(p);
     if (!spot) return landing ? std::optional(landing->way) : std::nullopt;
     return spot->on->isWinding ? spot->on->Way(spot->on->StepOf(p)) : spot->way;
@@ -580,8 +663,9 @@ void Stairs_c::keepParallel(const Reach_s& stringer, std::vector<Vector_c>& poin
     const Flight_s* const flight = parallelTo(stringer);
     if (!flight) return;
     const size_t foot = stringer.points[0].z > stringer.points[1].z, head = 1 - foot;
-    const std::optional<Spot_s> spot = onFlight(stringer.points[foot]);
-    if (spot->above > OnSteps || stringer.points[foot].z > flight->steps.front().z + OnFloor) return;
+    const Vector_c &was = stringer.points[foot], &first = flight->steps.front();
+    const double above = was.z - std::lerp(first.z, flight->steps.back().z, flight->ShareAlong(was));
+    if (above > OnSteps || was.z > first.z + OnFloor) return;
     const auto isBeam = [](const Member_s& other) {
         return !isPost(*other.reach) && other.reach->high - other.reach->low < PointTolerance;
     };
@@ -590,6 +674,29 @@ void Stairs_c::keepParallel(const Reach_s& stringer, std::vector<Vector_c>& poin
     if (std::abs(by) > farthest) return;
     const Vector_c way = points[foot] - points[head];
     points[foot] += Vector_c{way.x, way.y, 0} * (by / run);
+}
+
+// Where a stringer or rail goes on level, the corner moves a little along the flight: so the one stays parallel to its steps, and the other
+// as high above the landing.
+void Stairs_c::keepCorners(const Reach_s& one, const std::vector<double>& ways, std::vector<Vector_c>& points) const {
+    constexpr double farthest = 50, parallel = 0.99;
+    const std::optional<Member_s> own = isUpright ? MemberOf(one) : std::nullopt;
+    if (!own || isPost(one)) return;
+    const bool isLevel = one.high - one.low < PointTolerance;
+    for (size_t end = 0; end < points.size(); ++end)
+        for (const Member_s& next : MembersAt(one.points[end], reaches, one.id)) {
+            const Reach_s& other = *next.reach;
+            const auto endsHere = [&](const Vector_c& p) { return Distance(p, one.points[end]) < Joint; };
+            const Flight_s* const flight = parallelTo(isLevel ? other : one);
+            if (!flight || isPost(other) || (other.high - other.low < PointTolerance) == isLevel) continue;
+            const Vector_c &x = own->axes.frame.x, &u = next.axes.frame.x;
+            const bool goesOn = std::abs(x.x * u.x + x.y * u.y) > parallel * std::hypot(x.x, x.y) * std::hypot(u.x, u.y);
+            if (!goesOn || std::ranges::none_of(other.points, endsHere)) continue;
+            const Vector_c run = flight->steps.back() - flight->steps.front();
+            const double length = std::hypot(run.x, run.y), by = (ways[end] - flight->WayAlong(one.points[end])) / flight->NewPitch();
+            if (std::abs(by) < farthest) points[end] += Vector_c{run.x, run.y, 0} * (by / length);
+            break;
+        }
 }
 
 // Its end is sawn square: the lower corner is what stands on the floor.
@@ -611,6 +718,7 @@ std::vector<Vector_c> Stairs_c::PointsOf(const Reach_s& one, const std::vector<d
     for (size_t i = 0; i < one.points.size(); ++i) points.push_back(one.points[i] + direction * ways[i]);
     const auto piece = inOnePiece.find(one.id);
     if (piece == inOnePiece.end()) {
+        keepCorners(one, ways, points);
         keepParallel(one, points);
         if (points.size() == 2) keepOnFloor(one, points);
         return points;
@@ -664,6 +772,18 @@ std::optional<double> Stairs_c::wayOfLevelRail(const Reach_s& rail, const Vector
     return std::nullopt;
 }
 
+// Over a landing, without a post: it goes on where that of the flight ends.
+std::optional<double> Stairs_c::wayOfRailBefore(const Reach_s& level) const {
+    for (const Vector_c& end : level.points)
+        for (const Member_s& other : MembersAt(end, reaches, level.id)) {
+            const auto endsHere = [&end](const Vector_c& p) { return Distance(p, end) < Joint; };
+            const Flight_s* const flight = isRail(other) ? parallelTo(*other.reach) : nullptr;
+            if (flight && std::ranges::any_of(other.reach->points, endsHere))
+                return flight->ShareAlong(end) < 0.5 ? flight->from : flight->to;
+        }
+    return std::nullopt;
+}
+
 // A post or hanger beside a stair that ends at a beam of the floor, and touches nothing of the stair.
 bool Stairs_c::holdsOther(const Reach_s& post) const {
     const std::optional<Member_s> own = MemberOf(post);
@@ -694,11 +814,23 @@ bool Stairs_c::endsAtSlopes(const Reach_s& beam) const {
 // To whose steps a stringer or rail is parallel. Null: it slopes otherwise.
 const Stairs_c::Flight_s* Stairs_c::parallelTo(const Reach_s& one) const {
     constexpr double uneven = 3;
-    if (!isUpright || one.points.size() != 2 || isPost(one)) return nullptr;
+    if (!isUpright || one.points.size() != 2 || isPost(one) || one.high - one.low < PointTolerance) return nullptr;
     const auto [low, high] = std::ranges::minmax(one.points, {}, &Vector_c::z);
-    const std::optional<Spot_s> first = onFlight(low), last = onFlight(high);
-    if (!first || !last || first->on != last->on || first->on->isWinding) return nullptr;
-    return std::abs(high.z - low.z - inPlan(low, high) * first->on->Pitch()) < uneven ? first->on : nullptr;
+    const Vector_c middle = (low + high) / 2, way = high - low;
+    const Flight_s* found = nullptr;
+    double nearest = Beside;
+    for (const Flight_s& flight : flights) {
+        const Vector_c &first = flight.steps.front(), run = flight.steps.back() - first;
+        const double length = std::hypot(run.x, run.y), share = flight.ShareAlong(middle);
+        if (flight.isWinding || length < 1 || share < 0 || share > 1 || !isAtHeightOf(first.z + run.z * share, middle.z)) continue;
+        const double turn = (way.x * run.y - way.y * run.x) / length, along = (way.x * run.x + way.y * run.y) / length;
+        if (std::abs(turn) > uneven || std::abs(way.z - along * flight.Pitch()) > uneven) continue;
+        const double away = inPlan(middle, first + run * share) - flight.halfWidth;
+        if (away >= nearest) continue;
+        nearest = away;
+        found = &flight;
+    }
+    return found;
 }
 
 // On a level of the grid, or where it goes on level.
@@ -726,6 +858,7 @@ std::vector<double> Stairs_c::WaysOf(const Reach_s& one, const BayShift_c::Ends_
     if (const std::optional<double> ofLanding = isLevel ? wayOfLanding(one) : std::nullopt) return alike(*ofLanding);
     const std::optional<Member_s> member = isLevel ? MemberOf(one) : std::nullopt;
     if (const std::optional<double> ofPosts = member && isRail(*member) ? wayOfPosts(one) : std::nullopt) return alike(*ofPosts);
+    if (const std::optional<double> ofRail = member && isRail(*member) ? wayOfRailBefore(one) : std::nullopt) return alike(*ofRail);
     if (isLevel && one.shift->IsOnLine(low, UnderFloor)) return {};
     if (isPost(one)) {  // it carries a landing, or passes
         const Vector_c head = std::ranges::max(one.points, {}, &Vector_c::z);
@@ -741,12 +874,18 @@ std::vector<double> Stairs_c::WaysOf(const Reach_s& one, const BayShift_c::Ends_
     }
     std::vector<const Flight_s*> on;
     const Flight_s* const parallel = parallelTo(one);
+    const auto isOverSteps = [parallel](const Vector_c& p) {
+        const auto& steps = parallel->steps;
+        return p.z - std::lerp(steps.front().z, steps.back().z, parallel->ShareAlong(p)) > OnSteps;
+    };
     const auto staysParallel = [&](const Vector_c& end) {
         return parallel && end.z > parallel->steps.front().z + OnFloor && !endsLevel(one, end);
     };
     for (const Vector_c& p : one.points) {
         if (const std::optional<double> ofNext = isLevel ? std::nullopt : wayOfLevelRail(one, p)) {
             ways.push_back(*ofNext);
+        } else if (parallel && isOverSteps(p)) {
+            ways.push_back(parallel->WayAlong(p));
         } else if (const std::optional<Spot_s> spot = onFlight(p)) {
             ways.push_back(isLevel ? spot->ofLevel : spot->above < OnSteps && !staysParallel(p) ? spot->ofStringer : spot->way);
             on.push_back(spot->on);

@@ -51,6 +51,8 @@ private:
         double Way(double step) const;
         bool IsBeyond(const Vector_c&) const;
         double StepOf(const Vector_c& ofItself) const;
+        double ShareAlong(const Vector_c&) const;  // in plan
+        double WayAlong(const Vector_c&) const;    // of what is parallel to it
         double Pitch() const;
         double NewPitch() const;
     };
@@ -66,6 +68,7 @@ private:
     std::optional<double> wayOfBeamBeside(const Reach_s& post) const;
     bool carriesRail(const Reach_s& post) const;
     bool isOnSlabOfLevel(const Vector_c& floor) const;
+    void endAtLandings();
     void reachLandings();
     void shareLevels();
     void placeFloors();
@@ -77,13 +80,16 @@ private:
     std::optional<Spot_s> onFlight(const Vector_c&) const;
     std::optional<Spot_s> onLanding(const Vector_c&) const;
     std::optional<double> wayOfLanding(const Reach_s& slab) const;
+    std::optional<double> wayOfLandingUnder(const Vector_c& foot) const;
     std::optional<double> wayOfFoot(const Vector_c&) const;
     std::vector<double> waysInOnePiece(const Reach_s& stair, std::span<const Flight_s> own) const;
     std::optional<double> wayOfPosts(const Reach_s& rail) const;
+    std::optional<double> wayOfRailBefore(const Reach_s& level) const;
     std::optional<double> wayOfLevelRail(const Reach_s& rail, const Vector_c& end) const;
     bool holdsOther(const Reach_s& post) const;
     bool endsAtSlopes(const Reach_s& beam) const;
     const Flight_s* parallelTo(const Reach_s&) const;
+    void keepCorners(const Reach_s&, const std::vector<double>& ways, std::vector<Vector_c>& points) const;
     void keepParallel(const Reach_s& stringer, std::vector<Vector_c>& points) const;
     void keepOnFloor(const Reach_s& stringer, std::vector<Vector_c>& points) const;
     bool endsLevel(const Reach_s& stringer, const Vector_c& end) const;
