@@ -517,6 +517,16 @@ TEST_F(OtherLevels, BracesGoWithTheBeamAboveTheirHeadOrTheEndOfTheirColumn) {
     EXPECT_EQ(Heights(), expected);
 }
 
+TEST_F(OtherLevels, ATrussKeepsItsHeightThoughItsChordLiesHalfwayUp) {  // unlike braces that meet there
+    Type("0 4400");
+    Beam("SHS100*5", "600,0,1500", "5600,0,1500");
+    Beam("SHS100*5", "600,0,2200", "5600,0,2200");
+    Beam("SHS40*4", "600,0,1500", "1900,0,2200");
+    const Heights_t expected = Heights();
+    Type("0 3450");
+    EXPECT_EQ(Heights(), expected);
+}
+
 TEST_F(OtherLevels, TheBracingOfASteeperRoofTurnsWithItsRafters) {
     Type("0 3600 1340");
     for (const std::string y : {"0", "5000"}) Beam("IPE270", "0," + y + ",3600", "5000," + y + ",4940");

@@ -47,7 +47,10 @@ public:
         for (Reach_s& one : all) {
             reaches.emplace(one.id, &one);
             if (isRail(one)) rails[placeOf(one, alike)] += one.shift->IsBetween(one.low);
-            for (const Vector_c& end : isBrace(one, stairs) ? one.points : std::vector<Vector_c>())
+            constexpr double atFloor = 700;  // its other end is; diagonals of a truss between the levels are no braces
+            const auto isAtFloor = [&one](const Vector_c& end) { return one.shift->IsOnLine(end.z, atFloor); };
+            if (!isBrace(one, stairs) || std::ranges::none_of(one.points, isAtFloor)) continue;
+            for (const Vector_c& end : one.points)
                 if (one.shift->IsInMiddle(end.z)) {
                     heights.insert(alike(end.z));
                     there.insert(one.id);
