@@ -886,7 +886,8 @@ private:
     void followStringers(ThingWays_s& found) {
         const auto stretchedAmong = [&](const std::vector<const Reach_s*>& there) -> const Reach_s* {
             const auto isStretched = [&](const Reach_s* one) {
-                return !isAcross(*one) && !found.whole.contains(one->id) && memberOf(*one) && stairs.IsAlongFlight(*one);
+                const bool isFree = !isAcross(*one) && !isLevel(*one) && !found.whole.contains(one->id);  // beams of landings are level
+                return isFree && memberOf(*one) && stairs.IsAlongFlight(*one);
             };
             const auto stringer = std::ranges::find_if(there, isStretched);
             return stringer == there.end() ? nullptr : *stringer;
