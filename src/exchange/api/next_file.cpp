@@ -109,6 +109,11 @@ bool haveSameSection(const std::vector<Vector_c>& body, const std::vector<Vector
     return areAtSamePlaces(across(body), across(other));
 }
 
+void sortOnce(Ids_t& ids) {
+    std::ranges::sort(ids);
+    ids.erase(std::ranges::unique(ids).begin(), ids.end());
+}
+
 void select(const Ids_t& parts) {
     if (parts.empty()) return;
     selt_unselect_all();
@@ -322,6 +327,7 @@ Ids_t moveEnds(const std::vector<qzMovedPart_s>& moving) {
 }
 
 constexpr char sentName[] = "sent_parts.txt";  // in the model's folder, as an export changes no model
+constexpr char exportSign = '#';               // before the number of the export, behind the words
 
 std::map<std::string, std::string> readSent() {  // words by GUID
     std::map<std::string, std::string> sent;
@@ -386,15 +392,21 @@ std::string qzNextFile_c::bodyOf(Shape_s shape) {
 
 void qzNextFile_c::RememberSent(const Ids_t& parts) {
     std::map<std::string, std::string> sent = readSent();
+    int number = 1;  // of this export
+    for (const auto& [guid, words] : sent)
+        if (const size_t sign = words.rfind(exportSign); sign != words.npos)
+            number = std::max(number, std::atoi(words.c_str() + sign + 1) + 1);
     for (const int id : parts) {
         const model::store::Object_s* const row = Db().Find(id);
         if (!row || !Db().Get<db_part_s>(id)) continue;
         std::string& words = sent[models().GetGuidText(id)];
         words.clear();
-        if (row->father)  // its connection shapes it
+        if (row->father) {  // its connection shapes it
             words = bodyOf(shapeOf(id, ""));
-        else
-            for (const std::string& word : wordsOf(id)) words += (words.empty() ? "" : " ") + word;
+            continue;
+        }
+        for (const std::string& word : wordsOf(id)) words += word + ' ';
+        words += exportSign + std::to_string(number);
     }
     std::string text;
     for (const auto& [guid, words] : sent) text += guid + ' ' + words + '\n';
@@ -415,6 +427,10 @@ void qzNextFile_c::ReadMarks() {
         if (const auto one = allSent.empty() ? allSent.end() : allSent.find(models().GetGuidText(id)); one != allSent.end()) {
             std::istringstream words(one->second);
             Words_t known{std::istream_iterator<std::string>(words), {}};
+            if (!known.empty() && known.back().front() == exportSign) {
+                exports[id] = std::atoi(known.back().c_str() + 1);
+                known.pop_back();
+            }
             if (known.size() == 1) platesByBody.emplace(known[0], id);
             if (known.size() > End) sent.emplace(id, std::move(known));
         }
@@ -710,146 +726,200 @@ void qzNextFile_c::JoinSeries(const std::string& file) const {
     }
 }
 
+// One file against what stands here. Ids of parts here but for `moved`, which has pairs: a part of the file, and what it was.
+struct qzNextFile_c::Comparison_s {
+    std::unordered_set<int> staying, changedHere, agreed;  // agreed: both have changed them alike
+    Ids_t movedHere, equal, deleted, outdated;             // equal: of the file, and gone again
+    std::vector<std::pair<int, int>> moved;
+    std::map<int, Taken_t> taken;              // what the engineer has changed, by parts of the file
+    Ids_t changed, unchanged;                  // unchanged: by the engineer
+    std::unordered_map<int, FromFile_s> told;  // by what stands for it here
+    GuidsByContent_t guids;
+    std::string file;
+};
+
 std::string qzNextFile_c::Compare() {
     FindNewParts();
     if (!hasParts) return {};
     ReadMarks();
     const std::string broughtBack = MoveBack();
+    Comparison_s all;
+    LeaveEqual(all);
+    FindFile(all);
+    LeaveDeleted(all);
+    FindOutdated(all);
+    JoinSeries(all.file);
+    FindChanges(all);
+    TakeChanges(all);
+    NoteFile(all);
+    select(all.outdated);
+    return broughtBack + sentence("parts_imported_twice", all.equal.size() - all.movedHere.size()) +
+           sentence("parts_imported_changed", all.changedHere.size()) +
+           sentence("parts_imported_moved", all.movedHere.size(), jointNamesOf(all.movedHere)) +
+           sentence("parts_imported_deleted", all.deleted.size()) +
+           sentence("parts_imported_anew", all.changed.size(), jointNamesOf(all.changed)) +
+           sentence("parts_imported_over", all.outdated.size());
+}
 
-    std::unordered_set<int> staying, changedHere, agreed;  // agreed: both have changed them alike
-    Ids_t movedHere;
-    std::unordered_map<int, FromFile_s> told;  // by what stands for it here
-    GuidsByContent_t guids;
-    Ids_t equal;
+void qzNextFile_c::LeaveEqual(Comparison_s& all) {
     for (const int part : parts) {
         const Shape_s shape = shapeOf(part, UntoldOf(part));
         const int earlier = FindEqual(shape), standing = earlier ? earlier : part;
-        FromFile_s& one = told[standing];
+        FromFile_s& one = all.told[standing];
         one.mark = earlier && !marks.contains(earlier) ? ContentBehind(earlier, shape) : shape.Content();
         for (const std::string& word : wordsOf(marks.contains(standing) ? part : standing)) one.mark += ' ' + word;
         one.content = shape.Content(tells(shape.untold, noProfile));
-        guids[one.content] = models().GetGuidText(standing);
+        all.guids[one.content] = models().GetGuidText(standing);
         if (!earlier) continue;
-        equal.push_back(part);
-        staying.insert(earlier);
+        all.equal.push_back(part);
+        all.staying.insert(earlier);
         if (const auto mark = marks.find(earlier); mark != marks.end()) {
             if (mark->second.content != shape.Content()) {
-                agreed.insert(earlier);
+                all.agreed.insert(earlier);
             } else if (isElsewhere(wordsOf(earlier), mark->second.words)) {
-                movedHere.push_back(earlier);
+                all.movedHere.push_back(earlier);
                 continue;
             }
         }
         const auto* record = Db().Get<db_part_s>(earlier);
         const bool isOther = tells(shape.untold, noProfile) && record->profile != shape.profile;
-        if (isOther || (tells(shape.untold, noGrade) && record->material != shape.material)) changedHere.insert(earlier);
+        if (isOther || (tells(shape.untold, noGrade) && record->material != shape.material)) all.changedHere.insert(earlier);
     }
-    std::erase_if(parts, [&](int id) { return std::ranges::binary_search(equal, id); });
-    for (const int id : equal) models().DeleteObject(id);
+    std::erase_if(parts, [&](int id) { return std::ranges::binary_search(all.equal, id); });
+    for (const int id : all.equal) models().DeleteObject(id);
+}
 
-    Ids_t outdated = OnSameLines(staying), found(staying.begin(), staying.end());
-    found.insert(found.end(), outdated.begin(), outdated.end());
+void qzNextFile_c::FindFile(Comparison_s& all) {
+    all.outdated = OnSameLines(all.staying);
+    Ids_t found(all.staying.begin(), all.staying.end());
+    found.insert(found.end(), all.outdated.begin(), all.outdated.end());
     isOfSent = true;
-    std::vector<std::pair<int, int>> moved = FindMoved(staying);
-    const size_t standing = moved.size() + equal.size(), all = parts.size() + equal.size();
-    if (standing < fewestAlike || 2 * standing < all) {  // the file is of another hall
+    all.moved = FindMoved(all.staying);
+    const size_t standing = all.moved.size() + all.equal.size(), inFile = parts.size() + all.equal.size();
+    if (standing < fewestAlike || 2 * standing < inFile) {  // the file is of another hall
         isOfSent = false;
-        moved = FindMoved(staying);
+        all.moved = FindMoved(all.staying);
     }
-    const bool isWholeFrame = moved.size() >= fewestAlike;  // it may have other profiles at its new place
-    for (const auto& [part, earlier] : moved)
+    const bool isWholeFrame = all.moved.size() >= fewestAlike;  // it may have other profiles at its new place
+    for (const auto& [part, earlier] : all.moved)
         if (isWholeFrame || HasItsProfile(part, earlier)) found.push_back(earlier);
-    std::ranges::sort(found);
-    found.erase(std::ranges::unique(found).begin(), found.end());
-    std::string file = FindLastFile(found);
-    const Ids_t deleted = FindDeleted(file, told);
-    if (!deleted.empty()) {
-        Ids_t others = std::exchange(parts, deleted);
-        std::erase_if(others, [&deleted](int id) { return std::ranges::binary_search(deleted, id); });
-        const Ids_t inTheirPlace = OnSameLines(staying);
-        staying.insert(inTheirPlace.begin(), inTheirPlace.end());
-        parts = std::move(others);
-        for (const int id : deleted) {
-            models().DeleteObject(id);
-            told.erase(id);
-        }
-        outdated = OnSameLines(staying);
-        moved = FindMoved(staying);
-    }
-    for (const auto& [id, mark] : marks)
-        if (mark.file == file && !staying.contains(id) && (hasPlates || !models().IsPlate(id))) outdated.push_back(id);
-    for (const auto& [part, earlier] : moved)
-        if (isOfSent && !marks.contains(earlier)) outdated.push_back(earlier);
-    std::ranges::sort(outdated);
-    outdated.erase(std::ranges::unique(outdated).begin(), outdated.end());
+    sortOnce(found);
+    all.file = FindLastFile(found);
+}
 
-    JoinSeries(file);
+void qzNextFile_c::LeaveDeleted(Comparison_s& all) {
+    all.deleted = FindDeleted(all.file, all.told);
+    if (all.deleted.empty()) return;
+    Ids_t others = std::exchange(parts, all.deleted);
+    std::erase_if(others, [&all](int id) { return std::ranges::binary_search(all.deleted, id); });
+    const Ids_t inTheirPlace = OnSameLines(all.staying);
+    all.staying.insert(inTheirPlace.begin(), inTheirPlace.end());
+    parts = std::move(others);
+    for (const int id : all.deleted) {
+        models().DeleteObject(id);
+        all.told.erase(id);
+    }
+    all.outdated = OnSameLines(all.staying);
+    all.moved = FindMoved(all.staying);
+}
+
+void qzNextFile_c::FindOutdated(Comparison_s& all) const {
+    for (const auto& [id, mark] : marks)
+        if (mark.file == all.file && !all.staying.contains(id) && (hasPlates || !models().IsPlate(id))) all.outdated.push_back(id);
+    for (const auto& [part, earlier] : all.moved)
+        if (isOfSent && !marks.contains(earlier)) all.outdated.push_back(earlier);
+    if (isOfSent && tellsProfiles) std::ranges::copy(FindLeftOut(all), std::back_inserter(all.outdated));
+    sortOnce(all.outdated);
+}
+
+// Of the members that were sent with most of these, those that the file no longer has. Plates and bent parts have no place in some formats.
+Ids_t qzNextFile_c::FindLeftOut(const Comparison_s& all) const {
+    std::unordered_set<int> inFile = all.staying;
+    for (const auto& [part, earlier] : all.moved) inFile.insert(earlier);
+    std::map<int, size_t> found;  // by exports
+    std::map<int, Ids_t> lacking;
+    for (const auto& [id, exported] : exports) {
+        const db_part_s& part = *Db().Get<db_part_s>(id);
+        if (part.radius != 0 || part.contour.size() > 2 || models().IsPlate(id) || models().IsItem(id)) continue;
+        if (inFile.contains(id))
+            ++found[exported];
+        else if (!marks.contains(id))
+            lacking[exported].push_back(id);
+    }
+    const auto last = std::ranges::max_element(found, {}, [](const auto& one) { return one.second; });
+    if (last == found.end() || lacking[last->first].size() > last->second) return {};  // only some of them have come back
+    return lacking[last->first];
+}
+
+void qzNextFile_c::FindChanges(Comparison_s& all) const {
     std::vector<Line_t> lines;
     for (const int part : parts) lines.push_back(wholeLineOf(part));
-    std::map<int, Taken_t> taken;
-    std::erase_if(moved, [&](const auto& pair) {
+    std::erase_if(all.moved, [&](const auto& pair) {
         const auto& [part, earlier] = pair;
-        if (!std::ranges::binary_search(outdated, earlier) || isPiece(wholeLineOf(part), wholeLineOf(earlier), lines)) return true;
+        if (!std::ranges::binary_search(all.outdated, earlier) || isPiece(wholeLineOf(part), wholeLineOf(earlier), lines)) return true;
         std::vector<Words_t> known;
         if (const auto one = sent.find(earlier); one != sent.end()) known.push_back(one->second);
         if (const auto mark = marks.find(earlier); mark != marks.end() && mark->second.words.size() >= End)
             known.push_back(mark->second.words);
         const std::optional<Taken_t> changes = changesBeside(wordsOf(earlier), known, wordsOf(part), UntoldOf(part));
-        if (changes) taken[part] = *changes;
+        if (changes) all.taken[part] = *changes;
         if (changes || !IsAsImported(earlier, part)) return !changes;
-        taken[part].fill(true);
+        all.taken[part].fill(true);
         return false;
     });
-    if (!moved.empty()) {
+}
+
+void qzNextFile_c::TakeChanges(Comparison_s& all) {
+    if (!all.moved.empty()) {
         Ids_t moving = parts;
-        for (const auto& [part, earlier] : moved) moving.push_back(earlier);
+        for (const auto& [part, earlier] : all.moved) moving.push_back(earlier);
         model::objects::NoteContactsOfFile(moving);
     }
-    Ids_t changed, unchanged;  // unchanged: by the engineer
     {
         const model::objects::Postponed_c untilAllAreThere;
-        for (const auto& [part, earlier] : moved) {
-            if (std::ranges::any_of(taken[part], std::identity())) {
-                if (!becomes(earlier, part, UntoldOf(part), taken[part])) continue;
-                changed.push_back(earlier);
-            } else {  // only the user has changed it
-                const Words_t mine = wordsOf(earlier), his = wordsOf(part);
-                const std::string untold = UntoldOf(part);
-                const bool isOther =
-                    (tells(untold, noProfile) && mine[Profile] != his[Profile]) || (tells(untold, noGrade) && mine[Grade] != his[Grade]);
-                if (!models().DeleteObject(part)) continue;
-                equal.push_back(part);
-                unchanged.push_back(earlier);
-                if (isOther)
-                    changedHere.insert(earlier);
-                else
-                    movedHere.push_back(earlier);
+        for (const auto& [part, earlier] : all.moved) {
+            if (std::ranges::any_of(all.taken[part], std::identity())) {
+                if (!becomes(earlier, part, UntoldOf(part), all.taken[part])) continue;
+                all.changed.push_back(earlier);
+            } else if (!LeaveAsHere(part, earlier, all)) {
+                continue;
             }
-            const FromFile_s& one = told[earlier] = told.extract(part).mapped();
-            guids[one.content] = models().GetGuidText(earlier);
+            const FromFile_s& one = all.told[earlier] = all.told.extract(part).mapped();
+            all.guids[one.content] = models().GetGuidText(earlier);
             marks.erase(earlier);
         }
     }
-    std::unordered_set<int> kept(changed.begin(), changed.end());
-    kept.insert(unchanged.begin(), unchanged.end());
-    std::erase_if(outdated, [&kept](int id) { return kept.contains(id); });
+    std::unordered_set<int> kept(all.changed.begin(), all.changed.end());
+    kept.insert(all.unchanged.begin(), all.unchanged.end());
+    std::erase_if(all.outdated, [&kept](int id) { return kept.contains(id); });
     std::erase_if(parts, [](int id) { return !Db().Find(id); });
-    if (!changed.empty()) const model::ChangeBracket connectionsFollowAtItsEnd;
+    if (!all.changed.empty()) const model::ChangeBracket connectionsFollowAtItsEnd;
+}
 
-    if (file.empty()) file = models().GetGuidText(told.begin()->first);
+bool qzNextFile_c::LeaveAsHere(int part, int earlier, Comparison_s& all) const {  // only the user has changed it
+    const Words_t mine = wordsOf(earlier), his = wordsOf(part);
+    const std::string untold = UntoldOf(part);
+    const bool isOther =
+        (tells(untold, noProfile) && mine[Profile] != his[Profile]) || (tells(untold, noGrade) && mine[Grade] != his[Grade]);
+    if (!models().DeleteObject(part)) return false;
+    all.equal.push_back(part);
+    all.unchanged.push_back(earlier);
+    if (isOther)
+        all.changedHere.insert(earlier);
+    else
+        all.movedHere.push_back(earlier);
+    return true;
+}
+
+void qzNextFile_c::NoteFile(Comparison_s& all) {
+    if (all.file.empty()) all.file = models().GetGuidText(all.told.begin()->first);
     const auto isMarked = [&](int id) {  // earlier versions wrote no words
         const auto mark = marks.find(id);
-        return mark != marks.end() && !agreed.contains(id) && (mark->second.file != file || !mark->second.words.empty());
+        return mark != marks.end() && !all.agreed.contains(id) && (mark->second.file != all.file || !mark->second.words.empty());
     };
-    for (const auto& [id, one] : told)
-        if (!isMarked(id)) models().SetAttribute(id, markName, models().GetGuidText(id) + ' ' + file + ' ' + one.mark);
-    WriteLastFile(file, std::move(guids));
-    select(outdated);
-    return broughtBack + sentence("parts_imported_twice", equal.size() - movedHere.size()) +
-           sentence("parts_imported_changed", changedHere.size()) +
-           sentence("parts_imported_moved", movedHere.size(), jointNamesOf(movedHere)) +
-           sentence("parts_imported_deleted", deleted.size()) + sentence("parts_imported_anew", changed.size(), jointNamesOf(changed)) +
-           sentence("parts_imported_over", outdated.size());
+    for (const auto& [id, one] : all.told)
+        if (!isMarked(id)) models().SetAttribute(id, markName, models().GetGuidText(id) + ' ' + all.file + ' ' + one.mark);
+    WriteLastFile(all.file, std::move(all.guids));
 }
 
 std::string qzNextFile_c::CompareNamed(const std::string& source, const std::vector<qzMovedPart_s>& elsewhere, const Ids_t& leftOut,

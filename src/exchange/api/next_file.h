@@ -50,6 +50,7 @@ public:
 
 private:
     struct Shape_s;
+    struct Comparison_s;
     struct Mark_s {  // of a part that came with a file
         std::string guid, file, content;
         std::vector<std::string> words;  // for each of what can be changed by itself
@@ -68,6 +69,16 @@ private:
     void ReadMarks();
     void WriteLastFile(const std::string& file, GuidsByContent_t);
     Ids_t FindDeleted(const std::string& file, const std::unordered_map<int, FromFile_s>& told) const;
+    // The steps of Compare, in their order
+    void LeaveEqual(Comparison_s&);
+    void FindFile(Comparison_s&);  // of which this one is the next
+    void LeaveDeleted(Comparison_s&);
+    void FindOutdated(Comparison_s&) const;
+    Ids_t FindLeftOut(const Comparison_s&) const;
+    void FindChanges(Comparison_s&) const;
+    void TakeChanges(Comparison_s&);
+    bool LeaveAsHere(int part, int earlier, Comparison_s&) const;
+    void NoteFile(Comparison_s&);
     std::string MoveBack();               // onto those of an earlier file, if all have moved alike and the user wants that; what to tell
     int FindEqual(const Shape_s&) const;  // 0: none
     bool IsEqual(int earlier, const Shape_s&) const;
@@ -81,6 +92,7 @@ private:
     const Ids_t before;
     std::unordered_map<int, Mark_s> marks;                   // of earlier files
     std::unordered_map<int, std::vector<std::string>> sent;  // the words of those that an export has told
+    std::unordered_map<int, int> exports;                    // and by which, where that is known
     std::unordered_map<std::string, int> platesByBody;       // of connections, as an export has told them
     std::unordered_map<std::string, int> partsByContent;     // as those files had them
     std::map<std::string, GuidsByContent_t> lastFiles;       // what each had at last, by its name
