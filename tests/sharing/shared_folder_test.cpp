@@ -2559,6 +2559,18 @@ TEST(MailedCopy, EachMarkStandsForTheSameInBothOffices) {
     EXPECT_GT(given, 0u);
 }
 
+TEST(MailedCopy, ItsMarksAreReadAtOnceWhereNothingHereContradicts) {
+    Offices_s offices;
+    drawAndNumber({"HEA300"});
+    ASSERT_TRUE(offices.Mail());
+    drawAndNumber({"IPE240"});
+    const std::set<std::string> there = marks();
+    ASSERT_TRUE(offices.system.SaveModel());
+    ASSERT_TRUE(offices.GoTo(offices.office));
+    ASSERT_TRUE(offices.Import());
+    EXPECT_EQ(marks(), there) << "nobody has numbered here";
+}
+
 // One has deleted a beam that the workshop may have by its mark, while the other one gave that mark to something else.
 TEST(MailedCopy, MarksOfWhatWasDeletedInEitherOfficeMeanNothingElse) {
     Offices_s offices;

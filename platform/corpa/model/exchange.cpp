@@ -2088,6 +2088,7 @@ public:
             for (const int id : objectsOfKind(kind))
                 if (!arrived.contains(id)) carried.emplace(kind, positionOf(id)->prefix, positionOf(id)->number);
         MarksOfCopy_s given{parting ? parting->knownThere : 0};
+        given.basis = Basis_s::Of(copy).Text();
         const Issued_c issuedThere(copy), issuedHere(db());
         for (const auto& [there, here] : came.ids) {
             const db_number_s* const theirs = positionOf(here) ? numberOf(copy.Find(there)->record.get()) : nullptr;
@@ -2097,6 +2098,7 @@ public:
             const std::string ours = replaced != marksBefore.end() ? replaced->second : arrived.contains(here) ? "" : numberedMark(here);
             const auto was = former.find(here);
             const db_number_s* const before = was == former.end() ? nullptr : numberOf(was->second.record.get());
+            if (theirs && theirs->number && hasKeptMark(there, here)) given.current.push_back(here);
             const bool isAnother = isAnotherOne(there, here);
             const bool isIssuedHere =  // and is still that piece
                 before && !isIssuedThere && issuedHere.Has(here, *before) && isNumberUpToDate(here);
@@ -2802,7 +2804,7 @@ private:
             both.hasGoneWithLines = [&](int part) {
                 const auto foreign = there.find(part);
                 const auto kept = former.find(part);
-                const auto* const record = recordOf<db_part_s>(!isOurs                  ? kept == former.end() ? db().Find(part) : &kept->second
+                const auto* const record = recordOf<db_part_s>(!isOurs ? kept == former.end() ? db().Find(part) : &kept->second
                                                                : foreign == there.end() ? nullptr
                                                                                         : copy.Find(foreign->second));
                 if (!record || !areAllLeft) return false;
@@ -2811,7 +2813,8 @@ private:
                     return (isOurs ? parting->changedThere : changedHere).contains(point) && !dragged.contains(point);
                 };
                 const std::array ends{record->start, record->end};
-                return std::ranges::any_of(ends, [&](int point) { return dragged.contains(point); }) && std::ranges::none_of(ends, isPlaced);
+                return std::ranges::any_of(ends, [&](int point) { return dragged.contains(point); }) &&
+                       std::ranges::none_of(ends, isPlaced);
             };
             both.beforeChange = [&](int id) { former.try_emplace(id, *db().Find(id)); };
             const Divided_s divided = model::ShareWithPieces(both, conflicts);

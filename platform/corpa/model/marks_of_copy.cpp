@@ -205,6 +205,18 @@ private:
     std::vector<Shape_s*> changing;
 };
 
+// Where nothing here contradicts, the marks of the copy hold at once, and not only after the next numbering.
+void confirmMarksOfCopy(const MarksOfCopy_s& came, const numbering::Settings_s& settings) {
+    Ids_t waiting = came.current;
+    std::erase_if(waiting, [](int id) { return !db().Find(id) || !isNumberOfOthers(id); });
+    if (waiting.empty() || Basis_s(settings).Text() != came.basis) return;
+    const std::function<void(int, int)> progress;
+    NumberRun_c run(settings, std::make_shared<StandardParts_c>(), progress, {});
+    if (!run.Number(waiting) || !run.AreAllAsTheyWere()) return;
+    run.keepsNumbersOfOthers = true;  // of these there is nothing to tell
+    run.Write();
+}
+
 }  // namespace
 
 void NoteMarksOfCopy(MarksOfCopy_s marks) { noted().marks = std::move(marks); }
@@ -216,7 +228,8 @@ void LeaveMarksOfGone(const Ids_t& came) {
     std::map<SeriesName_s, std::unordered_set<int>> left;
     for (const int id : came)
         if (const db_number_s* const number = positionOf(id))
-            if (const auto all = gone.find({numberingKindOf(id), number->prefix}); all != gone.end() && all->second.contains(number->number))
+            if (const auto all = gone.find({numberingKindOf(id), number->prefix});
+                all != gone.end() && all->second.contains(number->number))
                 left[seriesOf(id)].insert(id);
     for (const auto& [name, ids] : left) {
         const db_numbering_s* const known = findSeries(name);
@@ -261,6 +274,7 @@ bool SettleMarksOfCopy(const numbering::Settings_s& wanted, Numbers_t before) {
     for (const int kind : {PARTS, ASSEMBLIES, BARS})
         for (const int id : objectsOfKind(kind)) before.try_emplace(id);
     noteRemarkedByOthers(before);
+    confirmMarksOfCopy(came, settings);
     return db().Revision() != revision;
 }
 

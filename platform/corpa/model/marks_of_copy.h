@@ -37,6 +37,8 @@ struct MarksOfCopy_s {
     std::unordered_set<int> alike{};     // here, which both have given the same mark
     std::unordered_set<int> issued{};    // here, whose marks others know from issued drawings or NC files
     Numbers_t there{};                   // all given there since then
+    Ids_t current{};                     // with the marks of the copy, which are still theirs there
+    std::string basis{};                 // by which they were given there
     std::vector<KnownNumber_s> gone{};   // given in one of both since then, to what is gone or has changed: perhaps it is in the workshop
 };
 void NoteMarksOfCopy(MarksOfCopy_s);

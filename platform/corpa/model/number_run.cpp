@@ -412,6 +412,12 @@ bool isOfShape(const std::string& key) { return !key.starts_with("family ") && !
 }  // namespace
 
 void noteNumbersOfOthers(const Ids_t& objects) { noteSeen(objects, numberedByOthers); }
+bool isNumberOfOthers(int object) {
+    const db_number_s* const number = positionOf(object);
+    const db_numbering_s* const series = number && number->number ? findSeries(seriesOf(object)) : nullptr;
+    const int* const seen = series ? series->seen.Find(object) : nullptr;
+    return seen && isByOthers(*seen);
+}
 void noteChangedByOthers(const Ids_t& objects) { noteSeen(objects, -1); }
 void noteRemarkedByOthers(const Numbers_t& before) {
     Ids_t remarked;

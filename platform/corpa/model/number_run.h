@@ -59,6 +59,7 @@ void reassignNumber(const Ids_t&, const db_number_s&, bool theirShapeToo, const 
 void forgetNumbers(const Ids_t&);
 void setFamilyFlags(const SeriesName_s&, unsigned flags);
 void noteNumbersOfOthers(const Ids_t&);              // they came with a packet: the next run keeps those that nothing else has here
+bool isNumberOfOthers(int object);                   // such a one, and nobody has numbered it here since
 void noteRemarkedByOthers(const Numbers_t& before);  // of these, those that had another mark here: the user has been told that
 void noteChangedByOthers(const Ids_t&);              // who haven't numbered them since: the next run does what it would for one user
 void noteKeptByOthers(const Ids_t&);                 // what they have changed is called as before: the user is told its marks
@@ -89,6 +90,7 @@ public:
     bool Write();                                      // true when something changed
     int FreeNumber(int object);                        // of its series; given once. For a run that does nothing else
     bool AreAllKept() const { return given.empty(); }  // by what was numbered
+    bool AreAllAsTheyWere() const { return AreAllKept() && changedUnderMark.empty(); }
 
     unsigned overflow = 0, state = 0;
     std::array<int, 3> repaired{};
