@@ -631,10 +631,11 @@ Exchange_s exchangeOf(const std::string& name, const Frame_s& frame, const nlohm
         if (!part || !row) continue;
         members[m.id] = static_cast<int>(model.members.size());
         ExchangeMember_s& member = model.members.emplace_back();
-        member.key = keyOf(row->guid.Text() + '/' + std::to_string(++count[bar.analysisPart]));
+        member.key = KeyOf(row->id, ++count[bar.analysisPart]);
         member.name = std::to_string(m.number);
         member.part = nameAndMarkOf(bar.part);
         member.steel = bar.part;
+        member.ofFile = bar.part ? 0 : bar.analysisPart;
         member.profile = sectionOf(bar);
         member.material = materialOf(*part);
         member.up = bar.up;
@@ -744,6 +745,8 @@ bool AnalysisModel_i::Export(int format, const std::string& path) {
     if (!data->transferNote.empty()) logPrintf(2, "%s:\n%s", path.c_str(), data->transferNote.c_str());
     return true;
 }
+
+std::string KeyOf(int part, int piece) { return keyOf(db().Find(part)->guid.Text() + '/' + std::to_string(piece)); }
 
 Exchange_s ExchangeOf(AnalysisModel_i& model, const Frame_s& frame) { return exchangeOf(model.GetName(), frame); }
 

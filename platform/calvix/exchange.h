@@ -36,6 +36,7 @@ struct ExchangeMember_s {
     int section = -1;     // index; -1: unknown
     std::string part{};   // name and mark of what it is a piece of
     int steel = 0;        // that part; 0: none, or the member came from a file
+    int ofFile = 0;       // then its analysis part
     struct Slab_s {       // that works along
         std::string material;
         double thickness = 0, left = 0, right = 0;
@@ -81,6 +82,7 @@ class AnalysisModel_i;
 struct Frame_s;
 Exchange_s ExchangeOf(AnalysisModel_i&, const Frame_s&);
 void RememberSent(AnalysisModel_i&, const Exchange_s&);  // for the file that comes back
+std::string KeyOf(int part, int piece);                  // of its member, or of one of several from 1
 bool WriteIfc(const Exchange_s&, const std::string& path);
 bool WriteCis2(const Exchange_s&, const std::string& path);
 Exchange_s ReadIfc(const step::File_c&);

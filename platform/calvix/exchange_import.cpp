@@ -27,6 +27,7 @@ namespace {
 
 constexpr double samePlace = 1, mostMoved = 1000;  // the latter of a member that is the same one still
 constexpr double metre = 1000;
+constexpr char cameWithFile[] = "__came_with_file";  // of members without steel
 
 using Ends_t = std::array<Vector_c, 2>;
 
@@ -84,6 +85,7 @@ class Known_c {
 public:
     struct Part_s {
         Ends_t member, part;
+        std::string profile{}, material{};  // empty: an earlier version has sent it
     };
     explicit Known_c(AnalysisModel_i& model) : path(std::filesystem::path(model.GetFolder()) / "sent_members.txt") {
         std::istringstream lines(tools::LoadFile(path.string()).value_or(""));
@@ -91,13 +93,18 @@ public:
         for (std::string guid; lines >> guid;) sent[guid] = read(lines);
     }
     void Send(const Exchange_s& model) {
+        std::map<int, const ExchangeMember_s*> first;
+        for (const ExchangeMember_s& member : model.members) first.emplace(member.steel, &member);
         std::string text = std::to_string(files + 1) + '\n';
-        for (const auto& [part, pieces] : piecesOf(model))
-            text += db().Find(part)->guid.Text() + textOf({wholeOf(pieces, wayOfPart(part, pieces)), endsOfPart(part)}) + '\n';
+        for (const auto& [part, pieces] : piecesOf(model)) {
+            const Ends_t ends = wholeOf(pieces, wayOfPart(part, pieces));
+            text += db().Find(part)->guid.Text() +
+                    textOf({ends, endsOfPart(part), oneOfTwins(first[part]->profile), first[part]->material}) + '\n';
+        }
         tools::SaveFile(path.string(), text);
     }
-    void Receive(int part, const Ends_t& member) const {
-        state().model->SetAttribute(part, attribute, std::to_string(files) + textOf({member, endsOfPart(part)}));
+    void Receive(int part, const Part_s& known) const {
+        state().model->SetAttribute(part, attribute, std::to_string(files) + textOf(known));
     }
     std::optional<Part_s> Of(int part) const {
         std::string text;
@@ -111,17 +118,23 @@ public:
 
 private:
     static constexpr char attribute[] = "__analysed";
-    static Part_s read(std::istream& words) {
+    static Part_s read(std::istream& line) {
         Part_s known;
         for (Ends_t* const ends : {&known.member, &known.part})
-            for (Vector_c& end : *ends) words >> end.x >> end.y >> end.z;
+            for (Vector_c& end : *ends) line >> end.x >> end.y >> end.z;
+        std::string names;  // behind tabs, as they may have blanks
+        std::getline(line, names);
+        if (const size_t tab = names.rfind('\t'); names.starts_with('\t') && tab > 0) {
+            known.profile = names.substr(1, tab - 1);
+            known.material = names.substr(tab + 1);
+        }
         return known;
     }
     static std::string textOf(const Part_s& known) {
         std::string text;
         for (const Ends_t& ends : {known.member, known.part})
             for (const Vector_c& end : ends) text += tools::FormatText(" %.2f %.2f %.2f", end.x, end.y, end.z);
-        return text;
+        return text + '\t' + known.profile + '\t' + known.material;
     }
 
     const std::filesystem::path path;
@@ -209,11 +222,15 @@ private:
     std::vector<bool> isTaken;
 };
 
-// Members that the model has are found again: their profiles are proposed for its parts. The others are added to it, with their supports.
+// Members that the model has are found again. The others are added to it, with their supports.
 class Import_c {
 public:
     Import_c(AnalysisModel_i& model, const Frame_s& frame, const Exchange_s& read, const Ids_t& wanted, ImportedChanges_s& changes)
-        : model(model), own(ExchangeOf(model, frame)), read(read), wanted(wanted.begin(), wanted.end()), changes(changes),
+        : model(model),
+          own(ExchangeOf(model, frame)),
+          read(read),
+          wanted(wanted.begin(), wanted.end()),
+          changes(changes),
           isNew(read.nodes.size()) {}
 
     void Run() {
@@ -227,19 +244,14 @@ public:
                 Add(member, hasSteel);
         }
         CompareSteel();
+        CompareNames();
+        FollowFile();
         AddSupports();
         AddLinks();
-        if (isProposed && callbacks()) callbacks()->CollectAnalysisObjects(parts, profiles, groups);
     }
     bool HasChanged() const {
-        return isProposed || std::ranges::count(isNew, true) || !materials.empty() || !changes.moved.empty() || !changes.missing.empty() ||
-               !changes.staying.empty();
-    }
-    std::string Note() const {
-        std::string text;
-        for (const auto& [change, count] : materials)
-            text += "- " + change + ": " + std::to_string(count) + (count == 1 ? " member\n" : " members\n");
-        return text;
+        return std::ranges::count(isNew, true) || !changes.moved.empty() || !changes.missing.empty() || !changes.staying.empty() ||
+               changes.takenIn || changes.changed || changes.deleted;
     }
 
 private:
@@ -247,13 +259,13 @@ private:
 
     void Compare(const ExchangeMember_s& member, const ExchangeMember_s& known) {
         if (isLink(member) || isLink(known) || !IsWanted(known.steel)) return;
+        if (known.ofFile) ofFile[known.ofFile].push_back(&member);
         there[known.steel].push_back(endsOf(read, member));
-        isProposed |= known.profile != member.profile;
-        if (!member.material.empty() && member.material != known.material) ++materials[known.material + " -> " + member.material];
-        if (!known.steel || member.profile.empty() || !proposed.insert(known.steel).second) return;
-        parts.push_back(known.steel);
-        profiles.push_back(oneOfTwins(member.profile));
-        groups.push_back(Analysis_i::Get()->GetGroupText(known.steel));
+        if (!known.steel) return;
+        Names_s& its = names[known.steel];
+        its.here = &known;
+        if (!member.profile.empty()) its.profiles.insert(oneOfTwins(member.profile));
+        if (!member.material.empty()) its.materials.insert(member.material);
     }
 
     void Add(const ExchangeMember_s& member, bool asSteel) {
@@ -278,7 +290,7 @@ private:
             part.material = member.material;
             part.start.connection = member.release[0];
             part.end.connection = member.release[1];
-            db().Insert(part);
+            state().model->SetAttribute(db().Insert(part), cameWithFile, "1");
         }
     }
 
@@ -299,6 +311,47 @@ private:
             else if (*by != Ends_t())
                 changes.moved.push_back({part, *by, member});
         }
+    }
+
+    void CompareNames() {
+        const Known_c sent(model);
+        const auto add = [](std::vector<ImportedChanges_s::Renamed_s>& renamed, int part, const std::string& here,
+                            const std::set<std::string>& inFile, const std::string& before) {
+            if (!inFile.empty() && inFile != std::set{here}) renamed.push_back({part, here, before, {inFile.begin(), inFile.end()}});
+        };
+        for (const auto& [part, its] : names) {
+            const Known_c::Part_s before = sent.Of(part).value_or(Known_c::Part_s());
+            add(changes.profiles, part, oneOfTwins(its.here->profile), its.profiles, before.profile);
+            add(changes.materials, part, its.here->material, its.materials, before.material);
+        }
+    }
+
+    // Members without steel have nothing but what a file tells of them. What it leaves out goes, unless it is of another hall.
+    void FollowFile() {
+        std::map<int, std::vector<Ends_t>> standing;
+        for (const ExchangeMember_s& member : own.members)
+            if (member.ofFile) standing[member.ofFile].push_back(endsOf(own, member));
+        const bool isNextFile = 2 * ofFile.size() >= standing.size();
+        for (const auto& [id, pieces] : standing) {
+            const auto inFile = ofFile.find(id);
+            if (inFile != ofFile.end())
+                changes.changed += BecomeAsInFile(id, pieces, inFile->second);
+            else if (std::string text; isNextFile && wanted.empty() && state().model->GetAttribute(id, cameWithFile, text))
+                changes.deleted += db().Erase(id);  // others were made here
+        }
+    }
+    bool BecomeAsInFile(int id, const std::vector<Ends_t>& pieces, const std::vector<const ExchangeMember_s*>& members) {
+        db_analysis_part_s part = *db().Get<db_analysis_part_s>(id);
+        const std::string profile = part.profile, material = part.material;
+        const Vector_c way = wayOf(pieces);
+        std::vector<Ends_t> inFile;
+        for (const ExchangeMember_s* const member : members) inFile.push_back(endsOf(read, *member));
+        const Ends_t ends = wholeOf(inFile, way);
+        const bool hasMoved = distanceOf(ends, wholeOf(pieces, way)) >= samePlace;
+        if (hasMoved) part.ownBars = {ends[0], ends[1]};
+        if (!members.front()->profile.empty()) part.profile = members.front()->profile;
+        if (!members.front()->material.empty()) part.material = members.front()->material;
+        return (hasMoved || part.profile != profile || part.material != material) && db().Update(part);
     }
 
     void AddSupports() {
@@ -336,12 +389,22 @@ private:
     std::vector<bool> isNew;                     // nodes
     std::vector<const ExchangeMember_s*> links;  // new ones
     Pieces_t there;                              // in the file
-    std::map<std::string, int> materials;        // that differ, and in how many members
-    bool isProposed = false;
-    std::set<int> proposed;
-    Ids_t parts;
-    std::vector<std::string> groups, profiles;  // of these
+    struct Names_s {
+        const ExchangeMember_s* here = nullptr;
+        std::set<std::string> profiles, materials;  // in the file
+    };
+    std::map<int, Names_s> names;                                // by part
+    std::map<int, std::vector<const ExchangeMember_s*>> ofFile;  // in the file, by analysis parts without steel
 };
+
+// The user may have taken only some steel into the analysis model. What else the file has of it would stand there twice.
+Ids_t partsBeside(AnalysisModel_i& model, const Exchange_s& read) {
+    std::set<std::string> keys;
+    for (const ExchangeMember_s& member : read.members) keys.insert(member.key);
+    Ids_t parts = db().Ids(DB_PART);
+    std::erase_if(parts, [&](int id) { return model.HasPart(id) || !keys.contains(KeyOf(id, 1)); });
+    return parts;
+}
 
 }  // namespace
 
@@ -360,9 +423,10 @@ int AnalysisModel_i::Import(int format, const std::string& path, const Ids_t& wa
     data->transferProblem = read.members.empty() ? "the file has no members of an analysis model" : "";
     if (read.members.empty()) return 0;
 
+    const Ids_t beside = wanted.empty() && !GetParts().empty() ? partsBeside(*this, read) : Ids_t();
+    if (!beside.empty() && AddObjects(beside, false)) data->importedChanges.takenIn = beside.size();
     Import_c import(*this, data->Frame(), read, wanted, data->importedChanges);
     import.Run();
-    data->transferNote = import.Note();
     data->hasImportChanged = import.HasChanged();
     return static_cast<int>(read.members.size());
 }
@@ -378,10 +442,26 @@ void AnalysisModel_i::FinishImport(const Ids_t& made, const Ids_t& moved) {
         released.start.connection = changes.releases[i][0];
         released.end.connection = changes.releases[i][1];
         db().Update(released);
-        known.Receive(made[i], {changes.added[i].start * metre, changes.added[i].end * metre});
+        const ImportedMember_s& added = changes.added[i];
+        known.Receive(made[i], {{added.start * metre, added.end * metre}, endsOfPart(made[i]), added.profile, added.material});
     }
-    for (const auto& [part, by, member] : changes.moved)
-        if (std::ranges::count(moved, part)) known.Receive(part, member);
+    for (const auto& [part, by, member] : changes.moved) {
+        if (!std::ranges::count(moved, part)) continue;
+        Known_c::Part_s now = known.Of(part).value_or(Known_c::Part_s());
+        now.member = member;
+        now.part = endsOfPart(part);
+        known.Receive(part, now);
+    }
+}
+
+void AnalysisModel_i::TakeImportedProfiles(const Ids_t& parts) {
+    const Known_c known(*this);
+    for (const ImportedChanges_s::Renamed_s& renamed : data->importedChanges.profiles) {
+        std::optional<Known_c::Part_s> now = std::ranges::count(parts, renamed.part) ? known.Of(renamed.part) : std::nullopt;
+        if (!now || renamed.there.size() > 1) continue;
+        now->profile = renamed.there.front();
+        known.Receive(renamed.part, *now);
+    }
 }
 
 std::vector<SentMember_s> AnalysisModel_i::GetSentMembers() {

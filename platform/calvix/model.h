@@ -29,6 +29,14 @@ struct ImportedChanges_s {  // what a file has otherwise than the steelwork of a
         int part;
         std::array<Vector_c, 2> by, member;  // its ends, and where the file has them
     };
+    struct Renamed_s {  // its profile or grade, as each has written it
+        int part;
+        std::string here, sent;          // sent: what the other program knew; empty: that isn't known
+        std::vector<std::string> there;  // several, where its pieces differ
+    };
+    std::vector<Renamed_s> profiles, materials;
+    size_t takenIn = 0;               // parts that stood beside the analysis model
+    size_t changed = 0, deleted = 0;  // of the members without steel, which are as in the file now
     std::vector<Moved_s> moved;
     Ids_t missing, staying;  // the latter have been moved here since, too, in another way
     std::vector<ImportedMember_s> added;
@@ -309,10 +317,11 @@ public:
     // Files that other programs read and write: 2 CIS/2, 3 IFC. Import answers how many members it has found.
     bool Export(int format, const std::string& path);
     int Import(int format, const std::string& path, const Ids_t& parts);  // none: all
-    bool HasImportChanged();                                              // the last one: it added members, or proposed profiles
+    bool HasImportChanged();                                              // the last one: members, not their profiles and grades
     std::vector<SentMember_s> GetSentMembers();                           // of its parts
     const ImportedChanges_s& GetImportedChanges();                        // of the last one, for the steelwork to follow
     void FinishImport(const Ids_t& made, const Ids_t& moved);             // of the new members, in their order; of the others
+    void TakeImportedProfiles(const Ids_t& parts);                        // these have got those of its file
     std::string GetTransferProblem();                                     // why the last of these has failed; empty: it has not
     std::string GetTransferNote();                                        // what the last exported file tells less exactly; a line for each
 

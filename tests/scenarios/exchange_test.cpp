@@ -8,6 +8,7 @@
 #include <sstream>
 
 #include "base/model_library.h"
+#include "calvix/records.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "dialogs/parts/part_values.h"
@@ -669,6 +670,7 @@ TEST_F(Exchange, TheSteelworkFollowsAnAnalysisModelThatComesBack) {
             for (; at != file.npos; at = file.find(from, at + std::string(to).size())) file.replace(at, std::string(from).size(), to);
         }
         ASSERT_TRUE(tools::SaveFile(path, file));
+        play("file \"Import from CIS/2\" \"" + path + '"');
         play("action ADImportCIS2");
     };
     const auto told = [] { return daf_getstatusbartext("main_frame", "status_text_1"); };
@@ -717,6 +719,125 @@ TEST_F(Exchange, TheSteelworkFollowsAnAnalysisModelThatComesBack) {
     play("action DeleteSelected");
     comesBack({higher, {"ENDSEC;\nEND-ISO", beam.c_str()}});
     EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 3u) << "deleted here, and stays so";
+}
+
+// Three equal beams go to an engineer, who changes them one by one.
+class SentBeams : public Exchange {
+protected:
+    SentBeams() {
+        system.NewModel("sent beams");
+        for (const char* const line :
+             {"action PartProperties", "set part_attrib profile IPE300", "push part_attrib ok", "action CreateBeam", "keyin 0,0,0",
+              "keyin 6000,0,0", "keyin 0,3000,0", "keyin 6000,3000,0", "keyin 0,6000,0", "keyin 6000,6000,0", "action Interrupt",
+              "action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"})
+            play(line);
+        Send();
+        beams = productmodel::Structural().ObjectIds(DB_PART);
+    }
+    void Send(const std::string& model = "Model 1") {
+        play("expect \"can't hold all\"");
+        play("action ADExportCIS2");
+        sent = tools::LoadFile("Analysis/" + model + '/' + model + ".stp").value_or("");
+    }
+    std::string With(std::map<size_t, std::string> profiles) const {  // of the members in their order
+        std::string file = sent, sections;
+        size_t at = 0;
+        for (size_t member = 0; (at = file.find("ELEMENT_CURVE_SIMPLE(", at)) != file.npos; ++member, ++at) {
+            if (!profiles.contains(member)) continue;
+            const std::string id = "#900" + std::to_string(member), before = ",1,$,";
+            const size_t section = file.find(before, at) + before.size();
+            file.replace(section, file.find(',', section) - section, id);
+            sections += id + "=SECTION_PROFILE(9,'" + profiles[member] + "',$,$,$,10,.F.);\n";
+        }
+        return file.insert(file.find("ENDSEC;\nEND-ISO"), sections);
+    }
+    static void Import(const std::string& text, const std::string& how = "action ADImportCIS2", const std::string& name = "engineer") {
+        ASSERT_TRUE(tools::SaveFile("../" + name + ".stp", text));
+        drive::AnswerFile("", "../" + name + ".stp");
+        play(how);
+    }
+    std::vector<std::string> Profiles() const {
+        std::vector<std::string> profiles;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+            profiles.push_back(model::store::Db().Get<db_part_s>(id)->profile);
+        return profiles;
+    }
+    static std::string Told() { return daf_getstatusbartext("main_frame", "status_text_1"); }
+
+    std::string sent;
+    Ids_t beams;
+    const std::string takeAll = "push diaAnalysisOptimisation all";
+};
+
+TEST_F(SentBeams, GetOnlyTheProfilesThatTheEngineerHasChanged) {
+    using Profiles_t = std::vector<std::string>;
+    Import(With({{0, "IPE400"}, {1, "IPE 300"}}));
+    play(takeAll);
+    EXPECT_EQ(Profiles(), (Profiles_t{"IPE400", "IPE300", "IPE300"}));
+    Import(With({{0, "IPE400"}, {1, "IPE360"}, {2, "IPE270"}}));
+    play(takeAll);
+    EXPECT_EQ(Profiles(), (Profiles_t{"IPE400", "IPE360", "IPE270"}));
+    Import(sent);
+    play(takeAll);
+    EXPECT_EQ(Profiles(), (Profiles_t{"IPE300", "IPE300", "IPE300"})) << "he has thought better of it";
+
+    Send();
+    play("objects " + std::to_string(beams[2]));
+    for (const char* const line : {"action PartProperties", "push part_attrib get", "set part_attrib profile IPE330",
+                                   "push part_attrib modify", "push part_attrib cancel"})
+        play(line);
+    Import(sent);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Nothing has changed", Told()) << "by the engineer";
+
+    play("objects " + std::to_string(beams[0]) + ' ' + std::to_string(beams[1]));
+    for (const char* const line : {"action AnalysisPartProperties", "set analysis_part_beam_dialog design_group Girders",
+                                   "push analysis_part_beam_dialog modify", "push analysis_part_beam_dialog cancel"})
+        play(line);
+    Import(With({{0, "IPE400"}}));
+    play(takeAll);
+    EXPECT_EQ(Profiles(), (Profiles_t{"IPE400", "IPE400", "IPE330"})) << "the user's own group stays one";
+}
+
+TEST_F(SentBeams, StandOnceInANewAnalysisModelOfTheFile) {
+    const std::string again = "push diaAnalysisModels Pushbutton_new_import", ok = "push diaAnalysisModelAttributesNew ok";
+    play("objects " + std::to_string(beams[0]));
+    Import(With({{1, "IPE400"}}), again, "some");
+    play(ok);
+    EXPECT_EQ(Profiles().size(), 3u);
+    play(takeAll);
+    EXPECT_EQ(Profiles()[1], "IPE400");
+
+    const size_t models = model::store::Db().Count(DB_ANALYSIS_MODEL);
+    Import("Dear Sir,", again, "letter");
+    play("expect \"this is no STEP file\"");
+    play(ok);
+    EXPECT_EQ(model::store::Db().Count(DB_ANALYSIS_MODEL), models) << "nothing is left of it";
+
+    play("action UnselectAll");
+    Import(sent, again, "alone");
+    play(ok);
+    Import(With({{0, "IPE450"}}));
+    Send("alone");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "'IPE450'", sent) << "members without steel follow their file";
+    EXPECT_EQ(Profiles().size(), 3u);
+}
+
+TEST_F(SentBeams, AreNamedWhenTheEngineerHasLeftOneOut) {
+    const auto exchange = [](const std::string& way, const std::string& dialog) {
+        for (const std::string& line : {"action " + way, "set " + dialog + " type \"Plain text\"", "set " + dialog + " file ../beams.txt",
+                                        "push " + dialog + " create_button"})
+            play(line);
+    };
+    for (const char* const line : {"action CreateBeam", "keyin 0,9000,0", "keyin 6000,9000,0", "action Interrupt", "action SelectAll"})
+        play(line);
+    exchange("ExportParts", "macro_1000007");
+    std::string file = tools::LoadFile("../beams.txt").value_or("");
+    ASSERT_TRUE(tools::SaveFile("../beams.txt", file.erase(0, file.find(std::to_string(beams[1]) + " IPE"))));
+    for (const char* const again : {"", "and when it comes once more"}) {
+        exchange("ImportParts", "macro_1000008");
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, "no longer: 1. They are selected", Told()) << again;
+        EXPECT_EQ(selt_count_selected(false), 1) << again;
+    }
 }
 
 // Two storeys of columns, girders with joists on their thirds, and a tube as brace, in the pieces that a calculation needs

@@ -7,6 +7,7 @@
 
 #include "analysis/attributes/model_attributes_dialog.h"
 #include "analysis/manager/analysis_commands.h"
+#include "analysis/manager/analysis_questions.h"
 #include "analysis/manager/model_manager.h"
 #include "analysis/manager/models_dialog.h"
 #include "analysis/manager/models_table.h"
@@ -146,6 +147,10 @@ void diaAnalysisModelAttributesNew_ci::UpdateCreationMethod() {  // only a model
 }
 
 bool diaAnalysisModelAttributesNew_ci::Apply() {
+    if (isImporting && imported.empty()) {
+        analysisWarn("albl_No_file_was_chosen");
+        return false;
+    }
     std::unique_ptr<analysis::AnalysisModel_i> model = library().NewModel();
     diaFieldGetValues();
     if (!ApplyToModel(*model)) return false;
@@ -161,8 +166,11 @@ bool diaAnalysisModelAttributesNew_ci::Apply() {
     if (!id || !isKept) return false;
     analysisActivateModel(id);
     analysisShowModelsDialog(nullptr);
-    if (const std::string file = std::exchange(imported, ""); isImporting && !file.empty()) analysisImportFile(file);
-    return true;
+    if (!isImporting || analysisImportFile(std::exchange(imported, ""))) return true;
+    analysisDeactivateModel();  // the user has been told why
+    library().GetModelSet()->Delete(id);
+    models().CommitChanges();
+    return false;
 }
 
 // --- Edit

@@ -127,7 +127,7 @@ int fill() {
         if (!size || !before || *size <= row.size) continue;  // the largest that a part of the group needs
         row.size = *size;
         row.value = result.value;
-        row.proposed = std::abs(*size - *before) > 1 ? result.profile : result.current;
+        row.proposed = purpose == VAM_IMPORT || std::abs(*size - *before) > 1 ? result.profile : result.current;
     }
     diaTableDeleteAllRows(table);
     for (size_t i = 0; i < rows.size(); ++i) {
@@ -165,10 +165,12 @@ int show(std::vector<Proposed_s> all) {
     groups.clear();
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
     if (!model) return 0;
-    for (Proposed_s& result : results) result.current = profileOf(result.part);
-    for (const Proposed_s& result : results) {
+    for (Proposed_s& result : results) {
+        result.current = profileOf(result.part);
+        if (purpose == VAM_IMPORT && result.profile.empty()) result.profile = result.current;
         const bool isInScope = scope.empty() ? model->HasPart(result.part) : std::ranges::count(scope, result.part) > 0;
-        if (isInScope) groups[result.group].push_back(result.part);
+        Ids_t& group = groups[result.group];
+        if (isInScope && !std::ranges::count(group, result.part)) group.push_back(result.part);
     }
     diaSetMinMaxButtons(1);
     const bool isShown = diaShowKitDialog(dialog_, dialog_, nullptr);
@@ -238,6 +240,7 @@ int diaAnalysisOptimisationPCB(const char* dialog, const char*, const char* comm
         diaTableSetRow(table, key, FNK_BY_KEY, &row);
     }
     if (changed.empty()) return 0;
+    if (purpose == VAM_IMPORT) model->TakeImportedProfiles(changed);
     models().CommitChanges();
     model->UpdateParts(changed);
     analysisModelsTableRefreshRow(model, true, "albl_Status_unknown");

@@ -11,5 +11,6 @@ int vamOptimisationSetScope(const Ids_t&, vamPurpose_e);  // before: for which p
 int vamOptimisationSetResultValue(int value);             // stored with those that follow
 int vamOptimisationAddResult(int key, const std::string& profile);
 int vamOptimisationShowCollected(const Ids_t& parts, const std::vector<std::string>& groups);
+// Of an import an empty profile stays: that of others in a design group
 int vamOptimisationShowResults(const Ids_t& parts, const std::vector<std::string>& profiles, const std::vector<std::string>& groups);
 bool vamOptimisationIsByGroups();  // as the dialog showed them last

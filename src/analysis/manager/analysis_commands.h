@@ -14,6 +14,7 @@ int analysisRecreateParts(const char* parameter);                            // 
 int analysisModifyModel(const char* parameter);                              // "Add", "Remove"
 int analysisOptimiseModel(const char* parameter);                            // "Selected_Default", others: all parts
 int analysisImport(const char* format, const char* file, int selectedOnly);  // "cis2", "ifc"; null: named after the model. How many members
+int analysisImportChosenFile(const char* format, int selectedOnly);          // asks for it; format null: that of the model itself
 int analysisImportFile(const std::string& path);                             // into the active model, by its extension
 int analysisGeometryDumpCompare(const char* parameter);
 int analysisWriteGeometryDump();

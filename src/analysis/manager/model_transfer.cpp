@@ -8,6 +8,7 @@
 #include "analysis/manager/analysis_commands.h"
 #include "analysis/manager/analysis_questions.h"
 #include "analysis/manager/analysis_results.h"
+#include "analysis/manager/imported_names.h"
 #include "analysis/manager/model_manager.h"
 #include "analysis/manager/models_table.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -15,10 +16,12 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "calvix/analysis.h"
+#include "dialogs/controls/file_selection.h"
 #include "exchange/api/catalog_names.h"
 #include "exchange/api/next_file.h"
 #include "exchange/exchange_formats.h"
 #include "fundora/cancel.h"
+#include "fundora/directory.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
 
@@ -27,13 +30,27 @@ namespace {
 struct Format_s {
     const char *name, *extension;
     int code;
+    const char* importTitle;
 };
-constexpr Format_s formats[] = {{"cis2", ".stp", 2}, {"ifc", ".ifc", 3}};
+constexpr Format_s formats[] = {{"cis2", ".stp", 2, "albl_Import_from_CIS_2"}, {"ifc", ".ifc", 3, "albl_Import_from_IFC"}};
 
 const Format_s* formatOf(const char* name) {
     for (const Format_s& format : formats)
         if (name && std::string_view(format.name) == name) return &format;
     return nullptr;
+}
+
+const Format_s* formatOfFile(const std::string& path) {  // by its extension
+    const std::string extension = tools::AsciiLower(std::filesystem::path(path).extension().string());
+    for (const Format_s& format : formats)
+        if (extension == format.extension) return &format;
+    return nullptr;
+}
+
+// Without a name that of the model, which may live in such a file itself
+const Format_s* formatOf(analysis::AnalysisModel_i& model, const char* name) {
+    const Format_s* const known = formatOf(name);
+    return known ? known : formatOf(model.GetEngine().c_str());
 }
 
 std::string pathOf(analysis::AnalysisModel_i& model, const char* file, const Format_s& format) {  // a file is given without its extension
@@ -58,6 +75,13 @@ std::string takeOver(analysis::AnalysisModel_i& model, qzNextFile_c& file) {
     return told;
 }
 
+std::string withCount(const char* message, size_t count) {
+    std::string text = msgGetText("info", message);
+    size_t position = 0;
+    msgPutArgument(text, position, std::to_string(count));
+    return text;
+}
+
 int import(analysis::AnalysisModel_i& model, const std::string& path, const Format_s& format, const Ids_t& parts) {
     vamOptimisationSetScope(parts, VAM_IMPORT);
     qzNextFile_c file;
@@ -69,19 +93,42 @@ int import(analysis::AnalysisModel_i& model, const std::string& path, const Form
         tellProblem("albl_Analysis_import_failed", path, model.GetTransferProblem());
         return 0;
     }
-    const bool isWithoutSteel = model.GetParts().empty();
-    const char* const told = isWithoutSteel             ? "analysis_members_without_steel"
-                             : model.HasImportChanged() ? "analysis_members_imported"
-                                                        : "analysis_members_known";
-    std::string text = msgGetText("info", told);
-    size_t position = 0;
-    msgPutArgument(text, position, std::to_string(count));
-    if (!ofSteel.empty()) text += ". " + ofSteel;
+    const size_t proposed = analysisProposeImportedProfiles(model, parts);
+    const std::string grades = analysisListImportedGrades(model);
+    const bool isWithoutSteel = model.GetParts().empty(), hasChanged = model.HasImportChanged() || proposed || !grades.empty();
+    std::string text = withCount(isWithoutSteel ? "analysis_members_without_steel"
+                                 : hasChanged   ? "analysis_members_imported"
+                                                : "analysis_members_known",
+                                 static_cast<size_t>(count));
+    const auto add = [&text](const std::string& sentence) { text += (text.ends_with('.') ? " " : ". ") + sentence; };
+    const analysis::ImportedChanges_s& changes = model.GetImportedChanges();
+    for (const auto& [message, number] : {std::pair("analysis_profiles_proposed", proposed),
+                                          {"analysis_parts_taken_in", changes.takenIn},
+                                          {"analysis_members_changed", changes.changed},
+                                          {"analysis_members_deleted", changes.deleted}})
+        if (number) add(withCount(message, number));
+    if (!ofSteel.empty()) add(ofSteel);
     msgShowInfoRaw(text);
     if (isWithoutSteel || !ofSteel.empty()) logPrintf(1, "%s\n", text.c_str());
-    if (const std::string note = model.GetTransferNote(); !note.empty()) tellProblem("albl_Analysis_import_simplified", path, note);
+    if (!grades.empty()) tellProblem("albl_Analysis_import_simplified", path, grades);
     analysisModelsTableRefreshRow(&model, true, "albl_Status_unknown");
     return count;
+}
+
+std::string chooseFile(analysis::AnalysisModel_i& model, const Format_s& format) {
+    static std::string chosen;
+    chosen.clear();
+    diaFileSelection box;
+    box.SetTitleKey(format.importTitle);
+    const std::string folder = model.GetFolder();  // with the file that was exported
+    box.SetFolder(std::filesystem::is_directory(folder) ? folder : sysSystemDirectories_c::GetModelDirectory());
+    const std::string pattern = std::string("*") + format.extension;
+    box.filter = diaGetLabelText("albl_Import_files") + (" (" + pattern + ")|" + pattern + "||");
+    box.Show([](const char* path) {
+        chosen = path ? path : "";
+        return 0;
+    });
+    return chosen;
 }
 
 }  // namespace
@@ -105,18 +152,24 @@ void analysisExportModel(const char* format, const char* file) {
 
 int analysisImport(const char* format, const char* file, int selectedOnly) {
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
-    const Format_s* known = formatOf(format);
-    std::string engine = model ? model->GetEngine() : "";
-    if (!known) known = formatOf(engine.c_str());  // a model that lives in such a file
-    Ids_t parts;
-    if (selectedOnly && (parts = analysisCollectSelectedParts()).empty()) return 0;
-    return model && known ? import(*model, pathOf(*model, file, *known), *known, parts) : 0;
+    const Format_s* const known = model ? formatOf(*model, format) : nullptr;
+    const Ids_t parts = selectedOnly ? analysisCollectSelectedParts() : Ids_t();
+    if (!known || (selectedOnly && parts.empty())) return 0;
+    return import(*model, pathOf(*model, file, *known), *known, parts);
+}
+
+int analysisImportChosenFile(const char* format, int selectedOnly) {
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    const Format_s* const wanted = model ? formatOf(*model, format) : nullptr;
+    const Ids_t parts = selectedOnly ? analysisCollectSelectedParts() : Ids_t();
+    if (!wanted || (selectedOnly && parts.empty())) return 0;
+    const std::string path = chooseFile(*model, *wanted);
+    const Format_s* const itsOwn = formatOfFile(path);
+    return path.empty() ? 0 : import(*model, path, itsOwn ? *itsOwn : *wanted, parts);
 }
 
 int analysisImportFile(const std::string& path) {
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
-    const std::string extension = tools::AsciiLower(std::filesystem::path(path).extension().string());
-    for (const Format_s& format : formats)
-        if (model && extension == format.extension) return import(*model, path, format, {});
-    return 0;
+    const Format_s* const format = formatOfFile(path);
+    return model && format ? import(*model, path, *format, {}) : 0;
 }

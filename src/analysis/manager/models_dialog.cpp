@@ -117,7 +117,7 @@ void act(std::string_view action, analysis::AnalysisModel_i* model) {
     } else if (action == "copy") {
         copyModel(*model);
     } else if (action == "import") {
-        analysisImport(nullptr, nullptr, 0);
+        analysisImportChosenFile(nullptr, 0);
     } else if (action == "run") {
         readAutorun();
         analysisRun();

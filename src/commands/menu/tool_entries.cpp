@@ -38,6 +38,8 @@ MENU_CHANGES(acmdAnalysisDisconnectParts, analysisDisconnectParts);
 MENU_CALLS(acmdAnalysisExport, analysisExportModel, nullptr);
 MENU_CALLS(acmdAnalysisGeometryDumpCompareWithRef, analysisGeometryDumpCompare);
 MENU_CALLS(acmdAnalysisImport, analysisImport, nullptr, 0);
+MENU_CALLS(acmdAnalysisImportChosenFile, analysisImportChosenFile, 0);
+MENU_CALLS(acmdAnalysisImportChosenFileForSelected, analysisImportChosenFile, 1);
 MENU_CALLS(acmdAnalysisImportSelected, analysisImport, nullptr, 1);
 MENU_CALLS(acmdAnalysisMergedNodes, analysisShowOfSelected, Text_s("analysis_merged_nodes_dialog"));
 MENU_CALLS(acmdAnalysisPartConnections, analysisShowOfSelected, Text_s("analysis_part_connections_dialog"));

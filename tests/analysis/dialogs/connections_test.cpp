@@ -175,6 +175,7 @@ TEST_F(Beams, GoToOtherProgramsAndGetProfilesProposed) {
         EXPECT_NE(text.find("IFCSTRUCTURALCURVEMEMBER"), text.npos) << "no members in " << file;
         for (size_t at = 0; (at = text.find("'IPE3", at)) != text.npos; ++at) text.replace(at, 8, '\'' + profile + '\'');
         std::ofstream(file) << text;
+        drive::AnswerFile("Import from IFC", file);
         Do({"action ADImportIFC"});
     };
     comeBackWith("IPE360");
@@ -189,7 +190,9 @@ TEST_F(Beams, GoToOtherProgramsAndGetProfilesProposed) {
     ASSERT_TRUE(models().ReadObjectRecord(beams[1], DB_PART, part));
     EXPECT_EQ(part.profile, "IPE360");
     EXPECT_EQ(frame->GetMembers().size(), 2u);
-    Do({"action ADExportIFC", "action ADImportIFC"});
+    Do({"action ADExportIFC"});
+    drive::AnswerFile("Import from IFC", frame->GetFolder() + "/Beams.ifc");
+    Do({"action ADImportIFC"});
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "Nothing has changed: ", daf_getstatusbartext("main_frame", "status_text_1"));
 
     Root();
@@ -206,7 +209,8 @@ TEST_F(Beams, GoToOtherProgramsAndGetProfilesProposed) {
     const int first = models().CreateTwinProfile(part, {0, 2000, 3000}, {3000, 2000, 3000}, 10, 0, second);
     ASSERT_TRUE(frame->AddObjects({first, second}, true) && frame->SetTwinProfiles(true));
     comeBackWith("IPE400");
-    EXPECT_NE(drive::Dump(proposals).find("TWINS-UPN200 | UPN200 | UPN200 | 1"), std::string::npos) << drive::Dump(proposals);
+    EXPECT_NE(drive::Dump(proposals).find("| IPE400 |"), std::string::npos) << drive::Dump(proposals);
+    EXPECT_EQ(drive::Dump(proposals).find("TWINS"), std::string::npos) << "as they were\n" << drive::Dump(proposals);
 }
 
 TEST_F(Beams, ShowTheirResultsWhenTheyAreSelected) {
