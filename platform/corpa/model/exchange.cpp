@@ -810,14 +810,69 @@ struct Shown_s {  // where a user has a view open
     std::string geometry;
 };
 
-bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string& conflicts, std::set<int>& touched) {
-    store::Store_c& database = db(packet.database);
-    Transfer_s t{file, database, {}, {}, false, {}, {}, {}, {}};
-    std::map<int, store::Guid_s> elsewhere = elsewhereIn(file);
-    const bool isModel = packet.database == store::DB_MODEL;
-    const std::map<store::Guid_s, int> wholes = isModel ? objects::Wholes() : std::map<store::Guid_s, int>();
-    std::set<int> takenIn;  // parts of the others that have been combined here
-    t.outside = [&](int foreign) {
+class PacketReader_c {
+public:
+    PacketReader_c(const Packet_s& packet, const store::Store_c& file, std::string& conflicts, std::set<int>& touched)
+        : isModel(packet.database == store::DB_MODEL), number(packet.database), file(file), conflicts(conflicts), touched(touched) {
+        for (const db_deleted_s* trace : deletedSince(stampOfBaseline(), number)) deletedHere[trace->object] = trace->guid;
+        t.mergesTwins = true;
+        t.outside = std::bind_front(&PacketReader_c::Outside, this);
+        t.replaces = std::bind_front(&PacketReader_c::Replaces, this);
+        t.change = std::bind_front(&PacketReader_c::Change, this);
+        t.changeAttributes = std::bind_front(&PacketReader_c::ChangeAttributes, this);
+    }
+    PacketReader_c(const PacketReader_c&) = delete;
+    PacketReader_c& operator=(const PacketReader_c&) = delete;
+
+    bool Read() {
+        if (isModel) MakeWay();
+        LeaveDeletedHere();
+        if (isModel)
+            TakeFreeNumbers();
+        else
+            joinNamesakes(file, conflicts);
+        FindGoing();
+        if (!transfer(t, incoming)) return false;
+        HandOverToWholes();
+        for (const int id : t.updated) going.erase(id);  // a phase or lot in whose place another one of its number has come
+        if (isModel) {
+            KeepWhatIsNeeded();
+            NoteWhatHappens();
+        }
+        for (const auto& [there, before] : former) readIn().reborn[t.ids[there]] = before;
+        if (!isModel) dropFormerMembers(t, conflicts);
+        TellDeletedByOthers();
+        DropGoing();
+        NoteChanged();
+        if (isModel) FinishModel();
+        return true;
+    }
+
+private:
+    // --- Names in the other store and in this one
+
+    static std::string NameOf(const store::Object_s& row) {  // users know lots by their numbers
+        const auto* lot = recordOf<db_lot_c_tag>(&row);
+        return lot ? std::to_string(lot->number) : row.guid.Text();
+    }
+    std::string NameHere(int id) const {
+        const store::Object_s* row = database.Find(id);
+        const auto deleted = row ? deletedHere.end() : deletedHere.find(id);
+        return row ? NameOf(*row) : deleted == deletedHere.end() ? std::string() : deleted->second;
+    }
+    std::string NameThere(int id) const {
+        const auto found = elsewhere.find(id);
+        const store::Object_s* row = found == elsewhere.end() ? file.Find(id) : database.Find(found->second);
+        return row ? NameOf(*row) : found != elsewhere.end() ? found->second.Text() : std::string();
+    }
+    void NoteLost(Conflict_s::What_e what, const store::Object_s& lost, const GoneWith_t& goneWith) {
+        conflicts += writtenInFull(lost);
+        tellLost(what, lost, goneWith, readIn().conflicts);
+    }
+
+    // --- For the transfer
+
+    int Outside(int foreign) {
         const auto found = elsewhere.find(foreign);
         const store::Object_s* const own = found == elsewhere.end() ? file.Find(foreign) : nullptr;
         if (const auto whole = wholes.find(own                        ? own->guid
@@ -828,134 +883,103 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
             return whole->second;
         }
         if (found == elsewhere.end()) return 0;
-        for (const auto number : {store::DB_MODEL, store::DB_LIBRARY, store::DB_DRAWINGS})
-            if (const store::Object_s* row = db(number).Find(found->second)) return row->id;
+        for (const auto other : {store::DB_MODEL, store::DB_LIBRARY, store::DB_DRAWINGS})
+            if (const store::Object_s* row = db(other).Find(found->second)) return row->id;
         const store::Value_t joined = db().Meta(formerGuid + found->second.Text(), 0);
         const int* const id = std::get_if<int32_t>(&joined);
         if (id && db(store::DB_LIBRARY).Find(*id)) return *id;
-        for (const db_deleted_s* trace : deletedSince(stampOfBaseline(), packet.database))
+        for (const db_deleted_s* trace : deletedSince(stampOfBaseline(), number))
             if (trace->objectType == DB_LOT && store::Guid_s::Parse(trace->guid) == found->second) return bringBack(*trace);
         return 0;
-    };
-    const auto noteLost = [&](Conflict_s::What_e what, const store::Object_s& lost, const GoneWith_t& goneWith) {
-        conflicts += writtenInFull(lost);
-        tellLost(what, lost, goneWith, readIn().conflicts);
-    };
-    const auto nameOf = [](const store::Object_s& row) {  // users know lots by their numbers
-        const auto* lot = recordOf<db_lot_c_tag>(&row);
-        return lot ? std::to_string(lot->number) : row.guid.Text();
-    };
-    std::map<int, std::string> deletedHere;
-    for (const db_deleted_s* trace : deletedSince(stampOfBaseline(), packet.database)) deletedHere[trace->object] = trace->guid;
-    const auto nameHere = [&](int id) {
-        const store::Object_s* row = database.Find(id);
-        const auto deleted = row ? deletedHere.end() : deletedHere.find(id);
-        return row ? nameOf(*row) : deleted == deletedHere.end() ? std::string() : deleted->second;
-    };
-    const auto nameThere = [&](int id) {
-        const auto found = elsewhere.find(id);
-        const store::Object_s* row = found == elsewhere.end() ? file.Find(id) : database.Find(found->second);
-        return row ? nameOf(*row) : found != elsewhere.end() ? found->second.Text() : std::string();
-    };
-    std::map<int, std::string> marks;
-    const auto mergeOf = [&](const store::Object_s& present, const store::Object_s& incoming) -> std::optional<FieldMerge_c> {
-        const Agreed_s* const before = packet.database == store::DB_MODEL ? agreedOn(present.id) : nullptr;
+    }
+
+    std::optional<FieldMerge_c> MergeOf(const store::Object_s& present, const store::Object_s& theirs) const {
+        const Agreed_s* const before = isModel ? agreedOn(present.id) : nullptr;
         if (!before) return std::nullopt;
         FieldMerge_c both(fieldsAsText(*before->record, nameHere), fieldsAsText(*present.record, nameHere),
-                          fieldsAsText(*incoming.record, nameThere));
+                          fieldsAsText(*theirs.record, nameThere));
         both.SetLists(before->record, [&present](const std::string& field) { return ListsObjects(present.type, field); });
-        both.SetAttributes(before->attributes.get(), present.attributes.get(), incoming.attributes.get());
-        if (isPieceOfComponent(present)) both.SetPiece(present.attributes.get(), incoming.attributes.get());
+        both.SetAttributes(before->attributes.get(), present.attributes.get(), theirs.attributes.get());
+        if (isPieceOfComponent(present)) both.SetPiece(present.attributes.get(), theirs.attributes.get());
         return both;
-    };
-    std::map<int, FieldMerge_c> merges;  // objects that both have changed
-    std::set<int> yielded;
-    t.mergesTwins = true;
-    std::map<int, Shown_s> shown;
-    t.replaces = [&](const store::Object_s& present, const store::Object_s& incoming) {
+    }
+
+    bool Replaces(const store::Object_s& present, const store::Object_s& theirs) {
         if (const auto* view = recordOf<applView_t>(&present)) {
             shown[present.id] = {view->view_number, view->visibility, view->geometry};
             return true;
         }
-        const bool isOfBoth = changedHereAfter(present.id, stampOfBaseline()) && !sameContent(database, present, file, incoming);
-        if (isOfBoth && isModel && !yielded.contains(present.id) && WasLockedHere(present)) {
-            Conflict_s conflict = ReplacedConflict(database, present, nameHere, incoming, nameThere, [](const std::string& field) {
-                return field != "OBJECT_LOCKED" && !field.starts_with("__");
-            });
-            conflict.what = Conflict_s::ChangedBeforeLock;
-            if (!conflict.fields.empty()) readIn().conflicts.push_back(std::move(conflict));
-        }
+        const bool isOfBoth = changedHereAfter(present.id, stampOfBaseline()) && !sameContent(database, present, file, theirs);
         if (isOfBoth && !yielded.contains(present.id)) {
-            const int changed = stampsOf(present.id).content;
-            const bool isOnlyNumbered = changed <= stampOfBaseline() || isForeign(changed);
-            if (packet.database == store::DB_MODEL && !isOnlyNumbered) readIn().contested.insert(present.id);
-            const FieldMerge_c* merge = nullptr;
-            if (std::optional<FieldMerge_c> both = mergeOf(present, incoming))
-                merge = &merges.emplace(present.id, std::move(*both)).first->second;
-            if (!merge || merge->IsDisputed()) {
-                conflicts += writtenInFull(present);
-                readIn().conflicts.push_back(
-                    ReplacedConflict(database, present, nameHere, incoming, nameThere,
-                                     [&](const std::string& field) { return !merge || merge->IsDisputed(field); }));
-            }
-            if (merge && !merge->DisputedRules().empty())
-                readIn().conflicts.push_back(
-                    {Conflict_s::Replaced, present.guid.Text() + numberingRules, "Numbering settings", {}, merge->DisputedRules()});
+            if (isModel && WasLockedHere(present)) TellChangedBeforeLock(present, theirs);
+            MergeBoth(present, theirs);
         }
-        if (packet.database == store::DB_MODEL) {
+        if (isModel) {
             marks[present.id] = numberedMark(present.id);
             readIn().sides.ours[present.id] = {present.record, present.attributes};
         }
         return true;
-    };
-    t.change = [&](store::Record_s& record) {
+    }
+    void TellChangedBeforeLock(const store::Object_s& present, const store::Object_s& theirs) const {
+        Conflict_s conflict = ReplacedConflict(database, present, nameHere, theirs, nameThere, [](const std::string& field) {
+            return field != "OBJECT_LOCKED" && !field.starts_with("__");
+        });
+        conflict.what = Conflict_s::ChangedBeforeLock;
+        if (!conflict.fields.empty()) readIn().conflicts.push_back(std::move(conflict));
+    }
+    void MergeBoth(const store::Object_s& present, const store::Object_s& theirs) {
+        const int changed = stampsOf(present.id).content;
+        const bool isOnlyNumbered = changed <= stampOfBaseline() || isForeign(changed);
+        if (isModel && !isOnlyNumbered) readIn().contested.insert(present.id);
+        const FieldMerge_c* merge = nullptr;
+        if (std::optional<FieldMerge_c> both = MergeOf(present, theirs))
+            merge = &merges.emplace(present.id, std::move(*both)).first->second;
+        if (!merge || merge->IsDisputed()) {
+            conflicts += writtenInFull(present);
+            readIn().conflicts.push_back(ReplacedConflict(database, present, nameHere, theirs, nameThere,
+                                                          [&](const std::string& field) { return !merge || merge->IsDisputed(field); }));
+        }
+        if (merge && !merge->DisputedRules().empty())
+            readIn().conflicts.push_back(
+                {Conflict_s::Replaced, present.guid.Text() + numberingRules, "Numbering settings", {}, merge->DisputedRules()});
+    }
+
+    void Change(store::Record_s& record) {
         if (auto* view = dynamic_cast<applView_t*>(&record)) {
             const auto before = shown.find(view->id);
-            const auto [number, visibility, geometry] = before == shown.end() ? Shown_s{-view->id, 0, ""} : before->second;
-            view->view_number = number;
+            const auto [shownAs, visibility, geometry] = before == shown.end() ? Shown_s{-view->id, 0, ""} : before->second;
+            view->view_number = shownAs;
             view->visibility = visibility;
             view->geometry = geometry;
         }
-        if (packet.database == store::DB_MODEL && readIn().contested.contains(record.id))
-            readIn().sides.theirs[record.id] = {record.Clone(), nullptr};
+        if (isModel && readIn().contested.contains(record.id)) readIn().sides.theirs[record.id] = {record.Clone(), nullptr};
         const auto merge = merges.find(record.id);
         if (merge == merges.end() || !merge->second.KeepsOurs()) return;
         readIn().merged[record.id] = {record.Clone(), nullptr};
         merge->second.Merge(*database.Find(record.id)->record, record);
-    };
-    t.changeAttributes = [&](int id, store::Attributes_t& attributes) {
-        if (const auto both = readIn().sides.theirs.find(id); packet.database == store::DB_MODEL && both != readIn().sides.theirs.end())
+    }
+    void ChangeAttributes(int id, store::Attributes_t& attributes) {
+        if (const auto both = readIn().sides.theirs.find(id); isModel && both != readIn().sides.theirs.end())
             both->second.attributes = std::make_shared<store::Attributes_t>(attributes);
         const auto merge = merges.find(id);
         if (merge == merges.end() || !merge->second.KeepsOurs()) return;
         readIn().merged[id].attributes = std::make_shared<store::Attributes_t>(attributes);
         const store::Object_s& ours = *database.Find(id);
         merge->second.Merge(ours.attributes.get(), attributes);
-    };
-    Ids_t incoming = file.Ids();
-    if (packet.database == store::DB_MODEL) {
+    }
+
+    // --- The steps, in their order
+
+    void MakeWay() {  // what was made here is taken back as far as it is built again with what comes
         JoinMadeAlike(MadeHere(), file, nameThere);
         yielded = YieldToLocks(file, nameHere, readIn().conflicts);
-        const auto leaveWhereMoved = [&](bool arePieces) {
-            for (const int foreign : movedHereAndDraggedThere(file)) {
-                const store::Object_s &row = *file.Find(foreign), &present = *database.Find(row.guid);
-                if ((present.father != 0) != arePieces) continue;
-                const std::shared_ptr<store::Record_s> there = row.record->Clone();
-                there->id = present.id;
-                readIn().merged[present.id] = readIn().sides.theirs[present.id] = {there, row.attributes};
-                readIn().sides.dragged.insert(present.id);
-                readIn().contested.insert(present.id);
-                t.ids[foreign] = present.id;
-                std::erase(incoming, foreign);
-            }
-        };
-        leaveWhereMoved(false);
+        LeaveWhereMoved(false);
         std::set<int> yielding;
         for (const int foreign : incoming) {
             const store::Object_s& row = *file.Find(foreign);
             const store::Object_s* const present = row.type == DB_POINT || row.type == DB_PART ? database.Find(row.guid) : nullptr;
             if (!present || present->father || !changedHereAfter(present->id, stampOfBaseline())) continue;
-            if (const auto both = mergeOf(*present, row); both && !both->KeepsOurs()) yielding.insert(present->id);
+            if (const auto both = MergeOf(*present, row); both && !both->KeepsOurs()) yielding.insert(present->id);
         }
         TakeBackRuns(yielding);
         const std::set<int> builtByUs = builtHere();
@@ -965,83 +989,103 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
             readIn().contested.insert(id);
             noteEndsBefore(id);
         }
-        leaveWhereMoved(true);  // those of the others are as they have come, as a lock may keep them from being built again
+        LeaveWhereMoved(true);  // those of the others are as they have come, as a lock may keep them from being built again
         std::erase_if(deletedHere, [&](const auto& deleted) { return database.Find(deleted.first) != nullptr; });
     }
-    // What was deleted here and changed there stays deleted: the next packet takes it away there, too.
-    std::set<std::string> goneHere;
-    for (const db_deleted_s* trace : deletedSince(stampOfBaseline(), packet.database)) goneHere.insert(trace->guid);
-    const auto livesThere = [&](int component) {  // and has made its pieces anew for the parts that it still has
-        const auto deleted = deletedHere.find(component);
-        return deleted != deletedHere.end() && file.Find(store::Guid_s::Parse(deleted->second));
-    };
-    const auto fatherThere = [&](const store::Object_s& row) -> const store::Object_s* {
-        if (!goneHere.contains(nameThere(row.father))) return nullptr;
-        const store::Object_s* father = file.Find(row.father);
-        return father ? father : &row;  // it has not changed there
-    };
-    for (const db_deleted_s* trace : deletedSince(stampOfBaseline(), packet.database))
-        if (const store::Object_s* row = file.Find(store::Guid_s::Parse(trace->guid)); row && row->type == trace->objectType) {
-            if (!row->father && goesWithPartsOfItsComponent(trace->object, {}, livesThere)) continue;  // it comes again
-            if (const store::Object_s* now = database.Find(row->guid)) {
-                conflicts += writtenInFull(*row);
-                t.ids[row->id] = now->id;
-                readIn().reborn[now->id] = 0;
-            } else {
-                noteLost(Conflict_s::DeletedHere, *row, fatherThere);
-                readIn().goneHere.insert(trace->object);
-                const store::Object_s* component = row->father ? database.Find(store::Guid_s::Parse(nameThere(row->father))) : nullptr;
-                if (component && !hasOwnValues(*row)) readIn().contested.insert(component->id);  // it makes the piece again, as here
-            }
-            std::erase(incoming, row->id);
-        } else if (const Agreed_s* const before = row ? nullptr : agreedOn(trace->object); before && standsForItself(trace->objectType)) {
-            const auto isMovedThere = [&](int point) {  // which says nothing of the part
-                const auto deleted = deletedHere.find(point);
-                const store::Object_s* its = deleted == deletedHere.end() ? nullptr : file.Find(store::Guid_s::Parse(deleted->second));
-                return its && its->type == DB_POINT && !its->father;
-            };
-            if (!std::ranges::any_of(referencesOf(*before->record), isMovedThere)) continue;
-            store::Object_s lost;
-            lost.id = trace->object;
-            lost.type = trace->objectType;
-            lost.guid = store::Guid_s::Parse(trace->guid);
-            lost.record = before->record;
-            lost.attributes = before->attributes;
-            noteLost(Conflict_s::DeletedHere, lost, fatherThere);
+    void LeaveWhereMoved(bool arePieces) {
+        for (const int foreign : movedHereAndDraggedThere(file)) {
+            const store::Object_s &row = *file.Find(foreign), &present = *database.Find(row.guid);
+            if ((present.father != 0) != arePieces) continue;
+            const std::shared_ptr<store::Record_s> there = row.record->Clone();
+            there->id = present.id;
+            readIn().merged[present.id] = readIn().sides.theirs[present.id] = {there, row.attributes};
+            readIn().sides.dragged.insert(present.id);
+            readIn().contested.insert(present.id);
+            t.ids[foreign] = present.id;
+            std::erase(incoming, foreign);
         }
-    if (packet.database == store::DB_LIBRARY)
-        joinNamesakes(file, conflicts);
-    else
+    }
+
+    // What was deleted here and changed there stays deleted: the next packet takes it away there, too.
+    void LeaveDeletedHere() {
+        std::set<std::string> goneHere;
+        for (const db_deleted_s* trace : deletedSince(stampOfBaseline(), number)) goneHere.insert(trace->guid);
+        const GoneWith_t fatherThere = [&](const store::Object_s& row) -> const store::Object_s* {
+            if (!goneHere.contains(NameThere(row.father))) return nullptr;
+            const store::Object_s* father = file.Find(row.father);
+            return father ? father : &row;  // it has not changed there
+        };
+        for (const db_deleted_s* trace : deletedSince(stampOfBaseline(), number))
+            if (const store::Object_s* row = file.Find(store::Guid_s::Parse(trace->guid)); row && row->type == trace->objectType)
+                LeaveDeleted(*trace, *row, fatherThere);
+            else if (const Agreed_s* const before = row ? nullptr : agreedOn(trace->object); before && standsForItself(trace->objectType))
+                TellMovedThere(*trace, *before, fatherThere);
+    }
+    void LeaveDeleted(const db_deleted_s& trace, const store::Object_s& row, const GoneWith_t& fatherThere) {
+        if (!row.father && goesWithPartsOfItsComponent(trace.object, {}, livesThere)) return;  // it comes again
+        if (const store::Object_s* now = database.Find(row.guid)) {
+            conflicts += writtenInFull(row);
+            t.ids[row.id] = now->id;
+            readIn().reborn[now->id] = 0;
+        } else {
+            NoteLost(Conflict_s::DeletedHere, row, fatherThere);
+            readIn().goneHere.insert(trace.object);
+            const store::Object_s* component = row.father ? database.Find(store::Guid_s::Parse(NameThere(row.father))) : nullptr;
+            if (component && !hasOwnValues(row)) readIn().contested.insert(component->id);  // it makes the piece again, as here
+        }
+        std::erase(incoming, row.id);
+    }
+    void TellMovedThere(const db_deleted_s& trace, const Agreed_s& before, const GoneWith_t& fatherThere) {  // by its points alone
+        const auto isMovedThere = [&](int point) {
+            const auto deleted = deletedHere.find(point);
+            const store::Object_s* its = deleted == deletedHere.end() ? nullptr : file.Find(store::Guid_s::Parse(deleted->second));
+            return its && its->type == DB_POINT && !its->father;
+        };
+        if (!std::ranges::any_of(referencesOf(*before.record), isMovedThere)) return;
+        store::Object_s lost;
+        lost.id = trace.object;
+        lost.type = trace.objectType;
+        lost.guid = store::Guid_s::Parse(trace.guid);
+        lost.record = before.record;
+        lost.attributes = before.attributes;
+        NoteLost(Conflict_s::DeletedHere, lost, fatherThere);
+    }
+
+    void TakeFreeNumbers() {
         for (const int id : MoveNumbersApart(file, stampOfBaseline(), readIn().conflicts)) {
             readIn().renamed.push_back(id);
             readIn().ours.emplace(id, stampsOf(id));
         }
-    std::istringstream deleted(file.Extra("deleted"));
-    int type = 0;
-    std::set<int> going;
-    std::map<int, int> former;  // by what has come in their place
-    for (std::string guid; deleted >> guid >> type;) {
-        const store::Object_s *row = database.Find(store::Guid_s::Parse(guid)), *instead = row ? file.Find(row->guid) : nullptr;
-        if (!row || row->type != type || (instead && instead->type == type)) continue;
-        going.insert(row->id);
-        store::HeaderChange_s header;
-        header.guid = store::Guid_s::Make();
-        if (!instead) continue;
-        database.SetHeader(row->id, header);  // a part that has become material of another one keeps its GUID
-        former[instead->id] = row->id;
     }
-    if (!transfer(t, incoming)) return false;
-    for (const auto& [there, here] : t.ids)
-        if (std::ranges::any_of(referencesIn(file, there), [&](int id) { return takenIn.contains(id); }))
-            readIn().renamed.push_back(here);  // so that the next packet tells
-    const std::map<store::Guid_s, int> combined = isModel ? objects::Wholes() : std::map<store::Guid_s, int>();
-    for (const int id : going)
-        if (const auto whole = combined.find(database.Find(id)->guid); whole != combined.end()) {
-            std::ranges::copy(database.Referrers(id), std::back_inserter(readIn().renamed));
-            objects::HandOverTo(whole->second, id);
+
+    void FindGoing() {  // what others have deleted
+        std::istringstream deleted(file.Extra("deleted"));
+        int type = 0;
+        for (std::string guid; deleted >> guid >> type;) {
+            const store::Object_s *row = database.Find(store::Guid_s::Parse(guid)), *instead = row ? file.Find(row->guid) : nullptr;
+            if (!row || row->type != type || (instead && instead->type == type)) continue;
+            going.insert(row->id);
+            store::HeaderChange_s header;
+            header.guid = store::Guid_s::Make();
+            if (!instead) continue;
+            database.SetHeader(row->id, header);  // a part that has become material of another one keeps its GUID
+            former[instead->id] = row->id;
         }
-    for (const int id : t.updated) going.erase(id);  // a phase or lot in whose place another one of its number has come
-    if (packet.database == store::DB_MODEL) {
+    }
+
+    void HandOverToWholes() {  // of parts that have been combined
+        for (const auto& [there, here] : t.ids)
+            if (std::ranges::any_of(referencesIn(file, there), [&](int id) { return takenIn.contains(id); }))
+                readIn().renamed.push_back(here);  // so that the next packet tells
+        const std::map<store::Guid_s, int> combined = isModel ? objects::Wholes() : std::map<store::Guid_s, int>();
+        for (const int id : going)
+            if (const auto whole = combined.find(database.Find(id)->guid); whole != combined.end()) {
+                std::ranges::copy(database.Referrers(id), std::back_inserter(readIn().renamed));
+                objects::HandOverTo(whole->second, id);
+            }
+    }
+
+    void KeepWhatIsNeeded() {
         std::erase_if(going, [&](int id) {
             const store::Object_s& row = *database.Find(id);
             const bool isNeeded = isPhaseOrLot(row.type) && isSomethingIn(*row.record);
@@ -1054,6 +1098,9 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
                              [&](int id) { return !database.Find(id)->father && goesWithPartsOfItsComponent(id, going, livesThere); });
         for (const int id : own) going.erase(id);
         std::ranges::copy(own, std::back_inserter(readIn().renamed));  // so that the next packet brings it again
+    }
+
+    void NoteWhatHappens() {  // for the user to be told at the end
         Noticed_s& noticed = readIn().noticed;
         for (const int id : going) {
             const store::Object_s& row = *database.Find(id);
@@ -1078,25 +1125,39 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
             noticed.before.push_back(std::move(before));
         }
     }
-    for (const auto& [there, before] : former) readIn().reborn[t.ids[there]] = before;
-    if (packet.database == store::DB_LIBRARY) dropFormerMembers(t, conflicts);
-    const auto fatherHere = [&](const store::Object_s& row) { return going.contains(row.father) ? database.Find(row.father) : nullptr; };
-    const auto hasMovedHere = [&](const store::Object_s& row) {  // only its points know
-        return standsForItself(row.type) && std::ranges::any_of(referencesIn(database, row.id), [&](int point) {
-                   return going.contains(point) && database.Get<db_point_s>(point) && !database.Find(point)->father &&
-                          changedHereAfter(point, stampOfBaseline());
-               });
-    };
-    for (const int id : going)
-        if (const store::Object_s* row = database.Find(id);
-            row && row->type != DB_VIEW && (changedHereAfter(id, stampOfBaseline()) || hasMovedHere(*row))) {
-            if (packet.database == store::DB_MODEL && row->father) readIn().contested.insert(row->father);
-            noteLost(Conflict_s::DeletedByOthers, *row, fatherHere);
-        }
-    touched.insert(going.begin(), going.end());
-    if (packet.database == store::DB_MODEL) {
-        // What bolts, cuts or drawings of this model still name goes at the end, as when the user deletes it: they change with it, and that
-        // change is this model's own.
+
+    void TellDeletedByOthers() {
+        const auto fatherHere = [&](const store::Object_s& row) {
+            return going.contains(row.father) ? database.Find(row.father) : nullptr;
+        };
+        const auto hasMovedHere = [&](const store::Object_s& row) {  // only its points know
+            return standsForItself(row.type) && std::ranges::any_of(referencesIn(database, row.id), [&](int point) {
+                       return going.contains(point) && database.Get<db_point_s>(point) && !database.Find(point)->father &&
+                              changedHereAfter(point, stampOfBaseline());
+                   });
+        };
+        for (const int id : going)
+            if (const store::Object_s* row = database.Find(id);
+                row && row->type != DB_VIEW && (changedHereAfter(id, stampOfBaseline()) || hasMovedHere(*row))) {
+                if (isModel && row->father) readIn().contested.insert(row->father);
+                NoteLost(Conflict_s::DeletedByOthers, *row, fatherHere);
+            }
+        touched.insert(going.begin(), going.end());
+    }
+
+    void DropGoing() {
+        if (isModel) LeaveNamedToEnd();
+        for (const int id : going)  // a connection that others have deleted may have made something new here
+            for (const int piece : isModel ? database.Children(id) : Ids_t()) {
+                if (going.contains(piece)) continue;
+                if (standsForItself(database.Find(piece)->type)) readIn().torn.push_back(piece);
+                database.SetHeader(piece, {.father = 0});
+            }
+        for (const int id : going) database.Erase(id);
+    }
+    // What bolts, cuts or drawings of this model still name goes at the end, as when the user deletes it: they change with it, and that
+    // change is this model's own.
+    void LeaveNamedToEnd() {
         Ids_t& named = readIn().going;
         for (const int id : going)
             if (std::ranges::any_of(database.Referrers(id), [&](int user) { return !going.contains(user); })) named.push_back(id);
@@ -1106,32 +1167,52 @@ bool readPacket(const Packet_s& packet, const store::Store_c& file, std::string&
                 if (going.erase(id)) named.push_back(id);
         }
     }
-    for (const int id : going)  // a connection that others have deleted may have made something new here
-        for (const int piece : packet.database == store::DB_MODEL ? database.Children(id) : Ids_t()) {
-            if (going.contains(piece)) continue;
-            if (standsForItself(database.Find(piece)->type)) readIn().torn.push_back(piece);
-            database.SetHeader(piece, {.father = 0});
-        }
-    for (const int id : going) database.Erase(id);
-    touched.insert(t.inserted.begin(), t.inserted.end());
-    touched.insert(t.updated.begin(), t.updated.end());
-    readIn().changed.insert(t.inserted.begin(), t.inserted.end());
-    readIn().changed.insert(t.updated.begin(), t.updated.end());
-    if (packet.database != store::DB_MODEL) return true;
-    readIn().sides.came.insert(t.inserted.begin(), t.inserted.end());
-    readIn().sides.came.insert(t.updated.begin(), t.updated.end());
 
-    for (const auto& [there, here] : t.ids)
-        if (const auto* original = recordOf<db_component_fields_s>(file.Find(there)); original && original->definition)
-            if (const auto* copy = recordOf<db_component_fields_s>(database.Find(here)); copy && !copy->definition)
-                db().SetMeta(missingDefinition + std::to_string(here), nameThere(original->definition));
-    findMissingDefinitions();
-    findBereaved(t);
-    const std::unordered_set<int> numberedThere = NoteMarks(file, t, marks);
-    noteNumbersOf(t, marks, [&](int id) { return numberedThere.contains(id); });
-    readLists(file, t);
-    return true;
-}
+    void NoteChanged() {
+        for (const Ids_t* const ids : {&t.inserted, &t.updated}) {
+            touched.insert(ids->begin(), ids->end());
+            readIn().changed.insert(ids->begin(), ids->end());
+            if (isModel) readIn().sides.came.insert(ids->begin(), ids->end());
+        }
+    }
+
+    void FinishModel() {
+        for (const auto& [there, here] : t.ids)
+            if (const auto* original = recordOf<db_component_fields_s>(file.Find(there)); original && original->definition)
+                if (const auto* copy = recordOf<db_component_fields_s>(database.Find(here)); copy && !copy->definition)
+                    db().SetMeta(missingDefinition + std::to_string(here), NameThere(original->definition));
+        findMissingDefinitions();
+        findBereaved(t);
+        const std::unordered_set<int> numberedThere = NoteMarks(file, t, marks);
+        noteNumbersOf(t, marks, [&](int id) { return numberedThere.contains(id); });
+        readLists(file, t);
+    }
+
+    const bool isModel;
+    const store::DbNumber_e number;
+    const store::Store_c& file;
+    std::string& conflicts;
+    std::set<int>& touched;
+    store::Store_c& database = db(number);
+    Transfer_s t{file, database, {}, {}, false, {}, {}, {}, {}};
+    Ids_t incoming = file.Ids();
+    const std::map<int, store::Guid_s> elsewhere = elsewhereIn(file);
+    const std::map<store::Guid_s, int> wholes = isModel ? objects::Wholes() : std::map<store::Guid_s, int>();
+    std::set<int> takenIn;  // parts of the others that have been combined here
+    std::map<int, std::string> deletedHere;
+    std::map<int, std::string> marks;
+    std::map<int, FieldMerge_c> merges;  // objects that both have changed
+    std::set<int> yielded;
+    std::map<int, Shown_s> shown;
+    std::set<int> going;
+    std::map<int, int> former;  // by what has come in their place
+    const std::function<std::string(int)> nameHere = std::bind_front(&PacketReader_c::NameHere, this),
+                                          nameThere = std::bind_front(&PacketReader_c::NameThere, this);
+    const std::function<bool(int)> livesThere = [this](int component) {  // and has made its pieces anew for the parts that it still has
+        const auto deleted = deletedHere.find(component);
+        return deleted != deletedHere.end() && file.Find(store::Guid_s::Parse(deleted->second));
+    };
+};
 
 // What was changed here and by others, too, as it was here. Without a trace of it nothing may be replaced.
 bool keepConflicts(const std::string& conflicts) {
@@ -1577,8 +1658,9 @@ SharingResult_s SharingHandler_c::ReadIn(int, const std::string& folder, ObjectC
     for (const auto& [id, dragged] : leftToGrid) moved.insert(id);
     {
         store::SavePoint_c whole(db().Journal());
-        const bool isRead = readPacket(packets[1], files[1], conflicts, touched) &&  // definitions first: components name them
-                            readPacket(packets[0], files[0], conflicts, touched) && (!profiles || profiles()) && keepConflicts(conflicts);
+        const bool isRead = PacketReader_c(packets[1], files[1], conflicts, touched).Read() &&  // definitions first: components name them
+                            PacketReader_c(packets[0], files[0], conflicts, touched).Read() && (!profiles || profiles()) &&
+                            keepConflicts(conflicts);
         if (!isRead) {
             result.error = 1;
             return result;
@@ -2914,6 +2996,180 @@ void nameLoadGroupsApart(const Ids_t& came) {  // users choose them by their nam
     }
 }
 
+// A definition or a sketch comes whole, or not at all. Answers the rows that are to come.
+Ids_t chooseDefinitions(Transfer_s& definitions, const std::function<bool(int)>& takeDefinition) {
+    const store::Store_c& library = definitions.from;
+    Ids_t wanted;
+    for (const int id : library.Ids()) {
+        const store::Object_s* row = library.Find(id);
+        if (row->father) continue;
+        const store::Object_s* present = definitions.to.Find(row->guid);
+        const bool isDefinition = row->type == DB_JOINT || row->type == DB_MACRO,
+                   isRefused = isDefinition && takeDefinition && !takeDefinition(id);
+        if (isRefused || (present && !isNewer(*present, *row))) {
+            if (present) definitions.ids[id] = present->id;
+            continue;
+        }
+        if (!present && takeNamesake(library, id, definitions.ids)) continue;
+        const Ids_t old = present ? withMembers(definitions.to, definitions.to.Children(present->id)) : Ids_t();
+        for (auto member = old.rbegin(); member != old.rend(); ++member) definitions.to.Erase(*member);
+        const Ids_t rows = withMembers(library, {id});
+        wanted.insert(wanted.end(), rows.begin(), rows.end());
+    }
+    return wanted;
+}
+
+Ids_t joinMadeByBoth(const store::Store_c& other) {  // answers what was made here
+    const std::unordered_set<store::Guid_s> deletedThere = deletedIn(other);
+    Ids_t madeHere = db().Ids();
+    std::erase_if(madeHere, [&](int id) { return other.Find(db().Find(id)->guid) || deletedThere.contains(db().Find(id)->guid); });
+    const auto nameThere = [&other](int id) { return other.Find(id) ? other.Find(id)->guid.Text() : std::string(); };
+    JoinMadeAlike(madeHere, other, nameThere);
+    JoinConnectionsMadeAlike(madeHere, other, nameThere);
+    return madeHere;
+}
+
+// What another copy of the model brings into this one, beside its definitions
+class ObjectsOfCopy_c {
+public:
+    ObjectsOfCopy_c(const store::Store_c& other, Ids_t madeHere) : other(other), madeHere(std::move(madeHere)) {}
+    ObjectsOfCopy_c(const ObjectsOfCopy_c&) = delete;
+    ObjectsOfCopy_c& operator=(const ObjectsOfCopy_c&) = delete;
+
+    bool Bring(Transfer_s& definitions, const Ids_t& wanted) {  // false: the model has to be as it was
+        if (grids.AreJoined()) both.LeaveRunsToLines();
+        NoteWhatIsThere();
+        Ids_t ids = other.Ids();
+        std::erase_if(ids, [&](int id) { return isOwnBusiness(other.Find(id)->type); });
+        leaveFormerPieces(other, std::bind_front(&ChangedInBoth_c::IsReplaced, &both), ids);
+        both.LeavePieces(ids);
+        const bool haveDefinitionsCome = transfer(definitions, wanted);
+        came.ids = definitions.ids;  // components name their definition
+        KnowWhatStandsHere(ids);
+        former = giveWay(other, ids, came.replaces);
+        if (grids.AreJoined()) untilInPlace.emplace();
+        return haveDefinitionsCome && Transfer(ids) && both.Tell();
+    }
+
+    void JoinBoth() {  // what both have made of the same
+        dropFormer(former, came.ids);
+        both.JoinLists(came);
+        leaveOneOfTwo(madeHere, came.inserted);
+        const std::set<int> takenIn = both.HandOverTakenIn(arrivals().deletedInCopy);
+        std::erase_if(arrivals().deletedInCopy, [&](int id) { return takenIn.contains(id); });
+        nameLoadGroupsApart(came.inserted);
+        Ids_t toRun = both.JoinBeamsOfBoth(came);
+        std::ranges::copy(both.Components(came, grids.AreJoined()), std::back_inserter(toRun));  // also for pieces that fall now
+        dropFormerPieces(other, both.ConnectionsAsThere(came), both.Parting() && !hasWorkHere);
+        both.DropPieces();
+        assemblies.insert(came.inserted.begin(), came.inserted.end());  // of parts that have been in another one here since
+        for (const int id : assemblies) objects::DropEmptyAssembly(id);
+        untilInPlace.reset();
+        BuildAgain(std::move(toRun));
+    }
+
+    void NoteArrivals(const Transfer_s& definitions) {
+        for (Ids_t* ids : {&came.inserted, &came.updated}) std::erase_if(*ids, [](int id) { return !db().Find(id); });
+        noteNumbersOf(came, marks, [&](int id) { return !numberedHere.contains(id); });
+        if (!both.Parting()) LeaveMarksOfGone(came.inserted);
+        both.TakeMarks(came, marks);
+        readLists(other, came);
+        nameApart(definitions, came);
+        noteArrivals({&definitions, &came});
+        arrivals().goneHere = both.GoneHere(came);
+        arrivals().changed.merge(both.ChangedThereOf(came));
+        both.Remember(!Arrivals().empty());
+    }
+
+    bool HaveCome() const { return !came.inserted.empty() || !came.updated.empty(); }
+    bool AreJoined() const { return isJoined; }  // with what stands here, which has changed by that
+
+private:
+    void NoteWhatIsThere() {
+        arrivals().deletedInCopy = both.DeletedThere();
+        std::erase_if(arrivals().deletedInCopy, [&](int id) { return grids.Joins(*db().Find(id)); });
+        arrivals().changed = both.ChangedOf(arrivals().deletedInCopy);
+        arrivals().drawingsInCopy = both.DrawingsThere();
+        noteEntriesOfCopy(other);
+        bringEntries(entriesOf(other, other.Ids()));
+    }
+
+    void KnowWhatStandsHere(Ids_t& ids) {
+        std::map<int, int> loadGroups;
+        knowLoadGroups(other, loadGroups);
+        std::erase_if(loadGroups, [&](const auto& group) { return db().Find(other.Find(group.first)->guid); });  // of this very model
+        std::erase_if(ids, [&](int id) { return loadGroups.contains(id); });
+        came.ids.merge(loadGroups);
+        both.KnowTakenIn(ids, came.ids);
+        if (!both.Parting()) knowGrids(other, ids, came.ids);
+    }
+
+    bool Transfer(const Ids_t& ids) {
+        {
+            std::optional<objects::Quiet_c> quiet;  // where nothing has been done here, connections are as they have come
+            if (both.Parting() && !hasWorkHere) quiet.emplace();
+            if (!transfer(came, ids)) return false;
+        }
+        if (hasWorkHere) both.LeaveParted(came);
+        const uint64_t asBrought = db().Revision();
+        both.BringDetailsToTheirParts(came, grids.AreJoined());
+        both.LeaveLockedParts(came);
+        isJoined = db().Revision() != asBrought;
+        return true;
+    }
+
+    bool Replaces(const store::Object_s& present, const store::Object_s& incoming) {
+        if (!grids.Joins(present) && grids.IsOnlyDragged(incoming)) return false;
+        const std::optional<bool> isMerged = both.Merge(present, incoming, grids.Joins(present));
+        const bool isReplaced = isMerged.value_or(both.IsReplaced(present, incoming));
+        if (!isMerged && !grids.Joins(present)) both.Note(present, incoming, isReplaced);
+        const bool standsAlone = !present.father && !IsComponentType(present.type);  // else its pieces may differ
+        if (!isReplaced || (standsAlone && present.type == incoming.type && sameContent(db(), present, other, incoming))) return false;
+        grids.NotePlace(present, incoming);
+        marks[present.id] = numberedMark(present.id);
+        if (const auto* object = recordOf<db_object_s>(&present)) assemblies.insert(object->assembly);
+        return true;
+    }
+
+    void KeepOurs(store::Record_s& record) {
+        both.KeepOurs(record);
+        grids.KeepPlace(record);
+        const store::Object_s* const present = db().Find(record.id);
+        const db_number_s *const theirs = numberOf(&record), *const ours = present ? numberOf(present->record.get()) : nullptr;
+        if (!theirs || theirs->number || !ours || !ours->number) return;
+        const_cast<db_number_s&>(*theirs) = *ours;
+        numberedHere.insert(record.id);
+    }
+
+    void BuildAgain(Ids_t toRun) {
+        const ChangeBracket bracket;
+        if (grids.AreJoined()) noteEndsBefore(both.Former());
+        std::ranges::copy(both.Components(came, grids.AreJoined()), std::back_inserter(toRun));
+        for (const int id : toRun)
+            if (db().Find(id)) objects::MarkForRun(id);
+        both.JoinBehindWebs(came);
+        const uint64_t before = db().Revision();
+        TellConflicts(grids.Join(came, both.Former()), {});
+        isJoined |= db().Revision() != before;
+    }
+
+    const store::Store_c& other;
+    const Ids_t madeHere;
+    ChangedInBoth_c both{other};
+    const bool hasWorkHere = both.HasWorkHere();
+    GridsOfCopy_c grids{other, both.Parting(), hasWorkHere};
+    std::map<int, std::string> marks;
+    std::set<int> assemblies;              // that may have lost what was in them
+    std::unordered_set<int> numberedHere;  // and never there
+    Transfer_s came{other, db(),  std::bind_front(&ObjectsOfCopy_c::Replaces, this),
+                    {},    false, std::bind_front(&ObjectsOfCopy_c::KeepOurs, this),
+                    {},    {},    {},
+                    false, {},    [this](int id, store::Attributes_t& attributes) { both.KeepOurs(id, attributes); }};
+    std::map<int, int> former;
+    bool isJoined = false;
+    std::optional<objects::Postponed_c> untilInPlace;  // what has come stands where the lines were
+};
+
 }  // namespace
 
 bool IsOfThisModel(const std::string& folder) {
@@ -2944,134 +3200,18 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     const bool isRenumbered = !renumbered.empty();
     std::ranges::move(TakeNumbersOfHere(other), std::back_inserter(renumbered));
     Transfer_s definitions{library, db(store::DB_LIBRARY), isNewer, {}, false, {}, {}, {}, {}};
-    Ids_t wanted;
-    for (const int id : library.Ids()) {  // a definition or a sketch comes whole, or not at all
-        const store::Object_s* row = library.Find(id);
-        if (row->father) continue;
-        const store::Object_s* present = definitions.to.Find(row->guid);
-        const bool isDefinition = row->type == DB_JOINT || row->type == DB_MACRO,
-                   isRefused = isDefinition && takeDefinition && !takeDefinition(id);
-        if (isRefused || (present && !isNewer(*present, *row))) {
-            if (present) definitions.ids[id] = present->id;
-            continue;
-        }
-        if (!present && takeNamesake(library, id, definitions.ids)) continue;
-        const Ids_t old = present ? withMembers(definitions.to, definitions.to.Children(present->id)) : Ids_t();
-        for (auto member = old.rbegin(); member != old.rend(); ++member) definitions.to.Erase(*member);
-        const Ids_t rows = withMembers(library, {id});
-        wanted.insert(wanted.end(), rows.begin(), rows.end());
-    }
-    const std::unordered_set<store::Guid_s> deletedThere = deletedIn(other);
-    Ids_t madeHere = db().Ids();
-    std::erase_if(madeHere, [&](int id) { return other.Find(db().Find(id)->guid) || deletedThere.contains(db().Find(id)->guid); });
-    const auto nameThere = [&other](int id) { return other.Find(id) ? other.Find(id)->guid.Text() : std::string(); };
-    JoinMadeAlike(madeHere, other, nameThere);
-    JoinConnectionsMadeAlike(madeHere, other, nameThere);
-    std::map<int, std::string> marks;
-    std::set<int> assemblies;  // that may have lost what was in them
-    ChangedInBoth_c both(other);
-    const bool hasWorkHere = both.HasWorkHere();
-    GridsOfCopy_c grids(other, both.Parting(), hasWorkHere);
-    if (grids.AreJoined()) both.LeaveRunsToLines();
-    arrivals().deletedInCopy = both.DeletedThere();
-    std::erase_if(arrivals().deletedInCopy, [&](int id) { return grids.Joins(*db().Find(id)); });
-    arrivals().changed = both.ChangedOf(arrivals().deletedInCopy);
-    arrivals().drawingsInCopy = both.DrawingsThere();
-    noteEntriesOfCopy(other);
-    bringEntries(entriesOf(other, other.Ids()));
-    const auto replaces = [&](const store::Object_s& present, const store::Object_s& incoming) {
-        if (!grids.Joins(present) && grids.IsOnlyDragged(incoming)) return false;
-        const std::optional<bool> isMerged = both.Merge(present, incoming, grids.Joins(present));
-        const bool isReplaced = isMerged.value_or(both.IsReplaced(present, incoming));
-        if (!isMerged && !grids.Joins(present)) both.Note(present, incoming, isReplaced);
-        const bool standsAlone = !present.father && !IsComponentType(present.type);  // else its pieces may differ
-        if (!isReplaced || (standsAlone && present.type == incoming.type && sameContent(db(), present, other, incoming))) return false;
-        grids.NotePlace(present, incoming);
-        marks[present.id] = numberedMark(present.id);
-        if (const auto* object = recordOf<db_object_s>(&present)) assemblies.insert(object->assembly);
-        return true;
-    };
-    std::unordered_set<int> numberedHere;  // and never there
-    const auto join = [&](store::Record_s& record) {
-        both.KeepOurs(record);
-        grids.KeepPlace(record);
-        const store::Object_s* const present = db().Find(record.id);
-        const db_number_s *const theirs = numberOf(&record), *const ours = present ? numberOf(present->record.get()) : nullptr;
-        if (!theirs || theirs->number || !ours || !ours->number) return;
-        const_cast<db_number_s&>(*theirs) = *ours;
-        numberedHere.insert(record.id);
-    };
-    Transfer_s objects{other, db(), replaces, {}, false, join, {}, {}, {}};
-    objects.changeAttributes = [&](int id, store::Attributes_t& attributes) { both.KeepOurs(id, attributes); };
-    Ids_t ids = other.Ids();
-    std::erase_if(ids, [&](int id) { return isOwnBusiness(other.Find(id)->type); });
-    leaveFormerPieces(other, std::bind_front(&ChangedInBoth_c::IsReplaced, &both), ids);
-    both.LeavePieces(ids);
-    bool done = transfer(definitions, wanted);
-    objects.ids = definitions.ids;  // components name their definition
-    std::map<int, int> loadGroups;
-    knowLoadGroups(other, loadGroups);
-    std::erase_if(loadGroups, [&](const auto& group) { return db().Find(other.Find(group.first)->guid); });  // of this very model
-    std::erase_if(ids, [&](int id) { return loadGroups.contains(id); });
-    objects.ids.merge(loadGroups);
-    both.KnowTakenIn(ids, objects.ids);
-    if (!both.Parting()) knowGrids(other, ids, objects.ids);
-    const std::map<int, int> former = giveWay(other, ids, replaces);
-    std::optional<objects::Postponed_c> untilInPlace;  // what has come stands where the lines were
-    if (grids.AreJoined()) untilInPlace.emplace();
-    {
-        std::optional<objects::Quiet_c> quiet;  // where nothing has been done here, connections are as they have come
-        if (both.Parting() && !hasWorkHere) quiet.emplace();
-        done = done && transfer(objects, ids);
-    }
-    if (done && hasWorkHere) both.LeaveParted(objects);
-    const uint64_t asBrought = db().Revision();
-    if (done) both.BringDetailsToTheirParts(objects, grids.AreJoined());
-    if (done) both.LeaveLockedParts(objects);
-    bool isJoined = isRenumbered || db().Revision() != asBrought;
-    if (!done || !both.Tell()) return IMPOSSIBLE;
-    dropFormer(former, objects.ids);
-    both.JoinLists(objects);
-    leaveOneOfTwo(madeHere, objects.inserted);
-    const std::set<int> takenIn = both.HandOverTakenIn(arrivals().deletedInCopy);
-    std::erase_if(arrivals().deletedInCopy, [&](int id) { return takenIn.contains(id); });
-    nameLoadGroupsApart(objects.inserted);
-    Ids_t toRun = both.JoinBeamsOfBoth(objects);
-    std::ranges::copy(both.Components(objects, grids.AreJoined()), std::back_inserter(toRun));  // also for pieces that fall now
-    dropFormerPieces(other, both.ConnectionsAsThere(objects), both.Parting() && !hasWorkHere);
-    both.DropPieces();
-    assemblies.insert(objects.inserted.begin(), objects.inserted.end());  // of parts that have been in another one here since
-    for (const int id : assemblies) objects::DropEmptyAssembly(id);
-    untilInPlace.reset();
-    {
-        const ChangeBracket bracket;
-        if (grids.AreJoined()) noteEndsBefore(both.Former());
-        std::ranges::copy(both.Components(objects, grids.AreJoined()), std::back_inserter(toRun));
-        for (const int id : toRun)
-            if (db().Find(id)) objects::MarkForRun(id);
-        both.JoinBehindWebs(objects);
-        const uint64_t before = db().Revision();
-        TellConflicts(grids.Join(objects, both.Former()), {});
-        isJoined |= db().Revision() != before;
-    }
+    const Ids_t wanted = chooseDefinitions(definitions, takeDefinition);
+    ObjectsOfCopy_c objects(other, joinMadeByBoth(other));
+    if (!objects.Bring(definitions, wanted)) return IMPOSSIBLE;
+    objects.JoinBoth();
     views.Follow();
-    for (Ids_t* came : {&objects.inserted, &objects.updated}) std::erase_if(*came, [](int id) { return !db().Find(id); });
-    noteNumbersOf(objects, marks, [&](int id) { return !numberedHere.contains(id); });
-    if (!both.Parting()) LeaveMarksOfGone(objects.inserted);
-    both.TakeMarks(objects, marks);
-    readLists(other, objects);
-    nameApart(definitions, objects);
-    noteArrivals({&definitions, &objects});
-    arrivals().goneHere = both.GoneHere(objects);
-    arrivals().changed.merge(both.ChangedThereOf(objects));
-    both.Remember(!Arrivals().empty());
+    objects.NoteArrivals(definitions);
     TellConflicts(renumbered, {});
     whole.Keep();
     OfferStoredSketches();
     state().viewsChanged = true;
-    const bool isAsBefore =
-        definitions.inserted.empty() && definitions.updated.empty() && objects.inserted.empty() && objects.updated.empty();
-    return isAsBefore && !isJoined ? IDENTICAL : DONE;
+    const bool hasCome = !definitions.inserted.empty() || !definitions.updated.empty() || objects.HaveCome();
+    return hasCome || isRenumbered || objects.AreJoined() ? DONE : IDENTICAL;
 }
 
 namespace {
