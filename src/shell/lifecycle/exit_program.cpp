@@ -82,7 +82,6 @@ void cmdExitSequence() {
     if (models().IsModelOpen() && models().IsSaved()) applWriteViewSetup();  // a switch makes no model unsaved
     for (void (*function)() : std::vector(exitFunctions)) function();
     analysisHideCurrentResults();
-    analysisOnProgramEnds();
     analysis::Analysis_i::Get()->ReleaseCurrentModelData();
     clashStopWorker();
     models().CloseDatabase(db_get_jobname().folder);

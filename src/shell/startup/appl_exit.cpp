@@ -2,6 +2,7 @@
 
 #include <atomic>
 
+#include "analysis/manager/model_manager.h"
 #include "clashcheck/clash_run.h"
 #include "components/rpc/rpclib.h"
 #include "corpa/model/model.h"
@@ -20,6 +21,7 @@ applExitCompleteCallback_t exitComplete = das_exit;
 
 void vgApplicationExit(int code) {
     logPrintf(1, "vgApplicationExit\n");
+    analysisOnProgramEnds();
     grdrSwitchToModelingUI();  // an open drawing has hidden its toolbars, and the next start shows what is seen now
     exitComplete(code);
 }
