@@ -16,6 +16,7 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "calvix/analysis.h"
+#include "corpa/objects/contacts.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "dialogs/controls/table_control.h"
@@ -23,6 +24,7 @@
 #include "dialogs/framework/da_dialogs.h"
 #include "fundora/text.h"
 #include "indexa/profile_manager.h"
+#include "model/components/steel_beside.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
 
@@ -232,7 +234,12 @@ int diaAnalysisOptimisationPCB(const char* dialog, const char*, const char* comm
     else
         diaTableGetSelection(table, rows, positions);
     const Ids_t selected = analysisCollectSelectedParts();
-    Ids_t changed;
+    Ids_t concerned, changed;
+    for (const int key : rows)
+        if (Row_t row; diaTableGetRowSelector(table, key, &row) && !statusOf(row).empty())
+            std::ranges::copy(partsOf(row.colDesignGroup), std::back_inserter(concerned));
+    const cmdSteelBeside_c beside(concerned, cmdSteelBeside_c::RESHAPED);
+    model::objects::NoteContactsOf(concerned);
     for (const int key : rows) {
         Row_t row;
         if (!diaTableGetRowSelector(table, key, &row)) continue;
@@ -242,6 +249,7 @@ int diaAnalysisOptimisationPCB(const char* dialog, const char*, const char* comm
     if (changed.empty()) return 0;
     if (purpose == VAM_IMPORT) model->TakeImportedProfiles(changed);
     models().CommitChanges();
+    beside.Tell();
     model->UpdateParts(changed);
     analysisModelsTableRefreshRow(model, true, "albl_Status_unknown");
     return 0;

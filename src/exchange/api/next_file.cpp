@@ -41,6 +41,7 @@
 #include "geometry/geo_extrema.h"
 #include "geometry/vector_math.h"
 #include "model/components/selected_parts.h"
+#include "model/components/steel_beside.h"
 #include "view/selection/selection_table.h"
 #include "voluma/query_interface.h"
 
@@ -870,6 +871,10 @@ void qzNextFile_c::FindChanges(Comparison_s& all) const {
 }
 
 void qzNextFile_c::TakeChanges(Comparison_s& all) {
+    Ids_t changing;
+    for (const auto& [part, earlier] : all.moved)
+        if (std::ranges::any_of(all.taken[part], std::identity())) changing.push_back(earlier);
+    const cmdSteelBeside_c beside(changing, cmdSteelBeside_c::RESHAPED);
     if (!all.moved.empty()) {
         Ids_t moving = parts;
         for (const auto& [part, earlier] : all.moved) moving.push_back(earlier);
@@ -894,6 +899,7 @@ void qzNextFile_c::TakeChanges(Comparison_s& all) {
     std::erase_if(all.outdated, [&kept](int id) { return kept.contains(id); });
     std::erase_if(parts, [](int id) { return !Db().Find(id); });
     if (!all.changed.empty()) const model::ChangeBracket connectionsFollowAtItsEnd;
+    beside.Tell();
 }
 
 bool qzNextFile_c::LeaveAsHere(int part, int earlier, Comparison_s& all) const {  // only the user has changed it
