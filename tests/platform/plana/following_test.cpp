@@ -347,7 +347,7 @@ TEST_F(FollowingDrawings, AChainStaysBesideItsGussetWhenThePartGetsAnotherProfil
     Edit<db_part_s>(beam, [](db_part_s& part) { part.profile = "IPE330"; });
     Commit();
     Number();
-    EXPECT_EQ(Updated(drawing, "a gusset at another profile").count("235 15 315"), 1u);
+    EXPECT_EQ(Updated(drawing, "a gusset at another profile").count("250 330"), 1u) << "it goes with the flange";
     int edges = 0;
     for (const int id : all.GetObjectIds(GR_O_DIMENSION)) {
         drDimension_s d;

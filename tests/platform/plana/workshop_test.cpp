@@ -1516,7 +1516,7 @@ TEST_F(WorkshopDrawings, ViewsGrowWithTheirPartsButForSidesThatWerePulled) {
     front->Fields().box.max.x = 3000;  // with the mouse
     ASSERT_TRUE(front->Modify() && all.CloseDrawing("save"));
 
-    for (const auto& [profile, half] : {std::pair("IPE450", 225.0), {"IPE200", 139.3}, {"IPE300", 150.0}}) {
+    for (const auto& [profile, half] : {std::pair("IPE450", 225.0), {"IPE200", 100.0}, {"IPE300", 150.0}}) {
         Edit<db_part_s>(beam, [&](db_part_s& part) { part.profile = profile; });
         Number();
         ASSERT_TRUE(Update(drawing));
