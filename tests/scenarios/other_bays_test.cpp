@@ -102,6 +102,17 @@ TEST_F(OtherBays, BoltsGoWithThePlateThatTheyHoldOnALongerBeamAndComeBackWithIt)
     EXPECT_EQ(places(), before);
 }
 
+TEST_F(OtherBays, TheBasePlateOfATrussGoesWithTheEndOfItsChordThoughTheSupportStandsLower) {
+    MakeMagnetic();
+    Type("x", "0 12000");
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Beam("HEA160", "0,0,3600", "12000,0,3600");
+    Do({"action \"Detail 1101\"", "pick \"View_01 window_1\" 6000 0 3600", "keyin !12000,0,2700", "action Interrupt"});
+    const double before = Box(1).max.x;
+    Type("x", "0 13000");
+    EXPECT_NEAR(Box(1).max.x, before + 1000, 0.1);
+}
+
 TEST_F(OtherBays, WhatStandsOnAnotherMagneticGridStaysWithThat) {
     MakeMagnetic();
     Do({"set dia_grid_dialog dia_grid_xcoord \"0 4000\"", "set dia_grid_dialog dia_grid_x0 40000", "push dia_grid_dialog grid_create",

@@ -210,7 +210,12 @@ void MoveDetails() {
             if (joint.main != id || !(point || isFirst) || model().Find(detail)->father || HasChanged(point ? point : detail)) continue;
             if (point && !model().Referrers(point, DB_PART).empty()) continue;  // the end itself
             const Vector_c own = point ? placeOf(point) : joint.points[0];
-            const auto end = std::ranges::find_if(before, [&](const Vector_c& p) { return isAt(p, own); });
+            const auto isBeside = [&](const Vector_c& p) {  // as the support of a truss under its chord
+                constexpr double farthest = 2000;
+                const double along = geometry::Dot(own - p, geometry::Normalised(before[1] - before[0]));
+                return isAt(p, own) || (std::abs(along) < 1 && geometry::Distance(p, own) < farthest);
+            };
+            const auto end = std::ranges::find_if(before, isBeside);
             if ((end == before.end() && !isWhole) || productmodel::RefuseLocked(detail)) continue;
             const Vector_c by = isWhole ? now[0] - before[0] : now[size_t(end - before.begin())] - *end;
             if (point) PlacePoint(point, own + by);
