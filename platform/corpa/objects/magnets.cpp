@@ -1248,6 +1248,15 @@ private:
         return taken(one, p, which < there.size() ? there[which] - p : crown);
     }
 
+    bool goesAside(const Reach_s& one) const {  // one of its ends, as at the corner of a railing
+        const auto found = places.find(one.id);
+        for (size_t i = 0; found != places.end() && i < one.points.size(); ++i) {
+            const Vector_c by = found->second[i] - one.points[i];
+            if (Distance(by, direction * Dot(by, direction)) > PointTolerance) return true;
+        }
+        return false;
+    }
+
     // What keeps its shape, in groups that go equally far: what joins two of them moves with both. The rest waits.
     void moveWhole() {
         std::map<double, Ids_t> whole;  // by their way
@@ -1258,10 +1267,11 @@ private:
             if (moving.contains(one.id) || (isShifted(by) && std::abs(by.low) < PointTolerance)) continue;
             moved.insert(one.id);
             const auto goesAlong = [&, way = direction * by.low](const Vector_c& p) {
-                return Distance(placeOf(one, by, p), p + way) < 1e-6;
+                return Distance(taken(one, p, way), p + way) < 1e-6;
             };
             // The bars of a wall that grows, too, follow once for both.
-            if (isShifted(by) && !grown.contains(one.id) && canMoveWhole(one.id, moving) && std::ranges::all_of(one.points, goesAlong))
+            if (isShifted(by) && !grown.contains(one.id) && canMoveWhole(one.id, moving) && !goesAside(one) &&
+                std::ranges::all_of(one.points, goesAlong))
                 whole[alike(by.low)].push_back(one.id);
             else
                 reshaped.emplace_back(one, by);
