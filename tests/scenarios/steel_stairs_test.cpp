@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <set>
+#include <string>
+#include <tuple>
 
 #include "base/options/opt_options.h"
 #include "corpa/records/connectors.h"
@@ -295,6 +297,27 @@ TEST_F(SteelStairs, KeepALevelLandingWithItsRailsAboveItInAnotherStorey) {
     EXPECT_NEAR((rail[1].z - rail[0].z) / (rail[1].x - rail[0].x), 189. / 270, 1e-5) << "it stays on its posts";
     EXPECT_LT(geometry::Distance(rail[1], level[0]), 0.1);
     EXPECT_EQ(Heights("RAIL"), (std::vector{1089, 2700, 2700, 2700}));
+}
+
+TEST_F(SteelStairs, AreNamedWhereOnlyOneOfTheirFlightsGetsHigherRisers) {
+    for (const auto& [levels, higher, areNamed] : {std::tuple("0 1800 1800", "0 1800 2000", true), {"0 3600", "0 3800", false}}) {
+        SCOPED_TRACE(levels);
+        system.NewModel(areNamed ? "landing at a level" : "landing between levels");
+        Grid("0 6000", "0 4000", levels);
+        std::string steps;
+        for (int step = 1; step < 20; ++step)
+            for (const int side : {0, 1000})
+                if (step != 10)
+                    steps += FormatText("%d,%d,%d ", step > 10 ? 6265 - 270 * step : 865 + 270 * step, side + (step > 10 ? 1150 : 0),
+                                        180 * step);
+        Steps("PL40*270", steps);
+        Play(FormatText("action SelectAll\naction CreateGrid\nset dia_grid_dialog dia_grid_zcoord \"%s\"\nanswer \"New coordinates\" 1",
+                        higher));
+        static std::string told;
+        told.clear();
+        EXPECT_TRUE(vgRunScriptLine("push dia_grid_dialog grid_modify", [](const char* text) { told += text; }));
+        EXPECT_EQ(told.find("no longer all as high") != told.npos, areNamed) << told;
+    }
 }
 
 TEST_F(SteelStairs, GetEvenStepsFromLandingToGalleryInAnotherStoreyAndBay) {

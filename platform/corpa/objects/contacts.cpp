@@ -550,6 +550,7 @@ bool AreContactsNoted() { return noted() || heldEnds(); }
 void ForgetContacts() {
     forget();
     TakeStandingOut();
+    TakeUnevenFlights();
 }
 
 Parted_s TakeParted() {
@@ -569,9 +570,15 @@ Parted_s TakeParted() {
         }
         return parted;
     }
-    Parted_s parted{
-        contacts->Parted(), contacts->OpenedAnew(), CrossedAnew(contacts->Then()), contacts->CurvedAnew(), {}, TakeStandingOut(), {},
-        ofMisplacedBolts,   contacts->Bars()};
+    Parted_s parted{contacts->Parted(),
+                    contacts->OpenedAnew(),
+                    CrossedAnew(contacts->Then()),
+                    contacts->CurvedAnew(),
+                    {},
+                    TakeStandingOut(),
+                    TakeUnevenFlights(),
+                    ofMisplacedBolts,
+                    contacts->Bars()};
     toldBefore().clear();
     for (const auto& [a, b] : parted.pairs) toldBefore().insert(std::minmax(a, b));
     return parted;

@@ -68,8 +68,8 @@ struct Parted_s {
     std::vector<std::pair<int, int>> pairs, openedAnew, crossedAnew;  // the last ones: beams and floors with an opening
     Ids_t curvedAnew, hanging;                                        // the latter where something held them
     Ids_t standingOut;                                                // of floors
-    Ids_t unevenStairs;                                               // that end at a floor with another top
-    std::vector<Ids_t> ofMisplacedBolts;                              // the parts of each group
+    Ids_t unevenStairs;                   // whose last riser, or one of whose flights, has another height than the rest
+    std::vector<Ids_t> ofMisplacedBolts;  // the parts of each group
     ShortBars_s bars;
 };
 Parted_s TakeParted();  // since then. Forgets what was noted

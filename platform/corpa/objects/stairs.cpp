@@ -7,6 +7,7 @@
 #include <iterator>
 #include <map>
 #include <ranges>
+#include <set>
 #include <span>
 #include <string>
 #include <utility>
@@ -226,6 +227,11 @@ bool isRail(const Member_s& member) {
     return most < thick || (least < wide && (most <= highestBoard || most >= leastPanel));
 }
 
+std::set<int>& unevenFlights() {
+    static std::set<int> steps;
+    return steps;
+}
+
 }  // namespace
 
 double Stairs_c::Flight_s::Way(double step) const { return from + (to - from) * step / double(steps.size() - 1); }
@@ -250,6 +256,8 @@ double Stairs_c::Flight_s::ShareAlong(const Vector_c& p) const {  // less than 0
 }
 
 double Stairs_c::Flight_s::WayAlong(const Vector_c& p) const { return std::lerp(from, to, ShareAlong(p)); }
+double Stairs_c::Flight_s::Rise() const { return (steps.back().z - steps.front().z) / double(steps.size() - 1); }
+double Stairs_c::Flight_s::NewRise() const { return Rise() + (to - from) / double(steps.size() - 1); }
 double Stairs_c::Flight_s::Pitch() const { return (steps.back().z - steps.front().z) / inPlan(steps.front(), steps.back()); }
 double Stairs_c::Flight_s::NewPitch() const { return Pitch() + (to - from) / inPlan(steps.front(), steps.back()); }
 
@@ -297,6 +305,7 @@ std::vector<Ids_t> Stairs_c::Flights() const {
 
 void Stairs_c::FollowLevels() {
     placeFloors();
+    noteUnevenFlights();
     std::unordered_map<int, const Reach_s*> diagonals;  // of trusses, whose posts are no railing
     for (const Reach_s& one : all)
         if (one.points.size() == 2 && one.high - one.low > LeastRise && !isPost(one) && !IsAlongFlight(one))
@@ -520,6 +529,30 @@ void Stairs_c::placeFloors() {
                 inPlan(head, foot) < Landing + next.halfWidth)
                 next.from = flight.to;
         }
+}
+
+// Where a landing between two floors has a level of its own, its flights may get other risers than each other.
+void Stairs_c::noteUnevenFlights() const {
+    constexpr double leastStorey = 2300;
+    std::vector<const Flight_s*> upwards;
+    for (const Flight_s& flight : flights) upwards.push_back(&flight);
+    std::ranges::sort(upwards, {}, [](const Flight_s* flight) { return flight->steps.front().z; });
+    std::unordered_map<const Flight_s*, double> fromFloor;  // how high they end above the last one
+    for (const Flight_s* const flight : upwards) {
+        const Vector_c& foot = flight->steps.front();
+        const auto endsHere = [&foot](const auto& other) {
+            const Vector_c& head = other.first->steps.back();
+            return std::abs(head.z - foot.z) < SameRise && inPlan(head, foot) < Landing + other.first->halfWidth;
+        };
+        const auto below = std::ranges::find_if(fromFloor, endsHere);
+        const bool isOnLanding = below != fromFloor.end() && below->second < leastStorey;
+        const bool wasEven = isOnLanding && std::abs(flight->Rise() - below->first->Rise()) < SameRise;
+        const auto isOfIt = [&](const auto& step) { return &flights[step.second] == flight; };
+        if (wasEven && std::abs(flight->NewRise() - below->first->NewRise()) > SameRise)
+            unevenFlights().insert(flight->piece ? flight->piece : std::ranges::find_if(flightOf, isOfIt)->first);
+        const double height = flight->steps.back().z - foot.z;
+        fromFloor.emplace(flight, isOnLanding ? below->second + height : height);
+    }
 }
 
 // Which begins on the landing where this one ends. Null: it ends at a floor.
@@ -901,6 +934,11 @@ std::vector<double> Stairs_c::WaysOf(const Reach_s& one, const BayShift_c::Ends_
     if (ways.size() == one.points.size() && !(isLevel && isAlongFlight)) return ways;  // a beam of the floor passes its flight
     const std::optional<double> ofPosts = isLevel ? wayOfPosts(one) : std::nullopt;
     return ofPosts ? alike(*ofPosts) : std::vector<double>();
+}
+
+Ids_t TakeUnevenFlights() {
+    const std::set<int> steps = std::exchange(unevenFlights(), {});
+    return {steps.begin(), steps.end()};
 }
 
 Ids_t StairsWithAnotherLastStep(int floor, const geometry::Extrema_c& before) {

@@ -53,6 +53,8 @@ private:
         double StepOf(const Vector_c& ofItself) const;
         double ShareAlong(const Vector_c&) const;  // in plan
         double WayAlong(const Vector_c&) const;    // of what is parallel to it
+        double Rise() const;
+        double NewRise() const;
         double Pitch() const;
         double NewPitch() const;
     };
@@ -72,6 +74,7 @@ private:
     void reachLandings();
     void shareLevels();
     void placeFloors();
+    void noteUnevenFlights() const;
     struct Level_s {
         double at, way;
     };
@@ -104,6 +107,9 @@ private:
     std::unordered_map<int, std::pair<size_t, size_t>> inOnePiece;  // stairs of concrete: their first flight, and how many
     std::unordered_map<int, double> posts;                          // of railings between two levels, of doors; how far they go
 };
+
+// Since the last call: one step of each flight that has other risers now than the one below its landing, and hadn't before.
+Ids_t TakeUnevenFlights();
 
 // Those that end at a floor whose top was there before, by one of their parts. Empty also where all their steps are even now.
 Ids_t StairsWithAnotherLastStep(int floor, const geometry::Extrema_c& before);
