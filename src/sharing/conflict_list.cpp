@@ -163,12 +163,25 @@ std::string placeOf(const model::Conflict_s& one) {  // in the grid. Identifiers
 }
 
 std::string sentence(const model::Conflict_s& one) {
-    static constexpr const char* labels[] = {"albl_Conflict_replaced", "albl_Conflict_deleted_there", "albl_Conflict_deleted_here",
-                                             "albl_Conflict_fallen",   "albl_Conflict_remarked",      "albl_Conflict_remarked_there",
-                                             "albl_Conflict_kept",     "albl_Conflict_stayed",        "albl_Conflict_twice",
-                                             "albl_Conflict_left",     "albl_Conflict_in_opening",    "albl_Conflict_renumbered",
-                                             "albl_Conflict_locked",   "albl_Conflict_locked_later",  "albl_Conflict_locked_here",
-                                             "albl_News_made",         "albl_News_changed",           "albl_News_deleted"};
+    static constexpr const char* labels[] = {"albl_Conflict_replaced",
+                                             "albl_Conflict_deleted_there",
+                                             "albl_Conflict_deleted_here",
+                                             "albl_Conflict_fallen",
+                                             "albl_Conflict_remarked",
+                                             "albl_Conflict_remarked_there",
+                                             "albl_Conflict_kept",
+                                             "albl_Conflict_stayed",
+                                             "albl_Conflict_twice",
+                                             "albl_Conflict_left",
+                                             "albl_Conflict_in_opening",
+                                             "albl_Conflict_in_joint",
+                                             "albl_Conflict_renumbered",
+                                             "albl_Conflict_locked",
+                                             "albl_Conflict_locked_later",
+                                             "albl_Conflict_locked_here",
+                                             "albl_News_made",
+                                             "albl_News_changed",
+                                             "albl_News_deleted"};
     std::string text = diaGetLabelText(labels[one.what]);
     StdStringReplaceAll(text, "[OBJECT]", one.object + placeOf(one));
     StdStringReplaceAll(text, "[USER]", one.writer.empty() ? diaGetLabelText("albl_Another_user") : one.writer);

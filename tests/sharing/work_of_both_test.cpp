@@ -268,7 +268,8 @@ constexpr Work_s worksOnGrids[] = {
      true},
     {"ABayGetsWiderAndOneComesBehindItWhileFootingsAreDrawn", lastColumn, widerAndOneMore, lastFootings, true},
     {"FootingsAreDrawnWhileABayGetsWiderAndOneComesBehindIt", lastColumn, widerAndOneMore, lastFootings, false},
-    {"ABayGetsWiderAndAStoreyHigherWhileAGirderIsDivided", frameOnItsLines, TYPE_LINES("x", "0 7000 4*6000") TYPE_LINES("z", "0 4000 2*3600"),
+    {"ABayGetsWiderAndAStoreyHigherWhileAGirderIsDivided", frameOnItsLines,
+     TYPE_LINES("x", "0 7000 4*6000") TYPE_LINES("z", "0 4000 2*3600"),
      "action Split\npick VIEW 9000 0 3600\nkeyin 9000,0,3600\naction Interrupt", true},
     {"ABayGetsWiderAndBothConnectItsSteel", looseGirder, TYPE_LINES("x", "0 6500 4*6000") CONNECT_ALL, CONNECT_ALL, true}};
 
@@ -739,6 +740,20 @@ TEST_F(SharedOffices, BeamsThatOneCannotConnectGetTheConnectionOfTheOther) {
     ASSERT_TRUE(cmdOpenModelFromCommandLine((system / "eva/hall").c_str()));
     system.Run("acmdSynchronizationReadInCB");
     EXPECT_EQ(whatStands(), ofUdo) << system.TakeLog();
+}
+
+TEST_F(SharedOffices, AColumnWhereTheOtherHasJoinedTwoBeamsIsNamed) {
+    ShareFrame("action CreateBeam\nkeyin 0,9000,3000\nkeyin 6000,9000,3000\nkeyin 6000,9000,3000\nkeyin 12000,9000,3000\naction Interrupt");
+    ASSERT_TRUE(cmdOpenModelFromCommandLine((system / "udo/hall").c_str()));
+    play("action CreateColumn\nkeyin 6000,9000\nkeyin 0,15000\naction Interrupt");
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    WriteOutAsEva(
+        "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction UnselectAll");
+    system.Run("acmdSynchronizationReadInCB");
+    const std::string told = readFile(system / "udo/hall/logs/conflicts.log");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, ": stands where ", told);
+    EXPECT_EQ(std::ranges::count(told, '\n'), 1) << "the other column stands alone\n" << told;
 }
 
 constexpr auto nameOf = [](const auto& one) { return std::string(one.param.name); };

@@ -211,7 +211,7 @@ void TellConflicts(const std::vector<Conflict_s>& conflicts, const std::string& 
             continue;
         }
         Conflict_s& known = told().conflicts[place->second];
-        if (one.what == Conflict_s::InOpening) continue;
+        if (one.what == Conflict_s::InOpening || one.what == Conflict_s::InJoint) continue;
         if (one.what != Conflict_s::Replaced) known.what = one.what;
         for (const Conflict_s::Field_s& field : one.fields) {
             const auto found = std::ranges::find(known.fields, field.name, &Conflict_s::Field_s::name);

@@ -24,6 +24,7 @@ struct Conflict_s {
         Twice,              // each has made one in the same place
         LeftBehind,         // the parts that it joins have gone apart
         InOpening,          // bars of one, on a part with an opening of the other: they may stand in it
+        InJoint,            // a member of one, in what a connection of the other has joined
         Renumbered,         // a phase or lot, as each has made one of its number
         LockedThere,        // without knowing of the lock, this user has changed or deleted it: it is as it was
         ChangedBeforeLock,  // by others, before this user has locked it

@@ -1840,6 +1840,7 @@ void SharingHandler_c::CommitReadIn(bool success) {
     std::erase_if(madeThere, [&done](int id) { return done.sides.ours.contains(id); });
     NoteMadeByBoth(madeHere, madeThere, done.writer);
     TellConflicts(twice.conflicts, done.writer);
+    TellConflicts(FindMembersInJoints(madeHere, done.changed), done.writer);
     Ids_t superfluous = twice.idle;
     for (const auto& [ours, theirs] : twice.alike) superfluous.push_back(ours);
     if (crosswise.empty() && done.going.empty() && done.torn.empty() && done.released.empty() && done.reborn.empty() &&
@@ -2070,6 +2071,7 @@ void leaveOneOfTwo(const Ids_t& madeHere, const Ids_t& came) {
             if (own < other && conflict.guid == own.Text()) conflict.what = Conflict_s::Stayed;
     }
     TellConflicts(twice.conflicts, {});
+    TellConflicts(FindMembersInJoints(madeHere, {came.begin(), came.end()}), {});
     NoteMadeByBoth(madeHere, {came.begin(), came.end()}, {});
 }
 

@@ -18,6 +18,8 @@
 #include "corpa/model/same_places.h"
 #include "corpa/model/state.h"
 #include "corpa/model/yielding_runs.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
@@ -47,6 +49,20 @@ geometry::Extrema_c boxOf(int joint) {
     for (const int piece : db().Children(joint))
         if (geometry::Extrema_c box; Model_i::Get()->GetExtrema(piece, 3, box)) all.Add(box);
     return all;
+}
+
+bool isSteelMember(int id) {
+    const auto* const part = standsAlone(id) ? db().Get<db_part_s>(id) : nullptr;
+    return part && part->type == DB_PART && !objects::isConcretePart(*part) && !objects::isPlate(*part);
+}
+
+bool standsInJoint(int member, const db_joint_c_tag& joint) {  // in a plate of it, or in two of its parts
+    const Ids_t joined = joinedBy(joint);
+    if (std::ranges::binary_search(joined, member)) return false;
+    const auto standsIn = [member](int other) {
+        return db().Get<db_part_s>(other) && Model_i::Get()->TestSolids(member, other) > solids::SolidsTouch;
+    };
+    return std::ranges::any_of(db().Children(joint.id), standsIn) || std::ranges::count_if(joined, standsIn) > 1;
 }
 
 // Whatever their kinds: both fit the same end.
@@ -253,6 +269,23 @@ MadeTwice_s FindMadeTwice(const Ids_t& madeHere, const std::set<int>& changedByO
             found.conflicts.push_back(LostConflict(Conflict_s::Twice, own));
     }
     return found;
+}
+
+std::vector<Conflict_s> FindMembersInJoints(const Ids_t& madeHere, const std::set<int>& changedByOthers) {
+    const std::set<int> ours(madeHere.begin(), madeHere.end());
+    std::set<int> found;
+    const auto find = [&](const std::set<int>& members, const std::set<int>& joints) {
+        for (const int id : joints)
+            if (const auto* const joint = db().Get<db_joint_c_tag>(id); joint && standsAlone(id))
+                for (const int member : Model_i::Get()->ObjectsInBox(boxOf(id)))
+                    if (members.contains(member) && !joints.contains(member) && isSteelMember(member) && standsInJoint(member, *joint))
+                        found.insert(member);
+    };
+    find(ours, changedByOthers);
+    find(changedByOthers, ours);
+    std::vector<Conflict_s> all;
+    for (const int id : found) all.push_back(LostConflict(Conflict_s::InJoint, *db().Find(id)));
+    return all;
 }
 
 }  // namespace model

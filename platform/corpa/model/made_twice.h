@@ -27,5 +27,7 @@ struct MadeTwice_s {
     std::vector<Conflict_s> conflicts;
 };
 MadeTwice_s FindMadeTwice(const Ids_t& madeHere, const std::set<int>& changedByOthers);
+// Members of the one that stand where the other has joined those that met there.
+std::vector<Conflict_s> FindMembersInJoints(const Ids_t& madeHere, const std::set<int>& changedByOthers);
 
 }  // namespace model
