@@ -13,6 +13,7 @@
 #include "corpa/records/part.h"
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
+#include "fenestra/frames.h"
 #include "support/steps.h"
 
 namespace {
@@ -77,6 +78,22 @@ TEST_F(BesideLockedSteel, LoadsAndJoistsStayAtAGirderThatStays) {
     EXPECT_NEAR(models().GetAxisPoints(joist).back().x, 13000, 0.1);
     Type("dia_grid_zcoord", "0 4000 3600", {"expect \"Some objects are locked\""});
     EXPECT_NEAR(loaded().z, 3600, 0.1);
+}
+
+TEST_F(BesideLockedSteel, JoistsAreNamedThatALockedOneLeavesUneven) {
+    const auto beam = [](int x, int y, int toX, int toY, int z) {
+        const auto at = [z](int x, int y) { return std::to_string(x) + ':' + std::to_string(y) + ':' + std::to_string(z); };
+        Do({"run acmd_create_part_by_two_points beam pos#" + at(x, y) + ';' + at(toX, toY)});
+        return productmodel::Structural().ObjectIds(DB_PART).back();
+    };
+    for (const int y : {8000, 13000}) beam(4500, y, 12000, y, 3600);  // girders that end at no line
+    Ids_t joists;
+    for (int x = 6000; x <= 12000; x += 1500) joists.push_back(beam(x, 8000, x, 13000, 3680));
+    models().LockObject(joists[3]);
+    Type("dia_grid_xcoord", "0 6300 5700 3*6000", {"expect \"Some objects are locked\""});
+    const std::string named = "evenly apart on a girder that has not changed, and no longer are: BEAM " + std::to_string(joists[2]) +
+                              ", BEAM " + std::to_string(joists[3]) + '.';
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, named, std::string(daf_getstatusbartext("main_frame", "status_text_1")));
 }
 
 TEST_F(BesideLockedSteel, PostsAndDiagonalsStayBetweenLockedChords) {
