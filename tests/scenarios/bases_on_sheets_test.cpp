@@ -256,6 +256,40 @@ TEST_F(BasesOnSheets, TellHowFarTheAnchorsStandOutOfTheirFooting) {
         "set gdv_dial optMnuIsAnchorPlanDrawing No", "push gdv_dial ok", "push gdraw_dial ok"});
 }
 
+TEST_F(BasesOnSheets, StandOnTheirPierWhereTheSlabIsNotchedRoundIt) {
+    Column("6000", "5000");
+    Base("6000", "5000");
+    Do({"action ConcreteColumnProperties",
+        "set diaConcreteColumn profile 700*700",
+        "set diaConcreteColumn top -50",
+        "set diaConcreteColumn bottom -800",
+        "push diaConcreteColumn ok",
+        "action CreateConcreteColumn",
+        "keyin 6000,5000",
+        "action Interrupt",
+        "action ConcreteSlabProperties",
+        "set diaConcreteSlab profile 150",
+        "set diaConcreteSlab position_depth Behind",
+        "push diaConcreteSlab ok",
+        "run acmd_create_polygon_plate concrete_slab posc#4000:3000:0;8000:3000:0;8000:8000:0;4000:8000:0",
+        "view3d 0 -90",
+        "action CutWithPolygon",
+        "pick \"View_02 window_1\" 4500 3500 0",
+        "keyin 5650,4650,0",
+        "keyin 6350,4650,0",
+        "keyin 6350,5350,0",
+        "keyin 5650,5350,0",
+        "keyin 5650,4650,0",
+        "action Interrupt"});
+    Do({"action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing Yes",
+        "set gdv_dial optMnuCreateDetailViews Yes", "push gdv_dial ok", "push gdraw_dial ok"});
+    const std::string sheet = Sheet("PLAN +0");
+    for (const char* figure : {"  399\n", "  50\n", "  101\n", "  -0.050\n"})  // in the pier, grout, above the pier, and its top
+        EXPECT_EQ(Count(sheet, figure), 1) << figure << sheet;
+    Do({"action CloseDrawing", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuCreateDetailViews No",
+        "set gdv_dial optMnuIsAnchorPlanDrawing No", "push gdv_dial ok", "push gdraw_dial ok"});
+}
+
 TEST_F(BasesOnSheets, AreDrawnOnceWhereTheyLookAlikeAndGoWithTheirLevel) {
     const auto setLevels = [](const std::string& coordinates) {
         Do({"action UnselectAll", "action SelectAll", "action CreateGrid", "push dia_grid_dialog grid_get",

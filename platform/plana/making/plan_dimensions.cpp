@@ -1478,7 +1478,11 @@ bool isAtUpperEnd(int part, const Vector_c& at) {
     return isAtStart != (line.back().z > line.front().z - level);
 }
 
-int concreteUnder(const Base_s&);
+struct Support_s {
+    int concrete = 0;  // none
+    double top = 0;    // below the base, in the model
+};
+Support_s concreteUnder(const Base_s&);
 
 // Struts, rakers and stringers of stairs stand on the floor with their lower end, however flat they lie, and beams lie on their bearing
 // plates. What is bolted to other steel there is a rafter on its column.
@@ -1493,7 +1497,7 @@ bool standsOnFoot(int part, int group, const Vector_c& at) {
     const auto isOwn = [&](int held) { return library->IsConcrete(held) || library->GetAssemblyOf(held) == library->GetAssemblyOf(part); };
     if (!std::ranges::all_of(model().Get<db_bolt_s>(group)->parts, isOwn)) return false;
     const bool isSteelBar = !library->IsConcrete(part) && !library->IsPlate(part) && !library->IsContourPlate(part);
-    return geometry::Normalised(next - foot).z > leastSlope || (isSteelBar && concreteUnder({part, {group}}));
+    return geometry::Normalised(next - foot).z > leastSlope || (isSteelBar && concreteUnder({part, {group}}).concrete);
 }
 
 bool standsOnSteel(int column, const db_bolt_s& bolts) {  // as a post on a beam: nobody casts its bolts in. Loose plates are no steelwork
@@ -1603,22 +1607,58 @@ std::string textOf(const std::vector<Anchors_s>& sorts) {  // ", 4 M20x400", and
     return text;
 }
 
-// Into which its anchors reach, with its top below the plate. 0: none is there
-int concreteUnder(const Base_s& base) {
-    const drCoordinateSystem_s global{{}, {1, 0, 0}, {0, 1, 0}};
+double undersideOf(const Base_s& base) {  // of its plates; endless: it has none
+    double lowest = 1e300;
+    for (const int bolts : base.bolts)
+        for (const int part : model().Get<db_bolt_s>(bolts)->parts) {
+            geometry::Extrema_c own;
+            const bool isPlate = part != base.column && !state().modelLibrary->IsConcrete(part);
+            if (isPlate && extentIn({{}, {1, 0, 0}, {0, 1, 0}}, part, own)) lowest = std::min(lowest, own.min.z);
+        }
+    return lowest;
+}
+
+// The first face that is met on the way down, from outside; none: there is no concrete
+std::optional<double> topBelow(int concrete, const Vector_c& from, double lowest) {
+    constexpr double thin = 0.5;
+    const Vector_c down{0, 0, -1};
+    double inside = 0;
+    std::vector<Vector_c> met;
+    state().modelLibrary->IntersectLine(concrete, from, from + down * thin, met, &inside);
+    const bool beginsInside = inside > thin / 2;
+    met.clear();
+    state().modelLibrary->IntersectLine(concrete, from, {from.x, from.y, lowest}, met);
+    std::ranges::sort(met, std::greater(), &Vector_c::z);
+    const size_t first = beginsInside ? 1 : 0;
+    return met.size() > first ? std::optional(met[first].z) : std::nullopt;
+}
+
+// What it stands on: into which its anchors reach, with its top below the plate. A slab may be notched round it, or be cast over it later.
+Support_s concreteUnder(const Base_s& base) {
+    constexpr double level = 1, besideHole = 2;  // of an anchor, in its sizes
+    const geometry::SystemScope global{geoTransformation_t()};
     geometry::Extrema_c rods;
-    for (const Anchors_s& anchors : anchorsOf(base, global)) rods.Add(anchors.box);
-    if (rods.IsEmpty()) return 0;
-    double highest = rods.min.z;
-    int found = 0;
+    for (const Anchors_s& anchors : anchorsOf(base, {{}, {1, 0, 0}, {0, 1, 0}})) rods.Add(anchors.box);
+    if (rods.IsEmpty()) return {};
+    const Vector_c middle = (rods.min + rods.max) / 2;
+    std::vector<Vector_c> places{{middle.x, middle.y, rods.max.z}};
+    for (const int id : base.bolts)
+        for (const model::BoltPlace_s& bolt : state().modelLibrary->GetBoltPositions(id)) {
+            const Vector_c inwards{middle.x - bolt.at.x, middle.y - bolt.at.y, 0};
+            const double reach = std::min(besideHole * model().Get<db_bolt_s>(id)->size, geometry::Length(inwards));
+            const Vector_c place = bolt.at + geometry::Normalised(inwards) * reach;
+            places.push_back({place.x, place.y, rods.max.z});
+        }
+    const double underside = undersideOf(base) + level;
+    Support_s found;
+    const auto isBetter = [&](double top) {
+        const bool isUnder = top < underside, wasUnder = found.top < underside;
+        return !found.concrete || (isUnder == wasUnder ? top > found.top : isUnder);
+    };
     for (const int id : state().modelLibrary->ObjectsInBox(rods)) {
-        geometry::Extrema_c own;
-        if (!model().Get<db_part_s>(id) || !state().modelLibrary->IsConcrete(id) || !extentIn(global, id, own)) continue;
-        const Vector_c middle = (rods.min + rods.max) / 2;
-        const bool isAround = middle.x > own.min.x && middle.x < own.max.x && middle.y > own.min.y && middle.y < own.max.y;
-        if (!isAround || own.max.z <= highest || own.max.z > rods.max.z) continue;
-        highest = own.max.z;
-        found = id;
+        if (!model().Get<db_part_s>(id) || !state().modelLibrary->IsConcrete(id)) continue;
+        for (const Vector_c& place : places)
+            if (const auto top = topBelow(id, place, rods.min.z); top && isBetter(*top)) found = {id, *top};
     }
     return found;
 }
@@ -1694,11 +1734,9 @@ std::string heightsIn(const Base_s& base) {  // equal for bases that look alike 
     for (const int bolts : base.bolts)
         for (const int part : model().Get<db_bolt_s>(bolts)->parts)
             if (geometry::Extrema_c own; part != base.column && extentIn(global, part, own)) add(own);
-    const int concrete = concreteUnder(base);
-    geometry::Extrema_c own;
-    const bool hasTop = concrete && extentIn(global, concrete, own);
-    const long from = hasTop ? rounded(own.max.z) : heights.empty() ? 0 : *heights.begin();
-    std::string text = hasTop ? "z" + std::to_string(from) + ' ' : "";
+    const auto [concrete, top] = concreteUnder(base);
+    const long from = concrete ? rounded(top) : heights.empty() ? 0 : *heights.begin();
+    std::string text = concrete ? "z" + std::to_string(from) + ' ' : "";
     for (const long height : heights) text += std::to_string(height - from) + ' ';
     return text;
 }
@@ -1790,7 +1828,7 @@ void followBases(drView_s& plan) {
 std::vector<int> concreteUnderBases(const std::vector<int>& anchors) {
     std::vector<int> concrete;
     for (const Base_s& base : basesAmong(anchors))
-        if (const int under = concreteUnder(base); under && !std::ranges::count(concrete, under)) concrete.push_back(under);
+        if (const int under = concreteUnder(base).concrete; under && !std::ranges::count(concrete, under)) concrete.push_back(under);
     return concrete;
 }
 
@@ -1960,6 +1998,24 @@ std::vector<int> addBaseViews(int planId, const drDrawing_s& d) {
     return changed;
 }
 
+namespace {
+
+// At its left edge, or that of the view; in a pocket below the anchors
+std::optional<Feature_s> topOfConcrete(const Base_s& base, const drView_s& view) {
+    constexpr int upperLeft = 4;
+    constexpr double same = 0.5;
+    const auto [concrete, top] = concreteUnder(base);
+    const auto corner = concrete ? featureAt(concrete, upperLeft, view) : std::nullopt;
+    if (!corner) return {};
+    const double height = geometry::TransformPoint(systemOf(view.system).toLocal, {0, 0, top}).y;
+    if (std::abs(height - corner->y) < same) return Feature_s{concrete, upperLeft, {std::max(corner->x, view.box.min.x), corner->y, 0}};
+    geometry::Extrema_c rods;
+    for (const Anchors_s& anchors : anchorsOf(base, view.system)) rods.Add(anchors.box);
+    return Feature_s{concrete, 0, {rods.min.x, height, 0}};
+}
+
+}  // namespace
+
 void dimensionBase(int viewId, const drDrawing_s& d) {  // each way the bolts and the grid lines or the column's axis between them
     const drView_s view = *state().current->ViewById(viewId);
     const std::vector<Base_s> bases = basesIn(view);  // its own, and what stands close to it
@@ -1983,10 +2039,8 @@ void dimensionBase(int viewId, const drDrawing_s& d) {  // each way the bolts an
         double farthest = -1e300;
         for (const Feature_s& f : edges) farthest = std::max(farthest, f.point.x);
         const double beyond = (view.box.max.x - farthest) / view.scale;  // where no line of the grid runs through its figures
-        constexpr int upperLeft = 4;
-        const int concrete = concreteUnder(base);
-        const auto top = concrete ? featureAt(concrete, upperLeft, view) : std::nullopt;  // by which the anchors are set
-        const Feature_s face{0, 0, {farthest, top ? top->y : 0, 0}}, above = edges.back();
+        const auto top = topOfConcrete(base, view);                      // by which the anchors are set
+        const Feature_s face{0, 0, {farthest, top ? top->point.y : 0, 0}}, above = edges.back();
         if (top) {
             edges.push_back(face);
             edges = inOrder(edges, Y);
@@ -2000,7 +2054,7 @@ void dimensionBase(int viewId, const drDrawing_s& d) {  // each way the bolts an
             if (steps + 0.4 <= most) all().DeleteObjectById(set);
         }
         constexpr Vector_c besideIt{-22, -10, 0};  // below the label of the storey
-        if (top) markLevel(view, {concrete, upperLeft, {std::max(top->x, view.box.min.x), top->y, 0}}, besideIt);
+        if (top) markLevel(view, *top, besideIt);
         return;
     }
     for (const Axis_t axis : {X, Y}) {
