@@ -187,7 +187,7 @@ TEST_F(LateChanges, GussetsOfTwoBracesThatMeetAtTheFootOfARoundPostStaySmall) {
     }
 }
 
-TEST_F(LateChanges, RailsWhoseColumnsGetHeavierAreBoltedAgainOnceTheyStandBesideThem) {
+TEST_F(LateChanges, RailsGoOnLyingOnTheFlangesOfTheirColumnsOnceAllOfTheseAreHeavier) {
     Do({"action ColumnProperties", "set column_attrib profile HEA340", "set column_attrib bottom 0", "set column_attrib top 5000",
         "set column_attrib rotation Top", "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 6000,0", "keyin 12000,0",
         "action Interrupt", "action PartProperties", "set part_attrib rotation Front", "set part_attrib position_depth Middle",
@@ -198,17 +198,40 @@ TEST_F(LateChanges, RailsWhoseColumnsGetHeavierAreBoltedAgainOnceTheyStandBeside
     ExpectSound(4);
     const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
     ASSERT_EQ(parts.size(), 5u);
-    const auto numbers = [&](size_t from, size_t to) {
-        std::string line = "objects";
-        for (size_t i = from; i < to; ++i) line += " " + std::to_string(parts[i]);
-        return line;
-    };
-    Do({numbers(0, 3), "action ColumnProperties", "set column_attrib profile HEB360", "expect \"reaches 15 mm into it\"",
-        "push column_attrib modify", "push column_attrib cancel"});
+    Do({"objects " + std::to_string(parts[1]), "action ColumnProperties", "set column_attrib profile HEB360",
+        "expect \"reaches 15 mm into it\"", "push column_attrib modify", "push column_attrib cancel"});
     Connect();
     EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART), parts);  // no splice in the column
-    Do({numbers(3, 5), "action MoveTranslate", "set Move dy -15", "push Move dia_move_apply", "push Move dia_move_ok"});
+    Do({"objects " + std::to_string(parts[0]) + ' ' + std::to_string(parts[2]), "action ColumnProperties",
+        "set column_attrib profile HEB360", "push column_attrib modify", "push column_attrib cancel"});
     ExpectSound(4);
+    for (const int rail : {parts[3], parts[4]}) EXPECT_NEAR(models().GetReferenceLine(rail).front().y, -240, 0.1);
+}
+
+TEST_F(LateChanges, PurlinsGoUpWithTheirRaftersAndAreNotFramedIntoOneThatIsRaisedAlone) {
+    Do({"action PartProperties", "set part_attrib position_depth Behind", "push part_attrib ok"});
+    for (const char* y : {"0", "5000", "10000"}) Beam("IPE360", "!0," + std::string(y) + ",3600", "!6000," + std::string(y) + ",3600");
+    Do({"action PartProperties", "set part_attrib position_depth Front", "push part_attrib ok"});
+    for (const char* x : {"1500", "3000"}) {
+        Beam("IPE160", "!" + std::string(x) + ",0,3600", "!" + std::string(x) + ",5000,3600");
+        Beam("IPE160", "!" + std::string(x) + ",5000,3600", "!" + std::string(x) + ",10000,3600");
+    }
+    Beam("IPE100", "!1500,2500,3600", "!3000,2500,3600");  // as at an opening
+    Connect();
+    ExpectSound(8);
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    const auto raise = [&](const std::vector<size_t>& rafters, const std::string& by) {
+        std::string selected = "objects";
+        for (const size_t i : rafters) selected += ' ' + std::to_string(parts.at(i));
+        Do({selected, "action MoveTranslate", "push Move dia_move_clear", "set Move dz " + by});
+        if (rafters.size() == 1) Do({"expect \"reaches 150 mm into it\""});
+        Do({"push Move dia_move_apply", "push Move dia_move_ok"});
+    };
+    raise({1}, "150");
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART), parts) << "no end plates";
+    raise({0, 2}, "150");
+    ExpectSound(8);
+    for (size_t i = 0; i < 8; ++i) EXPECT_NEAR(models().GetReferenceLine(parts[i]).front().z, 3750, 0.1) << i;
 }
 
 TEST_F(LateChanges, ChordsThatGetDeeperThanTheirHeadBeamAllowsAreNotSplicedWithinIt) {

@@ -34,6 +34,7 @@
 #include "corpa/objects/runs.h"
 #include "corpa/objects/tapered_profiles.h"
 #include "corpa/objects/ties.h"
+#include "corpa/objects/what_lies_on.h"
 #include "corpa/records/common_part.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
@@ -77,7 +78,7 @@ uint64_t lastStamp = 0, outdated = 0;
 
 bool hasWork() {
     return !waiting.empty() || !formulas.empty() || HasNotedShapes() || HasNotedEnds() || !besideMoved.empty() || !gone.empty() ||
-           !cast.empty() || isCastGone || !notched.empty() || !laid.empty() || HasNotedFaces();
+           !cast.empty() || isCastGone || !notched.empty() || !laid.empty() || HasNotedFaces() || HasNotedCarriers();
 }
 
 void dropWork() {  // that follows what is taken back
@@ -88,6 +89,7 @@ void dropWork() {  // that follows what is taken back
     notched.clear();
     laid.clear();
     ForgetFaces();
+    ForgetCarriers();
 }
 
 // What an administrative change leaves alone: a component need not run because its part got a number.
@@ -200,6 +202,7 @@ public:
         const bool hasNewBody = change.kind != store::Change_s::Updated || !objects::SameBody(*before, *after);
         if (hasNewBody) NoteFaces(change);
         if (hasNewBody) NoteCast(change);
+        if (hasNewBody) NoteCarrier(change);
         if (IsComponentType(change.type)) {
             if (change.kind == store::Change_s::Deleted) {
                 DropRun(change.id);
@@ -572,6 +575,10 @@ void followUp() {
             applying = false;
             continue;
         }
+        if (HasNotedCarriers()) {
+            KeepLying();
+            continue;
+        }
         if (HasNotedEnds()) {
             MoveDetails();
             markInTrusses();
@@ -671,6 +678,7 @@ void followUp() {
     rejoined.clear();
     changed.clear();
     ForgetShapes();
+    ForgetCarriers();
     EndSeries();
     running = false;
 }

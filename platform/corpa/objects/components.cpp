@@ -45,6 +45,7 @@
 #include "corpa/objects/runs.h"
 #include "corpa/objects/seams.h"
 #include "corpa/objects/unheld.h"
+#include "corpa/objects/what_lies_on.h"
 #include "corpa/records/component_input.h"
 #include "fundora/misc.h"
 #include "geometry/current_system.h"
@@ -574,6 +575,7 @@ bool ObjectComponents_i::RunComponent(int id) {
         const std::string own = OwnThicknesses(id);
         db().SetAttribute(id, thicknessAttribute, own.empty() ? std::nullopt : std::optional<store::Value_t>(own));
         NoteConcreteBelow(id);
+        NoteSunk(id);
         NoteFloorsUnderPost(id);
         if (FollowsInputs(id)) NoteOtherBelow(id);
         SetAside(id);

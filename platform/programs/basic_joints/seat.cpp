@@ -366,6 +366,8 @@ void ExplainByHeight(Workshop_c& shop) {
 }
 
 void MakeWhatFits(Workshop_c& shop) {
+    if (const double sunk = shop.Ordered("__sunk"); sunk != 0)  // it lay on the other one, which has gone elsewhere
+        throw sunk > 0 ? Refused_s{"lies_too_deep", shop.ToldToClear(sunk)} : Refused_s{"lies_too_far", shop.Told(-sunk)};
     if (MakeSeats(shop) || MakeRails(shop)) return;
     if (shop.Ordered("__truss") > 0) return MakeTubeJoints(shop);
     try {

@@ -7,6 +7,7 @@
 #include "base/model_library.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/modify.h"
+#include "corpa/objects/what_lies_on.h"
 
 namespace {
 
@@ -33,5 +34,6 @@ int dotChangeInTurn(const std::function<int()>& change) {
 void dotBuildWaitingConnections(const char* call) {
     if (!areWaiting || isOfChanges(call)) return;
     areWaiting = false;
+    const model::objects::MovedByProgram_c itself;
     if (models().IsModelOpen()) const model::ChangeBracket theyAreBuiltAtItsEnd;
 }
