@@ -2097,6 +2097,22 @@ TEST_F(ConnectedFloor, AGapUnderAWeldIsTold) {
     EXPECT_NE(model::objects::ReasonOfStatus(models().db_last_object_id(DB_JOINT)).find("4 mm away"), std::string::npos);
 }
 
+TEST_F(ConnectedFloor, PurlinsThatLapOverARafterShareItsBoltsAndAreBoltedWebToWeb) {
+    Beams("RAFTER", "IPE300", "0,0,3000 6000,0,3000 0,5000,3000 6000,5000,3000 0,10000,3000 6000,10000,3000");
+    Play("action PartProperties\nset part_attrib position_depth Front\npush part_attrib ok");
+    Beams("PURLIN", "ZZ200*70*20*2", "3000,-100,3000 3000,5500,3000 3000,4500,3000 3000,10100,3000");
+    Play("action SelectAll\naction AutoConnection\nexpect \"up by the thickness of its sheet, 2 mm, and aside\"");
+    Play("push diaAutoConnection connect\npush diaAutoConnection close");
+    Play("objects " + std::to_string(Db().Ids(DB_PART).back()));  // as advised
+    Play("action MoveTranslate\nset Move dx 2\nset Move dz 2\npush Move dia_move_apply\npush Move dia_move_ok");
+    EXPECT_EQ(Components()[141], 3);
+    std::multiset<size_t> held;
+    for (const int id : Db().Ids(DB_SCREW)) held.insert(Db().Get<db_bolt_s>(id)->parts.size());
+    EXPECT_EQ(held, (std::multiset<size_t>{2, 2, 2, 2, 3}))
+        << "at both ends of the lap, on the outer rafters, and through all on the middle one";
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(ConnectedFloor, APurlinThatStandsInItsRafterIsTold) {
     LieInTheMiddle();
     Beams("RAFTER", "IPE300", "0,0,3000 6000,0,3000");

@@ -10,6 +10,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/profile_data.h"
 #include "geometry/current_system.h"
+#include "voluma/query_interface.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Normalised;
 
@@ -129,6 +130,35 @@ int ColumnAlongside(int id, const PartAxes_s& own, const Vector_c& end, double m
         if (other != id && IsBar(other, column) && RunsAlongside(own, end, other, column, mostAskew, mostGap)) return other;
     }
     return 0;
+}
+
+bool LapAt(const Vector_c& at, const PartAxes_s& one, const PartAxes_s& other) {
+    constexpr double inLine = 0.9999, beside = 15, beyond = 20;
+    const auto isWithin = [&at](const PartAxes_s& bar) {
+        const double along = Dot(at - bar.frame.start, bar.frame.x);
+        return along > beyond && along < Distance(bar.frame.start, bar.frame.end) - beyond;
+    };
+    const Vector_c off = other.frame.start - one.frame.start;
+    return std::abs(Dot(one.frame.x, other.frame.x)) > inLine && geometry::Length(off - one.frame.x * Dot(off, one.frame.x)) < beside &&
+           isWithin(one) && isWithin(other);
+}
+
+bool AreNested(int one, int other) {
+    constexpr double thickest = 8, share = 0.75;  // of the sheet: those that lie in one place have all of it in common
+    PartAxes_s a, b;
+    if (!IsBar(one, a) || !IsBar(other, b)) return false;
+    const Vector_c x = a.frame.x;
+    const auto along = [&](const Vector_c& p) { return Dot(p - a.frame.start, x); };
+    const auto [from, to] = std::minmax({along(b.frame.start), along(b.frame.end)});
+    const double middle = (std::max(from, 0.0) + std::min(to, along(a.frame.end))) / 2;
+    if (!LapAt(a.frame.start + x * middle, a, b)) return false;
+    const auto thicknessOf = [](const solids::Solid_t& solid) {
+        const solids::Mass_s mass = solid ? solids::GetMass(solid) : solids::Mass_s();
+        return mass.area > 0 ? 2 * mass.volume / mass.area : 0;
+    };
+    const solids::Solid_t first = solids::GetQueryInterface()->sol_create(one), second = solids::GetQueryInterface()->sol_create(other);
+    const double sheet = std::min(thicknessOf(first), thicknessOf(second));
+    return sheet > 0 && sheet < thickest && thicknessOf(solids::Common(first, second)) < share * sheet;
 }
 
 int HungUnder(int id, const PartAxes_s& own, const Vector_c& end) {

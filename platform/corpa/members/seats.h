@@ -32,6 +32,11 @@ bool HasLeftCarrier(int id, const PartAxes_s& own, const Vector_c& end, const Id
 // Does the end of a rafter lie under a purlin, but beside it? Then that rests on the rafter, which ends at something else.
 bool EndsBesideWhatLiesOnIt(const Vector_c& end, const PartAxes_s& upper);
 
+// Do two purlins run side by side there, one in the other, as where they lap over a beam?
+bool LapAt(const Vector_c& at, const PartAxes_s& one, const PartAxes_s& other);
+// The same of those that stand in each other by the edges of their sheets only: they spring into place.
+bool AreNested(int one, int other);
+
 // Does a rail run along a flange of that column, outside of it? It may stand a little in it, where the column has got another profile: then
 // it is told so.
 constexpr double MostAskewBolted = 0.053, MostAskewTold = 0.21;  // sines: up to 3 degrees bolts draw it to the flange

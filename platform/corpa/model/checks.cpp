@@ -9,6 +9,7 @@
 #include <tuple>
 #include <unordered_map>
 
+#include "corpa/members/seats.h"
 #include "corpa/model/compare.h"
 #include "corpa/model/hooks.h"
 #include "corpa/model/model.h"
@@ -406,9 +407,13 @@ bool ModelChecks_i::IsClashExempt(int a, int b) {
         const auto *mesh = db().Get<db_rebar_s>(one), *next = db().Get<db_rebar_s>(other);
         return mesh && next && objects::IsMesh(*mesh) && objects::AreDividedFromOne(one, other);
     };
+    const auto areBoltedNested = [](int one, int other) {  // purlins that lap
+        return std::ranges::any_of(db().Referrers(one, DB_SCREW), [other](int bolts) { return refersTo(bolts, other); }) &&
+               objects::AreNested(one, other);
+    };
     const bool isInCoat = objects::IsCoat(a) || objects::IsCoat(b);  // bolts and posts stand in it everywhere
-    return a == b || isInCoat || areSpliced(a, b) || areLappedMeshes(a, b) || belongs(a, b) || belongs(b, a) || isAnchorIn(a, b) ||
-           isAnchorIn(b, a) || isCastInto(a, b) || isCastInto(b, a);
+    return a == b || isInCoat || areSpliced(a, b) || areLappedMeshes(a, b) || areBoltedNested(a, b) || belongs(a, b) || belongs(b, a) ||
+           isAnchorIn(a, b) || isAnchorIn(b, a) || isCastInto(a, b) || isCastInto(b, a);
 }
 bool ModelChecks_i::TestDistance(int rebar, int other, int, double tolerance) {
     return askOnce(rebar, other, 0, std::max(tolerance, 0.0), [&] { return int(areTooNear(rebar, other, tolerance)); });

@@ -13,6 +13,7 @@
 #include "corpa/members/light_trusses.h"
 #include "corpa/members/open_railings.h"
 #include "corpa/members/railings.h"
+#include "corpa/members/seats.h"
 #include "corpa/members/trusses.h"
 #include "corpa/members/welded_frames.h"
 #include "corpa/model/callbacks.h"
@@ -926,6 +927,9 @@ void shareBoltsBehindWebs(const Ids_t& parts, Ids_t& made) {
 }
 
 bool areOnBothSides(const Ids_t& members, const Vector_c& of) {
+    PartAxes_s first, last;
+    const bool lap = members.size() == 2 && IsBar(members[0], first) && IsBar(members[1], last) && LapAt(of, first, last);
+    if (lap) return false;  // each would have its bolts in the other
     const auto wayTo = [&](int id) {
         const db_part_s* member = read<db_part_s>(id);
         return (pointAt(member->start) + pointAt(member->end)) / 2 - of;

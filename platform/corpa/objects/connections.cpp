@@ -355,9 +355,18 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool
         const auto endsOn = [&](int carrier) {
             return std::ranges::any_of(ofMain[carrier], [&](size_t i) { return has(meetings[i].secondaries, id); });
         };
-        for (const auto& [carrier, at] : CrossedUnder(id, own, endsHeld == 2))
-            if (mayCarry(carrier) && !endsOn(carrier) && !isLapped(carrier) && !AreJoined(id, own, at, carrier))
+        for (const auto& [carrier, at] : CrossedUnder(id, own, endsHeld == 2)) {
+            if (!mayCarry(carrier) || endsOn(carrier) || isLapped(carrier) || AreJoined(id, own, at, carrier)) continue;
+            const auto lapsHere = [&, carrier = carrier, at = at](const Meeting_s& one) {
+                PartAxes_s purlin;
+                return one.main == carrier && one.framing == BEAM_TO_BEAM_FLANGE && one.secondaries.size() == 1 &&
+                       IsBar(one.secondaries[0], purlin) && LapAt(at, own, purlin);
+            };
+            if (const auto same = std::ranges::find_if(meetings, lapsHere); same != meetings.end())
+                same->secondaries.push_back(id);  // the same bolts hold both
+            else
                 meetings.push_back({carrier, {id}, BEAM_TO_BEAM_FLANGE, at, false, IsBar(carrier, other) && !IsColumn(other)});
+        }
         for (const auto& posts : {passed, lapped})
             for (const auto& [post, at] : posts)
                 if (mayCarry(post) && !AreJoined(id, own, at, post)) meetings.push_back({post, {id}, BEAM_TO_COLUMN_WEB, at});
@@ -428,7 +437,9 @@ int ConnectionOpposite(const Meeting_s& meeting, int number) {
     for (const int id : Model_i::Get()->GetComponents(meeting.main)) {
         const auto* joint = read<db_joint_c_tag>(id);
         const bool isAlike = joint && joint->joint_no == number && joint->main == meeting.main && joint->secondaries.size() == 1;
-        if (!isAlike || !endsHere(joint->secondaries[0]) || HasFailed(id)) continue;
+        if (!isAlike || HasFailed(id)) continue;
+        if (meeting.framing == BEAM_TO_BEAM_FLANGE && IsBar(joint->secondaries[0], other) && LapAt(meeting.at, own, other)) return id;
+        if (!endsHere(joint->secondaries[0])) continue;
         const std::optional<Meeting_s> there = FindMeeting(meeting.main, joint->secondaries);
         if (!there || !IsBarEndingNear(joint->secondaries[0], there->at, other) || braces(joint->secondaries[0], other)) continue;
         if (there->framing == meeting.framing && meetThrough(support, there->at, other, meeting.at, own, near - EndGap) &&

@@ -7,6 +7,7 @@
 #include <optional>
 
 #include "corpa/members/held.h"
+#include "corpa/members/seats.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/arcs.h"
@@ -337,7 +338,9 @@ const char* MisfitOf(int component) {
         });
     };
     constexpr double mostInEdge = 1.5;
-    const auto standInEachOther = [&](int a, int b) { return overlap(a, b) && !(leanOnEachOther(a, b) && !overlap(a, b, mostInEdge)); };
+    const auto standInEachOther = [&](int a, int b) {
+        return overlap(a, b) && !(leanOnEachOther(a, b) && !overlap(a, b, mostInEdge)) && !AreNested(a, b);
+    };
     for (size_t i = 0; i < parts.size(); ++i)
         if (std::any_of(parts.begin() + long(i) + 1, parts.end(), [&](int other) { return standInEachOther(parts[i], other); }))
             return "parts_overlap";

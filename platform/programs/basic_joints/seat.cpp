@@ -244,7 +244,8 @@ bool standsOnEdge(Workshop_c& shop, const Seat_s& seat, const Plate_s& field, co
     return shop.HasNewValues(PastTubes) && lowest > seat.section.height / 4 && lowest < seat.section.height;
 }
 
-void makeSeat(Workshop_c& shop, const Seat_s& seat) {
+// `nested`: a purlin that laps over the beam in this one, and is held by the same bolts; 0: none
+void makeSeat(Workshop_c& shop, const Seat_s& seat, int nested = 0) {
     const Section_s& section = seat.section;
     if (seat.isClosed) {
         const double end = std::max(Dot(seat.end - seat.face, seat.way), -seat.flange / 2);
@@ -298,13 +299,15 @@ void makeSeat(Workshop_c& shop, const Seat_s& seat) {
             span.size = smaller;
     if (isNew && !isOnBothSides && span.columns == 1 && !shop.HasOrderedRows()) takeSecondBolt(shop, seat, from, to, field, span);
     std::vector<int> parts{shop.order.joint.Get(component::qz_joint_t::main), seat.beam};
+    if (nested) parts.push_back(nested);
     BoltKind_s kind = shop.UsualBolts();
     if (const std::optional<int> taper = taperedPlate(shop, seat, from, to)) {
         parts.insert(parts.begin() + 1, *taper);
         if (shop.HasNewValues(OnLeaningSteel)) kind.leaning = seat.beam;
     }
     if (seat.rise != 0) field.centre -= seat.up * seat.gap;
-    if (parts.size() == 2 && Dot(seat.up, shop.Upwards()) < -0.5 && shop.HasNewValues(HeadsOnTop)) {  // also where it hangs
+    if (parts.size() == (nested ? 3u : 2u) && Dot(seat.up, shop.Upwards()) < -0.5 &&
+        shop.HasNewValues(HeadsOnTop)) {  // also where it hangs
         field.normal = -field.normal;
         span.aside = -span.aside;
         std::ranges::reverse(parts);
@@ -326,6 +329,44 @@ void partFromEachOther(Workshop_c& shop, std::vector<Seat_s>& seats) {
     }
 }
 
+// Two purlins that go on beyond the beam from both sides, one in the other
+bool areLapped(const std::vector<Seat_s>& seats) {
+    constexpr double inLine = -0.9999, beside = 15;
+    if (seats.size() != 2 || Dot(seats[0].back, seats[1].back) > inLine) return false;
+    const Vector_c off = seats[1].end - seats[0].end;
+    return Length(off - seats[0].back * Dot(off, seats[0].back)) < beside && Dot(seats[1].end - seats[0].end, seats[0].back) > 0;
+}
+
+// Near both ends of the lap, where there is room between them and the beam
+void boltWebs(Workshop_c& shop, const Seat_s& lower, const Seat_s& upper) {
+    const Vector_c along = lower.way, aside = Cross(lower.up, along);
+    const double size = shop.Usual(12, 0.5), step = shop.Usual(5, 0.25), edge = shop.AtLeast(2 * shop.EdgeOf(size), step),
+                 pitch = shop.AtMost(lower.section.height / 2, step);
+    for (const Vector_c& end : {lower.end, upper.end}) {
+        const double place = Dot(end - lower.face, along), inwards = -std::copysign(1, place);
+        if (std::abs(place) < lower.flange / 2 + 2 * edge) continue;
+        const Vector_c at = lower.face + along * (place + inwards * edge) + lower.up * (lower.section.height / 2);
+        const std::vector<Vector_c> web = shop.system.PiercingPoints(lower.beam, at, at + aside);
+        if (web.size() != 2) throw Refused_s();
+        const Plate_s field{lower.beam, web[0] + (web[1] - web[0]) / 2, aside, lower.up, 0, 4 * edge, lower.section.height};
+        const BoltSpan_s span{.height = pitch, .width = 0, .columns = 1, .size = size, .isOwn = true, .ownPitch = pitch};
+        shop.MakeBolts(field, span, {lower.beam, upper.beam}, shop.UsualBolts());
+    }
+}
+
+// As sheets lie in each other: the flanges of one on those of the other, and the webs side by side.
+void makeLap(Workshop_c& shop, const std::vector<Seat_s>& seats) {
+    const bool isFirstLower = seats[0].gap < seats[1].gap;
+    const Seat_s &lower = seats[isFirstLower ? 0 : 1], &upper = seats[isFirstLower ? 1 : 0];
+    const Vector_c inFlange = lower.face + Cross(lower.up, lower.way) * (lower.section.width / 4),
+                   inOther = lower.face - Cross(lower.up, lower.way) * (lower.section.width / 4);
+    const double thickness = std::max(thicknessAt(shop, lower.beam, inFlange, lower.up), thicknessAt(shop, lower.beam, inOther, lower.up));
+    constexpr double play = 0.8;
+    if (upper.gap - lower.gap < play * thickness) throw Refused_s{"laps_unnested", shop.Told(thickness)};
+    makeSeat(shop, lower, upper.beam);
+    boltWebs(shop, lower, upper);
+}
+
 }  // namespace
 
 bool MakeSeats(Workshop_c& shop) {
@@ -336,7 +377,10 @@ bool MakeSeats(Workshop_c& shop) {
     if (seats.empty()) return false;
     if (std::ssize(seats) != joint.Get(joint.count)) throw Refused_s();
     partFromEachOther(shop, seats);
-    for (const Seat_s& seat : seats) makeSeat(shop, seat);
+    if (areLapped(seats))
+        makeLap(shop, seats);
+    else
+        for (const Seat_s& seat : seats) makeSeat(shop, seat);
     constexpr double seen = 1;
     const Seat_s& lifted = *std::ranges::max_element(seats, {}, &Seat_s::lift);
     if (lifted.lift > seen) shop.system.Warn("lies_above", shop.Told(lifted.gap));

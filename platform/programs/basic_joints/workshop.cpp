@@ -383,7 +383,7 @@ void Workshop_c::KeepAbove(BoltSpan_s& span, double lowest) {
 }
 
 std::vector<double> Workshop_c::BoltRows(const BoltSpan_s& span) {
-    if (span.isOwn) return {0};
+    if (span.isOwn) return span.ownPitch > 0 ? std::vector{-span.ownPitch / 2, span.ownPitch / 2} : std::vector<double>{0};
     const qz_screw_parameters_t& given = order.screws;
     const int ordered = given.Get(given.nb), others = span.overBeam && ordered > 0 ? ordered - 1 : ordered,
               rows = orElse(others, span.fromTop ? span.fromTop->count : span.rows);
@@ -730,7 +730,7 @@ BoltKind_s Workshop_c::OnSlopes(BoltKind_s kind, const std::vector<int>& parts, 
 
 bool Workshop_c::MakeBolts(const Plate_s& plate, BoltSpan_s span, const std::vector<int>& parts, const BoltKind_s& usualKind) {
     const qz_screw_parameters_t& given = order.screws;
-    const int columns = orElse(given.Get(given.nw), span.columns);
+    const int columns = span.ownPitch > 0 ? span.columns : orElse(given.Get(given.nw), span.columns);
     if (given.Get(given.nb) == 0 || columns == 0) return false;
     std::vector<double> alongUp = BoltRows(span);
     if (columns < 0 || int64_t(alongUp.size()) * columns > int64_t(ucmd_part_record_t::MostCorners)) throw Refused_s();

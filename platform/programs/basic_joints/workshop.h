@@ -74,6 +74,7 @@ struct BoltSpan_s {  // between the outermost bolts, where the order gives no di
     double size = 0;                   // 0: the usual one
     std::optional<Rows_s> fromTop{};   // else all rows lie evenly about the middle
     bool isOwn = false;                // besides those that the order tells of
+    double ownPitch = 0;               // between two rows of these; 0: it is one bolt
     bool isOutside = false;            // beside or above and below the member, not between its flanges
     double aside = 0;                  // how far their middle lies from the plate's
     std::optional<double> overBeam{};  // one more row, so far above the middle of the plate
