@@ -67,6 +67,12 @@ TEST_F(FeetAndInches, TypedLengthsAreWhatTheySay) {
     EXPECT_NEAR(axis[1].y, 6 * inch, 1e-9);
 }
 
+TEST_F(FeetAndInches, ScriptsPickAtPlacesThatAreWrittenSo) {
+    Play({"action PartProperties", "push part_attrib ok", "action CreateBeam", "keyin 0,0", "keyin 20',0", "action Interrupt",
+          "pick \"View_01 window_1\" 9'-6\\\" 0 0", "action DeleteSelected"});
+    EXPECT_TRUE(all(DB_PART).empty());
+}
+
 TEST_F(FeetAndInches, ConnectionsDrillASixteenthWiderAndWeldAQuarter) {
     db_part_s steel;
     steel.material = "S235JR";

@@ -8,6 +8,7 @@
 
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
+#include "base/tools/unit_settings.h"
 #include "commands/named_callbacks.h"
 #include "dialogs/views/view_settings.h"
 #include "fenestra/drive.h"
@@ -139,7 +140,22 @@ std::optional<drive::ModelPoint_t> pointAt(const applScriptLine_s& line, size_t 
     return x && y && z ? std::optional(drive::ModelPoint_t{*x, *y, *z}) : std::nullopt;
 }
 
+// Feet and inches have their signs, also beside plain numbers of millimetres: 9'-6" or 2743
+void readLengths(applScriptLine_s& line) {
+    constexpr int ofLength = 10;
+    for (size_t i = 2; i < line.words.size(); ++i) {
+        const double length = line.words[i].find_first_of("'\"") == std::string::npos ? 0 : untParseUnitValue(ofLength, line.words[i]);
+        if (length != 0) line.words[i] = tools::FormatText("%.6f", length);
+    }
+}
+
+applProblem_t click(applScriptLine_s& line) {
+    readLengths(line);
+    return applRunKitOperation(line);
+}
+
 applProblem_t doubleClick(applScriptLine_s& line) {
+    readLengths(line);
     if (!glHasWindowForDrawingView(line.words[1].c_str())) return applRunKitOperation(line);
     if (line.words.size() == 4) line.words.push_back("0");
     const auto at = pointAt(line, 2);
@@ -147,6 +163,7 @@ applProblem_t doubleClick(applScriptLine_s& line) {
 }
 
 applProblem_t dragMouse(applScriptLine_s& line) {
+    readLengths(line);
     if (!glHasWindowForDrawingView(line.words[1].c_str())) return applRunKitOperation(line);
     if (line.words.size() == 6) {
         line.words.insert(line.words.begin() + 4, "0");
@@ -194,7 +211,7 @@ const applScriptVerbs_t applViewVerbs{
      "a click: pick \"View_01 window_1\" 6000 0 0. Selects while no command waits.\n"
      "Button 1 left, 2 middle (ends a line of points); keys: 4 Shift adds, 8 Ctrl toggles.\n"
      "A rendered view takes just this point, as recorded picks have snapped already; drag from it to itself to snap",
-     applRunKitOperation},
+     click},
     {"drag", "WORKAREA X Y X Y [BUTTON KEYS]",
      "selects by a window. In a rendered view each point has its Z too, or both lie at 0;\n"
      "button 2 pans there, and with keys 8 turns",
