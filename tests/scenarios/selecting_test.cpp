@@ -139,6 +139,19 @@ TEST_F(Selecting, ConnectionsThatTheFilterLetsPassBringNoOtherPartsIntoLists) {
     rpc_CloseAllConnections();
 }
 
+TEST_F(Selecting, ConnectionsThatAreSwitchedOffAreSelectedOnlyByPiecesThatTheFilterNames) {
+    for (const char* line : {"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close",
+                             "option main_frame sel_joints 0", "action SelectAll"})
+        Play(line);
+    const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+    EXPECT_TRUE(told.starts_with("Connections are selected with their plates, too: ")) << told;
+    SelectGirdersByFilter();
+    EXPECT_GT(SelectedParts(), 0);
+    EXPECT_EQ(selt_count_selected(false), SelectedParts() + 1) << "girders, and the grid";
+    Play("option main_frame sel_all 1");
+    rpc_CloseAllConnections();
+}
+
 TEST_F(Selecting, WhatCtrlTakesOutOfAllKeepsTheBarsThatAPlanDoesNotShow) {
     for (const char* line : {"action CreatePadFooting", "keyin 3600,3000", "action CreateRebarGroup",
                              "pick \"View_01 window_1\" 4200 3000 0", "keyin 3100,2500,-500", "keyin 4100,2500,-500",

@@ -13,18 +13,25 @@
 #include "view/drawers/visibility_status.h"
 #include "view/libio/highlight.h"
 #include "view/selection/filters/view_filters.h"
+#include "view/selection/select_switches.h"
 #include "view/selection/selection_table.h"
 #include "view/table/view_table.h"
 
 namespace {
 
+bool isConnectionByPieces(const drSelected_s& row) {  // its own switch is off
+    return !sel_get_select_switches().sel_joints && (row.type % 100 == SEL_JOINT || row.type % 100 == SEL_MACRO);
+}
+
 // What the next command will change though the user may not think of it
 void tellOfUnexpected(const drSelection_t& selected) {
-    const size_t hidden = mopFindHidden(selected).size();
-    const size_t others = sel_count_beyond_select_filter(selected);
+    drSelection_t meant = selected;
+    const size_t hidden = mopFindHidden(selected).size(), byPieces = std::erase_if(meant, isConnectionByPieces),
+                 others = sel_count_beyond_select_filter(meant);
     if (others) msgShowPromptText("info", "selected_beyond_filter", std::to_string(others));
+    if (byPieces) msgShowPromptText("info", "selected_by_pieces", std::to_string(byPieces));
     if (hidden) msgShowInfoText("info", "selected_hidden", std::to_string(hidden));
-    if (others || hidden) diaMessageIsRefusal();
+    if (others || byPieces || hidden) diaMessageIsRefusal();
 }
 
 }  // namespace

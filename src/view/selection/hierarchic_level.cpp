@@ -191,12 +191,22 @@ void sortOutPieces(drSelection_t& picked, const AllowedTypes_c& allowed) {
         std::erase_if(picked, [](const drSelected_s& hit) { return isBoltGroup(hit.type) && !hit.sub; });
 }
 
-void mapHits(drSelection_t& picked) {
-    for (drSelected_s& hit : picked)
-        if (hit.type != SEL_REFERENCE)
+// A component whose own switch is off counts as picked by its pieces: then a filter that has no rule for components is asked about them.
+bool isLeftOut(const drSelected_s& component, int piece, const AllowedTypes_c& allowed) {
+    return component.id != piece && !allowed.Has(component.type) && !sel_select_filter_means(component.id, piece);
+}
+
+void mapHits(drSelection_t& picked, const AllowedTypes_c& allowed) {
+    for (drSelected_s& hit : picked) {
+        const int piece = hit.id;
+        if (hit.type != SEL_REFERENCE) {
             hit = sel_map_picked_object(hit);
-        else if (isAssemblyMode())
+            if (isLeftOut(hit, piece, allowed)) hit = {};
+        } else if (isAssemblyMode()) {
             selt_apply_pending_level(referencesOf(hit.id).Depth(), s_HierarchicLevel);
+        }
+    }
+    std::erase_if(picked, [](const drSelected_s& hit) { return !hit.id; });
 }
 
 void chooseGridsOrLines(drSelection_t& picked, const AllowedTypes_c& allowed) {
@@ -264,7 +274,7 @@ void filterPicked(drSelection_t& picked, bool& wantsOne, double x1, double y1, d
 
         const AllowedTypes_c allowed;
         sortOutPieces(picked, allowed);
-        if (!takesMembers && wanted == WhatSwitchesSay) mapHits(picked);
+        if (!takesMembers && wanted == WhatSwitchesSay) mapHits(picked, allowed);
         sel_apply_select_filter_to_picks(picked);
         chooseGridsOrLines(picked, allowed);
         for (drSelected_s& hit : picked) {

@@ -44,6 +44,8 @@ void addTasks(int id, std::vector<int>& related) {
 
 }  // namespace
 
+bool BelongsToOnePart(int type) { return isOneOf(type, {DB_FITTING, DB_ANTIMATERIAL, DB_CUT, DB_ADDMATERIAL, DB_WELD_CUT, DB_CHAMFER}); }
+
 bool GetRelatedObjects(std::string_view category, int id, std::vector<int>& related) {
     const int type = models().dbGetObjectType(id);
     if (std::ranges::any_of(CategoryObjectTypes(category), [&](int of) {
@@ -52,7 +54,7 @@ bool GetRelatedObjects(std::string_view category, int id, std::vector<int>& rela
         related.push_back(id);
 
     if (category == "co_part") {
-        if (isOneOf(type, {DB_FITTING, DB_ANTIMATERIAL, DB_CUT, DB_ADDMATERIAL, DB_WELD_CUT, DB_CHAMFER}))
+        if (BelongsToOnePart(type))
             related.push_back(models().GetOwner(type, id));
         else if (type == DB_ANALYSIS_PART)
             if (coAnalysisPart_c part; part.Select(id)) addOnce(related, part.GetPhysicalPart());

@@ -7,6 +7,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "fundora/log.h"
+#include "view/selection/filters/related_objects.h"
 #include "view/selection/hierarchic_level.h"
 #include "view/selection/select_switches.h"
 #include "view/space/view_state.h"
@@ -93,6 +94,12 @@ void sel_apply_select_filter_to_picks(drSelection_t& picked) {
 bool sel_passes_select_filter(int id) {
     selSelectFilter_c& filter = filters().select;
     return filter.IsAlwaysTrue() || filter.PassesFilter(id, optOptions_c::Get().GetBool("QZ_FILTER_UNUSED_TYPES_PASS_FILTER"));
+}
+
+bool sel_select_filter_means(int component, int piece) {
+    selSelectFilter_c& filter = filters().select;
+    if (filter.IsAlwaysTrue() || filter.IsAbout(component)) return true;
+    return !BelongsToOnePart(models().dbGetObjectType(piece)) && filter.PassesFilter(piece, false);
 }
 
 size_t sel_count_beyond_select_filter(const drSelection_t& picked) {

@@ -18,6 +18,7 @@ bool sel_load_select_filter(const std::string& name);  // false leaves the one b
 std::unique_ptr<selSelectFilter_c> sel_copy_select_filter();
 void sel_apply_select_filter_to_picks(drSelection_t& picked);  // removes what it rejects
 bool sel_passes_select_filter(int id);
+bool sel_select_filter_means(int component, int piece);       // by a rule for components, or one that lets the piece pass
 size_t sel_count_beyond_select_filter(const drSelection_t&);  // of kinds that it has no rule for
 
 // --- Views. A record names a ".VObjGrp" file and keeps the rules that it got last; these serve when the file can't be read.
