@@ -278,6 +278,14 @@ TEST_F(ConnectedFloor, ABayThatIsAddedSharesTheBoltsOfTheOldOne) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(ConnectedFloor, BoltsOfTwoConnectionsLeaveRoomForAWrenchOrItIsTold) {
+    Columns("HEA120", 0, 3000, "0,0");
+    Beams("BEAM", "IPE200", "0,0,3000 1400,0,3000 0,0,3000 0,1400,3000");
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    const std::string told = model::objects::ReasonOfStatus(models().db_last_object_id(DB_JOINT));
+    EXPECT_NE(told.find("meet those of another connection"), std::string::npos) << told;
+}
+
 TEST_F(ConnectedFloor, AWarningOfNeighboursStandsWhileTheyAreInTheWay) {
     const auto told = [] { return model::objects::ReasonOfStatus(models().db_last_object_id(DB_JOINT)); };
     // Bolts through the flanges of a small column have no room beside those through its web.

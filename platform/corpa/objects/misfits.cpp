@@ -221,11 +221,26 @@ bool areOutOfReach(int group, const Ids_t& parts) {
     return false;
 }
 
-bool clash(int a, int b) {
-    constexpr int usualSolids = 0;
+constexpr int usualSolids = 0;
+bool clash(int a, int b, double apart = 0, int solidOptions = usualSolids) {
     geometry::Extrema_c one, other;
-    const bool areNear = Model_i::Get()->GetExtrema(a, 0, one) && Model_i::Get()->GetExtrema(b, 0, other) && one.Overlaps(other);
-    return areNear && Model_i::Get()->TestCollision(a, b, true, usualSolids) >= COLLIDE;
+    const bool haveBoxes = Model_i::Get()->GetExtrema(a, 0, one) && Model_i::Get()->GetExtrema(b, 0, other);
+    one.Grow(apart);
+    const bool areNear = haveBoxes && one.Overlaps(other);
+    return areNear && Model_i::Get()->TestCollision(a, b, true, solidOptions) >= COLLIDE;
+}
+
+// Bolts want room around them, or no wrench turns their nuts: as much as a clash check asks for.
+bool areTooNear(int a, int b) {
+    constexpr double wider = 2, longer = 1;
+    const BoltExtras_s before = Model_i::Get()->GetBoltExtras();
+    const auto ask = [](const BoltExtras_s& extras) {
+        Model_i::Get()->SetBoltExtras(extras.diameter != 0, extras.diameter, extras.length != 0, extras.length);
+    };
+    ask({wider, longer});
+    const bool areNear = clash(a, b, wider + longer, solids::ModeUsual | solids::ModeClashBolts);
+    ask(before);
+    return areNear;
 }
 
 // Those of another connection of the same part, for which there is no room left. Who is still to follow a change looks for itself then.
@@ -233,7 +248,7 @@ bool meetOthers(int group, const db_bolt_s& bolts, int component) {
     return std::ranges::any_of(bolts.parts, [&](int part) {
         return std::ranges::any_of(db().Referrers(part, DB_SCREW), [&](int other) {
             const store::Object_s* row = find(other);
-            return row && row->father != component && !IsToRun(row->father) && clash(group, other);
+            return row && row->father != component && !IsToRun(row->father) && areTooNear(group, other);
         });
     });
 }
