@@ -233,23 +233,34 @@ TEST_F(PlanOfGroundFloor, ASectionMarksWallsInThePieceThatItShows) {
     EXPECT_EQ(marks, 2u) << "the upper wall and the slab: of the lower one only 50 mm show";
 }
 
-TEST_F(PlanOfGroundFloor, ASectionOfAPlatformShowsItsPostsAndTheirFootings) {
-    system.NewModel();
-    play({"run acmd_create_column \"\" pos#0:0:0", "run acmd_create_column \"\" pos#6000:0:0",
-          "run acmd_create_part_by_two_points beam pos#0:0:3600;6000:0:3600", "action PadFootingProperties",
-          "set diaConcretePadFooting top -30", "set diaConcretePadFooting bottom -530", "push diaConcretePadFooting ok",
-          "action CreatePadFooting", "keyin 0,0", "keyin 6000,0", "action Interrupt"});
-    Open("PLAN +3600");
-    const std::vector<Place_s> parts = placesOf("DRAWING_PART");
-    ASSERT_EQ(parts.size(), 3u);
-    const auto [left, right] = std::ranges::minmax(parts, {}, &Place_s::x);
-    const double from = left.x - 5, to = right.x + 5, y = left.y;
-    play({"action CutView", clickAt(from, y), clickAt(to, y), clickAt(from, y - 5), clickAt(to, y + 5), clickAt(170, 60),
-          "action Interrupt"});
-    auto& all = *drawings::Drawings_i::Get();
-    drView_s section;
-    ASSERT_TRUE(all.ReadRecord(all.GetViews().back(), section) && section.view_type == GR_V_SECTION);
-    EXPECT_GT(section.box.max.y - section.box.min.y, 4100);
+TEST_F(PlanOfGroundFloor, ASectionOfAPlatformShowsItsPostsAndAllThatTheyStandOn) {
+    const struct {
+        const char *top, *bottom;
+        bool hasFloor;
+        double height;
+    } cases[] = {{"-30", "-530", false, 4100}, {"-230", "-830", true, 4400}};
+    for (const auto& c : cases) {
+        system.NewModel(std::string("footings at ") + c.top);
+        play({"run acmd_create_column \"\" pos#0:0:0", "run acmd_create_column \"\" pos#6000:0:0",
+              "run acmd_create_part_by_two_points beam pos#0:0:3600;6000:0:3600", "action PadFootingProperties",
+              std::string("set diaConcretePadFooting top ") + c.top, std::string("set diaConcretePadFooting bottom ") + c.bottom,
+              "push diaConcretePadFooting ok", "action CreatePadFooting", "keyin 0,0", "keyin 6000,0", "action Interrupt"});
+        if (c.hasFloor)
+            play({"action ConcreteSlabProperties", "set diaConcreteSlab profile 200", "set diaConcreteSlab position_depth Behind",
+                  "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin -300,-300,-30", "keyin 6300,-300,-30",
+                  "keyin 6300,2000,-30", "keyin -300,2000,-30", "keyin -300,-300,-30", "action Interrupt"});
+        Open("PLAN +3600");
+        const std::vector<Place_s> parts = placesOf("DRAWING_PART");
+        ASSERT_EQ(parts.size(), 3u);
+        const auto [left, right] = std::ranges::minmax(parts, {}, &Place_s::x);
+        const double from = left.x - 5, to = right.x + 5, y = left.y;
+        play({"action CutView", clickAt(from, y), clickAt(to, y), clickAt(from, y - 5), clickAt(to, y + 5), clickAt(170, 60),
+              "action Interrupt"});
+        auto& all = *drawings::Drawings_i::Get();
+        drView_s section;
+        ASSERT_TRUE(all.ReadRecord(all.GetViews().back(), section) && section.view_type == GR_V_SECTION);
+        EXPECT_GT(section.box.max.y - section.box.min.y, c.height);
+    }
 }
 
 TEST_F(PlanOfGroundFloor, ASectionThroughAPitShowsTheFloorOnWhichItsWallsStand) {

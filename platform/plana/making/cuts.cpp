@@ -138,24 +138,39 @@ Vector_c topward(const drView_s& view) {
 
 bool isPlan(const drView_s& view) { return !view.part_id && topward(view).z > 0.9; }
 
-// Of the floor or the footings on which all ends that a section shows: a plan that begins on them doesn't show them.
-double undersideOfSupport(const drView_s& plan, const geometry::Extrema_c& strip, double bottom) {
-    constexpr double joint = 30, grout = 100, thickest = 1500;
-    double underside = bottom;
+// Of what lies close under a level
+template <class IsMeant_t>
+double undersideBelow(const drView_s& plan, const geometry::Extrema_c& strip, double level, double apart, IsMeant_t isMeant) {
+    constexpr double joint = 30, thickest = 1500;
+    double underside = level;
     geometry::Extrema_c there;
-    there.Add(Vector_c{strip.min.x, strip.min.y, bottom - grout});
-    there.Add(Vector_c{strip.max.x, strip.max.y, bottom + joint});
+    there.Add(Vector_c{strip.min.x, strip.min.y, level - apart});
+    there.Add(Vector_c{strip.max.x, strip.max.y, level + joint});
     for (const int id : objectsNear(plan.system, there, "")) {
         geometry::Extrema_c own;
         const auto* part = model().Get<db_part_s>(id);
-        if (!part || !state().modelLibrary->IsConcrete(id) || !extentIn(plan.system, id, own) || !own.Overlaps(there)) continue;
-        const bool isFooting = isAnyFooting(familyOf(*part));
-        const double apart = isFooting ? grout : joint;
-        if ((isFooting || state().modelLibrary->IsContourPlate(id)) && own.max.z > bottom - apart && own.max.z < bottom + joint &&
-            own.max.z - own.min.z < thickest)
+        if (part && extentIn(plan.system, id, own) && own.Overlaps(there) && own.max.z > level - apart && own.max.z < level + joint &&
+            own.max.z - own.min.z < thickest && isMeant(id, *part, own))
             underside = std::min(underside, own.min.z);
     }
     return underside;
+}
+
+// Of the base plates, the floor and the footings on which all ends that a section shows: a plan that begins on them doesn't show them.
+double undersideOfSupport(const drView_s& plan, const geometry::Extrema_c& strip, double bottom) {
+    constexpr double touching = 1, grout = 100, thickestPlate = 100;
+    const auto isBasePlate = [](int id, const db_part_s&, const geometry::Extrema_c& own) {
+        return isSteel(id) && own.max.z - own.min.z < thickestPlate;
+    };
+    const auto isFooting = [](int id, const db_part_s& part, const geometry::Extrema_c&) {
+        return state().modelLibrary->IsConcrete(id) && isAnyFooting(familyOf(part));
+    };
+    const auto isFloorOrFooting = [&](int id, const db_part_s& part, const geometry::Extrema_c& own) {
+        return isFooting(id, part, own) || (state().modelLibrary->IsConcrete(id) && state().modelLibrary->IsContourPlate(id));
+    };
+    const double foot = undersideBelow(plan, strip, bottom, touching, isBasePlate),
+                 support = undersideBelow(plan, strip, foot, grout, isFloorOrFooting);
+    return support < foot ? undersideBelow(plan, strip, support, grout, isFooting) : bottom;
 }
 
 // Of the floors that a section meets at its upper end: it shows them whole.
