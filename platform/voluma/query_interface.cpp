@@ -13,6 +13,7 @@
 #include "fundora/log.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "voluma/errors_of_change.h"
 #include "voluma/form.h"
 #include "voluma/holes_near.h"
 #include "voluma/straighten.h"
@@ -96,6 +97,8 @@ struct State_s {
     std::vector<SolidError_s> errors;
     uint64_t errorRevision = 0, dropRevision = 0;
     std::unordered_map<int, Entry_s> failed;  // by object: the last of its solids that had an error
+    int changes = 0;                          // that are going on
+    std::set<int> notLogged;                  // errors of these objects
     std::unordered_map<int, Shape_s> shapes;
     int lastShape = 0, selected = 0;
     struct Beside_s {
@@ -172,6 +175,10 @@ void forgetErrorOf(int object) {
     if (std::erase_if(state().errors, [&](const SolidError_s& e) { return e.object == object; })) ++state().errorRevision;
 }
 
+void logError(const SolidError_s& error) {
+    logText(2, "Warning: solid of object " + std::to_string(error.object) + ": " + error.text + "\n");
+}
+
 void note(int object, const std::string& text) {
     auto& errors = state().errors;
     if (std::ranges::any_of(errors, [&](const SolidError_s& e) { return e.object == object && e.text == text; })) return;
@@ -206,6 +213,23 @@ void ClearErrors() {
     ++state().errorRevision;
 }
 uint64_t ErrorRevision() { return state().errorRevision; }
+
+void LookAgainAtErrors() {
+    for (const SolidError_s& error : std::vector(state().errors))
+        if (const auto failed = state().failed.find(error.object); failed != state().failed.end() && hasChanged(failed->second))
+            GetQueryInterface()->sol_create(error.object);
+}
+
+void BeginChange() { ++state().changes; }
+void EndChange() {
+    State_s& s = state();
+    if (s.changes == 1) LookAgainAtErrors();
+    if (--s.changes) return;
+    const std::set<int> objects = std::exchange(s.notLogged, {});
+    for (const SolidError_s& error : s.errors)
+        if (objects.contains(error.object) && s.source->Modification(error.object)) logError(error);
+}
+
 uint64_t DropRevision() { return state().dropRevision; }
 
 Query_i* GetQueryInterface() {
@@ -311,7 +335,7 @@ Like_s findThere(int object, int accuracy, Place_e place, bool mayLackHoles = tr
             if (!error.empty()) return findThere(object, accuracy, place, false);
         } else if (!error.empty()) {
             note(object, error);
-            logText(2, "Warning: solid of object " + std::to_string(object) + ": " + error + "\n");
+            s.changes ? void(s.notLogged.insert(object)) : logError({object, error});
         } else if (const auto failed = s.failed.find(object); failed == s.failed.end() || hasChanged(failed->second)) {
             // Only a change ends an error: that the part builds without its cuts, or coarser, does not.
             forgetErrorOf(object);

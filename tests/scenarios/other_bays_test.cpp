@@ -25,6 +25,8 @@
 #include "support/arcs.h"
 #include "support/ends.h"
 #include "support/steps.h"
+#include "view/table/view_table.h"
+#include "view/world/world_views.h"
 
 namespace {
 
@@ -569,6 +571,22 @@ TEST_F(OtherBays, AllWarningsOfOneChangeAreReadAtTheWindow) {
     EXPECT_STREQ(dad_gettabbeditem("channels"), "messages_tab");
     Do({"menu main_menu Window/MessageDialog", "action SelectAll", "action acmd_save_model"});
     EXPECT_EQ(std::string(daf_getstatusbartext("main_frame", "status_text_1")).find("radius"), std::string::npos) << "that was before";
+}
+
+TEST_F(OtherBays, WhatLastsOnlyWhileBeamsGoFarToOtherBaysIsNotTold) {
+    MakeMagnetic();
+    Type("x", "0 4*5000");
+    Posts("HEA200", 0, 3600, {"0,0", "5000,0", "10000,0", "15000,0", "20000,0"});
+    for (int x = 0; x < 20000; x += 5000) Beam("IPE180", std::to_string(x) + ",0,3600", std::to_string(x + 5000) + ",0,3600");
+    Beam("L70*70*7", "15000,0,300", "20000,0,3300");
+    Do({"action FitWorkArea", "action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close",
+        "action SelectAll"});
+    Type("x", "0 4*7000");
+    const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+    EXPECT_TRUE(told.starts_with("Parts went along with the lines of the grid.")) << told;
+    applView_t view;
+    ASSERT_TRUE(wrld_get_view_record(applGetCurrentView(), view));
+    EXPECT_GT(view.box_max.x, 28000) << "the work area still holds them";
 }
 
 TEST_F(OtherBays, AHaunchStaysWholeWhenItsWallMoves) {

@@ -48,6 +48,7 @@
 #include "fundora/directory.h"
 #include "fundora/long_work.h"
 #include "indexa/catalogs.h"
+#include "voluma/errors_of_change.h"
 #include "voluma/form.h"
 #include "voluma/query_interface.h"
 
@@ -446,6 +447,7 @@ void tellCommit(Reason_e reason) {
     if (!isPieceOfStep(reason))
         for (const auto& listener : std::vector(listeners().commit)) listener();
 
+    solids::LookAgainAtErrors();
     const uint64_t errors = solids::ErrorRevision();
     if (errors != std::exchange(session().solidErrors, errors) && !solids::GetErrors().empty() && hooks().solidError)
         hooks().solidError(static_cast<int>(solids::GetErrors().size()));

@@ -47,6 +47,7 @@
 #include "fundora/search_tree.h"
 #include "geometry/current_system.h"
 #include "tables/numbered.h"
+#include "voluma/errors_of_change.h"
 #include "voluma/query_interface.h"
 
 namespace model::objects {
@@ -712,10 +713,15 @@ Ids_t ItemsOf(int shape) {
     return items;
 }
 
-void OpenBracket() { ++brackets; }
+void OpenBracket() {
+    if (!brackets++) solids::BeginChange();
+}
 
 void CloseBracket() {
-    if (brackets == 1) Settle();
+    if (brackets == 1) {
+        Settle();
+        solids::EndChange();
+    }
     --brackets;
 }
 

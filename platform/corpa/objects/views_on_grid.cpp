@@ -205,9 +205,10 @@ void ViewsOnGrid_c::Follow() const {
         const Ends_s both{was, changed ? endsOf(*changed) : geometry::Extrema_c()};
         if (!both.before.IsEmpty() && !both.now.IsEmpty()) grids.push_back(both);
     }
+    const bool hasParts = !db().Ids(DB_PART).empty();  // which go along, and are to be seen in 3-D, too
     for (auto& [id, view] : now) {
         if (staying.contains(id)) continue;
-        if (isFlat(view)) grow(view, grids);
+        if (isFlat(view) || hasParts) grow(view, grids);
         const applView_t& old = before.at(id);
         if (isFlat(view)) followLevelBelow(view, old, planes);
         const bool isMoved = view.depth_down != old.depth_down || !(view.view_system.toGlobal.t == old.view_system.toGlobal.t) ||

@@ -27,7 +27,7 @@ int ucmd_highlight_colour(int index) { return index < 0 || index > 14 ? 0 : inde
 
 int ucmd_display_message_by_text(const char* group, const char* key, int mode) {
     jointStatusSetReason(msgGetText(group, key));
-    msgShowByMode(group, key, mode);
+    if (jointStatusIsTold()) msgShowByMode(group, key, mode);
     return 1;
 }
 
@@ -36,13 +36,13 @@ int ucmd_display_message_with_value(const char* group, const char* key, const ch
     size_t position = 0;
     msgPutArgument(text, position, value);
     jointStatusSetReason(text);
-    msgShowInfoRaw(text);
+    if (jointStatusIsTold()) msgShowInfoRaw(text);
     return 1;
 }
 
 int ucmd_xc_display_message(int mode, const char* group, const char* key) {
     jointStatusSetReason(msgGetText(group, key));
-    msgShowByMode(group, key, mode == 1 ? msgPrompt : mode == 2 ? msgPromptAndBell : msgInfo);
+    if (jointStatusIsTold()) msgShowByMode(group, key, mode == 1 ? msgPrompt : mode == 2 ? msgPromptAndBell : msgInfo);
     return 1;
 }
 

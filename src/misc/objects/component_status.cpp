@@ -24,12 +24,15 @@ unsigned jointStatusGet() { return status; }
 
 void jointStatusSetReason(const std::string& text) { reason = text; }
 
+bool jointStatusIsTold() {
+    constexpr int none = 0;
+    return model::objects::FollowsInputs(none);
+}
+
 int jointStatusWarn(const std::string& key) {
     constexpr unsigned warning = 1;
     jointStatusSetReason(msgGetText("joint", key));
-    // While connections follow a change, the next one may still mend it: what remains is told at the end.
-    constexpr int none = 0;
-    if (model::objects::FollowsInputs(none)) msgShowInfo("joint", key);
+    if (jointStatusIsTold()) msgShowInfo("joint", key);
     return jointStatusAddBits(warning);
 }
 

@@ -11,5 +11,7 @@ unsigned jointStatusGet();
 
 // What the component has last told the user: with a warning or a failure this is why.
 void jointStatusSetReason(const std::string& text);
+// While connections follow a change, the next one may still mend what one lacks: what remains is told at the end, not at once.
+bool jointStatusIsTold();
 int jointStatusWarn(const std::string& key);  // a message of the group "joint"; 1
 const std::string& jointStatusReason();
