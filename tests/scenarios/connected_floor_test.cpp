@@ -2287,6 +2287,23 @@ TEST_F(ConnectedFloor, NotchesForTheRootOfAMainBeamAreInTheFilesOfChannels) {
     for (const auto& [id, corner] : corners) EXPECT_PRED_FORMAT2(testing::IsSubstring, corner, NcFileOf(id));
 }
 
+TEST_F(ConnectedFloor, TreadsStayWeldedWhenAllEndPlatesGetAnotherThickness) {
+    Beams("STRINGER", "UPN200", "0,0,0 0,4400,3000 800,0,0 800,4400,3000");
+    Play("action PartProperties\nset part_attrib rotation Front\nset part_attrib position_depth Middle\npush part_attrib ok");
+    Beams("TREAD", "PL6*240", "0,2200,1500 800,2200,1500");
+    optOptions_c::Get().SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", true);
+    Connect();
+    optOptions_c::Get().SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", false);
+    ASSERT_EQ(Db().Count(DB_WELDING), 2u);
+    std::string joints;
+    for (const int id : Db().Ids(DB_JOINT)) joints += ' ' + std::to_string(id);
+    Play("objects" + joints + "\naction acmd_display_selected_object_dialog\npush joint_101 on_off_button\nset joint_101 tpl1_en 1\n" +
+         "set joint_101 tpl1 15\npush joint_101 modify_button\npush joint_101 CANCEL_button");
+    EXPECT_EQ(Db().Count(DB_WELDING), 2u);
+    const std::string told = model::objects::ReasonOfStatus(models().db_last_object_id(DB_JOINT));
+    EXPECT_NE(told.find("stays welded"), std::string::npos) << told;
+}
+
 TEST_F(ConnectedFloor, FinPlatesReachOutBetweenTheFlangesOfAColumn) {
     LieInTheMiddle();
     Columns("HEB240", 0, 6000, "0,0");

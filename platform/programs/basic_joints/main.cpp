@@ -27,6 +27,20 @@ double lackingOfHead(Workshop_c& shop) {
     }
 }
 
+bool mayBeTread(void (*make)(Workshop_c&)) { return make == MakeEndPlates || make == MakeWhatFits || make == MakeTubeJoints; }
+
+// Who orders other plates for many connections at once doesn't mean to lose the treads among them.
+bool weldInsteadOfPlate(Workshop_c& shop) {
+    try {
+        if (!WeldTreads(shop, true)) return false;
+        shop.system.Warn("no_room_for_end_plate");
+        return true;
+    } catch (const Refused_s&) {
+        shop.TakeBack();
+        return false;
+    }
+}
+
 int run(Commands_c& system, int number, Order_s& order) {
     const auto* component = std::ranges::find(components, number % numbersOfDeveloper, [](const auto& one) { return one.number; });
     if (component == std::end(components)) return 0;
@@ -44,12 +58,12 @@ int run(Commands_c& system, int number, Order_s& order) {
         if (component->make == MakeTubeJoints && WeldInHole(shop)) return 1;
         std::optional<WholeMembers_c> whole;
         if (component->make != MakeSplice && component->make != MakeBasePlate) whole.emplace(shop);
-        const bool mayBeTread = component->make == MakeEndPlates || component->make == MakeWhatFits || component->make == MakeTubeJoints;
-        if (!WeldAtLegs(shop) && !WeldOnStem(shop) && !(mayBeTread && (WeldTreads(shop) || WeldAngles(shop))))
+        if (!WeldAtLegs(shop) && !WeldOnStem(shop) && !(mayBeTread(component->make) && (WeldTreads(shop) || WeldAngles(shop))))
             isWeb ? MakeTubeJoints(shop) : component->make(shop);
         return 1;
     } catch (const Refused_s& refused) {
         shop.TakeBack();
+        if (mayBeTread(component->make) && weldInsteadOfPlate(shop)) return 1;
         const bool isForBolts = std::string_view(refused.reason) == "bolts_miss_part";
         const double ofHead = lackingOfHead(shop), lacking = isForBolts && ofHead >= 0 ? std::max(ofHead, shop.columnLacks) : ofHead;
         if (lacking != 0)

@@ -62,11 +62,12 @@ std::optional<double> depthInRound(Workshop_c& shop, int tread, const Meeting_s&
 
 }  // namespace
 
-bool WeldTreads(Workshop_c& shop) {
+bool WeldTreads(Workshop_c& shop, bool hasNoRoomForPlate) {
     const component::qz_joint_t& joint = shop.order.joint;
     const component::qz_joint_parameters_t& given = shop.order.parameters;
     const int count = std::min(joint.Get(joint.count), int(joint.MostSecondaries));
-    if (!shop.HasNewValues(WeldedTreads) || given.Get(given.tpl) != component::UnsetDouble) return false;
+    const bool isPlateOrdered = given.Get(given.tpl) != component::UnsetDouble;
+    if (!shop.HasNewValues(WeldedTreads) || isPlateOrdered != hasNoRoomForPlate) return false;
     const int main = joint.Get(joint.main);
     const double diameter = shop.DiameterOf(main);
     std::vector<std::pair<int, Meeting_s>> treads;

@@ -305,8 +305,9 @@ void MakeTubeJoints(Workshop_c&);   // fin plates that are welded to a tube; wha
 bool IsOfRailing(Workshop_c&, int member);
 double LackingOfHead(Workshop_c&);  // how much too low a column ends for what meets its head; negative: too high for what lies on it
 bool RiseFromHead(Workshop_c&);     // rafters of tube that end at the head of a column of tube: no braces, however steep
-bool WeldTreads(Workshop_c&);       // false: these are other members
-bool WeldAngles(Workshop_c&);       // of a frame round an opening; likewise
+// False: these are other members, or have a plate on order for which there is room.
+bool WeldTreads(Workshop_c&, bool hasNoRoomForPlate = false);
+bool WeldAngles(Workshop_c&);                           // of a frame round an opening; likewise
 bool WeldOnStem(Workshop_c&, bool mayBeAlone = false);  // webs of a truss that lie flat on the stem of a tee; else false
 bool WeldAtLegs(Workshop_c&);                           // webs of a light truss beside the legs of its chord; likewise
 void ExplainByStem(Workshop_c&);                        // refuses angles that stand across it
