@@ -2287,6 +2287,20 @@ TEST_F(ConnectedFloor, NotchesForTheRootOfAMainBeamAreInTheFilesOfChannels) {
     for (const auto& [id, corner] : corners) EXPECT_PRED_FORMAT2(testing::IsSubstring, corner, NcFileOf(id));
 }
 
+TEST_F(ConnectedFloor, ABeamIsNamedWhoseOtherEndTouchesWhatIsNotSelected) {
+    Beams("MAIN", "IPE400", "0,0,3000 0,5000,3000");
+    Columns("HEA140", 0, 3000, "2000,2500");
+    const int column = models().db_last_object_id(DB_PART);
+    Beams("JOIST", "IPE200", "0,2500,3000 2000,2500,3000");
+    const std::string joist = std::to_string(models().db_last_object_id(DB_PART));
+    Play("objects " + std::to_string(column) + ' ' + joist +
+         "\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+    EXPECT_TRUE(told.ends_with("weren't selected: JOIST " + joist)) << told;
+    Connect();
+    EXPECT_STREQ(daf_getstatusbartext("main_frame", "status_text_1"), "Connections made: 1.");
+}
+
 TEST_F(ConnectedFloor, TreadsStayWeldedWhenAllEndPlatesGetAnotherThickness) {
     Beams("STRINGER", "UPN200", "0,0,0 0,4400,3000 800,0,0 800,4400,3000");
     Play("action PartProperties\nset part_attrib rotation Front\nset part_attrib position_depth Middle\npush part_attrib ok");

@@ -126,7 +126,11 @@ std::map<std::string, Ids_t> connectedWithWarning(const Ids_t& components) {  //
     return parts;
 }
 
-void tellAfterwards(const model::objects::AutoConnected_s& connected, const Ids_t& flats, const Ids_t& onConcrete) {
+struct Left_s {  // by the rules
+    Ids_t flats, onConcrete, atUnselected;
+};
+
+void tellAfterwards(const model::objects::AutoConnected_s& connected, const Left_s& left) {
     if (!das_getcommandname()) msgClearPrompt();  // of tries after which another one came right: this tells what is left of them
     std::string text;
     const auto add = [&text](const char* reason, const Ids_t& parts) {
@@ -141,8 +145,9 @@ void tellAfterwards(const model::objects::AutoConnected_s& connected, const Ids_
     add("others_spliced_there", connected.crossed);
     add("left_unheld", connected.unheld);
     add("too_large_for_lorry", connected.tooLarge);
-    add("flat_bars_left_out", flats);
-    add("loose_on_concrete", onConcrete);
+    add("left_at_unselected", left.atUnselected);
+    add("flat_bars_left_out", left.flats);
+    add("loose_on_concrete", left.onConcrete);
     Ids_t components = connected.made;
     components.insert(components.end(), connected.kept.begin(), connected.kept.end());
     if (const std::string warnings = jointWarningsOf(components); !warnings.empty()) text += (text.empty() ? "" : ". ") + warnings;
@@ -211,7 +216,12 @@ int jointAutoConnectSelection() {
     });
     if (!isKept) return 0;
     for (const int plate : platesUnheld(selected)) connected.unheld.push_back(plate);
-    tellAfterwards(connected, flatBarsLeftOut(selected), model::objects::LooseOnConcrete(jointConnectableParts(selected)));
+    const Ids_t parts = jointConnectableParts(selected);
+    const std::unordered_set<int> among(parts.begin(), parts.end());
+    const auto isUnselected = [&](int id) { return !among.contains(id) && maySupport(id); };
+    tellAfterwards(connected, {.flats = flatBarsLeftOut(selected),
+                               .onConcrete = model::objects::LooseOnConcrete(parts),
+                               .atUnselected = model::objects::Unheld(parts, isUnselected)});
     return static_cast<int>(connected.made.size());
 }
 
