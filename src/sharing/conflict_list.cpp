@@ -202,19 +202,19 @@ std::string shrDescribeMarks(const model::News_s& news) {
     return shrDescribeMarks("other_marks", news.otherMarks) + shrDescribeMarks("kept_marks", news.keptMarks);
 }
 
-bool shrShowConflicts(std::vector<model::Conflict_s> conflicts, const std::string& ofAll, bool isShownAlone) {
+bool shrShowConflicts(std::vector<model::Conflict_s> conflicts, const std::string& ofAll, bool isShownAlone, const std::string& news) {
     std::erase_if(conflicts, [](const model::Conflict_s& one) {
         const model::store::Object_s* const bars = model::store::Db().Find(model::store::Guid_s::Parse(one.guid));
         return one.what == model::Conflict_s::InOpening && !(bars && cmdStandInOpening(bars->id));
     });
     std::string text = shrDescribeConflicts(conflicts);
-    if (!text.empty() || isShownAlone) text = ofAll + text;
+    if (!text.empty() || isShownAlone) text = ofAll + text + news;
     const std::string list = applJoinPath(db_get_project_directory_name(), "logs/conflicts.log");
     if (!text.empty() && tools::SaveFile(list, text)) qzShowReportInListDialog(list.c_str());
     return !text.empty();
 }
 
-bool shrTellNews(model::News_s& news, const std::string& settings) {
+std::string shrDescribeNews(model::News_s& news, const std::string& settings) {
     news.changed -= int(std::erase_if(news.all, [](const model::Conflict_s& one) { return shrDescribeConflicts({one}).empty(); }));
     const auto isGrid = [](const model::Conflict_s& one) {
         const model::store::Object_s* const object = model::store::Db().Find(model::store::Guid_s::Parse(one.guid));
@@ -225,14 +225,22 @@ bool shrTellNews(model::News_s& news, const std::string& settings) {
     for (model::Conflict_s& one : others)
         order.emplace_back(one.object.substr(0, std::min(one.object.find(" ("), one.object.find(" id:"))) + placeOf(one), &one);
     std::ranges::stable_sort(order, [](const auto& a, const auto& b) { return tool_strcmp_natural(a.first.c_str(), b.first.c_str()) < 0; });
-    std::string text = settings + shrDescribeMarks(news);
-    text += shrDescribeConflicts({news.all.begin(), others.begin()});
+    std::string text = settings + shrDescribeConflicts({news.all.begin(), others.begin()});
     if (news.dragged) text += diaGetLabelText("albl_News_dragged") + (' ' + std::to_string(news.dragged)) + '\n';
     for (const auto& [name, one] : order) text += shrDescribeConflicts({*one});
     const size_t more = size_t(news.Count()) - std::min(size_t(news.Count()), news.all.size());
     if (more) text += diaGetLabelText("albl_News_more") + (' ' + std::to_string(more)) + '\n';
-    return !text.empty() && tools::SaveFile(newsFile(), text);
+    return text;
 }
+
+std::string shrDescribeNewsBeside(const std::vector<model::Conflict_s>& conflicts, model::News_s news, const std::string& settings) {
+    news.changed -= int(std::erase_if(news.all, [&](const model::Conflict_s& one) {
+        return one.what == model::Conflict_s::Changed && std::ranges::count(conflicts, one.guid, &model::Conflict_s::guid);
+    }));
+    return shrDescribeNews(news, settings);
+}
+
+bool shrKeepNews(const std::string& text) { return !text.empty() && tools::SaveFile(newsFile(), text); }
 
 bool shrShowNews() { return tool_exist_file(newsFile()) && qzShowReportInListDialog(newsFile().c_str()); }
 

@@ -403,9 +403,10 @@ bool readIn(const fs::path& shared, bool isJoining = false) {  // all that has c
 
     const std::vector<model::Conflict_s> conflicts = model::TakeConflicts();  // who has just joined has done nothing yet
     model::News_s news = model::TakeNews();
-    const bool hasConflicts = !isJoining && shrShowConflicts(conflicts, shrDescribeMarks(news), false);
+    const std::string settings = shrTakeChangedSettings(), marks = shrDescribeMarks(news);
+    const bool hasConflicts = !isJoining && shrShowConflicts(conflicts, marks, false, shrDescribeNewsBeside(conflicts, news, settings));
     showInGridDialog(news);
-    const bool hasNews = !isJoining && shrTellNews(news, shrTakeChangedSettings());
+    const bool hasNews = !isJoining && shrKeepNews(marks + shrDescribeNews(news, settings));
     if (hasNews && !hasConflicts) shrShowNews();
     if (problem) {
         refuse(problem, packet);

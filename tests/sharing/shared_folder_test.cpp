@@ -2300,10 +2300,13 @@ TEST_F(SharedFolder, SteelStaysWithABayThatGotWiderWhenAnotherOneDeletesTheGrid)
 
 TEST_F(SharedFolder, TheCurrentPhaseStaysCurrentUnderItsNewNumber) {
     addPhase("Roof");
+    WriteOut();
+    play("action PhaseManager\npush diaPhaseManager butAddPhase\npush diaPhaseManager butOk");
     HandOver();
     Work("eva");
     addPhase("Canopy");
     ReadIn();
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Phase 4: it has got another number", drive::Dump("qz_report"));
     EXPECT_EQ(models().GetPhaseName(models().GetCurrentPhase()), "Canopy") << system.TakeLog();
     EXPECT_EQ(models().GetPhaseName(2), "Roof");
 }

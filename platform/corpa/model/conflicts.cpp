@@ -213,6 +213,7 @@ void TellConflicts(const std::vector<Conflict_s>& conflicts, const std::string& 
         Conflict_s& known = told().conflicts[place->second];
         if (one.what == Conflict_s::InOpening || one.what == Conflict_s::InJoint) continue;
         if (one.what != Conflict_s::Replaced) known.what = one.what;
+        if (one.what == Conflict_s::Remarked || one.what == Conflict_s::Renumbered) known.object = one.object;
         for (const Conflict_s::Field_s& field : one.fields) {
             const auto found = std::ranges::find(known.fields, field.name, &Conflict_s::Field_s::name);
             if (found == known.fields.end())
