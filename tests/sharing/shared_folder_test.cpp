@@ -140,6 +140,15 @@ void connectThreeBeamsAtAColumn() {
     makeThreeBeamsAtAColumn();
     connectAll();
 }
+void makeFourColumnsInARow() {  // with beams between them
+    play(
+        "action ColumnProperties\nset column_attrib profile HEA300\nset column_attrib top 3600\npush column_attrib ok\naction "
+        "CreateColumn\n"
+        "keyin 0,20000\nkeyin 6000,20000\nkeyin 12000,20000\nkeyin 18000,20000\naction PartProperties\nset part_attrib name BEAM\n"
+        "set part_attrib profile IPE300\npush part_attrib ok\naction CreateBeam\nkeyin 0,20000,3600\nkeyin 6000,20000,3600\n"
+        "keyin 6000,20000,3600\nkeyin 12000,20000,3600\nkeyin 12000,20000,3600\nkeyin 18000,20000,3600\naction Interrupt\n"
+        "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction UnselectAll");
+}
 void typeIntoGrid(const std::string& field, const std::string& text) {  // that is magnetic from then on
     play(
         "answer \"New coordinates\" 1\naction UnselectAll\naction SelectAll\naction CreateGrid\npush dia_grid_dialog grid_get\n"
@@ -1468,6 +1477,39 @@ TEST_F(SharedFolder, WhatOneChangesOnConnectionsStaysWhenTheOtherChangesTheirPar
         size = 27;
         column = 12000;
     }
+}
+
+TEST_F(SharedFolder, AMarkInNcFilesOfSeveralStandsForOneColumn) {
+    makeFourColumnsInARow();
+    HandOver();
+    Fetch("eva");
+    const std::string writeNcFiles =
+        "action NumberModified\naction SelectAll\naction CreateNCFiles\nset diaNCFilesDialog PartsOption 0\npush diaNCFilesDialog create\n"
+        "push diaNCFilesDialog close";
+    Work("udo");
+    play(writeNcFiles);
+    const std::string column = models().GetGuidText(columnAt(0)), beam = models().GetGuidText(beamTo(6000, 20000));
+    auto ofUdo = marksByGuid();
+    HandOver();
+
+    Work("eva");
+    play(
+        "answer \"Objects outside\" 1\naction PartProperties\nset part_attrib profile IPE200\npush part_attrib ok\naction "
+        "CreateBeam\nkeyin 12000,20000,2000\n"
+        "keyin 18000,20000,2000\naction Interrupt");
+    connectAll();
+    play(writeNcFiles);
+    auto ofEva = marksByGuid();
+    ASSERT_EQ(ofEva[column], ofUdo[column]);
+    ASSERT_NE(ofEva[beam], ofUdo[beam]);
+    ReadIn();
+    const std::string list = drive::Dump("qz_report");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Mark: P\\" + ofEva[beam].substr(2) + " -> P\\" + ofUdo[beam].substr(2), list);
+    play(writeNcFiles);
+    auto now = marksByGuid();
+    EXPECT_EQ(now[column], ofUdo[column]);
+    EXPECT_EQ(now[beam], ofUdo[beam]);
+    EXPECT_NE(now[models().GetGuidText(columnAt(18000))], ofUdo[column]) << "it has more holes";
 }
 
 TEST_F(SharedFolder, TellsOthersWhatSomebodyHasChangedOnAConnection) {

@@ -80,6 +80,7 @@ public:
 
     std::set<int> Numbered(int kind) const { return numberedAround(ids, kind); }
     const Numbers_t& NumbersBefore() const { return before; }
+    bool WasNumberedHere(int id) const { return numberedHere.contains(id); }  // since the last packet
 
     // What is called as before, though its mark was given for something else, or has the mark of something that others have deleted:
     // whatever was issued here shows that.
@@ -142,14 +143,17 @@ private:
         if (change.db != store::DB_MODEL || change.type == DB_NUMBERING_SERIES) return;
         ids.insert(change.id);
         if (const store::Object_s* const row = change.before ? change.before : change.after)
-            if (const db_number_s* const number = numberOf(row->record.get()))
-                before.try_emplace(change.id, change.before ? *number : db_number_s());
+            if (const db_number_s* const number = numberOf(row->record.get())) {
+                const bool isFirst = before.try_emplace(change.id, change.before ? *number : db_number_s()).second;
+                const int stamp = stampsOf(change.id).position;
+                if (isFirst && stamp > stampOfBaseline() && !isForeign(stamp)) numberedHere.insert(change.id);
+            }
         if (change.after || !change.before) return;
         deleted[change.id] = change.type;
         for (const int reference : store::ReferencesOf(*change.before->record)) ids.insert(reference);  // what it had drilled
     }
 
-    std::set<int> ids;
+    std::set<int> ids, numberedHere;
     std::map<int, int> deleted;  // with their types
     Numbers_t before;
     std::map<SeriesName_s, std::shared_ptr<const store::Record_s>> series;  // as they were before
@@ -170,7 +174,8 @@ struct Marks_s {
 };
 struct Came_s : Marks_s {
     std::unique_ptr<Reached_c> reached;
-    Marks_s before;  // the packet that is being read in
+    Marks_s before;              // the packet that is being read in
+    std::set<std::string> told;  // marks, as they were
     bool areSome = false;
 };
 Came_s& came() { return perModel<Came_s>(); }
@@ -200,6 +205,11 @@ Conflict_s remarkedConflict(int id, const std::string& before) {
     Conflict_s conflict = LostConflict(Conflict_s::Remarked, *db().Find(id));
     conflict.fields = {{"mark", before, positionOf(id)->number ? MarkText(id) : std::string()}};
     return conflict;
+}
+
+void tellRemarked(const std::vector<Conflict_s>& conflicts) {
+    for (const Conflict_s& one : conflicts) came().told.insert(one.fields.front().ours);
+    TellConflicts(conflicts, came().writer);
 }
 
 constexpr const char *ncFilesBlock = "marks_of_nc_files", *issuedMarks = "__issued marks";
@@ -315,6 +325,7 @@ public:
             const db_number_s& number = *positionOf(id);
             const auto there = shapesThere.find({number.prefix, number.number});
             if (there == shapesThere.end() || number.prefix != seriesOf(id).prefix || IsMarkKnownToOthers(id)) continue;
+            if (IsAsItCame(id)) continue;  // seen from another side, what had the mark may be of another shape
             if (!isNumberUpToDate(id) || !areMembersUpToDate(id)) continue;
             if (shapeKey(comparer, id) != there->second) ours[there->first][shapeKey(own, id)].push_back(id);
         }
@@ -432,8 +443,11 @@ private:
         Tell(ids, before, ids);
     }
     static void Tell(const Ids_t& ids, const std::string& before, const Ids_t& toOthers) {
-        TellConflicts({remarkedConflict(ids.front(), before)}, model::came().writer);
+        tellRemarked({remarkedConflict(ids.front(), before)});
         note(remarkedBlock, toOthers);
+    }
+    bool IsAsItCame(int id) const {
+        return std::ranges::binary_search(others, id) && model::came().marks[id].number == positionOf(id)->number;
     }
     static bool IsMarkKnownToOthers(int id) {  // one that was given since the last packet has never left this model
         const Agreed_s* const before = agreedOn(id);
@@ -596,7 +610,7 @@ bool takeBackMark(int id, int theirs, const Issued_c& issued, const numbering::S
     const std::string before = MarkText(id);
     reassignNumber({id}, {seriesOf(id).prefix, theirs, 0, 0}, false, settings);
     noteNumbersOfOthers({id});
-    TellConflicts({remarkedConflict(id, before)}, came().writer);
+    tellRemarked({remarkedConflict(id, before)});
     return true;
 }
 
@@ -672,6 +686,36 @@ void keepIssuedMarks(const Issued_c& issued, const numbering::Settings_s& settin
     std::erase_if(theirs, [&own](int id) { return own.contains(id); });
 }
 
+// Prints and NC files from here have marks that others have given at the same time, and issued, too: theirs hold.
+void tellIssuedMarks(const Issued_c& issued) {
+    std::set<std::string> theirs;
+    for (const auto& [id, mark] : came().marks)
+        if (isNumberUpToDate(id)) theirs.insert(MarkText(id));
+    std::vector<Conflict_s> conflicts;
+    for (const auto& [id, before] : came().reached->NumbersBefore()) {
+        const db_number_s* const now = came().reached->WasNumberedHere(id) ? positionOf(id) : nullptr;
+        if (!now || !before.number || (now->prefix == before.prefix && now->number == before.number)) continue;
+        const std::string mark = markText(numberingKindOf(id), before, id);
+        const bool isToBeNumbered = !isNumberUpToDate(id);  // and may get its mark again, if that is free
+        if (!issued.Has(id, before) || (isToBeNumbered && !theirs.contains(mark)) || came().told.contains(mark)) continue;
+        conflicts.push_back(remarkedConflict(id, mark));
+        if (isToBeNumbered) conflicts.back().fields.front().theirs.clear();
+    }
+    tellRemarked(conflicts);
+}
+
+// A later packet may have brought the mark back that it has had here all along.
+void tellRemarkedByOthers() {
+    std::erase_if(came().remarked, [](Conflict_s& one) {
+        const store::Object_s* const row = db().Find(store::Guid_s::Parse(one.guid));
+        const auto known = row ? came().reached->NumbersBefore().find(row->id) : came().reached->NumbersBefore().end();
+        if (known == came().reached->NumbersBefore().end() || !known->second.number) return true;
+        one = remarkedConflict(row->id, markText(numberingKindOf(row->id), known->second, row->id));
+        return one.fields.front().ours == one.fields.front().theirs;
+    });
+    tellRemarked(came().remarked);
+}
+
 }  // namespace
 
 void SettleMarks(const numbering::Settings_s& wanted, bool isNextToCome) {
@@ -680,7 +724,7 @@ void SettleMarks(const numbering::Settings_s& wanted, bool isNextToCome) {
     const numbering::Settings_s settings = SettingsOfSharing(wanted);
     const int mark = db().Journal().Mark();
     keepMarksGivenHere();
-    TellConflicts(came().remarked, came().writer);
+    tellRemarkedByOthers();
 
     // What has been changed here as well is no longer what its mark was given for.
     const Issued_c issued(db());
@@ -715,8 +759,8 @@ void SettleMarks(const numbering::Settings_s& wanted, bool isNextToCome) {
         keepIssuedMarks(issued, settings, others);
         if (!others.empty()) Settling_c(kind, settings, others, issued).Settle();
         if (!settings.useOldNumbers && came().basis == basis.Text())
-            Settling_c(kind, settings, {}, issued).LeaveMarksOf(came().given, settings);
-        Settling_c(kind, settings, {}, issued).LeaveMarksOf(changedToo, all);
+            Settling_c(kind, settings, sure[size_t(kind)], issued).LeaveMarksOf(came().given, settings);
+        Settling_c(kind, settings, sure[size_t(kind)], issued).LeaveMarksOf(changedToo, all);
         if (const Ids_t fitting = addWhatFitsItsMark(kind, settings, others); !fitting.empty()) note(fittingBlock, fitting);
         if (others.empty()) continue;
         Comparer_c comparer(settings);
@@ -728,6 +772,7 @@ void SettleMarks(const numbering::Settings_s& wanted, bool isNextToCome) {
     }
     learnNumbers(came().given, came().basis == basis.Text());  // those that were left, too
     noteKeptByOthers(came().reached->ChangedUnderMark(settings));
+    tellIssuedMarks(issued);
     NoteOtherMarks(OtherMarks(came().reached->NumbersBefore()));
     came() = {};
     Model_i::Get()->CommitChanges();
