@@ -1479,6 +1479,37 @@ TEST_F(SharedFolder, WhatOneChangesOnConnectionsStaysWhenTheOtherChangesTheirPar
     }
 }
 
+TEST_F(SharedFolder, WhatOneHasDeletedStaysDeletedThoughOthersHaveSentSeveralChangesAroundIt) {
+    makeFourColumnsInARow();
+    HandOver();
+    Fetch("eva");
+    for (const double x : {12000, 18000}) play("objects " + std::to_string(beamTo(x, 20000)) + "\naction DeleteSelected");
+    ASSERT_TRUE(system.SaveModel());
+    Work("udo");
+    play(
+        "action SelectAll\naction ComponentCatalog\nactivate ElementCatalogDialog tableElements 2\npush joint_101 on_off_button\n"
+        "set joint_101 tpl1_en 1\nset joint_101 tpl1 15\npush joint_101 modify_button\n"
+        "push joint_101 CANCEL_button");
+    WriteOut();
+    play("objects " + std::to_string(beamTo(18000, 20000)) + "\naction DeleteSelected");
+    WriteOut();
+    play("action NumberModified");
+    WriteOut();
+    addPhase("Roof");
+    HandOver();
+
+    Work("eva");
+    ReadIn();
+    const std::string list = drive::Dump("qz_report");
+    for (const char* piece : {"It stays deleted", "Phase 2: new, by udo"}) EXPECT_PRED_FORMAT2(testing::IsSubstring, piece, list);
+    const std::multiset<std::string> left = parts();
+    EXPECT_EQ(left.count("BEAM IPE300"), 1u);
+    EXPECT_EQ(left.count("END PLATE PL15*155"), 2u);
+    HandOver();
+    Fetch("udo");
+    EXPECT_EQ(parts(), left);
+}
+
 TEST_F(SharedFolder, AMarkInNcFilesOfSeveralStandsForOneColumn) {
     makeFourColumnsInARow();
     HandOver();

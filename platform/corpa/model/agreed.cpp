@@ -83,9 +83,13 @@ bool IsPutBackHere(int id) {
 
 void setAgreed(int id, Agreed_s agreed) { all()[id] = std::move(agreed); }
 void forgetAgreed() { all().clear(); }
+void forgetAgreedOnUnchanged() {
+    std::erase_if(
+        all(), [baseline = stampOfBaseline()](const auto& one) { return db().Find(one.first) && !changedHereAfter(one.first, baseline); });
+}
 
 // Lines "N id number family member prefix" for what was only numbered, else "O id type body", and below it "F father", "G" where only a
-// grid has moved it, "B" where it was moved back from there, and "name = value" for each attribute.
+// grid has moved it, "B" where it was moved back from there, "D" where all have deleted it, and "name = value" for each attribute.
 std::function<std::string()> agreedAsText() {
     struct Entry_s {
         int id;
@@ -118,6 +122,7 @@ std::function<std::string()> agreedAsText() {
             if (agreed.father) text += "F " + std::to_string(agreed.father) + '\n';
             if (isOnlyDragged) text += "G\n";
             if (isPutBack) text += "B\n";
+            if (agreed.isGoneForAll) text += "D\n";
             for (const auto& [name, value] : agreed.attributes ? *agreed.attributes : store::Attributes_t())
                 text += name.Text() + " = " + valueAsText(value) + '\n';
         }
@@ -146,6 +151,7 @@ void readAgreed() {
             }
             if (const store::Object_s* const row = last && line == "G" ? db().Find(last) : nullptr) all()[last].dragged = {row->record};
             if (last && line == "B") all()[last].isPutBack = true;
+            if (last && line == "D") all()[last].isGoneForAll = true;
             store::Value_t value;
             if (last && equals != line.npos && valueFromText(std::string(line.substr(equals + 3)), value))
                 attributes.Set(line.substr(0, equals), value);

@@ -19,6 +19,7 @@ struct Agreed_s {
     int father = 0;
     std::vector<std::shared_ptr<const store::Record_s>> dragged{};  // as the lines of a grid have left it, each time
     bool isPutBack = false;                                         // from there, when the model was saved last
+    bool isGoneForAll = false;                                      // others have deleted it, too
 };
 
 const Agreed_s* agreedOn(int id);                   // null: the object is new, or was changed by a program that didn't keep this
@@ -27,6 +28,7 @@ void setAgreed(int id, Agreed_s);
 std::vector<int> OnlyDraggedHere();  // this user has changed their place with a grid alone
 bool IsPutBackHere(int id);          // a grid has taken it along, and then this user has moved it to where all have it
 void forgetAgreed();                 // a new baseline is what the model holds
+void forgetAgreedOnUnchanged();      // what others have sent has taken the place of this user's changes
 
 void readAgreed();                            // out of the store
 std::function<std::string()> agreedAsText();  // as it is now; the function may run on any thread

@@ -29,7 +29,8 @@ BackToAgreed_c::BackToAgreed_c() {
     for (const int id : db().Ids(DB_DELETED_TRACE)) {
         const auto& trace = *db().Get<db_deleted_s>(id);
         const bool isOurs = trace.stamp > stampOfBaseline() && !isForeign(trace.stamp);
-        if (isOurs && !db().Find(trace.object) && agreedOn(trace.object)) deleted[trace.object] = store::Guid_s::Parse(trace.guid);
+        const Agreed_s* const before = isOurs && !db().Find(trace.object) ? agreedOn(trace.object) : nullptr;
+        if (before && !before->isGoneForAll) deleted[trace.object] = store::Guid_s::Parse(trace.guid);
     }
 }
 

@@ -63,6 +63,7 @@
 #include "corpa/objects/modify.h"
 #include "corpa/objects/own_values.h"
 #include "corpa/objects/part_details.h"
+#include "corpa/objects/partner_lists.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/taken_in.h"
 #include "corpa/objects/ties.h"
@@ -159,7 +160,8 @@ struct ReadIn_s {
     GridsHere_s grids;
     std::vector<Conflict_s> conflicts;
     Noticed_s noticed;
-    std::set<int> goneHere;  // what others have changed: to have it back as it was would take that away
+    std::set<int> goneHere;                    // what others have changed: to have it back as it was would take that away
+    std::map<int, Agreed_s> goneAsOthersHave;  // what was deleted here, and has come or was deleted there, too
 };
 ReadIn_s& readIn() { return perModel<ReadIn_s>(); }
 
@@ -814,7 +816,10 @@ class PacketReader_c {
 public:
     PacketReader_c(const Packet_s& packet, const store::Store_c& file, std::string& conflicts, std::set<int>& touched)
         : isModel(packet.database == store::DB_MODEL), number(packet.database), file(file), conflicts(conflicts), touched(touched) {
-        for (const db_deleted_s* trace : deletedSince(stampOfBaseline(), number)) deletedHere[trace->object] = trace->guid;
+        for (const db_deleted_s* trace : deletedSince(stampOfBaseline(), number)) {
+            deletedHere[trace->object] = trace->guid;
+            gone[store::Guid_s::Parse(trace->guid)] = trace->object;
+        }
         t.mergesTwins = true;
         t.outside = std::bind_front(&PacketReader_c::Outside, this);
         t.replaces = std::bind_front(&PacketReader_c::Replaces, this);
@@ -833,6 +838,7 @@ public:
             joinNamesakes(file, conflicts);
         FindGoing();
         if (!transfer(t, incoming)) return false;
+        NoteGoneAsOthersHave();
         HandOverToWholes();
         for (const int id : t.updated) going.erase(id);  // a phase or lot in whose place another one of its number has come
         if (isModel) {
@@ -868,6 +874,31 @@ private:
     void NoteLost(Conflict_s::What_e what, const store::Object_s& lost, const GoneWith_t& goneWith) {
         conflicts += writtenInFull(lost);
         tellLost(what, lost, goneWith, readIn().conflicts);
+    }
+
+    // --- What comes as the others have it, also where it names what was deleted here
+
+    int IdHere(int foreign) const {
+        if (const auto known = t.ids.find(foreign); known != t.ids.end() && known->second) return known->second;
+        const store::Object_s* const row = file.Find(foreign);
+        const auto other = elsewhere.find(foreign);
+        const store::Guid_s guid = row ? row->guid : other == elsewhere.end() ? store::Guid_s() : other->second;
+        for (const auto one : {store::DB_MODEL, store::DB_LIBRARY})
+            if (const store::Object_s* const present = db(one).Find(guid)) return present->id;
+        const auto deleted = gone.find(guid);
+        return deleted == gone.end() ? 0 : deleted->second;
+    }
+    Agreed_s AsOthersHave(const store::Object_s& row, int here) const {
+        const auto idHere = [this](int foreign) { return IdHere(foreign); };
+        const std::shared_ptr<store::Record_s> record = renumbered(*row.record, idHere);
+        record->id = here;
+        store::Attributes_t attributes = row.attributes ? *row.attributes : store::Attributes_t();
+        objects::RenumberPartners(attributes, idHere);
+        return {record, std::make_shared<store::Attributes_t>(std::move(attributes)), row.father ? IdHere(row.father) : 0};
+    }
+    std::shared_ptr<const store::Record_s> RecordOfOthers(const store::Record_s& came) const {
+        const store::Object_s* const row = file.Find(database.Find(came.id)->guid);
+        return row && row->type == came.type ? AsOthersHave(*row, came.id).record : came.Clone();
     }
 
     // --- For the transfer
@@ -955,7 +986,7 @@ private:
         if (isModel && readIn().contested.contains(record.id)) readIn().sides.theirs[record.id] = {record.Clone(), nullptr};
         const auto merge = merges.find(record.id);
         if (merge == merges.end() || !merge->second.KeepsOurs()) return;
-        readIn().merged[record.id] = {record.Clone(), nullptr};
+        readIn().merged[record.id] = {RecordOfOthers(record), nullptr};
         merge->second.Merge(*database.Find(record.id)->record, record);
     }
     void ChangeAttributes(int id, store::Attributes_t& attributes) {
@@ -1071,6 +1102,20 @@ private:
             database.SetHeader(row->id, header);  // a part that has become material of another one keeps its GUID
             former[instead->id] = row->id;
         }
+    }
+
+    void NoteGoneAsOthersHave() {
+        std::istringstream deleted(file.Extra("deleted"));
+        int type = 0;
+        for (std::string guid; deleted >> guid >> type;) {
+            const auto both = gone.find(store::Guid_s::Parse(guid));
+            const Agreed_s* const before = both == gone.end() ? nullptr : agreedOn(both->second);
+            if (!before) continue;
+            Agreed_s& now = readIn().goneAsOthersHave[both->second] = *before;
+            now.isGoneForAll = true;
+        }
+        for (const auto& [guid, id] : gone)
+            if (const store::Object_s* const row = file.Find(guid)) readIn().goneAsOthersHave[id] = AsOthersHave(*row, id);
     }
 
     void HandOverToWholes() {  // of parts that have been combined
@@ -1200,6 +1245,7 @@ private:
     const std::map<store::Guid_s, int> wholes = isModel ? objects::Wholes() : std::map<store::Guid_s, int>();
     std::set<int> takenIn;  // parts of the others that have been combined here
     std::map<int, std::string> deletedHere;
+    std::map<store::Guid_s, int> gone;  // the same, with what is built here again
     std::map<int, std::string> marks;
     std::map<int, FieldMerge_c> merges;  // objects that both have changed
     std::set<int> yielded;
@@ -1728,6 +1774,21 @@ private:
     const Views_t own;
 };
 
+class AgreedOnGone_c {  // the next packet builds on what this one has brought. Until the end, what was before it is needed
+public:
+    explicit AgreedOnGone_c(std::map<int, Agreed_s>& asOthersHave) : asOthersHave(asOthersHave) {}
+    ~AgreedOnGone_c() {
+        for (auto& [id, agreed] : asOthersHave)
+            if (!db().Find(id)) setAgreed(id, std::move(agreed));
+        forgetAgreedOnUnchanged();
+    }
+    AgreedOnGone_c(const AgreedOnGone_c&) = delete;
+    AgreedOnGone_c& operator=(const AgreedOnGone_c&) = delete;
+
+private:
+    std::map<int, Agreed_s>& asOthersHave;
+};
+
 void followGrids() {
     const Waiting_s together = std::exchange(waiting(), {});
     const WithoutLocks_c asTheyWentAlong(together.grids ? together.grids->lockedLater : std::set<int>());
@@ -1797,6 +1858,7 @@ void SharingHandler_c::CommitReadIn(bool success) {
         reportOperation();
         return ForgetMarksOfPacket();
     }
+    const AgreedOnGone_c agreedOnGone(done.goneAsOthersHave);
     Waiting_s& together = waiting();
     if (!together.grids) together.grids = std::move(done.grids);
     const bool haveGridsCome = std::ranges::any_of(done.changed, [](int id) { return db().Get<db_grid_s>(id); });

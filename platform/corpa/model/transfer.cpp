@@ -89,6 +89,15 @@ bool sameAttributes(const store::Store_c& a, const store::Object_s& one, const s
 
 }  // namespace
 
+std::shared_ptr<store::Record_s> renumbered(const store::Record_s& original, const std::function<int(int)>& newId) {
+    const std::shared_ptr<store::Record_s> record = original.Clone();
+    objects::EraseBesideReferences(*record, [&](int id) { return newId(id) == 0; });
+    Renumber_c renumber(newId);
+    record->Visit(renumber);
+    renumberSpecial(*record, newId);
+    return record;
+}
+
 int twinOf(const store::Store_c& to, const store::Record_s& record) {
     const auto* phase = dynamic_cast<const db_phase_c_tag*>(&record);
     const auto* lot = dynamic_cast<const db_lot_c_tag*>(&record);
@@ -128,11 +137,7 @@ bool transfer(Transfer_s& t, const Ids_t& foreign) {
 
     store::SavePoint_c whole(t.to.Journal());
     for (const auto& [row, isNew] : rows) {
-        const std::shared_ptr<store::Record_s> record = row->record->Clone();
-        objects::EraseBesideReferences(*record, [&](int id) { return newId(id) == 0; });
-        Renumber_c renumber(newId);
-        record->Visit(renumber);
-        renumberSpecial(*record, newId);
+        const std::shared_ptr<store::Record_s> record = renumbered(*row->record, newId);
         record->id = t.ids[row->id];
         if (t.change) t.change(*record);
         if (isNew ? t.to.Insert(*record) != record->id : !t.to.Update(*record)) return false;

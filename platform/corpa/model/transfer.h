@@ -5,6 +5,7 @@
 
 #include <functional>
 #include <map>
+#include <memory>
 #include <string>
 
 #include "corpa/records/object.h"
@@ -32,6 +33,9 @@ struct Transfer_s {
 
 // False: something was refused, and the store is as it was.
 bool transfer(Transfer_s&, const Ids_t& foreign);
+
+// With other identifiers; what gets 0 is left out.
+std::shared_ptr<store::Record_s> renumbered(const store::Record_s&, const std::function<int(int)>& newId);
 
 int twinOf(const store::Store_c& to, const store::Record_s&);  // phases and lots are the same when their numbers are; 0 for all others
 
