@@ -1124,6 +1124,19 @@ TEST_F(CastInPlace, BarsBesideAnOpeningAndOverAColumnGoEachForItselfThoughTheyBe
     EXPECT_EQ(Reach(overColumnToo, &Vector_c::y), std::pair(4800L, 7300L));
 }
 
+TEST_F(CastInPlace, TiesOfACorbelReachTheFarFaceOfAWiderColumnThoughItsUndersideSlopes) {
+    const int column = Create("Column", {"profile 400*300", "bottom 0", "top 6000"}, {"3000,0,0"});
+    play({"action WorkPlaneByThreePoints", "keyin !3000,0,0", "keyin !4000,0,0", "keyin !3000,0,1000"});
+    const int corbel = Create("Slab", {"profile 300", "position_depth Middle"},
+                              {"3200,0,2400", "3600,0,2400", "3600,0,2200", "3200,0,2000", "3200,0,2400"});
+    play({"action WorkPlaneByThreePoints", "keyin !0,0,0", "keyin !1000,0,0", "keyin !0,1000,0"});
+    const int ties = Bars("3560 -150 2360", {"2800,-150,2400", "3600,-150,2400", "3600,150,2400", "2800,150,2400", "2800,-150,2400",
+                                             "2800,-150,2400", "2800,-150,2400", "2800,-150,2250"});
+    play({"objects " + std::to_string(column) + ' ' + std::to_string(corbel), "action CreateCastUnit", "action UnselectAll"});
+    Change("Column", column, {"profile 500*300"});
+    EXPECT_EQ(Reach(ties, &Vector_c::x), std::pair(2750L, 3600L));
+}
+
 TEST_F(CastInPlace, BarsAtAnEdgeOfTheirSlabOrOfItsOpeningStayThereThoughAWallStandsBeside) {
     const int base = Create("Slab", {"profile 300", "position_depth Behind"}, {"0,0,0", "2400,0,0", "2400,2800,0", "0,2800,0", "0,0,0"});
     play({"action RebarMeshProperties", "push rebar_mesh ok", "action CreateRebarMesh", "pick \"View_01 window_1\" 1000 0 -100"});

@@ -437,7 +437,7 @@ private:
         if (bars.empty()) return;
         Change_s own = changeOf(id);
         if (own.now.empty() || !AreAlike(own.before, own.now)) return;
-        LayAlongLongestEdge(own);
+        LayAlongMostEdges(own);
         const geometry::Extrema_c beyond = reachBeyond(bars, own.before);
         const Around_s around = aroundOf(id, own, bars, beyond);
         const auto hasChanged = [](const Change_s& one) { return one.before != one.now; };

@@ -305,15 +305,23 @@ Vector_c Unit(Axis_t axis) {
 
 double ToNearest(double at, double a, double b) { return std::min(std::abs(at - a), std::abs(at - b)); }
 
-void LayAlongLongestEdge(Change_s& plate) {
+void LayAlongMostEdges(Change_s& plate) {
     if (plate.before.size() != 1 || plate.before[0].corners.empty() || !AreAlike(plate.before, plate.now)) return;
-    size_t longest = 0;
-    const auto edgeOf = [&](const Shapes_t& shape, size_t i) { return EdgeOf(shape[0].corners, i); };
-    for (size_t i = 1; i < plate.before[0].corners.size(); ++i)
-        if (edgeOf(plate.before, i).length > edgeOf(plate.before, longest).length + 1) longest = i;
-    const Edge_s edge = edgeOf(plate.before, longest);
+    const std::vector<Vector_c>& corners = plate.before[0].corners;
+    const auto lengthAlong = [&corners](const Edge_s& axis) {  // or square to it
+        double length = 0;
+        for (size_t i = 0; i < corners.size(); ++i) {
+            const Edge_s edge = EdgeOf(corners, i);
+            if (std::min(std::abs(Dot(edge.along, axis.along)), std::abs(Dot(edge.along, axis.Aside()))) < 0.001) length += edge.length;
+        }
+        return length;
+    };
+    size_t best = 0;
+    for (size_t i = 1; i < corners.size(); ++i)
+        if (lengthAlong(EdgeOf(corners, i)) > lengthAlong(EdgeOf(corners, best)) + 1) best = i;
+    const Edge_s edge = EdgeOf(corners, best);
     const Vector_c x = plate.before[0].DirectionToGlobal(edge.along),
-                   xNow = plate.now[0].DirectionToGlobal(edgeOf(plate.now, longest).along);
+                   xNow = plate.now[0].DirectionToGlobal(EdgeOf(plate.now[0].corners, best).along);
     if (!isSkew(edge) || Dot(x, xNow) < 0.9999 || Dot(plate.before[0].z, plate.now[0].z) < 0.9999) return;
     for (Shapes_t* const shapes : {&plate.before, &plate.now}) {
         const Shape_s was = shapes->front();

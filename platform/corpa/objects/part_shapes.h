@@ -82,7 +82,7 @@ struct Change_s {  // of a part
     std::vector<Change_s> openings = {};  // of concrete into which bars reach
 };
 
-// In the axes of its longest edge: so others run along them, too, whichever corner was drawn first.
-void LayAlongLongestEdge(Change_s& plate);
+// In axes along which most of its edges run, whichever corner was drawn first. The underside of a corbel may be its longest edge.
+void LayAlongMostEdges(Change_s& plate);
 
 }  // namespace model::objects
