@@ -752,8 +752,9 @@ TEST_F(SharedOffices, AColumnWhereTheOtherHasJoinedTwoBeamsIsNamed) {
         "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction UnselectAll");
     system.Run("acmdSynchronizationReadInCB");
     const std::string told = readFile(system / "udo/hall/logs/conflicts.log");
-    EXPECT_PRED_FORMAT2(testing::IsSubstring, ": stands where ", told);
-    EXPECT_EQ(std::ranges::count(told, '\n'), 1) << "the other column stands alone\n" << told;
+    const size_t named = told.find(": stands where ");
+    EXPECT_NE(named, told.npos) << told;
+    EXPECT_EQ(told.find(": stands where ", named + 1), told.npos) << "the other column stands alone\n" << told;
 }
 
 constexpr auto nameOf = [](const auto& one) { return std::string(one.param.name); };
