@@ -316,3 +316,14 @@ TEST_F(SheetOfConcrete, ShowsABayWindowFromItsFrontAndTellsItsAngles) {
         if (drDimension_s d; all.ReadRecord(id, d) && d.main_type <= 2) isWidthInFront |= std::abs(drToldLength(d) - 1200) < 0.5;
     EXPECT_TRUE(isWidthInFront);
 }
+
+TEST_F(SheetOfConcrete, TellsTheNotchesInBothSidesOfASlabEachOnItsOwn) {
+    Play({"action ConcreteSlabProperties", "set diaConcreteSlab profile 200", "push diaConcreteSlab ok",
+          "run acmd_create_polygon_plate concrete_slab posc#0:0:0;18000:0:0;18000:2700:0;17400:2700:0;17400:3300:0;18000:3300:0;"
+          "18000:9000:0;0:9000:0;0:6600:0;600:6600:0;600:6000:0;0:6000:0"});
+    OpenSheet();
+    const std::vector<Object_s> figures = Objects("DIMENSION");
+    const auto left = std::ranges::find(figures, "2400", &Object_s::text), right = std::ranges::find(figures, "5700", &Object_s::text);
+    ASSERT_TRUE(left != figures.end() && right != figures.end()) << applGetDrawingObjects();
+    EXPECT_GT(right->x, left->x + 100) << "no extension line runs across the slab";
+}

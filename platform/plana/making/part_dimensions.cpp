@@ -155,7 +155,8 @@ public:
             return !onlyNew || !told.Holds(thing);
         };
         for (const Chain_s& chain : chains)
-            if (isNew(chain) || replacesOne(chain) || lostItsLine(chain)) Make(chain);
+            if (isNew(chain) || replacesOne(chain) || lostItsLine(chain))
+                std::ranges::for_each(Divided(chain), [this](const Chain_s& one) { Make(one); });
         for (const Skewed_s& group : skewed)
             if (isNew(group) && !(onlyNew && IsTold(group))) Make(group);
         for (const Figure_s& figure : figures)
@@ -698,6 +699,27 @@ private:
             if (!set || &distance == &distances.back() || !coversAny(set, isLax ? texts : taken)) return;
             all().DeleteObjectById(set);
         }
+    }
+
+    // Notches in both sides of a slab are each told on their own one: an extension line that crosses it looks like a joint.
+    std::vector<Chain_s> Divided(const Chain_s& chain) const {
+        constexpr double widest = 60, atEdge = 0.15;  // on paper; of the width
+        const Axis_t across = chain.axis == X ? Y : X;
+        const double low = main.min.*across, width = main.max.*across - low;
+        const bool isOfOutline = chain.kind != Chain_s::Overall && !chain.side && !chain.inside && !chain.ofHoles && !chain.alike.kind &&
+                                 !chain.bars && !chain.ofGrid && !chain.ofSize && !chain.beyond;
+        if (!isOfOutline || width / view.scale < widest || !state().modelLibrary->IsConcrete(parts.front())) return {chain};
+        Chain_s first = chain, second = chain;
+        const auto placeOf = [&](const Feature_s& f) { return (f.point.*across - low) / width; };
+        if (std::ranges::any_of(chain.points, [&](const Feature_s& f) { return placeOf(f) > atEdge && placeOf(f) < 1 - atEdge; }))
+            return {chain};
+        std::erase_if(first.points, [&](const Feature_s& f) { return placeOf(f) > 0.5; });
+        std::erase_if(second.points, [&](const Feature_s& f) { return placeOf(f) < 0.5; });
+        if (first.points.empty() || second.points.empty()) return {chain};
+        constexpr int aboveOrLeft = 2, belowOrRight = 3;
+        first.side = chain.axis == X ? belowOrRight : aboveOrLeft;
+        second.side = chain.axis == X ? aboveOrLeft : belowOrRight;
+        return {first, second};
     }
 
     void Make(Chain_s chain) {
