@@ -306,6 +306,28 @@ void go(int member, Seat_s seat) {
     model.MoveObjects({member}, seat.way);
 }
 
+std::map<int, Lying_s> lyingOnChanged() {  // or changed itself
+    std::map<int, Lying_s> lying;
+    const auto add = [&lying](int member) {
+        if (!lying.contains(member) && !followed.contains(member) && recordOf(member)) lying.emplace(member, lyingOf(member));
+    };
+    for (const auto& [id, then] : formerMembers) {
+        add(id);
+        for (const int connection : db().Referrers(id, DB_JOINT))
+            if (const auto& joint = *read<db_joint_c_tag>(connection); joint.main == id) std::ranges::for_each(joint.secondaries, add);
+    }
+    return lying;
+}
+
+void noteWhereOff(int member, const Lying_s& its) {
+    for (const Seat_s& seat : its.seats) {
+        const bool isOfCarrier = formerMembers.contains(read<db_joint_c_tag>(seat.connection)->main);
+        const bool isAsUserWants = wasMoved(member) && !isOfCarrier;
+        if (isAsUserWants || (isOfCarrier && seat.IsOff()))
+            noteLay(seat.connection, isAsUserWants ? std::nullopt : std::optional(seat.lay));
+    }
+}
+
 }  // namespace
 
 void NoteCarrier(const store::Change_s& change) {
@@ -332,15 +354,7 @@ void ForgetCarriers() {
 
 void KeepLying() {
     const geometry::SystemScope global{geoTransformation_t()};
-    std::map<int, Lying_s> lying;
-    const auto add = [&lying](int member) {
-        if (!lying.contains(member) && !followed.contains(member) && recordOf(member)) lying.emplace(member, lyingOf(member));
-    };
-    for (const auto& [id, then] : formerMembers) {
-        add(id);
-        for (const int connection : db().Referrers(id, DB_JOINT))
-            if (const auto& joint = *read<db_joint_c_tag>(connection); joint.main == id) std::ranges::for_each(joint.secondaries, add);
-    }
+    const std::map<int, Lying_s> lying = lyingOnChanged();
     std::map<int, Seat_s> ways;
     for (const auto& [member, its] : lying)
         if (const auto way = programs || formerMembers.contains(member) ? std::nullopt : its.Way()) ways.emplace(member, *way);
@@ -348,12 +362,7 @@ void KeepLying() {
     std::erase_if(ways, [](const auto& way) { return productmodel::RefuseLocked(way.first); });
     takeAlong(ways);
     for (const auto& [member, its] : lying)
-        for (const Seat_s& seat : ways.contains(member) ? std::vector<Seat_s>() : its.seats) {
-            const bool isOfCarrier = formerMembers.contains(read<db_joint_c_tag>(seat.connection)->main);
-            const bool isAsUserWants = wasMoved(member) && !isOfCarrier;
-            if (isAsUserWants || (isOfCarrier && seat.IsOff()))
-                noteLay(seat.connection, isAsUserWants ? std::nullopt : std::optional(seat.lay));
-        }
+        if (!ways.contains(member)) noteWhereOff(member, its);
     formerMembers.clear();
     for (const auto& [member, way] : ways) {
         followed.insert(member);
