@@ -334,7 +334,8 @@ bool areLapped(const std::vector<Seat_s>& seats) {
     constexpr double inLine = -0.9999, beside = 15;
     if (seats.size() != 2 || Dot(seats[0].back, seats[1].back) > inLine) return false;
     const Vector_c off = seats[1].end - seats[0].end;
-    return Length(off - seats[0].back * Dot(off, seats[0].back)) < beside && Dot(seats[1].end - seats[0].end, seats[0].back) > 0;
+    const auto goesBeyond = [](const Seat_s& seat) { return Dot(seat.end - seat.face, seat.way) < -seat.flange / 2; };
+    return Length(off - seats[0].back * Dot(off, seats[0].back)) < beside && std::ranges::all_of(seats, goesBeyond);
 }
 
 // Near both ends of the lap, where there is room between them and the beam
