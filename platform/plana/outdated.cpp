@@ -770,6 +770,7 @@ std::vector<drNewMark_s> marksWithoutDrawing() {
     std::map<Mark_t, drNewMark_s> marks;  // without a name: it has its drawing
     for (const auto& [object, was] : old) {
         const db_number_s* now = numberOf(object);
+        if (now && now->number == was.number && now->prefix == was.prefix) continue;  // a connection has made it anew, and it is the same
         for (const int kind : now && now->number ? kinds : std::set<int>()) {
             if (typeDrawnBy(kind) != model().Find(object)->type || !all().CanHaveDrawing(kind, object)) continue;
             const auto [place, isFirst] = marks.try_emplace({kind, now->prefix, now->number}, drNewMark_s{"", kind, object});

@@ -11,6 +11,7 @@
 #include <utility>
 #include <vector>
 
+#include "base/kit/fenestra_interface.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/types.h"
 #include "plana/classes/view.h"
@@ -237,6 +238,20 @@ TEST_F(LateMarks, StayOnSheetsThatShowWhatHasThemNow) {
         EXPECT_PRED_FORMAT2(testing::IsSubstring, isFirst ? "P\\1" : "P\\2", told) << All().GetDrawingDatabaseName();
         EXPECT_TRUE(lengths.contains(isFirst ? 4000 : 6000)) << All().GetDrawingDatabaseName();
     }
+}
+
+TEST_F(LateMarks, AreNotNewOnPlatesThatHaveOnlyMovedWithTheGrid) {
+    Do({"run acmd_create_part_by_two_points beam pos#0:0:3600;6000:0:3600",
+        "run acmd_create_part_by_two_points beam pos#0:5000:3600;6000:5000:3600",
+        "run acmd_create_part_by_two_points beam pos#3000:0:3600;3000:5000:3600"});
+    const int drawn = Parts().front();
+    Do({"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close",
+        "action NumberModified", Select(drawn), "action CreateSinglePartDrawings", "action SelectAll", "action CreateGrid",
+        "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify", "set dia_grid_dialog dia_grid_xcoord \"0 6600\"",
+        "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "action NumberModified"});
+    const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+    EXPECT_NE(told.find("still called as before"), std::string::npos) << told;
+    EXPECT_EQ(told.find("No drawing yet"), std::string::npos) << told;
 }
 
 TEST_F(LateMarks, PointToAFloorOnlyWhereASectionCutsIt) {
