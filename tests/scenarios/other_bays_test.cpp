@@ -589,6 +589,21 @@ TEST_F(OtherBays, WhatLastsOnlyWhileBeamsGoFarToOtherBaysIsNotTold) {
     EXPECT_GT(view.box_max.x, 28000) << "the work area still holds them";
 }
 
+TEST_F(OtherBays, TheFootOfASteeperStairNamesItsAnchorsThatMayBeCastAlready) {
+    MakeMagnetic();
+    Type("z", "0 3000");
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Beam("IPE300", "0,5000,3000", "6000,5000,3000");
+    Beam("UPE200", "3000,5000,2900", "3000,9475,0");
+    const std::string stringer = std::to_string(models().db_last_object_id(DB_PART));
+    Slab("250", "Behind", {"-300,-300,-30", "6300,-300,-30", "6300,11000,-30", "-300,11000,-30"});
+    Do({"action \"Detail 1101\"", "pick \"View_01 window_1\" 3000 7237 1450", "keyin 3000,9475,0", "action Interrupt", "action SelectAll"});
+    Type("z", "0 3200");
+    const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+    EXPECT_TRUE(told.starts_with("Anchors stand at other distances from each other now")) << told;
+    EXPECT_NE(told.find(": BEAM " + stringer), std::string::npos) << told;
+}
+
 TEST_F(OtherBays, AHaunchStaysWholeWhenItsWallMoves) {
     MakeMagnetic();
     Do({"action CreateColumn", "keyin !0,0,0", "action Interrupt"});
