@@ -275,6 +275,23 @@ TEST_F(LateMarks, PointToAFloorOnlyWhereASectionCutsIt) {
     EXPECT_GT(marked.front(), 24000);
 }
 
+TEST_F(LateMarks, OfAWindowTellTheLevelOfTheRailThatThePlanShows) {
+    const auto draw = [](const char* ends) { Do({std::string("run acmd_create_part_by_two_points beam pos#") + ends}); };
+    for (const char* girder : {"0:0:3600;6000:0:3600", "0:5000:3600;6000:5000:3600"}) draw(girder);
+    Do({"action PartProperties", "set part_attrib profile RHS80*80*4", "set part_attrib assembly_number_prefix W",
+        "set part_attrib position_depth Middle", "push part_attrib ok"});
+    for (const char* piece :
+         {"1000:2500:900;4000:2500:900", "1000:2500:3400;4000:2500:3400", "1500:2500:900;1500:2500:3400", "3500:2500:900;3500:2500:3400"})
+        draw(piece);
+    Do({"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close"});
+    DrawGridView("PLAN +3600");
+    Open("1");
+    std::string marks;
+    for (const int id : All().GetObjectIds(GR_O_MARK))
+        if (drMark_s mark; All().ReadRecord(id, mark)) marks += mark.shown + '|';
+    EXPECT_NE(marks.find("(+3.440)"), std::string::npos) << marks;
+}
+
 TEST_F(LateMarks, OfLevelsFollowTheSillOfAnotherWall) {
     Do({"action ConcretePanelProperties", "set diaConcretePanel profile \"3000*200\"", "set diaConcretePanel assembly_number_prefix W",
         "push diaConcretePanel ok", "view3d 0 0"});

@@ -442,9 +442,11 @@ std::string placeInPlan(int object, int world) {
                    valueFor("BOTTOM_LEVEL_GLOBAL", object, world) + ')';
         return thickness > 0 ? lengthText(std::round(thickness)) + ' ' + level() : slopeOfSlab(object, *plan);
     }
-    // A railing that the plan cuts bears its mark at a lower rail: the level is still that of its top.
+    // A railing that the plan cuts bears its mark at a lower rail: the level is still that of its top. Of a window's frame it is the head
+    // that the plan shows, whichever of its rails was first.
     const int assembly = state().modelLibrary->GetAssemblyOf(object), main = state().modelLibrary->GetMainPart(assembly);
-    if (main && beamOf(main, 0) && bearerOfMark(assembly, *plan) == object) object = main;
+    const auto ofMain = main ? beamOf(main, 0) : std::nullopt, shown = beamOf(object, 0);
+    if (ofMain && !(shown && shown->top > ofMain->top) && bearerOfMark(assembly, *plan) == object) object = main;
     const auto beam = beamOf(object, isErectedAlone(object) ? 0 : shortestOfFloor);
     const auto usual = usualLevel(*plan);
     if (!beam) return isErectedAlone(object) ? levelsOfSlope(object, *plan) : std::string();
