@@ -458,6 +458,25 @@ TEST_F(LateChanges, AnArchKeepsItsRiseInALongerBay) {
     }
 }
 
+TEST_F(LateChanges, ARakedFloorGoesUpAsOnePiece) {
+    const auto type = [](const std::string& levels) {
+        Do({"action SelectAll", "set dia_grid_dialog dia_grid_zcoord \"" + levels + "\"", "answer \"New coordinates\" 1",
+            "push dia_grid_dialog grid_modify"});
+    };
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1"});
+    type("0 2700 3300");
+    Do({"action PartProperties", "set part_attrib position_depth Behind", "push part_attrib ok"});
+    Beam("IPE400", "0,0,1500", "6000,0,2700");
+    Beam("SHS80*5", "1200,0,2060", "2360,0,2060");  // steps on the girder
+    Beam("SHS80*5", "2400,0,2300", "3560,0,2300");
+    Beam("SHS120*5", "1800,0,2180", "1800,6000,2180");  // lies on the lowest
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    std::vector<double> before;
+    for (const int part : parts) before.push_back(models().GetAxisPoints(part).front().z);
+    type("0 3000 3300");
+    for (size_t i = 0; i < parts.size(); ++i) EXPECT_NEAR(models().GetAxisPoints(parts[i]).front().z, before[i] + 300, 0.01) << i;
+}
+
 TEST_F(LateChanges, InAHigherStoreyPostsAndHangersStillTouchDeepBeams) {
     const auto type = [](const std::string& levels) {
         Do({"action SelectAll", "set dia_grid_dialog dia_grid_zcoord \"" + levels + "\"", "answer \"New coordinates\" 1",

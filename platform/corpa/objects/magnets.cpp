@@ -26,6 +26,7 @@
 #include "corpa/objects/frames.h"
 #include "corpa/objects/girder_lines.h"
 #include "corpa/objects/grid_lines.h"
+#include "corpa/objects/hull.h"
 #include "corpa/objects/kept_footings.h"
 #include "corpa/objects/kept_on_arches.h"
 #include "corpa/objects/locked_parts.h"
@@ -1071,6 +1072,7 @@ public:
         findWays();
         growWalls();
         keepJoints();
+        if (isUpright) raiseWithRakers();
         raiseRamps();
         const std::unordered_set<int> webs = websAmong(all);
         std::optional<OnRamps_c> onRamps;
@@ -1173,6 +1175,55 @@ private:
         if (isUpright) KeepFootings(ways, all);
         EndAtOwnPlates(
             ways, all, direction, [this](int id) { return wayOf(id); }, fixed);
+    }
+
+    // A raked floor is one piece: what lies level on a sloping girder that goes up as a whole does so, too, and what lies on that.
+    void raiseWithRakers() {
+        Ids_t carrying;
+        std::unordered_map<int, Slope_s> rakers;
+        for (const Reach_s& one : all) {
+            PartAxes_s axes;
+            const BayShift_c::Ends_s by = wayOf(one.id);
+            if (one.high - one.low < PointTolerance || !isShifted(by) || by.low < PointTolerance || !isStraight(one, axes)) continue;
+            constexpr double steepest = 0.6;
+            if (std::abs(axes.frame.x.z) > steepest || IsOfBracing(one.id) || stairs.IsAlongFlight(one)) continue;
+            rakers.emplace(one.id, Slope_s{.a = one.points[0],
+                                           .b = one.points[1],
+                                           .newA = axes.a,
+                                           .newB = axes.b,
+                                           .height = axes.height,
+                                           .middle = middleOf(axes)});
+            carrying.push_back(one.id);
+        }
+        for (size_t i = 0; i < carrying.size(); ++i) {
+            const BayShift_c::Ends_s by = wayOf(carrying[i]);
+            const auto raker = rakers.find(carrying[i]);
+            const geometry::Extrema_c under = BoxOf(carrying[i]);
+            geometry::Extrema_c near = under;
+            near.Grow(besideRaker);
+            for (const int id : Model_i::Get()->ObjectsInBox(near)) {
+                const auto one = reaches.find(id);
+                if (one == reaches.end() || fixed.contains(id) || one->second->high - one->second->low > PointTolerance) continue;
+                if (stairs.IsStep(id) || !isShifted(wayOf(id)) || std::abs(wayOf(id).low - by.low) < PointTolerance) continue;
+                const double top = raker == rakers.end() ? under.max.z : topOf(raker->second, BoxOf(id));
+                if (std::abs(BoxOf(id).min.z - top) > besideRaker) continue;
+                ways.at(id) = by;
+                byPoint.erase(id);
+                fixed.insert(id);
+                carrying.push_back(id);
+            }
+        }
+    }
+    static constexpr double besideRaker = 20;
+    static double topOf(const Slope_s& raker, const geometry::Extrema_c& over) {  // where it is highest under that
+        const Vector_c along = raker.b - raker.a;
+        double top = std::min(raker.a.z, raker.b.z);
+        for (const double x : {over.min.x, over.max.x})
+            for (const double y : {over.min.y, over.max.y}) {
+                const double at = ((x - raker.a.x) * along.x + (y - raker.a.y) * along.y) / (along.x * along.x + along.y * along.y);
+                top = std::max(top, std::lerp(raker.a.z, raker.b.z, std::clamp(at, 0.0, 1.0)));
+            }
+        return top + raker.middle.z + raker.height / 2;
     }
 
     // In another storey plates at the ends of a column stay there, and what is fastened to a part that goes up does so, too.
