@@ -74,7 +74,7 @@ TEST_F(WorkshopJoints, AFootingThatIsPickedForItsColumnGetsNoBasePlate) {
 }
 
 TEST_F(WorkshopJoints, ARailInWhichItsColumnStandsIsToldHowFarToMove) {
-    Columns("HEA400", 0, 3600, "0,0");
+    Columns("HEA400", 0, 3600, "0,0 0,2500");  // only one of which gets larger
     LieInTheMiddle();
     Play("action PartProperties\nset part_attrib position_plane Left\npush part_attrib ok");
     Beams("RAIL", "UPE120", "-195,-3000,1500 -195,3000,1500");

@@ -69,7 +69,7 @@ std::optional<Beam_s> beamOf(const Member_s& member) {
     part.contour[0].p = member.start;
     part.contour[1].p = member.end;
     Beam_s beam;
-    if (!PlacePart(part, beam.axes)) return {};
+    if (!PlacePart(part, beam.axes) || beam.axes.height <= 0) return {};  // as the catalog lacks its profile
     const posGeometryData_c& profile = gdGeometryDataProvider_c(0, 0).GetData(part.profile).geometry.data;
     constexpr int differsAtEnd = 3;
     beam.endHeight = profile.words[differsAtEnd] == 1 ? profile.values[0][1] : beam.axes.height;
