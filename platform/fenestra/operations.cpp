@@ -147,6 +147,12 @@ Value_t TextOfRow(const Value_t& dialog, const Value_t& name, int row) {
     return int64_t{row};
 }
 
+bool DragIn3d(const Arguments_c& a) {  // each point has its Z, or both lie at 0: WORKAREA X Y X Y, WORKAREA X Y Z X Y Z [BUTTON KEYS]
+    constexpr size_t flat = 5, whole = 7;
+    if (a.Count() == flat) return DragPoints(a.Text(0), {a.Number(1), a.Number(2), 0}, {a.Number(3), a.Number(4), 0}, 1, 0);
+    return a.Count() >= whole && DragPoints(a.Text(0), a.Point(1), a.Point(4), a.Button(7), a.Whole(8));
+}
+
 struct Verb_s {
     const char* name;
     std::string_view arguments;  // those that it needs
@@ -193,9 +199,9 @@ const std::array verbs{
                return a.IsIn3d() ? DoubleClickPoint(a.Text(0), a.Point(1))
                                  : DoubleClick(a.Text(0), a.Number(1), a.Number(2), a.Button(3), a.Whole(4));
            }},
-    Verb_s{"drag", "WORKAREA X Y X Y", Verb_s::InWorkArea,  // in 3-D each point has its Z, too
+    Verb_s{"drag", "WORKAREA X Y X Y", Verb_s::InWorkArea,
            [](const Arguments_c& a) {
-               return a.IsIn3d() ? DragPoints(a.Text(0), a.Point(1), a.Point(4), a.Button(7), a.Whole(8))
+               return a.IsIn3d() ? DragIn3d(a)
                                  : Drag(a.Text(0), a.Number(1), a.Number(2), a.Number(3), a.Number(4), a.Button(5), a.Whole(6));
            }},
     Verb_s{"key", "NUMBER", Verb_s::Anywhere, [](const Arguments_c& a) { return Key(a.Whole(0), true) && Key(a.Whole(0), false); }},
@@ -268,6 +274,8 @@ std::string WhatIsMissing(const std::string& verb, const Arguments_c& a) {
     if (verb == "popup") return "no context menu with an entry " + first + " is open";
     if (verb == "openpopup") return first + " has no context menu now";
     if (verb == "option") return first + " has no option " + second + " that takes " + third;
+    if (verb == "doubleclick" && a.IsIn3d()) return "a rendered view takes a point that it shows: X Y Z";
+    if (verb == "drag" && a.IsIn3d()) return "a rendered view takes two points that it shows: X Y Z X Y Z [BUTTON KEYS]";
     if (verb == "toolproperties") return first + " has no button " + second + " with properties";
     return "a user could not do that now";
 }
@@ -330,6 +338,8 @@ std::string FlawOf(const Operation_s& operation) {
         const bool isNumber = needed[i].size() == 1 || needed[i] == "NUMBER";
         if (isNumber && !tools::ReadNumber(a.Text(i))) return Quoted(a.Text(i)) + " is no number: " + form;
     }
+    for (size_t i = needed.size(); verb->place == Verb_s::InWorkArea && i < a.Count(); ++i)  // what may follow: Z, the button, the keys
+        if (!a.Text(i).empty() && !tools::ReadNumber(a.Text(i))) return Quoted(a.Text(i)) + " is no number";
     return {};
 }
 

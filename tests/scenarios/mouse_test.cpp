@@ -84,6 +84,30 @@ TEST_F(MouseCommands, AScriptMeansThePartAtItsPointThoughAnotherComesNearerToThe
     EXPECT_FALSE(vgRunScriptLine(pick.c_str(), nullptr)) << "it is gone, and no other part is meant";
 }
 
+TEST_F(MouseCommands, AMacroDragsAsTheSameLineOfAScript) {
+    db_part_s record;
+    record.profile = "200*200";
+    record.material = "S235JR";
+    const int other = models().CreateBeam(record, {0, 3000, 0}, {6000, 3000, 0});
+    models().CommitChanges();
+    lookAt(view, {3000, 1500, 0}, {0, 0, -1}, 15);
+    const std::string window = dau_getactiveworkareaname();
+    const struct {
+        const char *script, *macro;
+        Ids_t selected;
+    } drags[] = {{" -500 2500 6500 3500", ", -500, 2500, 6500, 3500", {other}},
+                 {" -500 2500 0 6500 3500 0", ", -500, 2500, 0, 6500, 3500, 0", {other}},
+                 {" -500 -1000 6500 1000", ", -500, -1000, 6500, 1000", {block}}};
+    for (const auto& [script, macro, selected] : drags) {
+        EXPECT_TRUE(vgRunScriptLine(("drag \"" + window + '"' + script).c_str(), nullptr)) << script;
+        EXPECT_EQ(selt_get_selected_ids(), selected) << script;
+        selt_unselect_all();
+        writeFile(system / "drag.lua", "drag(\"" + window + '"' + macro + ')');
+        EXPECT_EQ(MacroRunAndWait(system / "drag.lua"), 0) << macro;
+        EXPECT_EQ(selt_get_selected_ids(), selected) << macro;
+    }
+}
+
 TEST_F(MouseCommands, AMacroLeavesOutTheClickThatFoundNoPosition) {
     const TemporaryFolder folder;
     ASSERT_TRUE(MacroInitialize(folder / "global", folder / "local"));

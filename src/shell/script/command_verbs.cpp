@@ -12,7 +12,6 @@
 #include "commands/named_callbacks.h"
 #include "dialogs/views/view_settings.h"
 #include "fenestra/drive.h"
-#include "fenestra/gestures.h"
 #include "fenestra/overview.h"
 #include "fundora/text.h"
 #include "plana/drawings.h"
@@ -134,48 +133,14 @@ applProblem_t savePicture(applScriptLine_s& line) {
     return glWriteLargeBitmap(applGetViewNumberFromName(window.c_str()), *resolution, *width, *height, false, 1, true, file) ? "" : failed;
 }
 
-std::optional<drive::ModelPoint_t> pointAt(const applScriptLine_s& line, size_t word) {  // X Y Z
-    const auto x = tools::ReadNumber(line.Word(word)), y = tools::ReadNumber(line.Word(word + 1));
-    const auto z = tools::ReadNumber(line.Word(word + 2));
-    return x && y && z ? std::optional(drive::ModelPoint_t{*x, *y, *z}) : std::nullopt;
-}
-
 // Feet and inches have their signs, also beside plain numbers of millimetres: 9'-6" or 2743
-void readLengths(applScriptLine_s& line) {
+applProblem_t useMouse(applScriptLine_s& line) {
     constexpr int ofLength = 10;
     for (size_t i = 2; i < line.words.size(); ++i) {
         const double length = line.words[i].find_first_of("'\"") == std::string::npos ? 0 : untParseUnitValue(ofLength, line.words[i]);
         if (length != 0) line.words[i] = tools::FormatText("%.6f", length);
     }
-}
-
-applProblem_t click(applScriptLine_s& line) {
-    readLengths(line);
     return applRunKitOperation(line);
-}
-
-applProblem_t doubleClick(applScriptLine_s& line) {
-    readLengths(line);
-    if (!glHasWindowForDrawingView(line.words[1].c_str())) return applRunKitOperation(line);
-    if (line.words.size() == 4) line.words.push_back("0");
-    const auto at = pointAt(line, 2);
-    return at && drive::DoubleClickPoint(line.words[1], *at) ? "" : "a rendered view takes a point that it shows: X Y Z";
-}
-
-applProblem_t dragMouse(applScriptLine_s& line) {
-    readLengths(line);
-    if (!glHasWindowForDrawingView(line.words[1].c_str())) return applRunKitOperation(line);
-    if (line.words.size() == 6) {
-        line.words.insert(line.words.begin() + 4, "0");
-        line.words.push_back("0");
-    }
-    const auto from = pointAt(line, 2), to = pointAt(line, 5);
-    const auto whole = [&](size_t word, int otherwise) {
-        return word < line.words.size() ? tools::ReadInteger(line.words[word]) : otherwise;
-    };
-    const auto button = whole(8, 1), keys = whole(9, 0);
-    const bool isDone = from && to && button && keys && drive::DragPoints(line.words[1], *from, *to, *button, *keys);
-    return isDone ? "" : "a rendered view takes two points that it shows: X Y Z X Y Z [BUTTON KEYS]";
 }
 
 }  // namespace
@@ -211,12 +176,12 @@ const applScriptVerbs_t applViewVerbs{
      "a click: pick \"View_01 window_1\" 6000 0 0. Selects while no command waits.\n"
      "Button 1 left, 2 middle (ends a line of points); keys: 4 Shift adds, 8 Ctrl toggles.\n"
      "A rendered view takes just this point, as recorded picks have snapped already; drag from it to itself to snap",
-     click},
+     useMouse},
     {"drag", "WORKAREA X Y X Y [BUTTON KEYS]",
      "selects by a window. In a rendered view each point has its Z too, or both lie at 0;\n"
      "button 2 pans there, and with keys 8 turns",
-     dragMouse},
-    {"doubleclick", "WORKAREA X Y [Z]", "opens the properties of what is there; Z in a rendered view only", doubleClick},
+     useMouse},
+    {"doubleclick", "WORKAREA X Y [Z]", "opens the properties of what is there; Z in a rendered view only", useMouse},
     {"openpopup", "PLACE [FIELD]", "the context menu of a work area, or of a field of a dialog", applRunKitOperation},
     {"popup", "ENTRY", "an entry of that menu", applRunKitOperation},
 };
