@@ -14,6 +14,7 @@ using Value_t = std::variant<bool, int64_t, double, std::string>;
 struct Step_s {
     std::string verb;
     std::vector<Value_t> arguments;
+    std::string place = {};  // in the macro: "row:3: "
 };
 std::string ToLua(const Step_s&);
 inline bool IsAnswer(const std::string& verb) { return verb == "answer" || verb == "file" || verb == "colour" || verb == "font"; }
@@ -25,6 +26,7 @@ void Initialize();  // on the user-interface thread
 enum class Outcome_e { Failed, Done, NotYet };  // NotYet: the dialog is not open, a command is busy
 Outcome_e RunStep(const Step_s& step, Value_t& answer);
 std::string WhyNot(const Step_s& step);  // right after it was not done
+std::string WhyRefused();                // by the program, though the last one was done as a user can; else empty
 
 void ForgetAnswers();  // that macros have given and nobody asked for: they would answer the user's next question
 

@@ -24,7 +24,8 @@ std::thread::id userThread = std::this_thread::get_id();  // the one that loads 
 
 using host::Outcome_e;
 MacroVerb_t ownVerbs;
-std::string ownProblem;  // of the last step
+std::string ownProblem, refusal;  // of the last step
+std::function<MacroVerdict_t()> witness;
 
 std::string textOf(const Value_t& value) {
     if (const auto text = std::get_if<std::string>(&value)) return *text;
@@ -40,6 +41,21 @@ Outcome_e runOwnVerb(const Step_s& step, Value_t& answer) {
     ownProblem = ownVerbs(words, told);
     if (!told.empty()) answer = told;
     return ownProblem.empty() ? Outcome_e::Done : Outcome_e::Failed;
+}
+
+Outcome_e runStep(const Step_s& step, Value_t& answer) {
+    if (ownVerbs && !fenestra::drive::IsVerb(step.verb)) return runOwnVerb(step, answer);
+    hasAnswered |= IsAnswer(step.verb);
+    const auto isText = [&step](size_t i, const char* text) {
+        return step.arguments.size() > i && step.arguments[i] == Value_t(std::string(text));
+    };
+    if (step.verb == "set" && isText(0, "KeyIn"))  // the dialog of a typed position opens with its first key, which nobody presses here
+        fenestra::drive::Run({"callback", {std::string("acmdKeyInCB"), std::string("0")}}, nullptr);
+    switch (fenestra::drive::Run({step.verb, step.arguments}, &answer)) {
+        case fenestra::drive::Run_e::Done: return Outcome_e::Done;
+        case fenestra::drive::Run_e::NotYet: return Outcome_e::NotYet;
+        default: return Outcome_e::Failed;
+    }
 }
 
 struct Listener_c : fenestra::Observer_i {
@@ -85,19 +101,13 @@ void Initialize() {
 
 Outcome_e RunStep(const Step_s& step, Value_t& answer) {
     ownProblem.clear();
-    if (ownVerbs && !fenestra::drive::IsVerb(step.verb)) return runOwnVerb(step, answer);
-    hasAnswered |= IsAnswer(step.verb);
-    const auto isText = [&step](size_t i, const char* text) {
-        return step.arguments.size() > i && step.arguments[i] == Value_t(std::string(text));
-    };
-    if (step.verb == "set" && isText(0, "KeyIn"))  // the dialog of a typed position opens with its first key, which nobody presses here
-        fenestra::drive::Run({"callback", {std::string("acmdKeyInCB"), std::string("0")}}, nullptr);
-    switch (fenestra::drive::Run({step.verb, step.arguments}, &answer)) {
-        case fenestra::drive::Run_e::Done: return Outcome_e::Done;
-        case fenestra::drive::Run_e::NotYet: return Outcome_e::NotYet;
-        default: return Outcome_e::Failed;
-    }
+    const MacroVerdict_t verdict = witness ? witness() : nullptr;
+    const Outcome_e outcome = runStep(step, answer);
+    refusal = verdict ? verdict(step.place + ToLua(step)) : "";
+    return outcome;
 }
+
+std::string WhyRefused() { return refusal; }
 
 std::string WhyNot(const Step_s& step) { return !ownProblem.empty() ? ownProblem : fenestra::drive::WhyNot({step.verb, step.arguments}); }
 
@@ -242,6 +252,7 @@ void host::ShowRunning() {
 using namespace scriva;
 
 void MacroSetOwnVerbs(MacroVerb_t run) { ownVerbs = std::move(run); }
+void MacroSetWitness(std::function<MacroVerdict_t()> begin) { witness = std::move(begin); }
 
 int MacroShowDialog(const char*, const char*, const char*) {
     if (dad_displaydialog(macroDialog.c_str(), macroDialog.c_str(), nullptr) != FNK_ERROR_OK) return 0;

@@ -109,11 +109,13 @@ void turn() {
     const auto found = std::ranges::find(state().running, job, &std::unique_ptr<Job_s>::get);
     const std::unique_ptr<Job_s> ended = std::move(*found);
     state().running.erase(found);
-    if (state().running.empty()) {  // else the macro that has called this one gets its code
+    if (!state().running.empty()) {  // the macro that has called this one gets its code
+        if (ended->run->HasRefusedSteps()) state().running.back()->run->NoteRefusal();
+    } else {
         host::ForgetAnswers();
         const std::string problem = ended->run->IsStopped() ? "" : ended->run->Problem();
         if (company)
-            company->OnEnd(problem);
+            company->OnEnd(problem, ended->run->HasRefusedSteps());
         else if (!problem.empty())
             host::TellFailure(problem);
     }

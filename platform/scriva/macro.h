@@ -25,6 +25,10 @@ bool MacroInitialize(std::string_view globalFolder, std::string_view localFolder
 // Runs a verb that the dialog kit doesn't know: the words of the step; what it tells goes to `answer`. Why it was not done, else empty.
 using MacroVerb_t = std::function<std::string(const std::vector<std::string>& words, std::string& answer)>;
 void MacroSetOwnVerbs(MacroVerb_t);
+// Called before each step. What it answers is called after it, with the step and its line, and tells why the program has refused what the
+// user asked for, else "". The macro goes on, but the step answers false and that reason: assert(push(…)) ends it there.
+using MacroVerdict_t = std::function<std::string(const std::string& step)>;
+void MacroSetWitness(std::function<MacroVerdict_t()>);
 void MacroSetTimestamps(bool on);  // a comment with the time before each recorded step
 
 // Any thread may call the next four. Codes: 0 done, 1 an error in the text, 2 a step could not be done, 3 stopped, else that of exit(code).
@@ -37,8 +41,9 @@ void MacroStop();       // the running one and those that wait
 // For whoever starts macros beside a user, who then hears nothing of them.
 struct MacroCompany_i {
     virtual ~MacroCompany_i() = default;
-    virtual std::shared_ptr<void> BeginStep() = 0;       // lives as long as the step
-    virtual void OnEnd(const std::string& problem) = 0;  // empty: it has not broken off
+    virtual std::shared_ptr<void> BeginStep() = 0;  // lives as long as the step
+    // Empty: it has not broken off. Steps may have been refused all the same, unless it ends with exit(0).
+    virtual void OnEnd(const std::string& problem, bool hasRefusedSteps) = 0;
 };
 using MacroCompany_t = std::shared_ptr<MacroCompany_i>;
 MacroCompany_t MacroSetCompany(MacroCompany_t);  // of the macros that are started from now on; the one before

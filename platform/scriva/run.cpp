@@ -78,6 +78,16 @@ struct Run_c::Functions_s {
         return behind(L, LUA_YIELD, 0);
     }
 
+    static std::string LineOf(lua_State* L) {  // "row:3: ", also where a function of ours lies between
+        for (int level = 1; level <= 2; ++level) {
+            luaL_where(L, level);
+            const std::string place = textOf(L, -1);
+            lua_pop(L, 1);
+            if (!place.empty()) return place;
+        }
+        return {};
+    }
+
     // A function that Lua doesn't know is a step of the dialog kit; its name is the upvalue.
     static int CallVerb(lua_State* L) {
         Step_s step{lua_tostring(L, lua_upvalueindex(1)), {}};
@@ -87,13 +97,18 @@ struct Run_c::Functions_s {
             if (text && !os::IsUtf8(*text))
                 return luaL_error(L, "%s gets a text that isn't UTF-8: save its file as UTF-8", step.verb.c_str());
         }
+        step.place = LineOf(L);
         Run_c& run = Of(L);
         run.step = std::move(step);
         run.tries = 0;
         return Wait(L, Step, [](lua_State* state, int, lua_KContext) {
             Run_c& run = Of(state);
-            if (!run.failure.empty()) return luaL_error(state, "%s", run.failure.c_str());
-            return pushValue(state, run.answer);
+            if (!run.failure.empty()) {
+                pushValue(state, run.step.place + run.failure);
+                return lua_error(state);
+            }
+            if (run.refusal.empty() || !std::holds_alternative<bool>(run.answer)) return pushValue(state, run.answer);
+            return pushValue(state, false) + pushValue(state, run.refusal);
         });
     }
     static int FindVerb(lua_State* L) {  // __index of the globals
@@ -104,7 +119,10 @@ struct Run_c::Functions_s {
     }
     static int Select(lua_State* L) {  // both Lua's own function, select(2, …) or select("#", …), and the step with a dialog's name
         const bool isOwn = lua_isnumber(L, 1) || (lua_isstring(L, 1) && std::string_view(lua_tostring(L, 1)) == "#");
-        lua_pushvalue(L, lua_upvalueindex(isOwn ? 1 : 2));
+        return PassOn(L, isOwn ? 1 : 2);
+    }
+    static int PassOn(lua_State* L, int upvalue) {  // to that function, with all arguments
+        lua_pushvalue(L, lua_upvalueindex(upvalue));
         lua_insert(L, 1);
         lua_callk(L, lua_gettop(L) - 1, LUA_MULTRET, 0, [](lua_State* state, int, lua_KContext) { return lua_gettop(state); });
         return lua_gettop(L);
@@ -125,7 +143,8 @@ struct Run_c::Functions_s {
             std::chrono::steady_clock::now() + std::chrono::milliseconds(std::clamp<lua_Integer>(luaL_checkinteger(L, 1), 0, 86'400'000));
         return Wait(L, Clock, [](lua_State*, int, lua_KContext) { return 0; });
     }
-    static int RunMacro(lua_State* L) {
+    static int RunMacro(lua_State* L) {  // run(name), or the step with picks: run("acmd_create_joint", "", "obj#126", "obj#130")
+        if (lua_gettop(L) > 2) return PassOn(L, 1);
         const std::string name = textOf(L, 1);
         if (!(Of(L).otherCode = RunInside(name))) return luaL_error(L, "the macro %s can't be read", name.c_str());
         return Wait(L, OtherMacro, [](lua_State* state, int, lua_KContext) { return pushValue(state, int64_t{*Of(state).otherCode}); });
@@ -179,9 +198,12 @@ Run_c::Run_c(std::vector<Source_s> given) : sources(std::move(given)), state(lua
     lua_pushcclosure(state, Functions_s::Select, 2);
     lua_setglobal(state, "select");
     const luaL_Reg own[] = {{"log", Functions_s::Log},    {"param", Functions_s::Parameter}, {"setting", Functions_s::Setting},
-                            {"wait", Functions_s::Pause}, {"run", Functions_s::RunMacro},    {"start", Functions_s::Start},
-                            {"exit", Functions_s::Exit}};
+                            {"wait", Functions_s::Pause}, {"start", Functions_s::Start},     {"exit", Functions_s::Exit}};
     for (const auto& [name, function] : own) lua_register(state, name, function);
+    lua_pushliteral(state, "run");
+    lua_pushcclosure(state, Functions_s::CallVerb, 1);
+    lua_pushcclosure(state, Functions_s::RunMacro, 1);
+    lua_setglobal(state, "run");
     lua_pushglobaltable(state);
     lua_createtable(state, 0, 1);
     lua_pushcfunction(state, Functions_s::FindVerb);
@@ -222,11 +244,17 @@ bool Run_c::IsReady() {
         case Step: break;
     }
     failure.clear();
+    refusal.clear();
     answer = true;
     const host::Outcome_e outcome = host::RunStep(step, answer);
     if (outcome == host::Outcome_e::NotYet && ++tries < maxTries) return false;
-    if (outcome != host::Outcome_e::Done)
+    if (outcome != host::Outcome_e::Done) {
         failure = ToLua(step) + (outcome == host::Outcome_e::Failed ? " can't be done: " : " waits in vain: ") + host::WhyNot(step);
+    } else if (const std::string why = host::WhyRefused(); !why.empty()) {
+        hasRefusedSteps = true;
+        refusal = ToLua(step) + " was refused: " + why;
+        logText(2, "Warning: macro " + step.place + refusal + '\n');
+    }
     return true;
 }
 

@@ -28,6 +28,8 @@ public:
     void Stop() { isStopped = true; }
     int Code() const { return code; }  // 0 done, 3 stopped by the user
     bool IsStopped() const { return isStopped; }
+    bool HasRefusedSteps() const { return hasRefusedSteps && !(isExited && !code); }  // exit(0) tells that all is well
+    void NoteRefusal() { hasRefusedSteps = true; }
     const std::string& Problem() const { return problem; }  // with the name of the macro, and the line
 
 private:
@@ -42,7 +44,7 @@ private:
     size_t memory = 0;  // in use
     lua_State* state;
     lua_State* thread;  // the coroutine
-    bool isBegun = false, isEnded = false, isStopped = false, isExited = false;
+    bool isBegun = false, isEnded = false, isStopped = false, isExited = false, hasRefusedSteps = false;
     int code = 0;
     std::string problem;
 
@@ -53,6 +55,7 @@ private:
     std::chrono::steady_clock::time_point wakeUp, resumed;
     std::shared_ptr<int> otherCode;  // -1 while the macro that this one has called runs
     std::string failure;             // of the last step that could not be done
+    std::string refusal;             // of the last one that was done, but that the program has refused
 };
 
 std::shared_ptr<int> RunInside(const std::string& name);  // a macro called by a macro; null when it can't be read

@@ -29,21 +29,21 @@ public:
 
     std::shared_ptr<void> BeginStep() override {
         client->macroTold.clear();
-        client->hasMacroBrokenOff = false;
+        client->hasMacroFailed = false;
         return std::shared_ptr<Step_s>(new Step_s{qztQuiet_c(told), qztChangesTurn_c(client),
                                                   qztSelectionTurn_c(client, qztSelectionTurn_c::Lasts_e::Yes), GuestScope(opened)});
     }
-    void OnEnd(const std::string& problem) override {
+    void OnEnd(const std::string& problem, bool hasRefusedSteps) override {
         if (!problem.empty()) {  // dialogs half filled in would stand in the way of the user, and of the next macro
             const auto step = BeginStep();
             CloseDialogsOf(opened);
         }
-        told.ReadFrames();
+        const bool isAsked = told.ReadFrames();
         qztQuiet_c::Told_s all;
         all.Add(problem);
         all.Add(told.text);
         client->macroTold = all.text;
-        client->hasMacroBrokenOff = !problem.empty();
+        client->hasMacroFailed = !problem.empty() || hasRefusedSteps || isAsked;
     }
 
 private:
@@ -66,14 +66,17 @@ void qztQuiet_c::Told_s::Add(const std::string& piece) {
     if (!piece.empty() && text.find(piece) == text.npos) text += (text.empty() ? "" : "\n") + piece;
 }
 
-void qztQuiet_c::Told_s::ReadFrames() {
+bool qztQuiet_c::Told_s::ReadFrames() {
+    bool isAsked = false;
     for (const std::string& frame : std::exchange(frames, {})) {
         const auto notice = drive::NoticeIn(frame);
         const auto question = drive::QuestionIn(frame);
         if (!notice && !question) continue;
         Add(notice ? notice->text : question->text);
+        isAsked |= question.has_value();
         drive::CloseFrame(frame);
     }
+    return isAsked;
 }
 
 qztQuiet_c::qztQuiet_c(Told_s& told)

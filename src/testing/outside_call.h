@@ -19,8 +19,8 @@ struct qztClient_s {
     const int author = NextAuthor();         // of its steps of undo
     std::optional<drSelection_t> selection;  // its own, in the model of this folder; until it selects something, it has that of the user
     std::string model;
-    std::string macroTold;  // of the one that it started last: why it has broken off, and what the user would have read
-    bool hasMacroBrokenOff = false;
+    std::string macroTold;           // of the one that it started last: why it has broken off, and what the user would have read
+    bool hasMacroFailed = false;     // it has broken off, or a step of it was refused
     int lastChange = 0;              // the model's change stamp when its last call ended
     bool haveOthersChanged = false;  // the model, since it was saved
 
@@ -44,7 +44,7 @@ public:
         std::vector<std::string> frames;  // that came up; their texts are written after that
 
         void Add(const std::string&);
-        void ReadFrames();  // and closes the messages and questions among them
+        bool ReadFrames();  // and closes the messages and questions among them; true: a question has got no answer
     };
     explicit qztQuiet_c(Told_s&);
     ~qztQuiet_c() override;

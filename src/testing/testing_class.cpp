@@ -121,7 +121,7 @@ cmrMethod_s aboutMacro(cmrMethod_s method, std::chrono::seconds patience) {
         if (MacroIsRunning()) return 0;
         const qztClient_s& client = *static_cast<Object_s*>(object)->client;
         if (!client.macroTold.empty()) cmr_tell(client.macroTold);
-        return int(client.hasMacroBrokenOff);
+        return int(client.hasMacroFailed);
     };
     return method;
 }

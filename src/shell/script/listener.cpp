@@ -88,5 +88,12 @@ void applScriptListener_c::Read(const std::string& frame) {
 }
 
 void applScriptListener_c::Complain(const std::string& text) {
-    if (!std::ranges::count(heard.complaints, text)) heard.complaints.push_back(text);
+    for (std::string& known : heard.complaints) {
+        if (known.ends_with(text)) return;
+        if (text.ends_with(known)) {  // a macro tells its line, too
+            known = text;
+            return;
+        }
+    }
+    heard.complaints.push_back(text);
 }

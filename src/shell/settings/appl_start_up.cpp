@@ -20,6 +20,7 @@
 #include "fundora/log.h"
 #include "geometry/geo_transformation.h"
 #include "scriva/macro.h"
+#include "shell/script/macro_witness.h"
 #include "shell/script/verbs.h"
 #include "shell/settings/appl_locale_init.h"
 #include "shell/windows/work_area_handlers.h"
@@ -52,6 +53,7 @@ void applStartUp(int skipApplications) {
     applAddResourceFolders();
     scriva::SetOptions(&options);
     MacroSetOwnVerbs(applRunMacroVerb);
+    MacroSetWitness(applWitnessMacroStep);
     diaInitMacroFolders(1);
     diaCreateDialogManager();
     diaRegisterDialogFactories(diaGetDialogManager());

@@ -211,8 +211,8 @@ TEST(Automation, TellsItsClientWhatGoesWrongAndNobodyElse) {
         const char* told;
     } calls[] = {
         {"CreateReport", R"("part_list",0)", 0, "numbers that are not up to date"},
-        {"RunMacro", '"' + system / "draw.lua" + '"', 0, "Numbering not up to date"},
-        {"MacroIsRunning", "", 0, "Numbering not up to date"},
+        {"RunMacro", '"' + system / "draw.lua" + '"', 1, "Numbering not up to date"},
+        {"MacroIsRunning", "", 1, "Numbering not up to date"},
         {"CreateCastUnitDrawings", "", 0, "no drawing was made"},
         {"Move", "0,500,0,[" + beam + ",88888]", 1, "no object 88888"},
         {"Move", "0,500,0,[]", 1, "names no objects"},
@@ -236,6 +236,33 @@ TEST(Automation, TellsItsClientWhatGoesWrongAndNobodyElse) {
         EXPECT_NE(answer.find("\"status\":" + std::to_string(status)), std::string::npos) << method << ' ' << answer;
     }
     EXPECT_EQ(printed, "");
+}
+
+TEST(Automation, HearsOfStepsOfAMacroThatWereRefused) {
+    System system;
+    system.NewModel();
+    const struct {
+        const char* step;
+        int status;
+        const char* told;
+        bool goesOn;
+    } macros[] = {
+        {"assert(push('part_attrib', 'modify'))", 1, R"(one:3: push("part_attrib", "modify"))", false},
+        {"push('part_attrib', 'modify')", 1, R"(one:3: push("part_attrib", "modify"))", true},
+        {"if not push('part_attrib', 'modify') then close('part_attrib') exit(0) end", 0, "HEA301", false},
+    };
+    for (const auto& [step, status, told, goesOn] : macros) {
+        const int beam = addBeam(0);
+        writeFile(system / "one.lua", "objects(" + std::to_string(beam) + R"() action('PartProperties')
+            set('part_attrib', 'profile', 'HEA301')
+            )" + step + R"(
+            set('part_attrib', 'profile', 'HEA300') set('part_attrib', 'name', 'H-4711')
+            push('part_attrib', 'modify') close('part_attrib'))");
+        system.TakeLog();
+        EXPECT_EQ(Object_c(qztMakeTestingClass()).Call("RunMacro", {system / "one.lua"}).back(), cmrValue_t(status)) << step;
+        EXPECT_NE(system.TakeLog().find(told), std::string::npos) << step;
+        EXPECT_EQ(model::store::Db().Get<db_part_s>(beam)->name == "H-4711", goesOn) << step;
+    }
 }
 
 TEST(Automation, LeavesAUserAlone) {
