@@ -8,6 +8,7 @@
 #include "components/autoconnection/component_catalog.h"
 #include "components/autoconnection/setup_dialogs.h"
 #include "corpa/objects/co_creator.h"
+#include "corpa/objects/connections.h"
 #include "corpa/records/component.h"
 #include "dialogs/frame/help.h"
 #include "dialogs/object/connections/component_scope.h"
@@ -278,7 +279,11 @@ int createConnection(const dotComponentRecord_s& record, const macroParamList_t&
 
 void tellStatus(dotComponentRecord_s& record, int id) {
     record.status = models().GetJointStatus(id);
-    if (record.status == ComponentFailed) dotNotice("it is in the model, but could not be built with these parts and values");
+    if (!record.status) return;
+    const std::string reason = model::objects::ReasonOfStatus(id);
+    const char* const what =
+        record.status == ComponentFailed ? "it is in the model, but could not be built with these parts and values" : "it needs a look";
+    dotNotice(reason.empty() ? what : what + (": " + reason));
 }
 
 void noticeDouble(int component) {
