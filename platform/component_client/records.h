@@ -53,7 +53,9 @@ struct qz_number_pair_t {  // component number = application * 10,000,000 + base
 
 // What an application creates objects from
 
-struct ucmd_part_record_t : Record_s<8560> {  // parts, bolt groups and surface treatments
+struct ucmd_part_record_t : Record_s<8560> {                    // parts, bolt groups and surface treatments
+    ucmd_part_record_t() { Set(boltStructure, UnsetInteger); }  // 0 are bolts alone, without washers and nuts
+
     static constexpr size_t MostCorners = 100;
     static constexpr Int_t type{4}, id{8}, assemblyType{128}, cutByFatherCuts{136}, analysisType{1576}, kind{8556};
     static constexpr Double_t cover{144}, cambering{192}, shortening{200}, warping{208};  // six covers, two angles
@@ -76,6 +78,12 @@ struct ucmd_part_record_t : Record_s<8560> {  // parts, bolt groups and surface 
     static constexpr Double_t cutLength{8032}, extraLength{8040}, holeSize{8048}, boltSize{8056}, perfLength{8080}, slotY{8088},
         slotX{8096};
 };
+
+inline double UsualHole(double bolt, bool inInches) {  // for a group whose holeSize is unset
+    constexpr double inch = 25.4;
+    if (inInches) return bolt + inch / (bolt > 0.95 * inch ? 8 : 16);
+    return bolt + (bolt > 26 ? 3 : bolt < 9 ? 1 : 2);
+}
 
 struct ucmd_connection_t : Record_s<416> {  // the parts that a weld or a bolt group joins; the main one first
     static constexpr size_t MostParts = 100;

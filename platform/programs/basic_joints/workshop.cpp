@@ -591,8 +591,9 @@ void Workshop_c::CutOut(const Notch_s& notch, double radius) {
 }
 
 double Workshop_c::HoleFor(double bolt) {
-    const bool isLarge = bolt > Usual(26, 0.95) && HasNewValues(ByTheTables), isSmall = bolt < 9 && HasNewValues(SmallHoles);
-    return bolt + (isLarge ? Usual(3, 0.125) : isSmall ? Usual(1, 1.0 / 16) : Usual(2, 1.0 / 16));
+    const bool isLarge = bolt > Usual(26, 0.95), isSmall = bolt < 9;
+    const bool isByTable = isLarge ? HasNewValues(ByTheTables) : !isSmall || HasNewValues(SmallHoles);
+    return isByTable ? UsualHole(bolt, worksInInches) : bolt + Usual(2, 1.0 / 16);
 }
 
 double Workshop_c::LeastPitch(double bolt) {

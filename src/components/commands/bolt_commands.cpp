@@ -40,7 +40,7 @@ int ucmd_modify_screw_object(const qz_screw_t& from, int flags) {
     if (flags & 2) bolt->structure = get(from.structure);
     if (flags & 4) {
         bolt->size = get(from.size);
-        bolt->hole = get(from.holeSize);
+        bolt->hole = ucmdHoleFor(bolt->size, get(from.holeSize));
         bolt->assemblyType = get(from.assemblyType);
         bolt->threadIn = get(from.threadIn);
         bolt->slotType = get(from.slotType);
@@ -50,7 +50,6 @@ int ucmd_modify_screw_object(const qz_screw_t& from, int flags) {
         bolt->perfLength = get(from.perfLength);
         bolt->extraLength = get(from.extraLength);
         if (!get || bolt->size <= 0) return 0;
-        if (bolt->hole <= 0) bolt->hole = bolt->size;
     }
     if (flags & 8 && !ucmdTakePlace(from, bolt->place)) return 0;
     return ucmdWrite(*bolt);

@@ -2,6 +2,7 @@
 
 #include "base/messages/message.h"
 #include "base/plugins/refusals.h"
+#include "components/commands/environment_queries.h"
 #include "components/commands/library_access.h"
 #include "corpa/objects/part_forms.h"
 #include "fundora/misc.h"
@@ -81,6 +82,13 @@ int ucmdRefusePart(const db_part_s& part) {
                              : "the catalog has no profile " + dotQuoted(part.profile) + " for a part of this kind");
 }
 
+double ucmdHoleFor(double bolt, double given) {
+    constexpr double tapped = 0.75;  // cores of threads are wider
+    if (given <= 0) return bolt > 0 ? UsualHole(bolt, ucmd_imperial_unit_used()) : 0;
+    if (given < tapped * bolt) dotNotice("its holes are narrower than its bolts: their size is the whole diameter");
+    return given;
+}
+
 std::optional<db_bolt_s> ucmdBoltRecordToDb(const ucmd_part_record_t& record) {
     constexpr int washerAndNut = 0b10100;
     Fields_t get(record);
@@ -90,7 +98,7 @@ std::optional<db_bolt_s> ucmdBoltRecordToDb(const ucmd_part_record_t& record) {
     bolt.place = placeOf(get);
     for (const db_corner_s& corner : cornersOf(get)) bolt.positions.push_back(corner.p);
     bolt.size = get(R::boltSize);
-    bolt.hole = get(R::holeSize);
+    bolt.hole = ucmdHoleFor(bolt.size, get(R::holeSize));
     bolt.perfLength = get(R::perfLength);
     bolt.extraLength = get(R::extraLength);
     bolt.cutLength = get(R::cutLength);

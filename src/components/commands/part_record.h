@@ -63,6 +63,7 @@ bool ucmdTakePlace(const R& record, db_place_s& place) {
 
 std::optional<db_part_s> ucmd_part_record_to_db(const component::ucmd_part_record_t& record);
 std::optional<db_bolt_s> ucmdBoltRecordToDb(const component::ucmd_part_record_t& record);
+double ucmdHoleFor(double bolt, double given);  // the usual one when none is given
 // Its profile tells its thickness, its finish is its surfacing name and its part prefix its code.
 std::optional<db_surface_s> ucmdSurfaceRecordToDb(const component::ucmd_part_record_t& record);
 

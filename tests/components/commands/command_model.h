@@ -37,11 +37,9 @@ protected:
         for (size_t i = 0; i < parts.size(); ++i) connection.Set(connection.parts[i], parts[i]);
         return connection;
     }
-    static component::ucmd_part_record_t Bolts(const std::vector<Vector_c>& places) {  // M20 in holes of 22
+    static component::ucmd_part_record_t Bolts(const std::vector<Vector_c>& places) {  // M20: holes of 22, a washer and a nut are usual
         component::ucmd_part_record_t record = Part("", "7990");
         record.Set(record.boltSize, 20);
-        record.Set(record.holeSize, 22);
-        record.Set(record.boltStructure, component::UnsetInteger);
         record.Set(record.cornerCount, int(places.size()));
         for (size_t i = 0; i < places.size(); ++i) record.Set(record.corner[i], places[i]);
         return record;
