@@ -43,8 +43,16 @@ Outcome_e runOwnVerb(const Step_s& step, Value_t& answer) {
     return ownProblem.empty() ? Outcome_e::Done : Outcome_e::Failed;
 }
 
+bool hasLengths(const Step_s& step) {  // 9'-6", which only the application reads
+    if (step.verb != "pick" && step.verb != "drag" && step.verb != "doubleclick") return false;
+    return std::any_of(step.arguments.begin() + !step.arguments.empty(), step.arguments.end(), [](const Value_t& value) {
+        const auto text = std::get_if<std::string>(&value);
+        return text && text->find_first_of("'\"") != text->npos;
+    });
+}
+
 Outcome_e runStep(const Step_s& step, Value_t& answer) {
-    if (ownVerbs && !fenestra::drive::IsVerb(step.verb)) return runOwnVerb(step, answer);
+    if (ownVerbs && (hasLengths(step) || !fenestra::drive::IsVerb(step.verb))) return runOwnVerb(step, answer);
     hasAnswered |= IsAnswer(step.verb);
     const auto isText = [&step](size_t i, const char* text) {
         return step.arguments.size() > i && step.arguments[i] == Value_t(std::string(text));

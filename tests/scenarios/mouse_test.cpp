@@ -97,6 +97,7 @@ TEST_F(MouseCommands, AMacroDragsAsTheSameLineOfAScript) {
         Ids_t selected;
     } drags[] = {{" -500 2500 6500 3500", ", -500, 2500, 6500, 3500", {other}},
                  {" -500 2500 0 6500 3500 0", ", -500, 2500, 0, 6500, 3500, 0", {other}},
+                 {" -2' 8' 22' 12'", R"(, "-2'", "8'", "22'", "12'")", {other}},
                  {" -500 -1000 6500 1000", ", -500, -1000, 6500, 1000", {block}}};
     for (const auto& [script, macro, selected] : drags) {
         EXPECT_TRUE(vgRunScriptLine(("drag \"" + window + '"' + script).c_str(), nullptr)) << script;
