@@ -117,7 +117,7 @@ TEST_F(PartedParts, StairsAreNamedWhoseLastRiserGetsHigherWithTheirFloor) {
     Do({"action Interrupt", "objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).front()),
         "action ConcreteSlabProperties", "push diaConcreteSlab get"});
     const auto told = [](const std::string& change) { return Told("set diaConcreteSlab " + change + "\npush diaConcreteSlab modify"); };
-    const std::string words = "another height than the others now: ";
+    const std::string words = "no longer all as high: ";
     EXPECT_PRED_FORMAT2(testing::IsSubstring, words + "2. FLIGHT, ", told("profile 250"));
     EXPECT_PRED_FORMAT2(testing::IsNotSubstring, words, told("profile 200")) << "even again";
     EXPECT_PRED_FORMAT2(testing::IsNotSubstring, words, told("name DECK"));
