@@ -161,6 +161,31 @@ TEST_F(CastInPlace, BarsThatReachIntoTheSlabStayUnderItsTop) {
         }
 }
 
+TEST_F(CastInPlace, BarsThatEndAtAFreeFaceHaveNoCoverThereThoughTheyMayAtAJoint) {
+    Create("Panel",
+           {"profile 3000*200", "CoverThicknessStart 30", "CoverThicknessEnd 30", "CoverThicknessTop 30", "CoverThicknessBottom 30",
+            "CoverThicknessLeft 30", "CoverThicknessRight 30"},
+           {"0,0,0", "5000,1000,0", "5000,1000,0"});  // askew
+    const std::string foot = "BOTTOM - 0.0 < 30.0", head = "TOP - 0.0 < 30.0";
+    const Vector_c along = geometry::Normalised({5000, 1000, 0}), face = geometry::Cross(along, {0, 0, 1}) * 100;
+    const auto at = [&](double x, double z) {
+        const Vector_c p = along * x + face;
+        return std::to_string(p.x) + ',' + std::to_string(p.y) + ',' + std::to_string(z);
+    };
+    Bars("2500 500 1500", {at(0, 0), at(0, 3000), at(0, 3000), at(0, 0), at(5099, 0)});
+    const auto isShort = [&] {
+        play({"action SelectAll", "action CheckCoverThickness"});
+        const std::string log = readFile(system / "carpark/CoverThicknessCheck.log");
+        return std::pair(log.find(foot) != log.npos, log.find(head) != log.npos);
+    };
+    EXPECT_EQ(isShort(), std::pair(true, true));
+    const int floor = Create("Slab", {"profile 200", "position_depth Behind"},
+                             {"-500,-500,0", "6000,-500,0", "6000,2000,0", "-500,2000,0", "-500,-500,0"});
+    EXPECT_EQ(isShort(), std::pair(false, true));
+    Change("Slab", floor, {"optionmenu_cast_unit_type Precast"});
+    EXPECT_EQ(isShort(), std::pair(false, true));
+}
+
 TEST_F(CastInPlace, WhatGoesOnIntoTheNextPartLiesInThatOne) {
     const int raft = Create("Slab", {"profile 800", "position_depth Behind"}, {"0,0,0", "9000,0,0", "9000,6000,0", "0,6000,0", "0,0,0"});
     const auto starters = [](const char* foot, const char* x) {

@@ -41,6 +41,7 @@ namespace {
 
 constexpr double tolerance = 0.01;
 constexpr double negligible = 0.05;  // of a cover, which is told with one decimal
+constexpr double touching = 1;       // a bar that ends so near to a face is flush with it
 constexpr unsigned checkedMode = 0x105F;
 
 // --- Log and history: opened for each line, so that nothing is lost when the program ends
@@ -238,6 +239,12 @@ public:
         const auto isConcrete = [&](const Vector_c& way) { return LengthInside(p, p + way * within) > tolerance; };
         return isConcrete(a) || isConcrete(-a) || isConcrete(b) || isConcrete(-b);
     }
+    void AwaitNeighbours() { areNeighboursAwaited = true; }         // while one models, bars may end where a floor will come
+    bool IsOtherConcreteAt(const Vector_c& a, const Vector_c& b) {  // cast with this one or not
+        if (areNeighboursAwaited) return true;
+        if (!neighbours) FindNeighbours();
+        return std::ranges::any_of(*neighbours, [&](const solids::Solid_t& solid) { return lengthInside(solid, a, b) > tolerance; });
+    }
     double LengthInOthers(const Vector_c& a, const Vector_c& b) {
         if (!others) FindOthers();
         double sum = 0;
@@ -246,6 +253,16 @@ public:
     }
 
 private:
+    void FindNeighbours() {
+        neighbours.emplace();
+        geometry::Extrema_c around;
+        models().GetExtrema(part, 0, around);
+        around.Grow(touching);
+        for (const int id : models().ObjectsInBox(around)) {
+            if (id == part || models().dbGetObjectType(id) != DB_PART || !models().IsConcrete(id)) continue;
+            if (const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(id)) neighbours->push_back(solid);
+        }
+    }
     void FindOthers() {  // of its cast unit; of concrete that is cast in place, whatever touches it, or touches that, where its bars go
         others.emplace();
         const auto isInPlace = [](int id) {
@@ -277,7 +294,8 @@ private:
     const int part;
     const solids::Solid_t own;
     geometry::Extrema_c reach;  // of the part with its bars
-    std::optional<std::vector<solids::Solid_t>> others;
+    std::optional<std::vector<solids::Solid_t>> others, neighbours;
+    bool areNeighboursAwaited = false;
 };
 
 struct Outside_s {
@@ -289,7 +307,7 @@ struct Outside_s {
 };
 
 Outside_s findOutside(Concrete_c& concrete, const BarLine_s& bar, double cover) {
-    constexpr double touching = 1, shortestLap = 10;  // the lap in diameters
+    constexpr double shortestLap = 10;  // in diameters
     struct Stretch_s {
         double begin, end;  // along the bar
         bool isInOpening;
@@ -371,23 +389,30 @@ std::vector<double> behind(const Face_s& face, const Vector_c& a, const Vector_c
     return ends;
 }
 
+// The face may lie between two parts. One that is cast apart covers only bars that end flush with it.
+bool isJoint(const Face_s& face, const Vector_c& point, double depth, Concrete_c& concrete) {
+    const Vector_c before = point - face.inward * (depth + 0.5), further = before - face.inward;
+    return concrete.LengthInOthers(before, further) >= 0.5 || (std::abs(depth) < touching && concrete.IsOtherConcreteAt(before, further));
+}
+
 std::optional<double> smallestShortCover(const Face_s& face, const Bars_s& bars, double required, Concrete_c& concrete) {
     std::optional<double> smallest;
     for (const BarLine_s& bar : bars.lines) {
         if (cncl_cancel_pressed()) break;
+        const auto depthOf = [&](const Vector_c& point) { return Dot(point - face.polygon[0], face.inward); };
+        const bool goesOnBeyond = std::ranges::any_of(bar.points, [&](const Vector_c& point) { return depthOf(point) < -touching; });
         for (size_t i = 1; i < bar.points.size(); ++i) {
             const Vector_c &a = bar.points[i - 1], &b = bar.points[i];
-            const auto depthOf = [&](const Vector_c& point) { return Dot(point - face.polygon[0], face.inward); };
-            if (std::min(depthOf(a), depthOf(b)) - bar.diameter / 2 >= required || std::max(depthOf(a), depthOf(b)) <= 0) continue;
+            if (std::min(depthOf(a), depthOf(b)) - bar.diameter / 2 >= required || std::max(depthOf(a), depthOf(b)) < -touching) continue;
             for (const double share : behind(face, a, b)) {
                 const Vector_c point = a + (b - a) * share;
                 double reach = reachTowards(face.inward, bar, i);
                 if (share == 0) reach = std::max(reach, reachTowards(face.inward, bar, i - 1));
                 if (share == 1) reach = std::max(reach, reachTowards(face.inward, bar, i + 1));
                 const double depth = depthOf(point), cover = depth + face.BulgeAt(point) - reach;
-                if (depth <= 0 || required - cover <= negligible || cover >= smallest.value_or(required)) continue;
-                const Vector_c before = point - face.inward * (depth + 0.5);  // the face may be a joint between two parts
-                if (concrete.LengthInOthers(before, before - face.inward) < 0.5) smallest = cover;
+                if (depth < -touching || required - cover <= negligible || cover >= smallest.value_or(required)) continue;
+                if ((depth < tolerance && goesOnBeyond) || isJoint(face, point, depth, concrete)) continue;
+                smallest = std::abs(cover) < negligible ? 0 : cover;
             }
         }
     }
@@ -470,6 +495,7 @@ Ids_t coverCheckBarsTooNear(int part) {
     if (rebars.empty()) return {};
     const solids::SolidMode mode(checkedMode);
     Concrete_c concrete(part, rebars);
+    concrete.AwaitNeighbours();
     Ids_t found;
     for (const auto& [where, cover] : shortestCovers(part, rebars, required, concrete, {}))
         if (!std::ranges::count(found, rebars[where.first].id)) found.push_back(rebars[where.first].id);

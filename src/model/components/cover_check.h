@@ -18,7 +18,7 @@ enum coverVerdict_e {
     coverIsShort,
 };
 coverVerdict_e coverCheckPart(int part);
-Ids_t coverCheckBarsTooNear(int part);  // to a face, for the cover that the part asks for. Logs nothing
+Ids_t coverCheckBarsTooNear(int part);  // to a face, but not those that end in it: a joint may come there. Logs nothing
 
 // For the clash check
 bool coverCheckRebarExtent(int object, geometry::Extrema_c& box);  // of the bars themselves, with room around them
