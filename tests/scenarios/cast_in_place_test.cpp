@@ -392,6 +392,25 @@ TEST_F(CastInPlace, BarsAlongTheEdgesOfAnOpeningGoWithItWhenItIsWidened) {
     EXPECT_EQ(DrawnPoints(others), (Points_t{{4500, -100, 0}, {4500, -100, 3000}}));
 }
 
+TEST_F(CastInPlace, BothLegsOfUBarsAtAHatchStayAsLongThoughFeetOfStartersLieBesideThem) {
+    const int slab = Create("Slab", {"profile 500", "position_depth Behind"}, {"0,0,0", "5450,0,0", "5450,5000,0", "0,5000,0", "0,0,0"});
+    play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(slab) + " posc#3500:2000:0;4300:2000:0;4300:2800:0;3500:2800:0"});
+    const int hatch = models().db_last_object_id(DB_ANTIMATERIAL),
+              bars = Bars("2500 1000 0", {"4900,2000,0", "4300,2000,0", "4300,2000,-500", "4900,2000,-500", "4900,2000,-500", "4300,2000,0",
+                                          "4300,2800,0"});
+    Bars("2500 1000 0", {"4750,0,-500", "5150,0,-500", "5150,0,700", "5150,0,700", "5150,0,0", "5150,5000,0"});
+    const int wall = Create("Panel", {"profile 2800*300"}, {"5000,0,0", "5000,5000,0", "5000,5000,0"});
+    const auto legs = [&] {
+        const std::vector<Vector_c> p = DrawnPoints(bars);
+        return std::pair(std::lround(p[0].x - p[1].x), std::lround(p[3].x - p[2].x));
+    };
+    Change("Panel", wall, {"profile 2800*350"});
+    EXPECT_EQ(legs(), std::pair(600L, 600L));
+    Move("objects " + std::to_string(hatch), "dx -300");
+    EXPECT_EQ(legs(), std::pair(600L, 600L));
+    EXPECT_EQ(Reach(bars, &Vector_c::x), std::pair(4000L, 4600L));
+}
+
 TEST_F(CastInPlace, BarsGoWithTheNearestOpeningAndKeepTheirLengthBehindIt) {
     const int wall = Create("Panel", {"profile 2700*240"}, {"0,0,0", "6000,0,0", "6000,0,0"});
     const auto window = [&](const std::string& from, const std::string& to) {

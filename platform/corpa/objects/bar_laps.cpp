@@ -81,6 +81,17 @@ bool areLevel(const End_s& a, const End_s& b) {
     return a.IsOfRow() && b.IsOfRow() && Dot(a.out, b.out) > 0.99 && std::abs(Dot(a.at - b.at, a.out)) < aside;
 }
 
+// A starter's foot is held by its bend, and so is the leg of a U-bar that comes to lie beside it: they don't lap.
+bool isFootBesideLeg(const End_s& foot, const End_s& leg, const Shapes_t& part) {
+    const auto pointsOf = [](const End_s& end) -> const std::vector<Vector_c>& {
+        return model().Get<db_rebar_s>(end.bar)->polygons[0].points;
+    };
+    const std::vector<Vector_c>& line = pointsOf(foot);
+    if (foot.IsOfRow() || line.size() < 3 || pointsOf(leg).size() < 3 || std::abs(foot.out.z) > 0.5) return false;
+    const Vector_c &head = foot.place == FIRST ? line.back() : line.front(), &bend = foot.place == FIRST ? line.end()[-2] : line[1];
+    return !IsInside(part, head) && geometry::Normalised(head - bend).z > 0.9;
+}
+
 bool isAt(const End_s& a, const End_s& b) { return a.bar == b.bar && a.place == b.place; }
 
 void move(const End_s& end, const Vector_c& by) {
@@ -148,8 +159,9 @@ Laps_c::Laps_c(const Ids_t& bars, const Shapes_t& part, const std::vector<Change
             const End_s &a = ends[i], &b = ends[j];
             if (a.bar == b.bar || a.IsOfRow() != b.IsOfRow()) continue;
             const std::optional<double> lap = a.IsOfRow() ? lapOfRows(a, b) : lapOf(a, b);
-            if (lap && !a.IsOfRow()) lapping.insert({{a.bar, b.bar}, {b.bar, a.bar}});
-            if (lap && !(a.IsOfRow() ? areEachForItself(a, b) : areHeld(a, b))) laps.push_back({a, b, *lap});
+            if (!lap || isFootBesideLeg(a, b, part) || isFootBesideLeg(b, a, part)) continue;
+            if (!a.IsOfRow()) lapping.insert({{a.bar, b.bar}, {b.bar, a.bar}});
+            if (!(a.IsOfRow() ? areEachForItself(a, b) : areHeld(a, b))) laps.push_back({a, b, *lap});
         }
     const auto isAtOpening = [&](const End_s& row) {
         return std::ranges::any_of(trimmedBy(row), [&](const auto& trimmed) {
