@@ -947,6 +947,31 @@ TEST_F(CastInPlace, ACopiedWallHasStartersWhereItStandsOnConcrete) {
     EXPECT_EQ(copy(std::to_string(wall), "dx 8000", "3000").size(), 3) << "too long for a thin slab";
 }
 
+TEST_F(CastInPlace, StartersOfACopiedWallThatStandOutIntoAnOpeningAreNamed) {
+    const auto floor = [](const std::string& z) {
+        return Create("Slab", {"profile 200", "position_depth Behind"},
+                      {"-100,-100," + z, "5100,-100," + z, "5100,6100," + z, "-100,6100," + z, "-100,-100," + z});
+    };
+    const int upper = floor("3200");
+    floor("0");
+    const int wall = Create("Panel", {"profile 3000*200"}, {"-100,0,0", "5100,0,0", "5100,0,0"});
+    Bars("3000 5000 0", {"300,150,-200", "300,-100,-200", "300,-100,600", "300,-100,600", "300,-100,0", "5100,-100,0"});
+    const auto copyUp = [&] {
+        drive::Answer("Objects outside", 1);
+        play({"objects " + std::to_string(wall), "action CopyTranslate", "set Copy no_of_copies 1", "set Copy dx 0", "set Copy dy 0",
+              "set Copy dz 3200"});
+        printed.clear();
+        play({"push Copy dia_copy_apply", "push Copy dia_copy_ok", "prompt"});
+        drive::UnusedAnswers();
+        EXPECT_EQ(productmodel::Structural().ObjectIds(DB_REBAR).size(), 2u);
+        return printed.find("Bars stand in the opening") != printed.npos;
+    };
+    EXPECT_FALSE(copyUp());
+    play({"action Undo", "run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(upper) +
+                             " posc#100:100:3200;2300:100:3200;2300:3460:3200;100:3460:3200"});
+    EXPECT_TRUE(copyUp());
+}
+
 TEST_F(CastInPlace, StartersOfACopiedColumnBelongToTheSlabAsThoseOfTheFirstOneDo) {
     Create("Beam", {"profile 500*300", "position_depth Behind"}, {"0,3000,2800", "9000,3000,2800"});
     const int slab = Create("Slab", {"profile 200", "position_depth Behind"},

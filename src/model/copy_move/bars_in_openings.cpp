@@ -348,6 +348,18 @@ void cmdTellBarsWithoutPart(const Ids_t& made) {
     if (std::ranges::any_of(made, isWithoutPart)) msgShowWarning("copied_bars_lie_in_no_part");
 }
 
+void cmdTellCopiedStarters(const Ids_t& made) {
+    std::set<int> inOpenings;
+    for (const int copy : made) {
+        if (models().dbGetObjectType(copy) != DB_PART || !models().IsConcrete(copy)) continue;
+        for (const int bars : model::objects::StartersIn(copy)) {
+            const bool hasBrought = bars > copy && !std::ranges::count(made, bars);  // others stood there before, or were selected
+            if (hasBrought && cmdStandInOpening(bars)) inOpenings.insert(bars);
+        }
+    }
+    tell(inOpenings);
+}
+
 namespace {
 
 enum Misplaced_e { InPlace, InOtherConcrete, OutsideConcrete, InOpening, TooNearToFace };

@@ -158,6 +158,7 @@ public:
             }
             cmdBarsInOpenings_c::TellNew(copies);
             cmdTellBarsWithoutPart(copies);
+            if (!result.isMove) cmdTellCopiedStarters(copies);
             cmdTellConnectorsLeftOut(whole, copies);
         }
         models().DeleteSavepoint(before);
