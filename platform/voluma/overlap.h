@@ -18,6 +18,8 @@ struct Overlap_s {
 };
 bool FindOverlap(const Solid_t&, const Solid_t&, Overlap_s&);  // false when that can't be computed
 
+bool FaceEachOther(const Solid_t&, const Solid_t&);  // of two that touch: false where they do so only along an edge or at a corner
+
 double SurfaceDistance(const Solid_t&, const Solid_t&);  // also where one lies inside the other; negative: one of them is no solid
 
 }  // namespace solids

@@ -516,6 +516,30 @@ int TestSolids(const Solid_t& s, const Solid_t& t) {
     return surfaceDistance(*s, *t, 2 * tolerance) < 2 * tolerance ? SolidsTouch : SolidsApart;
 }
 
+bool FaceEachOther(const Solid_t& s, const Solid_t& t) {
+    constexpr double opposite = -0.9, leastArea = 100;  // one may end a little askew before the other
+    const Vector_c origin = originOf(s);
+    const Mesh_s mesh = MeshOf(*s, origin), other = MeshOf(*t, origin);
+    const double reach = Length(s->box.max - s->box.min) + Length(t->box.max - t->box.min);
+    for (const Face_s& face : s->faces) {
+        const Polygon_s& polygon = mesh.polygons[size_t(face.index)];
+        Extrema_c box = boxOf(face);
+        box.Grow(1);
+        for (const Face_s& next : t->faces) {
+            if (Dot(face.normal, next.normal) > opposite || !box.Overlaps(boxOf(next))) continue;
+            Area_t against = AreaOf(other, other.polygons[size_t(next.index)]);
+            for (std::vector<Vector_c>& loop : against) {
+                std::ranges::reverse(loop);
+                for (Vector_c& p : loop) p -= polygon.normal * (Dot(polygon.normal, p) - polygon.distance);
+            }
+            const Area_t common =
+                PlaneAreas_c(polygon.normal, polygon.distance, reach).Combine(AreaOf(mesh, polygon), against, PlaneAreas_c::Common);
+            if (AreaSize(common, polygon.normal) > leastArea) return true;
+        }
+    }
+    return false;
+}
+
 bool FindOverlap(const Solid_t& s, const Solid_t& t, Overlap_s& overlap) {
     overlap = {};
     if (!s || !t || gap(s->box, t->box) > tolerance) return true;

@@ -1668,6 +1668,19 @@ TEST_F(CastInPlace, AnUprightJointLeavesTheOppositeWallWhole) {
     EXPECT_EQ(LitresOfPours(), (std::multiset<long>{3000, 3750, 17550})) << "the joints still stand there";
 }
 
+TEST_F(CastInPlace, BeamsThatMeetOnlyAlongAnEdgeAreNoPour) {
+    const Pours pours;
+    const auto countPours = [] {
+        models().UpdatePours(0);
+        return productmodel::Structural().ObjectIds(DB_POUR_OBJECT).size();
+    };
+    Create("Beam", {"profile 400*200", "position_depth Behind"}, {"1000,900,3000", "4000,900,3000"});
+    const int other = Create("Beam", {"profile 400*200", "position_depth Behind"}, {"900,1000,3000", "900,4000,3000"});
+    EXPECT_EQ(countPours(), 2u);
+    Move("objects " + std::to_string(other), "dx 150");
+    EXPECT_EQ(countPours(), 1u);
+}
+
 TEST_F(CastInPlace, AnOpeningGoesThroughOneWallOfARing) {
     const int ring = Create("Panel", {"profile 3000*250"}, {"0,0,0", "4000,0,0", "4000,5000,0", "0,5000,0", "0,0,0", "0,0,0"});
     const auto litres = [&] { return std::lround(std::get<double>(*model::GetContentValue("PART", ring, "VOLUME")) / 1e6); };

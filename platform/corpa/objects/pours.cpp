@@ -13,6 +13,7 @@
 #include "corpa/records/pour.h"
 #include "fundora/log.h"
 #include "geometry/current_system.h"
+#include "voluma/overlap.h"
 #include "voluma/query_interface.h"
 
 using geometry::Cross, geometry::Dot, geometry::Normalised;
@@ -28,11 +29,14 @@ bool isInSitu(int id) {
     return part && part->type == DB_PART && isConcretePart(*part) && part->castUnitType == 1;
 }
 
-bool touch(int a, int b) {
+bool touch(int a, int b) {  // not only along an edge
     geometry::Extrema_c one, other;
     if (!Model_i::Get()->GetExtrema(a, 3, one) || !Model_i::Get()->GetExtrema(b, 3, other)) return false;
     one.Grow(1);
-    return one.Overlaps(other) && Model_i::Get()->TestSolids(a, b) != solids::SolidsApart;
+    if (!one.Overlaps(other)) return false;
+    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(a), next = solids::GetQueryInterface()->sol_create(b);
+    const int relation = solids::TestSolids(solid, next);
+    return relation == solids::SolidsTouch ? solids::FaceEachOther(solid, next) : relation != solids::SolidsApart;
 }
 
 int sideOf(const std::vector<Vector_c>& hull, const BreakPlane_s& plane) {  // 0: on both
