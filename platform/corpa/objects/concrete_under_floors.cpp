@@ -107,10 +107,12 @@ private:
     // How far goes what lies on most of its head, or under most of its foot.
     struct Next_s {
         bool isThere = false;
-        double by = 0;  // 0: not all of it goes alike
+        double by = 0;             // 0: not all of it goes alike
+        bool isSlabAlong = false;  // under or on most of it
     };
     Next_s nextTo(const Body_s& body, bool isHead) {
         std::vector<const Body_s*> others;
+        bool isSlab = true;
         for (const int id : near(body))
             if (const Body_s* const other = of(id);
                 !other->IsOfStorey() && std::abs(isHead ? other->low - body.high : other->high - body.low) < Same)
@@ -121,12 +123,15 @@ private:
         for (const Vector_c& place : places) {
             const size_t known = ways.size();
             for (const Body_s* const other : others)
-                if (other->IsAt(place)) ways.push_back(isHead ? other->byLow : other->byHigh);
+                if (other->IsAt(place)) {
+                    ways.push_back(isHead ? other->byLow : other->byHigh);
+                    isSlab &= other->isPlate;
+                }
             held += ways.size() > known;
         }
         const auto isOther = [&ways](double way) { return std::abs(way - ways[0]) > PointTolerance; };
         if (2 * held < places.size()) return {held > 0, 0};
-        return {true, std::ranges::any_of(ways, isOther) ? 0 : ways[0]};
+        return {true, std::ranges::any_of(ways, isOther) ? 0 : ways[0], isSlab};
     }
 
     void follow(int id) {
@@ -135,7 +140,9 @@ private:
         if (hasChanged || body.isPlate || productmodel::RefuseLocked(id)) return;
         const Next_s above = nextTo(body, true), below = nextTo(body, false);
         BayShift_c::Ends_s by{below.by, above.by};
-        if (body.isLevel || (!body.IsOfStorey() && !(above.isThere && below.isThere))) {  // it keeps its depth
+        const bool isBetween = body.isLevel ? above.isSlabAlong && below.isSlabAlong  // a low wall, as the side of a sump
+                                            : above.isThere && below.isThere;
+        if (!body.IsOfStorey() && !isBetween) {  // it keeps its depth
             by.low = above.by != 0 ? above.by : below.by;
             by.high = by.low;
         }
@@ -145,7 +152,7 @@ private:
     static bool move(int id, const BayShift_c::Ends_s& by, Body_s& body) {
         db_part_s part = *read<db_part_s>(id);
         double atStart = by.low, atEnd = by.low;
-        if (body.isWall && by.low != by.high) {
+        if ((body.isWall || body.isLevel) && by.low != by.high) {
             const auto wall = StretchedWall(id, by, up);
             if (!wall) return false;
             atStart = atEnd = wall->by;
