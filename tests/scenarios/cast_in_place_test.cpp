@@ -1473,6 +1473,11 @@ TEST_F(CastInPlace, BeamsAsWideAsTheirColumnsStayFlushWithTheOuterFacesOfThoseAn
     change(columns.substr(0, columns.find(' ', 1)), "360*360");
     EXPECT_EQ(places(), (std::vector<long>{-150, 0, 4500, 9000}));
     EXPECT_NE(printed.find("stand out now: 1. COLUMN"), printed.npos) << printed;
+    const std::string inside = ' ' + std::to_string(Create("Column", {"profile 300*300", "bottom 0", "top 3200"}, {"25,2500"}));
+    change(inside, "340*340");
+    EXPECT_EQ(printed.find("stand out"), printed.npos) << printed;
+    change(inside, "400*400");
+    EXPECT_NE(printed.find("stand out now: 1. COLUMN"), printed.npos) << "it stood 5 inside the edge: " << printed;
 }
 
 TEST_F(CastInPlace, SteelGirdersOnTheHeadsOfColumnsStayFlushWithTheirOuterFaces) {

@@ -195,7 +195,8 @@ public:
                 if (Part_s& part = *partOf(id); part.mayFollow && follow(id, part)) moved.insert(id);
         }
         for (const int id : changed)
-            if (std::ranges::any_of(partOf(id)->sides, [&](const Face_s& side) { return side.by > Same && standsOut(id, side); }))
+            if (std::ranges::any_of(partOf(id)->sides,
+                                    [&](const Face_s& side) { return side.by > Same && (standsOut(id, side) || passesEdge(id, side)); }))
                 standingOut().insert(id);
         for (const auto& [id, part] : parts)
             if (part && part->mayFollow) part->edges.empty() ? moveMember(id, *part) : moveEdges(id, *part);
@@ -313,6 +314,25 @@ private:
         return std::ranges::any_of(flushWith(id, side, &Part_s::edges), stays) ||
                std::ranges::any_of(flushWith(id, side, &Part_s::sides),
                                    [&](const Flush_s& other) { return stays(other) && isOuter(other.id, *other.face); });
+    }
+
+    // Of a floor within which it stood, and beyond which there is nothing.
+    bool passesEdge(int id, const Face_s& side) {
+        constexpr double parallel = 0.9999;
+        geometry::Extrema_c box;
+        for (const Vector_c& corner : side.corners) box.Add(corner);
+        const Range_s length = side.Length(), height = rangeOf(side.corners, {0, 0, 1});
+        for (const int floor : near(box, id))
+            for (const Face_s& edge : partOf(floor)->edges) {
+                const double inside = Dot(edge.corners.front() - side.corners.front(), side.outwards);
+                if (Dot(edge.outwards, side.outwards) < parallel || inside < Same || inside + edge.by > side.by - Same) continue;
+                if (height.CommonWith(rangeOf(edge.corners, {0, 0, 1})) < -WidestJoint || length.CommonWith(edge.Length()) < Same) continue;
+                const auto goesOn = [&length](const Contact_s& next) {
+                    return !next.isFlush && next.place == Contact_s::Beside && length.CommonWith(next.length) > Same;
+                };
+                if (std::ranges::none_of(contactsOf(floor, edge), goesOn)) return true;
+            }
+        return false;
     }
 
     // Towards its second side: of a beam or wall that lies flush on what is below it, or between columns, and of a panel that leans on them
