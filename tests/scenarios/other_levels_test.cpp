@@ -2,8 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
 #include <cmath>
+#include <set>
 #include <string>
 #include <tuple>
 #include <utility>
@@ -96,6 +98,37 @@ TEST_F(OtherLevels, AHigherStoreyLeavesTheStairAboveItThoughTheFloorLiesUnderIts
     Type("0 3560 3500");
     EXPECT_EQ(Heights(),
               (Heights_t{{0, 1560}, {1755, 3315}, {3510, 4910}, {5085, 6485}, {1755, 1755}, {5085, 5085}, {3510, 3510}, {6660, 6660}}));
+}
+
+TEST_F(OtherLevels, AFlightGetsEvenStepsThoughItsFootStandsBesideTheLanding) {
+    const auto at = [](int x, int y, int z) { return std::to_string(x) + ',' + std::to_string(y) + ',' + std::to_string(z); };
+    const auto flight = [&at](int y, int x, int foot, int way, int deeper, int firstCorner) {  // the ninth step is the landing or floor
+        std::vector<std::string> corners{at(x, y, foot - deeper)};
+        for (int step = 0; step < 8; ++step)
+            for (const int end : {step, step + 1}) corners.push_back(at(x + way * 270 * end, y, foot + 180 * (step + 1)));
+        corners.push_back(at(x + way * 270 * 8, y, foot + 180 * 8 - 220));
+        corners.push_back(at(x + way * 40, y, foot - deeper));
+        std::ranges::rotate(corners, corners.begin() + firstCorner);
+        Outline("CreateConcreteSlab", corners);
+    };
+    const struct { int landing, firstCorner; } cases[] = {{200, 0}, {150, 0}, {200, 1}, {150, 1}};
+    for (const auto& [thickness, firstCorner] : cases) {
+        SCOPED_TRACE(std::to_string(thickness) + " from corner " + std::to_string(firstCorner));
+        system.NewModel("landing " + std::to_string(thickness) + ' ' + std::to_string(firstCorner));
+        Type("0 3240");
+        Slab(std::to_string(thickness), {at(100, 100, 1620), at(1300, 100, 1620), at(1300, 2300, 1620), at(100, 2300, 1620)});
+        Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 1000", "push diaConcreteSlab ok"});
+        flight(1100, 3460, 0, -1, 0, firstCorner);
+        flight(2300, 1300, 1620, 1, thickness, firstCorner);
+        Type("0 3420");
+        const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+        for (const int upper : {0, 1}) {
+            std::multiset<long> heights;
+            for (const db_corner_s& corner : models().GetContour(parts.at(1 + size_t(upper)), false))
+                heights.insert(std::lround(corner.p.z));
+            for (int step = 1; step < 9; ++step) EXPECT_EQ(heights.count(1710 * upper + 190 * step), 2U) << upper << ", step " << step;
+        }
+    }
 }
 
 TEST_F(OtherLevels, StairsGetEvenStepsUpToTheTopOfAFloorThatStandsOnItsLevel) {

@@ -118,29 +118,32 @@ int slabAt(const Vector_c& floor) {  // 0: none
 
 // Of a stair in one piece, drawn from its side: where its risers end. `levels`: none where it is a bay that changes.
 std::vector<Steps_t> flightsIn(const Reach_s& one, const BayShift_c* levels) {
-    Steps_t risers[2];         // upwards, and downwards
-    std::vector<double> feet;  // tops of edges that reach down into the floor
-    for (size_t i = 1; i < one.points.size(); ++i) {
-        const Vector_c &a = one.points[i - 1], &b = one.points[i];
+    Steps_t risers[2], feet;  // upwards, and downwards; first ones that reach down into the floor or beside the landing
+    for (size_t i = 0; i < one.points.size(); ++i) {
+        const Vector_c &a = one.points[i], &b = one.points[(i + 1) % one.points.size()];
         const double rise = std::abs(b.z - a.z);
-        if (inPlan(a, b) < PointTolerance && rise > MostRise) feet.push_back(std::max(a.z, b.z));
+        if (inPlan(a, b) < PointTolerance && rise > MostRise) feet.push_back({one.id, a.z > b.z ? a : b, 0, std::min(a.z, b.z)});
         if (inPlan(a, b) > PointTolerance || rise < LeastRise || rise > MostRise) continue;
         risers[a.z > b.z].push_back({one.id, a.z > b.z ? a : b, 0, std::min(a.z, b.z)});
     }
     const auto isNib = [&](const Steps_t& steps) {  // the lowest: it lies on the floor or landing on which the flight begins
-        const double top = steps[0].middle.z, foot = steps[0].foot, rise = steps[2].middle.z - steps[1].middle.z;
-        if (levels && (levels->IsOnLine(top, SameRise) || (levels->IsOnLine(top, OnLevel) && slabAt(steps[0].middle)))) return true;
-        return std::abs(top - foot - rise) > SameRise && !(levels && levels->IsOnLine(foot, OnLevel));
+        const Vector_c &first = steps[0].middle, &second = steps[1].middle, &third = steps[2].middle;
+        const double top = first.z, foot = steps[0].foot, rise = third.z - second.z, deeper = top - foot - rise;
+        if (levels && (levels->IsOnLine(top, SameRise) || (levels->IsOnLine(top, OnLevel) && slabAt(first)))) return true;
+        if (levels && levels->IsOnLine(foot, OnLevel)) return false;
+        if (std::abs(deeper) < SameRise) return std::abs(inPlan(first, second) - inPlan(second, third)) > SameWidth;
+        return deeper < LeastRise || slabAt(first);  // else it stands beside the landing, by whose thickness it is higher
     };
     std::vector<Steps_t> flights = flightsOf(std::move(risers[risers[0].size() < risers[1].size()]));
     for (Steps_t& steps : flights) {
         if (steps.size() > 3 && isNib(steps)) steps.erase(steps.begin());
         const double rise = steps[1].middle.z - steps[0].middle.z;
-        const auto isFirst = [&](double foot) { return std::abs(foot + rise - steps[0].middle.z) < SameRise; };
-        for (size_t below = std::ranges::any_of(feet, isFirst) ? 2 : 1; below > 0; --below) {
-            steps.insert(steps.begin(), steps[0]);  // the floor on which it begins
-            steps[0].middle.z -= rise;
-        }
+        const auto isFirst = [&](const Step_s& foot) {
+            return std::abs(foot.middle.z + rise - steps[0].middle.z) < SameRise && inPlan(foot.middle, steps[0].middle) < MostGoing;
+        };
+        if (const auto first = std::ranges::find_if(feet, isFirst); first != feet.end()) steps.insert(steps.begin(), *first);
+        steps.insert(steps.begin(), steps[0]);  // the floor on which it begins
+        steps[0].middle.z -= rise;
         const db_part_s* part = read<db_part_s>(one.id);
         if (PlateFrame_s plate; part && PlacePlate(*part, plate)) steps[0].halfWidth = std::max(std::abs(plate.from), std::abs(plate.to));
     }
