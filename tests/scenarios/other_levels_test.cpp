@@ -131,6 +131,24 @@ TEST_F(OtherLevels, AFlightGetsEvenStepsThoughItsFootStandsBesideTheLanding) {
     }
 }
 
+TEST_F(OtherLevels, AWallThatBeginsInTheGroundBesideACellarGoesOnEndingUnderItsRingBeam) {
+    Type("-3000 3000 3200");
+    Do({"action ConcretePanelProperties", "set diaConcretePanel profile 3400*200", "push diaConcretePanel ok", "action CreateConcretePanel",
+        "keyin !0,0,-800", "keyin !6000,0,-800", "keyin !6000,0,-800", "action Interrupt"});
+    Do({"action ConcreteBeamProperties", "set diaConcreteBeam profile 400*200", "set diaConcreteBeam position_depth Behind",
+        "push diaConcreteBeam ok", "action CreateConcreteBeam", "keyin !0,0,3000", "keyin !6000,0,3000", "action Interrupt"});
+    const auto reach = [](size_t part) {
+        geometry::Extrema_c box;
+        EXPECT_TRUE(models().GetExtrema(productmodel::Structural().ObjectIds(DB_PART).at(part), 3, box));
+        return std::pair(std::lround(box.min.z), std::lround(box.max.z));
+    };
+    Type("-3000 3000 3350");
+    EXPECT_EQ(reach(0), std::pair(-800L, 2750L));
+    EXPECT_EQ(reach(1), std::pair(2750L, 3150L));
+    Type("-3300 3300 3350");
+    EXPECT_EQ(reach(0), std::pair(-800L, 2750L)) << "a deeper cellar beside it";
+}
+
 TEST_F(OtherLevels, StairsGetEvenStepsUpToTheTopOfAFloorThatStandsOnItsLevel) {
     Type("0 2800 3000");
     const auto at = [](int x, int y, int z) { return std::to_string(x) + ',' + std::to_string(y) + ',' + std::to_string(z); };

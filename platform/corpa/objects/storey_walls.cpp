@@ -127,12 +127,18 @@ std::optional<StoreyWall_s> WallOfStorey(int id, const BayShift_c& shift, const 
     const double head = *foot + heightOf(*part);
     const auto next = [&](End_e which, double at) { return shift.IsBetween(at) ? wayOfNext(id, which, at, up, ways) : std::nullopt; };
     const std::optional<double> floor = next(End_e::Foot, *foot), ceiling = next(End_e::Head, head);
-    const bool isHanging = shift.IsBetween(*foot) && (floor ? EndsFreeUnderLevel(id, head, shift) : !isLintel(id, *part, *foot, head));
-    const bool isOfShaft = shift.LinesBetween(*foot, head).size() > 2;  // which rises above the roof
+    constexpr double leastStorey = 1500;
+    const std::vector<BayShift_c::Way_s> passed = shift.LinesBetween(*foot, head);
+    const bool isInGround = shift.IsBetween(*foot) && !floor && ceiling && !passed.empty() && head - passed.front().at > leastStorey;
+    const bool isHanging =
+        !isInGround && shift.IsBetween(*foot) && (floor ? EndsFreeUnderLevel(id, head, shift) : !isLintel(id, *part, *foot, head));
+    const bool isOfShaft = passed.size() > 2;  // which rises above the roof
     if (isHanging || (shift.IsBetween(head) && !ceiling && !isOfShaft)) return std::nullopt;
     BayShift_c::Ends_s by = shift.Of(*foot, head);
+    if (isInGround) by.low = passed.front().by;  // beside a cellar
     if (floor) by.low = *floor;
     if (ceiling) by.high = *ceiling;
+    if (isInGround && std::abs(by.high - by.low) < PointTolerance) return StoreyWall_s{part->profile, by.low};
     return StretchedWall(id, by, up);
 }
 
