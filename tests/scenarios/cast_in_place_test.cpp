@@ -1343,6 +1343,8 @@ TEST_F(CastInPlace, WhatEndsUnderAFloorGoesOnDoingSoWhereThatGetsThicker) {
     EXPECT_EQ(heights(), before);
     Change("Beam", parts[1], {"profile 500*300"});
     EXPECT_EQ(heights()[2], std::pair(0L, 2300L)) << "under a deeper beam";
+    Change("Slab", floors[0], {"profile 790"});
+    EXPECT_EQ(heights()[7], std::pair(-800L, -300L)) << "no room is left for a side of the sump";
 }
 
 TEST_F(CastInPlace, WallsAndFloorsGoOnEndingAtWallsThatGetThickerOrThinner) {

@@ -146,8 +146,11 @@ std::optional<StoreyWall_s> StretchedWall(int id, const BayShift_c::Ends_s& by, 
     const db_part_s* const part = concreteMember(id);
     const std::optional<double> foot = part ? footOf(*part, up) : std::nullopt;
     if (!foot || std::abs(by.high - by.low) < PointTolerance) return std::nullopt;
+    constexpr double least = 50;
+    const double height = heightOf(*part) + by.high - by.low;
+    if (height < least) return std::nullopt;
     db_part_s grown = *part;
-    grown.profile = withHeight(*part, heightOf(*part) + by.high - by.low);
+    grown.profile = withHeight(*part, height);
     if (grown.profile.empty()) return std::nullopt;
     return StoreyWall_s{grown.profile, *foot + by.low - footOf(grown, up).value_or(*foot)};
 }
