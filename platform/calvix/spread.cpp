@@ -653,6 +653,7 @@ private:
         std::set<int> leaving;         // bars that only come up to the plane, or brace it: they carry where nothing else does
         std::array<double, 2> ends{};  // of the load, along the primary direction
         std::set<int> arching;         // pieces of arches, which carry at whatever height
+        std::set<int> sloping;         // so do rafters that leave its plane, and their purlins
         std::set<int> joists;          // purlins and rails, too; known where the load doesn't say how it spans
         std::vector<Side_s> sides;
         const Wall_s* standing = nullptr;  // its own weight goes into the ground with it
@@ -660,6 +661,7 @@ private:
             double first = 0, width = 1;
             std::vector<std::vector<int>> bars;
         };
+        bool CarriesAtAnyHeight(int bar) const { return arching.contains(bar) || sloping.contains(bar); }
         mutable std::array<Rows_s, 2> rows;  // along the primary and the secondary direction; made when somebody looks
     };
     struct Floor_s {  // that carries a load
@@ -865,6 +867,7 @@ private:
             }
         }
         TakeArches(panel);
+        FollowSlope(panel, load);
         panel.sides = SidesOf(load, panel, origin);
         return panel;
     }
@@ -969,6 +972,61 @@ private:
                 panel.leaving.erase(i);
                 panel.arching.insert(i);
             }
+    }
+    // A roof that gets another slope leaves the plane of its load, which lies on it all the same: on all purlins of the rafters whose first
+    // ones it reaches.
+    void FollowSlope(Panel_s& panel, const db_load_s& load) const {
+        std::vector<int> rafters;
+        Vector_c along;  // the purlins
+        for (const int i : panel.bars) {
+            const std::vector<int> under = RaftersUnder(panel, frame.bars[static_cast<size_t>(i)]);
+            if (under.size() < 2) continue;
+            rafters.insert(rafters.end(), under.begin(), under.end());
+            along = WayOf(i);
+        }
+        if (rafters.empty()) return;
+        const Vector_c roof = geometry::Normalised(geometry::Cross(along, WayOf(rafters.front())));
+        for (const int i : panel.bars)
+            if (IsBraceWithin(load, roof, frame.bars[static_cast<size_t>(i)])) panel.leaving.insert(i);
+        const auto take = [&](int i) {
+            if (Passes(load, frame.bars[static_cast<size_t>(i)].part)) panel.sloping.insert(i);
+        };
+        std::ranges::sort(rafters);
+        rafters.erase(std::ranges::unique(rafters).begin(), rafters.end());
+        std::set<int> seen(rafters.begin(), rafters.end());
+        for (size_t next = 0; next < rafters.size(); ++next) {  // on to those that go on from them, as far as to the other eaves
+            const int rafter = rafters[next];
+            take(rafter);
+            for (const auto& [place, node] : frame.bars[static_cast<size_t>(rafter)].nodes)
+                for (const auto& [i, at] : MetAt(node)) {
+                    if (!seen.insert(i).second) continue;
+                    if (std::abs(Dot(WayOf(i), WayOf(rafter))) > 0.9)
+                        rafters.push_back(i);
+                    else if (runsAlong(frame.bars[static_cast<size_t>(i)], along))
+                        take(i);
+                }
+        }
+        panel.bars.insert(panel.bars.end(), panel.sloping.begin(), panel.sloping.end());
+        std::ranges::sort(panel.bars);
+        panel.bars.erase(std::ranges::unique(panel.bars).begin(), panel.bars.end());
+    }
+    Vector_c WayOf(int bar) const {
+        return geometry::Normalised(frame.bars[static_cast<size_t>(bar)].b - frame.bars[static_cast<size_t>(bar)].a);
+    }
+    std::vector<int> RaftersUnder(const Panel_s& panel, const Bar_s& purlin) const {  // that leave the plane of the load
+        std::vector<int> rafters;
+        if (!liesIn(purlin, panel.normal)) return rafters;
+        const Vector_c along = geometry::Normalised(purlin.b - purlin.a);
+        for (const auto& [place, node] : purlin.nodes)
+            for (const auto& [i, at] : MetAt(node)) {
+                const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+                const bool isAslant =
+                    std::abs(Dot(bar.b - bar.a, panel.normal)) > panel.reach && std::abs(Dot(WayOf(i), panel.normal)) < 0.7;
+                const bool passes = at != bar.nodes.front().second && at != bar.nodes.back().second;
+                if (isAslant && passes && !bar.IsBent() && bar.reach > 0.7 * purlin.reach && std::abs(Dot(WayOf(i), along)) < 0.9)
+                    rafters.push_back(i);
+            }
+        return rafters;
     }
     static double awayFrom(const std::vector<Vector_c>& corners, const Vector_c& normal, const Vector_c& p) {  // seen along it; 0 within
         const Vector_c x = geometry::Normalised(corners[1] - corners[0]), y = geometry::Cross(normal, x);
@@ -1113,7 +1171,7 @@ private:
             if (std::abs(a - b) < 1 || a * b > 0) continue;
             const double place = a / (a - b), distance = Dot(bar.At(place) - p, way);
             const double above = Dot(bar.At(place) - p, panel.normal), beside = Dot(bar.toMiddle, panel.normal);
-            const double away = panel.arching.contains(i) ? 0 : std::min(std::abs(above), std::abs(above + beside));
+            const double away = panel.CarriesAtAnyHeight(i) ? 0 : std::min(std::abs(above), std::abs(above + beside));
             if (distance < 0) continue;
             if (panel.leaving.contains(i) || away > panel.reach + std::max(bar.reach, 0.0)) {
                 if (distance < beyond.distance) beyond = {i, place, distance, true};
@@ -1133,7 +1191,7 @@ private:
         for (const int i : bars) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
             const auto inPlane = [&](const Vector_c& at) {
-                return panel.arching.contains(i) ? at - panel.normal * Dot(at - p, panel.normal) : at;
+                return panel.CarriesAtAnyHeight(i) ? at - panel.normal * Dot(at - p, panel.normal) : at;
             };
             const double place = geometry::PlaceOnSegment(p, inPlane(bar.a), inPlane(bar.b));
             Hit_s& nearest = panel.leaving.contains(i) ? leaving : best;

@@ -241,6 +241,28 @@ TEST_F(Structures, KeepTheLoadOnAPurlinAtWhichTheRoofBracingEnds) {
     ExpectShown("diaAnalysisResults", {"BEAM IPE160 | 0 | 0 | 6 | 0 | -9 | 0 |", "BEAM IPE160 | 0 | 0 | 3 | 0 | -4.5 | 0 |"});
 }
 
+TEST_F(Structures, KeepTheirSnowWhenTheRoofGetsAnotherSlope) {  // 6 x 6 m under 1 kN/m², drawn flat
+    for (const char* const rise : {"300", "600", "-300"}) {
+        system.NewModel(rise);
+        const auto at = [rise](int x, int y) {
+            return std::to_string(x) + ':' + std::to_string(y) + ':' + std::to_string(std::stoi(rise) * x / 6000);
+        };
+        for (const int y : {0, 6000}) play(beam("IPE300", (at(0, y) + ';' + at(6000, y)).c_str()));
+        for (const int x : {0, 2000, 4000, 6000}) play(beam("IPE160", (at(x, 0) + ';' + at(x, 6000)).c_str()));
+        play(areaLoad("-1", {"0,0,0", "6000,0,0", "6000,6000,0", "0,6000,0"}));
+        play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+        Select(PartsOf("IPE300"));
+        for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
+        Calculate();
+        play({"set diaAnalysisResults optLoadCase \"Live load\""});
+        const std::string shown = drive::Dump("diaAnalysisResults");
+        for (const std::string row : {"BEAM IPE160 | 0 | 0 | 3 | 0 | -4.5 |", "BEAM IPE160 | 0 | 0 | 6 | 0 | -9 |"}) {
+            const size_t first = shown.find(row);
+            EXPECT_TRUE(first != shown.npos && shown.find(row, first + 1) != shown.npos) << rise << ": " << row << '\n' << shown;
+        }
+    }
+}
+
 TEST_F(Structures, TakeWindAsHighAsTheirColumnsInAHigherStorey) {
     play({"action ColumnProperties", "set column_attrib bottom 0", "set column_attrib top 5000", "push column_attrib ok",
           "run acmd_create_column \"\" pos#0:0:0", "action ColumnProperties", "set column_attrib top 5600", "push column_attrib ok",
