@@ -442,6 +442,17 @@ Vector_c BucklingLengths_c::WayOf(const Bar_s& bar, bool isAboutZ) {
     return isAboutZ ? geometry::Cross(bar.up, geometry::Normalised(bar.b - bar.a)) : bar.up;
 }
 
+// Whether all that meets a beam there lies on it, as a purlin does on the tip of a cantilever
+bool BucklingLengths_c::OnlyCarriesAt(int node, const Bar_s& beam, const Vector_c& way) const {
+    if (IsSupported(node) || !frame.nodes[static_cast<size_t>(node)].areas.empty()) return false;
+    return std::ranges::all_of(BarsAt(node), [&](int index) {
+        const Bar_s& bar = frame.bars[static_cast<size_t>(index)];
+        const bool isAcross = std::abs(geometry::Dot(geometry::Normalised(bar.b - bar.a), way)) < 0.3;
+        const bool goesOn = isInLine(bar, geometry::Normalised(beam.b - beam.a));
+        return bar.analysisPart == beam.analysisPart || (isAcross && !goesOn && bar.reach < 0.8 * beam.reach);
+    });
+}
+
 BucklingLengths_c::Held_s BucklingLengths_c::About(bool isZ, const std::vector<int>& bars) const {
     const auto wayOf = [isZ](const Bar_s& bar) { return WayOf(bar, isZ); };
     const Bar_s &first = frame.bars[static_cast<size_t>(bars.front())], &last = frame.bars[static_cast<size_t>(bars.back())];
@@ -472,8 +483,18 @@ BucklingLengths_c::Held_s BucklingLengths_c::About(bool isZ, const std::vector<i
     }
     Beyond_s start = From(first.nodes.front().second, geometry::Normalised(first.a - first.b), wayOf(first), first),
              end = From(last.nodes.back().second, geometry::Normalised(last.b - last.a), wayOf(last), last);
-    // What is hinged at both ends, as the posts of a truss, can't stand out freely: other parts hold it, or it would fall over.
-    if (IsHinged(first, 0, isZ) && IsHinged(last, 1, isZ)) {
+    std::vector<double> sure;
+    for (const Place_s& place : ofAll)
+        if (place.isSure) sure.push_back(place.at);
+    const bool sags = std::abs(wayOf(first).z) > 0.7 && std::abs(wayOf(last).z) > 0.7;
+    if (sags && !sure.empty() && std::ranges::max(sure) - std::ranges::min(sure) > oneJoint) {  // a girder on its columns may reach out
+        start.isFree = start.isFree || (start.way == 0 && OnlyCarriesAt(first.nodes.front().second, first, wayOf(first)));
+        end.isFree = end.isFree || (end.way == 0 && OnlyCarriesAt(last.nodes.back().second, last, wayOf(last)));
+        std::erase_if(ofAll, [&](const Place_s& place) {
+            return !place.isSure && ((start.isFree && place.at < oneJoint) || (end.isFree && place.at > whole - oneJoint));
+        });
+    } else if (IsHinged(first, 0, isZ) && IsHinged(last, 1, isZ)) {
+        // What is hinged at both ends, as the posts of a truss, can't stand out freely: other parts hold it, or it would fall over.
         if (start.isFree) start = {0, first.nodes.front().second};
         if (end.isFree) end = {0, last.nodes.back().second};
     }
@@ -526,7 +547,9 @@ json spansOf(const Frame_s& frame) {
     for (const auto& [id, bars] : parts) {
         std::map<size_t, json> byNumber;
         for (const BucklingLengths_c::Piece_s& piece : lengths.Of(bars).pieces) {
+            constexpr double stub = 500;  // so little beyond a column only follows the girder's turn there
             if (!piece.isHeld[0] && !piece.isHeld[1]) continue;
+            if (piece.isHeld[0] != piece.isHeld[1] && piece.span < 2 * stub) continue;
             const double most = piece.span / 1000 / AnalysisModel_i::spansPerDeflection;
             json& span = byNumber.try_emplace(piece.number[0], json{{"members", json::array()}, {"held", piece.isHeld}, {"most", most}})
                              .first->second;

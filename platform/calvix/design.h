@@ -79,6 +79,7 @@ private:
         double LengthOf(size_t piece) const;
         std::array<bool, 2> EndsOf(size_t piece) const { return {piece > 0, piece < places.size()}; }
     };
+    bool OnlyCarriesAt(int node, const Bar_s& beam, const Vector_c& way) const;
     Held_s About(bool isZ, const std::vector<int>& bars) const;
     std::vector<int> BarsAt(int node) const;
     bool AreOneJoint(int node, int other) const;

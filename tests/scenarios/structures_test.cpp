@@ -405,6 +405,30 @@ TEST_F(Structures, GetProfilesProposedThatBendLittleWhenThatIsTicked) {
           "set dia_load_combination_generation_ec kind_7 0", "push dia_load_combination_generation_ec ok", "push dia_all_combinations ok"});
 }
 
+// 14 kN/m on 4 m beyond the second column: the tip goes down by 73 mm with IPE300, and may by 27 mm.
+TEST_F(Structures, GetProfilesProposedThatBendLittleBeyondTheirColumns) {
+    for (const bool hasPurlin : {false, true}) {
+        system.NewModel(hasPurlin ? "purlin" : "free");
+        play({"action ColumnProperties", "set column_attrib profile HEB300", "set column_attrib bottom 0", "set column_attrib top 4000",
+              "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 8000,0", "keyin 0,5000", "keyin 8000,5000", "key 27"});
+        for (const char* const girder : {"0:0:4000;12000:0:4000", "0:5000:4000;12000:5000:4000"}) play(beam("IPE400", girder));
+        if (hasPurlin) play(beam("IPE160", "12000:0:4000;12000:5000:4000"));
+        for (const char* const y : {"0", "5000"})
+            play(lineLoad("-14", (std::string("8000,") + y + ",4000").c_str(), (std::string("12000,") + y + ",4000").c_str()));
+        play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+        Select(PartsOf("HEB300"));
+        play(supported("analysis_part_column_dialog", 1, "Support fixed"));
+        play({"action LoadCombinations", "push dia_all_combinations generate", "set dia_load_combination_generation_ec kind_7 1",
+              "push dia_load_combination_generation_ec ok", "push dia_all_combinations ok"});
+        Calculate();
+        play({"option main_menu ad_optimise_sls 1", "action OptimiseAll"});
+        ExpectShown("diaAnalysisOptimisation", {"| IPE400 | IPE450 |"});
+        play({"option main_menu ad_optimise_sls 0", "action LoadCombinations", "push dia_all_combinations generate",
+              "set dia_load_combination_generation_ec kind_7 0", "push dia_load_combination_generation_ec ok",
+              "push dia_all_combinations ok"});
+    }
+}
+
 // Two slender columns that sway under 50 kN each: HEA100 buckles before its stresses tell anything.
 TEST_F(Structures, GetProfilesProposedThatDoNotBuckleInSecondOrder) {
     play({"action ColumnProperties", "set column_attrib profile HEA240", "set column_attrib bottom 0", "set column_attrib top 3500",
