@@ -19,6 +19,7 @@
 #include "fundora/file.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
+#include "geometry/segments.h"
 #include "geometry/vector_math.h"
 #include "intakor/step.h"
 
@@ -54,6 +55,13 @@ Ends_t wholeOf(const std::vector<Ends_t>& pieces, const Vector_c& way) {
             if (geometry::Dot(end - whole[1], way) > 0) whole[1] = end;
         }
     return whole;
+}
+
+double bendOf(const std::vector<Ends_t>& pieces, const Ends_t& whole) {  // how far they leave the line between their ends
+    double most = 0;
+    for (const Ends_t& piece : pieces)
+        for (const Vector_c& end : piece) most = std::max(most, geometry::DistanceToSegment(end, whole[0], whole[1]));
+    return most;
 }
 
 Vector_c wayOf(const std::vector<Ends_t>& pieces) { return pieces.front()[1] - pieces.front()[0]; }
@@ -306,7 +314,9 @@ private:
             const Vector_c way = wayOfPart(part, pieces);
             const Ends_t member = wholeOf(inFile->second, way), line = endsOfPart(part);
             const std::optional<Ends_t> by = waysTo(member, line, sent.Of(part).value_or(Known_c::Part_s{wholeOf(pieces, way), line}));
-            if (!by)
+            constexpr double straight = 10;  // beside what it has here, where nodes may lie beside its axis, too
+            const bool isBentThere = bendOf(inFile->second, member) > bendOf(pieces, wholeOf(pieces, way)) + straight;
+            if (!by || isBentThere)
                 changes.staying.push_back(part);
             else if (*by != Ends_t())
                 changes.moved.push_back({part, *by, member});

@@ -694,7 +694,7 @@ TEST_F(Exchange, TheSteelworkFollowsAnAnalysisModelThatComesBack) {
     comesBack({});
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "Nothing has changed", told()) << "by the engineer";
     comesBack({higher});
-    EXPECT_PRED_FORMAT2(testing::IsSubstring, "but they are locked, bent or moved here since, and stay: 1 (", told());
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "but they are locked, bent there or here, or moved here since, and stay: 1 (", told());
     EXPECT_NEAR(topOf(girder), 3100, 0.1);
     moveGirder("100");
 
@@ -719,6 +719,31 @@ TEST_F(Exchange, TheSteelworkFollowsAnAnalysisModelThatComesBack) {
     play("action DeleteSelected");
     comesBack({higher, {"ENDSEC;\nEND-ISO", beam.c_str()}});
     EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 3u) << "deleted here, and stays so";
+}
+
+TEST_F(Exchange, AGirderThatIsNoLongerStraightInTheFileStaysAndIsNamed) {  // 8 m between its columns, and 4 m beyond them
+    for (const auto& [from, to] : {std::pair("(12000.,0.,4000.)", "(12000.,0.,4300.)"), {"(8000.,0.,4000.)", "(8000.,0.,3800.)"}}) {
+        system.NewModel(to);
+        for (const char* const line :
+             {"action ColumnProperties", "set column_attrib bottom 0", "set column_attrib top 4000", "push column_attrib ok",
+              "action CreateColumn", "keyin 0,0", "keyin 8000,0", "action CreateBeam", "keyin 0,0,4000", "keyin 12000,0,4000",
+              "action Interrupt", "action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok",
+              "expect \"can't hold all\"", "action ADExportCIS2"})
+            play(line);
+        const std::string path = "Analysis/Model 1/Model 1.stp";
+        std::string file = tools::LoadFile(path).value_or("");
+        for (size_t at = 0; (at = file.find("-0.,", at)) != file.npos;) file.erase(at, 1);
+        ASSERT_NE(file.find(from), file.npos) << file;
+        for (size_t at = 0; (at = file.find(from, at)) != file.npos;) file.replace(at, std::string(from).size(), to);
+        ASSERT_TRUE(tools::SaveFile(path, file));
+        play("file \"Import from CIS/2\" \"" + path + '"');
+        play("action ADImportCIS2");
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, "bent there or here, or moved here since, and stay: 1 (",
+                            daf_getstatusbartext("main_frame", "status_text_1"));
+        const std::vector<Vector_c> line = models().GetReferenceLine(productmodel::Structural().ObjectIds(DB_PART).back());
+        EXPECT_EQ(line.front().z, 4000);
+        EXPECT_EQ(line.back().z, 4000);
+    }
 }
 
 // Three equal beams go to an engineer, who changes them one by one.
