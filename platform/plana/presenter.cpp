@@ -14,6 +14,7 @@
 #include "plana/presentation_file.h"
 #include "plana/preview.h"
 #include "plana/state.h"
+#include "plana/trees/signs.h"
 #include "plana/trees/tree.h"
 #include "plana/view_map.h"
 
@@ -63,11 +64,17 @@ std::vector<int> ordered(const Store_c& store, std::vector<int> ids) {
     return ids;
 }
 
-// The part whose centre line makes way for the figures of dimensions. 0: the view has none.
-int interruptedPart(int world) {
+// The part whose centre line makes way for the figures of dimensions, and its bars
+std::vector<int> interruptedIn(int world) {
     const drView_s* view = state().current->View(world);
     const std::vector<int> parts = view && view->part_id ? partsIn(*view) : std::vector<int>();
-    return parts.empty() ? 0 : all().GetDrawingObjectOf(parts.front(), world);
+    if (parts.empty()) return {};
+    std::vector<int> interrupted = all().GetObjectIds(GR_O_DRAWING_PART, world);
+    std::erase_if(interrupted, [&](int id) {
+        const auto* part = state().current->store.Get<drPart_s>(id);
+        return !part || (part->kind != GR_K_REBAR && part->model != parts.front());
+    });
+    return interrupted;
 }
 
 bool& framesShown() {
@@ -103,15 +110,17 @@ void redraw(const std::set<int>& ids) {
     grprDrawer_c* drawer = state().drawer;
     if (!db || !drawer || db->mode == OPEN_WITHOUT_PRESENTATION) return;
     forgetChain();
+    forgetFigures();
     std::set<int> objects;
-    for (int id : ids) {  // leader lines and files are drawn with what carries them, sets with their dimensions
+    std::set<int> dimensioned;  // views
+    for (int id : ids) {        // leader lines and files are drawn with what carries them, sets with their dimensions
         const model::store::Object_s* row = db->store.Find(id);
         if (!row) {
-            if (const auto drawn = db->drawn.find(id); drawn != db->drawn.end()) objects.insert(interruptedPart(drawn->second));
+            if (const auto drawn = db->drawn.find(id); drawn != db->drawn.end()) dimensioned.insert(drawn->second);
             erasePresentation(*db, id);
             continue;
         }
-        if (const auto* dimension = dynamic_cast<const drDimension_s*>(row->record.get())) objects.insert(interruptedPart(dimension->view));
+        if (const auto* dimension = dynamic_cast<const drDimension_s*>(row->record.get())) dimensioned.insert(dimension->view);
         if (const auto* leader = dynamic_cast<const drLeaderLine_s*>(row->record.get())) id = leader->owner;
         if (const auto* foreign = dynamic_cast<const drForeignObject_s*>(row->record.get())) id = foreign->graphic;
         if (const auto* set = dynamic_cast<const drDimensionSet_s*>(row->record.get()))
@@ -120,7 +129,8 @@ void redraw(const std::set<int>& ids) {
             for (const int line : db->store.Referrers(grid->id, GR_O_GRID_LINE)) objects.insert(line);
         objects.insert(id);
     }
-    objects.erase(0);
+    for (const int world : dimensioned)
+        for (const int id : interruptedIn(world)) objects.insert(id);
     for (const int id : ordered(db->store, {objects.begin(), objects.end()})) {
         const std::unique_ptr<drObject_c> object = all().GetObjectById(id);
         erasePresentation(*db, id);
@@ -214,6 +224,7 @@ bool writeSnapshot(DrawingDb_c& db, const std::string& path, const std::string& 
     const auto drawn = snapshotBefore.empty() ? std::map<int, std::unique_ptr<grprPrimitive_c>>() : partsIn(snapshotBefore);
     DrawingDb_c* before = std::exchange(state().current, &db);
     forgetChain();
+    forgetFigures();
     computeCutShort(db);
     const bool frames = std::exchange(framesShown(), false);  // they help in the editor and belong on no paper
     const bool written = grprWriteFile(path, [&](grprBinarySerializer_c& file) {

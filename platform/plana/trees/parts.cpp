@@ -875,6 +875,7 @@ void drawChamfer(Tree_c& tree, const drPart_s& chamfer, const drView_s& view, co
 
 void forgetViewSolids(const DrawingDb_c& db) {
     forgetChain();
+    forgetFigures();
     std::erase_if(views, [&db](const auto& entry) {  // its own ones stay until the next one closes: one that was just made is opened
         return entry.second.isCutShort || (!db.store.Find(entry.first) && !owner(entry.first));
     });
@@ -908,13 +909,71 @@ void drawBoltSymbols(Tree_c& tree, const drPart_s& part, const drView_s& view) {
     }
 }
 
+// Figures of dimensions in the view of an object: a bar that crosses a digit would make another one of it, or hide it.
+struct Figures_s {
+    explicit Figures_s(const drView_s& view) {
+        for (const int id : view.part_id ? all().GetObjectIds(GR_O_DIMENSION, view.world) : Ids_t())
+            if (const auto object = all().GetObjectById(id); const Tree_t drawn = object ? drawDimension(*object) : nullptr)
+                grprForEach(*drawn, [this](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci*) {
+                    if (const auto* text = dynamic_cast<const grprTextPrimitive_ci*>(&piece)) Add(*text);
+                });
+    }
+    bool Cover(const Vector_c& a, const Vector_c& b) const {  // all of a line: it stays, or an end of a bar would be missing
+        const Rect_s line{std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+        return std::ranges::any_of(whole, [&line](const Rect_s& figure) { return figure.Holds(line); });
+    }
+    std::vector<Rect_s> whole, grounds;  // on paper; a slanted one has a row of small grounds
+
+private:
+    void Add(const grprTextPrimitive_ci& text) {
+        constexpr double air = 0.5;
+        const geometry::Extrema_c box = grprGetExtrema(text);
+        whole.push_back(Rect_s{box.min.x, box.min.y, box.max.x, box.max.y}.Grown(air));
+        const Vector_c along{std::cos(text.m_Angle), std::sin(text.m_Angle), 0}, up{-along.y, along.x, 0};
+        if (std::max(std::abs(along.x), std::abs(along.y)) > 0.999) {
+            grounds.push_back(whole.back());
+            return;
+        }
+        grprTextPrimitive_ci level = text;
+        level.m_Angle = 0;
+        const geometry::Extrema_c read = grprGetExtrema(level);
+        const double half = (read.max.y - read.min.y) / 2, length = read.max.x - read.min.x;
+        for (double at = -air; at < length + air; at += half / 4) {
+            const Vector_c p = text.m_Position + along * at + up * half;
+            grounds.push_back(Rect_s{p.x, p.y, p.x, p.y}.Grown(half + air / 2));
+        }
+    }
+};
+
+struct LastFigures_s {  // each group of bars asks for them in turn
+    std::tuple<const DrawingDb_c*, int, uint64_t, uint64_t> key;
+    std::optional<Figures_s> figures;
+};
+LastFigures_s& lastFigures() {
+    static LastFigures_s last;
+    return last;
+}
+const Figures_s& figuresIn(const drView_s& view) {
+    const DrawingDb_c* db = state().current;
+    const decltype(LastFigures_s::key) key{db, view.world, db->store.Revision(), model().Revision()};
+    if (LastFigures_s& last = lastFigures(); !last.figures || last.key != key) last = {key, Figures_s(view)};
+    return *lastFigures().figures;
+}
+
 void drawBarEdges(Tree_c& tree, const drBars_s& bars, const drView_s& view, const std::vector<solids::HiddenEdge_s>& edges) {
     if (!bars.visibility) return;
-    for (const solids::HiddenEdge_s& edge : edges) {  // concrete hides bars only where the settings say so
-        const bool isHidden = !edge.visible && (edge.byItself ? bars.DrawHiddenLinesHiddenByRebar : bars.DrawHiddenLinesHiddenByPart);
-        if (isHidden && !bars.HiddenLineType) continue;
-        tree.Pen(isHidden ? bars.HiddenLineColour : bars.line_colour, std::max(isHidden ? bars.HiddenLineType : bars.line_type, 1));
-        drawOutsideGaps(tree, view, geometry::ToLocal(edge.a), geometry::ToLocal(edge.b));
+    const Figures_s& figures = figuresIn(view);
+    const auto isCovered = [&](const solids::HiddenEdge_s& edge) {
+        return figures.Cover(tree.map.ToPaper(geometry::ToLocal(edge.a)), tree.map.ToPaper(geometry::ToLocal(edge.b)));
+    };
+    for (const bool areCovered : {true, false}) {
+        tree.InterruptLinesAt(areCovered ? std::vector<Rect_s>() : figures.grounds);
+        for (const solids::HiddenEdge_s& edge : edges) {  // concrete hides bars only where the settings say so
+            const bool isHidden = !edge.visible && (edge.byItself ? bars.DrawHiddenLinesHiddenByRebar : bars.DrawHiddenLinesHiddenByPart);
+            if ((isHidden && !bars.HiddenLineType) || isCovered(edge) != areCovered) continue;
+            tree.Pen(isHidden ? bars.HiddenLineColour : bars.line_colour, std::max(isHidden ? bars.HiddenLineType : bars.line_type, 1));
+            drawOutsideGaps(tree, view, geometry::ToLocal(edge.a), geometry::ToLocal(edge.b));
+        }
     }
 }
 
@@ -1073,6 +1132,8 @@ void drawAxis(Tree_c& tree, const drPart_s& part, const drView_s& view, std::vec
 }
 
 }  // namespace
+
+void forgetFigures() { lastFigures() = {}; }
 
 Tree_t drawModelObject(const drObject_c& object) {
     const auto& part = static_cast<const drPart_s&>(object.Record());

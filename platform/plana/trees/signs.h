@@ -29,6 +29,8 @@ Vector_c sideThatLooksNorth(const drCoordinateSystem_s&);  // of a view: along o
 
 std::vector<Rect_s> signsIn(const drView_s&);  // what texts keep clear of, on paper
 
+void forgetFigures();  // of dimensions, which bars leave blank: options have changed, or the drawing is closed
+
 class EdgeLines_c {  // some edges of a part
 public:
     bool Has(const Vector_c& a, const Vector_c& b) const;  // global

@@ -869,6 +869,58 @@ TEST_F(WorkshopDrawings, ShowTheBarsOfABeamThatGrows) {
     EXPECT_EQ(told(), std::pair(1, 0));
 }
 
+TEST_F(WorkshopDrawings, KeepBarsOutOfFigures) {
+    db_part_s concrete;
+    concrete.profile = "600*300";
+    concrete.material = "C30/37";
+    const int beam = library->CreateBeam(concrete, {0, 0, 0}, {3000, 0, 0});
+    db_rebar_s bars;
+    bars.part = beam;
+    bars.assembly = library->GetAssemblyOf(beam);
+    bars.kind = 1;
+    bars.size = "16";
+    bars.grade = "A500HW";
+    bars.series = {"R", 1};
+    bars.spacingType = 2;
+    bars.spacings = {3};
+    bars.polygons = {{{{50, -100, -100}, {2950, -100, -100}}}, {{{50, -100, -100}, {50, -100, 100}}}};
+    ASSERT_TRUE(model::store::Db(1).Insert(bars));
+    Commit();
+    Number();
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_CAST_UNIT, bars.assembly), 0));
+    const Ids_t views = all.GetViews();
+    const auto front = std::ranges::find_if(views, [](int id) { return state().current->ViewById(id)->view_type == GR_V_FRONT; });
+    ASSERT_NE(front, views.end());
+    const drView_s view = *state().current->ViewById(*front);
+    const auto lines = [&] {  // along the bars
+        std::vector<Segment_s> found;
+        for (const int id : all.GetObjectIds(GR_O_DRAWING_PART, view.world))
+            if (state().current->store.Get<drPart_s>(id)->kind == GR_K_REBAR)
+                grprForEach(*all.CreatePresentation(*all.GetObjectById(id)), [&](const grprPrimitive_c& piece, auto*) {
+                    const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece);
+                    if (line && geometry::Distance(line->m_Start, line->m_End) > 5) found.push_back({line->m_Start, line->m_End});
+                });
+        return found;
+    };
+    const std::vector<Segment_s> whole = lines();
+    ASSERT_FALSE(whole.empty());
+    const ViewMap_c map(view);
+    const double level = map.FromPaper(whole.front().a).y;
+    for (const double slope : {0.0, 40.0}) {  // the middle of the figure lies on the bar
+        const Vector_c half{slope, 150, 0}, at{1500 + 15 * slope, level, 0};
+        const int set = all.CreateDimension(view.world, {at - half, at + half, at + half}, "free");
+        ASSERT_TRUE(set);
+        const std::vector<Rect_s> figure = textsOf(all.GetMembers(set).front());
+        ASSERT_EQ(figure.size(), 1u);
+        const Vector_c middle{(figure[0].x0 + figure[0].x1) / 2, (figure[0].y0 + figure[0].y1) / 2, 0};
+        const Rect_s digits = Rect_s{middle.x, middle.y, middle.x, middle.y}.Grown(1);
+        const auto isCrossed = [&](const Segment_s& line) { return digits.IsCrossedBy(line.a, line.b); };
+        EXPECT_TRUE(std::ranges::any_of(whole, isCrossed)) << slope;
+        EXPECT_TRUE(std::ranges::none_of(lines(), isCrossed)) << slope;
+    }
+    EXPECT_GE(lines().size(), 3 * whole.size()) << "the bars go on beside them";
+}
+
 TEST_F(WorkshopDrawings, TellAFootingWithItsBars) {
     db_part_s concrete;
     concrete.profile = "500*1600";
