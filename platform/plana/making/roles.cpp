@@ -4,12 +4,14 @@
 
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
+#include "corpa/records/rebar.h"
 #include "geometry/vector_math.h"
 #include "plana/records.h"
 
 namespace drawings {
 
 std::string lookOf(const model::store::Record_s* record) {
+    if (const auto* bars = dynamic_cast<const db_rebar_s*>(record)) return '\n' + bars->size;
     const auto* part = dynamic_cast<const db_part_s*>(record);
     return part ? part->name + '\n' + part->profile : "";
 }
@@ -28,6 +30,8 @@ Member_s memberByPoints(const model::store::Store_c& store, int id, const geoTra
     if (const auto* weld = store.Get<db_weld_s>(id)) points = weld->polygon;
     if (const auto* cut = store.Get<db_cut_s>(id)) points = {cut->p[0]};
     if (const auto* chamfer = store.Get<db_chamfer_s>(id)) points = {chamfer->start, chamfer->end};
+    if (const auto* bars = store.Get<db_rebar_s>(id); bars && !bars->polygons.empty())
+        points = bars->polygons[0].points;  // with the line of the group, bars along a wall and upright ones could have one middle
     Vector_c sum;
     for (const Vector_c& point : points) sum = sum + geometry::TransformPoint(system.toLocal, point);
     return {id, row.type, lookOf(row.record.get()), points.empty() ? sum : sum / double(points.size())};

@@ -13,6 +13,7 @@
 #include "plana/making/grid_labels.h"
 #include "plana/making/making.h"
 #include "plana/making/sheet.h"
+#include "plana/marks.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
 #include "plana/view_bits.h"
@@ -919,6 +920,47 @@ TEST_F(WorkshopDrawings, KeepBarsOutOfFigures) {
         EXPECT_TRUE(std::ranges::none_of(lines(), isCrossed)) << slope;
     }
     EXPECT_GE(lines().size(), 3 * whole.size()) << "the bars go on beside them";
+}
+
+TEST_F(WorkshopDrawings, SignNoBarsOfTheEqualBeamThatTheyGoOnWith) {
+    db_part_s concrete;
+    concrete.profile = "600*300";
+    concrete.material = "C30/37";
+    std::vector<int> beams;
+    for (const double y : {0.0, 5000.0}) {
+        const int beam = beams.emplace_back(library->CreateBeam(concrete, {0, y, 0}, {3000, y, 0}));
+        for (const auto& [size, height] : {std::pair("16", -100.0), std::pair("12", 100.0), std::pair("20", 0.0)}) {
+            db_rebar_s bars;
+            bars.part = beam;
+            bars.assembly = library->GetAssemblyOf(beam);
+            bars.kind = 1;
+            bars.size = size;
+            bars.grade = "A500HW";
+            bars.series = {"R", 1};
+            bars.spacingType = 2;
+            bars.spacings = {2};
+            bars.polygons = {{{{50, y - 100, height}, {2950, y - 100, height}}}, {{{50, y - 100, height}, {50, y + 100, height}}}};
+            ASSERT_TRUE(model::store::Db(1).Insert(bars));
+        }
+    }
+    Commit();
+    Number();
+    const int drawing = MakeDrawing(KIND_CAST_UNIT, library->GetAssemblyOf(beams[0]));
+    for (const int bars : library->GetRebars(beams[0])) library->DeleteObject(bars);
+    library->DeleteObject(beams[0]);
+    Commit();
+    Number();
+    FollowNumbers();
+    ASSERT_TRUE(Update(drawing));
+    ASSERT_TRUE(all.OpenDrawing(drawing, 0));
+    int marks = 0;
+    for (const int id : all.GetObjectIds(GR_O_MARK)) {
+        const auto& mark = *state().current->store.Get<drMark_s>(id);
+        const auto* bars = model::store::Db(1).Get<db_rebar_s>(mark.model);
+        marks += bars && bars->part == beams[1];
+        EXPECT_FALSE(mark.changed) << mark.shown;
+    }
+    EXPECT_GE(marks, 3);
 }
 
 TEST_F(WorkshopDrawings, TellAFootingWithItsBars) {
