@@ -177,6 +177,39 @@ TEST(Sdnf, CutsSetAnEndBackOnlyWhereTheyCutIt) {
     EXPECT_LT(geometry::Distance(before.min, after.min) + geometry::Distance(before.max, after.max), 120) << "its end is square to the arc";
 }
 
+TEST(Sdnf, ArcsComeBackAsLongAsTheirEndPlatesLeaveThem) {
+    System system;
+    constexpr double radius = 3000, plate = 40;
+    int number = 0;
+    for (const double degrees : {20, 90, 170, 180}) {
+        system.NewModel("arc" + std::to_string(++number));
+        const auto at = [&](double share, double r) {
+            const double angle = degrees * share * std::numbers::pi / 180;
+            return Vector_c{r * std::cos(angle), r * std::sin(angle), 0};
+        };
+        db_part_s ring = part("IPE200");
+        models().CreateCurvedBeam(ring, at(0, radius), at(0.5, radius), at(1, radius));
+        for (const int end : {0, 1}) {  // square to the arc
+            const Vector_c out = at(end, 1), way{-out.y, out.x, 0}, p = out * radius + way * (end ? -plate : plate);
+            const Vector_c plane[] = {p, p + out * 100, p + Vector_c{0, 0, 100}};
+            models().CreateFitting(ring.id, plane);
+        }
+        const double length = models().GetMass(ring.id).volume;
+        geometry::Extrema_c before, after;
+        models().GetExtrema(ring.id, 0, before);
+        for (const char* type : {"4", "6"}) {
+            const std::string file = exportAll({{"type", type}, {"include_cuts", "1"}});
+            system.NewModel("back" + std::to_string(++number));
+            import(file, {{ "type", "0" }});
+            const std::vector<int> parts = productmodel::Structural().ObjectIds(DB_PART);
+            ASSERT_EQ(parts.size(), 1u) << file;
+            models().GetExtrema(parts[0], 0, after);
+            EXPECT_NEAR(models().GetMass(parts[0]).volume / length, 1, 0.001) << degrees << "\n" << file;
+            EXPECT_LT(geometry::Distance(before.min, after.min) + geometry::Distance(before.max, after.max), 3) << degrees << "\n" << file;
+        }
+    }
+}
+
 TEST(Sdnf, BentPartsComeBackInStraightPieces) {  // from corner to corner, each turned as its leg is
     System system;
     const std::vector<std::vector<Vector_c>> lines{{{0, 0, 0}, {2000, 500, 0}, {2500, 2500, 0}},

@@ -262,13 +262,17 @@ void objects::TurnFitting(int part, std::array<Vector_c, 3>& plane) {
     if (!found) return;
     const db_part_s& record = *found;
     const Vector_c normal = Normalised(Cross(plane[1] - plane[0], plane[2] - plane[0]));
-    if (const auto& corners = record.contour; isPolybeam(record) && corners.size() > 2) {  // of the outer leg that is nearer
+    std::vector<Vector_c> line;  // of a bent part
+    if (isPolybeam(record))
+        for (const db_corner_s& corner : record.contour) line.push_back(corner.p);
+    else if (record.radius != 0)
+        line = MiddleOfCurve(record, 0);
+    if (line.size() > 2) {  // the outer leg counts that is nearer
         const auto rank = [&](const Vector_c& inner, const Vector_c& end) {
             const Vector_c way = Normalised(end - inner), foot = inner + way * std::max(0.0, Dot(plane[0] - inner, way));
             return std::tuple(std::abs(Dot(normal, way)) < 1e-6, Distance(foot, plane[0]), Dot(normal, way));
         };
-        if (std::get<2>(std::min(rank(corners[1].p, corners[0].p), rank(corners.end()[-2].p, corners.back().p))) < 0)
-            plane[1] = plane[0] * 2 - plane[1];
+        if (std::get<2>(std::min(rank(line[1], line[0]), rank(line.end()[-2], line.back()))) < 0) plane[1] = plane[0] * 2 - plane[1];
     } else if (PartAxes_s axes; PlacePart(record, axes)) {
         const double start = Dot(axes.frame.start - plane[0], normal), end = Dot(axes.frame.end - plane[0], normal);
         if ((std::abs(start) < std::abs(end) ? end : start) > 0) plane[1] = plane[0] * 2 - plane[1];

@@ -11,6 +11,7 @@
 #include "exchange/api/parameters.h"
 #include "exchange/api/points.h"
 #include "exchange/api/sections.h"
+#include "exchange/detailing/member_arc.h"
 #include "exchange/sdnf/sdnf_reader.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
@@ -42,6 +43,20 @@ struct Line_s {  // of one part: where it runs, and the axes in which it is plac
 };
 
 geoTransformation_t systemOf(const Line_s& line) { return geometry::CoordinateSystem(line.start, line.X(), line.Left()); }
+
+// Where a member is square `setback` away from one of its ends: the place, and x along the member there
+geoTransformation_t cutAt(const SdnfRecord_s& member, const Line_s& line, bool isEnd, double setback) {
+    const Vector_c& from = isEnd ? member.end : member.start;
+    const double inwards = isEnd ? -setback : setback;
+    if (!member.isArc) {
+        const Vector_c at = from + Normalised(member.end - member.start) * inwards;
+        return geometry::CoordinateSystem(at, line.X(), line.Left());
+    }
+    const double radius = Distance(from, member.centre), angle = inwards / radius * (member.sweep < 0 ? -1 : 1);
+    const qzArc_s arc{member.centre, from, Normalised(member.arcNormal)};
+    const Vector_c at = arc.At(angle), out = Normalised(at - arc.centre);
+    return geometry::CoordinateSystem(at, Cross(arc.axis, out), out);
+}
 
 std::array<double, 3> endOffset(const Line_s& line, const Vector_c& v) {
     return {Dot(v, line.X()), Dot(v, line.Left()), Dot(v, line.outward)};
@@ -148,12 +163,11 @@ int SdnfReader_c::CreateMember() {
     WriteAttributes(made, true);
 
     const auto fit = [&](int part) {
-        const geometry::SystemScope own(systemOf(line));
-        const Vector_c along = Normalised(record.end - record.start);
-        for (const auto& [at, setback] : {std::pair(record.start + along * record.startSetback, record.startSetback),
-                                          {record.end - along * record.endSetback, record.endSetback}}) {
-            const Vector_c p = geometry::ToLocal(at), across{0, 750, 0};
-            if (std::abs(setback) > 0.05) qz_fitting(part, p + across, p - across);
+        for (const bool isEnd : {false, true}) {
+            const double setback = isEnd ? record.endSetback : record.startSetback;
+            if (std::abs(setback) <= 0.05) continue;
+            const geometry::SystemScope own(cutAt(record, line, isEnd, setback));
+            qz_fitting(part, {0, 750, 0}, {0, -750, 0});
         }
     };
     fit(made);

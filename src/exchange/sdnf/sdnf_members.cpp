@@ -19,26 +19,20 @@ struct SdnfWriter_c::Axis_s : qzMemberAxis_s {
     int cardinalPoint = 5;
     double startSetback = 0, endSetback = 0;
     bool mirrorX = false, mirrorY = false;
-    Vector_c fromMiddle;      // of the section to the line
-    Vector_c centre, normal;  // of a curved member
+    Vector_c fromMiddle;  // of the section to the line
 };
 
 namespace {
 
 constexpr int arcDecimals = 6;
 
-double degreesBetween(const Vector_c& a, const Vector_c& b) { return geo_angle_between_clamped(a, b) * 180 / std::numbers::pi; }
-
-struct Arc_s {
-    Vector_c centre, normal;  // it runs clockwise about the normal
-    double sweep = 0;         // negative degrees
-};
-
-Arc_s arcThrough(const Vector_c& a, const Vector_c& middle, const Vector_c& b) {
-    Arc_s arc;
+qzArc_s arcThrough(const Vector_c& a, const Vector_c& middle, const Vector_c& b) {
+    qzArc_s arc;
     geo_arc_from_three_points(arc.centre, a, middle, b);
-    arc.normal = Normalised(Cross(b - a, middle - a));
-    arc.sweep = -degreesBetween(a - arc.centre, middle - arc.centre) - degreesBetween(middle - arc.centre, b - arc.centre);
+    arc.start = a;
+    arc.axis = Normalised(Cross(middle - a, b - a));
+    arc.sweep =
+        geo_angle_between_clamped(a - arc.centre, middle - arc.centre) + geo_angle_between_clamped(middle - arc.centre, b - arc.centre);
     return arc;
 }
 
@@ -72,21 +66,26 @@ bool SdnfWriter_c::FindAxis(const db_part_s& part, Axis_s& axis) const {
 
 void SdnfWriter_c::ApplyCuts(const db_part_s& part, Axis_s& axis) const {
     if (!includesCuts) return;
-    const bool isArc = Length(axis.normal) > 0.5;
-    const Vector_c toMiddle = isArc ? Vector_c() : -axis.fromMiddle;  // a skew end comes back square, through the middle of the section
+    const Vector_c toMiddle = -axis.fromMiddle;  // a skew end comes back square, through the middle of the section
     const auto [start, end] = qzFindCutEnds(part, {axis.start + toMiddle, axis.end + toMiddle});
     axis.startSetback = start.setback;
     axis.endSetback = end.setback;
     if (type != 6) return;
-    const auto cutPoint = [&](const qzCutEnd_s& cut, const Vector_c& uncut) {
-        const double radius = Distance(axis.start, axis.centre);
-        Vector_c at;
-        const bool isOnArc = isArc && qz_cut_circle(axis.centre, axis.normal, radius, cut.at, cut.normal, at);
-        return cut.setback == 0 ? uncut : isOnArc ? at : cut.at - toMiddle;
-    };
-    const std::array ends{cutPoint(start, axis.start), cutPoint(end, axis.end)};
-    axis.start = ends[0];  // that program has no setbacks
-    axis.end = ends[1];
+    if (start.setback != 0) axis.start = start.at - toMiddle;  // that program has no setbacks
+    if (end.setback != 0) axis.end = end.at - toMiddle;
+    axis.startSetback = axis.endSetback = 0;
+}
+
+void SdnfWriter_c::ApplyCuts(const db_part_s& part, qzArc_s& arc, Axis_s& axis) const {
+    if (!includesCuts) return;
+    const auto [start, end] = qzFindArcSetbacks(part.id, arc);
+    const double radius = Distance(arc.start, arc.centre);
+    axis.startSetback = start * radius;
+    axis.endSetback = end * radius;
+    if (type != 6) return;
+    axis.start = arc.At(start);
+    axis.end = arc.At(arc.sweep - end);
+    arc.sweep -= start + end;
     axis.startSetback = axis.endSetback = 0;
 }
 
@@ -162,18 +161,16 @@ std::string SdnfWriter_c::CurvedMember(const db_part_s& part) {
         axis.end = onLine(end - centre);
         middle = onLine(side);
     }
-    Arc_s arc = arcThrough(axis.start, middle, axis.end);
-    axis.centre = arc.centre;
-    axis.normal = arc.normal;
-    ApplyCuts(part, axis);
-    arc = arcThrough(axis.start, middle, axis.end);
+    qzArc_s arc = arcThrough(axis.start, middle, axis.end);
+    ApplyCuts(part, arc, axis);
     const double offsetZ = axis.offsetZ;
     ApplyMirror(part, axis);
     axis.offsetZ = offsetZ;  // the arc's normal tells the rest
-    const Vector_c centre = arc.centre + origin, n = axis.mirrorX != axis.mirrorY ? -arc.normal : arc.normal;
+    const Vector_c centre = arc.centre + origin, n = axis.mirrorX != axis.mirrorY ? arc.axis : -arc.axis;  // it turns to the right
+    const double sweep = -arc.sweep * 180 / std::numbers::pi;
     const int number = MemberNumber(part.id);
     ++counter;
     return Head(part, axis, number, Revision("revision_number", part.id), arcDecimals) +
-           sdnfNumbers({centre.x, centre.y, centre.z, 0, arc.sweep, n.x, n.y, n.z}, arcDecimals) + "\n" + Line(axis, arcDecimals) +
+           sdnfNumbers({centre.x, centre.y, centre.z, 0, sweep, n.x, n.y, n.z}, arcDecimals) + "\n" + Line(axis, arcDecimals) +
            Offsets(axis, arcDecimals) + " 0 0 0 0 0 0 0 0 0 0 0 0\n" + Closing(part, number);
 }

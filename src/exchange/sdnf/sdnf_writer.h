@@ -9,6 +9,8 @@
 #include "corpa/records/part.h"
 #include "misc/name_conversion.h"
 
+struct qzArc_s;
+
 class SdnfWriter_c {
 public:
     explicit SdnfWriter_c(int macro);  // the object whose attributes are the parameters
@@ -27,6 +29,7 @@ private:
     struct Axis_s;
     bool FindAxis(const db_part_s&, Axis_s&) const;
     void ApplyCuts(const db_part_s&, Axis_s&) const;
+    void ApplyCuts(const db_part_s&, qzArc_s&, Axis_s&) const;
     void ApplyMirror(const db_part_s&, Axis_s&) const;
     std::string Head(const db_part_s&, const Axis_s&, int number, int revision, int digits) const;
     std::string Line(const Axis_s&, int digits) const;
