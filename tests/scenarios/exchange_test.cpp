@@ -1234,6 +1234,57 @@ TEST(AnalysisFiles, TurnTheLegsOfAnglesUpright) {
     EXPECT_GT(std::abs(sides[0]), 5);
 }
 
+TEST(FilesOfOthers, AreNotTakenForWholeWhenTheyAreCutOffBetweenTwoRecords) {
+    System system;
+    const struct {
+        const char *format, *text, *rest;  // from where on it is missing
+    } cases[] = {
+        {"STAAD",
+         "STAAD SPACE\nUNIT MMS KN\nJOINT COORDINATES\n1 0 0 0; 2 0 3000 0;\nMEMBER INCIDENCES\n1 1 2;\nMEMBER PROPERTY EUROPEAN\n"
+         "1 TABLE ST HE300A\nCONSTANTS\nDENSITY STEEL ALL\nBETA 30 ALL\nFINISH\n",
+         "BETA"},
+        {"SACS",
+         "OPTIONS      MN\nGRUP CHA UPN200\nJOINT 1       1.0    2.0    3.0\nJOINT 2       1.0    5.0    3.0\n"
+         "JOINT 3       1.0    9.0    3.0\nMEMBER 1   2    CHA\nMEMBER 2   3    CHA\nEND\n",
+         "MEMBER 2"},
+        {"KNOTEN",
+         "KNOTEN;\nK1 0 0 0\nK2 0 0 3000\nK3 4000 0 3000\nQUERSCHNITTE;\n1 UPN200 U200 x y\nELEMENTE;\n"
+         "1 a S235JR b 1 2 3 1 0 0 M x 0 0\n2 a S235JR b 2 3 1 1 0 0 V x 20 10\nENDE;\n",
+         "2 a"},
+        {"Column data",
+         "UNIT MM\n-\nCOLUMN DATA\n-\nBEAM DATA\n-\nHBRA DATA\n-\nVBRA DATA\n1 1 x HG-UPN200 x 0 y x 0 x E1 N2 U0 x E1 N5000 U3\n"
+         "2 1 x HG-UPN200 x 0 y x 0 x E1 N2 U0 x E1 N6000 U3\n-\n",
+         "2 1 x"},
+        {"HLI", "'HLI_START'\n'x'\n{'mm' 'deg'};\n'BEAM_PROFILE'\n1\n1\n'b'\n1\n0 0 0\n0 3000 0\n'UPN200'\n0\n2\nS235JR\n{};\n'HLI_END';\n",
+         "'HLI_END'"},
+        {"SDNF (steel detailing)",
+         "#STARTTABLE PACKET\n#10 1\n#60 1\n#ENDTABLE\nPacket 00\n\"SDNF Version 2.0\"\n\"\"\n\"\"\n\"\"\n\"\" \"\"\n0 \"\"\n\"\"\n0\n"
+         "Packet 10\n\"millimeters\" 1\n1 5 1 1 \"BEAM\" \"\" 1\n\"IPE240\" \"S235JR\" 0 0 0\n0 0 1 0 0 0 4000 0 0 0 0\n0 0\n0 0 0 0 0 0\n"
+         "0 0 0 0 0 0 0 0 0 0 0 0\nPacket 60\n\"millimeters\" 1\n2 5 1 1 \"BEAM\" \"\" 1\n\"IPE240\" \"S235JR\" 0 0 0\n"
+         "5000 0 0 0 -90 0 0 -1\n0 0 1 6000 0 0 5000 1000 0 0 0\n0 0\n0 0 0 0 0 0\n0 0 0 0 0 0 0 0 0 0 0 0\n",
+         "Packet 60"}};
+    for (const auto& [format, text, rest] : cases) {
+        const bool isOfParts = std::string_view("Column data HLI SDNF (steel detailing)").find(format) != std::string_view::npos;
+        const std::string dialog = isOfParts ? "macro_1000008" : "macro_1000005", file = system / "file";
+        const auto import = [&](const std::string& content) {
+            system.NewModel(std::to_string(content.size()));
+            EXPECT_TRUE(tools::SaveFile(file, content));
+            play(isOfParts ? "action ImportParts" : "action ImportAnalysisModel");
+            if (isOfParts) play("set " + dialog + " sdnf_version_number 2.0");
+            play("set " + dialog + (isOfParts ? " type \"" : " stype \"") + format + '"');
+            play("set " + dialog + (isOfParts ? " file " : " filename ") + file);
+            static std::string told;
+            told.clear();
+            vgRunScriptLine(("push " + dialog + " create_button").c_str(), [](const char* line) { told += line; });
+            EXPECT_FALSE(productmodel::Structural().ObjectIds(DB_PART).empty()) << format << told;
+            return told;
+        };
+        const std::string whole = text;
+        EXPECT_EQ(import(whole).find("Undo takes"), std::string::npos) << format;
+        EXPECT_NE(import(whole.substr(0, whole.find(rest))).find("Undo takes"), std::string::npos) << format;
+    }
+}
+
 TEST(AnalysisFiles, NameMembersThatEndBesideOthersButNoStructureThatStandsByItself) {
     System system;
     system.NewModel();

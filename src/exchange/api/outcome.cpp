@@ -1,5 +1,6 @@
 #include "exchange/api/outcome.h"
 
+#include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "fundora/log.h"
 #include "fundora/misc.h"
@@ -49,3 +50,4 @@ bool qzFinishExport(int outcome, const std::string& leftOut) {
 }
 
 bool qzFinishImport(bool isWhole) { return isWhole || qzFail(qzPartsMissing); }
+void qzWarnWithoutEnd() { msgShowMessageDialog("dialog_err", "file_without_end"); }

@@ -32,6 +32,7 @@ int qzOutcomeOf(bool isWhole, bool areSimpler = false);
 bool qzFinishExport(int outcome, const std::string& leftOut = "");  // `leftOut`: of qzLeftOut. False unless all of it was exported
 
 bool qzFinishImport(bool isWhole);
+void qzWarnWithoutEnd();  // what a file held was imported, but not the mark that such files end with
 
 // For the session log, where `ids` has any: "Warning: plates that are exported flat: 12 17".
 void qzWarnOf(const std::string& what, const std::vector<int>& ids);

@@ -130,6 +130,7 @@ public:
     int NotFound() const { return notFound; }
     bool HasMembers() const { return !members.empty(); }
     bool IsWhole() const { return notFound == 0 && refused == 0; }
+    bool HasEnd() const { return hasEnd; }
 
 private:
     static constexpr const char* blocks[] = {"UNIT", "COLUMN DATA", "BEAM DATA", "HBRA DATA", "VBRA DATA"};
@@ -149,7 +150,10 @@ private:
             }
             if ((name == "UNIT" ? first : first + " " + second) != name) first.clear();
         }
-        while (lines.Next(line) && !line.starts_with('-')) Member(name.substr(0, name.find(' ')), line);
+        for (hasEnd = false; !hasEnd && lines.Next(line);) {
+            hasEnd = line.starts_with('-');
+            if (!hasEnd) Member(name.substr(0, name.find(' ')), line);
+        }
         return true;
     }
 
@@ -214,6 +218,7 @@ private:
     qz_conversion_table_t profiles, materials;
     double unit = 1;
     int notFound = 0, refused = 0;
+    bool hasEnd = false;  // of the last block
 };
 
 }  // namespace
@@ -232,6 +237,7 @@ int column_data_import(int macro) {
     const bool isRead = reader.Read();
     std::puts(isRead ? " Database created OK" : "Warning: parts not transferred");
     if (reader.NotFound()) std::printf(" , but %d profiles not not found\n", reader.NotFound());
+    if (isRead && !reader.HasEnd()) qzWarnWithoutEnd();
     if (isRead && reader.IsWhole()) return 1;
     if (!isRead && !reader.HasMembers()) return qzFailToRead(path, "it has no blocks of columns, beams and braces");
     return qzFail(isRead ? qzProfilesNotFound : qzPartsLeftOut);

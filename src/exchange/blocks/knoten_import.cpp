@@ -34,6 +34,7 @@ public:
             if (word == "KNOTEN;" || word == "QUERSCHNITTE;" || word == "ELEMENTE;" || word == "ENDE;") {
                 section = word;
                 hasElements |= word == "ELEMENTE;";
+                hasEnd |= word == "ENDE;";
                 continue;
             }
             if (section == "KNOTEN;") Node(line);
@@ -46,6 +47,7 @@ public:
     bool IsWhole() const { return refused == 0 && notFound == 0; }
     int NotFound() const { return notFound; }
     bool HasElements() const { return hasElements; }
+    bool HasEnd() const { return hasEnd; }
 
 private:
     void Node(std::string_view line) {
@@ -119,7 +121,7 @@ private:
     fem_table_c<fem_node_t> nodes;
     fem_table_c<fem_name_t> sections;
     int refused = 0, notFound = 0;
-    bool hasElements = false;
+    bool hasElements = false, hasEnd = false;
 };
 
 }  // namespace
@@ -139,6 +141,7 @@ int monorail_import(int macro) {
         std::puts("Warning: parts not transferred");
         return reader.HasElements() ? qzFail(qzPartsLeftOut) : qzFailToRead(path, "it has no section ELEMENTE");
     }
+    if (!reader.HasEnd()) qzWarnWithoutEnd();
     std::puts(" Database created OK");
     if (reader.NotFound()) std::printf(" , but %d profiles not not found\n", reader.NotFound());
     return reader.IsWhole() || qzFail(qzProfilesNotFound);

@@ -62,7 +62,10 @@ public:
                 members.push_back(member);
             } else if (record[0].find("HLI_START") != std::string::npos) {
                 if (!Head(record)) return false;
-            } else if (record[0].find("HLI_END") == std::string::npos) {
+                lacksEnd = true;
+            } else if (record[0].find("HLI_END") != std::string::npos) {
+                lacksEnd = false;
+            } else {
                 ++others;
                 std::printf("Warning: Record %s was not a part.\n", record[0].c_str());
             }
@@ -73,7 +76,8 @@ public:
         return false;
     }
     const std::string& Why() const { return why; }
-    int Others() const { return others; }  // records that are no members
+    int Others() const { return others; }       // records that are no members
+    bool LacksEnd() const { return lacksEnd; }  // though it has a beginning
 
 private:
     bool RunsOn(const std::vector<std::string>& record) {  // into the next one, whose end mark is lost
@@ -125,6 +129,7 @@ private:
     std::string why;
     double unit = 1;  // in millimetres
     int others = 0;
+    bool lacksEnd = false;
 };
 
 int create(const Member_s& member, const Vector_c& origin) {
@@ -182,5 +187,6 @@ int hli_import(int macro) {
         return create(member, origin);
     });
     std::printf("Read %zu records.\n", members.size());
+    if (reader.LacksEnd()) qzWarnWithoutEnd();
     return qzFinishImport(made == std::ssize(members) && !reader.Others());
 }

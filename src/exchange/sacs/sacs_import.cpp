@@ -81,6 +81,13 @@ std::vector<Card_c> cardsOf(std::string_view text) {  // that tell about the mem
     return cards;
 }
 
+bool hasEnd(std::string_view text) {
+    TextLines_c lines(text);
+    for (std::string_view line; lines.Next(line);)
+        if (std::string word; FieldReader_c(line).Word(word) && word == "END") return true;
+    return false;
+}
+
 struct Segment_s {
     std::string profile = thinBar, material{};
     double length = -1;  // below 0: shares what the others leave
@@ -318,6 +325,7 @@ int sacs_import(int macro) {
     const int made = fem_create_parts(macro, fem, failed);
     failed += reader.NotFound();
     if (!made) return qzFailToRead(path, "none of its members has a section and both joints");
+    if (!hasEnd(*text)) qzWarnWithoutEnd();
     if (!reader.HasUnits()) msgShowMessageDialog("dialog_err", "file_without_unit_in_feet");
     if (failed) {
         std::printf("Warning: %d parts not transferred\n", failed);

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <numbers>
+#include <set>
 
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
@@ -254,12 +255,30 @@ bool SdnfReader_c::ReadConnectionPacket() {
     return true;
 }
 
+namespace {
+
+std::vector<std::string> packetsOfTable(std::string_view content) {  // those that its comments announce: "#60 14"
+    std::vector<std::string> packets;
+    TextLines_c lines(content);
+    bool isInTable = false;
+    for (std::string_view line; lines.Next(line) && line.starts_with('#') && !line.starts_with("#ENDTABLE");) {
+        FieldReader_c fields(line.substr(1));
+        int packet = 0, count = 0;
+        if (isInTable && fields.Read(packet, count) && count > 0) packets.push_back(std::to_string(packet));
+        isInTable |= line.starts_with("#STARTTABLE");
+    }
+    return packets;
+}
+
+}  // namespace
+
 bool SdnfReader_c::ReadPackets() {
     lines = TextLines_c(content, content.npos);
     int members = 0, arcs = 0, plateCount = 0, holes = 0;
     bool isRead = true;
     constexpr int most = 4;  // titles may be longer elsewhere
     int lost = 0;
+    std::set<std::string> found;
     for (Line_e kind = Next(); isRead && kind != End; kind = isRead ? Next() : End) {
         if (kind == Data && packet == "00" && ++lost == most + 1) {
             Log(error, "These lines belong to no packet: " + std::string(line) + " ...");
@@ -267,11 +286,17 @@ bool SdnfReader_c::ReadPackets() {
         }
         if (kind != Packet) continue;
         const std::string number = packet;  // the reader may look at the next one already
+        found.insert(number);
         if (number == "00") isRead = ReadTitle();
         if (number == "10") isRead = ReadMembers(false, members);
         if (number == "60") isRead = ReadMembers(true, arcs);
         if (number == "20") isRead = ReadPlates(plateCount);
         if (number == "22") isRead = ReadHoles(holes);
+    }
+    for (const std::string& number : packetsOfTable(content)) {
+        if (!isRead || found.contains(number)) continue;
+        why = "packet " + number + " is missing";
+        isRead = false;
     }
     for (const auto& [count, what] : {std::pair(members, "beams"), {plateCount, "plates"}, {holes, "holes"}, {arcs, "arcs"}}) {
         Log(message, std::to_string(count) + " " + what + " succesfully imported");

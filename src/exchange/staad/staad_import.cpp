@@ -79,6 +79,7 @@ struct Staad_s {
     std::map<int, Member_s> members;
     std::set<int> unknown;  // members that have a profile, but no joints
     bool hasUnit = false;   // of lengths
+    bool hasEnd = false;
 };
 
 std::string size(double value) {  // "10", "7.1"
@@ -115,6 +116,8 @@ public:
                 Beta();
             else if (Skip({"SET"}))
                 isZUp = (Skip({"Z"}) && Skip({"UP"})) || isZUp;
+            else if (Skip({"FINISH"}))
+                out.hasEnd = true;
             else
                 Next();
         }
@@ -626,6 +629,7 @@ int staad_import(int macro) {
     std::printf("number of created parts = %d number of failed parts =%d\n", made, failed + int(withoutJoints.size()));
     if (!made) return qzFailToRead(path, "none of its members has a section and both joints");
     if (!file.hasUnit) msgShowMessageDialog("dialog_err", "file_without_unit");
+    if (!file.hasEnd) qzWarnWithoutEnd();
     if (withoutJoints.empty()) return qzFinishImport(!failed);
     qzWarnOf("members left out for want of a joint", withoutJoints);
     std::vector<std::string> numbers;
