@@ -631,6 +631,48 @@ void tellOfOverhangs(AnalysisModel_i& model, const Frame_s& frame, const std::ve
     }
 }
 
+// The part at the edge of a roof or floor, up to which the load doesn't reach any more: beside the edge of the load runs none.
+int bareEdgeOf(const Load_s& surface, const Frame_s& frame, const std::vector<Load_s>& pieces, double& bare) {
+    constexpr double atEdge = 200, mostBare = 1000, nextBay = 6000;
+    const auto inPlan = [](const Vector_c& p) { return Vector_c{p.x, p.y, 0}; };
+    const std::vector<Vector_c>& corners = surface.polygon;
+    const double sense = geometry::AreaVector(corners).z;
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const Vector_c a = inPlan(corners[i]), b = inPlan(corners[(i + 1) % corners.size()]), along = geometry::Normalised(b - a);
+        const Vector_c outwards = Vector_c{along.y, -along.x, 0} * (sense > 0 ? 1 : -1);
+        const auto isBeside = [&](const Bar_s& bar) {
+            const Vector_c way = geometry::Normalised(inPlan(bar.b - bar.a));
+            const double from = geometry::Dot(inPlan(bar.a) - a, along), to = geometry::Dot(inPlan(bar.b) - a, along);
+            return std::abs(geometry::Dot(way, along)) > 0.98 && std::max(from, to) > atEdge &&
+                   std::min(from, to) < geometry::Distance(a, b) - atEdge && std::abs(bar.a.z - corners[i].z) < mostBare;
+        };
+        const auto beyond = [&](const Bar_s& bar) { return geometry::Dot(inPlan(bar.At(0.5)) - a, outwards); };
+        const Bar_s* last = nullptr;
+        for (const Load_s& piece : pieces)
+            if (piece.load == surface.load && piece.kind == LOAD_BAR)
+                if (const Bar_s& bar = frame.bars[static_cast<size_t>(piece.object)]; isBeside(bar) && beyond(bar) > -atEdge)
+                    if (!last || beyond(bar) < beyond(*last)) last = &bar;
+        if (!last || beyond(*last) < atEdge || beyond(*last) > mostBare) continue;
+        bare = beyond(*last);
+        const auto goesOn = [&](const Bar_s& bar) { return isBeside(bar) && beyond(bar) > bare + atEdge && beyond(bar) < bare + nextBay; };
+        const auto liesThere = [&](const Load_s& other) {
+            return other.kind == LOAD_SURFACE && other.group == surface.group && other.load != surface.load &&
+                   geometry::IsInPlan((a + b) / 2 + outwards * (bare / 2), other.polygon);
+        };
+        if (std::ranges::none_of(frame.bars, goesOn) && std::ranges::none_of(pieces, liesThere)) return last->part;
+    }
+    return 0;
+}
+void tellOfBareEdges(AnalysisModel_i& model, const Frame_s& frame, const std::vector<Load_s>& pieces) {
+    for (const Load_s& surface : pieces) {
+        if (surface.kind != LOAD_SURFACE || std::abs(geometry::NormalOf(surface.polygon).z) < 0.7) continue;
+        double bare = 0;
+        if (const int part = bareEdgeOf(surface, frame, pieces, bare))
+            warn(model, "the " + nameOf(surface.load) + " ends " + lengthText(bare) + " before the last part that carries it:" +
+                            listOf({part}) + ". If it lies on the whole roof or floor, move its corners there");
+    }
+}
+
 void tellOfPassedBeams(AnalysisModel_i& model, const std::vector<Load_s>& pieces) {
     for (const Load_s& surface : pieces)
         if (!surface.passed.empty())
@@ -959,6 +1001,7 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
         for (const std::string& warning : data->Frame().warnings) writeLog("WARNING: " + warning);
         tellOfLoads(*this, data->WeightGroup());
         tellOfOverhangs(*this, data->Frame(), data->Loads());
+        tellOfBareEdges(*this, data->Frame(), data->Loads());
         tellOfPassedBeams(*this, data->Loads());
         tellOfWalls(*this, data->Loads());
         tellOfHeatedFloors(*this, data->Frame(), data->Loads());

@@ -654,6 +654,7 @@ private:
         std::array<double, 2> ends{};  // of the load, along the primary direction
         std::set<int> arching;         // pieces of arches, which carry at whatever height
         std::set<int> sloping;         // so do rafters that leave its plane, and their purlins
+        std::set<int> ceiling;         // below the roof on which the load lies
         std::set<int> joists;          // purlins and rails, too; known where the load doesn't say how it spans
         std::vector<Side_s> sides;
         const Wall_s* standing = nullptr;  // its own weight goes into the ground with it
@@ -722,7 +723,7 @@ private:
         return true;
     }
     // Whether another brace comes to the same place of a deeper bar that runs on there, from the same side. What comes there squarely,
-    // beside one that slants, is a purlin.
+    // beside one that slants, is a purlin, and so is what runs along it, as above a beam of the ceiling.
     bool IsTipOfChevron(const Bar_s& bar, int node, const Vector_c& way, const Vector_c& n) const {
         const auto met = MetAt(node);
         const auto isEnd = [](const Bar_s& other, int at) { return at == other.nodes.front().second || at == other.nodes.back().second; };
@@ -735,7 +736,8 @@ private:
                 const Bar_s& other = frame.bars[static_cast<size_t>(k)];
                 const Vector_c its = end == other.nodes.front().second ? other.b - other.a : other.a - other.b;
                 if (&other != &bar && other.reach < girder.reach && isEnd(other, end) && liesIn(other, n) && IsHinged(other) &&
-                    Dot(its, aside) * Dot(way, aside) > 0 && slantOf(way) >= 0.4 * slantOf(its))
+                    Dot(its, aside) * Dot(way, aside) > 0 && slantOf(way) >= 0.4 * slantOf(its) &&
+                    !runsAlong(other, geometry::Normalised(way)))
                     return true;
             }
         }
@@ -755,6 +757,7 @@ private:
         for (const auto& [i, at] : MetAround(node, bar.reach)) {
             const Bar_s& other = frame.bars[static_cast<size_t>(i)];
             if (other.reach <= bar.reach || !liesIn(other, n) || !Passes(load, other.part)) continue;
+            if (runsAlong(other, geometry::Normalised(way))) continue;  // a beam of the ceiling right below it
             if (at != other.nodes.back().second) see(other.b - other.a);
             if (at != other.nodes.front().second) see(other.a - other.b);
         }
@@ -867,7 +870,7 @@ private:
             }
         }
         TakeArches(panel);
-        FollowSlope(panel, load);
+        if (ChooseRoofOrCeiling(panel, load)) FollowSlope(panel, load);
         panel.sides = SidesOf(load, panel, origin);
         return panel;
     }
@@ -973,6 +976,57 @@ private:
                 panel.arching.insert(i);
             }
     }
+    // Of a roof and the ceiling under its rafters snow, rain and wind lie on the roof, and all else that was drawn level on the ceiling.
+    // Answers whether the roof may take the load.
+    bool ChooseRoofOrCeiling(Panel_s& panel, const db_load_s& load) const {
+        if (std::abs(panel.normal.z) < 0.7) return true;
+        std::set<int> roof;
+        std::vector<int> rafters;
+        for (const int i : panel.bars)
+            if (const std::vector<int> purlins = PurlinsOn(i); !purlins.empty()) {
+                rafters.push_back(i);
+                roof.insert(i);
+                roof.insert(purlins.begin(), purlins.end());
+            }
+        std::set<int> ceiling;
+        for (const int i : panel.bars)
+            if (!roof.contains(i) && LiesUnder(i, rafters)) ceiling.insert(i);
+        if (ceiling.empty()) return true;
+        const auto* const group = db().Get<db_loadgroup_s>(load.loadGroup);
+        const bool isWeather = group && natureOf(group->kind) & (ROOF | SNOW | RAIN | WIND);
+        if (!isWeather && std::abs(panel.normal.z) < 0.9998) return true;
+        std::erase_if(panel.bars, [&](int i) { return (isWeather ? ceiling : roof).contains(i); });
+        if (isWeather) panel.ceiling = std::move(ceiling);
+        return isWeather;
+    }
+    std::vector<int> PurlinsOn(int rafter) const {  // between its ends; none: it is no rafter
+        constexpr double level = 0.02, steep = 0.7, even = 50;
+        const auto slopeOf = [this](int i) { return std::abs(WayOf(i).z); };
+        if (slopeOf(rafter) < level || slopeOf(rafter) > steep) return {};
+        const Bar_s& of = frame.bars[static_cast<size_t>(rafter)];
+        std::vector<std::pair<double, int>> met;  // how far it lies below the rafter: the beams of a ceiling lie deeper than purlins
+        for (size_t k = 1; k + 1 < of.nodes.size(); ++k)
+            for (const auto& [i, at] : MetAt(of.nodes[k].second))
+                if (slopeOf(i) < level && std::abs(Dot(WayOf(i), WayOf(rafter))) < 0.9)
+                    met.emplace_back(of.At(of.nodes[k].first).z - frame.bars[static_cast<size_t>(i)].a.z, i);
+        std::vector<int> purlins;
+        for (const auto& [depth, i] : met)
+            if (depth < std::ranges::min(met).first + even) purlins.push_back(i);
+        return purlins;
+    }
+    bool LiesUnder(int bar, const std::vector<int>& rafters) const {
+        constexpr double beside = 300, touching = 20;
+        const auto isUnder = [&](const Vector_c& p) {
+            return std::ranges::any_of(rafters, [&](int rafter) {
+                const Bar_s& over = frame.bars[static_cast<size_t>(rafter)];
+                const Vector_c a{over.a.x, over.a.y, 0}, b{over.b.x, over.b.y, 0}, at{p.x, p.y, 0};
+                const double place = geometry::PlaceOnSegment(at, a, b);
+                return Distance(at, a + (b - a) * place) < beside && over.At(place).z > p.z + touching;
+            });
+        };
+        const Bar_s& of = frame.bars[static_cast<size_t>(bar)];
+        return std::ranges::any_of(of.nodes, [&](const auto& on) { return isUnder(of.At(on.first)); });
+    }
     // A roof that gets another slope leaves the plane of its load, which lies on it all the same: on all purlins of the rafters whose first
     // ones it reaches.
     void FollowSlope(Panel_s& panel, const db_load_s& load) const {
@@ -989,7 +1043,7 @@ private:
         for (const int i : panel.bars)
             if (IsBraceWithin(load, roof, frame.bars[static_cast<size_t>(i)])) panel.leaving.insert(i);
         const auto take = [&](int i) {
-            if (Passes(load, frame.bars[static_cast<size_t>(i)].part)) panel.sloping.insert(i);
+            if (Passes(load, frame.bars[static_cast<size_t>(i)].part) && !panel.ceiling.contains(i)) panel.sloping.insert(i);
         };
         std::ranges::sort(rafters);
         rafters.erase(std::ranges::unique(rafters).begin(), rafters.end());

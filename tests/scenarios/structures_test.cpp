@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <sstream>
 #include <utility>
 
 #include "analysis/manager/analysis_results.h"
@@ -261,6 +262,58 @@ TEST_F(Structures, KeepTheirSnowWhenTheRoofGetsAnotherSlope) {  // 6 x 6 m under
             EXPECT_TRUE(first != shown.npos && shown.find(row, first + 1) != shown.npos) << rise << ": " << row << '\n' << shown;
         }
     }
+}
+
+TEST_F(Structures, HaveSnowOnTheRoofAndPeopleOnTheCeilingBelowIt) {  // rafters that rise by 300 mm over beams of the ceiling
+    for (const bool isSnow : {true, false}) {
+        system.NewModel(isSnow ? "snow" : "attic");
+        for (const std::string y : {":0:", ":6000:"}) {
+            play(beam("IPE270", ("0" + y + "0;8000" + y + "0").c_str()));
+            play(beam("IPE300", ("0" + y + "0;8000" + y + "300").c_str()));
+        }
+        for (const char* const edge : {"0:0:0;0:6000:0", "8000:0:300;8000:6000:300", "8000:0:0;8000:6000:0"}) play(beam("IPE200", edge));
+        for (const int x : {2000, 4000, 6000}) {
+            const auto across = [x](int z) {
+                const std::string from = std::to_string(x), to = ":" + std::to_string(z);
+                return from + ":0" + to + ';' + from + ":6000" + to;
+            };
+            play(beam("IPE140", across(0).c_str()));
+            play(beam("IPE160", across(x * 300 / 8000).c_str()));
+        }
+        Lines_t load = areaLoad("-1", {"0,0,0", "8000,0,0", "8000,6000,0", "0,6000,0"});
+        if (isSnow) load[1] = "set diaLoadMAreaLoad optmnu_load_group Snow";
+        play(load);
+        play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+        for (const char* const held : {"IPE270", "IPE300"}) {
+            Select(PartsOf(held));
+            for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
+        }
+        Calculate();
+        play({std::string("set diaAnalysisResults optLoadCase ") + (isSnow ? "Snow" : "\"Live load\"")});
+        std::istringstream shown(drive::Dump("diaAnalysisResults"));
+        for (std::string row; std::getline(shown, row);) {
+            const bool isPurlin = row.find("BEAM IPE160") != row.npos, isCeiling = row.find("BEAM IPE140") != row.npos;
+            const char* const bending = isPurlin == isSnow ? " | 0 | -9 | 0 | " : " | 0 | 0 | 0 | ";  // 1 kN/m² on 2 m
+            if (isPurlin || isCeiling) {
+                EXPECT_PRED_FORMAT2(testing::IsSubstring, bending, row);
+            }
+        }
+    }
+}
+
+TEST_F(Structures, TellOfSnowThatNoLongerReachesToTheEdgeOfTheRoof) {  // 500 mm on the side on which it got longer
+    for (const char* const rafter : {"0:0:0;6500:0:0", "0:6000:0;6500:6000:0"}) play(beam("IPE300", rafter));
+    for (const char* const x : {"0", "2000", "4000", "6500"}) play(beam("IPE160", (x + std::string(":0:0;") + x + ":6000:0").c_str()));
+    play(areaLoad("-1", {"0,0,0", "6000,0,0", "6000,6000,0", "0,6000,0"}));
+    play(areaLoad("-1", {"0,0,0", "3000,0,0", "3000,6000,0", "0,6000,0"}));  // a part of the roof
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    Select(PartsOf("IPE300"));
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
+    Calculate();
+    const std::vector<std::string> told = analysisGetCurrentModel()->GetWarnings();
+    ASSERT_EQ(told.size(), 1u);
+    const std::string last = "ends 500 mm before the last part that carries it: " + std::to_string(PartsOf("IPE160").back());
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, last, told[0]);
 }
 
 TEST_F(Structures, TakeWindAsHighAsTheirColumnsInAHigherStorey) {
