@@ -10,6 +10,7 @@
 #include "base/model_library.h"
 #include "calvix/records.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/load.h"
 #include "corpa/records/part.h"
 #include "dialogs/parts/part_values.h"
 #include "fenestra/frames.h"
@@ -744,6 +745,27 @@ TEST_F(Exchange, AGirderThatIsNoLongerStraightInTheFileStaysAndIsNamed) {  // 8 
         EXPECT_EQ(line.front().z, 4000);
         EXPECT_EQ(line.back().z, 4000);
     }
+}
+
+TEST_F(Exchange, SnowReachesToTheTipOfACantileverThatTheEngineerHasMadeLonger) {
+    for (const char* const beam : {"0:0:4000;4000:0:4000", "0:3000:4000;4000:3000:4000", "4000:0:4000;4000:3000:4000"})
+        play(std::string("run acmd_create_part_by_two_points beam pos#") + beam);
+    for (const char* const line : {"action CreateAreaLoad", "keyin 0,0,4000", "keyin 4000,0,4000", "keyin 4000,3000,4000", "key 27"})
+        play(line);
+    for (const char* const line : {"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok",
+                                   "expect \"can't hold all\"", "action ADExportCIS2"})
+        play(line);
+    const std::string path = "Analysis/Model 1/Model 1.stp", from = "(4000.,", to = "(4500.,";
+    std::string file = tools::LoadFile(path).value_or("");
+    ASSERT_NE(file.find(from), file.npos) << file;
+    for (size_t at = 0; (at = file.find(from, at)) != file.npos;) file.replace(at, from.size(), to);
+    ASSERT_TRUE(tools::SaveFile(path, file));
+    play("file \"Import from CIS/2\" \"" + path + '"');
+    play("action ADImportCIS2");
+    const int load = productmodel::Structural().ObjectIds(DB_AREA_LOAD).at(0);
+    db_load_s now;
+    ASSERT_TRUE(models().ReadObjectRecord(load, DB_AREA_LOAD, now));
+    EXPECT_EQ(now.points, (std::vector<Vector_c>{{0, 0, 4000}, {4500, 0, 4000}, {4500, 3000, 4000}}));
 }
 
 // Three equal beams go to an engineer, who changes them one by one.
