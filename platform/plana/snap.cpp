@@ -6,8 +6,11 @@
 #include <cstdint>
 #include <map>
 #include <span>
+#include <tuple>
+#include <utility>
 
 #include "corpa/model/model.h"
+#include "corpa/objects/arcs.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/arcs.h"
@@ -15,6 +18,7 @@
 #include "plana/making/curve.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
+#include "plana/places_meant.h"
 #include "plana/presentation_factory.h"
 #include "plana/rounds.h"
 #include "plana/state.h"
@@ -76,23 +80,102 @@ std::vector<Round_s> boltsSeenEndOn(int id, int bolts) {
     return places;
 }
 
-// What an object shows, as lines; those that others drew inside it don't count.
-Lines_t shownLines(int id) {
+template <class Get>
+void addModelLine(Lines_t& lines, int id, double extension, Get get) {  // in the system of the object's view
+    const int object = all().GetModelObject(id);
+    if (!state().modelLibrary || !object) return;
+    const ViewScope scope(all().GetViewOfObject(id));
+    std::vector<Vector_c> points = get(object);
+    if (points.size() < 2) return;
+    const size_t before = lines.size();
+    if (extension > 0) {
+        const Vector_c along = geometry::Normalised(points.back() - points.front()) * extension;
+        points.front() -= along;
+        points.back() += along;
+    }
+    for (size_t i = 0; i + 1 < points.size(); ++i) addLine(lines, id, points[i], points[i + 1]);
+    const auto isSeenEndOn = [](const drSnapLine_s& line) {
+        return std::hypot(line.end.x - line.start.x, line.end.y - line.start.y) < 0.01;
+    };
+    for (drSnapLine_s& line : std::span(lines).subspan(before))
+        if (!isSeenEndOn(line)) setRanks(line, {WITHIN, WITHIN, WITHIN});
+}
+
+Lines_t axesOf(int id) {
     Lines_t lines;
-    if (all().GetModelObjectKind(id) == GR_K_BOLT)
-        for (const Round_s& bolt : boltsSeenEndOn(id, all().GetModelObject(id)))
-            lines.push_back({bolt.centre, bolt.centre, 0, id, 0});  // nobody measures to a corner of its nut
-    if (!lines.empty()) return lines;
+    addModelLine(lines, id, 0, [](int object) { return model::objects::MiddleLineOf(object); });
+    addModelLine(lines, id, 0, [](int object) { return state().modelLibrary->GetReferenceLine(object); });
+    return lines;
+}
+
+bool runsAlong(const Lines_t& axis, const drSnapLine_s& line) {
+    constexpr double same = 0.05;
+    return std::ranges::any_of(axis, [&](const drSnapLine_s& leg) {
+        const Vector_c way{leg.end.x - leg.start.x, leg.end.y - leg.start.y, 0};
+        const double length = geometry::Length(way);
+        const auto distanceOf = [&](const Vector_c& p) {
+            return std::abs(way.x * (p.y - leg.start.y) - way.y * (p.x - leg.start.x)) / length;
+        };
+        return length > same && distanceOf(line.start) < same && distanceOf(line.end) < same;
+    });
+}
+
+// The pens of a part tell its hidden lines, and those along its middle.
+struct Pens_s {
+    explicit Pens_s(const drPart_s& part) : part(part) {}
+    using Pen_t = grprGraphicalPrimitiveGroup_ci;
+    bool IsVisible(const Pen_t& pen) const { return Is(pen, part.visible_colour, part.visible_linetype); }
+    bool IsHidden(const Pen_t& pen) const { return !IsVisible(pen) && Is(pen, part.hidden_colour, part.hidden_linetype); }
+    bool IsOfAxis(const Pen_t& pen) const { return !IsVisible(pen) && pen.m_LineColour == part.reference_colour; }
+
+private:
+    static bool Is(const Pen_t& pen, int colour, int type) { return pen.m_LineColour == colour && pen.m_LineType == std::max(type, 1); }
+    const drPart_s& part;
+};
+
+// What is drawn of an object, without the lines along the middle of a part: they stick out of it.
+Lines_t drawnLines(int id) {
+    Lines_t lines;
     const auto object = all().GetObjectById(id);
     const auto tree = object ? grprGraphicalPresentationFactory_ci::CreatePresentation(*object) : nullptr;
     if (!tree) return lines;
     const ViewMap_c map = mapOf(object->GetViewId());
     const double turn = map.VectorToPaper({1, 0, 0}).x < 0 ? 1 : -1;
-    grprForEach(*tree, [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci*) {
-        if (auto* line = dynamic_cast<const grprPathable_c*>(&piece))
-            addLine(lines, id, map.FromPaper(line->Start()), map.FromPaper(line->End()), turn * line->ArcValue());
+    drPart_s part;
+    const bool isOfPart = all().ReadRecord(id, part) && part.kind == GR_K_PART;
+    const Pens_s pens(part);
+    const Lines_t axes = isOfPart ? axesOf(id) : Lines_t();
+    grprForEach(*tree, [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci* pen) {
+        auto* path = dynamic_cast<const grprPathable_c*>(&piece);
+        const size_t before = lines.size();
+        if (path) addLine(lines, id, map.FromPaper(path->Start()), map.FromPaper(path->End()), turn * path->ArcValue());
+        if (lines.size() == before || !isOfPart || !pen) return;
+        if (pens.IsOfAxis(*pen) && runsAlong(axes, lines.back()))
+            lines.pop_back();
+        else if (pens.IsHidden(*pen))
+            setRanks(lines.back(), {WITHIN, WITHIN, WITHIN});
     });
+    if (!isOfPart) return lines;
+    lines = joinedLines(withoutArmsOfCrosses(std::move(lines)));
+    rankLines(lines);
     return lines;
+}
+
+// What an object shows, as lines; those that others drew inside it don't count.
+Lines_t shownLines(int id) {
+    if (all().GetModelObjectKind(id) == GR_K_BOLT) {
+        Lines_t lines;
+        for (const Round_s& bolt : boltsSeenEndOn(id, all().GetModelObject(id)))
+            lines.push_back({bolt.centre, bolt.centre, 0, id, 0});  // nobody measures to a corner of its nut
+        if (!lines.empty()) return lines;
+    }
+    static std::tuple<const DrawingDb_c*, uint64_t, uint64_t> key;  // the pointer moves on, and asks again
+    static std::map<int, Lines_t> known;
+    const decltype(key) now{state().current, state().current ? state().current->store.Revision() : 0, model().Revision()};
+    if (std::exchange(key, now) != now) known.clear();
+    const auto [lines, isNew] = known.try_emplace(id);
+    if (isNew) lines->second = drawnLines(id);
+    return lines->second;
 }
 
 std::vector<drSnapPoint_s> shownCircles(int id) {  // their centres
@@ -126,21 +209,6 @@ std::vector<drSnapPoint_s> placesOnAxes(int bolts) {
             }
     }
     return places;
-}
-
-template <class Get>
-void addModelLine(Lines_t& lines, int id, double extension, Get get) {  // in the system of the object's view
-    const int object = all().GetModelObject(id);
-    if (!state().modelLibrary || !object) return;
-    const ViewScope scope(all().GetViewOfObject(id));
-    std::vector<Vector_c> points = get(object);
-    if (points.size() < 2) return;
-    if (extension > 0) {
-        const Vector_c along = geometry::Normalised(points.back() - points.front()) * extension;
-        points.front() -= along;
-        points.back() += along;
-    }
-    for (size_t i = 0; i + 1 < points.size(); ++i) addLine(lines, id, points[i], points[i + 1]);
 }
 
 Lines_t referenceLines(const DrawingGraphics_i::Hits_t& hits, DrawingGraphics_i::Whose_e whose, double extension) {

@@ -134,6 +134,52 @@ TEST_F(FollowingSheets, MeasureCrossingsAndWhateverElseWasClickedOnAPart) {
     for (const auto& [dimension, before] : others) EXPECT_NEAR(Told(dimension), before + 600, 0.2) << before;
 }
 
+TEST_F(FollowingSheets, MeasureFromTheCornersThatPeopleSee) {  // and a little beside which they click
+    Do({"action PartProperties",
+        "set part_attrib profile SHS150*8",
+        "set part_attrib position_depth Middle",
+        "push part_attrib ok",
+        "action CreateBeam",
+        "keyin 500,0,1000",
+        "keyin 5500,0,1000",
+        "action Interrupt",
+        "action ColumnProperties",
+        "set column_attrib profile HEB260",
+        "set column_attrib bottom 0",
+        "set column_attrib top 3000",
+        "push column_attrib ok",
+        "action CreateColumn",
+        "keyin 8000,0",
+        "action Interrupt",
+        "action ColumnProperties",
+        "set column_attrib profile SHS150*8",
+        "push column_attrib ok",
+        "action CreateColumn",
+        "keyin 10000,0",
+        "action Interrupt"});
+    struct Case_s {
+        std::string name, along;
+        Vector_c from, to;
+        double expected;
+    };
+    const auto measure = [](const std::vector<Case_s>& cases) {
+        for (const Case_s& c : cases) {
+            Do({"action Dimension" + c.along, Click(c.from), Click(c.to), Click({c.to.x + 700, c.to.y + 700, 0}, " 2"),
+                "action Interrupt"});
+            EXPECT_NEAR(Told(All().GetObjectIds(GR_O_DIMENSION).back()), c.expected, 0.1) << c.name;
+        }
+    };
+    OpenDrawingOf("GRID A");
+    measure({{"not to the ends of a centre line that sticks out", "X", {492, 1000, 0}, {5508, 1000, 0}, 5000},
+             {"nor to the facets of a rounding", "Y", {505, 1068, 0}, {505, 932, 0}, 150},
+             {"nor to the inner edge of a flange", "X", {7882, 5, 0}, {8118, 5, 0}, 260},
+             {"but to an axis that was hit", "X", {500, 1075, 0}, {8000, 0, 0}, 7500}});
+    Do({"action SaveDrawing", "action CloseDrawing"});
+    OpenDrawingOf("PLAN +0");
+    measure(
+        {{"a tube as wide as it is", "X", {9928, 72, 0}, {10072, 72, 0}, 150}, {"and as high", "Y", {9928, 72, 0}, {9928, -72, 0}, 150}});
+}
+
 TEST_F(FollowingSheets, HaveCloudsAtNewHolesNotAtTheEndBehindThem) {
     const std::initializer_list<std::string> connect{"action Interrupt", "action SelectAll", "action AutoConnection",
                                                      "push diaAutoConnection connect", "push diaAutoConnection close"};

@@ -1,12 +1,14 @@
 #include "view/selection/drawing_snap.h"
 
 #include <algorithm>
+#include <iterator>
 #include <limits>
 #include <string_view>
 
 #include "base/options/opt_options.h"
 #include "plana/breaks.h"
 #include "plana/drawings.h"
+#include "plana/places_meant.h"
 #include "plana/rounds.h"
 #include "plana/types.h"
 #include "view/selection/hit_lists.h"
@@ -31,7 +33,10 @@ Vector_c toView(double x, double y) { return plana().UnprojectPoint(plana().Shee
 
 class seltPickObjectsProvider_ci : public seltPickerObjectsProviderInterface_c {
 public:
-    explicit seltPickObjectsProvider_ci(const seltHitList_c& list) : hits(list.begin(), list.end()) {}
+    seltPickObjectsProvider_ci(const seltHitList_c& list, const Vector_c& pointer, double reach)
+        : hits(list.begin(), list.end()), linesOfParts(plana().SnapOutlines(hits)), pointer(pointer), reach(reach) {
+        std::ranges::copy(plana().SnapReferenceLines(hits, drawings::DrawingGraphics_i::ALL_PARTS), std::back_inserter(linesOfParts));
+    }
 
     seltPointItems_t GetReferencePoints(const seltSnapQuery_t& query) override {  // where grid lines cross
         const std::vector<drSnapLine_s> lines = plana().SnapGridLines(hits);
@@ -64,7 +69,10 @@ public:
         }
         Add(items, plana().SnapGridLines(hits), GR_HIT_OBJECT, SELT_AXIS);
         const std::vector<drSnapPoint_s> ends = plana().SnapPoints(hits, Ends);
-        for (size_t i = 1; i < ends.size(); i += 2) AddWhole(items, {{ends[i - 1].point, ends[i].point}, {}, 0, {ends[i].id}});
+        for (size_t i = 1; i < ends.size(); i += 2) {
+            const int start = RankOf(ends[i - 1]), end = RankOf(ends[i]);
+            AddWhole(items, {{ends[i - 1].point, ends[i].point}, {}, 0, {ends[i].id}, std::max(start, end), {start, end}});
+        }
         return items;
     }
 
@@ -84,16 +92,25 @@ public:
 private:
     enum Kind_e { Ends = 1, Middles = 2, Centres = 4 };
 
-    static void Add(seltPointItems_t& items, const std::vector<drSnapPoint_s>& points, uint32_t hitClass = GR_HIT_OBJECT) {
+    int RankOf(const drSnapPoint_s& point) const {
+        return seenDistance(point.point, pointer) < reach ? drawings::rankOf(linesOfParts, point) : drawings::OUTERMOST;
+    }
+
+    void Add(seltPointItems_t& items, const std::vector<drSnapPoint_s>& points, uint32_t hitClass = GR_HIT_OBJECT) const {
         for (const drSnapPoint_s& point : points)
-            if (!drawings::isAtBreak(point)) items.push_back({point.point, {point.id, hitClass}, FlagsOf(point.id)});
+            if (!drawings::isAtBreak(point)) items.push_back({point.point, {point.id, hitClass}, FlagsOf(point.id), RankOf(point)});
     }
 
     static void Add(seltLineItems_t& items, const std::vector<drSnapLine_s>& lines, uint32_t hitClass = GR_HIT_OBJECT, int flags = 0) {
         for (const drSnapLine_s& line : lines) {
+            const auto [rank, start, end] = drawings::ranksOf(line);
             const Vector_c half = (line.end - line.start) / 2, middle = line.start + half + Vector_c{-half.y, half.x, 0} * line.bulge;
-            AddWhole(items,
-                     {{line.start, line.end}, line.bulge ? std::optional(middle) : std::nullopt, line.flags | flags, {line.id, hitClass}});
+            AddWhole(items, {{line.start, line.end},
+                             line.bulge ? std::optional(middle) : std::nullopt,
+                             flags,
+                             {line.id, hitClass},
+                             rank,
+                             {start, end}});
         }
     }
 
@@ -123,6 +140,9 @@ private:
     }
 
     const drSelection_t hits;
+    std::vector<drSnapLine_s> linesOfParts;
+    const Vector_c pointer;
+    const double reach;
 };
 
 uint32_t selt_get_snap_mask(const diaSnapSettings_t& settings) {
@@ -175,7 +195,7 @@ bool tolerate(const diaSnapSettings_t& settings, const char* world, const char* 
             const Vector_c onSheet = plana().GroupToSheet(plana().ProjectPoint(point));
             return applGetViewNumberFromName(workarea, onSheet.x, onSheet.y) == view;
         };
-        seltPickObjectsProvider_ci provider(hits);
+        seltPickObjectsProvider_ci provider(hits, at, radius);
         const seltSnapRules_t rules{
             selt_get_snap_mask(settings), previous ? std::optional(*previous) : std::nullopt, snapIndex, {}, accepts};
         const auto points = selt_find_snap_candidates({at, radius, &hits}, rules, provider);

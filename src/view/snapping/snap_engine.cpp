@@ -13,6 +13,7 @@ namespace {
 constexpr double same = 0.01;
 constexpr double vagueFactor = 10;    // any point of a line ranks behind an exact one at that distance
 constexpr double hardlyApart = 0.15;  // of the tolerance: a pixel or two
+constexpr double rankStep = 0.2;
 
 using Points_t = std::vector<Vector_c>;
 
@@ -49,7 +50,7 @@ public:
 
     void SnapToPoints(const seltPointItems_t& items, uint32_t kind) {
         for (const seltPointItem_t& item : items)
-            if (IsNear(item.point)) Keep(Candidate(item.source, kind, item.point, {}, item.flags));
+            if (IsNear(item.point)) Keep(Candidate(item.source, kind, item.point, {}, item.rank, item.flags));
     }
 
     void SnapToLines(const seltLineItems_t& items, uint32_t pass, const seltLineItems_t& others) {
@@ -94,7 +95,7 @@ private:
     bool IsBeside(const Line_t& line) const { return std::abs(parameterOf(at, seen(line)) - 0.5) < 0.5; }
     Vector_c SeenFoot(const Line_t& line) const { return pointAt(line, parameterOf(at, seen(line))); }
 
-    glSnapPoint_t Candidate(const seltSource_t& source, uint32_t kind, const Vector_c& point, const Points_t& additional,
+    glSnapPoint_t Candidate(const seltSource_t& source, uint32_t kind, const Vector_c& point, const Points_t& additional, int rank = 0,
                             int flags = 0) const {
         glSnapPoint_t snap;
         snap.objectId = source.id;
@@ -104,7 +105,8 @@ private:
         std::copy_n(additional.begin(), snap.nAdditionalPoint, snap.additionalPoints);
         snap.distance = seenDistance(at, point) * (kind & (GR_HIT_NEAR | GR_HIT_LINE) ? vagueFactor : 1);
         if (flags & SELT_AXIS) snap.distance -= hardlyApart * tolerance;
-        snap.tolerance = tolerance;
+        snap.tolerance = tolerance + rank * rankStep * tolerance;
+        snap.distance += snap.tolerance - tolerance;
         snap.isSecondChoice = flags & SELT_SECOND_CHOICE;
         return snap;
     }
@@ -122,7 +124,9 @@ private:
         if (found.size() == most && selt_compare_snap_candidates(snap, found.back()) > 0) return;
         snap.isCovered = IsCovered(snap, onOther);
         if (snap.isCovered && (snap.HitType & GR_HIT_INTERSECTION || !IsNear(snap.point))) return;
-        const auto twin = std::ranges::find_if(found, [&](const auto& other) { return selt_compare_snap_positions(snap, other) == 0; });
+        const auto twin = std::ranges::find_if(found, [&](const auto& other) {
+            return seenDistance(snap.point, other.point) <= same && std::abs(snap.point.z - other.point.z) <= same;
+        });
         if (twin != found.end()) {
             if (selt_compare_snap_candidates(snap, *twin) >= 0) return;
             found.erase(twin);
@@ -140,13 +144,14 @@ private:
         if (item.flags & SELT_NO_ENDS || !(isFromAfar || IsNearSegment(item.ends))) return;
         const int flags = isDegenerate(item) ? item.flags : item.flags & ~SELT_AXIS;
         // Seen from its end, both are offered: the one in front first.
-        for (const Vector_c& end : item.ends)
-            if (!(item.flags & SELT_ENDS_AT_HAND) || IsNear(end)) KeepIfAccepted(Candidate(item.source, kind, end, outlineOf(item), flags));
+        for (size_t i = 0; i < item.ends.size(); ++i)
+            if (const Vector_c& end = item.ends[i]; !(item.flags & SELT_ENDS_AT_HAND) || IsNear(end))
+                KeepIfAccepted(Candidate(item.source, kind, end, outlineOf(item), item.endRanks[i], flags));
     }
 
     void Middle(const seltLineItem_t& item, uint32_t kind) {
         if (IsNearSegment(item.ends))
-            KeepIfAccepted(Candidate(item.source, kind, pointAt(item.ends, 0.5), chordOf(item), item.flags & ~SELT_AXIS));
+            KeepIfAccepted(Candidate(item.source, kind, pointAt(item.ends, 0.5), chordOf(item), item.rank, item.flags & ~SELT_AXIS));
     }
 
     void Intersections(const seltLineItems_t& items, const seltLineItems_t& others, uint32_t kind) {
@@ -169,7 +174,9 @@ private:
                 if (!point) continue;
                 // Where a beam crosses its end plate nobody means more than its end beside it.
                 const seltSource_t& source = a.source.hitClass & GR_HIT_COMPONENT ? a.source : b.source;
-                glSnapPoint_t snap = Candidate(source, kind, *point, joined(outlineOf(a), outlineOf(b)), a.flags & b.flags & SELT_AXIS);
+                const int areAxes = a.flags & b.flags & SELT_AXIS;
+                glSnapPoint_t snap =
+                    Candidate(source, kind, *point, joined(outlineOf(a), outlineOf(b)), areAxes ? 0 : std::max(a.rank, b.rank), areAxes);
                 const bool onlySeemsSo = !a.arcPoint && !b.arcPoint && distanceToLine(*point, b.ends) > tolerance;
                 if (onlySeemsSo && rules.mask & GR_HIT_BASE) snap.distance *= vagueFactor;  // in a model, one passes far behind the other
                 Keep(snap, a.arcPoint || b.arcPoint ? std::nullopt : seenCrossing(b.ends, a.ends, 0.01));
@@ -190,7 +197,7 @@ private:
     void Perpendicular(const seltLineItem_t& item, uint32_t kind) {
         const Vector_c &from = *rules.previous, foot = footOf(from, item.ends);
         if (IsNearLine(seen(item.ends)) && Distance(foot, from) > same)
-            Keep(Candidate(item.source, kind, foot, joined(chordOf(item), {from, foot, foot})));
+            Keep(Candidate(item.source, kind, foot, joined(chordOf(item), {from, foot, foot}), item.rank));
     }
 
     void Extensions(const seltLineItems_t& items, uint32_t pass) {
@@ -234,18 +241,19 @@ private:
 
     void Nearest(const seltLineItem_t& item, uint32_t kind) {
         if (!item.arcPoint) {
-            if (IsNearLine(item.ends) && IsBeside(item.ends)) Keep(Candidate(item.source, kind, SeenFoot(item.ends), chordOf(item)));
+            if (IsNearLine(item.ends) && IsBeside(item.ends))
+                Keep(Candidate(item.source, kind, SeenFoot(item.ends), chordOf(item), item.rank));
             return;
         }
         const Arc_s arc(item);
         const auto behind = arc.Behind(at);
         if (Vector_c point; behind && arc.ProjectPoint(*behind, point) && IsNear(point))
-            Keep(Candidate(item.source, kind, point, outlineOf(item)));
+            Keep(Candidate(item.source, kind, point, outlineOf(item), item.rank));
     }
 
     void OnLine(const seltLineItem_t& item, uint32_t kind) {
         if (!IsNearLine(item.ends) || !IsBeside(item.ends)) return;
-        glSnapPoint_t snap = Candidate(item.source, kind, SeenFoot(item.ends), {item.ends[0], item.ends[1]});
+        glSnapPoint_t snap = Candidate(item.source, kind, SeenFoot(item.ends), {item.ends[0], item.ends[1]}, item.rank);
         const bool isTurned = parameterOf(at, seen(item.ends)) < 0.5;  // it ends where the pointer is nearer
         snap.line[0] = item.ends[isTurned];
         snap.line[1] = item.ends[!isTurned];
@@ -261,7 +269,10 @@ private:
 }  // namespace
 
 int selt_compare_snap_positions(const glSnapPoint_t& a, const glSnapPoint_t& b) {
-    if (seenDistance(a.point, b.point) <= same) return largerFirst(a.point.z, b.point.z);
+    if (seenDistance(a.point, b.point) <= same) {
+        const int nearerToUser = largerFirst(a.point.z, b.point.z);
+        return nearerToUser ? nearerToUser : largerFirst(b.tolerance, a.tolerance);  // by rank
+    }
     const auto flaws = [](const glSnapPoint_t& snap) {
         const uint32_t kind = snap.HitType;
         return std::tuple{(kind & (GR_HIT_NEAR | GR_HIT_EXTENSION)) != 0, snap.isSecondChoice, !(kind & GR_HIT_REFERENCE),

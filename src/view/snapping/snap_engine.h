@@ -3,6 +3,7 @@
 // From the points and lines of what lies under the pointer to ranked snap points, for model views and drawings alike. Distances are
 // measured in x and y of the current system; z only decides between points that are seen in one place.
 
+#include <array>
 #include <functional>
 #include <optional>
 #include <vector>
@@ -20,6 +21,7 @@ struct seltPointItem_t {
     Vector_c point;
     seltSource_t source{};
     int flags = 0;
+    int rank = 0;  // each step lets it count as some pixels farther away
 };
 enum seltLineFlag_e {         // its ends are offered when the pointer is somewhere on the line, but
     SELT_ENDS_FROM_AFAR = 1,  // of a reference line also when it isn't
@@ -33,6 +35,8 @@ struct seltLineItem_t {
     std::optional<Vector_c> arcPoint{};
     int flags = 0;
     seltSource_t source{};
+    int rank = 0;  // as that of points
+    std::array<int, 2> endRanks{};
 };
 using seltPointItems_t = std::vector<seltPointItem_t>;
 using seltLineItems_t = std::vector<seltLineItem_t>;
