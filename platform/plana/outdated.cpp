@@ -15,6 +15,7 @@
 #include "corpa/model/packets.h"
 #include "corpa/model/phase_of.h"
 #include "corpa/model/reference_shapes.h"
+#include "corpa/objects/arcs.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
 #include "corpa/records/grid.h"
@@ -1370,13 +1371,15 @@ bool passToSuccessor(DrawingDb_c& db, const drDrawing_s& d) {
 
 namespace {
 
-// Walls of concrete that are drawn as an outline are read as they stand, however the foot slopes with which that begins.
-bool isReadUpright(int object, const drDrawing_s& d) {
+// Walls of concrete that are drawn as an outline, and stringers with a landing, are read as they stand, however the foot or the flight
+// slopes with which they begin.
+bool isReadUpright(int object, const drCoordinateSystem_s& own, const drDrawing_s& d) {
     constexpr int ownAxes = 2;
     const int part = mainPartOf(object);
     const auto* record = model().Get<db_part_s>(part);
-    return record && !record->topFace && d.views.coord_sys < ownAxes && state().modelLibrary->IsContourPlate(part) &&
-           state().modelLibrary->IsConcrete(part);
+    if (!record || record->topFace || d.views.coord_sys >= ownAxes) return false;
+    return model::objects::IsReadLevel(*record, geometry::TransformDirection(systemOf(own).toGlobal, {0, 0, 1})) ||
+           (state().modelLibrary->IsContourPlate(part) && state().modelLibrary->IsConcrete(part));
 }
 
 drCoordinateSystem_s uprighted(const drCoordinateSystem_s& wall) {  // as it is where it doesn't stand
@@ -1475,6 +1478,20 @@ void tieToSides(const Place_s& was, const Place_s& now, const drView_s& view, dr
     before = broughtTo(motion->before.origin, before);
 }
 
+// A member that was mirrored, or turned about its axis between others, may have its underside where its upper side was: what belongs to it
+// has changed sides then.
+bool isTurnedOver(const std::vector<Member_s>& were, const std::vector<Member_s>& are) {
+    constexpr double same = 1;
+    long over = 0, stay = 0;
+    for (const Member_s& member : were) {
+        const auto now = std::ranges::find(are, member.id, &Member_s::id);
+        if (now == are.end() || std::abs(member.middle.y) < same) continue;
+        (std::abs(now->middle.y - member.middle.y) < same ? stay : over) +=
+            std::abs(std::abs(now->middle.y) - std::abs(member.middle.y)) < same;
+    }
+    return over > stay;
+}
+
 // By how much what a section shows has moved against the start of its member; both systems are those of the member, before and now.
 Vector_c wayOfContent(const drView_s& section, const geoTransformation_t& before, const std::vector<Member_s>& were,
                       const std::vector<Member_s>& are) {
@@ -1566,8 +1583,8 @@ void anchorViews(DrawingDb_c& db) {
         if (db.ViewById(ids.front())->placement & DR_VIEW_SINGLE_PART)
             if (const std::string mark = all().GetPositionText(object, 2); mark != metaText(db, markKey(object)))
                 db.store.SetMeta(markKey(object), mark);
-        const bool isWall = isReadUpright(object, d);
-        const drCoordinateSystem_s own = isWall ? uprighted(*now) : *now;
+        const bool standsUpright = isReadUpright(object, *now, d);
+        const drCoordinateSystem_s own = standsUpright ? uprighted(*now) : *now;
         Place_s place{*now, line.back(), {}, {}};
         const int part = mainPartOf(object);
         if (d.views.coord_sys == 0 && state().modelLibrary->IsContourPlate(part))
@@ -1589,7 +1606,9 @@ void anchorViews(DrawingDb_c& db) {
                 followMembers(db, ids, systemOf(was->own), members, seenIn(systemOf(was->own), *now, notedMembers(db)));
             continue;
         }
-        drCoordinateSystem_s before = isWall ? uprighted(was->own) : was->own, after = own;
+        drCoordinateSystem_s before = standsUpright ? uprighted(was->own) : was->own, after = own;
+        if (object == d.object && isOwn && !standsUpright && !place.turn && isTurnedOver(members, notedMembers(db)))
+            after.yPoint = after.origin * 2 - after.yPoint;
         if (place.turn) tieToSides(*was, place, *db.ViewById(ids.front()), before, after);
         const geoTransformation_t from = systemOf(before), to = systemOf(after);
         for (const int id : ids) {

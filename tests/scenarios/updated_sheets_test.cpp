@@ -143,7 +143,21 @@ TEST_F(UpdatedSheets, TellWhatNewOnesTell) {
                  "action GridViews\npush dia_grid_views_dialog grid_views_create\npush dia_grid_views_dialog grid_views_cancel\n"
                  "action CreateGADrawing\nselect \"Create GA-drawing\" dia_view_name_list \"PLAN +0\"\n"
                  "push \"Create GA-drawing\" create\npush \"Create GA-drawing\" close",
-                 "objects $1\naction ChangeMainObject"}}) {
+                 "objects $1\naction ChangeMainObject"},
+          Case_s{"a stringer that rises more steeply to its landing",
+                 beam + "UPN220\npush part_attrib ok\naction CreatePolybeam\nkeyin 0,0,2500\nkeyin 2500,0,1000\nkeyin 3800,0,1000\n"
+                        "keyin 5500,0,0\nkeyin 5500,0,0\naction Interrupt\n",
+                 "objects $0\naction CreateSinglePartDrawings",
+                 "objects $0\nview3d 0 0\naction ZoomSelected\npick \"View_02 window_1\" 0 0 2500\naction MoveTranslate\n"
+                 "push Move dia_move_clear\nset Move dz 300\npush Move dia_move_apply\npush Move dia_move_ok"},
+          Case_s{"a stair that was mirrored",
+                 "action PartProperties\nset part_attrib profile UPN220\nset part_attrib position_depth Middle\n"
+                 "set part_attrib rotation Top\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,0\nkeyin 0,2500,1500\n"
+                 "action PartProperties\nset part_attrib profile SHS50*5\npush part_attrib ok\naction CreateBeam\n"
+                 "keyin 0,500,430\nkeyin 0,500,1400\naction Interrupt\nrun acmd_create_welding \"\" obj#$0 obj#$1\n",
+                 "objects $0\naction CreateAssemblyDrawings",
+                 "action SelectAll\naction MoveMirror\nkeyin 3000,0,0\nkeyin 3000,1000,0\npush Move/mirror dia_move_mirror_apply\n"
+                 "push Move/mirror dia_move_mirror_ok"}}) {
         SCOPED_TRACE(c.name);
         system.NewModel(c.name.substr(0, 10));
         PlayWithParts(c.model + "action NumberModified\n" + c.draw + '\n' + c.change +
