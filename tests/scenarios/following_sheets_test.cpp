@@ -270,10 +270,12 @@ TEST_F(FollowingSheets, TakeTextsAndCloudsAlongWithBeamsAndOpenings) {
         "keyin 24000,10000", "keyin 12000,10000", "keyin 12000,0", "action CutWithPolygon", "pick \"View_01 window_1\" 18000 0 0",
         "keyin 16000,3000", "keyin 18000,3000", "keyin 18000,6000", "keyin 16000,6000", "keyin 16000,3000", "action Interrupt"});
     OpenDrawingOf("PLAN +0");
-    Do({"action CreateText", Click({6050, 2000, 0}), "action Interrupt", "action CreateText", Click({9000, 2000, 0}), "action Interrupt",
-        "action DrawCloud", Click({16000, 3000, 0}), Click({18000, 3000, 0}), Click({18000, 6000, 0}), Click({16000, 6000, 0}),
-        Click({0, 0, 0}, " 2"), "action CreateTextWithLeader", Click({16000, 6000, 0}), "action Interrupt", "action DrawLine",
-        Click({6000, 2000, 0}), Click({6000, 8000, 0}), "action Interrupt"});
+    Do({"action CreateText",           Click({6050, 2000, 0}),  "action Interrupt",      "action CreateText",
+        Click({9000, 2000, 0}),        "action Interrupt",      "action DrawCloud",      Click({16000, 3000, 0}),
+        Click({18000, 3000, 0}),       Click({18000, 6000, 0}), Click({16000, 6000, 0}), Click({0, 0, 0}, " 2"),
+        "action CreateTextWithLeader", Click({16000, 6000, 0}), "action Interrupt",      "action DrawLine",
+        Click({6000, 2000, 0}),        Click({6000, 8000, 0}),  "action Interrupt",      "action DrawRectangle",
+        Click({5500, 4000, 0}),        Click({6500, 6000, 0}),  "action Interrupt"});
     const auto placesOf = [](int type) {  // in the coordinates of the plan
         std::vector<double> places;
         for (const int id : All().GetObjectIds(type)) {
@@ -286,7 +288,7 @@ TEST_F(FollowingSheets, TakeTextsAndCloudsAlongWithBeamsAndOpenings) {
     };
     const std::vector<double> texts = placesOf(GR_O_TEXT), clouds = placesOf(GR_O_GRAPHIC_OBJECT);
     ASSERT_EQ(texts.size(), 3u);
-    ASSERT_EQ(clouds.size(), 2u);
+    ASSERT_EQ(clouds.size(), 3u);
     Do({"action SaveDrawing", "action CloseDrawing", "plan", "drag \"View_02 window_1\" 15900 2900 18100 6100", "action MoveTranslate",
         "set Move dx 1000", "push Move dia_move_apply", "push Move dia_move_ok"});
     SetGrid({"dia_grid_xcoord \"0 7000 5000 3*6000\""}, "Confirm", true);
@@ -295,7 +297,8 @@ TEST_F(FollowingSheets, TakeTextsAndCloudsAlongWithBeamsAndOpenings) {
     EXPECT_NEAR(textsNow.at(0), texts[0] + 1000, 1) << "on the beam of line 2";
     EXPECT_NEAR(textsNow.at(1), texts[1], 1) << "in an empty bay";
     EXPECT_NEAR(textsNow.at(2), texts[2] + 1000, 1) << "at the opening";
-    for (const size_t shape : {0u, 1u}) EXPECT_NEAR(cloudsNow.at(shape), clouds[shape] + 1000, 1) << "cloud, then line";
+    for (const size_t shape : {0u, 1u, 2u})
+        EXPECT_NEAR(cloudsNow.at(shape), clouds[shape] + 1000, 1) << "cloud, line, and rectangle around a piece of the beam";
 }
 
 TEST_F(FollowingSheets, TakeTextsAndSymbolsAlongWithTheHoleAtWhichTheyAre) {
@@ -597,7 +600,7 @@ TEST_F(FollowingSheets, CutAPlatformWholeWhereverItStandsNow) {
     SetGrid({"dia_grid_xcoord \"0 7500 6000\"", "dia_grid_ycoord \"0 2*8000\""}, "New coordinates");
     Update();
     EXPECT_EQ(cut(), (Cut_s{2200, 12900, 7500, 4})) << "with the lines of the grid";
-    Do({"action CloseDrawing"});
+    Do({"action SaveDrawing", "action CloseDrawing"});
     byHand("dy 600");
     Update();
     EXPECT_EQ(cut(), (Cut_s{2200, 12900, 8100, 4}));
@@ -666,7 +669,7 @@ TEST_F(FollowingSheets, TellTheLevelOfAFootingAtThatFooting) {
     SetGrid({"dia_grid_xcoord \"0 7500 4500 6000\""}, "New coordinates");
     Update();
     EXPECT_EQ(levelAt(), before + 1500);
-    Do({"action CloseDrawing"});
+    Do({"action SaveDrawing", "action CloseDrawing"});
     ASSERT_TRUE(system.SaveModel());
     system.CloseModel();
     ASSERT_TRUE(system.OpenModel());

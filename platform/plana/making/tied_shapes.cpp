@@ -39,6 +39,19 @@ geometry::Extrema_c roomIn(const drGraphic_s& g) {
 
 bool isOfPart(const Feature_s& f) { return model().Get<db_part_s>(f.object) || f.word >= FIRST_BOLT; }
 
+// The middle of a beam, say, has no corners.
+std::vector<Feature_s> piecesIn(const geometry::Extrema_c& room, const drView_s& view) {
+    std::vector<Vector_c> places;
+    for (const double x : {0.5, 0.0, 1.0})
+        for (const double y : {0.5, 0.0, 1.0})
+            places.push_back({room.min.x + (room.max.x - room.min.x) * x, room.min.y + (room.max.y - room.min.y) * y, 0});
+    const std::vector<Feature_s> features = featuresAt(view, places);
+    std::vector<Feature_s> pieces;
+    for (const Vector_c& place : places)
+        if (const Feature_s piece = placeOnPart(features, place, view); piece.object && isOfPart(piece)) pieces.push_back(piece);
+    return pieces;
+}
+
 std::vector<Feature_s> surroundedBy(const drGraphic_s& g, const drView_s& view) {
     geometry::Extrema_c room = roomIn(g);
     if (room.IsEmpty()) return {};
@@ -52,7 +65,7 @@ std::vector<Feature_s> surroundedBy(const drGraphic_s& g, const drView_s& view) 
     room.Grow(view.scale);  // an opening, drawn around from corner to corner
     inside = featuresAt(view, {room.min, room.max, (room.min + room.max) / 2});
     std::erase_if(inside, isOutside);
-    return inside;
+    return inside.empty() ? piecesIn(roomIn(g), view) : inside;
 }
 
 std::vector<Feature_s> underCorners(const drGraphic_s& g, const drView_s& view) {  // of a line; of each corner that lies on a part
