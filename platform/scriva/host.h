@@ -8,6 +8,8 @@
 #include <variant>
 #include <vector>
 
+#include "scriva/macro.h"
+
 namespace scriva {
 
 using Value_t = std::variant<bool, int64_t, double, std::string>;
@@ -26,7 +28,7 @@ void Initialize();  // on the user-interface thread
 enum class Outcome_e { Failed, Done, NotYet };  // NotYet: the dialog is not open, a command is busy
 Outcome_e RunStep(const Step_s& step, Value_t& answer);
 std::string WhyNot(const Step_s& step);  // right after it was not done
-std::string WhyRefused();                // by the program, though the last one was done as a user can; else empty
+MacroRefusal_s Refusal();                // by the program, though the last one was done as a user can; else empty
 
 void ForgetAnswers();  // that macros have given and nobody asked for: they would answer the user's next question
 
@@ -43,6 +45,7 @@ void SetListener(std::function<void(const Step_s&)> listener);
 void ShowList();     // renews the open macro dialog
 void ShowRunning();  // there: a macro has begun, or the last one has ended
 void TellFailure(const std::string& problem);
+void TellRefusals(const std::string& refusals);  // of a macro that went on
 
 }  // namespace host
 }  // namespace scriva

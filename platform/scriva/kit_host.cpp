@@ -24,7 +24,8 @@ std::thread::id userThread = std::this_thread::get_id();  // the one that loads 
 
 using host::Outcome_e;
 MacroVerb_t ownVerbs;
-std::string ownProblem, refusal;  // of the last step
+std::string ownProblem;  // of the last step
+MacroRefusal_s refusal;  // of it
 std::function<MacroVerdict_t()> witness;
 
 std::string textOf(const Value_t& value) {
@@ -111,11 +112,11 @@ Outcome_e RunStep(const Step_s& step, Value_t& answer) {
     ownProblem.clear();
     const MacroVerdict_t verdict = witness ? witness() : nullptr;
     const Outcome_e outcome = runStep(step, answer);
-    refusal = verdict ? verdict(step.place + ToLua(step)) : "";
+    refusal = verdict ? verdict(step.place + ToLua(step)) : MacroRefusal_s();
     return outcome;
 }
 
-std::string WhyRefused() { return refusal; }
+MacroRefusal_s Refusal() { return refusal; }
 
 std::string WhyNot(const Step_s& step) { return !ownProblem.empty() ? ownProblem : fenestra::drive::WhyNot({step.verb, step.arguments}); }
 
@@ -244,11 +245,16 @@ void host::ShowList() {
     enableButtons();
 }
 
-void host::TellFailure(const std::string& problem) {
-    const std::string text = std::string(das_getstring("albl_The_macro_broke_off")) + ":\n" + problem;
+namespace {
+void tell(const char* what, const std::string& details) {
+    const std::string text = std::string(das_getstring(what)) + ":\n" + details;
     dad_displayquestiondialog("albl_Macros", "main_frame", "warning", text.c_str(), "albl__OK", nullptr, nullptr, nullptr, nullptr,
                               nullptr);
 }
+}  // namespace
+
+void host::TellFailure(const std::string& problem) { tell("albl_The_macro_broke_off", problem); }
+void host::TellRefusals(const std::string& refusals) { tell("albl_The_macro_went_on_after_steps_that_were_refused", refusals); }
 
 void host::ShowRunning() {
     const CurrentDialog_c dialog;

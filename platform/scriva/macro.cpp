@@ -110,7 +110,7 @@ void turn() {
     const std::unique_ptr<Job_s> ended = std::move(*found);
     state().running.erase(found);
     if (!state().running.empty()) {  // the macro that has called this one gets its code
-        if (ended->run->HasRefusedSteps()) state().running.back()->run->NoteRefusal();
+        state().running.back()->run->NoteRefusalsOf(*ended->run);
     } else {
         host::ForgetAnswers();
         const std::string problem = ended->run->IsStopped() ? "" : ended->run->Problem();
@@ -118,6 +118,8 @@ void turn() {
             company->OnEnd(problem, ended->run->HasRefusedSteps());
         else if (!problem.empty())
             host::TellFailure(problem);
+        else if (const std::string refusals = ended->run->UntoldRefusals(); !refusals.empty())
+            host::TellRefusals(refusals);
     }
     finish(ended->finished, ended->run->Code());
 }

@@ -27,7 +27,11 @@ using MacroVerb_t = std::function<std::string(const std::vector<std::string>& wo
 void MacroSetOwnVerbs(MacroVerb_t);
 // Called before each step. What it answers is called after it, with the step and its line, and tells why the program has refused what the
 // user asked for, else "". The macro goes on, but the step answers false and that reason: assert(push(…)) ends it there.
-using MacroVerdict_t = std::function<std::string(const std::string& step)>;
+struct MacroRefusal_s {
+    std::string why;
+    bool isTold = false;  // to the script that has started the macro. A user learns it at the end
+};
+using MacroVerdict_t = std::function<MacroRefusal_s(const std::string& step)>;
 void MacroSetWitness(std::function<MacroVerdict_t()>);
 void MacroSetTimestamps(bool on);  // a comment with the time before each recorded step
 

@@ -250,9 +250,10 @@ bool Run_c::IsReady() {
     if (outcome == host::Outcome_e::NotYet && ++tries < maxTries) return false;
     if (outcome != host::Outcome_e::Done) {
         failure = ToLua(step) + (outcome == host::Outcome_e::Failed ? " can't be done: " : " waits in vain: ") + host::WhyNot(step);
-    } else if (const std::string why = host::WhyRefused(); !why.empty()) {
+    } else if (const auto [why, isTold] = host::Refusal(); !why.empty()) {
         hasRefusedSteps = true;
         refusal = ToLua(step) + " was refused: " + why;
+        if (!isTold) untold.push_back(step.place + refusal);
         logText(2, "Warning: macro " + step.place + refusal + '\n');
     }
     return true;
@@ -275,6 +276,20 @@ void Run_c::Resume(int arguments) {
         isBegun = false;
         isEnded = ++current == sources.size();
     }
+}
+
+void Run_c::NoteRefusalsOf(const Run_c& called) {
+    if (!called.HasRefusedSteps()) return;
+    hasRefusedSteps = true;
+    untold.insert(untold.end(), called.untold.begin(), called.untold.end());
+}
+
+std::string Run_c::UntoldRefusals() const {
+    constexpr size_t most = 10;
+    std::string all;
+    if (!HasRefusedSteps()) return all;
+    for (size_t i = 0; i < std::min(untold.size(), most); ++i) all += (i ? "\n" : "") + untold[i];
+    return untold.size() > most ? all + "\n…" : all;
 }
 
 void Run_c::End(int result, const std::string& why) {

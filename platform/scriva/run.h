@@ -29,8 +29,9 @@ public:
     int Code() const { return code; }  // 0 done, 3 stopped by the user
     bool IsStopped() const { return isStopped; }
     bool HasRefusedSteps() const { return hasRefusedSteps && !(isExited && !code); }  // exit(0) tells that all is well
-    void NoteRefusal() { hasRefusedSteps = true; }
+    void NoteRefusalsOf(const Run_c& called);
     const std::string& Problem() const { return problem; }  // with the name of the macro, and the line
+    std::string UntoldRefusals() const;                     // a line each, the first ones
 
 private:
     struct Functions_s;  // what Lua calls
@@ -53,9 +54,10 @@ private:
     Value_t answer;
     int tries = 0;
     std::chrono::steady_clock::time_point wakeUp, resumed;
-    std::shared_ptr<int> otherCode;  // -1 while the macro that this one has called runs
-    std::string failure;             // of the last step that could not be done
-    std::string refusal;             // of the last one that was done, but that the program has refused
+    std::shared_ptr<int> otherCode;   // -1 while the macro that this one has called runs
+    std::string failure;              // of the last step that could not be done
+    std::string refusal;              // of the last one that was done, but that the program has refused
+    std::vector<std::string> untold;  // of all these
 };
 
 std::shared_ptr<int> RunInside(const std::string& name);  // a macro called by a macro; null when it can't be read

@@ -8,8 +8,9 @@ msgErrorListener_t listener, warningListener;
 
 msgErrorListener_t msgSetErrorListener(msgErrorListener_t next) { return std::exchange(listener, std::move(next)); }
 
-void msgTellErrorListener(const std::string& text) {
+bool msgTellErrorListener(const std::string& text) {
     if (listener) listener(text);
+    return listener != nullptr;
 }
 
 msgErrorListener_t msgSetWarningListener(msgErrorListener_t next) { return std::exchange(warningListener, std::move(next)); }

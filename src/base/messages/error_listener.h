@@ -9,7 +9,7 @@
 using msgErrorListener_t = std::function<void(const std::string& text)>;
 
 msgErrorListener_t msgSetErrorListener(msgErrorListener_t);  // the one before
-void msgTellErrorListener(const std::string& text);
+bool msgTellErrorListener(const std::string& text);          // false: there is none
 
 // The same for warnings there: the work is done, but somebody should look at it.
 msgErrorListener_t msgSetWarningListener(msgErrorListener_t);

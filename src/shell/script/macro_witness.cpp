@@ -66,11 +66,11 @@ MacroVerdict_t applWitnessMacroStep() {
     return [witness = std::make_shared<Witness_c>()](const std::string& step) mutable {
         const std::vector<std::string> complaints = witness->Take();
         witness = nullptr;
-        std::string all;
+        MacroRefusal_s refusal;
         for (const std::string& text : complaints) {
-            msgTellErrorListener(step + ": " + text);  // for the script, or the client, that has started the macro
-            all += (all.empty() ? "" : "\n") + text;
+            refusal.isTold = msgTellErrorListener(step + ": " + text);  // for the script, or the client, that has started the macro
+            refusal.why += (refusal.why.empty() ? "" : "\n") + text;
         }
-        return all;
+        return refusal;
     };
 }

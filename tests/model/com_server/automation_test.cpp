@@ -10,6 +10,7 @@
 #include "fundora/directory.h"
 #include "model/com_server/analysis_callback.h"
 #include "model/com_server/cross_section.h"
+#include "scriva/macro.h"
 #include "shell/startup/appl_script.h"
 #include "support/model_support.h"
 #include "support/socket_client.h"
@@ -263,6 +264,17 @@ TEST(Automation, HearsOfStepsOfAMacroThatWereRefused) {
         EXPECT_NE(system.TakeLog().find(told), std::string::npos) << step;
         EXPECT_EQ(model::store::Db().Get<db_part_s>(beam)->name == "H-4711", goesOn) << step;
     }
+}
+
+TEST(Automation, TellsAUserWhichStepsOfHisMacroWereRefused) {
+    System system;
+    system.NewModel();
+    writeFile(system / "one.lua", R"(action('ColumnProperties')
+        set('column_attrib', 'profile', 'HEA101')
+        push('column_attrib', 'modify'))");
+    drive::Answer("HEA101", 1);
+    EXPECT_EQ(MacroRunAndWait(system / "one.lua"), 0);
+    EXPECT_EQ(drive::UnusedAnswers(), 0);
 }
 
 TEST(Automation, LeavesAUserAlone) {
