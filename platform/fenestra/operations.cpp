@@ -147,10 +147,17 @@ Value_t TextOfRow(const Value_t& dialog, const Value_t& name, int row) {
     return int64_t{row};
 }
 
-bool DragIn3d(const Arguments_c& a) {  // each point has its Z, or both lie at 0: WORKAREA X Y X Y, WORKAREA X Y Z X Y Z [BUTTON KEYS]
-    constexpr size_t flat = 5, whole = 7;
-    if (a.Count() == flat) return DragPoints(a.Text(0), {a.Number(1), a.Number(2), 0}, {a.Number(3), a.Number(4), 0}, 1, 0);
-    return a.Count() >= whole && DragPoints(a.Text(0), a.Point(1), a.Point(4), a.Button(7), a.Whole(8));
+bool IsButtonWithKeys(double button, double keys) {
+    constexpr double buttons[] = {1, 2, 3}, heldKeys[] = {0, 4, 8, 12};  // Shift, Ctrl, both
+    return std::ranges::count(buttons, button) && std::ranges::count(heldKeys, keys);
+}
+
+// Each point has its Z, or both lie at 0: WORKAREA X Y X Y [BUTTON KEYS], WORKAREA X Y Z X Y Z [BUTTON KEYS]
+bool DragIn3d(const Arguments_c& a) {
+    constexpr size_t whole = 7;
+    if (a.Count() > whole || (a.Count() == whole && !IsButtonWithKeys(a.Number(5), a.Number(6))))
+        return DragPoints(a.Text(0), a.Point(1), a.Point(4), a.Button(7), a.Whole(8));
+    return DragPoints(a.Text(0), {a.Number(1), a.Number(2), 0}, {a.Number(3), a.Number(4), 0}, a.Button(5), a.Whole(6));
 }
 
 struct Verb_s {
@@ -275,7 +282,7 @@ std::string WhatIsMissing(const std::string& verb, const Arguments_c& a) {
     if (verb == "openpopup") return first + " has no context menu now";
     if (verb == "option") return first + " has no option " + second + " that takes " + third;
     if (verb == "doubleclick" && a.IsIn3d()) return "a rendered view takes a point that it shows: X Y Z";
-    if (verb == "drag" && a.IsIn3d()) return "a rendered view takes two points that it shows: X Y Z X Y Z [BUTTON KEYS]";
+    if (verb == "drag" && a.IsIn3d()) return "a rendered view takes two points that it shows: X Y X Y or X Y Z X Y Z, and [BUTTON KEYS]";
     if (verb == "toolproperties") return first + " has no button " + second + " with properties";
     return "a user could not do that now";
 }

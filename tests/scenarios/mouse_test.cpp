@@ -98,8 +98,10 @@ TEST_F(MouseCommands, AMacroDragsAsTheSameLineOfAScript) {
     } drags[] = {{" -500 2500 6500 3500", ", -500, 2500, 6500, 3500", {other}},
                  {" -500 2500 0 6500 3500 0", ", -500, 2500, 0, 6500, 3500, 0", {other}},
                  {" -2' 8' 22' 12'", R"(, "-2'", "8'", "22'", "12'")", {other}},
+                 {" -500 2500 6500 3500 1 4", ", -500, 2500, 6500, 3500, 1, 4", {other}},  // with Shift
                  {" -500 -1000 6500 1000", ", -500, -1000, 6500, 1000", {block}}};
     for (const auto& [script, macro, selected] : drags) {
+        selt_unselect_all();
         EXPECT_TRUE(vgRunScriptLine(("drag \"" + window + '"' + script).c_str(), nullptr)) << script;
         EXPECT_EQ(selt_get_selected_ids(), selected) << script;
         selt_unselect_all();
