@@ -1320,7 +1320,8 @@ TEST_F(CastInPlace, WhatEndsUnderAFloorGoesOnDoingSoWhereThatGetsThicker) {
         Create("PadFooting", {"profile 1200*1200", "bottom -800", "top -300"}, {"3000,4000,0"}),
         Create("Slab", {"profile 250", "position_depth Behind"},
                {"900,1500,-800", "2100,1500,-800", "2100,2900,-800", "900,2900,-800", "900,1500,-800"}),
-        Create("Panel", {"profile 500*300"}, {"900,1650,-800", "2100,1650,-800", "2100,1650,-800"}),  // a side of the sump
+        Create("Panel", {"profile 500*300"}, {"900,1650,-800", "2100,1650,-800", "2100,1650,-800"}),     // a side of the sump
+        Create("Panel", {"profile 750*200"}, {"800,3000,-1050", "2200,3000,-1050", "2200,3000,-1050"}),  // and one beside its bottom
     };
     const auto heights = [&parts] {
         std::vector<std::pair<long, long>> all;
@@ -1333,11 +1334,14 @@ TEST_F(CastInPlace, WhatEndsUnderAFloorGoesOnDoingSoWhereThatGetsThicker) {
     };
     using Heights_t = std::vector<std::pair<long, long>>;
     const Heights_t before = heights();
-    EXPECT_EQ(before, (Heights_t{{0, 2800}, {2400, 2800}, {0, 2400}, {0, 2800}, {-700, -300}, {-800, -300}, {-1050, -800}, {-800, -300}}));
+    EXPECT_EQ(
+        before,
+        (Heights_t{{0, 2800}, {2400, 2800}, {0, 2400}, {0, 2800}, {-700, -300}, {-800, -300}, {-1050, -800}, {-800, -300}, {-1050, -300}}));
     Change("Slab", floors[1], {"profile 260"});
     Change("Slab", floors[0], {"profile 350"});
-    EXPECT_EQ(heights(),
-              (Heights_t{{0, 2740}, {2340, 2740}, {0, 2340}, {0, 2740}, {-750, -350}, {-850, -350}, {-1050, -800}, {-800, -350}}));
+    EXPECT_EQ(
+        heights(),
+        (Heights_t{{0, 2740}, {2340, 2740}, {0, 2340}, {0, 2740}, {-750, -350}, {-850, -350}, {-1050, -800}, {-800, -350}, {-1050, -350}}));
     Change("Slab", floors[1], {"profile 200"});
     Change("Slab", floors[0], {"profile 300"});
     EXPECT_EQ(heights(), before);

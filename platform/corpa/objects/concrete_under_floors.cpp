@@ -46,6 +46,13 @@ struct Body_s {  // as it was
                              shape.DirectionToGlobal({std::lerp(shape.low.x, shape.high.x, (i + 0.5) / count), middle.y, middle.z}));
         return places;
     }
+    Vector_c ToSide() const {  // from its middle to just beyond its side
+        constexpr double beyond = 10;
+        const Vector_c half = (shape.high - shape.low) / 2, along = shape.DirectionToGlobal({1, 0, 0}),
+                       aside = geometry::Normalised(geometry::Cross(up, along));
+        const auto widthOf = [&](const Vector_c& own) { return std::abs(geometry::Dot(shape.DirectionToGlobal(own), aside)); };
+        return aside * (widthOf({0, half.y, 0}) + widthOf({0, 0, half.z}) + beyond);
+    }
 };
 
 std::optional<Body_s> bodyOf(int id) {
@@ -104,29 +111,34 @@ private:
         return ids;
     }
 
-    // How far goes what lies on most of its head, or under most of its foot.
+    // How far goes what lies on most of its head, or under most of its foot. The bottom of a sump may also lie between its sides.
     struct Next_s {
         bool isThere = false;
         double by = 0;             // 0: not all of it goes alike
         bool isSlabAlong = false;  // under or on most of it
     };
     Next_s nextTo(const Body_s& body, bool isHead) {
+        const auto isNext = [&](const Body_s& other) { return std::abs(isHead ? other.low - body.high : other.high - body.low) < Same; };
+        const auto mayLieBeside = [&](const Body_s& other) {
+            return !isHead && !body.IsOfStorey() && other.isPlate && std::abs(other.low - body.low) < Same;
+        };
         std::vector<const Body_s*> others;
-        bool isSlab = true;
         for (const int id : near(body))
-            if (const Body_s* const other = of(id);
-                !other->IsOfStorey() && std::abs(isHead ? other->low - body.high : other->high - body.low) < Same)
+            if (const Body_s* const other = of(id); !other->IsOfStorey() && (isNext(*other) || mayLieBeside(*other)))
                 others.push_back(other);
         std::vector<double> ways;
         const std::vector<Vector_c> places = body.Places();
+        const Vector_c toSide = body.ToSide();
         size_t held = 0;
+        bool isSlab = true;
         for (const Vector_c& place : places) {
             const size_t known = ways.size();
-            for (const Body_s* const other : others)
-                if (other->IsAt(place)) {
-                    ways.push_back(isHead ? other->byLow : other->byHigh);
-                    isSlab &= other->isPlate;
-                }
+            for (const Body_s* const other : others) {
+                const bool isBeside = !isNext(*other);
+                if (isBeside ? !other->IsAt(place + toSide) && !other->IsAt(place - toSide) : !other->IsAt(place)) continue;
+                ways.push_back(isHead || isBeside ? other->byLow : other->byHigh);
+                isSlab &= other->isPlate;
+            }
             held += ways.size() > known;
         }
         const auto isOther = [&ways](double way) { return std::abs(way - ways[0]) > PointTolerance; };
