@@ -673,6 +673,13 @@ void tellOfBareEdges(AnalysisModel_i& model, const Frame_s& frame, const std::ve
     }
 }
 
+void tellOfFarLoads(AnalysisModel_i& model, const std::vector<Load_s>& pieces) {
+    for (const Load_s& surface : pieces)
+        if (surface.kind == LOAD_SURFACE && surface.away > 0)
+            warn(model, "the " + nameOf(surface.load) + " lies " + lengthText(surface.away) +
+                            " above or below the parts that carry it. If it isn't theirs, move it to where it belongs");
+}
+
 void tellOfPassedBeams(AnalysisModel_i& model, const std::vector<Load_s>& pieces) {
     for (const Load_s& surface : pieces)
         if (!surface.passed.empty())
@@ -1002,6 +1009,7 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
         tellOfLoads(*this, data->WeightGroup());
         tellOfOverhangs(*this, data->Frame(), data->Loads());
         tellOfBareEdges(*this, data->Frame(), data->Loads());
+        tellOfFarLoads(*this, data->Loads());
         tellOfPassedBeams(*this, data->Loads());
         tellOfWalls(*this, data->Loads());
         tellOfHeatedFloors(*this, data->Frame(), data->Loads());

@@ -1452,14 +1452,41 @@ private:
         if (p.size() < 4) return Miss(&load);
         carried = carriedAside = farthestAside = 0;
         const size_t first = result.size();
+        const Vector_c toCarriers = WayToCarriers(load, p);
+        for (Vector_c& corner : p) corner += toCarriers;
         const Panel_s panel = PanelOf(load, p, every);
         if (!SpreadPanel(load, p, panel)) return Miss(&load);
         Load_s& whole = Make(LOAD_SURFACE, 0, &load);
         whole.aside = carried > 0 ? carriedAside / carried : 0;
         whole.farthest = farthestAside;
+        whole.away = geometry::Length(toCarriers);
         whole.polygon = p;
         whole.force = load.magnitudes[0];
         whole.passed = Passed(load, p, panel, first);
+    }
+    // A load that no longer reaches its roof, as that was raised, goes straight on to it. Spread square to its own plane it would shift.
+    Vector_c WayToCarriers(const db_load_s& load, const std::vector<Vector_c>& p) {
+        constexpr double farthest = 1500, slipping = 0.3;  // within a storey
+        const Vector_c normal = geometry::NormalOf(p), force = load.magnitudes[0] + load.magnitudes[1] + load.magnitudes[2],
+                       way = geometry::Normalised(force);
+        const double slope = Dot(way, normal),
+                     reach = std::abs(normal.x) * load.reach[0] + std::abs(normal.y) * load.reach[1] + std::abs(normal.z) * load.reach[2];
+        if (std::abs(slope) < slipping || FloorAt(load, normal, std::accumulate(p.begin(), p.end(), Vector_c()) / double(p.size())))
+            return {};
+        double least = farthest;
+        for (const int i : BarsFor(&load)) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+            if (std::abs(Dot(WayOf(i), normal)) > 0.7 || !Passes(load, bar.part)) continue;
+            for (const double place : {0.1, 0.3, 0.5, 0.7, 0.9}) {
+                const Vector_c at = bar.At(place);
+                const double toBar = Dot(at - p[0], normal) / slope, toMiddle = toBar + Dot(bar.toMiddle, normal) / slope;
+                if (awayFrom(p, normal, at - way * toBar) > 0) continue;
+                const double away = std::min(std::abs(toBar), std::abs(toMiddle)) * std::abs(slope);
+                if (away <= reach + bar.reach || bar.IsBent()) return {};  // arches carry at any height
+                if (std::abs(toBar) < std::abs(least)) least = toBar;
+            }
+        }
+        return std::abs(least) < farthest ? way * least : Vector_c();
     }
     // Beams that end on those that carry a load, and get nothing of it, since it spans the way they run. Between columns they only tie.
     Ids_t Passed(const db_load_s& load, const std::vector<Vector_c>& p, const Panel_s& panel, size_t first) const {

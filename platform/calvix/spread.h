@@ -31,6 +31,7 @@ struct Load_s {
     std::vector<Vector_c> polygon;                            // of a surface load, before it was spread; its middle on a wall
     double aside = 0;                                         // how far it, or a force that twists no beam, lies beside its carriers
     double farthest = 0;                                      // and at most
+    double away = 0;                                          // how far it went to get onto them, above or below
     Ids_t passed;                                             // and the beams under it that get nothing of it
 
     bool ActsOnFrame() const { return kind != LOAD_SURFACE && kind != LOAD_GROUND && kind != LOAD_HANGING; }

@@ -15,7 +15,9 @@
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/load.h"
 #include "corpa/records/part.h"
+#include "corpa/store/store.h"
 #include "fundora/conversion.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -262,6 +264,40 @@ TEST_F(Structures, KeepTheirSnowWhenTheRoofGetsAnotherSlope) {  // 6 x 6 m under
             EXPECT_TRUE(first != shown.npos && shown.find(row, first + 1) != shown.npos) << rise << ": " << row << '\n' << shown;
         }
     }
+}
+
+TEST_F(Structures, KeepTheirSnowWhenTheRoofIsMovedByHand) {  // 6 x 6 m that rise by 1200, purlins every 2 m
+    for (const char* const y : {"0:", "6000:"}) play(beam("IPE300", (std::string("0:") + y + "0;6000:" + y + "1200").c_str()));
+    for (const char* const at : {"0:%:0", "2000:%:400", "4000:%:800", "6000:%:1200"}) {
+        const auto ending = [at](const std::string& y) { return std::string(at).replace(std::string(at).find('%'), 1, y); };
+        play(beam("IPE160", (ending("0") + ';' + ending("6000")).c_str()));
+    }
+    play(areaLoad("-1", {"0,0,0", "6000,0,1200", "6000,6000,1200"}));
+    play(areaLoad("-1", {"0,1000,0", "3000,1000,600", "3000,5000,600"}));  // a drift that ends between the purlins
+    play(lineLoad("-1", "2000,1000,400", "2000,3000,400"));                // on a purlin
+    const Ids_t rafters = PartsOf("IPE300"), purlins = PartsOf("IPE160"), loads = productmodel::Structural().ObjectIds(DB_AREA_LOAD),
+                lines = productmodel::Structural().ObjectIds(DB_LINE_LOAD);
+    const auto move = [](const Ids_t& parts, const std::string& way) {
+        Select(parts);
+        play({"action MoveTranslate", "push Move dia_move_clear", "set Move " + way, "push Move dia_move_apply", "push Move dia_move_ok"});
+    };
+    using Corners_t = std::vector<Vector_c>;
+    const auto expectCorners = [&loads](const Corners_t& ofAll, const Corners_t& ofDrift) {
+        EXPECT_EQ(model::store::Db().Get<db_load_s>(loads[0])->points, ofAll);
+        EXPECT_EQ(model::store::Db().Get<db_load_s>(loads[1])->points, ofDrift);
+    };
+    const Corners_t raised{{0, 0, 800}, {6000, 0, 2000}, {6000, 6000, 2000}},
+        raisedDrift{{0, 1000, 800}, {3000, 1000, 1400}, {3000, 5000, 1400}};
+    move(rafters, "dz 800");
+    move(purlins, "dz 800");
+    expectCorners(raised, raisedDrift);
+
+    EXPECT_EQ(model::store::Db().Get<db_load_s>(lines[0])->points, (Corners_t{{2000, 1000, 1200}, {2000, 3000, 1200}}));
+
+    move({purlins[1]}, "dx 300");  // the rafters below it stay, and so does the load
+    expectCorners(raised, raisedDrift);
+    play({"action Undo", "action Undo"});
+    expectCorners({{0, 0, 0}, {6000, 0, 1200}, {6000, 6000, 1200}}, {{0, 1000, 0}, {3000, 1000, 600}, {3000, 5000, 600}});
 }
 
 TEST_F(Structures, HaveSnowOnTheRoofAndPeopleOnTheCeilingBelowIt) {  // rafters that rise by 300 mm over beams of the ceiling

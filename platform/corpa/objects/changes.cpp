@@ -24,6 +24,7 @@
 #include "corpa/objects/ended_warnings.h"
 #include "corpa/objects/equations.h"
 #include "corpa/objects/floors.h"
+#include "corpa/objects/loads_on_parts.h"
 #include "corpa/objects/misfits.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/on_concrete.h"
@@ -91,6 +92,7 @@ void dropWork() {  // that follows what is taken back
     laid.clear();
     ForgetFaces();
     ForgetCarriers();
+    ForgetLoaded();
 }
 
 // What an administrative change leaves alone: a component need not run because its part got a number.
@@ -204,6 +206,7 @@ public:
         if (hasNewBody) NoteFaces(change);
         if (hasNewBody) NoteCast(change);
         if (hasNewBody) NoteCarrier(change);
+        if (hasNewBody) NoteLoaded(change);
         if (IsComponentType(change.type)) {
             if (change.kind == store::Change_s::Deleted) {
                 DropRun(change.id);
@@ -224,7 +227,7 @@ public:
         isEndMoving = false;
     }
     void BeforeCommit() override {  // changes that were made without a bracket
-        if (!brackets && !running && (hasWork() || !rejoined.empty() || HasUnplacedBolts())) ChangeBracket last;
+        if (!brackets && !running && (hasWork() || !rejoined.empty() || HasUnplacedBolts() || HasNotedLoaded())) ChangeBracket last;
         runs.clear();
         ForgetShapes();
     }
@@ -678,6 +681,7 @@ void followUp() {
     ForgetEndedCrowding({rejoined.begin(), rejoined.end()});
     rejoined.clear();
     changed.clear();
+    MoveLoadsAlong();
     ForgetShapes();
     ForgetCarriers();
     EndSeries();

@@ -31,7 +31,6 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
-#include "exchange/api/loads_on_ends.h"
 #include "exchange/api/member_axis.h"
 #include "exchange/api/parts.h"
 #include "fundora/conversion.h"
@@ -876,7 +875,6 @@ void qzNextFile_c::TakeChanges(Comparison_s& all) {
     for (const auto& [part, earlier] : all.moved)
         if (std::ranges::any_of(all.taken[part], std::identity())) changing.push_back(earlier);
     const cmdSteelBeside_c beside(changing, cmdSteelBeside_c::RESHAPED);
-    const qzLoadsOnEnds_c loads;
     if (!all.moved.empty()) {
         Ids_t moving = parts;
         for (const auto& [part, earlier] : all.moved) moving.push_back(earlier);
@@ -900,7 +898,6 @@ void qzNextFile_c::TakeChanges(Comparison_s& all) {
     kept.insert(all.unchanged.begin(), all.unchanged.end());
     std::erase_if(all.outdated, [&kept](int id) { return kept.contains(id); });
     std::erase_if(parts, [](int id) { return !Db().Find(id); });
-    loads.Follow();
     if (!all.changed.empty()) const model::ChangeBracket connectionsFollowAtItsEnd;
     beside.Tell();
 }
@@ -961,10 +958,8 @@ std::string qzNextFile_c::CompareNamed(const std::string& source, const std::vec
         Ids_t all = parts;
         for (const qzMovedPart_s& one : elsewhere) all.push_back(one.part);
         model::objects::NoteContactsOfFile(all);
-        const qzLoadsOnEnds_c loads;
         const model::objects::Postponed_c untilAllAreThere;
         movedParts = moveEnds(elsewhere);
-        loads.Follow();
     }
     for (const qzMovedPart_s& one : elsewhere)
         if (!std::ranges::count(movedParts, one.part)) staying.push_back(one.part);

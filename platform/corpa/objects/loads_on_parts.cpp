@@ -1,0 +1,275 @@
+#include "corpa/objects/loads_on_parts.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <optional>
+#include <unordered_map>
+#include <unordered_set>
+#include <utility>
+#include <vector>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/dragged.h"
+#include "corpa/objects/loaded_points.h"
+#include "corpa/objects/magnets.h"
+#include "corpa/records/load.h"
+#include "corpa/records/part.h"
+#include "corpa/store/as.h"
+#include "geometry/current_system.h"
+#include "geometry/polygons.h"
+#include "geometry/segments.h"
+
+using geometry::Distance, geometry::Dot, geometry::Extrema_c;
+
+namespace model::objects {
+
+namespace {
+
+using Points_t = std::vector<Vector_c>;
+
+constexpr double Same = 1, AtCorner = 100, UnderLoad = 400;
+constexpr double Beside = 50;  // of all at a load the nearest decide, and those beside them: others may have been moved before
+constexpr std::array Lying{DB_POINT_LOAD, DB_LINE_LOAD, DB_AREA_LOAD, DB_UNIFORM_LOAD};
+
+std::unordered_map<int, Points_t> formerPoints;  // of parts that have changed
+std::unordered_set<int> changedLoads;
+std::optional<bool> areThereLoads;
+bool isOfGrid = false;  // which takes its loads along
+
+bool hasLoads() {
+    if (!areThereLoads) areThereLoads = std::ranges::any_of(Lying, [](int type) { return !db().Ids(type).empty(); });
+    return *areThereLoads;
+}
+
+Vector_c inPlan(const Vector_c& v) { return {v.x, v.y, 0}; }
+
+struct Carrier_s {
+    Points_t then, now;
+    bool HasMoved() const { return then != now; }
+    bool IsLevel() const {
+        constexpr double steep = 0.7;
+        return then.size() == 2 ? std::abs(geometry::Normalised(then[1] - then[0]).z) < steep
+                                : std::abs(geometry::NormalOf(then).z) > steep;
+    }
+    Points_t PlacesNear(const Vector_c& p) const {
+        Points_t places = then;
+        if (then.size() > 2 && geometry::IsInPlan(p, then)) places.push_back({p.x, p.y, then[0].z});  // a large floor under a small load
+        constexpr int pieces = 10;
+        for (int i = 1; then.size() == 2 && i < pieces; ++i) places.push_back(then[0] + (then[1] - then[0]) * (i / double(pieces)));
+        return places;
+    }
+    Vector_c WayOf(size_t end) const {  // none where another end of it is there now: it was only turned round
+        const Vector_c& at = then[end];
+        return std::ranges::any_of(now, [&at](const Vector_c& p) { return Distance(p, at) < Same; }) ? Vector_c() : now[end] - at;
+    }
+};
+
+bool isAt(const Vector_c& corner, const Vector_c& p) {
+    return Distance(inPlan(corner), inPlan(p)) < AtCorner && std::abs(corner.z - p.z) < UnderLoad;
+}
+
+std::vector<Carrier_s> carriersAround(const Points_t& corners, const std::unordered_map<int, Points_t>& former) {
+    Extrema_c box;
+    for (const Vector_c& corner : corners)
+        for (const double sign : {-1.0, 1.0}) box.Add(corner + Vector_c{AtCorner, AtCorner, UnderLoad} * sign);
+    std::vector<Carrier_s> carriers;
+    const auto add = [&carriers](const Points_t& then, const Points_t& now) {
+        if (then.size() > 1 && then.size() == now.size()) carriers.push_back({then, now});
+    };
+    for (const auto& [part, then] : former) {
+        Extrema_c own;
+        for (const Vector_c& p : then) own.Add(p);
+        if (own.Overlaps(box)) add(then, PointsThatLie(part));
+    }
+    if (carriers.empty()) return {};
+    for (const int id : Model_i::Get()->ObjectsInBox(box))
+        if (typeOf(id) == DB_PART && !former.contains(id)) {
+            const Points_t points = PointsThatLie(id);
+            add(points, points);
+        }
+    return carriers;
+}
+
+// How the corners of one load go
+class Following_c {
+public:
+    Following_c(const db_load_s& load, std::vector<Carrier_s> around) : corners(CornersOfLoad(load)), carriers(std::move(around)) {
+        for (const Vector_c& corner : corners) middle += corner / static_cast<double>(corners.size());
+    }
+
+    Vector_c WayOf(const Vector_c& corner) const {
+        const std::optional<Vector_c> way = wayOfEndsAt(corner);
+        if (!way) return corners.size() < 3 ? Vector_c{0, 0, riseBelow(corner)} : wayOfAllAt(corner);
+        return isHeld(corner, *way) ? Vector_c{0, 0, way->z} : *way;
+    }
+
+private:
+    struct Gone_s {
+        Vector_c from, way;
+    };
+    struct End_s {
+        Vector_c way;
+        double distance;
+        bool isLevel;
+    };
+    // Of the parts that end there; null where some stay, or go elsewhere. Columns follow the roof later.
+    std::optional<Vector_c> wayOfEndsAt(const Vector_c& corner) const {
+        std::vector<End_s> ends;
+        for (const Carrier_s& one : carriers)
+            for (size_t i = 0; i < one.then.size(); ++i)
+                if (isAt(corner, one.then[i])) ends.push_back({one.WayOf(i), Distance(corner, one.then[i]), one.IsLevel()});
+        const bool mayBeOnColumns = corners.size() == 1 || isUpright();
+        if (!mayBeOnColumns || std::ranges::any_of(ends, &End_s::isLevel))
+            std::erase_if(ends, [](const End_s& end) { return !end.isLevel; });
+        if (ends.empty()) return {};
+        const double nearest = std::ranges::min(ends, {}, &End_s::distance).distance;
+        std::erase_if(ends, [nearest](const End_s& end) { return end.distance > nearest + Beside; });
+        const Vector_c way = ends.front().way;
+        return std::ranges::all_of(ends, [&way](const End_s& end) { return Distance(end.way, way) < Same; }) ? way : Vector_c();
+    }
+
+    bool isUpright() const {  // as wind on a wall
+        constexpr double steep = 0.7;
+        return corners.size() > 2 ? std::abs(geometry::NormalOf(corners).z) < steep
+                                  : std::abs(geometry::Normalised(corners.back() - corners.front()).z) > steep;
+    }
+
+    // By a girder that has stayed: its joists and purlins may be set out anew between others, and the load ends where it did. Only where
+    // the last one goes outwards the load does, too.
+    bool isHeld(const Vector_c& corner, const Vector_c& way) const {
+        const Vector_c aside = inPlan(way);
+        if (geometry::Length(aside) < Same) return false;
+        return std::ranges::any_of(carriers, [&](const Carrier_s& one) {
+            const bool passes = one.now.size() == 2 && !one.HasMoved() && one.IsLevel() && !isAt(corner, one.now[0]) &&
+                                !isAt(corner, one.now[1]) && geometry::DistanceToSegment(corner, one.now[0], one.now[1]) < UnderLoad;
+            if (!passes) return false;
+            const bool isOutwards = Dot(aside, inPlan(corner - middle)) > Same;
+            const Vector_c& end = one.now[Dot(one.now[1] - one.now[0], aside) > 0 ? 1 : 0];
+            return !isOutwards || isOtherBetween(corner + way, end);
+        });
+    }
+    static bool isOtherBetween(const Vector_c& from, const Vector_c& to) {  // on the way to the end of the girder
+        constexpr double own = 200;
+        const double length = Distance(from, to);
+        if (length < own) return false;
+        const Vector_c start = from + (to - from) * (own / length);
+        Extrema_c box;
+        for (const Vector_c& p : {start, to}) box.Add(p);
+        return std::ranges::any_of(Model_i::Get()->ObjectsInBox(box), [&](int id) {
+            const Points_t ends = typeOf(id) == DB_PART ? PointsThatLie(id) : Points_t();
+            return ends.size() == 2 && std::abs(Dot(geometry::Normalised(ends[1] - ends[0]), geometry::Normalised(to - from))) < 0.7 &&
+                   geometry::DistanceOfSegments(ends[0], ends[1], start, to) < UnderLoad;
+        });
+    }
+
+    // Of the floor or member on which a force or a line ends. These stay where they are in plan, as machines and partitions do.
+    double riseBelow(const Vector_c& corner) const {
+        double nearest = UnderLoad, rise = 0;
+        for (const Carrier_s& one : carriers) {
+            const auto then = one.IsLevel() ? heightAt(corner, one.then) : std::nullopt,
+                       now = then ? heightAt(corner, one.now) : std::nullopt;
+            if (!now || std::abs(*then - corner.z) >= nearest) continue;
+            nearest = std::abs(*then - corner.z);
+            rise = *now - *then;
+        }
+        return rise;
+    }
+    static std::optional<double> heightAt(const Vector_c& p, const Points_t& of) {
+        if (of.size() > 2) return geometry::IsInPlan(p, of) ? std::optional(of[0].z) : std::nullopt;
+        const double place = geometry::PlaceOnSegment(inPlan(p), inPlan(of[0]), inPlan(of[1]));
+        const Vector_c at = of[0] + (of[1] - of[0]) * place;
+        return Distance(inPlan(at), inPlan(p)) < AtCorner ? std::optional(at.z) : std::nullopt;
+    }
+
+    double belowLoad(const Carrier_s& one) const {  // how far, or above it. Infinite: it isn't there
+        const Vector_c normal = geometry::NormalOf(corners);
+        double least = Extrema_c::big;
+        for (const Vector_c& p : one.PlacesNear(middle))
+            if (geometry::IsInPlan(p + (middle - p) * 0.01, corners))  // also those at its edge
+                least = std::min(least, std::abs(Dot(p - middle, normal) / normal.z));
+        return least;
+    }
+    // Where no part ends: as all do on which the load lies, when they have gone the same way, or up and down as one plane
+    Vector_c wayOfAllAt(const Vector_c& corner) const {
+        if (isUpright()) return {};
+        std::vector<std::pair<double, const Carrier_s*>> under;
+        for (const Carrier_s& one : carriers)
+            if (const double below = one.IsLevel() ? belowLoad(one) : UnderLoad; below < UnderLoad) under.emplace_back(below, &one);
+        std::vector<Gone_s> gone;
+        for (const auto& [below, one] : under)
+            if (below < std::ranges::min(under).first + Beside)
+                for (size_t i = 0; i < one->then.size(); ++i) gone.push_back({one->then[i], one->WayOf(i)});
+        if (gone.empty()) return {};
+        const auto goesLikeFirst = [&gone](const Gone_s& one) { return Distance(one.way, gone.front().way) < Same; };
+        if (std::ranges::all_of(gone, goesLikeFirst)) return gone.front().way;
+        const auto isUpright = [](const Gone_s& one) { return geometry::Length(inPlan(one.way)) < Same; };
+        return std::ranges::all_of(gone, isUpright) ? Vector_c{0, 0, riseAt(corner, gone)} : Vector_c();
+    }
+    static double riseAt(const Vector_c& corner, const std::vector<Gone_s>& gone) {  // 0: they don't lie in one plane any more
+        constexpr double even = 20, narrow = 500;
+        const auto most = [&gone](const auto& measure) {
+            const Gone_s& one = std::ranges::max(gone, {}, [&](const Gone_s& any) { return measure(inPlan(any.from)); });
+            return Vector_c{one.from.x, one.from.y, one.way.z};
+        };
+        const Vector_c a = most([&](const Vector_c&p) { return Distance(p, inPlan(corner)); }),
+                       b = most([&](const Vector_c&p) { return Distance(p, inPlan(a)); }), along = inPlan(b - a);
+        const auto beside = [&](const Vector_c& p) { return std::abs(geometry::Cross(along, p - inPlan(a)).z) / geometry::Length(along); };
+        const Vector_c c = most(beside), across = geometry::Cross(b - a, c - a);
+        const auto riseOf = [&](const Vector_c& p) { return a.z - Dot(inPlan(across), p - a) / across.z; };
+        const auto isInPlane = [&](const Gone_s& one) { return std::abs(riseOf(one.from) - one.way.z) < even; };
+        return beside(inPlan(c)) > narrow && std::ranges::all_of(gone, isInPlane) ? riseOf(corner) : 0;
+    }
+
+    Points_t corners;
+    std::vector<Carrier_s> carriers;
+    Vector_c middle;
+};
+
+void follow(int id, const std::unordered_map<int, Points_t>& former) {
+    const db_load_s& load = *read<db_load_s>(id);
+    const std::vector<Carrier_s> carriers = carriersAround(CornersOfLoad(load), former);
+    if (carriers.empty()) return;
+    const Following_c following(load, carriers);
+    Points_t points = load.points;
+    for (Vector_c& corner : points) corner += following.WayOf(corner);
+    if (points != load.points) edit<db_load_s>(id, [&points](db_load_s& changed) { changed.points = points; });
+}
+
+}  // namespace
+
+void NoteLoaded(const store::Change_s& change) {
+    isOfGrid |= IsGridDragging();
+    if (isOfGrid || change.kind != store::Change_s::Updated || !hasLoads()) return;
+    if (read<db_load_s>(change.id)) changedLoads.insert(change.id);
+    const auto* const plate = store::As<db_part_s>(change.before->record.get());
+    if (plate && plate->contour.size() > 1) formerPoints.emplace(change.id, pointsOf(plate->contour));
+    const auto* const moved = store::As<db_point_s>(change.before->record.get());
+    for (const int id : moved ? db().Referrers(change.id, DB_PART) : Ids_t()) {
+        const auto placeOf = [&](int point) { return point == change.id ? moved->p : pointAt(point); };
+        if (const auto* const part = read<db_part_s>(id); part->contour.size() < 2)
+            formerPoints.try_emplace(id, Points_t{placeOf(part->start), placeOf(part->end)});
+    }
+}
+
+bool HasNotedLoaded() { return !formerPoints.empty(); }
+
+void ForgetLoaded() {
+    formerPoints.clear();
+    changedLoads.clear();
+}
+
+void MoveLoadsAlong() {
+    const std::unordered_map<int, Points_t> former = std::exchange(formerPoints, {});
+    const std::unordered_set<int> changed = std::exchange(changedLoads, {});
+    areThereLoads.reset();
+    if (std::exchange(isOfGrid, false) || former.empty()) return;
+    const geometry::SystemScope global{geoTransformation_t()};
+    for (const int type : Lying)
+        for (const int id : db().Ids(type))
+            if (!changed.contains(id)) follow(id, former);
+    changedLoads.clear();
+}
+
+}  // namespace model::objects

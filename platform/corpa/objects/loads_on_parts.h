@@ -1,0 +1,15 @@
+#pragma once
+
+// Loads go along with the parts on which they lie: when a roof is raised or gets another slope, so does its snow. Where it gets longer, the
+// corners of the load go on with the ends of the parts that were there.
+
+#include "corpa/store/journal.h"
+
+namespace model::objects {
+
+void NoteLoaded(const store::Change_s&);  // a part or its end, before it went elsewhere
+bool HasNotedLoaded();
+void ForgetLoaded();
+void MoveLoadsAlong();                    // once all others have followed. Leaves alone those that have changed by themselves
+
+}  // namespace model::objects
