@@ -49,6 +49,7 @@
 #include "plana/making/shapes.h"
 #include "plana/making/sheet.h"
 #include "plana/making/taper.h"
+#include "plana/making/told_bars.h"
 #include "plana/making/unfolded.h"
 #include "plana/making/untangle.h"
 #include "plana/making_progress.h"
@@ -967,7 +968,9 @@ int insertMark(const drView_s& view, int partId, const drMarkSet_s& set, int kin
     if (!at) return 0;
     mark.base = {*at, 0};
     mark.position = beside(view, *at);
-    return state().current->Insert(mark) ? mark.id : 0;
+    if (!state().current->Insert(mark)) return 0;
+    noteBars(mark.id);
+    return mark.id;
 }
 
 void place(int mark, const drView_s& view, Taken_s& taken) {

@@ -963,6 +963,46 @@ TEST_F(WorkshopDrawings, SignNoBarsOfTheEqualBeamThatTheyGoOnWith) {
     EXPECT_GE(marks, 3);
 }
 
+TEST_F(WorkshopDrawings, SignBarsThatHaveAnotherLengthUnderTheSameMark) {
+    db_part_s concrete;
+    concrete.profile = "600*300";
+    concrete.material = "C30/37";
+    const int beam = library->CreateBeam(concrete, {0, 0, 0}, {3000, 0, 0});
+    for (const auto& [size, height] : {std::pair("16", -100.0), std::pair("12", 100.0)}) {
+        db_rebar_s bars;
+        bars.part = beam;
+        bars.assembly = library->GetAssemblyOf(beam);
+        bars.kind = 1;
+        bars.size = size;
+        bars.grade = "A500HW";
+        bars.series = {"R", 1};
+        bars.spacingType = 2;
+        bars.spacings = {2};
+        bars.polygons = {{{{50, -100, height}, {2550, -100, height}}}, {{{50, -100, height}, {50, 100, height}}}};
+        ASSERT_TRUE(model::store::Db(1).Insert(bars));
+    }
+    Commit();
+    Number();
+    const int drawing = MakeDrawing(KIND_CAST_UNIT, library->GetAssemblyOf(beam));
+    const int longer = library->GetRebars(beam).at(0);
+    const auto signs = [&] {
+        EXPECT_TRUE(Update(drawing));
+        EXPECT_TRUE(all.OpenDrawing(drawing, 0));
+        std::map<std::string, bool> signs;  // by size
+        for (const int id : all.GetObjectIds(GR_O_MARK)) {
+            const auto& mark = *state().current->store.Get<drMark_s>(id);
+            if (const auto* bars = model::store::Db(1).Get<db_rebar_s>(mark.model)) signs[bars->size] |= mark.changed;
+        }
+        EXPECT_TRUE(all.CloseDrawing("save"));
+        return signs;
+    };
+    EXPECT_EQ(signs(), (std::map<std::string, bool>{{"12", false}, {"16", false}}));
+    Edit<db_rebar_s>(longer, [](db_rebar_s& its) { its.polygons[0].points[1].x += 400; });
+    Commit();
+    Number();
+    EXPECT_EQ(signs(), (std::map<std::string, bool>{{"12", false}, {"16", true}}));
+}
+
 TEST_F(WorkshopDrawings, TellAFootingWithItsBars) {
     db_part_s concrete;
     concrete.profile = "500*1600";
