@@ -270,6 +270,8 @@ bool DrawingCommands_i::RemoveDimensionPointCloud(int id, const Vector_c& p) {
         d.clouds.clear();
         removed |= all().WriteRecord(d);
     }
+    for (const int member : members)
+        all().PostEvent(GR_E_REBUILD, 0, member, all().GetViewOfObject(member), GR_O_DIMENSION);  // one cloud may be of several
     return removed;
 }
 

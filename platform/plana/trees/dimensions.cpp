@@ -123,30 +123,43 @@ void textOver(Tree_c& tree, const drDimension_s& d, const std::string& text, con
     }
 }
 
-// With a cloud around it if it tells something else since the user has last seen it.
-void figureOver(Tree_c& tree, const drDimension_s& d, bool isChanged, const std::string& text, const Vector_c& middle, double lineAngle) {
-    textOver(tree, d, text, middle, lineAngle);
-    if (!isChanged || isTurnedOff("QZ_HIGHLIGHT_ASSOCIATIVE_DIMENSION_CHANGES")) return;
-    const TextPlace_s place = placeOver(d, text, middle, lineAngle);
+// The cloud around what tells something else since the user has last seen it
+struct CloudSide_s {
+    double clear;             // from the figures
+    bool isStraight = false;  // it has no room for arcs
+};
+constexpr double clearOfCloud = 0.6;
+double arcOfCloud() { return std::max(0.4 * doubleOption("QZ_ASSOCIATIVE_CHANGE_HIGHLIGHT_SIZE", 5), 0.5); }
+
+// The sides from below on, as they are read counter-clockwise
+void cloudAround(Tree_c& tree, const drDimension_s& d, const TextPlace_s& place, const std::array<CloudSide_s, 4>& sides) {
+    if (isTurnedOff("QZ_HIGHLIGHT_ASSOCIATIVE_DIMENSION_CHANGES")) return;
     const int colour = intOption("QZ_DRAWING_CHANGE_HIGHLIGHT_COLOR", 0);
     tree.Pen(colour ? colour : 154);
     const OptionSymbol_s symbol = symbolOption("QZ_ASSOCIATIVE_CHANGE_HIGHLIGHT_SYMBOL");
-    const double size = doubleOption("QZ_ASSOCIATIVE_CHANGE_HIGHLIGHT_SIZE", 5);
     if (symbol.number >= 0) {
-        tree.Symbol(symbol.library, symbol.number, place.at + place.along * (place.width / 2) + place.up * (place.height / 2), size);
+        tree.Symbol(symbol.library, symbol.number, place.at + place.along * (place.width / 2) + place.up * (place.height / 2),
+                    doubleOption("QZ_ASSOCIATIVE_CHANGE_HIGHLIGHT_SIZE", 5));
     } else {
-        const double arc = std::max(0.4 * size, 0.5), clear = 0.6;
-        const Vector_c x = place.along * (place.width + 2 * clear), y = place.up * (place.height + 2 * clear),
-                       corner = place.at - place.along * clear - place.up * clear;
+        const auto& [below, right, above, left] = sides;
+        const Vector_c x = place.along * (place.width + left.clear + right.clear),
+                       y = place.up * (place.height + below.clear + above.clear),
+                       corner = place.at - place.along * left.clear - place.up * below.clear;
         const std::array corners{corner, corner + x, corner + x + y, corner + y, corner};
-        for (size_t side = 1; side < corners.size(); ++side) {
-            const Vector_c &from = corners[side - 1], way = corners[side] - from;
-            const double arcs = std::max(std::round(geometry::Length(way) / arc), 1.0);
-            for (double i = 0; i < arcs; ++i)
+        for (size_t side = 0; side < sides.size(); ++side) {
+            const Vector_c &from = corners[side], way = corners[side + 1] - from;
+            const double arcs = std::max(std::round(geometry::Length(way) / arcOfCloud()), 1.0);
+            if (sides[side].isStraight) tree.Line(from, from + way);
+            for (double i = 0; i < arcs && !sides[side].isStraight; ++i)
                 tree.Arc(from + way * (i / arcs), from + way * ((i + 1) / arcs), BulgeOfSweep(std::numbers::pi));
         }
     }
     tree.Pen(d.line_colour);
+}
+void figureOver(Tree_c& tree, const drDimension_s& d, bool isChanged, const std::string& text, const Vector_c& middle, double lineAngle) {
+    textOver(tree, d, text, middle, lineAngle);
+    constexpr CloudSide_s free{clearOfCloud};
+    if (isChanged) cloudAround(tree, d, placeOver(d, text, middle, lineAngle), {free, free, free, free});
 }
 
 // How far a line runs through a plan or an elevation before it comes out of it. 0: its chain stands inside.
@@ -538,18 +551,17 @@ LastChain_s& lastChain() {
     return chain;
 }
 
-Figure_s figureOf(const drDimension_s& own, const ViewMap_c& map, const Vector_c& across) {
-    const auto figureIn = [&own](const std::vector<Figure_s>& figures) { return *std::ranges::find(figures, own.id, &Figure_s::id); };
+std::vector<Figure_s> figuresOf(const drDimension_s& own, const ViewMap_c& map, const Vector_c& across) {
     const DrawingDb_c* const db = state().current;
     const auto* const stored = db ? db->store.Get<drDimension_s>(own.id) : nullptr;
     const bool isDragged = !stored || !own.set || stored->points != own.points || stored->distance != own.distance;
-    if (isDragged) return figureIn(figuresOfChain(own, map, across));
+    if (isDragged) return figuresOfChain(own, map, across);
     const double level = Dot(map.ToPaper(own.reference), {-across.y, across.x, 0}) + own.distance;
     const decltype(LastChain_s::key) key{
         db,       own.set,         db->store.Revision(), model().Revision(), across.x, across.y, std::llround(level * 1e6),
         own.font, own.text_height, own.combine,          own.min_combine};
     if (LastChain_s& last = lastChain(); last.key != key) last = {key, figuresOfChain(own, map, across)};
-    return figureIn(lastChain().figures);
+    return lastChain().figures;
 }
 
 // A flag on the extension line of a plate's face tells on which side of it the plate lies.
@@ -644,8 +656,7 @@ private:
     }
     Vector_c MiddleAside(double width) const {
         enum Direction_e { LEFT, RIGHT };  // as it is read; else both ways
-        const double read = readable(angle), more = (width - geometry::Distance(first, last)) / 2;
-        const Vector_c forward{std::cos(read), std::sin(read), 0};
+        const double more = (width - geometry::Distance(first, last)) / 2;
         const auto isFree = [&](bool isNext) {  // up to the figure of the neighbour
             if (isNext ? link + 1 == links.end() : link == links.begin()) return true;
             const Link_s& of = isNext ? *(link + 1) : *(link - 1);
@@ -684,25 +695,74 @@ private:
             figureOver(tree, d, link->isChanged, text, last, upwards);
             return (first + last) / 2;
         }
-        const Figure_s figure = figureOf(d, tree.map, across);
-        const Vector_c middle = first + across * (figure.middle - Dot(first, across));
-        const Vector_c over{-std::sin(readable(angle)), std::cos(readable(angle)), 0};
-        const double overshoot = ExtensionLine_s().overshoot;
-        const double beyond =
-            Dot(over, up) > 0 ? overshoot - 0.3 : -(overshoot + fontOf(d).GetHeight() + 1);  // never among the extension lines
-        if (figure.isUpright) {
-            const double turned = readable(angle + std::numbers::pi / 2), height = fontOf(d).GetHeight();
-            const Vector_c centre = middle + up * (overshoot + 0.5 + widthOf(text, fontOf(d)) / 2),
-                           aside{-std::sin(turned), std::cos(turned), 0};
-            figureOver(tree, d, link->isChanged, text, centre - aside * (d.text_on_line == 0 ? 0 : height / 2 + 0.8), turned);
-        } else {
-            figureOver(tree, d, link->isChanged, text, middle + over * (figure.raised ? beyond : 0), angle);
-        }
+        const std::vector<Figure_s> figures = figuresOf(d, tree.map, across);
+        const Figure_s& figure = *std::ranges::find(figures, d.id, &Figure_s::id);
+        const Vector_c middle = MiddleOf(figure);
+        const auto [at, textAngle] = StandOf(figure, text);
+        textOver(tree, d, text, at, textAngle);
+        if (link->isChanged) DrawCloud(figures);
         if (d.sub_type == withSum) {  // what it comes to from the first point on, beyond the line
+            const double overshoot = ExtensionLine_s().overshoot;
             const std::string sum = valueText(d, total);
             textOver(tree, d, sum, last + up * (widthOf(sum, fontOf(d)) / 2 + overshoot + 0.5), upwards);
         }
         return middle;
+    }
+
+    Vector_c MiddleOf(const Figure_s& figure) const { return first + across * (figure.middle - Dot(first, across)); }
+    std::pair<Vector_c, double> StandOf(const Figure_s& figure, const std::string& its) const {  // its middle and how it is turned
+        const double overshoot = ExtensionLine_s().overshoot, height = fontOf(d).GetHeight();
+        if (figure.isUpright) {
+            const double turned = readable(angle + std::numbers::pi / 2);
+            const Vector_c centre = MiddleOf(figure) + up * (overshoot + 0.5 + widthOf(its, fontOf(d)) / 2),
+                           aside{-std::sin(turned), std::cos(turned), 0};
+            return {centre - aside * (d.text_on_line == 0 ? 0 : height / 2 + 0.8), turned};
+        }
+        const double beyond = Dot(above, up) > 0 ? overshoot - 0.3 : -(overshoot + height + 1);  // never among the extension lines
+        return {MiddleOf(figure) + above * (figure.raised ? beyond : 0), angle};
+    }
+
+    // One cloud stands around changed figures that are close to each other, and it leaves the others beside it readable. The first of them
+    // draws it.
+    void DrawCloud(const std::vector<Figure_s>& figures) {
+        const double reach = clearOfCloud + arcOfCloud() / 2, near = 2 * reach + 4;
+        std::vector<Rect_s> others;
+        std::vector<std::pair<std::vector<int>, Rect_s>> clouds;  // around which dimensions
+        for (const Figure_s& figure : figures) {
+            const Link_s& of = *std::ranges::find(links, figure.id, [](const Link_s& one) { return one.first->id; });
+            if (!of.isChanged) {
+                others.push_back(PlaceOf(figure, of.Text()));
+            } else if (const Rect_s place = PlaceOf(figure, of.Text());
+                       !clouds.empty() && clouds.back().second.Grown(near).Touches(place)) {
+                clouds.back().first.push_back(figure.id);
+                clouds.back().second = clouds.back().second.With(place);
+            } else {
+                clouds.push_back({{figure.id}, place});
+            }
+        }
+        const auto own = std::ranges::find(clouds, d.id, [](const auto& cloud) { return cloud.first.front(); });
+        if (own == clouds.end()) return;
+        Rect_s place = own->second;
+        for (const Rect_s& other : others)  // between them, though it may be raised
+            if (other.x0 > place.x0 && other.x1 < place.x1 && place.Grown(reach).Touches(other)) place = place.With(other);
+        std::array<CloudSide_s, 4> sides;
+        sides.fill({clearOfCloud});
+        for (const Rect_s& other : others) {
+            if (!place.Grown(reach).Touches(other)) continue;
+            const std::array gaps{place.y0 - other.y1, other.x0 - place.x1, other.y0 - place.y1, place.x0 - other.x1};
+            const size_t side = static_cast<size_t>(std::ranges::max_element(gaps) - gaps.begin());
+            if (gaps[side] > 0) sides[side] = {std::min(sides[side].clear, gaps[side] / 2), true};
+        }
+        const Vector_c corner = forward * place.x0 + above * place.y0;
+        cloudAround(tree, d, {corner, forward, above, readable(angle), place.Width(), place.Height()}, sides);
+    }
+    Rect_s PlaceOf(const Figure_s& figure, const std::string& its) const {  // along its line as that is read, and above it
+        const auto [middle, turned] = StandOf(figure, its);
+        const TextPlace_s text = placeOver(d, its, middle, turned);
+        const Vector_c end = text.at + text.along * text.width + text.up * text.height;
+        const auto [x0, x1] = std::minmax({Dot(text.at, forward), Dot(end, forward)});
+        const auto [y0, y1] = std::minmax({Dot(text.at, above), Dot(end, above)});
+        return {x0, y0, x1, y1};
     }
 
     void DrawSideMarks() {  // on which side of the point the plate lies
@@ -716,8 +776,7 @@ private:
 
     // The middle lower tag stands below the line; the others at the ends of the set, three at each.
     void DrawTags(const Vector_c& middle) {
-        const double read = readable(angle), row = d.text_height * 1.7;
-        const Vector_c above{-std::sin(read), std::cos(read), 0};
+        const double row = d.text_height * 1.7;
         textOver(tree, d, tagText(d.tags[3], d), middle - above * row, angle);
         const bool hasLeft = all().HasLeftTags(object.GetId(), d.set), hasRight = all().HasRightTags(link->last->id, d.set);
         for (int i = 0; hasLeft && i < 3; ++i) DrawTagBeside(i, first + above * ((1 - i) * row), -along);
@@ -745,6 +804,7 @@ private:
     const Vector_c first = anchor + across * Dot(firstPoint - anchor, across), last = anchor + across * Dot(lastPoint - anchor, across);
     const Vector_c along = geometry::Distance(first, last) > 0 ? Normalised(last - first) : across;  // the line
     const double angle = std::atan2(along.y, along.x);
+    const Vector_c forward{std::cos(readable(angle)), std::sin(readable(angle)), 0}, above{-forward.y, forward.x, 0};  // as it is read
     const bool isRunning = d.sub_type == 2;  // its figure tells the distance from the first point of the chain
     const double total = std::abs(Dot(link->last->points[1] - d.reference, {d.direction.y, -d.direction.x, 0}));
     const std::string text = isRunning ? valueText(d, total) : link->Text();

@@ -530,6 +530,50 @@ TEST_F(FollowingDrawings, TheSignOfAChangedMarkCoversNoneBesideIt) {
     ExpectLegible("a changed mark between others");
 }
 
+TEST_F(FollowingDrawings, CloudsAroundChangedFiguresCoverNoneBesideThem) {
+    Set([](drDrawing_s&) {});
+    Open(MakePlan(10));
+    const int world = state().current->ViewById(all.GetViews().at(0))->world;
+    const auto chainOf = [&](const std::vector<double>& places, const std::set<size_t>& changed) {
+        std::vector<Feature_s> features;
+        for (const double x : places) features.push_back({0, 0, {x, 0, 0}});
+        const Ids_t chain = all.GetMembers(tiedSet(world, features, {0, 1, 0}, 20, {}));
+        for (const size_t i : changed) {
+            drDimension_s d;
+            EXPECT_TRUE(all.ReadRecord(chain.at(i), d));
+            d.clouds = {d.points.back()};
+            EXPECT_TRUE(all.WriteRecord(d));
+        }
+        return chain;
+    };
+    const struct {
+        std::vector<double> places;
+        std::set<size_t> changed;
+        int clouds;
+    } cases[] = {{{0, 100, 103, 203}, {0, 2}, 1}, {{0, 60, 120, 180}, {1}, 1}, {{0, 500, 1000, 1500}, {0, 2}, 2}};
+    for (const auto& [places, changed, clouds] : cases) {
+        std::vector<Rect_s> figures;
+        int drawn = 0;
+        const Ids_t chain = chainOf(places, changed);
+        for (const int id : chain) std::ranges::copy(textsOf(id), std::back_inserter(figures));
+        ASSERT_EQ(figures.size(), chain.size());
+        for (const int id : chain) {
+            bool hasArcs = false;
+            grprForEach(*all.CreatePresentation(*all.GetObjectById(id)), [&](const grprPrimitive_c& piece, auto*) {
+                if (!dynamic_cast<const grprArcSegmentPrimitive_ci*>(&piece)) return;
+                hasArcs = true;
+                const geometry::Extrema_c arc = grprGetExtrema(piece);
+                for (const Rect_s& figure : figures)
+                    EXPECT_FALSE(figure.Grown(-0.5).Touches({arc.min.x, arc.min.y, arc.max.x, arc.max.y}))
+                        << places[1] << ": " << arc.min.x << ' ' << arc.min.y << " - " << arc.max.x << ' ' << arc.max.y << " | "
+                        << figure.x0 << ' ' << figure.y0 << " - " << figure.x1 << ' ' << figure.y1;
+            });
+            drawn += hasArcs;
+        }
+        EXPECT_EQ(drawn, clouds) << places[1];
+    }
+}
+
 TEST_F(FollowingDrawings, APlanThatIsTooLargeForItsSheetStaysInSight) {
     beam = Beam({0, 0, 0}, {30000, 0, 0}, "IPE200");
     Number();
