@@ -238,6 +238,36 @@ TEST_F(SteelStairs, HaveTheRailingOfTheirFloorEndBesideThemInAWiderBay) {
     EXPECT_EQ(Ends(&Vector_c::x, Named("POST")), (std::vector{3750, 3750, 4975, 4975, 6200, 6200, 6600, 6600, 8400, 8400}));
 }
 
+TEST_F(SteelStairs, StayInTheirBayThoughTheRailingBesideThemRunsOnIntoOneThatGetsWider) {
+    Grid("0 2400 5500", "0 3000", "0 1800");
+    Beams("COLUMN", "HEA160", "0,0,0 0,0,1650 2400,0,0 2400,0,1650 7900,0,0 7900,0,1650");
+    Beams("EDGE", "IPE300", "0,0,1650 2400,0,1650 2400,0,1650 7900,0,1650");
+    Beams("STRINGER", "UPN200", "4400,-2700,0 4400,0,1700 5400,-2700,0 5400,0,1700");
+    for (int i = 1; i < 10; ++i) Steps("PL30*250", FormatText("4440,%d,%d 5360,%d,%d", 270 * i - 2700, 180 * i, 270 * i - 2700, 180 * i));
+    Play("answer \"Objects outside work area\" 1");
+    for (const int x : {100, 1550, 3000, 4400}) Beams("POST", "SHS50*4", FormatText("%d,0,1800 %d,0,2850", x, x));
+    Beams("RAIL", "SHS50*4", "0,0,2875 4400,0,2875");
+    Beams("KNEE", "SHS50*4", "100,0,2000 1550,0,2000 1550,0,2000 3000,0,2000 3000,0,2000 4400,0,2000");
+    struct Case_s {
+        const char* bays;
+        int stair;
+        std::vector<int> posts;
+    };
+    for (const Case_s& one : {Case_s{"-900 3300 5500", 4400, {-800, 1100, 3000, 4400}},  // only the first line moves
+                              Case_s{"0 2400 5500", 4400, {100, 1550, 3000, 4400}}, Case_s{"0 3300 5500", 5300, {100, 2000, 3900, 5300}}}) {
+        SCOPED_TRACE(one.bays);
+        Grid(one.bays, "0 3000", "0 1800");
+        EXPECT_EQ(Ends(&Vector_c::x, Named("STRINGER")), (std::vector{one.stair, one.stair, one.stair + 1000, one.stair + 1000}));
+        std::vector<int> posts, knees;
+        for (size_t i = 0; i < one.posts.size(); ++i) {
+            posts.insert(posts.end(), 2, one.posts[i]);
+            if (i) knees.insert(knees.end(), {one.posts[i - 1], one.posts[i]});
+        }
+        EXPECT_EQ(Ends(&Vector_c::x, Named("POST")), posts);
+        EXPECT_EQ(Ends(&Vector_c::x, Named("KNEE")), knees);
+    }
+}
+
 TEST_F(SteelStairs, LeadToGalleriesWhoseRailingsGetLongerWithThem) {
     Grid("0 4445 2400", "0 1700", "0 3000 3000");
     Beams("COLUMN", "HEA160", "4445,0,0 4445,0,2894 6845,0,0 6845,0,2894");

@@ -9,6 +9,7 @@
 #include "corpa/members/railings.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/hull.h"
 #include "corpa/objects/locked_parts.h"
 
 namespace model::objects {
@@ -28,8 +29,7 @@ struct OnRail_s {
 OnRail_s uprightsAt(const Member_s& rail, const std::unordered_map<int, const Reach_s*>& all) {
     constexpr double onRail = 10;
     std::vector<Member_s> uprights;
-    geometry::Extrema_c around;
-    for (const Vector_c& p : rail.reach->points) around.Add(p);
+    geometry::Extrema_c around = BoxOf(rail.reach->id);
     around.Grow(Joint);
     for (const int id : Model_i::Get()->ObjectsInBox(around)) {
         const auto known = all.find(id);

@@ -68,8 +68,10 @@ public:
             for (const int step : steps) std::ranges::copy(steps, std::back_inserter(goesWith[step]));
         findPlanks();
         findRows();
-        std::vector<Thing_s> things;
-        for (const Thing_s& one : thingsAmong(all | std::views::transform(&Reach_s::id))) {
+        std::vector<Thing_s> things, whole;
+        for (const Thing_s& one : thingsAmong(all | std::views::transform(&Reach_s::id)))
+            std::ranges::move(partedAtRails(one), std::back_inserter(whole));
+        for (const Thing_s& one : whole) {
             const bool isThrough = one.lines.size() > 1 || isPushedOut(one);
             if (!shareOut(one) && !isThrough) {
                 things.push_back(one);
@@ -140,6 +142,31 @@ private:
         if (!hasFlight || ending.size() != 2) return {};
         const Ids_t &first = ending.begin()->second, &last = ending.rbegin()->second, &fewer = first.size() < last.size() ? first : last;
         return std::ranges::all_of(fewer, [this](int id) { return isLevel(*reaches.at(id)); }) ? fewer : Ids_t();
+    }
+
+    // What stands in a bay that keeps its width goes with that, whatever railing leads on from there: this gets longer or shorter.
+    std::vector<Thing_s> partedAtRails(const Thing_s& thing) {
+        const auto isHeld = [this](const Reach_s& rail, double end) { return postAt(rail, end) || !linesOf(end, end).empty(); };
+        const auto leadsOn = [&](int id) {
+            const Reach_s& one = *reaches.at(id);
+            return !isAcross(one) && !shift.OfKeptBays(one.low, one.high) && isLevel(one) && isHeld(one, one.low) &&
+                   isHeld(one, one.high) && BelongsToRailing(id);
+        };
+        const auto isOfKeptBay = [this](int id) { return shift.OfKeptBays(reaches.at(id)->low, reaches.at(id)->high).has_value(); };
+        Ids_t rails;
+        if (std::ranges::any_of(thing.parts, isOfKeptBay)) std::ranges::copy_if(thing.parts, std::back_inserter(rails), leadsOn);
+        if (rails.empty()) return {thing};
+        for (const int id : rails) loose.erase(id);
+        std::unordered_map<int, std::optional<double>> kept;  // how far their bays go
+        for (const Thing_s& piece : thingsAmong(thing.parts))
+            for (const int id : piece.parts) kept.emplace(id, shift.OfKeptBays(piece.low, piece.high));
+        for (const int id : rails) {
+            std::set<std::optional<double>> joined;
+            for (const Reach_s* const other : beside(*reaches.at(id)))
+                if (const auto known = kept.find(other->id); known != kept.end()) joined.insert(known->second);
+            if (joined.size() < 2) loose.insert(id);
+        }
+        return thingsAmong(thing.parts);
     }
 
     bool runsOn(const Reach_s& one) const {  // a stringer ends at its landing, whatever line is near
@@ -1326,8 +1353,10 @@ private:
         std::map<double, double> found;  // by distance
         std::set<double> under;          // ways of those that it passes, as a truss under purlins does
         const bool isCore = std::ranges::any_of(thing.parts, [this](int id) { return isWall(*reaches.at(id)); });  // beams end there
+        const bool isKept = shift.OfKeptBays(thing.low, thing.high).has_value();  // then only purlins may share out more than that bay
         const auto note = [&](const Reach_s& one) {
             if (!rows.contains(one.id) || (isCore && memberOf(one) && !memberOf(one)->IsAlong(up))) return;
+            if (isKept && !purlins.contains(one.id)) return;
             const double away = std::max(thing.low - one.low, one.low - thing.high);
             found.emplace(std::max(away, 0.0), ways.at(one.id));
             if (away < -Joint) under.insert(alike(ways.at(one.id)));
@@ -1337,7 +1366,7 @@ private:
                 note(*other);
                 if (!between.contains(other->id)) continue;
                 for (const Reach_s* const end : beside(*other)) note(*end);
-                for (const auto& [line, at] : linesOf(other->low, other->high))
+                for (const auto& [line, at] : isKept ? std::map<size_t, double>() : linesOf(other->low, other->high))
                     found.emplace(std::max({thing.low - at, at - thing.high, 0.0}), shift.Nearest(at));
             }
         for (const int id : thing.parts)

@@ -536,6 +536,18 @@ bool BayShift_c::IsShared(double place) const {
 
 bool BayShift_c::IsInBay(double place) const { return place > lines.front().at && place < lines.back().at; }
 
+std::optional<double> BayShift_c::OfKeptBays(double low, double high) const {
+    std::optional<double> way;
+    for (size_t i = 1; i < lines.size(); ++i) {
+        if (high < lines[i - 1].at + PointTolerance || low > lines[i].at - PointTolerance) continue;
+        const std::optional<Ends_s>& bay = lines[i - 1].bay;
+        if (!bay || std::abs(bay->high - bay->low) > SameWidth || std::abs(way.value_or(bay->low) - bay->low) > SameWidth)
+            return std::nullopt;
+        way = bay->low;
+    }
+    return way;
+}
+
 bool BayShift_c::IsBetween(double place) const { return !lineNear(place) && IsInBay(place); }
 
 bool BayShift_c::IsOnLine(double place, double within) const {

@@ -57,13 +57,14 @@ public:
     struct Even_s {
         double at = 0, share = 0;  // the latter differs where one stands aside, as a gable post does beside the splice at the ridge
     };
-    std::vector<Even_s> EvenAmong(std::vector<double>) const;  // those as far from each other as from the lines
-    void ShareOut(const std::vector<double>& rails);           // one above the other: these keep their share
-    void KeepInMiddle(double node);                            // of its storey, where braces end halfway up
-    bool IsInBay(double) const;                                // not beyond the outermost lines
-    bool IsBetween(double) const;                              // two lines, and close to none
-    size_t BayOf(double) const;                                // its number
-    double WidthOf(size_t bay) const;                          // as it was
+    std::vector<Even_s> EvenAmong(std::vector<double>) const;         // those as far from each other as from the lines
+    void ShareOut(const std::vector<double>& rails);                  // one above the other: these keep their share
+    void KeepInMiddle(double node);                                   // of its storey, where braces end halfway up
+    bool IsInBay(double) const;                                       // not beyond the outermost lines
+    std::optional<double> OfKeptBays(double low, double high) const;  // none: one of those in which it lies gets another width
+    bool IsBetween(double) const;                                     // two lines, and close to none
+    size_t BayOf(double) const;                                       // its number
+    double WidthOf(size_t bay) const;                                 // as it was
     bool IsOnLine(double, double within) const;
     struct Way_s {
         double at = 0, by = 0;

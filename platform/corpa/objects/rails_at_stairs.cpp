@@ -38,31 +38,58 @@ public:
     }
 
     // Under the rail that leads from the post away from the stair, in the order in which they stand. Empty: none does.
-    std::vector<Member_s> RowFrom(const Member_s& post, double stair) const {
-        const double at = post.reach->low, away = at < stair ? -1 : 1;
-        std::vector<Member_s> row;
-        const Vector_c& head = std::ranges::max(post.reach->points, {}, &Vector_c::z);
-        for (const Member_s& rail : MembersAt(head, all, post.reach->id)) {
-            const double near = away > 0 ? rail.reach->low : rail.reach->high;
-            if (!isLevel(rail) || std::abs(near - at) > Joint) continue;
-            row = under(rail);
-        }
-        if (away < 0) std::ranges::reverse(row);
-        return row;
+    std::vector<Member_s> RowFrom(const Member_s& post, double stair) {
+        if (rows.empty()) rows = Rows();
+        const bool isDown = post.reach->low < stair;
+        const auto beginsThere = [&](const std::vector<Member_s>& row) {
+            return row.size() > 1 && (isDown ? row.back() : row.front()).reach->id == post.reach->id;
+        };
+        const auto row = std::ranges::find_if(rows, beginsThere);
+        std::vector<Member_s> found = row == rows.end() ? std::vector<Member_s>() : *row;
+        if (isDown) std::ranges::reverse(found);
+        return found;
     }
 
-    // Of each hand rail
+    // Of each hand rail, with the pieces that go on from its last post
     std::vector<std::vector<Member_s>> Rows() const {
-        std::vector<std::vector<Member_s>> rows;
+        std::vector<std::vector<Member_s>> pieces, rows;
         for (const auto& [id, reach] : all) {
             const std::optional<Member_s> rail = reach->high - reach->low < Joint ? std::nullopt : MemberOf(*reach);
-            if (rail && isLevel(*rail) && BelongsToRailing(id) && !IsLocked(id)) rows.push_back(under(*rail));
+            if (rail && isLevel(*rail) && BelongsToRailing(id) && !IsLocked(id)) pieces.push_back(under(*rail));
+        }
+        std::erase_if(pieces, [](const auto& piece) { return piece.size() < 2; });
+        std::ranges::sort(pieces, {}, [](const auto& piece) { return piece.front().reach->low; });
+        std::unordered_multimap<int, size_t> ending;  // rows, by their last posts
+        for (std::vector<Member_s>& piece : pieces) {
+            const auto before = ending.find(piece.front().reach->id);
+            const size_t row = before == ending.end() ? rows.size() : before->second;
+            if (before != ending.end()) {
+                ending.erase(before);
+                rows[row].insert(rows[row].end(), piece.begin() + 1, piece.end());
+            } else {
+                rows.push_back(std::move(piece));
+            }
+            ending.emplace(rows[row].back().reach->id, row);
         }
         return rows;
     }
 
+    double WayOf(const Member_s& post) const {
+        const auto own = ways.find(post.reach->id);
+        return own == ways.end() ? post.reach->shift->At(post.reach->low) : own->second;
+    }
+
+    // Beside a line with which it goes, in a bay that keeps its width, or held by something else
+    bool IsSettled(const Member_s& post) const {
+        const BayShift_c& shift = *post.reach->shift;
+        const double at = post.reach->low;
+        const bool goesWithLine = shift.IsOnLine(at, besideLine) && std::abs(WayOf(post) - shift.Nearest(at)) < 1;
+        return goesWithLine || shift.OfKeptBays(at, at) || isHeld(post);
+    }
+
+private:
     // On something that goes as a whole itself, as joists and platforms do, or beside a panel that keeps its width
-    bool IsHeld(const Member_s& post) const {
+    bool isHeld(const Member_s& post) const {
         const Vector_c& foot = std::ranges::min(post.reach->points, {}, &Vector_c::z);
         const auto isWhole = [this](const Member_s& one) { return ways.contains(one.reach->id); };
         const auto isPanel = [&](int id) {
@@ -74,14 +101,10 @@ public:
                std::ranges::any_of(Model_i::Get()->ObjectsInBox(boxAround(post.reach->id)), isPanel);
     }
 
-private:
     static bool isLevel(const Member_s& rail) { return !rail.IsAcross() && std::abs(rail.axes.frame.x.z) < 1e-6; }
 
     std::vector<Member_s> under(const Member_s& rail) const {  // from its lower end on
-        geometry::Extrema_c around;
-        for (const Vector_c& p : rail.reach->points) around.Add(p);
-        around.Grow(Joint);
-        std::vector<Member_s> row = postsIn(around);
+        std::vector<Member_s> row = postsIn(boxAround(rail.reach->id));
         std::erase_if(row, [&](const Member_s& one) { return !one.Touches(rail); });
         const Ids_t bars = ThinAmong(row);
         std::erase_if(row, [&](const Member_s& one) { return has(bars, one.reach->id); });
@@ -92,18 +115,18 @@ private:
     std::vector<Member_s> postsIn(const geometry::Extrema_c& box) const {
         std::vector<Member_s> posts;
         for (const int id : Model_i::Get()->ObjectsInBox(box)) {
-            const auto known = ways.contains(id) ? all.find(id) : all.end();
+            const auto known = all.find(id);
             const std::optional<Member_s> post = known == all.end() ? std::nullopt : MemberOf(*known->second);
-            if (post && post->IsAlong({0, 0, 1}) && BelongsToRailing(id)) posts.push_back(*post);
+            const bool isKnown = post && (ways.contains(id) || post->reach->shift->IsOnLine(post->reach->low, PointTolerance));
+            if (isKnown && post->IsAlong({0, 0, 1}) && BelongsToRailing(id)) posts.push_back(*post);
         }
         return posts;
     }
 
     const std::unordered_map<int, const Reach_s*>& all;
     const std::unordered_map<int, double>& ways;
+    std::vector<std::vector<Member_s>> rows;
 };
-
-bool isAtLine(const Member_s& one) { return one.reach->shift->IsOnLine(one.reach->low, besideLine); }
 
 // With the plates that were drawn at their feet
 void takeAlong(const std::unordered_map<int, double>& posts, const std::unordered_map<int, const Reach_s*>& all,
@@ -129,13 +152,13 @@ void SpreadUnderRails(const std::unordered_map<int, const Reach_s*>& all, std::u
         const Member_s* from = nullptr;
         std::vector<const Reach_s*> between;
         for (const Member_s& post : row) {
-            if (!isAtLine(post) && !rails.IsHeld(post)) {
+            if (!rails.IsSettled(post)) {
                 between.push_back(post.reach);
                 continue;
             }
             const double low = from ? from->reach->low : 0, high = post.reach->low;
             for (const Reach_s* const one : from ? between : std::vector<const Reach_s*>())
-                others[one->id] = std::lerp(ways.at(from->reach->id), ways.at(post.reach->id), (one->low - low) / (high - low));
+                others[one->id] = std::lerp(rails.WayOf(*from), rails.WayOf(post), (one->low - low) / (high - low));
             between.clear();
             from = &post;
         }
@@ -144,18 +167,19 @@ void SpreadUnderRails(const std::unordered_map<int, const Reach_s*>& all, std::u
 }
 
 void EndRailsAtStairs(const std::unordered_map<int, const Reach_s*>& all, const Stairs_c& stairs, std::unordered_map<int, double>& ways) {
-    const Rails_c rails(all, ways);
+    Rails_c rails(all, ways);
     std::unordered_map<int, double> others;
     for (const auto& [id, reach] : all) {
         const auto stringer = ways.find(id);
         const bool goesAcross = reach->high - reach->low < Joint;
         if (stringer == ways.end() || !goesAcross || !stairs.IsAlongFlight(*reach) || !MemberOf(*reach)) continue;
         for (const Member_s& post : rails.PostsBeside(*reach)) {
-            if (std::abs(ways.at(post.reach->id) - stringer->second) < 1) continue;
+            if (std::abs(rails.WayOf(post) - stringer->second) < 1) continue;
             std::vector<Member_s> row = rails.RowFrom(post, reach->low);
             if (row.size() < 2) continue;
-            if (const auto next = std::find_if(row.begin() + 1, row.end(), isAtLine); next != row.end()) row.erase(next + 1, row.end());
-            const double first = row.front().reach->low, last = row.back().reach->low, ofLast = ways.at(row.back().reach->id);
+            const auto isSettled = [&rails](const Member_s& one) { return rails.IsSettled(one); };
+            if (const auto next = std::find_if(row.begin() + 1, row.end(), isSettled); next != row.end()) row.erase(next + 1, row.end());
+            const double first = row.front().reach->low, last = row.back().reach->low, ofLast = rails.WayOf(row.back());
             if ((last + ofLast - first - stringer->second) * (last - first) <= 0) continue;  // no room is left for it
             for (const Member_s& one : row)
                 others[one.reach->id] = std::lerp(stringer->second, ofLast, (one.reach->low - first) / (last - first));
