@@ -500,3 +500,25 @@ TEST_F(SteelStairs, OfATowerStayInOnePieceInAnotherStoreyAndBay) {
     Grid("0 5700", "0 2600", "0 3780");
     EXPECT_EQ(places(), expected);
 }
+
+TEST_F(SteelStairs, OrRampsKeepTheirRailsAboveThemInAnotherStoreyAndTheirSplicesBackInTheOldOne) {
+    Grid("0 21000 3000", "0 2000", "0 1500");
+    Beams("COLUMN", "HEA160", "21000,0,0 21000,0,1500 21000,2000,0 21000,2000,1500 24000,0,0 24000,0,1500");
+    Beams("EDGE", "IPE300", "21000,0,1350 21000,2000,1350 21000,0,1350 24000,0,1350");
+    Beams("RAMP", "UPN260", "21000,1000,1370 12000,1000,750 12000,1000,750 10500,1000,750 10500,1000,750 1500,1000,130");
+    Play("action FitWorkArea");
+    const std::vector<std::pair<int, int>> feet{{20400, 1459}, {15600, 1128}, {11400, 880}, {9900, 839}, {2700, 343}};
+    for (const auto& [x, z] : feet) Beams("POST", "SHS50*4", FormatText("%d,1000,%d %d,1000,%d", x, z, x, z + 950));
+    Play("action FitWorkArea");
+    Beams("RAIL", "SHS50*4", "21000,1000,2475 12000,1000,1855 12000,1000,1855 10500,1000,1855 10500,1000,1855 1500,1000,1235");
+    Connect();
+    const std::vector<int> splices = Ends(&Vector_c::x, Named("SPLICE PLATE"));
+    ASSERT_FALSE(splices.empty());
+    Grid("0 21000 3000", "0 2000", "0 1860");
+    EXPECT_EQ(Heights("RAMP"), (std::vector{1730, 750, 750, 750, 750, 130}));
+    EXPECT_EQ(Heights("RAIL"), (std::vector{2835, 1855, 1855, 1855, 1855, 1235}));
+    EXPECT_EQ(Heights("POST"), (std::vector{1795, 2745, 1272, 2222, 880, 1830, 839, 1789, 343, 1293}));
+    Grid("0 21000 3000", "0 2000", "0 1500");
+    EXPECT_EQ(Heights("RAIL"), (std::vector{2475, 1855, 1855, 1855, 1855, 1235}));
+    EXPECT_EQ(Ends(&Vector_c::x, Named("SPLICE PLATE")), splices);
+}

@@ -35,6 +35,7 @@
 #include "corpa/objects/own_holes.h"
 #include "corpa/objects/own_levels.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/rails_on_ramps.h"
 #include "corpa/objects/rolled_parts.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/shares_of_storeys.h"
@@ -1171,6 +1172,11 @@ private:
 
     void keepJoints() {
         byPoint = KeepTouching(ways, all, direction, fixed);
+        const auto waysOf = [this](const Reach_s& one) { return waysOfPoints(one); };
+        for (auto& [id, own] : isUpright ? KeepRailsOnRamps(all, stairs, waysOf) : std::unordered_map<int, std::vector<double>>()) {
+            byPoint[id] = std::move(own);
+            fixed.insert(id);
+        }
         for (const auto& [id, own] : byPoint) ways.at(id) = endsOf(*reaches.at(id), own, direction);
         if (isUpright) KeepFootings(ways, all);
         EndAtOwnPlates(
@@ -1245,14 +1251,16 @@ private:
         return isLow ? by.low : isHigh ? by.high : one.shift->At(at);
     }
 
+    std::vector<double> waysOfPoints(const Reach_s& one) const {
+        if (const auto own = byPoint.find(one.id); own != byPoint.end()) return own->second;
+        if (const auto own = onStairs.find(one.id); own != onStairs.end() && fixed.contains(one.id)) return own->second;
+        std::vector<double> own;
+        for (const Vector_c& p : one.points) own.push_back(wayAt(one, wayOf(one.id), Dot(p, direction)));
+        return own;
+    }
+
     void raiseRamps() {
-        ramps.Raise([this](const Reach_s& one) {
-            if (const auto own = byPoint.find(one.id); own != byPoint.end()) return own->second;
-            if (const auto own = onStairs.find(one.id); own != onStairs.end() && fixed.contains(one.id)) return own->second;
-            std::vector<double> own;
-            for (const Vector_c& p : one.points) own.push_back(wayAt(one, wayOf(one.id), Dot(p, direction)));
-            return own;
-        });
+        ramps.Raise([this](const Reach_s& one) { return waysOfPoints(one); });
         placed.insert(ramps.Parts().begin(), ramps.Parts().end());
         for (const int id : isUpright ? ramps.Parts() : std::unordered_set<int>()) {  // they turn from where they are
             ways.at(id) = {};

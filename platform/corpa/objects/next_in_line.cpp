@@ -19,6 +19,7 @@ namespace model::objects {
 namespace {
 
 constexpr double inLine = 0.999;  // cosine of the angle between them
+constexpr double farthest = 500;  // between two pieces that are spliced: else a landing lies between the flights of a ramp
 
 bool goesOnAs(const PartAxes_s& next, const PartAxes_s& main) {
     const Vector_c off = next.frame.start - main.frame.start;
@@ -56,7 +57,7 @@ bool GoOverToNext(int component) {
     for (const int id : Model_i::Get()->ObjectsInBox(around)) {
         PartAxes_s next;
         if (id == joint->main || has(joint->secondaries, id) || TypeOfProfile(id) != TypeOfProfile(joint->main)) continue;
-        if (!IsBar(id, next) || !goesOnAs(next, main)) continue;
+        if (!IsBar(id, next) || !goesOnAs(next, main) || apart(next, main) > farthest) continue;
         const bool carriesAll = std::ranges::all_of(joint->secondaries, [&](int part) {
             PartAxes_s one;
             return IsBar(part, one) && apart(one, next) + play < apart(one, main);
