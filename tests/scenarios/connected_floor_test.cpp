@@ -1095,11 +1095,14 @@ TEST_F(ConnectedFloor, TwinAnglesShareTheGussetThatLiesInTheirGap) {
 
 TEST_F(ConnectedFloor, AConnectionStaysWithItsPartsWhenAWindowHoldsItAlone) {
     Columns("HEA200", 0, 6000, "0,0");
-    Beams("BEAM", "IPE200", "0,0,4000 6000,0,4000 0,0,1000 6000,0,1000");
+    Beams("BEAM", "IPE200", "0,0,4000 6000,0,4000");
+    Connect();
+    ASSERT_EQ(Db().Count(DB_JOINT), 1u);
+    const int upper = Db().Ids(DB_JOINT)[0];
+    Beams("BEAM", "IPE200", "0,0,1000 6000,0,1000");
     const std::string lower = std::to_string(models().db_last_object_id(DB_PART));
-    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
-    ASSERT_EQ(Db().Count(DB_JOINT), 2u);
-    const int upper = Db().Ids(DB_JOINT)[0], plate = models().GetChildren(upper, DB_PART).at(0);
+    Connect();
+    const int plate = models().GetChildren(upper, DB_PART).at(0);
     const auto heightOf = [](int part) { return models().GetVertices(part).at(0).z; };
     const double ofPlate = heightOf(plate), ofBeam = heightOf(std::stoi(lower));
     const std::string connection = "objects " + std::to_string(upper), move = "\naction MoveTranslate\nset Move dz 375\n",

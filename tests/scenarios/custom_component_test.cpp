@@ -378,7 +378,7 @@ TEST_F(CustomComponents, AutomaticConnectionsTakeThem) {
     EXPECT_TRUE(std::ranges::any_of(rules.Of(autoJointDefaults).working->groups, [](const autoJointGroup_t& group) {
         return std::ranges::count(group.joints, "My end plate", &autoJointJoint_t::name) > 0;
     })) << "it gets defaults, too";
-    EXPECT_EQ(plates, "145..165 -85..85 -160..160|-165..-145 -85..85 -160..160|");
+    EXPECT_EQ(plates, "-165..-145 -85..85 -160..160|145..165 -85..85 -160..160|");
 
     diaAutoConnectionSettings().type[0] = diaAutoConnectionSettings().offered[0] = settings.type[0];
     system.NewModel("other");

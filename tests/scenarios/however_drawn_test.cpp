@@ -1,7 +1,10 @@
 // The same steel gets the same connections, however it was drawn or came to be as it is.
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
+#include <set>
 #include <tuple>
 
 #include "corpa/records/part.h"
@@ -27,6 +30,12 @@ protected:
         for (const int id : Named(name))
             Play("objects " + std::to_string(id) + "\naction PartProperties\npush part_attrib get\nset part_attrib profile " + profile +
                  "\npush part_attrib modify\npush part_attrib cancel");
+    }
+    static std::string Hear(const std::string& line) {  // what is told, also where it can't be done
+        static std::string told;
+        told.clear();
+        vgRunScriptLine(line.c_str(), [](const char* text) { told += text; });
+        return told;
     }
     static Ids_t Named(const std::string& name) {
         Ids_t found;
@@ -140,10 +149,52 @@ TEST_F(HoweverDrawn, AConnectionThatCannotFollowIsNamedEachTimeItIsAskedFor) {
     const std::string change = "objects " + std::to_string(Named("RAFTER")[0]) + "\naction PartProperties\npush part_attrib get\n";
     Play(change + "set part_attrib profile IPE330\nexpect \"too low for it\"\npush part_attrib modify\npush part_attrib cancel");
     Play("action SelectAll\naction AutoConnection");
-    static std::string told;
     for (int i = 0; i < 2; ++i) {
-        told.clear();
-        vgRunScriptLine("push diaAutoConnection connect", [](const char* text) { told += text; });
+        const std::string told = Hear("push diaAutoConnection connect");
         EXPECT_NE(told.find("too low for it"), told.npos) << told;
+    }
+}
+
+TEST_F(HoweverDrawn, SteelThatMeetsGetsTheSameConnectionsInWhateverOrderItWasDrawn) {
+    using Member_t = std::array<std::string, 3>;  // name, profile, ends
+    const std::vector<Member_t> frames[] = {
+        {{"BRACKET", "HEA140", "-200,0,2893.5 150,0,2893.5"},
+         {"CHORD", "SHS80*4", "0,0,3000 4000,0,3000"},
+         {"CROSS", "SHS80*4", "40,0,3000 40,1000,3000"}},
+        {{"GIRDER", "HEA200", "0,0,3000 4000,0,3000"}, {"TUBE", "SHS100*5", "4000,0,3000 5000,0,3000"}},
+        {{"EDGE", "UPE200", "0,0,3000 4000,0,3000"}, {"SIDE", "IPE200", "0,0,3000 0,3000,3000"}},
+    };
+    for (std::vector<Member_t> frame : frames) {
+        std::map<std::tuple<size_t, size_t, std::set<std::string>>, std::string> ways;  // bolts, welds, who is named: in which order
+        std::ranges::sort(frame);
+        do {
+            std::string order;
+            std::set<std::string> named;
+            for (const auto& [name, profile, ends] : frame) order += name + ' ';
+            Begin(order);
+            for (const auto& [name, profile, ends] : frame) Beams(name, profile, ends);
+            Play("action SelectAll\naction AutoConnection");
+            const std::string told = Hear("push diaAutoConnection connect");
+            Play("push diaAutoConnection close");
+            size_t bolts = 0;
+            for (const int group : Db().Ids(DB_SCREW)) bolts += models().GetBoltPositions(group).size();
+            for (const auto& [name, profile, ends] : frame)
+                if (told.find(name) != told.npos) named.insert(name);
+            ways.try_emplace({bolts, Db().Count(DB_WELDING), named}, order);
+        } while (std::ranges::next_permutation(frame).found);
+        EXPECT_EQ(ways.size(), 1u) << testing::PrintToString(ways);
+    }
+}
+
+TEST_F(HoweverDrawn, WhatLiesLooseAlongOtherSteelIsNamed) {
+    const std::pair<const char*, const char*> lying[] = {{"SHS80*4", "2893.5"}, {"IPE160", "2853.5"}};  // a bracket below each
+    for (const auto& [profile, level] : lying) {
+        Begin(profile);
+        Beams("BRACKET", "HEA140", tools::FormatText("-200,0,%s 150,0,%s", level, level));
+        Beams("CHORD", profile, "0,0,3000 4000,0,3000 0,1000,3000 4000,1000,3000");
+        Beams("CROSS BEAM", "SHS80*4", "600,0,3000 600,1000,3000");
+        Play("action SelectAll\naction AutoConnection");
+        EXPECT_NE(Hear("push diaAutoConnection connect").find("CHORD"), std::string::npos) << profile;
+        Play("push diaAutoConnection close");
     }
 }

@@ -51,6 +51,33 @@ bool hasOwnGusset(int brace, const PartAxes_s& own, const Vector_c& end) {
     });
 }
 
+// Of what it holds, step by step
+class Chain_c {
+public:
+    explicit Chain_c(int first) : found{first}, known{first} {}
+    bool IsAtEnd() const { return next == found.size(); }
+    size_t Size() const { return found.size(); }
+    bool Has(int part) const { return known.contains(part); }
+    void GoOn() {
+        const int part = found[next++];
+        for (const int other : HeldWith(part)) take(other);
+        for (const int component : Model_i::Get()->GetComponents(part)) {
+            const auto* joint = HasFailed(component) ? nullptr : read<db_joint_c_tag>(component);
+            if (!joint) continue;
+            take(joint->main);
+            for (const int other : joint->secondaries) take(other);
+        }
+    }
+
+private:
+    void take(int part) {
+        if (typeOf(part) == DB_PART && known.insert(part).second) found.push_back(part);
+    }
+    Ids_t found;
+    std::unordered_set<int> known;
+    size_t next = 0;
+};
+
 }  // namespace
 
 Ids_t HeldWith(int part) {
@@ -106,6 +133,16 @@ bool IsCarriedAt(int id, const PartAxes_s& own, bool atEnd) {
         const bool isThisEnd = atEnd ? there < atStart : atStart < there;
         return isThisEnd && std::min(atStart, there) < 2 * EndGap && !CrossingOf(own, main, main.width / 2 + EndGap);
     });
+}
+
+bool HangTogether(int one, int other) {
+    Chain_c chains[] = {Chain_c(one), Chain_c(other)};
+    while (!chains[0].IsAtEnd() && !chains[1].IsAtEnd()) {  // the shorter one first: what is loose has few parts
+        const bool isSecond = chains[1].Size() < chains[0].Size();
+        chains[isSecond].GoOn();
+        if (chains[0].Has(other) || chains[1].Has(one)) return true;
+    }
+    return false;
 }
 
 bool AreHeldByPost(int one, int other, const Vector_c& end) {

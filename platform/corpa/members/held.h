@@ -26,6 +26,9 @@ bool AreJoined(int a, const PartAxes_s& own, const Vector_c& end, int b);
 // By a component that carries the part there, whatever else has come to that place since then
 bool IsCarriedAt(int id, const PartAxes_s& own, bool atEnd);
 
+// Directly, or by a chain of others, as two beams side by side are that end at the same columns
+bool HangTogether(int one, int other);
+
 // Two beams that end over one post, to which somebody has welded or bolted both
 bool AreHeldByPost(int one, int other, const Vector_c& end);
 

@@ -6,6 +6,7 @@
 
 #include "corpa/members/axes.h"
 #include "corpa/members/bracing.h"
+#include "corpa/members/order.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/profile_data.h"
@@ -125,11 +126,12 @@ int ColumnAlongside(int id, const PartAxes_s& own, const Vector_c& end, double m
     geometry::Extrema_c around;
     around.Add(end);
     around.Grow(own.height / 2 + EndGap);
-    for (const int other : IsColumn(own) ? Ids_t() : Model_i::Get()->ObjectsInBox(around)) {
+    Ids_t columns = IsColumn(own) ? Ids_t() : Model_i::Get()->ObjectsInBox(around);
+    std::erase_if(columns, [&](int other) {
         PartAxes_s column;
-        if (other != id && IsBar(other, column) && RunsAlongside(own, end, other, column, mostAskew, mostGap)) return other;
-    }
-    return 0;
+        return other == id || !IsBar(other, column) || !RunsAlongside(own, end, other, column, mostAskew, mostGap);
+    });
+    return FirstInOrder(columns);
 }
 
 bool LapAt(const Vector_c& at, const PartAxes_s& one, const PartAxes_s& other) {
@@ -165,11 +167,12 @@ int HungUnder(int id, const PartAxes_s& own, const Vector_c& end) {
     geometry::Extrema_c around;
     around.Add(end);
     around.Grow(own.height / 2 + HighestAbove);
-    for (const int other : IsColumn(own) || IsTube(id) ? Ids_t() : Model_i::Get()->ObjectsInBox(around)) {
+    Ids_t carriers = IsColumn(own) || IsTube(id) ? Ids_t() : Model_i::Get()->ObjectsInBox(around);
+    std::erase_if(carriers, [&](int other) {
         PartAxes_s carrier;
-        if (other != id && IsBar(other, carrier) && HangsOver(id, own, end, other, carrier)) return other;
-    }
-    return 0;
+        return other == id || !IsBar(other, carrier) || !HangsOver(id, own, end, other, carrier);
+    });
+    return FirstInOrder(carriers);
 }
 
 }  // namespace model::objects

@@ -1,11 +1,13 @@
 #include "corpa/members/supports.h"
 
 #include <algorithm>
+#include <array>
 #include <tuple>
 
 #include "corpa/members/axes.h"
 #include "corpa/members/bracing.h"
 #include "corpa/members/light_trusses.h"
+#include "corpa/members/order.h"
 #include "corpa/members/railings.h"
 #include "corpa/members/seats.h"
 #include "corpa/members/trusses.h"
@@ -120,15 +122,39 @@ bool endsBeforeSide(const PartAxes_s& own, const Vector_c& end, const PartAxes_s
     return std::abs(Dot(outward, other.frame.x)) < square && Dot(other.frame.start - end, outward) > HalfDepth(other, outward) - slack;
 }
 
-// Of two beams that end at one corner the deeper one carries the other, unless only one of them was drawn up to the side of the other,
-// which is high enough for its plate.
-bool carriesAtCorner(int main, const PartAxes_s& carrier, int other, const PartAxes_s& own, const Vector_c& place) {
-    constexpr double enough = 0.9;
-    const bool isBefore = endsBeforeSide(own, EndNear(own, place), carrier),
-               isBehind = endsBeforeSide(carrier, EndNear(carrier, place), own);
-    const auto [least, most] = std::minmax(own.height, carrier.height);
-    if (isBefore != isBehind && least > enough * most) return isBefore;
-    return std::pair(carrier.height, other) > std::pair(own.height, main);
+// How long a beam is together with equal ones that follow beyond its ends, as those of an edge do
+double lengthOfRow(int id, const PartAxes_s& beam) {
+    constexpr double inLine = 0.999;
+    constexpr int most = 50;
+    double length = Distance(beam.frame.start, beam.frame.end);
+    for (const Vector_c& end : {beam.frame.start, beam.frame.end}) {
+        int last = id;
+        PartAxes_s axes = beam;
+        Vector_c at = end;
+        for (int i = 0; i < most && last; ++i) {
+            geometry::Extrema_c around;
+            around.Add(at);
+            around.Grow(EndGap);
+            const Ids_t there = Model_i::Get()->ObjectsInBox(around);
+            const auto next = std::ranges::find_if(there, [&](int other) {
+                PartAxes_s bar;
+                if (other == last || !IsBar(other, bar) || bar.height != beam.height || std::abs(Dot(bar.frame.x, beam.frame.x)) < inLine)
+                    return false;
+                const Vector_c nearer = EndNear(bar, at);
+                return Distance(nearer, at) < 2 * EndGap && StandOpposite(at, axes, nearer, bar, 0);
+            });
+            last = next == there.end() ? 0 : *next;
+            if (!last || !IsBar(last, axes)) break;
+            length += Distance(axes.frame.start, axes.frame.end);
+            at = &EndNear(axes, at) == &axes.frame.start ? axes.frame.end : axes.frame.start;
+        }
+    }
+    return length;
+}
+
+// The plate on the end of a tube has its bolts outside of that: it fits an open section that is as large.
+bool isMainOfSplice(int main, const PartAxes_s& carrier, int other, const PartAxes_s& own) {
+    return std::pair(IsTube(main), OrderOf(main, carrier)) < std::pair(IsTube(other), OrderOf(other, own));
 }
 
 // Rails that end beside each other: however much longer the one were, it would pass the other.
@@ -179,7 +205,7 @@ std::optional<Support_s> SupportOf(int id, const PartAxes_s& own, const Vector_c
     around.Add(end - reach);
     around.Add(end + reach);
     std::optional<Support_s> best;
-    std::tuple<bool, int, bool, double, bool, double, int> bestRank;
+    std::tuple<bool, int, bool, double, bool, double, Order_s> bestRank;
     constexpr double square = 0.999, leastRise = 0.2;
     const bool isBracing = IsOfBracing(id), isOfTube = IsTube(id), isStep = TypeOfProfile(id) == FlatProfile && !IsToeBoard(id, own);
     const Ids_t inReach = Model_i::Get()->ObjectsInBox(around);
@@ -235,11 +261,11 @@ std::optional<Support_s> SupportOf(int id, const PartAxes_s& own, const Vector_c
             if (isInLine && IsColumn(own) && isPartedByBeam(own, end, main, inReach)) continue;
             if (isInLine && HasLeftCarrier(id, own, end, inReach)) continue;
             support.framing = IsColumn(main) ? COLUMN_SPLICE : BEAM_SPLICE;
-            support.isMain = IsColumn(main) ? height < end.z : other < id;
+            support.isMain = IsColumn(main) ? height < end.z : isMainOfSplice(other, main, id, own);
         } else {
             support.framing = (isOfColumn ? BEAM_TO_COLUMN_WEB : BEAM_TO_BEAM_WEB) + (face == 2);
             const bool isBeams = !isOfColumn && endsHere && IsLeaningColumn(id, own, main);  // which the column holds itself
-            support.isMain = isOfColumn || !endsHere || liesOnIt || (!isBeams && carriesAtCorner(other, main, id, own, end));
+            support.isMain = isOfColumn || !endsHere || liesOnIt || (!isBeams && CarriesAtCorner(other, main, id, own, end));
         }
         const bool isLast = bends && own.height != main.height;
         const bool isOfRoof = isBracing && !IsOfBracing(other) && LeansInPlan(id, own, main);
@@ -251,9 +277,9 @@ std::optional<Support_s> SupportOf(int id, const PartAxes_s& own, const Vector_c
         const bool isAskew = isUnder && std::abs(Dot(main.frame.y, own.frame.y)) < square;  // as the diagonal below the chord of a truss
         const bool isBeyond = Dot((main.frame.start + main.frame.end) * 0.5 - end, outward) > 0;
         const bool liesBeside = isOfTube && IsTube(other) && !isOfColumn && isBeyond;  // of two spliced chords the one under the diagonal
-        std::tuple rank(standsApart, kind, isAskew, std::round(aside), liesBeside, height, other);
+        std::tuple rank(standsApart, kind, isAskew, std::round(aside), liesBeside, height, OrderOf(other, main));
         if (isOfRoof) {  // a gusset at the web of the deepest, not at the column there
-            rank = {standsApart, isAtEnd && isBeyond ? 1 : -1, false, -main.height, false, height, other};
+            rank = {standsApart, isAtEnd && isBeyond ? 1 : -1, false, -main.height, false, height, OrderOf(other, main)};
         }
         if (!best || rank < bestRank) {
             best = support;
@@ -261,6 +287,24 @@ std::optional<Support_s> SupportOf(int id, const PartAxes_s& own, const Vector_c
         }
     }
     return best;
+}
+
+bool CarriesAtCorner(int main, const PartAxes_s& carrier, int other, const PartAxes_s& own, const Vector_c& place) {
+    constexpr double enough = 0.9;
+    const bool isBefore = endsBeforeSide(own, EndNear(own, place), carrier),
+               isBehind = endsBeforeSide(carrier, EndNear(carrier, place), own);
+    const auto [least, most] = std::minmax(own.height, carrier.height);
+    if (isBefore != isBehind && least > enough * most) return isBefore;
+    Order_s ofCarrier = OrderOf(main, carrier), ofOther = OrderOf(other, own);
+    if (least == most) {
+        const auto isOfSeveral = [](const PartAxes_s& beam, double row) { return row > Distance(beam.frame.start, beam.frame.end) + 1; };
+        const double row = lengthOfRow(main, carrier), ofOthers = lengthOfRow(other, own);
+        const bool isPiece = isOfSeveral(own, ofOthers);
+        if (isPiece != isOfSeveral(carrier, row)) return isPiece;
+        ofCarrier.shortness = -std::round(row);
+        ofOther.shortness = -std::round(ofOthers);
+    }
+    return ofCarrier < ofOther;
 }
 
 bool RestsOn(const PartAxes_s& own, int id, int other, const Vector_c& near) {

@@ -15,6 +15,7 @@
 #include "corpa/members/held.h"
 #include "corpa/members/light_trusses.h"
 #include "corpa/members/open_railings.h"
+#include "corpa/members/order.h"
 #include "corpa/members/railings.h"
 #include "corpa/members/seats.h"
 #include "corpa/members/supports.h"
@@ -88,10 +89,12 @@ int unframedAt(int id, const PartAxes_s& own, const Vector_c& end, const std::fu
     geometry::Extrema_c around;
     around.Add(end);
     around.Grow(reach);
-    int found = 0;
+    int found = 0, chosen = 0;
+    PartAxes_s ofChosen;
     std::tuple<int, bool, bool, double> best;
     const bool isPostOfRailing = IsTube(id);
-    const Ids_t inReach = Model_i::Get()->ObjectsInBox(around);
+    Ids_t inReach = Model_i::Get()->ObjectsInBox(around);
+    PutInOrder(inReach);
     for (const int other : inReach) {
         PartAxes_s main;
         const bool isOther = other != id && mayCarry(other) && IsBarAt(other, end, main) && IsColumn(own) != IsColumn(main);
@@ -107,9 +110,12 @@ int unframedAt(int id, const PartAxes_s& own, const Vector_c& end, const std::fu
                    isJoined = hasHeadPlate || AreJoined(id, own, end, other);
         if (isJoined && (holds > 2 || IsColumn(main))) return 0;  // it needs no other
         const std::tuple rank(holds, !ComeApart(id, other), !endsHere, main.height);
-        if (rank <= best) continue;
+        const bool isCorner = rank == best && endsHere && !IsColumn(main);  // of the two that one carries all
+        if (rank < best || (rank == best && !(isCorner && CarriesAtCorner(other, main, chosen, ofChosen, end)))) continue;
         found = isJoined ? 0 : other;
         best = rank;
+        chosen = other;
+        ofChosen = main;
     }
     return found;
 }
@@ -151,18 +157,18 @@ int goesOnAtStep(int id, const PartAxes_s& own, const Vector_c& end, const Vecto
     geometry::Extrema_c around;
     around.Add(end);
     around.Grow(HalfDepth(own, up) + EndGap);
-    for (const int other : IsColumn(own) ? Ids_t() : Model_i::Get()->ObjectsInBox(around)) {
+    Ids_t beams = IsColumn(own) ? Ids_t() : Model_i::Get()->ObjectsInBox(around);
+    std::erase_if(beams, [&](int other) {
         PartAxes_s next;
-        if (other == id || !IsBar(other, next) || std::abs(Dot(next.frame.x, own.frame.x)) < parallel) continue;
+        if (other == id || !IsBar(other, next) || std::abs(Dot(next.frame.x, own.frame.x)) < parallel) return true;
         const Vector_c off = EndNear(next, end) - end;
         const double step = std::abs(off.z - own.frame.x.z * Dot(off, own.frame.x));
         const bool isInLine = std::abs(Dot(off, Normalised(Cross(up, own.frame.x)))) < beside && std::abs(Dot(off, own.frame.x)) < EndGap;
         const bool goesOn = Dot((next.frame.start + next.frame.end) * 0.5 - end, outward) > 0;
-        if (isInLine && goesOn && step > EndGap && step < HalfDepth(own, up) + HalfDepth(next, up) + touching &&
-            !AreJoined(id, own, end, other))
-            return other;
-    }
-    return 0;
+        return !isInLine || !goesOn || step <= EndGap || step >= HalfDepth(own, up) + HalfDepth(next, up) + touching ||
+               AreJoined(id, own, end, other);
+    });
+    return FirstInOrder(beams);
 }
 
 // Two beams that lie on each other near an end are connected once: the upper one rests on the other, unless that ends under it.
@@ -247,7 +253,9 @@ bool areJoinedAtOnePlace(int main, int one, int other) {
 
 }  // namespace
 
-std::vector<Meeting_s> FindMeetings(const Ids_t& parts, const std::function<bool(int)>& maySupport) {
+std::vector<Meeting_s> FindMeetings(const Ids_t& given, const std::function<bool(int)>& maySupport) {
+    Ids_t parts = given;
+    PutInOrder(parts);
     const std::unordered_set<int> chosen(parts.begin(), parts.end());
     const auto mayCarry = [&](int part) { return chosen.contains(part) || (parts.size() == 1 && maySupport && maySupport(part)); };
     std::vector<Meeting_s> meetings;

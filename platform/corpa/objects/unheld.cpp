@@ -8,6 +8,7 @@
 #include "corpa/members/axes.h"
 #include "corpa/members/bracing.h"
 #include "corpa/members/held.h"
+#include "corpa/members/order.h"
 #include "corpa/members/railings.h"
 #include "corpa/members/supports.h"
 #include "corpa/model/model.h"
@@ -81,6 +82,31 @@ bool areJoined(int one, int other) {
            std::ranges::any_of(held, [&](int id) { return has(byOther, id); });
 }
 
+// Does it lie on the other one, hang under it or stand beside it, along its length?
+bool touchesAlong(const PartAxes_s& own, const PartAxes_s& other, Vector_c& towards) {
+    constexpr double parallel = 0.999, touching = 2, least = 10;
+    const Vector_c &x = own.frame.x, off = other.frame.start - own.frame.start;
+    if (std::abs(geometry::Dot(x, other.frame.x)) < parallel) return false;
+    const auto [from, to] = std::minmax({geometry::Dot(off, x), geometry::Dot(other.frame.end - own.frame.start, x)});
+    if (std::min(to, geometry::Distance(own.frame.start, own.frame.end)) - std::max(from, 0.0) < least) return false;
+    const auto gap = [&](const Vector_c& way) { return std::abs(geometry::Dot(off, way)) - HalfDepth(own, way) - HalfDepth(other, way); };
+    const double over = gap(own.frame.y), beside = gap(own.frame.z);
+    const Vector_c& way = over > beside ? own.frame.y : own.frame.z;
+    towards = way * std::copysign(1.0, geometry::Dot(off, way));
+    return std::max(over, beside) < touching && std::max(over, beside) > -touching && std::min(over, beside) < -least;
+}
+
+// Of two that touch along their length, and that nothing holds together, the upper one is loose, or else the lesser one; and the other,
+// too, if nothing at all holds that.
+bool liesLooseAlong(int id, const PartAxes_s& own, int near, const PartAxes_s& other) {
+    constexpr double upright = 0.7;
+    Vector_c towards;
+    if (!touchesAlong(own, other, towards) || HangTogether(id, near)) return false;
+    const bool isUpper = towards.z<-upright, isLower = towards.z> upright;
+    return isUpper || (!isLower && OrderOf(near, other) < OrderOf(id, own)) ||
+           (HeldWith(id).empty() && Model_i::Get()->GetComponents(id).empty());
+}
+
 bool liesUnheld(int id, const std::function<bool(int)>& mayCarry) {
     PartAxes_s own, other;
     geometry::Extrema_c around;
@@ -91,9 +117,9 @@ bool liesUnheld(int id, const std::function<bool(int)>& mayCarry) {
     around.Grow(Near);
     return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int near) {
         const db_part_s* carrier = near == id || typeOf(near) != DB_PART || !mayCarry(near) ? nullptr : read<db_part_s>(near);
-        if (!carrier || !carrier->contour.empty() || carrier->radius != 0 || !IsBarEnding(near, false, other) ||
-            mayPass(id, own, near, other))
-            return false;
+        if (!carrier || !carrier->contour.empty() || carrier->radius != 0 || !IsBarEnding(near, false, other)) return false;
+        if (liesLooseAlong(id, own, near, other)) return true;
+        if (mayPass(id, own, near, other)) return false;
         const std::optional<Vector_c> at = touchingAt(own, other);
         return at && !areJoined(id, near) && !IsHeldNear(id, *at);
     });
