@@ -841,9 +841,9 @@ TEST_F(ConnectedTubes, HoldABeamThoughTheOneOnTheirOtherSideFindsNoWall) {
     Play("action SelectAll\naction AutoConnection");
     EXPECT_FALSE(vgRunScriptLine("push diaAutoConnection connect", nullptr)) << "it is told";
     EXPECT_EQ(Db().Count(DB_SCREW), 1u);
-    std::vector<std::string> reasons;
-    for (const int id : Db().Ids(DB_JOINT)) reasons.push_back(model::objects::ReasonOfStatus(id).substr(0, 25));
-    EXPECT_EQ(reasons, (std::vector<std::string>{"", "Where the two parts meet,"}));
+    std::multiset<std::string> reasons;
+    for (const int id : Db().Ids(DB_JOINT)) reasons.insert(model::objects::ReasonOfStatus(id).substr(0, 25));
+    EXPECT_EQ(reasons, (std::multiset<std::string>{"", "Where the two parts meet,"}));
 }
 
 TEST_F(ConnectedTubes, HoldThePostsOfARailingHoweverSteepTheStair) {
@@ -1697,6 +1697,17 @@ TEST_F(ConnectedTubes, OfARailingThatAreAsWideAsThePostsTheyPassAreToldToBeDrawn
         LieInTheMiddle();
         Beams("POST", rail, "0,0,0 0,0,1100 1500,0,0 1500,0,1100 3000,0,0 3000,0,1100 4500,0,0 4500,0,1100");
         Beams("KNEE RAIL", rail, "0,0,550 4500,0,550");
+        Play("action SelectAll\naction AutoConnection\nexpect \"draw it in pieces from post to post\"\npush diaAutoConnection connect");
+        Play("push diaAutoConnection close");
+    }
+    for (const int rise : {0, 900}) {  // the only one between its ends, also on a stair
+        system.NewModel("one post " + std::to_string(rise));
+        LieInTheMiddle();
+        for (const int x : {0, 1500, 3000}) {
+            const int foot = x * rise / 1500;
+            Beams("POST", "SHS40*4", tools::FormatText("%d,0,%d %d,0,%d", x, foot, x, foot + 1100));
+        }
+        Beams("KNEE RAIL", "SHS40*4", tools::FormatText("0,0,550 3000,0,%d", 550 + 2 * rise));
         Play("action SelectAll\naction AutoConnection\nexpect \"draw it in pieces from post to post\"\npush diaAutoConnection connect");
         Play("push diaAutoConnection close");
     }

@@ -1,6 +1,7 @@
 #include "corpa/members/railings.h"
 
 #include <algorithm>
+#include <array>
 #include <tuple>
 
 #include "corpa/members/axes.h"
@@ -79,6 +80,21 @@ bool isLeg(int post, const PartAxes_s& column) {
             return false;
         const double near = (std::max(beam.height, beam.width) + column.width) / 2 + touching;
         return beam.height >= least && geometry::DistanceOfSegments(above, high, beam.frame.start, beam.frame.end) <= near;
+    });
+}
+
+// A knee rail ends half-way up its first and its last post, a diagonal at a node.
+bool isBetweenPosts(int id, const PartAxes_s& own) {
+    return std::ranges::all_of(std::array{own.frame.start, own.frame.end}, [&](const Vector_c& end) {
+        constexpr double fromNode = 100;
+        geometry::Extrema_c around;
+        around.Add(end);
+        around.Grow(own.height);
+        return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int other) {
+            PartAxes_s post;
+            if (other == id || !IsBar(other, post) || !IsColumn(post) || Outside(end, post) > own.height / 2) return false;
+            return std::min(Distance(end, post.frame.start), Distance(end, post.frame.end)) > fromNode;
+        });
     });
 }
 
@@ -390,7 +406,8 @@ std::vector<std::pair<int, Vector_c>> PostsPassed(int id, const PartAxes_s& own)
         const bool isWider = std::max(own.height, own.width) <= most * std::min(post.height, post.width);
         (isWider ? posts : tooNarrow).emplace_back(other, *at);
     }
-    if (tooNarrow.size() > 1) posts.insert(posts.end(), tooNarrow.begin(), tooNarrow.end());  // a diagonal crosses one post of its truss
+    const bool isDiagonal = tooNarrow.size() == 1 && !isBetweenPosts(id, own);  // which crosses one post of its truss
+    if (!isDiagonal) posts.insert(posts.end(), tooNarrow.begin(), tooNarrow.end());
     return posts;
 }
 
