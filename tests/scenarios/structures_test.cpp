@@ -275,29 +275,29 @@ TEST_F(Structures, KeepTheirSnowWhenTheRoofIsMovedByHand) {  // 6 x 6 m that ris
     play(areaLoad("-1", {"0,0,0", "6000,0,1200", "6000,6000,1200"}));
     play(areaLoad("-1", {"0,1000,0", "3000,1000,600", "3000,5000,600"}));  // a drift that ends between the purlins
     play(lineLoad("-1", "2000,1000,400", "2000,3000,400"));                // on a purlin
-    const Ids_t rafters = PartsOf("IPE300"), purlins = PartsOf("IPE160"), loads = productmodel::Structural().ObjectIds(DB_AREA_LOAD),
-                lines = productmodel::Structural().ObjectIds(DB_LINE_LOAD);
+    play(lineLoad("-1", "1000,1000,200", "3000,1000,600"));                // across it
+    const auto corners = [](double higher = 0) {
+        std::vector<std::vector<Vector_c>> all;
+        for (const int type : {DB_AREA_LOAD, DB_LINE_LOAD})
+            for (const int id : productmodel::Structural().ObjectIds(type)) {
+                all.push_back(model::store::Db().Get<db_load_s>(id)->points);
+                for (Vector_c& corner : all.back()) corner.z += higher;
+            }
+        return all;
+    };
     const auto move = [](const Ids_t& parts, const std::string& way) {
         Select(parts);
         play({"action MoveTranslate", "push Move dia_move_clear", "set Move " + way, "push Move dia_move_apply", "push Move dia_move_ok"});
     };
-    using Corners_t = std::vector<Vector_c>;
-    const auto expectCorners = [&loads](const Corners_t& ofAll, const Corners_t& ofDrift) {
-        EXPECT_EQ(model::store::Db().Get<db_load_s>(loads[0])->points, ofAll);
-        EXPECT_EQ(model::store::Db().Get<db_load_s>(loads[1])->points, ofDrift);
-    };
-    const Corners_t raised{{0, 0, 800}, {6000, 0, 2000}, {6000, 6000, 2000}},
-        raisedDrift{{0, 1000, 800}, {3000, 1000, 1400}, {3000, 5000, 1400}};
-    move(rafters, "dz 800");
+    const auto before = corners(), raised = corners(800);
+    const Ids_t purlins = PartsOf("IPE160");
+    move(PartsOf("IPE300"), "dz 800");
     move(purlins, "dz 800");
-    expectCorners(raised, raisedDrift);
-
-    EXPECT_EQ(model::store::Db().Get<db_load_s>(lines[0])->points, (Corners_t{{2000, 1000, 1200}, {2000, 3000, 1200}}));
-
-    move({purlins[1]}, "dx 300");  // the rafters below it stay, and so does the load
-    expectCorners(raised, raisedDrift);
+    EXPECT_EQ(corners(), raised);
+    move({purlins[1]}, "dx 300");
+    EXPECT_EQ(corners(), raised) << "the rafters stay, and so do the loads";
     play({"action Undo", "action Undo"});
-    expectCorners({{0, 0, 0}, {6000, 0, 1200}, {6000, 6000, 1200}}, {{0, 1000, 0}, {3000, 1000, 600}, {3000, 5000, 600}});
+    EXPECT_EQ(corners(), before);
 }
 
 TEST_F(Structures, HaveSnowOnTheRoofAndPeopleOnTheCeilingBelowIt) {  // rafters that rise by 300 mm over beams of the ceiling

@@ -60,6 +60,10 @@ struct Carrier_s {
         for (int i = 1; then.size() == 2 && i < pieces; ++i) places.push_back(then[0] + (then[1] - then[0]) * (i / double(pieces)));
         return places;
     }
+    double HeightAt(const Vector_c& p) const {
+        if (then.size() > 2) return then[0].z;
+        return std::lerp(then[0].z, then[1].z, geometry::PlaceOnSegment(inPlan(p), inPlan(then[0]), inPlan(then[1])));
+    }
     Vector_c WayOf(size_t end) const {  // none where another end of it is there now: it was only turned round
         const Vector_c& at = then[end];
         return std::ranges::any_of(now, [&at](const Vector_c& p) { return Distance(p, at) < Same; }) ? Vector_c() : now[end] - at;
@@ -72,8 +76,10 @@ bool isAt(const Vector_c& corner, const Vector_c& p) {
 
 std::vector<Carrier_s> carriersAround(const Points_t& corners, const std::unordered_map<int, Points_t>& former) {
     Extrema_c box;
+    constexpr double inBay = 3000;
+    const double around = corners.size() < 3 ? inBay : AtCorner;
     for (const Vector_c& corner : corners)
-        for (const double sign : {-1.0, 1.0}) box.Add(corner + Vector_c{AtCorner, AtCorner, UnderLoad} * sign);
+        for (const double sign : {-1.0, 1.0}) box.Add(corner + Vector_c{around, around, UnderLoad} * sign);
     std::vector<Carrier_s> carriers;
     const auto add = [&carriers](const Points_t& then, const Points_t& now) {
         if (then.size() > 1 && then.size() == now.size()) carriers.push_back({then, now});
@@ -100,8 +106,10 @@ public:
     }
 
     Vector_c WayOf(const Vector_c& corner) const {
+        const bool isOnLine = corners.size() < 3;
+        if (const auto way = isOnLine ? wayOfFloor() : std::nullopt) return *way;
         const std::optional<Vector_c> way = wayOfEndsAt(corner);
-        if (!way) return corners.size() < 3 ? Vector_c{0, 0, riseBelow(corner)} : wayOfAllAt(corner);
+        if (!way) return isOnLine ? Vector_c{0, 0, riseBelow(corner)} : wayOfAllAt(corner);
         return isHeld(corner, *way) ? Vector_c{0, 0, way->z} : *way;
     }
 
@@ -164,7 +172,24 @@ private:
         });
     }
 
-    // Of the floor or member on which a force or a line ends. These stay where they are in plan, as machines and partitions do.
+    // Of a force or a line: when all around it has gone the same way
+    std::optional<Vector_c> wayOfFloor() const {
+        std::vector<std::pair<double, const Carrier_s*>> level;
+        for (const Carrier_s& one : carriers)
+            if (one.IsLevel() && !isUpright()) level.emplace_back(std::abs(one.HeightAt(middle) - middle.z), &one);
+        if (level.empty()) return {};
+        const double nearest = std::ranges::min(level).first;
+        std::erase_if(level, [nearest](const auto& one) { return one.first > nearest + Beside; });
+        const Vector_c way = level.front().second->WayOf(0);
+        const auto hasGone = [&way](const auto& one) {
+            const Carrier_s& carrier = *one.second;
+            for (size_t i = 0; i < carrier.then.size(); ++i)
+                if (Distance(carrier.WayOf(i), way) > Same) return false;
+            return true;
+        };
+        return std::ranges::all_of(level, hasGone) ? std::optional(way) : std::nullopt;
+    }
+    // Else that floor or member on which it ends. It stays where it is in plan, as machines and partitions do.
     double riseBelow(const Vector_c& corner) const {
         double nearest = UnderLoad, rise = 0;
         for (const Carrier_s& one : carriers) {
