@@ -15,12 +15,12 @@
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/dragged.h"
 #include "corpa/objects/end_cuts.h"
+#include "corpa/objects/former_members.h"
 #include "corpa/objects/part_shapes.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/runs.h"
 #include "corpa/records/component.h"
-#include "corpa/store/as.h"
 #include "geometry/current_system.h"
 #include "voluma/form.h"
 
@@ -34,25 +34,11 @@ constexpr double Touching = 3;    // with the root of a weld
 constexpr double Farthest = 500;  // who moves a member by more wants it elsewhere
 constexpr double Parallel = 0.9999;
 
-struct Member_s {
-    std::shared_ptr<const db_part_s> part;
-    Vector_c start, end;
-};
 using Planes_t = std::vector<db_cut_s>;
 
-std::map<int, Member_s> formerMembers;               // parts that have changed, as they were
+FormerMembers_c former;                              // parts that have changed
 std::map<std::pair<int, int>, Planes_t> formerCuts;  // by connection and member
 bool isFollowing = false, isOfGrid = false;          // which takes pieces along by its own rules
-
-std::shared_ptr<const db_part_s> recordOf(int id) {
-    const store::Object_s* const row = typeOf(id) == DB_PART && !find(id)->father ? find(id) : nullptr;
-    return row ? std::dynamic_pointer_cast<const db_part_s>(row->record) : nullptr;
-}
-
-std::optional<Member_s> memberNow(int id) {
-    const auto part = recordOf(id);
-    return part ? std::optional(Member_s{part, pointAt(part->start), pointAt(part->end)}) : std::nullopt;
-}
 
 Planes_t cutsOf(int connection, int member) {
     Planes_t planes;
@@ -76,12 +62,12 @@ Ids_t partsOf(int connector) {
 
 bool isPiece(int id) {
     constexpr double longest = 2500;
-    const std::optional<Member_s> part = memberNow(id);
-    if (!part || isConcretePart(*part->part)) return false;
-    const std::vector<Vector_c> corners = pointsOf(part->part->contour);
-    double length = corners.empty() ? Distance(part->start, part->end) : 0;
+    const auto& [part, start, end] = MemberNow(id);
+    if (!part || isConcretePart(*part)) return false;
+    const std::vector<Vector_c> corners = pointsOf(part->contour);
+    double length = corners.empty() ? Distance(start, end) : 0;
     for (size_t i = 1; i < corners.size(); ++i) length += Distance(corners[i - 1], corners[i]);
-    return isPlate(*part->part) || (length < longest && db().Referrers(id, DB_JOINT).size() < 2);
+    return isPlate(*part) || (length < longest && db().Referrers(id, DB_JOINT).size() < 2);
 }
 
 struct Group_s {  // pieces that hang together, and what they hang on
@@ -116,10 +102,10 @@ struct Body_s {
 
 Body_s bodyOf(int piece) {
     const solids::Like_s like = solids::FindLike(piece);
-    const std::optional<Member_s> part = memberNow(piece);
+    const auto& [part, start, end] = MemberNow(piece);
     Body_s body;
     for (const Vector_c& p : like ? like.solid->vertices : std::vector<Vector_c>()) body.points.push_back(p + like.by);
-    if (part && part->part->contour.empty()) body.ends = {part->start, part->end};
+    if (part && part->contour.empty()) body.ends = {start, end};
     return body;
 }
 
@@ -208,7 +194,7 @@ Range_s lengthOf(const Shape_s& was, const std::vector<Cut_s>& cuts) {
 }
 
 // Empty: it is no straight member
-std::vector<Face_s> facesOf(const Member_s& then, const Member_s& now, const std::vector<Cut_s>& cuts) {
+std::vector<Face_s> facesOf(const MemberState_s& then, const MemberState_s& now, const std::vector<Cut_s>& cuts) {
     const Shapes_t before = ShapeOf(*then.part, then.start, then.end), after = ShapeOf(*now.part, now.start, now.end);
     if (before.size() != 1 || after.size() != 1 || !before[0].corners.empty()) return {};
     const Shape_s &was = before[0], &is = after[0];
@@ -306,7 +292,7 @@ Wishes_t nearestTo(const Vector_c& p, const Wishes_t& wishes) {
 
 class Followers_c {
 public:
-    Followers_c(std::map<int, Member_s> members, std::map<std::pair<int, int>, Planes_t> cuts)
+    Followers_c(std::map<int, MemberState_s> members, std::map<std::pair<int, int>, Planes_t> cuts)
         : members(std::move(members)), cuts(std::move(cuts)) {
         for (const auto& [ends, planes] : this->cuts) cutAnew.insert(ends.second);
     }
@@ -321,7 +307,7 @@ public:
         holders.insert(cutAnew.begin(), cutAnew.end());
         std::set<int> done;
         for (const int holder : holders)
-            for (const int connector : recordOf(holder) && !isPiece(holder) ? ownConnectorsOf(holder) : Ids_t())
+            for (const int connector : MemberNow(holder).part && !isPiece(holder) ? ownConnectorsOf(holder) : Ids_t())
                 for (const int piece : find(connector) ? partsOf(connector) : Ids_t()) {
                     if (done.contains(piece) || !isPiece(piece)) continue;
                     const Group_s group = groupOf(piece);
@@ -343,10 +329,9 @@ private:
 
     std::optional<Vector_c> wayOfMember(int id) const {  // none: it has turned, or got another length
         const auto then = members.find(id);
-        const auto now = memberNow(id);
-        if (then == members.end() || !now) return Vector_c();
-        const Shapes_t was = ShapeOf(*then->second.part, then->second.start, then->second.end),
-                       is = ShapeOf(*now->part, now->start, now->end);
+        const MemberState_s now = MemberNow(id);
+        if (then == members.end() || !now.part) return Vector_c();
+        const Shapes_t was = ShapeOf(*then->second.part, then->second.start, then->second.end), is = ShapeOf(*now.part, now.start, now.end);
         if (was.size() != 1 || is.size() != 1) return std::nullopt;
         const auto endOf = [](const Shape_s& one) { return one.origin + one.x * one.high.x; };
         const Vector_c &x = was[0].x, atStart = is[0].origin - was[0].origin, atEnd = endOf(is[0]) - endOf(was[0]);
@@ -357,9 +342,9 @@ private:
 
     const std::vector<Face_s>& facesOf(int member) {
         const auto [known, isNew] = faces.try_emplace(member);
-        const auto now = isNew ? memberNow(member) : std::nullopt;
+        const MemberState_s now = isNew ? MemberNow(member) : MemberState_s();
         const auto then = members.find(member);
-        if (now) known->second = objects::facesOf(then == members.end() ? *now : then->second, *now, cutsOfMember(member, cuts));
+        if (now.part) known->second = objects::facesOf(then == members.end() ? now : then->second, now, cutsOfMember(member, cuts));
         return known->second;
     }
 
@@ -494,7 +479,7 @@ private:
         PlacePoint(part.end, ends[1]);
     }
 
-    const std::map<int, Member_s> members;
+    const std::map<int, MemberState_s> members;
     const std::map<std::pair<int, int>, Planes_t> cuts;
     std::set<int> cutAnew;
     std::map<int, std::vector<Face_s>> faces;  // by member
@@ -504,17 +489,7 @@ private:
 
 void NoteFaces(const store::Change_s& change) {
     isOfGrid |= IsGridDragging();
-    if (isFollowing || isOfGrid || change.kind != store::Change_s::Updated || RunningComponent()) return;
-    const auto* const moved = store::As<db_point_s>(change.before->record.get());
-    const auto note = [&](const std::shared_ptr<const db_part_s>& part) {
-        if (!part || formerMembers.contains(part->id)) return;
-        const auto placeOf = [&](int point) { return moved && point == change.id ? moved->p : pointAt(point); };
-        const Vector_c start = placeOf(part->start), end = placeOf(part->end);
-        formerMembers.emplace(part->id, Member_s{part, start, end});
-    };
-    if (change.type == DB_PART && !change.before->father) note(std::dynamic_pointer_cast<const db_part_s>(change.before->record));
-    if (moved)
-        for (const int id : db().Referrers(change.id, DB_PART)) note(recordOf(id));
+    if (!isFollowing && !isOfGrid && !RunningComponent()) former.Note(change);
 }
 
 void NoteEndFaces(int connection) {
@@ -528,20 +503,20 @@ void NoteEndFaces(int connection) {
                 formerCuts.emplace(std::pair(connection, part), std::move(planes));
 }
 
-void KeepPiecesOf(int member) { formerMembers.erase(member); }
+void KeepPiecesOf(int member) { former.all.erase(member); }
 
 void ForgetFaces() {
-    formerMembers.clear();
+    former.all.clear();
     formerCuts.clear();
     isOfGrid = false;
 }
 
-bool HasNotedFaces() { return !formerMembers.empty() || !formerCuts.empty(); }
+bool HasNotedFaces() { return !former.all.empty() || !formerCuts.empty(); }
 
 void FollowFaces() {
     const geometry::SystemScope global{geoTransformation_t()};
     isFollowing = true;
-    Followers_c(std::exchange(formerMembers, {}), std::exchange(formerCuts, {})).Follow();
+    Followers_c(std::exchange(former.all, {}), std::exchange(formerCuts, {})).Follow();
     isFollowing = false;
 }
 

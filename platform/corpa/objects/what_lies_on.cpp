@@ -20,13 +20,13 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/dragged.h"
+#include "corpa/objects/former_members.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/runs.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
-#include "corpa/store/as.h"
 #include "geometry/current_system.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
@@ -38,20 +38,10 @@ namespace {
 constexpr double Same = 0.3;                        // what bolts draw together anyway
 constexpr const char* lyingAttribute = "__lay_at";  // how it did, while it is off
 
-struct Member_s {
-    std::shared_ptr<const db_part_s> part;
-    Vector_c start, end;
-};
-
-std::map<int, Member_s> formerMembers;  // that have changed, as they were
-std::set<int> followed;                 // in this change
-bool isOfGrid = false;                  // which takes them along by its own rules
-int programs = 0;                       // that move each part themselves
-
-std::shared_ptr<const db_part_s> recordOf(int id) {
-    const store::Object_s* const row = typeOf(id) == DB_PART && !find(id)->father ? find(id) : nullptr;
-    return row ? std::dynamic_pointer_cast<const db_part_s>(row->record) : nullptr;
-}
+FormerMembers_c former;  // that have changed
+std::set<int> followed;  // in this change
+bool isOfGrid = false;   // which takes them along by its own rules
+int programs = 0;        // that move each part themselves
 
 struct Beam_s {  // straight and of steel
     PartAxes_s axes;
@@ -61,7 +51,7 @@ struct Beam_s {  // straight and of steel
     }
 };
 
-std::optional<Beam_s> beamOf(const Member_s& member) {
+std::optional<Beam_s> beamOf(const MemberState_s& member) {
     if (!member.part) return {};
     db_part_s part = *member.part;
     if (isPlate(part) || isItem(part) || isPolybeam(part) || part.radius != 0 || isConcretePart(part)) return {};
@@ -74,16 +64,6 @@ std::optional<Beam_s> beamOf(const Member_s& member) {
     constexpr int differsAtEnd = 3;
     beam.endHeight = profile.words[differsAtEnd] == 1 ? profile.values[0][1] : beam.axes.height;
     return beam;
-}
-
-Member_s memberNow(int id) {
-    const auto part = recordOf(id);
-    return part ? Member_s{part, pointAt(part->start), pointAt(part->end)} : Member_s();
-}
-
-Member_s memberThen(int id) {
-    const auto then = formerMembers.find(id);
-    return then == formerMembers.end() ? memberNow(id) : then->second;
 }
 
 enum Face_e { TOP, BOTTOM, LEFT, RIGHT };
@@ -210,7 +190,7 @@ std::optional<Lay_s> orderedLay(const Beam_s& lying, const Beam_s& carrier) {
 
 std::optional<Seat_s> seatOn(int carrier, int connection, const Beam_s& then, const Beam_s& now) {
     constexpr double flat = 0.01;
-    const std::optional<Beam_s> carrierThen = beamOf(memberThen(carrier)), carrierNow = beamOf(memberNow(carrier));
+    const std::optional<Beam_s> carrierThen = beamOf(former.Then(carrier)), carrierNow = beamOf(MemberNow(carrier));
     if (!carrierThen || !carrierNow) return {};
     const std::optional<Contact_s> before = contactOf(then, *carrierThen);
     std::optional<Lay_s> noted = notedLay(connection);
@@ -227,7 +207,7 @@ std::optional<Seat_s> seatOn(int carrier, int connection, const Beam_s& then, co
 
 Lying_s lyingOf(int member) {
     Lying_s lying;
-    const std::optional<Beam_s> then = beamOf(memberThen(member)), now = beamOf(memberNow(member));
+    const std::optional<Beam_s> then = beamOf(former.Then(member)), now = beamOf(MemberNow(member));
     const bool isLevel = then && !IsColumn(then->axes);
     for (const int id : isLevel&& now ? db().Referrers(member, DB_JOINT) : Ids_t()) {
         const auto& joint = *read<db_joint_c_tag>(id);
@@ -249,10 +229,10 @@ bool isSamePlace(const db_place_s& a, const db_place_s& b) {
 }
 
 bool wasMoved(int member) {  // by the user himself
-    const auto then = formerMembers.find(member);
-    if (then == formerMembers.end()) return false;
+    const auto then = former.all.find(member);
+    if (then == former.all.end()) return false;
     const auto& [part, start, end] = then->second;
-    const Member_s now = memberNow(member);
+    const MemberState_s now = MemberNow(member);
     return Distance(start, now.start) > Same || Distance(end, now.end) > Same || !isSamePlace(part->place, now.part->place);
 }
 
@@ -261,7 +241,7 @@ void leaveWhatIsHeld(std::map<int, Seat_s>& ways, const std::map<int, Lying_s>& 
     const auto isHeld = [&](const auto& way) {
         return std::ranges::any_of(all.at(way.first).others, [&](int other) {
             const auto its = ways.find(other);
-            return its == ways.end() ? !formerMembers.contains(other) : Distance(its->second.way, way.second.way) > Same;
+            return its == ways.end() ? !former.all.contains(other) : Distance(its->second.way, way.second.way) > Same;
         });
     };
     while (std::erase_if(ways, isHeld) > 0)
@@ -288,7 +268,7 @@ void takeAlong(std::map<int, Seat_s>& ways) {
         const Seat_s way = ways.at(going[i]);
         for (const int id : db().Referrers(going[i], DB_JOINT))
             for (const int held : read<db_joint_c_tag>(id)->secondaries) {
-                const bool mayGo = !ways.contains(held) && !formerMembers.contains(held) && recordOf(held);
+                const bool mayGo = !ways.contains(held) && !former.all.contains(held) && MemberNow(held).part;
                 if (!mayGo || !isHeldByThese(held, way) || productmodel::RefuseLocked(held)) continue;
                 ways.emplace(held, way);
                 going.push_back(held);
@@ -299,9 +279,9 @@ void takeAlong(std::map<int, Seat_s>& ways) {
 void go(int member, Seat_s seat) {
     Model_i& model = *Model_i::Get();
     if (seat.turn != 0) {  // about the line by which it was set out
-        const Member_s now = memberNow(member);
+        const MemberState_s now = MemberNow(member);
         model.RotateMove({member}, now.start, now.end, seat.turn);
-        measure(seat, *beamOf(memberNow(member)), *beamOf(memberNow(read<db_joint_c_tag>(seat.connection)->main)));
+        measure(seat, *beamOf(MemberNow(member)), *beamOf(MemberNow(read<db_joint_c_tag>(seat.connection)->main)));
     }
     model.MoveObjects({member}, seat.way);
 }
@@ -309,9 +289,9 @@ void go(int member, Seat_s seat) {
 std::map<int, Lying_s> lyingOnChanged() {  // or changed itself
     std::map<int, Lying_s> lying;
     const auto add = [&lying](int member) {
-        if (!lying.contains(member) && !followed.contains(member) && recordOf(member)) lying.emplace(member, lyingOf(member));
+        if (!lying.contains(member) && !followed.contains(member) && MemberNow(member).part) lying.emplace(member, lyingOf(member));
     };
-    for (const auto& [id, then] : formerMembers) {
+    for (const auto& [id, then] : former.all) {
         add(id);
         for (const int connection : db().Referrers(id, DB_JOINT))
             if (const auto& joint = *read<db_joint_c_tag>(connection); joint.main == id) std::ranges::for_each(joint.secondaries, add);
@@ -321,7 +301,7 @@ std::map<int, Lying_s> lyingOnChanged() {  // or changed itself
 
 void noteWhereOff(int member, const Lying_s& its) {
     for (const Seat_s& seat : its.seats) {
-        const bool isOfCarrier = formerMembers.contains(read<db_joint_c_tag>(seat.connection)->main);
+        const bool isOfCarrier = former.all.contains(read<db_joint_c_tag>(seat.connection)->main);
         const bool isAsUserWants = wasMoved(member) && !isOfCarrier;
         if (isAsUserWants || (isOfCarrier && seat.IsOff()))
             noteLay(seat.connection, isAsUserWants ? std::nullopt : std::optional(seat.lay));
@@ -332,22 +312,14 @@ void noteWhereOff(int member, const Lying_s& its) {
 
 void NoteCarrier(const store::Change_s& change) {
     isOfGrid |= IsGridDragging();
-    if (isOfGrid || change.kind != store::Change_s::Updated || RunningComponent()) return;
-    const auto* const moved = store::As<db_point_s>(change.before->record.get());
-    const auto note = [&](const std::shared_ptr<const db_part_s>& part) {
-        if (!part || formerMembers.contains(part->id) || db().Referrers(part->id, DB_JOINT).empty()) return;
-        const auto placeOf = [&](int point) { return moved && point == change.id ? moved->p : pointAt(point); };
-        formerMembers.emplace(part->id, Member_s{part, placeOf(part->start), placeOf(part->end)});
-    };
-    if (change.type == DB_PART && !change.before->father) note(std::dynamic_pointer_cast<const db_part_s>(change.before->record));
-    if (moved)
-        for (const int id : db().Referrers(change.id, DB_PART)) note(recordOf(id));
+    if (isOfGrid || RunningComponent()) return;
+    former.Note(change, [](int member) { return !db().Referrers(member, DB_JOINT).empty(); });
 }
 
-bool HasNotedCarriers() { return !formerMembers.empty(); }
+bool HasNotedCarriers() { return !former.all.empty(); }
 
 void ForgetCarriers() {
-    formerMembers.clear();
+    former.all.clear();
     followed.clear();
     isOfGrid = false;
 }
@@ -357,13 +329,13 @@ void KeepLying() {
     const std::map<int, Lying_s> lying = lyingOnChanged();
     std::map<int, Seat_s> ways;
     for (const auto& [member, its] : lying)
-        if (const auto way = programs || formerMembers.contains(member) ? std::nullopt : its.Way()) ways.emplace(member, *way);
+        if (const auto way = programs || former.all.contains(member) ? std::nullopt : its.Way()) ways.emplace(member, *way);
     leaveWhatIsHeld(ways, lying);
     std::erase_if(ways, [](const auto& way) { return productmodel::RefuseLocked(way.first); });
     takeAlong(ways);
     for (const auto& [member, its] : lying)
         if (!ways.contains(member)) noteWhereOff(member, its);
-    formerMembers.clear();
+    former.all.clear();
     for (const auto& [member, way] : ways) {
         followed.insert(member);
         go(member, way);
@@ -377,10 +349,10 @@ void NoteSunk(int connection) {
     const geometry::SystemScope global{geoTransformation_t()};
     const auto* const joint = read<db_joint_c_tag>(connection);
     const std::optional<Lay_s> lay = joint ? notedLay(connection) : std::nullopt;
-    const std::optional<Beam_s> carrier = lay ? beamOf(memberNow(joint->main)) : std::nullopt;
+    const std::optional<Beam_s> carrier = lay ? beamOf(MemberNow(joint->main)) : std::nullopt;
     double sunk = 0;
     for (const int member : carrier ? joint->secondaries : Ids_t()) {
-        const std::optional<Beam_s> beam = beamOf(memberNow(member));
+        const std::optional<Beam_s> beam = beamOf(MemberNow(member));
         const std::optional<Contact_s> contact = beam ? contactAt(Face_e(lay->face), *beam, *carrier) : std::nullopt;
         if (const double by = contact ? lay->gap - lay->GapAt(*contact) : 0; std::abs(by) > std::abs(sunk)) sunk = by;
     }
