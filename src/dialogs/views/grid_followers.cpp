@@ -285,10 +285,12 @@ std::vector<std::vector<Thing_s>> rowsAcross(const Bays_s& bays, const Followers
 void addSpansOfRows(Bays_s& bays, const Followers_t& members) {
     if (bays.AreStoreys() || !bays.HaveMoved()) return;
     const auto bayOf = [&bays](const Thing_s& one) { return std::ranges::upper_bound(bays.lines, one.place.from, {}, &Moved_s::from); };
+    const auto staysBesideLine = [&bays](const Thing_s& one) { return bays.Keep(one.place.from, one.place.from, one.place.Way()); };
     for (const std::vector<Thing_s>& row : rowsAcross(bays, members))
         for (size_t first = 0, next = 1; first < row.size(); first = next++) {
             while (next < row.size() && bayOf(row[next]) == bayOf(row[first])) ++next;
-            if (next - first > 2) bays.AddSpan(row[first].place, row[next - 1].place);
+            if (next - first > 2 && staysBesideLine(row[first]) && staysBesideLine(row[next - 1]))
+                bays.AddSpan(row[first].place, row[next - 1].place);
         }
 }
 
