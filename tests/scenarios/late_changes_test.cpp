@@ -695,7 +695,7 @@ TEST_F(LateChanges, GirdersThatStandInTheirSlabSinceThatIsThickerAreNamed) {
         EXPECT_TRUE(vgRunScriptLine("push diaConcreteSlab modify", [](const char* text) { printed += text; }));
         return printed;
     };
-    EXPECT_NE(modify("190").find("now stands in it: 1. GIRDER"), std::string::npos) << printed;
+    EXPECT_NE(modify("190").find("in each other: 1. SLAB, GIRDER"), std::string::npos) << printed;
     EXPECT_EQ(modify("150"), "");
 }
 
@@ -713,7 +713,7 @@ TEST_F(LateChanges, TreadsThatStandInTheirStringersSinceTheseAreLargerAreNamed) 
         EXPECT_TRUE(vgRunScriptLine("push part_attrib modify", [](const char* text) { printed += text; }));
         return printed;
     };
-    EXPECT_NE(modify("UPE220").find("now stand in them: 1. TREAD"), std::string::npos) << printed;
+    EXPECT_NE(modify("UPE220").find("in each other: 2. BEAM, TREAD"), std::string::npos) << printed;
     EXPECT_EQ(modify("UPE200"), "");
 }
 
@@ -819,8 +819,8 @@ TEST_F(PiecesAtAJoint, GetShorterWhereABraceIsBoltedToThem) {
 TEST_F(PiecesAtAJoint, AreNamedWhereTheyCannotFollow) {
     Beam("IPE200", "0,160,2000", "0,6000,2000");  // at a plate of the user's own
     const int beam = models().db_last_object_id(DB_PART);
-    const int plate = Plate("HEAD PLATE", {"-60,155,1890", "60,155,1890", "60,155,2110", "-60,155,2110"}, beam);
+    Plate("HEAD PLATE", {"-60,155,1890", "60,155,1890", "60,155,2110", "-60,155,2110"}, beam);
     const std::string told = Modify(column, "column_attrib", "profile HEB320");
     EXPECT_EQ(told, "") << "it is deeper, but as wide";
-    EXPECT_NE(Modify(column, "column_attrib", "rotation Top").find("HEAD PLATE " + std::to_string(plate)), std::string::npos);
+    EXPECT_NE(Modify(column, "column_attrib", "rotation Top").find("in each other: 1. COLUMN, HEAD PLATE"), std::string::npos);
 }

@@ -1,4 +1,4 @@
-// A change of the grid that takes apart what belongs together, or puts it into each other, says so.
+// A change that takes apart what belongs together, or puts parts into each other, says so.
 
 #include <gtest/gtest.h>
 
@@ -62,6 +62,62 @@ INSTANTIATE_TEST_SUITE_P(ByGrid, TornParts,
                                                 "0 7000 6000", "1. BEAM, COLUMN"},  // below
                                          Torn_s{post + beam + "9600:0:1800;10200:0:1800", -1, "0 9900 2100",
                                                 "1. COLUMN, BEAM"}));  // it stands in the middle of that
+
+TEST_F(PartedParts, WhatComesToStandInOthersIsNamedWhateverHasMovedIt) {
+    const auto connect = [](const std::string& parts) {
+        Do({"objects " + parts, "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close"});
+    };
+    const auto beam = [](const std::string& name, const std::string& profile, const std::string& depth, const std::string& from,
+                         const std::string& to) {
+        Do({"action PartProperties", "set part_attrib name " + name, "set part_attrib profile " + profile,
+            "set part_attrib position_depth " + depth, "push part_attrib ok", "action CreateBeam", "keyin !" + from, "keyin !" + to,
+            "action Interrupt"});
+        return std::to_string(models().db_last_object_id(DB_PART));
+    };
+    Do({"action ColumnProperties", "set column_attrib profile HEA200", "set column_attrib top 3000", "push column_attrib ok",
+        "action CreateColumn", "keyin !0,0,0", "keyin !20000,0,0", "action Interrupt", "action ConcreteSlabProperties",
+        "set diaConcreteSlab profile 200", "push diaConcreteSlab ok", "action CreateConcreteSlab"});
+    for (const char* corner : {"-2000,0", "-100,0", "-100,105", "100,105", "100,0", "2000,0", "2000,3000", "-2000,3000", "-2000,0"})
+        Do({std::string("keyin !") + corner + ",1000"});  // notched round the column
+    Do({"action Interrupt"});
+    const Ids_t columns = productmodel::Structural().ObjectIds(DB_PART);
+    const std::string column = std::to_string(columns.at(0)), girder = beam("GIRDER", "IPE300", "Behind", "0,6000,3000", "6000,6000,3000"),
+                      pipe = beam("PIPE", "D100", "Middle", "3000,5000,2600", "3000,7000,2600"),
+                      rafter = beam("RAFTER", "IPE300", "Behind", "10000,0,3000", "10000,6000,3000");
+    connect(rafter + ' ' + beam("PURLIN", "IPE160", "Front", "8000,3000,3000", "12000,3000,3000"));
+    beam("DUCT", "D200", "Middle", "11500,0,3400", "11500,6000,3400");
+    connect(std::to_string(columns.at(1)) + ' ' + beam("TIE", "IPE300", "Behind", "20000,0,2500", "25000,0,2500"));
+    const std::string joint = std::to_string(productmodel::Structural().ObjectIds(DB_JOINT).back());
+    beam("ROD", "D20", "Middle", "20108,-1000,2120", "20108,1000,2120");
+
+    const auto modify = [](const std::string& dialog, const std::string& value) {
+        return "\naction " + std::string(dialog == "column_attrib" ? "ColumnProperties" : "PartProperties") + "\npush " + dialog +
+               " get\npush " + dialog + " all_values\nset " + dialog + ' ' + value + "\npush " + dialog + " modify\npush " + dialog +
+               " cancel";
+    };
+    const auto by = [](const std::string& how, const std::string& dz) {
+        const std::string end = "\npush " + how + " dia_" + (how == "Move" ? "move_" : "copy_");
+        return "\naction " + how + "Translate" + end + "clear\nset " + how + " dz " + dz + end + "apply" + end + "ok";
+    };
+    const struct {
+        std::string change, named;
+    } cases[] = {{column + modify("column_attrib", "profile HEA300"), "1. COLUMN, SLAB"},
+                 {column + modify("column_attrib", "profile HEA180"), ""},
+                 {girder + modify("part_attrib", "value_position_depth 100"), "1. GIRDER, PIPE"},
+                 {pipe + by("Move", "100"), "1. PIPE, GIRDER"},
+                 {pipe + by("Move", "-100"), ""},
+                 {pipe + by("Copy", "200"), "1. PIPE, GIRDER"},
+                 {pipe + by("Copy", "-200"), ""},
+                 {rafter + modify("part_attrib", "value_position_depth -250"), "1. PURLIN, DUCT"},  // which has gone along
+                 {joint + "\naction acmd_display_selected_object_dialog\nset joint_101 hpl1 500\npush joint_101 modify_button",
+                  "1. END PLATE, ROD"}};
+    for (const auto& [change, named] : cases) {
+        const std::string told = Told("objects " + change);
+        EXPECT_NE(told.find(named.empty() ? "" : Parted + named), told.npos) << change << told;
+        EXPECT_EQ(told.find(Parted) != told.npos, !named.empty()) << change << told;
+        EXPECT_EQ(Told("action Undo"), "");
+    }
+}
 
 TEST_F(PartedParts, ThoseThatHaveComeToMeetAreNotNamed) {
     Play(

@@ -351,7 +351,7 @@ void forgetOperation() {
 }
 
 void reportOperation() {
-    if (!operationReport()) return;  // the list belongs to whoever asks for it
+    if (!operationReport()) return objects::ForgetContacts();  // the rest belongs to whoever asks for it
     if (CancellableChange_c::IsCancelled()) return forgetOperation();
     for (const int id : productmodel::TakeRefused()) Model_i::Get()->ReportModifiedLocked(id);
     if (!reports().failed.empty() || !reports().worsened.empty() || !reports().locked.empty() || objects::AreContactsNoted() ||

@@ -605,7 +605,10 @@ class Events_c : public store::StoreListener_i {
             stampChanges(touched, isByGrid && !state().readingIn);
             if (isApart) stampFields(isByGrid);
             noteHistory(changes);
-            if (reason == Reason_e::Commit && !isImport) objects::NoteLostJoints(changes);
+            if (reason == Reason_e::Commit && !isImport) {
+                objects::NoteLostJoints(changes);
+                objects::NoteContactsBefore(changes);
+            }
         }
         share.reset();
         if (s.bulk)

@@ -44,6 +44,7 @@
 #include "corpa/store/as.h"
 #include "corpa/store/body.h"
 #include "corpa/store/defining_points.h"
+#include "corpa/store/former_rows.h"
 #include "fundora/log.h"
 #include "fundora/search_tree.h"
 #include "geometry/current_system.h"
@@ -700,6 +701,7 @@ void FollowChanges() {
 
 uint64_t GeometryStamp(int id) {
     if (!db().Find(id)) return 0;
+    if (const uint64_t former = store::FormerRows_c::Number()) return former << 32 | uint32_t(id);
     uint64_t& stamp = stamps[store::CurrentDb()][id];
     if (!stamp) stamp = ++lastStamp;
     return stamp;

@@ -19,8 +19,10 @@
 #include "corpa/objects/changes.h"
 #include "corpa/objects/concrete_ends.h"
 #include "corpa/objects/crossed_openings.h"
+#include "corpa/objects/former_members.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/held_ends.h"
+#include "corpa/objects/lost_joints.h"
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/own_bolts.h"
@@ -28,6 +30,7 @@
 #include "corpa/objects/straight_member.h"
 #include "corpa/objects/ties.h"
 #include "corpa/records/component.h"
+#include "corpa/store/former_rows.h"
 #include "fundora/long_work.h"
 #include "geometry/current_system.h"
 #include "geometry/matrix_math.h"
@@ -95,8 +98,10 @@ private:
     std::map<solids::Pair_s, Contact_s> contacts;
 };
 
+bool isConcrete(int id) { return typeOf(id) == DB_PART && isConcretePart(*read<db_part_s>(id)); }
+
 // Precast concrete never touches: there is a joint, mortar or a pad between.
-double jointBetween(int a, int b) { return isConcretePart(*read<db_part_s>(a)) || isConcretePart(*read<db_part_s>(b)) ? Joint : touching; }
+double jointBetween(int a, int b) { return isConcrete(a) || isConcrete(b) ? Joint : touching; }
 
 bool isJoinedBy(int component, int part) { return find(component) && has(TiedTo(*find(component)->record, Role_e::Joins), part); }
 
@@ -269,31 +274,36 @@ bool haveLinesParted(const Change_s& a, const Change_s& b) {
     return hasLeftLine(a, b) || hasLeftLine(b, a) || hasLeftPostBelow(a, b) || hasLeftPostBelow(b, a);
 }
 
-bool haveParted(const Change_s& a, const Change_s& b, KnownContacts_c& contacts, bool byGrid) {
-    if (a.then->component && b.then->component) return false;  // connections look at each other themselves
+bool meetOnly(const StandingPart_s& a, const StandingPart_s& b) { return meetAtEnd(a, b) && !lieAlongEachOther(a, b); }
+
+enum Fault_e { NoFault, Apart, InEachOther };
+
+Fault_e faultOf(const Change_s& a, const Change_s& b, KnownContacts_c& contacts, bool byGrid) {
+    if (a.then->component && b.then->component) return NoFault;  // connections look at each other themselves
     const bool haveLeft = byGrid && !lieAlongEachOther(*a.then, *b.then) && haveLinesParted(a, b),
                wereNear = isNear(a.then->box, b.then->box, Joint);
     const Vector_c between = middleOf(a.then->box, b.then->box);
     if (!haveLeft && byGrid && wereNear && a.IsWayKnown() && b.IsWayKnown() && Distance(a.WayAt(between), b.WayAt(between)) < touching)
-        return false;
-    const auto meetOnly = [&] { return meetAtEnd(*a.now, *b.now) && !lieAlongEachOther(*a.now, *b.now); };
-    if (!haveLeft && !wereNear && (!isNear(a.now->box, b.now->box, 0) || meetOnly())) return false;
+        return NoFault;
+    if (!haveLeft && !wereNear && (!isNear(a.now->box, b.now->box, 0) || meetOnly(*a.now, *b.now))) return NoFault;
     const int component = std::max(a.then->component, b.then->component);
-    if (component && isJoinedBy(component, (a.then->component ? b : a).then->id)) return false;
+    if (component && isJoinedBy(component, (a.then->component ? b : a).then->id)) return NoFault;
     const Ids_t connections = component ? Ids_t() : connectionsOf(a.then->id, b.then->id);
     const auto tellsByItself = [](int connection) { return Model_i::Get()->GetJointStatus(connection) != 0; };
-    if (std::ranges::any_of(connections, tellsByItself)) return false;
-    if (haveLeft) return true;
+    if (std::ranges::any_of(connections, tellsByItself) || (!byGrid && HaveLostJoint(a.now->id, b.now->id))) return NoFault;
+    if (haveLeft) return Apart;
     const Contact_s was = wereNear ? contacts.Of(*a.then, *b.then) : Contact_s{.gap = Joint}, is = contacts.Of(*a.now, *b.now);
-    const bool haveTouched = was.gap < jointBetween(a.now->id, b.now->id);
+    const bool isSteelByUser = !byGrid && !(isConcrete(a.now->id) && isConcrete(b.now->id)),
+               areDrawnUp = isSteelByUser && was.depth < touching, haveTouched = was.gap < jointBetween(a.now->id, b.now->id);
+    if (isSteelByUser && (!connections.empty() || meetOnly(*a.now, *b.now))) return NoFault;  // he ends them there to join them
     constexpr double rough = 50;  // of what was drawn through each other, or is fitted by a connection
-    const bool areNew = was.gap > touching && !component && connections.empty() && !meetAtEnd(*a.then, *b.then);
+    const bool areNew = (areDrawnUp || (was.gap > touching && !component)) && connections.empty() && !meetAtEnd(*a.then, *b.then);
     const double much = areNew ? touching : haveTouched && connections.empty() && was.depth < parted ? parted : rough;
-    if (was.depth > 0 && is.depth < was.depth && toldBefore().contains(std::minmax(a.now->id, b.now->id))) return false;  // mended
-    if (is.depth > 1.5 * was.depth + much) return true;
-    if (haveTouched && is.gap < Joint && areWebsOfOneChord(a.now->id, b.now->id)) return false;
-    if (haveTouched && is.gap >= touching && std::abs(is.gap - was.gap) >= much) return true;
-    return haveTouched && byGrid && (isBesideItsPlace(a, b) || isBesideItsPlace(b, a));
+    if (was.depth > 0 && is.depth < was.depth && toldBefore().contains(std::minmax(a.now->id, b.now->id))) return NoFault;  // mended
+    if (is.depth > 1.5 * was.depth + much) return InEachOther;
+    if (haveTouched && is.gap < Joint && areWebsOfOneChord(a.now->id, b.now->id)) return NoFault;
+    if (haveTouched && is.gap >= touching && std::abs(is.gap - was.gap) >= much) return Apart;
+    return haveTouched && byGrid && (isBesideItsPlace(a, b) || isBesideItsPlace(b, a)) ? Apart : NoFault;
 }
 
 // Between two walls in line, from end to end; negative where they overlap
@@ -362,19 +372,50 @@ std::vector<Change_s> changesSince(const std::vector<StandingPart_s>& then, cons
     return changes;
 }
 
+Ids_t partsAmong(Ids_t ids) {
+    std::erase_if(ids, [](int id) { return typeOf(id) != DB_PART; });
+    return ids;
+}
+
+Ids_t partsOfComponent(int component) { return find(component) ? partsAmong(db().Children(component)) : Ids_t(); }
+
+bool hasOthers(const Ids_t& parts) {  // that no component has made
+    return std::ranges::any_of(db().Ids(DB_PART), [&](int id) { return !find(id)->father && !std::ranges::binary_search(parts, id); });
+}
+
 Ids_t allParts() { return productmodel::Structural().ObjectIds(DB_PART); }
 
-bool isConcrete(int id) { return typeOf(id) == DB_PART && isConcretePart(*read<db_part_s>(id)); }
-
-std::set<int> concreteAt(const std::vector<StandingPart_s>& parts) {  // with these
-    std::set<int> found;
-    for (const StandingPart_s& part : parts) {
-        geometry::Extrema_c around = part.box;
-        around.Grow(Joint);
-        for (const int id : Model_i::Get()->ObjectsInBox(around))
-            if (isConcrete(id)) found.insert(id);
+class Strangers_c {  // of a part: others that no connection joins to it
+public:
+    explicit Strangers_c(int part) : joined{part} {
+        for (const int id : db().Referrers(part, DB_JOINT)) {
+            const auto& joint = *read<db_joint_c_tag>(id);
+            joined.insert({id, joint.main});
+            joined.insert(joint.secondaries.begin(), joint.secondaries.end());
+        }
     }
-    return found;
+    void AddThoseAt(geometry::Extrema_c box, double reach, std::set<int>& found) const {
+        box.Grow(reach);
+        for (const int id : Model_i::Get()->ObjectsInBox(box))
+            if (typeOf(id) == DB_PART && !joined.contains(id) && !joined.contains(find(id)->father)) found.insert(id);
+    }
+
+private:
+    std::set<int> joined;
+};
+
+StandingPart_s outlineOf(int id) {  // without its solid, which takes much longer
+    const auto* const part = read<db_part_s>(id);
+    return {.id = id, .component = find(id)->father, .points = PointsThatLie(id), .radius = part ? RadiusOf(*part) : 0};
+}
+
+// Steel may stand in these, unless it just ends there.
+bool hasStrangers(int steel) {
+    std::set<int> near;
+    if (geometry::Extrema_c box; Model_i::Get()->GetExtrema(steel, GlobalBox, box)) Strangers_c(steel).AddThoseAt(box, -touching, near);
+    if (near.empty()) return false;
+    const StandingPart_s own = outlineOf(steel);
+    return std::ranges::any_of(near, [&own](int id) { return !meetOnly(own, outlineOf(id)); });
 }
 
 std::vector<geometry::Extrema_c> boxesOf(const std::vector<StandingPart_s>& parts) {
@@ -383,6 +424,10 @@ std::vector<geometry::Extrema_c> boxesOf(const std::vector<StandingPart_s>& part
     return all;
 }
 
+struct LastParted_s {
+    std::set<int> parts;
+};
+std::set<int>& lastParted() { return perModel<LastParted_s>().parts; }
 std::optional<Contacts_c>& noted() { return perModel<std::optional<Contacts_c>>(); }
 std::optional<HeldEnds_c>& heldEnds() { return perModel<std::optional<HeldEnds_c>>(); }
 void forget() {
@@ -390,25 +435,40 @@ void forget() {
     heldEnds().reset();
 }
 
-void noteContactsOf(Ids_t changing, bool withTheirEnds) {
+void noteContactsOf(const Ids_t& changing, bool withTheirEnds) {
     if (!store::Db(store::DB_MODEL).Journal().HasOpenChanges()) forget();  // of a change that never came
-    if (!noted() && !heldEnds() && !changing.empty()) heldEnds().emplace(changing, withTheirEnds);
-    std::erase_if(changing, [](int id) { return !isConcrete(id); });
-    const geometry::SystemScope global{geoTransformation_t()};
-    if (!noted() && !changing.empty()) noted().emplace(changing);
+    if (changing.empty()) return;
+    if (!noted() && !heldEnds()) heldEnds().emplace(changing, withTheirEnds);
+    if (!noted()) noted().emplace(changing);
 }
 
 }  // namespace
 
-Contacts_c::Contacts_c() : parts(partsNow(allParts())), bars(AllBars()) { index(); }
+Contacts_c::Contacts_c() : isWhole(true), parts(partsNow(allParts())), bars(AllBars()) { Index(); }
 
-Contacts_c::Contacts_c(const Ids_t& concrete) : changing(concrete), bars(BarsOf(concrete)) {
-    const std::set<int> near = concreteAt(partsNow(concrete));
-    parts = partsNow({near.begin(), near.end()});
-    index();
+Contacts_c::Contacts_c(const Ids_t& own) : own(own.begin(), own.end()) {
+    Ids_t concrete;
+    std::ranges::copy_if(own, std::back_inserter(concrete), isConcrete);
+    bars = BarsOf(concrete);
 }
 
-void Contacts_c::index() { boxes = std::make_unique<geoBoxIndex_c>(boxesOf(parts)); }
+Contacts_c::Contacts_c(const Ids_t& originals, const Ids_t& copies)
+    : own(copies.begin(), copies.end()), originals(originals.begin(), originals.end()) {
+    Ids_t all = partsAmong(originals);
+    all.insert(all.end(), copies.begin(), copies.end());
+    std::ranges::sort(all);
+    if (!hasOthers(all)) return;
+    const geometry::SystemScope global{geoTransformation_t()};
+    std::unordered_map<int, size_t> order;
+    for (size_t i = 0; i < originals.size(); ++i) order.emplace(originals[i], i);
+    std::vector<StandingPart_s> then;  // as if they had gone there themselves
+    for (const StandingPart_s& original : partsNow(partsAmong(originals)))
+        for (size_t copy = order.at(original.id); copy < copies.size(); copy += originals.size())
+            if (copies[copy]) then.emplace_back(original).id = copies[copy];
+    Add(std::move(then));
+}
+
+void Contacts_c::Index() { boxes = std::make_unique<geoBoxIndex_c>(boxesOf(parts)); }
 
 void Contacts_c::KnowPlacesThere(std::unordered_set<int> arrived, const PointsOfParts_t& placesThere) {
     came = std::move(arrived);
@@ -432,17 +492,33 @@ void Contacts_c::KnowPlacesThere(std::unordered_set<int> arrived, const PointsOf
     }
 }
 
-void Contacts_c::TakeInNewNeighbours() {
-    std::set<int> near = concreteAt(partsNow(changing));
-    for (const StandingPart_s& part : parts) near.erase(part.id);
-    std::ranges::move(partsNow({near.begin(), near.end()}), std::back_inserter(parts));
-    index();
+void Contacts_c::Add(std::vector<StandingPart_s> changed, const std::set<int>& components) {
+    std::set<int> near;
+    for (StandingPart_s& part : changed) {
+        if (part.component) remade.insert(part.component);
+        const Strangers_c strangers(part.id);
+        strangers.AddThoseAt(part.box, Joint, near);
+        if (geometry::Extrema_c now; Model_i::Get()->GetExtrema(part.id, GlobalBox, now)) strangers.AddThoseAt(now, Joint, near);
+        if (const auto [place, isNew] = places.emplace(part.id, parts.size()); isNew)
+            parts.push_back(std::move(part));
+        else  // it was noted earlier in the operation
+            parts[place->second].isStill = false;
+    }
+    std::erase_if(near, [&](int id) { return places.contains(id) || components.contains(find(id)->father); });
+    for (StandingPart_s& part : partsNow({near.begin(), near.end()})) {
+        part.isStill = true;
+        places.emplace(part.id, parts.size());
+        parts.push_back(std::move(part));
+    }
 }
 
 std::vector<std::pair<int, int>> Contacts_c::Parted() const {
-    Ids_t ids;
-    for (const StandingPart_s& part : parts) ids.push_back(part.id);
-    const std::vector<StandingPart_s> now = partsNow(IsOfFew() ? ids : allParts());
+    Ids_t moved;
+    for (const StandingPart_s& part : parts)
+        if (!part.isStill && !remade.contains(part.component)) moved.push_back(part.id);
+    for (const int component : remade) std::ranges::copy(partsOfComponent(component), std::back_inserter(moved));
+    std::vector<StandingPart_s> now = partsNow(IsOfFew() ? moved : allParts());
+    std::ranges::copy_if(parts, std::back_inserter(now), &StandingPart_s::isStill);
     const auto stoodOtherwise = [this](int a, int b) {
         return (came.contains(a) && elsewhere.contains(b)) || (came.contains(b) && elsewhere.contains(a));
     };
@@ -450,6 +526,24 @@ std::vector<std::pair<int, int>> Contacts_c::Parted() const {
     if (!partsThere.empty())
         std::ranges::copy(partedOf(partsThere, geoBoxIndex_c(boxesOf(partsThere)), now, stoodOtherwise), std::back_inserter(found));
     return found;
+}
+
+// Who takes steel away from other parts wants that, and what then ends in the open is told.
+bool Contacts_c::isWanted(int a, int b) const {
+    return !isWhole && (!originals.empty() || ((IsOwn(a) || IsOwn(b)) && !(isConcrete(a) && isConcrete(b))));
+}
+
+bool Contacts_c::areOfOneCopy(int a, int b) const {
+    const auto isOfIt = [this](int id) { return own.contains(id) || originals.contains(id); };
+    return !originals.empty() && isOfIt(a) && isOfIt(b);
+}
+
+// Copies stand in other parts as what they were copied from does.
+bool Contacts_c::stoodSo(const StandingPart_s& then, double depth) const {
+    return std::ranges::any_of(boxes->Find(then.box), [&](size_t i) {
+        const StandingPart_s& other = parts[i];
+        return !originals.contains(other.id) && !own.contains(other.id) && contactOf(then.solid, other.solid).depth > depth - touching;
+    });
 }
 
 std::vector<std::pair<int, int>> Contacts_c::partedOf(const std::vector<StandingPart_s>& then, const geoBoxIndex_c& boxesThen,
@@ -479,11 +573,13 @@ std::vector<std::pair<int, int>> Contacts_c::partedOf(const std::vector<Standing
         for (const size_t k : beside) {
             const Change_s& other = changes[k];
             if (k == i || !other.now || (k < i && other.HasMoved())) continue;  // that pair was looked at
-            if (!isAsked(one.now->id, other.now->id)) continue;
+            if (!isAsked(one.now->id, other.now->id) || areOfOneCopy(one.now->id, other.now->id)) continue;
             const std::pair<int, int> pair = std::minmax({one.Unit(), other.Unit()});
             constexpr double faraway = 1000;  // who takes a wall there wants it elsewhere
             if (known.contains(pair) || (IsOfFew() && !isNear(one.now->box, other.now->box, faraway))) continue;
-            if (!haveParted(one, other, contacts, !IsOfFew())) continue;
+            const Fault_e fault = faultOf(one, other, contacts, isWhole);
+            if (!fault || (fault == Apart && isWanted(one.now->id, other.now->id))) continue;
+            if (!originals.empty() && stoodSo(*one.then, contacts.Of(*one.now, *other.now).depth)) continue;
             known.insert(pair);
             found.emplace_back(one.now->id, other.now->id);
         }
@@ -540,10 +636,34 @@ void NotePlacesThere(const std::unordered_set<int>& came, const PointsOfParts_t&
     noted()->KnowPlacesThere(came, ofTheRest);
 }
 
-void NoteContactsOf(Ids_t changing) { noteContactsOf(std::move(changing), false); }
-void NoteContactsOfFile(Ids_t parts) { noteContactsOf(std::move(parts), true); }
+void NoteContactsOf(const Ids_t& changing) { noteContactsOf(changing, false); }
+void NoteContactsOfFile(const Ids_t& parts) { noteContactsOf(parts, true); }
 
-void NoteCopies(const Ids_t& originals, const Ids_t& copies) { heldEnds().emplace(originals, copies); }
+void NoteContactsBefore(std::span<const store::Change_s> changes) {
+    if (noted() && !noted()->IsOfFew()) return;
+    Ids_t changed = MembersChangedBy(changes);
+    const std::set<int> components = ComponentsRunIn(changes);
+    const bool isOfComponents = changed.empty();  // those that have followed a member look at their neighbours themselves
+    if ((isOfComponents && components.empty()) || (!hasOthers(changed) && HaveMovedAlike(changes))) return;
+    const geometry::SystemScope global{geoTransformation_t()};
+    std::erase_if(changed, [](int id) { return !isConcrete(id) && (!noted() || noted()->IsOwn(id)) && !hasStrangers(id); });
+    if (changed.empty() && !isOfComponents) return;
+    std::vector<StandingPart_s> then;
+    {
+        const store::FormerRows_c former(db(), changes);
+        Ids_t parts = changed;
+        for (const int component : isOfComponents ? components : std::set<int>())
+            std::ranges::copy(partsOfComponent(component), std::back_inserter(parts));
+        then = partsNow(parts);
+    }
+    if (!noted()) noted().emplace(Ids_t());
+    noted()->Add(std::move(then), components);
+}
+
+void NoteCopies(const Ids_t& originals, const Ids_t& copies) {
+    heldEnds().emplace(originals, copies);
+    if (!noted() && !originals.empty()) noted().emplace(originals, copies);
+}
 
 bool AreContactsNoted() { return noted() || heldEnds(); }
 
@@ -553,7 +673,10 @@ void ForgetContacts() {
     TakeUnevenFlights();
 }
 
+bool WasParted(int part) { return lastParted().contains(part); }
+
 Parted_s TakeParted() {
+    lastParted().clear();
     std::optional<Contacts_c> contacts = std::exchange(noted(), std::nullopt);
     const std::optional<HeldEnds_c> held = std::exchange(heldEnds(), std::nullopt);
     const std::vector<Ids_t> ofMisplacedBolts = PartsOfMisplacedBolts();
@@ -563,8 +686,9 @@ Parted_s TakeParted() {
         parted.standingOut = TakeStandingOut();
         if (held) parted.hanging = held->Hanging();
         if (contacts) {
-            contacts->TakeInNewNeighbours();
+            contacts->Index();
             parted.pairs = contacts->Parted();
+            for (const auto& [a, b] : parted.pairs) lastParted().insert({a, b});
             parted.unevenStairs = contacts->UnevenStairs();
             parted.bars = {contacts->Bars().endBeforeEdge, {}};  // the command that changes a part tells of those that leave it
         }

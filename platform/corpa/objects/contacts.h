@@ -4,6 +4,9 @@
 
 #include <functional>
 #include <memory>
+#include <set>
+#include <span>
+#include <unordered_map>
 #include <unordered_set>
 #include <utility>
 #include <vector>
@@ -11,6 +14,7 @@
 #include "corpa/objects/former_places.h"
 #include "corpa/objects/short_bars.h"
 #include "corpa/records/object.h"
+#include "corpa/store/journal.h"
 #include "geometry/geo_box_index.h"
 #include "voluma/form.h"
 
@@ -25,14 +29,19 @@ struct StandingPart_s {
     geometry::Extrema_c box{};
     std::vector<Vector_c> points{};
     double radius = 0;
+    bool isStill = false;  // it stands there now as it did then
 };
 
 class Contacts_c {
 public:
-    Contacts_c();                                // as all parts stand now
-    explicit Contacts_c(const Ids_t& concrete);  // these alone, and the concrete around them
-    bool IsOfFew() const { return !changing.empty(); }
-    void TakeInNewNeighbours();  // of these, after they have changed
+    Contacts_c();                           // as all parts stand now
+    explicit Contacts_c(const Ids_t& own);  // of those alone that are added later: the user changes these ones himself
+    Contacts_c(const Ids_t& originals, const Ids_t& copies);
+    bool IsOfFew() const { return !isWhole; }
+    bool IsOwn(int part) const { return own.empty() || own.contains(part); }  // of a program all are
+    // As they stood, and what stands around them and has not changed: not what these components have made anew
+    void Add(std::vector<StandingPart_s> changed, const std::set<int>& components = {});
+    void Index();  // when all were added
     // Which have met then, and now stand apart or beside their place on the other, and which stand in each other only now.
     std::vector<std::pair<int, int>> Parted() const;
     std::vector<std::pair<int, int>> OpenedAnew() const;  // walls with an opening between them that has another width
@@ -46,10 +55,15 @@ private:
     using IsAsked_t = std::function<bool(int a, int b)>;
     std::vector<std::pair<int, int>> partedOf(const std::vector<StandingPart_s>& then, const geoBoxIndex_c& boxesThen,
                                               const std::vector<StandingPart_s>& now, const IsAsked_t&) const;
-    void index();
+    bool isWanted(int a, int b) const;
+    bool areOfOneCopy(int a, int b) const;
+    bool stoodSo(const StandingPart_s& then, double depth) const;
 
-    Ids_t changing;
+    bool isWhole = false;
+    std::unordered_set<int> own, originals;  // the latter of what a user has copied
     std::vector<StandingPart_s> parts;
+    std::unordered_map<int, size_t> places;   // among those that were added, by their ids
+    std::set<int> remade;                     // components of which some parts have changed
     std::unordered_set<int> came, elsewhere;  // the latter stood there in another place than here, or not at all
     std::vector<StandingPart_s> partsThere;   // of both; without those that have got another form since
     BarsThen_t bars;
@@ -59,8 +73,9 @@ private:
 void NoteContacts();  // before a grid takes its parts along; the first in an operation counts
 // And what has come from another model stands as it did there, while the rest has moved on here: these two touch as they did there.
 void NotePlacesThere(const std::unordered_set<int>& came, const PointsOfParts_t& ofTheRest);
-void NoteContactsOf(Ids_t changing);                           // before a user moves, changes or deletes these
-void NoteContactsOfFile(Ids_t parts);                          // before a file does: nobody has looked where they end now
+void NoteContactsOf(const Ids_t& changing);                    // before a user moves, changes or deletes these
+void NoteContactsOfFile(const Ids_t& parts);                   // before a file does: nobody has looked where they end now
+void NoteContactsBefore(std::span<const store::Change_s>);     // when these have been made, whoever did it
 void NoteCopies(const Ids_t& originals, const Ids_t& copies);  // the latter may be several times as many, 0 for those without one
 bool AreContactsNoted();
 void ForgetContacts();  // as the change is taken back
@@ -72,6 +87,7 @@ struct Parted_s {
     std::vector<Ids_t> ofMisplacedBolts;  // the parts of each group
     ShortBars_s bars;
 };
-Parted_s TakeParted();  // since then. Forgets what was noted
+Parted_s TakeParted();     // since then. Forgets what was noted
+bool WasParted(int part);  // when that was asked last: whoever looks for the same has nothing to add
 
 }  // namespace model::objects

@@ -292,6 +292,7 @@ void NoteLostJoints(std::span<const store::Change_s> changes) {
                          [&](const Pair_t& pair) { return reshaped.Has(pair.first) || reshaped.Has(pair.second); });
 }
 
+bool HaveLostJoint(int a, int b) { return found().pairs.contains(std::minmax(a, b)); }
 bool HasLostJoints() { return !found().pairs.empty() || !found().bolts.empty(); }
 
 LostJoints_s TakeLostJoints() {

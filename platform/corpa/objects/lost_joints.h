@@ -15,6 +15,7 @@ namespace model::objects {
 void WatchBolts();  // connections whose bolts have lost their part warn, until that is mended
 
 void NoteLostJoints(std::span<const store::Change_s>);  // of a commit
+bool HaveLostJoint(int a, int b);                       // these two
 bool HasLostJoints();
 struct LostJoints_s {
     std::vector<std::pair<int, int>> pairs;  // were joined, and are no longer

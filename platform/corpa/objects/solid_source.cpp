@@ -23,6 +23,7 @@
 #include "corpa/records/pour.h"
 #include "corpa/records/sketch.h"
 #include "corpa/store/as.h"
+#include "corpa/store/former_rows.h"
 #include "fundora/common.h"
 #include "geometry/corner_chamfer.h"
 #include "geometry/current_system.h"
@@ -158,7 +159,10 @@ public:
         if (extras.diameter == 0 && extras.length == 0) return stamp;
         return stamp ^ (std::hash<double>()(extras.diameter) * 31 + std::hash<double>()(extras.length)) << 32;
     }
-    int Database() override { return store::CurrentDb(); }
+    int Database() override {
+        constexpr int ofFormerRows = 100;
+        return store::CurrentDb() + (store::FormerRows_c::Number() ? ofFormerRows : 0);
+    }
 
 private:
     bool Part(const db_part_s& part, unsigned mode, Body_s& body, std::vector<int>& madeFrom) {

@@ -6,6 +6,7 @@
 
 #include "base/messages/error_listener.h"
 #include "base/model_library.h"
+#include "corpa/objects/contacts.h"
 #include "corpa/objects/misfits.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
@@ -117,8 +118,6 @@ cmdSteelBeside_c::cmdSteelBeside_c(const Ids_t& members, Change_e change) {
         const bool isConcrete = models().IsConcrete(member);
         for (const int id : models().ObjectsInBox(around)) {
             if (changing.contains(id)) continue;
-            if (isConcrete && drawnSteel(id) && depths.Of(id, member) < touching)  // that only touches it: columns may be cast in
-                inConcrete.emplace(std::pair(id, member), 0);
             if (isConcrete && drawnSteel(id) && passesOn(id, member)) passing.emplace(id, member);
             if (!isConcrete && !inSteel.contains(id) && isDrawnUpToOthers(id)) inSteel.emplace(id, depths.InSteelBeside(id));
         }
@@ -134,17 +133,17 @@ void cmdSteelBeside_c::Tell() const {
     const geometry::SystemScope global({});
     Depths_c depths;
     std::map<std::string, std::set<int>> told;  // by message
+    using model::objects::WasParted;
     for (const auto& [part, before] : inSteel) {
         const auto isDeeper = [&](const auto& now) {
             const auto was = before.find(now.first);
             return now.second > (was == before.end() ? 0 : was->second) + touching;
         };
-        if (drawnSteel(part) && std::ranges::any_of(depths.InSteelBeside(part), isDeeper)) told["plates_in_members"].insert(part);
+        if (drawnSteel(part) && !WasParted(part) && std::ranges::any_of(depths.InSteelBeside(part), isDeeper))
+            told["plates_in_members"].insert(part);
     }
-    for (const auto& [pair, was] : inConcrete)
-        if (depths.Of(pair.first, pair.second) > was + touching) told["steel_in_concrete"].insert(pair.first);
     for (const auto& [part, concrete] : passing)
-        if (drawnSteel(part) && model::objects::LieApart(part, concrete)) told["parts_parted"].insert({part, concrete});
+        if (drawnSteel(part) && !WasParted(part) && model::objects::LieApart(part, concrete)) told["parts_parted"].insert({part, concrete});
     for (const int id : connectors)
         if (const char* const fault = faultOf(id))
             for (const int part : models().GetConnection(id).parts) told[fault].insert(part);

@@ -2,7 +2,7 @@
 
 // What was drawn up to a member, such as the treads between the stringers of a stair, the gussets on a chord or the haunch of a rafter, may
 // stand in it when that gets another profile or place, or in its connections, and may no longer touch what it is welded to. It is named
-// then, and so is steel in thicker concrete, as the girders under a slab, or without the column under its middle.
+// then, and so is steel without the column under its middle. What stands in a drawn part is told of after each change: objects/contacts.h
 
 #include <map>
 #include <set>
@@ -17,8 +17,7 @@ public:
     void Tell() const;
 
 private:
-    std::map<int, std::map<int, double>> inSteel;      // by part and what stands beside it, a connection with all its plates: how deep
-    std::map<std::pair<int, int>, double> inConcrete;  // likewise
-    std::set<std::pair<int, int>> passing;             // steel on concrete that carries it somewhere between its ends
-    std::set<int> connectors;                          // welds and bolts of the user that hold all their parts
+    std::map<int, std::map<int, double>> inSteel;  // by part and what stands beside it, a connection with all its plates: how deep
+    std::set<std::pair<int, int>> passing;         // steel on concrete that carries it somewhere between its ends
+    std::set<int> connectors;                      // welds and bolts of the user that hold all their parts
 };
