@@ -6,11 +6,13 @@
 #include <cmath>
 #include <initializer_list>
 #include <iterator>
+#include <map>
 #include <set>
 #include <string>
 #include <utility>
 #include <vector>
 
+#include "base/model_library.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/types.h"
 #include "geometry/vector_math.h"
@@ -423,6 +425,24 @@ TEST_F(FollowingSheets, GiveTheEqualBeamOfANewBayNoMarkOfItsOwn) {
     for (const int id : All().GetObjectIds(GR_O_MARK))
         if (drMark_s mark; All().ReadRecord(id, mark)) others.push_back(mark.merged.size());
     EXPECT_EQ(others, (std::vector<size_t>{1, 1})) << "for which each mark stands besides its own";
+}
+
+// Two girts with posts of a window on the first: these move along it, and the other girt moves as a whole.
+TEST_F(FollowingSheets, SignWhatIsBuiltOtherwiseUnderTheSameMark) {
+    for (const char* const line :
+         {"0:0:1000;6000:0:1000", "6500:0:1000;11000:0:1000", "2000:0:1000;2000:0:2500", "3200:0:1000;3200:0:2500"})
+        Do({std::string("run acmd_create_part_by_two_points beam pos#") + line});
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    const std::string posts = ' ' + std::to_string(parts.at(2)) + ' ' + std::to_string(parts.at(3));
+    Do({"objects " + std::to_string(parts[0]) + posts, "action MakeAssembly"});
+    OpenDrawingOf("GRID A");
+    Do({"action CloseDrawing", "objects" + posts, "action MoveTranslate", "set Move dx 600", "push Move dia_move_apply",
+        "objects " + std::to_string(parts[1]), "set Move dx 300", "push Move dia_move_apply", "push Move dia_move_ok"});
+    Update();
+    std::map<int, bool> signs;
+    for (const int id : All().GetObjectIds(GR_O_MARK))
+        if (drMark_s mark; All().ReadRecord(id, mark)) signs[models().GetAssemblyOf(mark.model)] |= mark.changed;
+    EXPECT_EQ(signs, (std::map<int, bool>{{models().GetAssemblyOf(parts[0]), true}, {models().GetAssemblyOf(parts[1]), false}}));
 }
 
 TEST_F(FollowingSheets, KeepTheirChainsOutsideOfABuildingThatGetsABayOnTheLeft) {

@@ -49,7 +49,7 @@
 #include "plana/making/shapes.h"
 #include "plana/making/sheet.h"
 #include "plana/making/taper.h"
-#include "plana/making/told_bars.h"
+#include "plana/making/told_pieces.h"
 #include "plana/making/unfolded.h"
 #include "plana/making/untangle.h"
 #include "plana/making_progress.h"
@@ -969,7 +969,7 @@ int insertMark(const drView_s& view, int partId, const drMarkSet_s& set, int kin
     mark.base = {*at, 0};
     mark.position = beside(view, *at);
     if (!state().current->Insert(mark)) return 0;
-    noteBars(mark.id);
+    notePiece(mark.id);
     return mark.id;
 }
 

@@ -45,7 +45,7 @@
 #include "plana/making/single_parts.h"
 #include "plana/making/tied_notes.h"
 #include "plana/making/tied_shapes.h"
-#include "plana/making/told_bars.h"
+#include "plana/making/told_pieces.h"
 #include "plana/making/turn_count.h"
 #include "plana/making/unfolded.h"
 #include "plana/making/view_size.h"
@@ -586,13 +586,13 @@ void followParts(const drView_s& viewBefore, const drView_s& view, const std::se
             if (withoutSize(mark.model, mark.view, text) != withoutSize(mark.model, mark.view, mark.shown)) mark.changed = true;
             if (!view.part_id && !hasHandPlace(id)) relabelled.insert(id);
         }
-        const bool isBentOtherwise = areBentOtherwise(id);
-        if (isBentOtherwise) mark.changed = true;
-        if (text != mark.shown || isBentOtherwise) {
+        const bool isOther = isPieceOther(id);
+        if (isOther) mark.changed = true;
+        if (text != mark.shown || isOther) {
             mark.shown = text;
             db.store.Update(mark);
         }
-        noteBars(id);
+        notePiece(id);
         if (!now || (mark.merged.empty() && geometry::Distance(*now, mark.base.point) < 1e-6)) {
             if (mark.position == mark.beside && !mark.fixed && !view.part_id && isOn(lines, id)) left.push_back(id);
             continue;
