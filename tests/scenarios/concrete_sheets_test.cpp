@@ -327,3 +327,12 @@ TEST_F(SheetOfConcrete, TellsTheNotchesInBothSidesOfASlabEachOnItsOwn) {
     ASSERT_TRUE(left != figures.end() && right != figures.end()) << applGetDrawingObjects();
     EXPECT_GT(right->x, left->x + 100) << "no extension line runs across the slab";
 }
+
+TEST_F(SheetOfConcrete, ShowsAGalleryRoundAStageWithItsAxisUpright) {  // none of its sides runs so, or square to that
+    Play({"action ConcreteSlabProperties", "set diaConcreteSlab profile 200", "push diaConcreteSlab ok",
+          "run acmd_create_polygon_plate concrete_slab posc#7695:1531:0;6828:2828:0;5531:3695:0;4000:4000:0;2469:3695:0;1172:2828:0;"
+          "305:1531:0;1690:957:0;2232:1768:0;3043:2310:0;4000:2500:0;4957:2310:0;5768:1768:0;6310:957:0"});
+    OpenSheet();
+    EXPECT_EQ(Count("7390"), 1) << applGetDrawingObjects();
+    EXPECT_EQ(Count("1385"), 2) << "both ends are equal";
+}

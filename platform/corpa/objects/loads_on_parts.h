@@ -10,6 +10,6 @@ namespace model::objects {
 void NoteLoaded(const store::Change_s&);  // a part or its end, before it went elsewhere
 bool HasNotedLoaded();
 void ForgetLoaded();
-void MoveLoadsAlong();                    // once all others have followed. Leaves alone those that have changed by themselves
+void MoveLoadsAlong();  // once all others have followed. Leaves alone those that have changed by themselves
 
 }  // namespace model::objects

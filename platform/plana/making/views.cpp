@@ -7,6 +7,7 @@
 #include <iterator>
 #include <numbers>
 #include <optional>
+#include <ranges>
 #include <set>
 #include <span>
 #include <sstream>
@@ -95,6 +96,28 @@ void turn(Vector_c& a, Vector_c& b, double degrees) {  // in their plane
     b = b * c - before * s;
 }
 
+// Which way the corners of an outline lie from their mirror images; of several ways the one that leans least against an axis, by angle.
+std::optional<double> mirroredAlong(const std::vector<db_corner_s>& contour, const Vector_c& x, const Vector_c& y) {
+    constexpr double same = 1;
+    const size_t count = contour.size();
+    std::optional<double> least;
+    for (size_t pairing = 0; pairing < count; ++pairing) {
+        const auto imageOf = [&](size_t i) { return contour[(pairing + count - i) % count].p; };
+        Vector_c way;
+        for (size_t i = 0; i < count; ++i)
+            if (const Vector_c to = imageOf(i) - contour[i].p; geometry::Length(to) > geometry::Length(way)) way = to;
+        const Vector_c along = Normalised(way), middle = contour[0].p + imageOf(0);
+        const auto isMirrored = [&](size_t i) {
+            const Vector_c to = imageOf(i) - contour[i].p;
+            return geometry::Length(Cross(to, along)) < same && std::abs(Dot(contour[i].p + imageOf(i) - middle, along)) < 2 * same;
+        };
+        const double lean = std::remainder(std::atan2(Dot(along, y), Dot(along, x)), std::numbers::pi / 2) * 180 / std::numbers::pi;
+        if ((!least || std::abs(lean) < std::abs(*least)) && std::ranges::all_of(std::views::iota(size_t{0}, count), isMirrored))
+            least = lean;
+    }
+    return least;
+}
+
 // A plate whose outline was begun at a clipped corner lies square to its sides all the same, as its NC file has it. So does one that was
 // begun along a side which hardly leans, as those of webs with a kink and of tapered flanges do, or on an arc.
 void squareToSides(const db_part_s& plate, const Vector_c& origin, Vector_c& x, Vector_c& y) {
@@ -111,6 +134,9 @@ void squareToSides(const db_part_s& plate, const Vector_c& origin, Vector_c& x, 
                                                   [](const db_corner_s& corner) { return corner.chamfer == geometry::CornerArcPoint; });
     if (!isBegunOnArc && std::abs(least) > hardly && areaOf(askew) < clearly * areaOf(square)) return;
     turn(x, y, least);
+    constexpr double mostLeaning = 15;  // slabs that follow a curve may have no side that lies square to their axis
+    const auto lean = state().modelLibrary->IsConcrete(plate.id) ? mirroredAlong(plate.contour, x, y) : std::nullopt;
+    if (lean && std::abs(*lean) < mostLeaning) turn(x, y, *lean);
 }
 
 bool isSeen(int type) {
