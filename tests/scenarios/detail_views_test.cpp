@@ -159,7 +159,7 @@ TEST_F(PlanOfGroundFloor, DetailsBetweenTheLevelsTellTheirJointAndItsBeamInLines
     play({"action CreateColumn", "keyin 0,0", "action Interrupt", "run acmd_create_part_by_two_points beam pos#0:0:2000;4000:0:2000",
           "action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close"});
     Open("GRID A");
-    play({"action DetailView", clickAt(75, 129.6), clickAt(83, 129.6), clickAt(90, 140), clickAt(240, 120), "action Interrupt"});
+    play({"action DetailView", clickAt(75, 129.6), clickAt(82, 127), clickAt(90, 140), clickAt(240, 120), "action Interrupt"});
     const std::string sheet = applGetDrawingObjects();
     const std::string detail = sheet.substr(std::min(sheet.find("DETAIL"), sheet.size()));
     const auto count = [&detail](const std::string& figure) {
