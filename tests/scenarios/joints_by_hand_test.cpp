@@ -234,3 +234,37 @@ TEST_F(JointsByHand, ComeWithTheirWeldsAndBoltsToTheOtherHalfOfATruss) {
                                   "push Copy dia_copy_ok");
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "nothing that they could join: Weld", told);
 }
+
+// An angle at the edge of a slab, which goes on round its end: anchors and studs hold it whether or not the slab was picked, but only where
+// they end in that.
+TEST_F(JointsByHand, AnchorsAndStudsHoldTheConcreteInWhichTheyEnd) {
+    const std::string slab = "pick \"View_02 window_1\" 4000 2500 0\n";
+    const struct {
+        std::string standard, rotation, picked;
+        bool isRight;
+    } ways[] = {{"Anchor-8.8", "Below", slab, true},
+                {"Anchor-8.8", "Below", "", true},
+                {"Anchor-8.8", "Top", slab, false},
+                {"13918-SD1", "Top", slab, true},
+                {"13918-SD1", "Below", slab, false}};
+    for (const auto& [standard, rotation, picked, isRight] : ways) {
+        const std::string way = standard + ' ' + rotation + (picked.empty() ? " alone" : "");
+        system.NewModel(way);
+        Play(
+            "action ConcreteSlabProperties\nset diaConcreteSlab profile 500\nset diaConcreteSlab position_depth Behind\n"
+            "push diaConcreteSlab ok\naction CreateConcreteSlab");
+        ConnectedSteel::Type("3000,0 5000,0 5000,5000 2000,5000 2000,4000 3000,4000 3000,0");
+        Play("action PartProperties\nset part_attrib position_plane Left\nset part_attrib position_depth Behind\npush part_attrib ok");
+        Beams("EDGE", "L80*80*8", "3000,1000,0 3000,4000,0");
+        Play("view3d 0 90\naction BoltProperties\nset screw_attrib sp_standard " + standard +
+             "\nset screw_attrib sp_size 16\nset screw_attrib sp_distx \"4*500\"\nset screw_attrib sp_disty 0\nset screw_attrib "
+             "sp_rotation " +
+             rotation + "\nset screw_attrib sp_dx1 500\nset screw_attrib sp_perflen 100\npush screw_attrib ok\naction CreateBolts\n" +
+             "pick \"View_02 window_1\" 2960 2500 -72\n" + picked + "pick \"View_02 window_1\" 0 0 0 2\nkeyin 3000,1000,-40");
+        const std::string placed = Told("log on\nkeyin 3000,4000,-40\nlog off");
+        EXPECT_EQ(placed.find("nor end in them") == placed.npos, isRight) << way << placed;
+        const std::string connected = Told("action Interrupt\naction SelectAll\naction AutoConnection\npush diaAutoConnection connect");
+        EXPECT_EQ(connected.find("Nothing holds these on the concrete") == connected.npos, isRight) << way << connected;
+        Play("push diaAutoConnection close");
+    }
+}

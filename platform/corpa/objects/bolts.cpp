@@ -415,10 +415,44 @@ bool MayJoin(int group, int part, int other) {
            std::ranges::any_of(StacksOf(group), [&](const BoltStack_s& one) { return one.isThrough[first] && one.isThrough[second]; });
 }
 
+// The rod of an anchor and the shaft of a stud end in the concrete, beyond the steel: most of it has to be there.
+static bool endsIn(const db_bolt_s& bolts, const BoltStack_s& stack, const Vector_c& at, int concrete) {
+    if (areHolesAlone(bolts) || !Model_i::Get()->IsConcrete(concrete)) return false;
+    const BoltSizes_s& sizes = SizesOf(bolts, stack.Grip());
+    const double from = sizes.stud ? 0 : stack.top + sizes.washer[0] + sizes.above - sizes.length,
+                 to = sizes.stud ? sizes.length : stack.bottom;
+    if (to - from < 1) return false;
+    const geometry::SystemScope global{geoTransformation_t()};
+    const Vector_c axis = geometry::TransformDirection(BoltSystem(bolts).toGlobal, {0, 0, 1});
+    const solids::SolidMode withoutHoles(solids::ModeUsual & ~solids::ModeBoltHoles);
+    const solids::AsBuilt_c asBuilt;
+    const auto [body, by] = solids::FindLike(concrete);
+    std::vector<Vector_c> faces;
+    double inside = 0;
+    if (body) solids::IntersectLine(body, at - by + axis * from, at - by + axis * to, faces, &inside);
+    return inside > (to - from) / 2;
+}
+
+bool EndIn(int group, int concrete) {
+    const db_bolt_s* bolts = read<db_bolt_s>(group);
+    const std::vector<Vector_c> points = bolts ? BoltPoints(*bolts) : std::vector<Vector_c>();
+    const std::vector<BoltStack_s> stacks = bolts ? StacksOf(group) : std::vector<BoltStack_s>();
+    for (size_t i = 0; i < std::min(points.size(), stacks.size()); ++i)
+        if (endsIn(*bolts, stacks[i], points[i], concrete)) return true;
+    return false;
+}
+
 bool HoldOnePart(int group) {
     const db_bolt_s* bolts = joiningSeveral(group);
-    const int fewest = bolts && areHolesAlone(*bolts) && !find(group)->father ? 1 : 2;  // a row of holes may go on in the next piece
-    return bolts && std::ranges::any_of(StacksOf(group), [&](const BoltStack_s& one) { return one.parts < fewest; });
+    if (!bolts) return false;
+    const int fewest = areHolesAlone(*bolts) && !find(group)->father ? 1 : 2;  // a row of holes may go on in the next piece
+    const std::vector<BoltStack_s> stacks = StacksOf(group);
+    const std::vector<Vector_c> points = BoltPoints(*bolts);
+    for (size_t i = 0; i < stacks.size(); ++i) {
+        const auto holds = [&](int part) { return endsIn(*bolts, stacks[i], points[i], part); };
+        if (stacks[i].parts < fewest && std::ranges::none_of(bolts->parts, holds)) return true;
+    }
+    return false;
 }
 
 bool MissTheirOnlyPart(int group) {
@@ -429,11 +463,16 @@ bool MissTheirOnlyPart(int group) {
 
 Ids_t PartsMissedBy(int group) {
     Ids_t missed;
-    const db_bolt_s* bolts = joiningSeveral(group);
-    const std::vector<BoltStack_s> stacks = bolts ? StacksOf(group) : std::vector<BoltStack_s>();
-    for (size_t slot = 0; slot < (stacks.empty() ? 0 : bolts->parts.size()); ++slot)
-        if (std::ranges::none_of(stacks, [slot](const BoltStack_s& one) { return one.isThrough[slot]; }))
-            missed.push_back(bolts->parts[slot]);
+    const db_bolt_s* bolts = read<db_bolt_s>(group);
+    if (!bolts || !joinSeveral(*bolts)) return missed;
+    const bool areStuds = isOfStuds(*bolts);  // they go through nothing, and may miss concrete alone
+    const std::vector<BoltStack_s> stacks = StacksOf(group);
+    for (size_t slot = 0; slot < (stacks.empty() ? 0 : bolts->parts.size()); ++slot) {
+        const int part = bolts->parts[slot];
+        const auto isThrough = [slot](const BoltStack_s& one) { return one.isThrough[slot]; };
+        const bool mayMiss = areStuds ? Model_i::Get()->IsConcrete(part) : std::ranges::none_of(stacks, isThrough);
+        if (mayMiss && !EndIn(group, part)) missed.push_back(part);
+    }
     return missed;
 }
 

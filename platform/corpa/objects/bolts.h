@@ -72,10 +72,11 @@ const std::vector<BoltStack_s>& StacksOf(int group);
 bool GoesThroughTwin(const std::vector<BoltStack_s>&, size_t bolt, size_t part);
 
 bool HasManyBolts(int part);  // so many that who looks at one place does better without the holes elsewhere: "voluma/holes_near.h"
-bool MayJoin(int group, int part, int other);               // a group of holes alone doesn't, unless one goes through both
-bool HoldOnePart(int group);                                // or none, though it is to join several; no studs
-bool MissTheirOnlyPart(int group);                          // some of them, of a group that drills one part alone; no studs
-Ids_t PartsMissedBy(int group);                             // through which none of its bolts goes, though it is to hold them; no studs
+bool MayJoin(int group, int part, int other);  // a group of holes alone doesn't, unless one goes through both
+bool EndIn(int group, int concrete);           // anchors or studs, whether or not that part is among those of the group
+bool HoldOnePart(int group);                   // or none, though it is to join several; no studs
+bool MissTheirOnlyPart(int group);             // some of them, of a group that drills one part alone; no studs
+Ids_t PartsMissedBy(int group);                // through which none of its bolts goes, or in which none ends, though it is to hold them
 std::vector<Vector_c> HeadsOn(const db_bolt_s&, int part);  // where heads lie on the part, or sunk in it; global
 Ids_t PartsAlong(const db_bolt_s&);                         // parts of the model that the bolts hit, from the head on
 // An equal bar through which the bolts go after this movement as they go through `part` now, though it may lie otherwise: as the other leg

@@ -11,6 +11,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
+#include "corpa/objects/bolts.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/component.h"
@@ -35,6 +36,12 @@ bool isOfLoad(int connector, int bar, const geometry::Extrema_c& box) {
            });
 }
 
+// Anchors and studs hold the concrete in which they end, picked or not. Of those that stand in the air it is told when they are placed.
+bool isFixedTo(int bolts, int concrete) {
+    const Ids_t held = Model_i::Get()->GetConnection(bolts).parts;
+    return EndIn(bolts, concrete) || (has(held, concrete) && !has(PartsMissedBy(bolts), concrete));
+}
+
 // By a bolt, a weld, a connection or a plate that reaches out of the bar there, whatever that is fixed to.
 bool isHeldAt(int bar, const Vector_c& end, double half, int concrete) {
     constexpr double surface = 1;
@@ -56,14 +63,15 @@ bool isHeldAt(int bar, const Vector_c& end, double half, int concrete) {
     own.Grow(surface);
     const auto reachesOut = [&](int id) {
         geometry::Extrema_c box;
-        return id != bar && model.GetExtrema(id, GlobalBox, box) && box.Overlaps(there) &&
+        return id != bar && id != concrete && model.GetExtrema(id, GlobalBox, box) && box.Overlaps(there) &&
                !(own.Contains(box.min) && own.Contains(box.max));
     };
     for (const int type : {DB_SCREW, DB_WELDING})
         for (const int connector : db().Referrers(bar, type)) {
             const Ids_t held = model.GetConnection(connector).parts;
             if (isOfLoad(connector, bar, own)) continue;
-            if (has(held, concrete) || std::ranges::any_of(held, reachesOut)) return true;
+            const bool isFixed = type == DB_SCREW ? isFixedTo(connector, concrete) : has(held, concrete);
+            if (isFixed || std::ranges::any_of(held, reachesOut)) return true;
         }
     return false;
 }
@@ -399,6 +407,18 @@ bool meetsFace(int concrete, const Vector_c& from, const Vector_c& to) {
     return !met.empty() && inside < 0.5;
 }
 
+// The edge angles of a pit or a hatch come as one frame: it holds where one of them is anchored.
+bool isOfAnchoredFrame(int bar, const PartAxes_s& axes, int concrete) {
+    constexpr double level = 0.1;
+    const db_part_s& own = *read<db_part_s>(bar);
+    const auto isAnchored = [&](int id) {
+        const db_part_s* const other = read<db_part_s>(id);
+        return other && other->profile == own.profile &&
+               std::ranges::any_of(db().Referrers(id, DB_SCREW), [concrete](int bolts) { return EndIn(bolts, concrete); });
+    };
+    return own.assembly && std::abs(axes.frame.x.z) < level && std::ranges::any_of(MembersOf(own.assembly), isAnchored);
+}
+
 bool isLooseAt(int bar, const PartAxes_s& axes, bool atEnd) {
     constexpr double upright = 0.98;
     const Vector_c &end = atEnd ? axes.frame.end : axes.frame.start, outwards = atEnd ? axes.frame.x : -axes.frame.x;
@@ -414,7 +434,8 @@ bool isLooseAt(int bar, const PartAxes_s& axes, bool atEnd) {
     return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int id) {
         if (typeOf(id) != DB_PART || !Model_i::Get()->IsConcrete(id)) return false;
         const bool isOnIt = !isUpright && meetsFace(id, inside, inside - Vector_c{0, 0, half + Apart / 2});
-        return (isOnIt || meetsFace(id, before, end + outwards * Apart)) && !isHeldAt(bar, end, half, id);
+        return (isOnIt || meetsFace(id, before, end + outwards * Apart)) && !isHeldAt(bar, end, half, id) &&
+               !isOfAnchoredFrame(bar, axes, id);
     });
 }
 

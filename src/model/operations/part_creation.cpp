@@ -127,7 +127,8 @@ void tellOfUselessBolts(int id) {  // they stay, as the parts may follow, but th
     if (missing)
         tell("bolts", "through_nothing", std::to_string(missing));
     else if (const Ids_t missed = model::objects::PartsMissedBy(id); !missed.empty())
-        tell("bolts", "miss_parts", jointNamesOf(missed));
+        tell("bolts", std::ranges::any_of(missed, [](int part) { return models().IsConcrete(part); }) ? "miss_concrete" : "miss_parts",
+             jointNamesOf(missed));
     else
         dia_screw_tell_if_not_made(id);
 }
