@@ -84,6 +84,39 @@ TEST_F(Steps, ARailingIsSetOutByItsPosts) {  // between which its knee rails end
     for (const char* figure : {"  14\n", "  1472\n"}) EXPECT_EQ(sheet.find(figure), sheet.npos) << figure << sheet;
 }
 
+TEST_F(Steps, EqualTreadsAndBarsShareALine) {  // which tells the step from one to the next
+    struct Case_s {
+        std::string name, main, profile;
+        std::vector<std::string> pieces;
+    };
+    std::vector<std::string> treads, bars;
+    for (int i = 0; i < 4; ++i) {
+        const std::string x = std::to_string(150 + 300 * i), z = std::to_string(1410 - 180 * i), y = std::to_string(200 + 180 * i);
+        treads.insert(treads.end(), {x + ",0," + z, x + ",1000," + z});
+        bars.insert(bars.end(), {"1000," + y + ",0", "1000," + y + ",1000"});
+    }
+    const std::string stringer = "CreatePolybeam\nkeyin 0,0,1500\nkeyin 1500,0,600\nkeyin 2500,0,600\nkeyin 3500,0,0\nkeyin 3500,0,0",
+                      rails = "CreateBeam\nkeyin 0,0,1000\nkeyin 1000,0,1000\nkeyin 1000,0,1000\nkeyin 1000,1000,1000";
+    for (const Case_s& c : {Case_s{"treads beside a landing", stringer, "PL8*240", treads},
+                            {"the same, which stand upright", stringer, "PL240*8", treads},
+                            {"a railing that goes on round a corner", rails, "PL12*12", bars}}) {
+        SCOPED_TRACE(c.name);
+        system.NewModel(c.name.substr(0, 10));
+        Play(
+            "action PartProperties\nset part_attrib profile PL12*200\nset part_attrib position_depth Middle\npush part_attrib ok\naction " +
+            c.main + "\naction PartProperties\nset part_attrib profile " + c.profile +
+            "\nset part_attrib rotation Front\npush part_attrib ok\naction CreateBeam");
+        for (const std::string& place : c.pieces) Do({"keyin " + place});
+        Play(
+            "action Interrupt\naction SelectAll\naction MakeAssembly\naction NumberModified\naction SelectAll\n"
+            "action CreateAssemblyDrawings\naction DrawingList\nactivate Drawing_selection dia_draw_select_list 1");
+        const std::string sheet = applGetDrawingObjects();
+        gr_close_drawing_and_editor();
+        EXPECT_NE(sheet.find("  3x180=540\n"), sheet.npos) << sheet;
+        EXPECT_EQ(sheet.find("B  -  B"), sheet.npos) << "one section tells all treads: " << sheet;
+    }
+}
+
 TEST_F(Steps, AnchorsOfTheSiteStayOutOfTheDrawingOfABeamWhateverReachesOverThem) {
     Do({"action ConcretePanelProperties", "set diaConcretePanel profile 3600*250", "push diaConcretePanel ok", "action CreateConcretePanel",
         "keyin 0,0,0", "keyin 0,3000,0", "keyin 0,3000,0", "action Interrupt", "action PartProperties", "set part_attrib profile IPE300",

@@ -32,6 +32,7 @@
 #include "plana/cast_units.h"
 #include "plana/firm_options.h"
 #include "plana/list.h"
+#include "plana/making/climbing.h"
 #include "plana/making/clip.h"
 #include "plana/making/curve.h"
 #include "plana/making/cut_faces.h"
@@ -1229,6 +1230,7 @@ Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objec
         turned.insert(ring.begin(), ring.end());
         sides.right = true;
     }
+    const std::set<int> climbing = climbingAmong(objects, front);
     std::map<std::tuple<std::string, long, long>, size_t> sorts;
     std::vector<int> pieces = objects;
     std::ranges::copy(model().Referrers(objects.front(), DB_ADDMATERIAL), std::back_inserter(pieces));  // as corbels attached to a column
@@ -1247,8 +1249,9 @@ Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objec
             ((own.min.x + own.max.x) / 2 < middle.x ? sides.left : sides.right) = true;
         else {
             const std::string position = all().GetPositionText(object, 2);
-            const auto [sort, isNew] = sorts.try_emplace(
-                {position.empty() ? std::to_string(object) : position, std::lround(own.min.y), std::lround(own.min.z)}, sorts.size());
+            const long height = climbing.contains(object) ? 0 : std::lround(own.min.y);
+            const auto [sort, isNew] =
+                sorts.try_emplace({position.empty() ? std::to_string(object) : position, height, std::lround(own.min.z)}, sorts.size());
             if (isNew) {
                 sides.inner.push_back(own);
                 sides.ofSorts.emplace_back();

@@ -21,6 +21,7 @@
 #include "geometry/vector_math.h"
 #include "plana/firm_options.h"
 #include "plana/making/along_arc.h"
+#include "plana/making/climbing.h"
 #include "plana/making/cut_bars.h"
 #include "plana/making/making.h"
 #include "plana/making/places.h"
@@ -48,6 +49,8 @@ constexpr Axis_t X = &Vector_c::x, Y = &Vector_c::y;
 constexpr double same = 0.05;       // millimetres of the model
 constexpr double square = 0.99999;  // cosine: what stands more askew would get shorter distances than it has
 const double askew = std::sqrt(1 - square * square);
+
+constexpr size_t fewestInRow = 3;
 
 enum Ways_e { Along = 1, Across = 2 };
 int waysOf(int setting) { return setting == 0 ? 0 : setting == 2 ? Along : setting == 3 ? Across : Along | Across; }
@@ -97,6 +100,7 @@ public:
         }
         LeaveOutTreads();
         LeaveOutRepeated();
+        JoinRows();
         if (settings.RebarDimensioningOn) {
             GatherBars();
             GatherStrands();
@@ -765,6 +769,7 @@ private:
         Chain_s along{.kind = Chain_s::Gathered, .axis = X, .below = true, .side = settings.part_prefered_side};
         along.backwards = settings.position_from == 1;
         const std::vector<int> others(parts.begin() + 1, parts.end());
+        const std::set<int> climbing = climbingAmong(parts, FirstView().system);
         std::vector<Chain_s> sizes;
         const bool isToLeadingEdge =
             boolOption("QZ_PART_POSITION_TO_LEADING_EDGE") &&
@@ -796,7 +801,10 @@ private:
                     if (lengthwise) return cutsOut(other) ? unseen : 0;
                     return scoreIn(other, seen, (seen.max.x - seen.min.x) * (seen.max.y - seen.min.y) / 10);
                 });
-                if (!here || (!lengthwise && settings.pos_sec == 1 && settings.sec_part_dim_dir == 1)) continue;
+                const bool isStep = climbing.contains(part);  // in the first view one line tells the heights of all
+                if (!(isStep && axis == Y ? view.id == FirstView().id : here) ||
+                    (!lengthwise && settings.pos_sec == 1 && settings.sec_part_dim_dir == 1))
+                    continue;
                 std::vector<Feature_s> points{cornerOf(part, own, false, false), cornerOf(part, own, axis == X, axis == Y)};
                 const bool isThickness = size.*axis <= std::min({size.x, size.y, size.z}) + same;
                 if (settings.part_internal && settings.PartPositionTo && !isThickness) {
@@ -819,6 +827,7 @@ private:
                     points.erase(points.begin() + (own.min.*axis > main.max.*axis - same ? 0 : 1));
                 else if (lengthwise == (axis == X) && IsBarAskew(part))  // a diagonal: by its line
                     points = EndsOf(part);
+                if (isStep && points.size() > 1) points.resize(1);
                 Chain_s one{.kind = Chain_s::OfOne, .axis = axis, .points = points, .below = true};
                 one.inside = settings.pos_cent_part && axis == Y && IsCentred(own);
                 if (axis == Y && !one.inside) SetByAxis(one);
@@ -1069,6 +1078,29 @@ private:
             const auto found = alike.find(keyOf(chain));
             return found != alike.end() && found->second.size() >= row && chain.points.front().object != std::ranges::min(found->second);
         });
+    }
+
+    // Equal parts in a row that doesn't run along the main part, such as the bars of a railing behind its corner, share a line.
+    void JoinRows() {
+        const auto keyOf = [](const Chain_s& chain) {
+            const int part = chain.points.front().object;
+            const bool isPlain = chain.kind == Chain_s::OfOne && chain.points.size() == 1 && !chain.ofHoles && model().Get<db_part_s>(part);
+            const std::string mark = isPlain ? all().GetPositionText(part, 2) : "";
+            return mark.empty() ? mark : (chain.axis == X ? "x " : "y ") + mark;
+        };
+        std::map<std::string, std::vector<Feature_s>> rows;
+        for (const Chain_s& chain : chains)
+            if (const std::string key = keyOf(chain); !key.empty()) rows[key].push_back(chain.points.front());
+        std::erase_if(rows, [](const auto& row) { return row.second.size() < fewestInRow; });
+        std::erase_if(chains, [&](const Chain_s& chain) {
+            const auto row = rows.find(keyOf(chain));
+            return row != rows.end() && chain.points.front().object != row->second.front().object;
+        });
+        for (Chain_s& chain : chains)
+            if (const auto row = rows.find(keyOf(chain)); row != rows.end()) {
+                chain.points = row->second;
+                chain.ofSteps = chain.beyond = true;
+            }
     }
 
     // Of a row of equal plates the first one tells where their holes are.
