@@ -83,6 +83,14 @@ TEST_F(Lists, TellThePainterTheAreaByFinishAndTheDriverHisLot) {
     expectPieces(squeezed(List("transport_list", "heavier.txt")), {"\nTotal 7 Lorry 3 Too heavy: 1177.5 of 1000.0 kg 1177.5\n"});
 }
 
+TEST_F(Lists, TellTheWholeNameOfTheProject) {
+    const std::string name = "Station Nordfeld, platform roofs and footbridge over lines 7 to 12";
+    play({"action ProjectProperties", "set dia_project_dialog Text_324 \"" + name + '"', "push dia_project_dialog ok"});
+    Create("CreateColumn", "", {"0,0"});
+    play({"action NumberModified"});
+    expectPieces(List("part_list", "parts.txt"), {"\n" + name});
+}
+
 TEST_F(Lists, APlateThatIsCastIntoAColumnTravelsWithIt) {
     Create("CreateConcreteColumn", "", {"0,0"});
     play({"action PartProperties", "set part_attrib profile PL20*200", "push part_attrib ok"});
