@@ -767,6 +767,11 @@ TEST_F(PrecastFrame, LevelsTypedAsHeightsAreNamed) {
     printed.clear();
     play({"prompt"});
     EXPECT_NE(printed.find("Two lines of the grid coincide"), std::string::npos) << printed;
+    play({"set dia_grid_dialog dia_grid_zcoord \"0 3300 5400\"", "set dia_grid_dialog dia_grid_ztext \"+0 +3300 +5400\"",
+          "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify"});
+    printed.clear();
+    play({"prompt"});
+    EXPECT_NE(printed.find("+5400 lies at +8700"), std::string::npos) << printed;
 }
 
 TEST_F(PrecastFrame, PlansSetOutDoors) {

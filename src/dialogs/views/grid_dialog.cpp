@@ -252,6 +252,24 @@ std::string followed(const Levels_s& now, const Levels_s& former) {
     return labels;
 }
 
+// A level whose height was typed, and not its distance from the one before, lies higher than it is called. Empty: none does
+std::string levelTypedAsHeight(const Levels_s& levels) {
+    const auto tells = [](const std::string& label, double height) {
+        constexpr double other = 1000;
+        return FollowedHeight(label, height, height + other) != label;
+    };
+    std::vector<double> typed;
+    const std::vector<double> heights = heightsOf(levels.coordinates);
+    std::istringstream in(levels.labels);
+    const std::vector<std::string> words{std::istream_iterator<std::string>(in), {}};
+    if (!model::Model_i::Get()->ParseList(levels.coordinates, typed)) return {};
+    for (size_t i = 0; i < std::min(words.size(), heights.size()); ++i)
+        if (tells(words[i], typed[i]) && !tells(words[i], heights[i]))
+            return tools::FormatText(msgGetText("info", "grid_level_typed_as_height").c_str(), words[i].c_str(),
+                                     FollowedHeight(words[i], typed[i], heights[i]).c_str());
+    return {};
+}
+
 void showLabels(int axis, const std::string& labels) {
     constexpr const char* fields[] = {"dia_grid_xtext", "dia_grid_ytext", "dia_grid_ztext"};
     char(&text)[1024] = values.*axes[axis].labels;
@@ -325,6 +343,7 @@ public:
         const auto anchors = diaWatchAnchors();
         std::vector<Grid_t> changed;  // all questions come before the work
         bool haveCoinciding = false, leavesParts = false;
+        std::string hint;
         for (const int id : grids) {
             Grid_t grid(model::GetCoCreatorInterface()->OpenGrid(id));
             if (!grid) continue;
@@ -340,6 +359,7 @@ public:
             for (const int i : {0, 1})
                 if (grid->Record().labels[i].starts_with(labels[i])) labels[i] = fitted(grid->Record().labels[i]);
             haveCoinciding |= std::ranges::any_of(grid->Record().coordinates, doLinesCoincide);
+            if (const std::string found = levelTypedAsHeight({coordinates, texts}); !found.empty()) hint = found;
             changed.push_back(std::move(grid));
         }
         const bool isKept = mopChangeWhole("albl_Moving_objects", [&] {
@@ -355,9 +375,10 @@ public:
         for (const int i : {0, 1, 2}) showLabels(i, labels[i]);
         levels = values.zcoord;
         anchors();
-        if (leavesParts && !haveCoinciding) tellOfPartsLeft();
-        if (const std::string parts = followers(); !parts.empty())
-            msgShowInfoRaw(haveCoinciding ? msgGetText("info", "grid_lines_coincide") + ' ' + parts : parts);
+        if (haveCoinciding) hint = msgGetText("info", "grid_lines_coincide");
+        if (leavesParts && hint.empty()) tellOfPartsLeft();
+        const std::string parts = followers();
+        if (!hint.empty() || !parts.empty()) msgShowInfoRaw(hint + (hint.empty() || parts.empty() ? "" : " ") + parts);
         return true;
     }
 
@@ -433,6 +454,7 @@ int diaCreateGridFromDialog() {
     }
     tellOfMissingLabels(values.xcoord, values.xtext);  // those of the levels follow the coordinates
     tellOfMissingLabels(values.ycoord, values.ytext);
+    if (const std::string hint = levelTypedAsHeight({values.zcoord, values.ztext}); !hint.empty()) msgShowInfoRaw(hint);
     if (!checkRanges(values)) return false;
     return diaGridApplyToObject(*grid, values, false) && grid->Insert();
 }
