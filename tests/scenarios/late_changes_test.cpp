@@ -477,6 +477,21 @@ TEST_F(LateChanges, ARakedFloorGoesUpAsOnePiece) {
     for (size_t i = 0; i < parts.size(); ++i) EXPECT_NEAR(models().GetAxisPoints(parts[i]).front().z, before[i] + 300, 0.01) << i;
 }
 
+TEST_F(LateChanges, StepsStayOnAGirderThatGetsSteeper) {  // from 55 % to 65 %
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1",
+        "set dia_grid_dialog dia_grid_zcoord \"0 2700 3300\"", "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify",
+        "action PartProperties", "set part_attrib position_depth Behind", "push part_attrib ok"});
+    Beam("IPE400", "6000,0,2700", "12000,0,6000");
+    Beam("SHS80*5", "7000,0,3880", "8000,0,3880");  // each touches it at its upper end
+    Beam("SHS80*5", "9000,0,4980", "10000,0,4980");
+    Do({"action SelectAll", "set dia_grid_dialog dia_grid_zcoord \"0 2700 3900\"", "answer \"New coordinates\" 1",
+        "push dia_grid_dialog grid_modify"});
+    std::vector<long> heights;
+    for (const int part : productmodel::Structural().ObjectIds(DB_PART))
+        for (const Vector_c& end : models().GetAxisPoints(part)) heights.push_back(std::lround(end.z));
+    EXPECT_EQ(heights, (std::vector<long>{2700, 6600, 4080, 4080, 5380, 5380}));
+}
+
 TEST_F(LateChanges, InAHigherStoreyPostsAndHangersStillTouchDeepBeams) {
     const auto type = [](const std::string& levels) {
         Do({"action SelectAll", "set dia_grid_dialog dia_grid_zcoord \"" + levels + "\"", "answer \"New coordinates\" 1",

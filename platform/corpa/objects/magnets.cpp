@@ -1183,26 +1183,28 @@ private:
             ways, all, direction, [this](int id) { return wayOf(id); }, fixed);
     }
 
-    // A raked floor is one piece: what lies level on a sloping girder that goes up as a whole does so, too, and what lies on that.
+    // A raked floor is one piece: what lies level on a sloping girder that goes up as a whole does so, too, and what lies on that. Steps
+    // along one that gets steeper or flatter go up or down as it does under them.
     void raiseWithRakers() {
         Ids_t carrying;
         std::unordered_map<int, Slope_s> rakers;
         for (const Reach_s& one : all) {
             PartAxes_s axes;
             const BayShift_c::Ends_s by = wayOf(one.id);
-            if (one.high - one.low < PointTolerance || !isShifted(by) || by.low < PointTolerance || !isStraight(one, axes)) continue;
+            if (one.high - one.low < PointTolerance || (isShifted(by) && by.low < PointTolerance) || !isStraight(one, axes)) continue;
             constexpr double steepest = 0.6;
             if (std::abs(axes.frame.x.z) > steepest || IsOfBracing(one.id) || stairs.IsAlongFlight(one)) continue;
+            const std::vector<double> own = waysOfPoints(one);
             rakers.emplace(one.id, Slope_s{.a = one.points[0],
                                            .b = one.points[1],
-                                           .newA = axes.a,
-                                           .newB = axes.b,
+                                           .newA = one.points[0] + direction * own[0],
+                                           .newB = one.points[1] + direction * own[1],
                                            .height = axes.height,
                                            .middle = middleOf(axes)});
             carrying.push_back(one.id);
         }
         for (size_t i = 0; i < carrying.size(); ++i) {
-            const BayShift_c::Ends_s by = wayOf(carrying[i]);
+            const BayShift_c::Ends_s whole = wayOf(carrying[i]);
             const auto raker = rakers.find(carrying[i]);
             const geometry::Extrema_c under = BoxOf(carrying[i]);
             geometry::Extrema_c near = under;
@@ -1210,10 +1212,15 @@ private:
             for (const int id : Model_i::Get()->ObjectsInBox(near)) {
                 const auto one = reaches.find(id);
                 if (one == reaches.end() || fixed.contains(id) || one->second->high - one->second->low > PointTolerance) continue;
-                if (stairs.IsStep(id) || !isShifted(wayOf(id)) || std::abs(wayOf(id).low - by.low) < PointTolerance) continue;
-                const double top = raker == rakers.end() ? under.max.z : topOf(raker->second, BoxOf(id));
-                if (std::abs(BoxOf(id).min.z - top) > besideRaker) continue;
-                ways.at(id) = by;
+                const geometry::Extrema_c box = BoxOf(id);
+                const double top = raker == rakers.end() ? under.max.z : topOf(raker->second, box);
+                if (stairs.IsStep(id) || !isShifted(wayOf(id)) || std::abs(box.min.z - top) > besideRaker) continue;
+                const bool isTurning = !isShifted(whole);
+                if (isTurning && !isAlong(raker->second, *one->second)) continue;  // purlins lie on it otherwise
+                const double by = isTurning ? topAfter(raker->second, box) - top : whole.low;
+                if (isTurning) placed.insert(id);
+                if (std::abs(wayOf(id).low - by) < PointTolerance) continue;
+                ways.at(id) = {by, by};
                 byPoint.erase(id);
                 fixed.insert(id);
                 carrying.push_back(id);
@@ -1221,6 +1228,22 @@ private:
         }
     }
     static constexpr double besideRaker = 20;
+    static bool isAlong(const Slope_s& raker, const Reach_s& step) {
+        const Vector_c along = raker.b - raker.a;
+        if (step.points.size() != 2) return false;
+        const Vector_c run = step.points[1] - step.points[0];
+        return std::abs(along.x * run.y - along.y * run.x) < 0.01 * std::hypot(along.x, along.y) * geometry::Length(run);
+    }
+    static double topAfter(Slope_s raker, const geometry::Extrema_c& over) {
+        const double before = flatnessOf(raker);
+        raker.a = raker.newA;
+        raker.b = raker.newB;
+        raker.middle.z *= flatnessOf(raker) / before;
+        return topOf(raker, over);
+    }
+    static double flatnessOf(const Slope_s& raker) {
+        return std::hypot(raker.b.x - raker.a.x, raker.b.y - raker.a.y) / Distance(raker.a, raker.b);
+    }
     static double topOf(const Slope_s& raker, const geometry::Extrema_c& over) {  // where it is highest under that
         const Vector_c along = raker.b - raker.a;
         double top = std::min(raker.a.z, raker.b.z);
@@ -1229,7 +1252,8 @@ private:
                 const double at = ((x - raker.a.x) * along.x + (y - raker.a.y) * along.y) / (along.x * along.x + along.y * along.y);
                 top = std::max(top, std::lerp(raker.a.z, raker.b.z, std::clamp(at, 0.0, 1.0)));
             }
-        return top + raker.middle.z + raker.height / 2;
+        const double flatness = flatnessOf(raker);
+        return top + (raker.middle.z / flatness + raker.height / 2) / flatness;
     }
 
     // In another storey plates at the ends of a column stay there, and what is fastened to a part that goes up does so, too.
