@@ -298,6 +298,13 @@ TEST_F(Structures, KeepTheirSnowWhenTheRoofIsMovedByHand) {  // 6 x 6 m that ris
     EXPECT_EQ(corners(), raised) << "the rafters stay, and so do the loads";
     play({"action Undo", "action Undo"});
     EXPECT_EQ(corners(), before);
+
+    play({"objects " + std::to_string(PartsOf("IPE300")[1]), "pick \"View_01 window_1\" 6000 6000 1200"});
+    play({"action MoveTranslate", "push Move dia_move_clear", "set Move dx 500", "set Move dz 100", "push Move dia_move_apply",
+          "push Move dia_move_ok"});
+    play({"objects " + std::to_string(purlins[3]), "pick \"View_01 window_1\" 6000 6000 1200"});
+    play({"action MoveTranslate", "push Move dia_move_apply", "push Move dia_move_ok"});
+    EXPECT_EQ(corners()[0], (std::vector<Vector_c>{{0, 0, 0}, {6000, 0, 1200}, {6500, 6000, 1300}, {0, 6000, 0}})) << "an oblique edge";
 }
 
 TEST_F(Structures, HaveSnowOnTheRoofAndPeopleOnTheCeilingBelowIt) {  // rafters that rise by 300 mm over beams of the ceiling

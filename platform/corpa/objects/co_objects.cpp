@@ -151,7 +151,8 @@ coLoad_c::coLoad_c(int type) { Record().type = type; }
 int coLoad_c::SetInput(int index, const std::vector<Vector_c>& points) {
     const int type = Record().type;
     const size_t wanted = type == DB_POINT_LOAD ? 1 : type == DB_LINE_LOAD || type == DB_TEMPERATURE_LOAD ? 2 : 3;
-    if (index != 0 || (type == DB_UNIFORM_LOAD ? points.size() < wanted : points.size() != wanted)) return 0;
+    const bool isOblique = type == DB_AREA_LOAD && points.size() == 4 && Record().points.size() == 4;  // it has followed its roof
+    if (index != 0 || (type == DB_UNIFORM_LOAD ? points.size() < wanted : points.size() != wanted && !isOblique)) return 0;
     if (wanted > 1 && geometry::Distance(points[0], points[1]) < PointTolerance) return 0;
     Record().points = points;
     return 1;

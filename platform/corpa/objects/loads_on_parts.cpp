@@ -257,8 +257,11 @@ void follow(int id, const std::unordered_map<int, Points_t>& former) {
     const std::vector<Carrier_s> carriers = carriersAround(CornersOfLoad(load), former);
     if (carriers.empty()) return;
     const Following_c following(load, carriers);
-    Points_t points = load.points;
+    Points_t points = CornersOfLoad(load);
     for (Vector_c& corner : points) corner += following.WayOf(corner);
+    // Three tell the fourth, but for a roof with an oblique edge.
+    const bool isOblique = points.size() == 4 && Distance(points[3], points[0] + points[2] - points[1]) > Same;
+    if (load.type == DB_AREA_LOAD && points.size() == 4 && !isOblique) points.pop_back();
     if (points != load.points) edit<db_load_s>(id, [&points](db_load_s& changed) { changed.points = points; });
 }
 
