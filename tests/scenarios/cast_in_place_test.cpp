@@ -1206,6 +1206,24 @@ TEST_F(CastInPlace, TiesOfACorbelReachTheFarFaceOfAWiderColumnThoughItsUnderside
     EXPECT_EQ(Reach(ties, &Vector_c::x), std::pair(2750L, 3600L));
 }
 
+TEST_F(CastInPlace, BarsOfAFloorThatSteelCarriesStayOverTheLineAtWhichTheyBegin) {
+    const auto grid = [](const std::string& x) {
+        play({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1",
+              "set dia_grid_dialog dia_grid_xcoord \"" + x + '"', "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify",
+              "push dia_grid_dialog grid_close"});
+    };
+    grid("0 6000 6000");
+    Create("Slab", {"profile 200", "position_depth Behind"}, {"0,0,3000", "12000,0,3000", "12000,5000,3000", "0,5000,3000", "0,0,3000"});
+    const auto row = [](const std::string& from, const std::string& to) {
+        const std::string start = from + ",0,2800", end = to + ",0,2800";
+        return Bars("3000 0 2900", {start, end, end, start, from + ",5000,2800"});
+    };
+    const int before = row("0", "6000"), behind = row("6000", "12000");
+    grid("0 6000 6600");
+    EXPECT_EQ(Reach(before, &Vector_c::x), std::pair(0L, 6000L));
+    EXPECT_EQ(Reach(behind, &Vector_c::x), std::pair(6000L, 12600L));
+}
+
 TEST_F(CastInPlace, BarsAtAnEdgeOfTheirSlabOrOfItsOpeningStayThereThoughAWallStandsBeside) {
     const int base = Create("Slab", {"profile 300", "position_depth Behind"}, {"0,0,0", "2400,0,0", "2400,2800,0", "0,2800,0", "0,0,0"});
     play({"action RebarMeshProperties", "push rebar_mesh ok", "action CreateRebarMesh", "pick \"View_01 window_1\" 1000 0 -100"});

@@ -255,7 +255,8 @@ public:
     }
 
 private:
-    bool haveSupports() const { return how == KEEPS_DISTANCE && !around.supports.empty(); }
+    bool haveSupports() const { return how == KEEPS_DISTANCE && (!around.supports.empty() || isFloor()); }
+    bool isFloor() const { return !own.before[0].corners.empty() && std::abs(own.before[0].z.z) > 0.7; }  // beams of steel may carry it
 
     void findTrimmed() {
         std::map<size_t, double> reaches = TrimmedBy(drawn, own.before, around.openings, starters->AreLaps());
