@@ -13,6 +13,7 @@
 #include "corpa/records/rebar.h"
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
+#include "plana/making/plan_levels.h"
 #include "plana/state.h"
 
 namespace drawings {
@@ -74,8 +75,8 @@ Piece_s pieceOf(int mark) {
     if (!of || !state().modelLibrary) return {};
     if (const auto* const bars = model().Get<db_rebar_s>(of->model)) return bentAs(*bars);
     const drView_s* const view = state().current->View(of->view);
-    const bool isDimensioned = !view || view->part_id || state().modelLibrary->IsConcrete(of->model);  // what changes has a cloud there
-    return of->kind == ofPart && !isDimensioned && model().Get<db_part_s>(of->model) ? builtAs(of->model) : Piece_s();
+    const bool isToldElsewhere = !view || view->part_id || !sizeOfPadFooting(of->model, of->view).empty();  // at one of several equal ones
+    return of->kind == ofPart && !isToldElsewhere && model().Get<db_part_s>(of->model) ? builtAs(of->model) : Piece_s();
 }
 
 Piece_s notedAt(int mark) {
