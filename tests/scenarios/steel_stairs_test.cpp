@@ -89,6 +89,36 @@ TEST_F(SteelStairs, ComeInFlightsThatARailRoundTheLandingJoinsOnSite) {
     EXPECT_EQ(onSite, std::vector<std::string>{"RAIL RAIL"});
 }
 
+TEST_F(SteelStairs, PartAtOneWeldFromARailingThatNoLorryCarriesWithThem) {
+    Beams("EDGE", "IPE300", "-100,0,1350 14100,0,1350");
+    Beams("STRINGER", "UPN260", "6400,-60,1350 6400,-2500,-150 7600,-60,1350 7600,-2500,-150");
+    for (int i = 1; i < 8; ++i)
+        Steps("PL6*250", FormatText("6435,%d,%d 7565,%d,%d", 110 - 280 * i, 1500 - 172 * i, 110 - 280 * i, 1500 - 172 * i));
+    for (const int x : {6400, 7600}) {
+        Beams("STAIR POST", "SHS50*4", FormatText("%d,-200,1394 %d,-200,2290 %d,-2300,103 %d,-2300,999", x, x, x, x));
+        Beams("STAIR RAIL", "SHS50*4", FormatText("%d,-25,2420 %d,-2400,960", x, x));
+    }
+    for (const int from : {0, 7600}) {
+        const int to = from + 6400;
+        Beams("RAIL", "SHS50*4", FormatText("%d,0,2575 %d,0,2575", from, to));
+        std::string posts, knees, bars;
+        for (int x = from; x <= to; x += 1600) {
+            posts += FormatText("%d,0,1500 %d,0,2550 ", x, x);
+            if (x == to) break;
+            knees += FormatText("%d,0,1600 %d,0,1600 ", x, x + 1600);
+            for (int bar = x + 125; bar < x + 1550; bar += 135) bars += FormatText("%d,0,1625 %d,0,2550 ", bar, bar);
+        }
+        Beams("POST", "SHS50*4", posts);
+        Beams("KNEE", "SHS50*4", knees);
+        Beams("BAR", "CHS21.3*2.6", bars);
+    }
+    optOptions_c::Get().SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", true);
+    Connect();
+    optOptions_c::Get().SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", false);
+    const Ids_t welds = Db().Ids(DB_WELDING);
+    EXPECT_EQ(std::ranges::count_if(welds, [](int id) { return !Db().Get<db_weld_s>(id)->shop; }), 1);
+}
+
 TEST_F(SteelStairs, HaveLandingsWithOpeningsForThePostsOnTheirStringers) {
     Beams("STRINGER", "UPN200", "0,0,900 1500,0,900 1500,0,900 3500,0,-300");
     Play(

@@ -20,6 +20,7 @@
 #include "corpa/objects/next_in_line.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/runs.h"
+#include "corpa/objects/smallest_cut.h"
 #include "corpa/records/component.h"
 #include "geometry/segments.h"
 
@@ -294,6 +295,73 @@ std::vector<bool> railsAmong(const Whole_c& whole) {
     return isOfRailing;
 }
 
+// Two pieces that a railing joins part where that takes the fewest welds on site, at its corners if it can be there. A flight stays in its
+// piece; of a railing alone it is the far end that does.
+class RailsBetween_c {
+public:
+    RailsBetween_c(const Whole_c& whole, const Pieces_t& wholes, const std::vector<bool>& isOfRailing)
+        : whole(whole), isOfRailing(isOfRailing) {
+        constexpr int inLine = 2, corner = 1, never = 1'000'000;
+        for (size_t i = 0; i < whole.Size(); ++i)
+            for (const Weld_s& weld : whole.WeldsOf(i)) {
+                const bool mayPart = isOfRailing[i] && isOfRailing[weld.other] && weld.cost < asOrdered;
+                if (wholes[i] == wholes[weld.other])
+                    strengths[{i, weld.other}] += !mayPart ? never : whole.IsCorner(i, weld.other) ? corner : inLine;
+            }
+    }
+
+    void Part(Pieces_t& pieces, const auto& fit) const {
+        std::set<std::pair<size_t, size_t>> meeting;
+        for (const auto& [pair, strength] : strengths)
+            if (pieces[pair.first] != pieces[pair.second]) meeting.insert(std::minmax(pieces[pair.first], pieces[pair.second]));
+        for (const auto& [one, other] : meeting) {
+            const Pieces_t ofOne = endsOf(pieces, one, other), ofOther = endsOf(pieces, other, one);
+            if (ofOne.empty() || ofOther.empty()) continue;
+            Strengths_t between = strengths;
+            std::erase_if(between, [&, one = one, other = other](const auto& joint) {
+                const size_t a = pieces[joint.first.first], b = pieces[joint.first.second];
+                return (a != one && a != other) || (b != one && b != other);
+            });
+            const std::vector<bool> stays = StayWithFirst(whole.Size(), std::move(between), ofOne, {ofOther.begin(), ofOther.end()});
+            Pieces_t parted = pieces;
+            for (size_t i = 0; i < parted.size(); ++i)
+                if (parted[i] == one || parted[i] == other) parted[i] = stays[i] ? one : other;
+            if (onSite(parted) < onSite(pieces) && fit(parted, one) && fit(parted, other)) pieces = std::move(parted);
+        }
+    }
+
+private:
+    Pieces_t endsOf(const Pieces_t& pieces, size_t piece, size_t other) const {
+        Pieces_t flight, rails;
+        for (size_t i = 0; i < whole.Size(); ++i)
+            if (pieces[i] == piece && isBar(i)) (isOfRailing[i] ? rails : flight).push_back(i);
+        if (!flight.empty()) return flight;
+        geometry::Extrema_c there;
+        for (size_t i = 0; i < whole.Size(); ++i)
+            if (pieces[i] == other && !isOfRailing[i] && isBar(i)) there.Add(middleOf(i));
+        if (there.IsEmpty() || rails.empty()) return {};
+        const Vector_c from = (there.min + there.max) / 2;
+        return {*std::ranges::max_element(rails, {}, [&](size_t rail) { return Distance(middleOf(rail), from); })};
+    }
+    bool isBar(size_t part) const {  // and no plate at the foot of a post
+        PartAxes_s axes;
+        return IsBar(whole.Parts()[part], axes);
+    }
+    Vector_c middleOf(size_t part) const {
+        const db_part_s& record = *read<db_part_s>(whole.Parts()[part]);
+        return (pointAt(record.start) + pointAt(record.end)) / 2;
+    }
+    int onSite(const Pieces_t& pieces) const {
+        int all = 0;
+        for (const auto& [pair, strength] : strengths) all += pieces[pair.first] == pieces[pair.second] ? 0 : strength;
+        return all;
+    }
+
+    const Whole_c& whole;
+    const std::vector<bool>& isOfRailing;
+    Strengths_t strengths;
+};
+
 // Where only its railing joins one flight of a stair with the next, that parts between them: each rail comes with the flight to which most
 // holds it, and the others beside it as far as a lorry carries them.
 Pieces_t partedAtRails(Pieces_t pieces, const Whole_c& whole) {
@@ -325,7 +393,7 @@ Pieces_t partedAtRails(Pieces_t pieces, const Whole_c& whole) {
                 if (parted[i] != parted[weld.other] && pieces[i] == pieces[weld.other])
                     between[std::minmax(parted[i], parted[weld.other])] += whole.IsCorner(i, weld.other) ? corner : 1;
         std::erase_if(between, [&](const auto& one) { return refused.contains(one.first); });
-        if (between.empty()) return parted;
+        if (between.empty()) break;
         const auto [joined, other] = std::ranges::max_element(between, {}, [](const auto& one) { return one.second; })->first;
         const auto isSplitAnyway = [&](size_t flight, size_t rails) {  // by the user, and its railing with it
             return isOnlyRails(parted, rails) && !fit(parted, flight);
@@ -335,6 +403,8 @@ Pieces_t partedAtRails(Pieces_t pieces, const Whole_c& whole) {
         else
             refused.emplace(joined, other);
     }
+    RailsBetween_c(whole, pieces, isOfRailing).Part(parted, fit);
+    return parted;
 }
 
 // A railing holds no beams together that the site bolts to their columns, and comes with none of these columns. Where its rails end between
