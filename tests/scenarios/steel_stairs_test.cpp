@@ -467,6 +467,16 @@ TEST_F(SteelStairs, GetEvenStepsAlsoOverAPlinth) {
     EXPECT_NEAR(plinth.max.z, 190, 1);
 }
 
+TEST_F(SteelStairs, GetEvenStepsAlsoWhereTheLastOneIsMissingYet) {
+    Grid("0 8000", "0 4000", "0 2880");
+    Beams("HEADER", "IPE240", "6320,0,2760 6320,4000,2760");
+    Beams("STRINGER", "UPN200", "2000,1000,60 6320,1000,2760 2000,2000,60 6320,2000,2760");
+    for (int i = 1; i < 15; ++i) Steps("PL8*240", FormatText("%d,1000,%d %d,2000,%d", 2000 + 270 * i, 180 * i, 2000 + 270 * i, 180 * i));
+    Grid("0 8000", "0 4000", "0 3040");
+    const std::vector<int> heights = Heights("STEP");
+    for (size_t i = 0; i < heights.size(); ++i) EXPECT_NEAR(heights[i], 190 * (i / 2 + 1), 1) << i;
+}
+
 TEST_F(SteelStairs, GoOnStandingOnTheSlabInAnotherStorey) {
     Grid("0 8000", "0 4000", "0 3240");
     Beams("HEADER", "IPE300", "6700,0,3090 6700,4000,3090");

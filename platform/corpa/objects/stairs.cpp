@@ -380,6 +380,17 @@ const BayShift_c* Stairs_c::levelsOf(int step, const Vector_c& last, const Vecto
     return reaches.at(step)->shift;
 }
 
+bool Stairs_c::liesLevelAt(const Vector_c& landing, double within) const {
+    geometry::Extrema_c box;
+    box.Add(landing);
+    box.Grow(Beside);
+    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(box), [&](int id) {
+        const auto there = reaches.find(id);
+        return there != reaches.end() && there->second->high - there->second->low < PointTolerance &&
+               std::abs(BoxOf(id).max.z - landing.z) < within;
+    });
+}
+
 void Stairs_c::findFlights() {
     Treads_c treads;
     const auto add = [this](const Steps_t& steps) {
@@ -408,6 +419,13 @@ void Stairs_c::findFlights() {
         if (isUpright && !isInOnePiece && !isFloor(first, flight.ofFoot) && !isFloor(below, flight.ofFoot) &&
             isFloor(ground, flight.ofFoot))
             flight.steps.insert(flight.steps.begin(), ground);
+        const Vector_c floor = next * 2 - last;
+        const BayShift_c* const ofFloor = levelsOf(steps[0].id, next, floor);
+        if (isUpright && !isInOnePiece && !isFloor(last, flight.shift) && !isFloor(next, ofFloor) && isFloor(floor, ofFloor) &&
+            !liesLevelAt(next, (second.z - first.z) / 2)) {
+            flight.shift = ofFloor;
+            flight.steps.push_back(floor);
+        }
         for (const Vector_c& step : flight.steps) flight.around.Add(step);
         flight.around.Grow(std::max(flight.halfWidth + Beside, Railing));
         flights.push_back(std::move(flight));

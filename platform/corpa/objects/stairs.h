@@ -66,6 +66,7 @@ private:
     };
     void findFlights();
     const BayShift_c* levelsOf(int step, const Vector_c& last, const Vector_c& next) const;
+    bool liesLevelAt(const Vector_c& landing, double within) const;
     bool standsOnFlight(const Reach_s& post) const;
     std::optional<double> wayOfBeamBeside(const Reach_s& post) const;
     bool carriesRail(const Reach_s& post) const;
