@@ -386,6 +386,19 @@ TEST_F(FollowingSheets, TakeShapesAlongThatWereDrawnRoundAWindowForItsFormwork) 
     for (size_t i = 0; i < before.size(); ++i) EXPECT_NEAR(now.at(i), before[i] + 500, 1) << i;
 }
 
+TEST_F(FollowingSheets, KeepTheLabelsOfTheGridOnPaperBeyondADimensionByHand) {
+    Do({"action CreateColumn", "keyin 0,0", "keyin 6000,0", "action Interrupt"});
+    OpenDrawingOf("GRID A");
+    drSheet_s sheet;
+    ASSERT_TRUE(All().ReadRecord(All().GetObjectIds(GR_O_SHEET).at(0), sheet));
+    Do({"action DimensionX", Click({0, 3600, 0}), Click({6000, 3600, 0}),
+        "pick \"View_10 window_1\" 100 " + std::to_string(sheet.height - 5) + " 0 2", "action Interrupt", "action SaveDrawing",
+        "action CloseDrawing", "view3d 0 0", "pick \"View_02 window_1\" 0 0 1800", "action ColumnProperties",
+        "set column_attrib profile HEA220", "push column_attrib modify", "push column_attrib cancel"});
+    Update();
+    EXPECT_TRUE(All().GetViewsBeyondSheet().empty());
+}
+
 TEST_F(FollowingSheets, KeepACloudRoundAFootAtTheEdgeOfItsView) {
     Do({"action ColumnProperties", "set column_attrib top 3600", "push column_attrib ok", "action CreateColumn", "keyin 0,0",
         "keyin 6000,0", "action Interrupt"});

@@ -577,10 +577,19 @@ bool coverMore(const Rect_s& a, const Rect_s& b, const Rect_s& aBefore, const Re
     return shared(a, b) > shared(aBefore, bBefore) + smaller / 4;
 }
 
+bool standsOutALittle(const Rect_s& view, const drSheet_s& sheet) {  // by a dimension by hand, say
+    constexpr double little = 10;
+    return !paperOf(sheet).Holds(view) && paperOf(sheet).Grown(little).Holds(view);
+}
+
 // Each view, or this one, is as clear of the border and of others as it was; a new one stands on the sheet and on no other one.
 bool areAsFree(const Places_t& now, const drSheet_s& sheet, const Arrangement_s& before, const Margins_s& margins, int only = 0) {
     const auto isFree = [&](const Rect_s& own, const Rect_s* was) {
         if (was && roomOn(before.sheet, margins).Holds(*was)) return roomOn(sheet, margins).Grown(0.01).Holds(own);
+        if (was && standsOutALittle(*was, before.sheet)) {  // then it gets no farther out
+            const Rect_s paper = paperOf(before.sheet), reached = paper.With(*was).Grown(0.01);
+            return Rect_s{reached.x0, reached.y0, reached.x1 + sheet.width - paper.x1, reached.y1 + sheet.height - paper.y1}.Holds(own);
+        }
         if (was && !paperOf(before.sheet).Holds(*was))  // it may stand out or wait beside the sheet, but doesn't get lost there
             return !paperOf(before.sheet).Touches(*was) || paperOf(sheet).Touches(own);
         return paperOf(sheet).Holds(own);
