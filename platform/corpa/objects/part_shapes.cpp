@@ -207,6 +207,18 @@ bool AreAlike(const Shapes_t& before, const Shapes_t& now) {
     return std::ranges::equal(before, now, [](const Shape_s& a, const Shape_s& b) { return a.corners.size() == b.corners.size(); });
 }
 
+Vector_c AcrossPlate(const Shapes_t& shapes) {
+    if (shapes.size() != 1) return {};
+    constexpr double thin = 0.25;
+    const Shape_s& shape = shapes[0];
+    const Vector_c size = shape.high - shape.low;
+    const auto isThin = [](double one, double other, double another) { return one < thin * std::min(other, another); };
+    return isThin(size.x, size.y, size.z)   ? shape.x
+           : isThin(size.y, size.x, size.z) ? shape.y
+           : isThin(size.z, size.x, size.y) ? shape.z
+                                            : Vector_c();
+}
+
 size_t NearestLeg(const Shapes_t& legs, const Vector_c& global) {
     return size_t(std::ranges::min_element(legs, {}, [&](const Shape_s& leg) { return distanceTo(leg, global); }) - legs.begin());
 }

@@ -36,6 +36,8 @@ Shapes_t ShapeOf(const db_part_s&, const Vector_c& start, const Vector_c& end);
 bool AreAlike(const Shapes_t& before, const Shapes_t& now);  // false when it has got or lost a corner
 bool IsTurned(const Shape_s&, const Shape_s&);
 
+Vector_c AcrossPlate(const Shapes_t&);  // or across a flat bar, by its box; null: it is neither
+
 size_t NearestLeg(const Shapes_t&, const Vector_c& global);
 bool IsInside(const Shapes_t&, const Vector_c& global, double tolerance = 1);
 geometry::Extrema_c BoxOf(const Shapes_t&, const Shape_s& axes);

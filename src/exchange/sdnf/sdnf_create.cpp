@@ -6,7 +6,10 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "corpa/objects/part_shapes.h"
+#include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
+#include "corpa/store/store.h"
 #include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/points.h"
@@ -18,6 +21,7 @@
 #include "geometry/geo_relation.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
+using model::store::Db;
 
 namespace {
 
@@ -54,8 +58,8 @@ geoTransformation_t cutAt(const SdnfRecord_s& member, const Line_s& line, bool i
     }
     const double radius = Distance(from, member.centre), angle = inwards / radius * (member.sweep < 0 ? -1 : 1);
     const qzArc_s arc{member.centre, from, Normalised(member.arcNormal)};
-    const Vector_c at = arc.At(angle), out = Normalised(at - arc.centre);
-    return geometry::CoordinateSystem(at, Cross(arc.axis, out), out);
+    const Vector_c at = arc.At(angle), way = Normalised(Cross(arc.axis, at - arc.centre));
+    return geometry::CoordinateSystem(at, way, Cross(way, arc.axis));
 }
 
 std::array<double, 3> endOffset(const Line_s& line, const Vector_c& v) {
@@ -165,9 +169,7 @@ int SdnfReader_c::CreateMember() {
     const auto fit = [&](int part) {
         for (const bool isEnd : {false, true}) {
             const double setback = isEnd ? record.endSetback : record.startSetback;
-            if (std::abs(setback) <= 0.05) continue;
-            const geometry::SystemScope own(cutAt(record, line, isEnd, setback));
-            qz_fitting(part, {0, 750, 0}, {0, -750, 0});
+            if (std::abs(setback) > 0.05) ends.push_back({part, cutAt(record, line, isEnd, setback)});
         }
     };
     fit(made);
@@ -187,6 +189,32 @@ int SdnfReader_c::CreateMember() {
     WriteAttributes(second, false);
     fit(second);
     return made;
+}
+
+void SdnfReader_c::FitEnds() {  // the file tells where an end is cut, but not how askew: along the plate that lies against it
+    const geometry::SystemScope global{geoTransformation_t()};
+    constexpr double mostAskew = 0.5, near = 2;
+    for (const auto& [part, square] : ends) {
+        const Vector_c x = geometry::TransformDirection(square.toGlobal, {1, 0, 0});
+        Vector_c at = geometry::TransformPoint(square.toGlobal, {});
+        const db_part_s& record = *Db().Get<db_part_s>(part);
+        if (model::objects::PartAxes_s axes; record.contour.empty() && model::objects::PlacePart(record, axes))
+            at = axes.frame.start + axes.frame.x * Dot(at - axes.frame.start, axes.frame.x);  // in the middle of its section
+        geometry::Extrema_c around;
+        around.Add(at);
+        around.Grow(near);
+        Vector_c across = x;
+        for (const int id : models().ObjectsInBox(around)) {
+            const auto* const plate = id == part ? nullptr : Db().Get<db_part_s>(id);
+            const std::vector<Vector_c> line = plate ? models().GetReferenceLine(id) : std::vector<Vector_c>();
+            const Vector_c normal =
+                line.empty() ? Vector_c() : model::objects::AcrossPlate(model::objects::ShapeOf(*plate, line.front(), line.back()));
+            if (std::abs(Dot(normal, x)) > mostAskew) across = normal * (Dot(normal, x) < 0 ? -1 : 1);
+        }
+        const Vector_c aside = squareTo(across, geometry::TransformDirection(square.toGlobal, {0, 1, 0}));
+        const geometry::SystemScope own(geometry::CoordinateSystem(at, across, aside));
+        qz_fitting(part, {0, 750, 0}, {0, -750, 0});
+    }
 }
 
 int SdnfReader_c::CreateArc(const qz_part_attributes_t& attributes, const Vector_c& start, const Vector_c& end) {

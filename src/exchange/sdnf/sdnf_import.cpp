@@ -293,6 +293,7 @@ bool SdnfReader_c::ReadPackets() {
         if (number == "20") isRead = ReadPlates(plateCount);
         if (number == "22") isRead = ReadHoles(holes);
     }
+    FitEnds();
     for (const std::string& number : packetsOfTable(content)) {
         if (!isRead || found.contains(number)) continue;
         why = "packet " + number + " is missing";

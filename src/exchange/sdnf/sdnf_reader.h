@@ -89,6 +89,7 @@ private:
     void LoadTwinProfiles();
 
     int CreateMember();
+    void FitEnds();
     int CreateArc(const qz_part_attributes_t&, const Vector_c& start, const Vector_c& end);
     int CreatePlate();
     int CreateHole();
@@ -115,7 +116,12 @@ private:
     qz_conversion_table_t profiles, materials;
     std::map<std::string, double, std::less<>> twins;         // section prefix → gap
     std::unordered_map<int, std::string> connectionCodes[2];  // member number → code, at both ends
-    std::unordered_multimap<int, int> plates;                 // of the last packet: number → part
+    struct End_s {
+        int part;
+        geoTransformation_t square;  // x along the part
+    };
+    std::vector<End_s> ends;                   // that are set back: they are cut when their plates are there
+    std::unordered_multimap<int, int> plates;  // of the last packet: number → part
     int failed = 0, made = 0;
     std::string why, unknownUnit;
 };
