@@ -984,6 +984,30 @@ TEST_F(Exchange, AFrameThatWasDrawnHereComesBackHigher) {
     for (const int part : frame) EXPECT_NEAR(models().GetReferenceLine(part).back().z, 4200, 0.1);
 }
 
+TEST_F(Exchange, AColumnOnItsFootStaysTheSameHoweverMuchHigherItGets) {
+    system.NewModel("tower");
+    const auto run = [](const std::string& way, const std::string& dialog) {
+        for (const std::string& line :
+             {std::string("action SelectAll"), "action " + way, "set " + dialog + " type \"SDNF (steel detailing)\"",
+              "set " + dialog + " file ../tower.sdnf", "push " + dialog + " create_button"})
+            play(line);
+    };
+    for (const char* const line : {"action ColumnProperties", "set column_attrib top 4000", "push column_attrib ok", "action CreateColumn",
+                                   "keyin 0,0", "keyin 6000,0", "action Interrupt"})
+        play(line);
+    run("ExportParts", "macro_1000007");
+    system.NewModel("tower here");
+    run("ImportParts", "macro_1000008");
+    const Ids_t columns = productmodel::Structural().ObjectIds(DB_PART);
+    std::string file = tools::LoadFile("../tower.sdnf").value_or("");
+    ASSERT_NE(file.find(" 4000.0"), file.npos);
+    for (size_t at = 0; (at = file.find(" 4000.0", at)) != file.npos;) file.replace(at, 7, " 5500.0");
+    ASSERT_TRUE(tools::SaveFile("../tower.sdnf", file));
+    run("ImportParts", "macro_1000008");
+    EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART), columns);
+    for (const int id : columns) EXPECT_NEAR(models().GetLength(id), 5500, 0.5);
+}
+
 TEST_F(Exchange, AFileOfMembersLeavesNoPlatesOut) {
     system.NewModel("plates");
     import({});

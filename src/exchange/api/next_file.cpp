@@ -294,6 +294,19 @@ Line_t wholeLineOf(int part) {  // with what its ends stand out
     return line;
 }
 
+constexpr double sameLine = 10;
+
+// A column of a tower that gets higher is the same, however much.
+bool hasOtherHead(Line_t now, Line_t was) {
+    constexpr double most = 0.5;  // of its height: else it goes through another storey
+    for (Line_t* const line : {&now, &was}) {
+        if (line->size() != 2 || std::hypot(line->back().x - line->front().x, line->back().y - line->front().y) > sameLine) return false;
+        if (line->front().z > line->back().z) std::swap(line->front(), line->back());
+    }
+    const double height = was[1].z - was[0].z;
+    return geometry::Distance(now[0], was[0]) < sameLine && std::abs(now[1].z - was[1].z) < most * height;
+}
+
 // Exports part members where others meet them: then several of the new lines lie on the whole one.
 bool isPiece(const Line_t& own, const Line_t& whole, const std::vector<Line_t>& all) {
     constexpr double same = 1;
@@ -555,7 +568,8 @@ std::vector<std::pair<int, int>> qzNextFile_c::FindMoved(const std::unordered_se
             const auto& [earlier, was] = it->second;
             double length = was.size() == line.size() ? 0 : mostMoved;
             for (size_t i = 0; i < line.size() && length < mostMoved; ++i) length = std::max(length, geometry::Distance(line[i], was[i]));
-            if (constexpr double sameLine = 10; length > sameLine && !isOfSent && !marks.contains(earlier)) continue;
+            if (length >= mostMoved && hasOtherHead(line, was)) length = mostMoved - 1;
+            if (length > sameLine && !isOfSent && !marks.contains(earlier)) continue;
             if (length < mostMoved) ways.push_back({HasItsProfile(part, earlier) ? length : length + mostMoved, part, earlier});
         }
     }

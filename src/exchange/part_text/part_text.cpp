@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "components/commands/model_changes.h"
 #include "components/commands/object_queries.h"
@@ -234,6 +235,8 @@ int part_text_import(int macro) {
     Names_s names(macro);
     const qzPlan_c plan(macro);
     const int made = qzMakeParts(beams, [&](const part_text_record_t& beam) { return create(beam, originOf(macro), names); });
-    if (reader.Skipped()) logPrintf(1, "Warning: %d contour plates of the file are not imported\n", reader.Skipped());
-    return qzFinishImport(made == std::ssize(beams) && !reader.Skipped());
+    if (!reader.Skipped() || made < std::ssize(beams)) return qzFinishImport(made == std::ssize(beams));
+    logPrintf(1, "Warning: %d contour plates of the file are not imported\n", reader.Skipped());
+    msgShowTextByMode("info", "plates_not_read", std::to_string(reader.Skipped()), msgPromptAndBell);
+    return 0;
 }

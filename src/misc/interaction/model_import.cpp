@@ -160,7 +160,7 @@ void importFrom(const char* folder, bool isAsked) {
     const shrOtherModel_c other(folder);
     const model::NumbersQuestion_c question(isAsked ? model::NumbersQuestion_c::Ask_t(mayTakeNumbers) : nullptr);
     int result = models().ImportModel(folder, {}, problems);
-    if (problems & 0x100) diaShowDatabaseReadError(problems);
+    if (problems & 0x100 && result != Impossible) diaShowDatabaseReadError(problems);  // of this model, not of a file that is none
     if (result == Done) other.TakeOptions();
     if (result == Done) other.TakeReferenceFiles();
     if (result == Done) other.FollowOwnSizes();

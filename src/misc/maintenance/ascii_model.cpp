@@ -233,6 +233,7 @@ int asc_read_ascii_output() {
     const bool isCancelled = cncl_cancel_pressed();
     cncl_delete_cancel_dialog();
     const std::string ofEarlier = isCancelled ? "" : parts.Compare();
+    if (!isCancelled) created = int(parts.GetNewParts().size());  // the others stood there already
     if (reader.skipped || reader.plates)
         msgShowMessage2Dialog("message", "ascii_import_incomplete", std::to_string(created), std::to_string(reader.skipped + reader.plates),
                               msgWarning);
