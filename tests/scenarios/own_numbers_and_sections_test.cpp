@@ -119,6 +119,29 @@ TEST_F(Periphery, ASeriesThatReachesTheNextOneGoesOnWithoutAnError) {
     EXPECT_EQ(marks, (std::set<std::string>{"P\\1", "P\\2", "P\\3"}));
 }
 
+TEST_F(Periphery, ASeriesTakesNoMarkOfADeletedPartOfTheNextOne) {  // for its like may come again
+    const auto draw = [this] {
+        Do("ail_create_part_by_two_points", "beam", "0,2000 5000,2000");
+        auto second = read<db_part_s>(all(DB_PART).back());
+        second.partNumber.start = 2;
+        EXPECT_TRUE(models().db_update_Interface(second));
+    };
+    Do("ail_create_part_by_two_points", "beam", "0,0 6000,0 0,1000 6000,1000");
+    draw();
+    ASSERT_TRUE(drive::RunAction("NumberModified"));
+    ASSERT_TRUE(models().DeleteObjects(Ids_t{all(DB_PART).back()}));
+    auto changed = read<db_part_s>(all(DB_PART).front());
+    changed.material = "S355JR";
+    ASSERT_TRUE(models().db_update_Interface(changed));
+    ASSERT_TRUE(drive::RunAction("NumberModified"));
+    draw();
+    ASSERT_TRUE(drive::RunAction("NumberModified"));
+    std::string marks;
+    for (const int id : all(DB_PART))
+        if (model::Position_s position; library().GetPosition(id, position)) marks += position.text + ' ';
+    EXPECT_EQ(marks, "P\\3 P\\1 P\\2 ");
+}
+
 TEST_F(Periphery, AnOwnNumberTakesThePlaceOfTheComputedOne) {
     Do("ail_create_part_by_two_points", "beam", "0,0 6000,0 0,1000 6000,1000 0,2000 5000,2000");
     ASSERT_TRUE(drive::RunAction("NumberModified"));

@@ -466,6 +466,20 @@ void learnNumbers(const std::vector<KnownNumber_s>& known, bool areOfOneBasis) {
     }
 }
 
+void settleNumbers(const std::vector<KnownNumber_s>& settled) {
+    std::map<SeriesName_s, std::map<int, std::string>> bySeries;
+    for (const KnownNumber_s& one : settled) bySeries[one.series].emplace(one.number, one.shape);
+    for (const auto& [name, shapes] : bySeries) {
+        db_numbering_s record = recordOfSeries(name);
+        std::erase_if(record.numbers,
+                      [&shapes](const auto& entry) { return !entry.first.starts_with("family ") && shapes.contains(entry.second); });
+        for (const auto& [number, shape] : shapes)
+            if (const int before = std::exchange(record.numbers[shape], number); before && before != number)
+                record.numbers["was " + std::to_string(before)] = before;
+        writeSeries(record);
+    }
+}
+
 // ---- The run. Keys of numbers: 32 digits of an object's comparison; "family …" and "family n …" for families and their members;
 // "was n" for a number that was given under other settings: no shape finds it, and it is not given again; "as " and 32 digits for what is
 // alike within the tolerance, though its lengths fall into other cells.
@@ -682,6 +696,7 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
         if (kind == PARTS) store::Walk(db(), objects, [&](int id) { sections.HasChanged(db().Get<db_part_s>(id)->profile); });
         if (!held.empty()) std::erase_if(objects, [&](int id) { return std::ranges::binary_search(held, id); });
     } else {
+        NoteCrowded(kind);
         const std::string* prefix = nullptr;  // neighbours mostly have the same
         std::unordered_map<int, int>* numbers = nullptr;
         store::Walk(db(), objectsOfKind(kind), [&](int id) {
@@ -694,6 +709,8 @@ bool NumberRun_c::NumberKind(int kind, Ids_t objects) {
                 numbers = &entry->second;
             }
             ++(*numbers)[number->number];
+            if (!crowded.empty() && number->prefix == seriesOf(id).prefix && SeriesOf(id).record.seen.Find(id))
+                CountInSeries(seriesOf(id), number->number, 1);
         });
     }
     if (kind == PARTS) LookAtBodies();
@@ -991,7 +1008,8 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
 
     int number = 0;
     const auto isLost = [&](int known) {  // while nobody had it, others may have got what reads the same
-        return IsOfStandardPart(one.name, known) || (carriers[known] == 0 && !IsFree(one.name, known));
+        return IsOfStandardPart(one.name, known) || (carriers[known] == 0 && !IsFree(one.name, known)) ||
+               IsCarriedInAnother(one.name, known);
     };
     if (const auto before = one.record.numbers.find(key); before != one.record.numbers.end() && isLost(before->second)) {
         ForgetAlike(one, before->second);
@@ -1047,6 +1065,8 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
     }
     if (number != old) {
         if (old && !isUnchanged) ++changed[{stored.prefix, old}].gone;
+        if (old) CountInSeries(one.name, old, -1);
+        CountInSeries(one.name, number, 1);
         if (old && --carriers[old] == 0 && settings.useOldNumbers)
             for (auto& [name, other] : series)
                 if (name.kind == kind && name.prefix == one.name.prefix) other.firstFree = std::min(other.firstFree, old);
@@ -1057,6 +1077,46 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
     if (same(stored, result)) return;
     if (settings.full && !isNew && !isRebased) ++repaired[static_cast<size_t>(kind == PARTS ? 0 : kind == ASSEMBLIES ? 1 : 2)];
     given[id] = result;
+}
+
+// Series of one prefix run into each other. A number that one of them has given is not that of another one, also when nothing has it at
+// the moment.
+void NumberRun_c::NoteCrowded(int kind) {
+    std::map<std::string, std::vector<int>> series;
+    for (const auto& [name, id] : seriesRecords())
+        if (name.kind == kind) series[name.prefix].push_back(id);
+    for (const auto& [prefix, ids] : series) {
+        if (ids.size() < 2) continue;
+        std::unordered_map<int, OfSeries_s>& numbers = crowded[{kind, prefix}];
+        for (const int id : ids)
+            for (const auto& [key, number] : db().Get<db_numbering_s>(id)->numbers)
+                if (isOfShape(key)) numbers[number].known.insert(db().Get<db_numbering_s>(id)->start);
+    }
+}
+
+void NumberRun_c::CountInSeries(const SeriesName_s& name, int number, int change) {
+    if (const auto numbers = crowded.find({name.kind, name.prefix}); numbers != crowded.end())
+        numbers->second[number].carriers[name.start] += change;
+}
+
+bool NumberRun_c::IsCarriedInAnother(const SeriesName_s& name, int number) const {
+    const auto numbers = crowded.find({name.kind, name.prefix});
+    if (numbers == crowded.end() || !numbers->second.contains(number)) return false;
+    return std::ranges::any_of(numbers->second.at(number).carriers,
+                               [&](const auto& one) { return one.first != name.start && one.second > 0; });
+}
+
+bool NumberRun_c::IsKnownToAnother(const SeriesName_s& name, int number) const {
+    const auto numbers = crowded.find({name.kind, name.prefix});
+    if (numbers == crowded.end() || !numbers->second.contains(number)) return false;
+    return std::ranges::any_of(numbers->second.at(number).known, [&](int start) { return start != name.start; });
+}
+
+// Old numbers are used again where the user wants that, but not those under which the workshop has something.
+bool NumberRun_c::MayReuse(const SeriesName_s& name, int number) {
+    if (!settings.useOldNumbers) return !IsKnownToAnother(name, number);
+    if (!issued) issued.emplace(db());
+    return IsAnew() || !issued->HasMark({name.prefix, number, 0, 0});
 }
 
 // No two different objects carry one mark, whatever their series.
@@ -1085,7 +1145,7 @@ bool NumberRun_c::IsFree(const SeriesName_s& name, int number) const {
 
 int NumberRun_c::NextNumber(Series_s& one) {
     int next = std::max({one.name.start, 1, settings.useOldNumbers ? one.firstFree : one.highest + 1});
-    while (next <= highestNumber && !IsFree(one.name, next)) ++next;
+    while (next <= highestNumber && (!IsFree(one.name, next) || !MayReuse(one.name, next))) ++next;
     one.firstFree = next;
     if (next > highestNumber) {
         state |= numbering::HIGHEST_REACHED;
@@ -1098,8 +1158,10 @@ int NumberRun_c::NextNumber(Series_s& one) {
 
 int NumberRun_c::FreeNumber(int object) {
     const SeriesName_s name = seriesOf(object);
-    if (carried.empty())
+    if (carried.empty()) {
+        NoteCrowded(name.kind);
         for (const int id : objectsOfKind(name.kind)) ++carried[{name.kind, positionOf(id)->prefix}][positionOf(id)->number];
+    }
     const int number = NextNumber(SeriesOf(object));
     ++carried[{name.kind, name.prefix}][number];
     return number;

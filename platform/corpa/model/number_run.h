@@ -19,6 +19,7 @@
 #include "corpa/model/numbered_sections.h"
 #include "corpa/model/numbering.h"
 #include "corpa/model/other_marks.h"
+#include "corpa/model/shared_marks.h"
 #include "corpa/model/standard_parts.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/service_records.h"
@@ -72,6 +73,7 @@ struct KnownNumber_s {
 // What can't be seen by the objects of a model: all that had the number are gone, or have `changed` since.
 std::vector<KnownNumber_s> numbersWithoutObject(const store::Store_c&, const std::unordered_set<int>& changed);
 void learnNumbers(const std::vector<KnownNumber_s>&, bool areOfOneBasis);  // not to be given again for something else
+void settleNumbers(const std::vector<KnownNumber_s>&);                     // each stands for this shape, and for no other
 void tellNumbered();
 
 class NumberRun_c {
@@ -141,6 +143,11 @@ private:
     void CountNumbersOfOthers(int kind);
     void Pass(int object);
     bool IsFree(const SeriesName_s&, int number) const;
+    void NoteCrowded(int kind);
+    void CountInSeries(const SeriesName_s&, int number, int change);
+    bool IsCarriedInAnother(const SeriesName_s&, int number) const;
+    bool IsKnownToAnother(const SeriesName_s&, int number) const;
+    bool MayReuse(const SeriesName_s&, int number);
     int NextNumber(Series_s&);
     bool IsOfStandardPart(const SeriesName_s& name, int number) const { return name.kind == PARTS && standards->Has(name.prefix, number); }
     void AddFamily(Series_s&, int object, const std::string& key, const db_number_s& before, db_number_s&);
@@ -159,9 +166,15 @@ private:
                           // assemblies, by what can be seen of them; "h" and "f": also around bolt holes and axes;
                           // "m": meshes by the openings in them; "c": straight beams by their camber
     std::map<SeriesName_s, Series_s> series;
-    std::map<std::pair<int, std::string>, std::unordered_map<int, int>> carried;   // kind and prefix: how many objects carry a number
-    std::map<std::pair<int, std::string>, std::unordered_map<int, int>> byOthers;  // how many of these have not been looked at here
-    std::set<int> countedByOthers;                                                 // the kinds of these
+    std::map<std::pair<int, std::string>, std::unordered_map<int, int>> carried;  // kind and prefix: how many objects carry a number
+    struct OfSeries_s {
+        std::map<int, int> carriers;  // by the start of their series
+        std::set<int> known;          // the starts of those that have given it
+    };
+    std::map<std::pair<int, std::string>, std::unordered_map<int, OfSeries_s>> crowded;  // numbers of prefixes that several series have
+    std::map<std::pair<int, std::string>, std::unordered_map<int, int>> byOthers;        // how many of these have not been looked at here
+    std::optional<Issued_c> issued;                                                      // asked where old numbers are used again
+    std::set<int> countedByOthers;                                                       // the kinds of these
     struct Changed_s {
         Ids_t objects;
         int gone = 0;  // of these, to other marks

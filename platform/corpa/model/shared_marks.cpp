@@ -274,6 +274,11 @@ bool Issued_c::Has(int id, const db_number_s& number) const {
     return isDrawn || (model.Get<db_part_s>(id) && isMade(number)) || (main && isMade(main->number));
 }
 
+bool Issued_c::HasMark(const db_number_s& number) const {
+    const std::string mark = number.prefix + '/' + std::to_string(number.number);
+    return marks.contains(mark) || marksDrawn.contains(mark);
+}
+
 std::string MarkText(int id) { return markText(numberingKindOf(id), *positionOf(id), id); }
 
 numbering::Settings_s SettingsOfSharing(numbering::Settings_s settings) {

@@ -40,6 +40,7 @@ class Issued_c {               // what the workshop or others know by its mark, 
 public:
     explicit Issued_c(const store::Store_c&);
     bool Has(int id, const db_number_s&) const;
+    bool HasMark(const db_number_s&) const;  // also when nothing has it any more
 
 private:
     const store::Store_c& model;

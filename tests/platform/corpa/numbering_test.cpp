@@ -5,6 +5,7 @@
 
 #include "corpa/model/callbacks.h"
 #include "corpa/model/settled.h"
+#include "corpa/model/shared_marks.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
@@ -726,6 +727,7 @@ TEST(Numbering, OldNumbersAreUsedAgainFromTheLowestOn) {
     Ids_t parts;
     for (int i = 1; i <= 4; ++i) parts.push_back(beam({0, 0, 0}, {1000. * i, 0, 0}));
     ASSERT_TRUE(number());
+    NoteNcFilesOf({parts[2]});
     for (const int id : {parts[0], parts[2]}) {
         db_part_s changed = *store::Db().Get<db_part_s>(id);
         changed.profile = "HEA200";
@@ -737,7 +739,7 @@ TEST(Numbering, OldNumbersAreUsedAgainFromTheLowestOn) {
     ASSERT_TRUE(number(settings));
     std::vector<int> numbers;
     for (const int id : parts) numbers.push_back(numberOf(id));
-    EXPECT_EQ(numbers, (std::vector{5, 2, 1, 4, 3, 6})) << "also those that the run itself sets free";
+    EXPECT_EQ(numbers, (std::vector{5, 2, 1, 4, 6, 7})) << "also those that the run itself sets free, but for one that has an NC file";
 }
 
 TEST(Numbering, NoMarkStandsForTwoShapes) {
@@ -746,7 +748,9 @@ TEST(Numbering, NoMarkStandsForTwoShapes) {
     Ids_t parts;
     for (int i = 0; i < 30; ++i) parts.push_back(beam({0, 0, 0}, {1000. + i % 10, 0, 0}, "HEA300", i % 3 ? "P" : "B", i % 2 ? 1 : 5));
     for (int round = 0; round < 4; ++round) {
-        number();
+        numbering::Settings_s settings;
+        settings.useOldNumbers = round % 2;
+        number(settings);
         lengths.clear();
         for (const int id : parts) {
             Position_s position;
