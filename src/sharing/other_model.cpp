@@ -200,8 +200,9 @@ bool shrOtherModel_c::TellConflicts() const {
     if (!kept.empty()) msgShowDialogText("Kept sections dialog", text, msgWarning);
     const bool isReplaced = std::ranges::count(conflicts, model::Conflict_s::Replaced, &model::Conflict_s::what) > 0;
     const model::MarksOfBoth_s marks = model::MarksSince(numbersBefore, conflicts);
-    const bool areInBoth =
-        shrShowConflicts(conflicts, shrDescribeMarks("other_marks", marks.here) + shrDescribeMarks("marks_of_copy", marks.there), true);
+    const std::string described = shrDescribeMarks("other_marks", marks.here) + shrDescribeMarks("marks_of_copy", marks.there) +
+                                  shrDescribeMarks("kept_marks", marks.kept);
+    const bool areInBoth = shrShowConflicts(conflicts, described, true);
     if (areInBoth) msgShowMessageDialog("dialog_err", isReplaced ? "import_conflicts" : "import_differences");
     const std::vector<std::string>& drawings = model::DrawingsOfCopy();
     if (!drawings.empty())

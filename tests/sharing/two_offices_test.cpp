@@ -107,8 +107,8 @@ std::string modify(const std::string& field, const std::string& value) {
     return "objects FIRST\naction PartProperties\npush part_attrib get\nset part_attrib " + field + ' ' + value +
            "\npush part_attrib modify\npush part_attrib cancel";
 }
-std::string modifyPart(size_t index, const std::string& profile) {  // of the open model
-    std::string text = modify("profile", profile) + '\n';
+std::string modifyPart(size_t index, const std::string& value, const std::string& field = "profile") {  // of the open model
+    std::string text = modify(field, value) + '\n';
     return text.replace(text.find("FIRST"), 5, std::to_string(model::store::Db().Ids(DB_PART).at(index)));
 }
 std::string type(const std::string& field, const std::string& value) {
@@ -613,6 +613,31 @@ TEST_F(TwoOffices, KeepAMarkUnderWhichTheWorkshopHasAnNcFile) {  // though the o
             if (model::Position_s mark; models().GetPosition(one, mark)) marks[mark.text] = part.profile;
     }
     EXPECT_EQ(marks, (std::map<std::string, std::string>{{"P\\1", "IPE200"}, {"P\\2", "IPE160"}, {"A\\1", "IPE200"}, {"A\\2", "IPE160"}}));
+}
+
+TEST_F(TwoOffices, LeaveAMarkOfIssuedFilesToThePieceThatHasItThere) {  // which both have changed; here another one had that mark, too
+    const std::string number = "action NumberModified\n",
+                      issue = number +
+                              "action CreateNCFiles\nset diaNCFilesDialog PartsOption 0\npush diaNCFilesDialog create\n"
+                              "push diaNCFilesDialog close";
+    Begin(beam("IPE200", "0:0:0;5000:0:0") + beam("IPE200", "0:1000:0;5000:1000:0") + beam("IPE200", "0:2000:0;5000:2000:0") + issue);
+    Open("theirs");
+    Play(modifyPart(2, "IPE240") + '\n' + issue);
+    ASSERT_TRUE(system.SaveModel());
+    Open("ours");
+    for (const size_t index : {0u, 2u}) Play(modifyPart(index, "S355JR", "material"));
+    Play(number);
+    ASSERT_TRUE(system.SaveModel());
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "P\\2 -> P\\3", TakeIn("ours", "theirs"));
+    system.TakeLog();
+    Play(number);
+    const std::string merged = "0 IPE200: P\\3 A\\3\n1000 IPE200: P\\1 A\\1\n2000 IPE240: P\\2 A\\2\n";
+    EXPECT_EQ(marks(), merged);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Changed under marks that they keep: A\\2, P\\2", system.TakeLog());
+    ASSERT_TRUE(system.SaveModel());
+    TakeIn("ours", "theirs", true);
+    Play(number);
+    EXPECT_EQ(marks(), merged) << "after the same import once more";
 }
 
 TEST_F(TwoOffices, KeepAMarkOnIssuedDrawingsThoughAnEarlierOneShowsTheBeamOfTheOther) {  // under the mark that it had then

@@ -852,6 +852,7 @@ std::optional<Parting_s> partingFrom(const store::Store_c& copy) {
         if (stamps.content > lastTaken && typeIn(id) == DB_DRAWING) parting.drawnThere.insert(id);
         if (stamps.position > parting.stamp && !takenFromHere.contains(stamps.position)) parting.markedThere.insert(id);
         if (stamps.position > std::max(parting.stamp, stamps.content)) parting.numberedLastThere.insert(id);
+        if (stamps.position > parting.stamp && stamps.position <= lastTaken) parting.marksTakenBefore.insert(id);
     });
     const auto firstSeen = [&](int change) {  // by the copy
         int first = lastImportThere;

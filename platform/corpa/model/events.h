@@ -71,6 +71,7 @@ struct Parting_s {                         // where the open model and a copy of
     std::unordered_set<int> keptThere;         // objects of the copy that it has kept as they were there when it was to take them from here
     std::unordered_set<int> markedThere;       // objects of the copy that have got their mark there since
     std::unordered_set<int> numberedLastThere;               // of these, what has not changed after that
+    std::unordered_set<int> marksTakenBefore;                // of these, whose mark was the same when the copy was imported last
     std::unordered_set<int> drawnThere;                      // drawings of the copy that were changed since it was imported last
     bool areFieldsKnown = false;                             // else an earlier program has worked on one of them
     std::map<int, ChangedFields_s> fieldsHere, fieldsThere;  // that the other model doesn't know yet, by object

@@ -2151,6 +2151,38 @@ std::vector<KnownNumber_s> ofShapesUnknownTo(const store::Store_c& other, std::v
     return numbers;
 }
 
+// Of the marks that these objects had, those on issued drawings or in NC files: all that had them is gone, or has `changed`.
+std::vector<KnownNumber_s> marksMade(const store::Store_c& model, const Issued_c& issued, const Numbers_t& before,
+                                     const std::unordered_set<int>& changed) {
+    std::set<std::tuple<int, std::string, int>> marks;
+    for (const auto& [id, number] : before)
+        if (const store::Object_s* const row = model.Find(id); row && number.number && issued.Has(id, number))
+            marks.emplace(numberingKind(row->type), number.prefix, number.number);
+    if (marks.empty()) return {};
+    std::vector<KnownNumber_s> made = numbersWithoutObject(model, changed);
+    std::erase_if(made, [&marks](const KnownNumber_s& one) {
+        return one.shape.empty() || !marks.contains({one.series.kind, one.series.prefix, one.number});
+    });
+    return made;
+}
+
+db_number_s numberIn(const std::string& mark) {  // "P/12"
+    const size_t slash = mark.rfind('/');
+    return {mark.substr(0, slash), std::atoi(mark.c_str() + slash + 1), 0, 0};
+}
+
+std::vector<KnownNumber_s> marksMadeHere(const Issued_c& issued, const std::map<int, std::string>& marksBefore,
+                                         const std::unordered_set<int>& arrived, std::unordered_set<int> changed) {
+    std::ranges::copy_if(objectsOfKind(ASSEMBLIES), std::inserter(changed, changed.end()), [](int id) { return !areMembersUpToDate(id); });
+    Numbers_t before;
+    for (const int id : changed)
+        if (const auto mark = marksBefore.find(id); mark != marksBefore.end())
+            before.emplace(id, numberIn(mark->second));
+        else if (positionOf(id) && !arrived.contains(id))
+            before.emplace(id, *positionOf(id));
+    return marksMade(db(), issued, before, changed);
+}
+
 // Of an object that was changed in one model only, that state holds; else the later one, and the user hears what the other one was.
 class ChangedInBoth_c {
 public:
@@ -2212,6 +2244,7 @@ public:
         Ids_t marked;
         Ids_t outdated;
         std::unordered_set<int> outdatedThere;
+        Numbers_t othersThere;  // marks there of what is something else here, or gone
         std::vector<const db_numbering_s*> series;
         for (const int id : copy.Ids(DB_NUMBERING_SERIES)) series.push_back(copy.Get<db_numbering_s>(id));
         const auto hasKeptMark = [&series](int there, int here) {  // when it was numbered there as it has come
@@ -2223,11 +2256,14 @@ public:
         std::unordered_set<int> others;  // than what their marks there are for
         for (const auto& [there, here] : came.ids)
             if (positionOf(here) && !db().Get<db_assembly_s>(here) && isShapedHere(here) && !hasKeptMark(there, here)) others.insert(here);
-        const auto isAnotherOne = [&](int there, int here) {
-            if (!db().Get<db_assembly_s>(here) || !isShapedHere(here)) return others.contains(here);
+        const auto hasOthers = [&others](int here) {
             const auto isOther = [&others](int member) { return others.contains(member); };
-            return !hasKeptMark(there, here) || std::ranges::any_of(membersOf(here), isOther) ||
-                   std::ranges::any_of(membersBelow(here), isOther);
+            return db().Get<db_assembly_s>(here) &&
+                   (std::ranges::any_of(membersOf(here), isOther) || std::ranges::any_of(membersBelow(here), isOther));
+        };
+        const auto isAnotherOne = [&](int there, int here) {
+            if (!db().Get<db_assembly_s>(here)) return others.contains(here);
+            return hasOthers(here) || (isShapedHere(here) && !hasKeptMark(there, here));
         };
         std::set<GivenNumber_t> carried;  // by what is as it was here
         for (const int kind : {PARTS, BARS, ASSEMBLIES})
@@ -2235,6 +2271,7 @@ public:
                 if (!arrived.contains(id)) carried.emplace(kind, positionOf(id)->prefix, positionOf(id)->number);
         MarksOfCopy_s given{parting ? parting->knownThere : 0};
         given.basis = Basis_s::Of(copy).Text();
+        for (const db_numbering_s* const one : series) given.series.emplace(SeriesName_s{one->kind, one->prefix, one->start}, *one);
         const Issued_c issuedThere(copy), issuedHere(db());
         for (const auto& [there, here] : came.ids) {
             const db_number_s* const theirs = positionOf(here) ? numberOf(copy.Find(there)->record.get()) : nullptr;
@@ -2242,13 +2279,20 @@ public:
             if (theirs && parting && parting->markedThere.contains(there)) given.there[here] = *theirs;
             const auto replaced = marksBefore.find(here);
             const std::string ours = replaced != marksBefore.end() ? replaced->second : arrived.contains(here) ? "" : numberedMark(here);
-            const auto was = former.find(here);
-            const db_number_s* const before = was == former.end() ? nullptr : numberOf(was->second.record.get());
+            const bool isSettled = parting && parting->marksTakenBefore.contains(there);  // it has the mark that it got then
+            if (isSettled) given.settled.insert(here);
             if (theirs && theirs->number && hasKeptMark(there, here)) given.current.push_back(here);
             const bool isAnother = isAnotherOne(there, here);
+            const auto was = former.find(here);
+            std::optional<db_number_s> before;
+            if (was != former.end() && numberOf(was->second.record.get()))
+                before = *numberOf(was->second.record.get());
+            else if (replaced != marksBefore.end() && (isSettled || isAnother))
+                before = numberIn(replaced->second);
+            if (theirs && isAnother) othersThere.emplace(there, *theirs);
             const bool isIssuedHere =  // and is still that piece
                 before && !isIssuedThere && issuedHere.Has(here, *before) && isNumberUpToDate(here);
-            const bool isOursKept = before && arrived.contains(here) && positionOf(here) && (isAnother || isIssuedHere);
+            const bool isOursKept = before && arrived.contains(here) && positionOf(here) && (isAnother || isIssuedHere || isSettled);
             if (isOursKept) setNumber(here, *before);
             if (isIssuedThere || (isOursKept && isIssuedHere)) given.issued.insert(here);
             if (!theirs || !theirs->number || ours.empty()) {
@@ -2262,8 +2306,7 @@ public:
                 if (isMarkedThere && marksThere.insert(nameOf(*theirs)).second)
                     tell(Conflict_s::RemarkedThere, here, *theirs, getsNewOne ? db_number_s() : *before);
             } else if (arrived.contains(here) && !ours.ends_with("/0") && isGivenHere(here) && marks.insert(ours).second) {
-                const size_t slash = ours.rfind('/');
-                tell(Conflict_s::Remarked, here, {ours.substr(0, slash), std::atoi(ours.c_str() + slash + 1), 0, 0}, *theirs);
+                tell(Conflict_s::Remarked, here, numberIn(ours), *theirs);
             }
             const db_number_s* const number = positionOf(here);
             const bool isOursAlone = !arrived.contains(here) || (theirs && !theirs->number);
@@ -2285,6 +2328,13 @@ public:
                 for (const int kind : {PARTS, BARS, ASSEMBLIES})
                     std::ranges::copy_if(objectsOfKind(kind), std::inserter(changed, changed.end()),
                                          [](int id) { return !isNumberUpToDate(id); });
+                for (const int type : {DB_PART, DB_REBAR, DB_ASSEMBLY})
+                    for (const int id : copy.Ids(type))
+                        if (!came.ids.contains(id) || !db().Find(came.ids.at(id)))
+                            othersThere.emplace(id, *numberOf(copy.Find(id)->record.get()));
+                const auto idsThere = othersThere | std::views::keys;
+                given.made = marksMade(copy, issuedThere, othersThere, {idsThere.begin(), idsThere.end()});
+                std::ranges::move(marksMadeHere(issuedHere, marksBefore, arrived, changed), std::back_inserter(given.made));
                 std::vector<KnownNumber_s> here = ofShapesUnknownTo(copy, numbersWithoutObject(db(), changed));
                 std::set<std::pair<int, std::string>> known;  // to the copy, which may have given them to something else; or not gone
                 for (const auto& [id, mark] : marksBefore)
@@ -2299,14 +2349,14 @@ public:
         noteChangedByOthers(outdated);
         for (const auto& [there, here] : came.ids) {
             const bool isNew =
-                parting && !arrived.contains(here) && db().Find(here) &&
+                parting && !arrived.contains(here) && db().Find(here) && !parting->marksTakenBefore.contains(there) &&
                 (parting->markedThere.contains(there) || !isMarkedHere(here));  // it has seen ours, and another one holds there
             const db_number_s* const theirs = isNew ? numberOf(copy.Find(there)->record.get()) : nullptr;
             const db_number_s* const ours = theirs ? positionOf(here) : nullptr;
             if (!ours || !theirs->number || isAnotherOne(there, here)) continue;
             if (theirs->number == ours->number && theirs->prefix == ours->prefix) continue;
             const bool isKept = isMarkedHere(here) || lockOfMark(here);
-            if (isKept || given.given.contains(here)) given.given[here] = *theirs;
+            if (isKept || parting->numberedLastThere.contains(there) || given.given.contains(here)) given.given[here] = *theirs;
             if (ours->number && (isKept || isGivenHere(here)) && marks.insert(numberedMark(here)).second)
                 tell(isKept ? Conflict_s::Stayed : Conflict_s::Remarked, here, *ours, *theirs);
             if (isKept) continue;

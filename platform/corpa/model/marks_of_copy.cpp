@@ -4,6 +4,7 @@
 #include <compare>
 #include <cstdint>
 #include <functional>
+#include <limits>
 #include <memory>
 #include <set>
 #include <string>
@@ -19,6 +20,7 @@
 #include "corpa/model/shared_marks.h"
 #include "corpa/model/state.h"
 #include "corpa/records/assembly.h"
+#include "fundora/text_order.h"
 
 namespace model {
 
@@ -27,6 +29,7 @@ namespace {
 struct Noted_s {
     MarksOfCopy_s marks;
     Numbers_t there;  // until they are told
+    std::set<std::string, tools::NaturalOrder_s> kept;
 };
 Noted_s& noted() { return perModel<Noted_s>(); }
 
@@ -63,6 +66,11 @@ public:
         for (const auto& [id, number] : came.given)
             if (numberingKindOf(id) == kind && number.number && number.prefix == seriesOf(id).prefix)
                 Add(id, ShapeThere(id, number), number);
+        for (const KnownNumber_s& one : came.made)
+            if (one.series.kind == kind) {
+                gone.emplace(*wanted.emplace(one.series.prefix, one.number).first, one.shape);
+                made.emplace(std::pair(one.series, one.shape), Mark_t(one.series.prefix, one.number));
+            }
         for (const KnownNumber_s& one : came.gone)
             if (one.series.kind == kind) gone.emplace(*wanted.emplace(one.series.prefix, one.number).first, one.shape);
         if (wanted.empty()) return;
@@ -78,6 +86,7 @@ public:
             Remark(**chosen);
             changing.erase(chosen);
         }
+        KnowTheirs();
     }
 
 private:
@@ -89,10 +98,13 @@ private:
 
     std::string ShapeThere(int id,
                            const db_number_s& number) {  // parts that wait for their marks don't tell yet which assemblies are equal
+        return shapeKey(comparer, id) + (AreMembersWaiting(id) ? '@' + std::to_string(number.number) : std::string());
+    }
+
+    bool AreMembersWaiting(int id) const {
         const auto isWaiting = [this](int member) { return !came.given.contains(member) && !isNumberUpToDate(member); };
-        const bool areWaiting = db().Get<db_assembly_s>(id) &&
-                                (std::ranges::any_of(membersOf(id), isWaiting) || std::ranges::any_of(membersBelow(id), isWaiting));
-        return shapeKey(comparer, id) + (areWaiting ? '@' + std::to_string(number.number) : std::string());
+        return db().Get<db_assembly_s>(id) &&
+               (std::ranges::any_of(membersOf(id), isWaiting) || std::ranges::any_of(membersBelow(id), isWaiting));
     }
 
     Shape_s& ShapeOf(int id, const std::string& key, const db_number_s& number) {
@@ -119,6 +131,8 @@ private:
         if (!one.claims.contains(markOf(number))) byMark[markOf(number)].push_back(&one);
         one.Claim(markOf(number), {isKnownToBoth ? Rank_s::knownToBoth : isHeld ? Rank_s::held : Rank_s::ofOne, row.created, row.guid});
         wanted.insert(markOf(number));
+        if (const auto known = made.find({seriesOf(id), one.key}); known != made.end())  // it was made under another one
+            one.Claim(known->second, {Rank_s::held, std::numeric_limits<int64_t>::max(), {}});
     }
 
     void AddOurs() {  // that have one of these marks, or one of these shapes
@@ -134,9 +148,10 @@ private:
                     if (key.find(' ') == std::string::npos) series->second[value] = key;
             const auto shape = series->second.find(number.number);
             if (shape == series->second.end()) continue;
-            const bool isConcerned = theirs.contains(markOf(number)) || shapes.contains(KeyOf(id, shape->second, number));
+            const bool isConcerned = theirs.contains(markOf(number)) || shapes.contains(KeyOf(id, shape->second, number)) ||
+                                     made.contains({name, shape->second});
             if (!isConcerned) continue;
-            if (isNumberUpToDate(id)) {
+            if (isNumberUpToDate(id) && !AreMembersWaiting(id)) {
                 Add(id, shape->second, number);
             } else if (!came.given.contains(id)) {
                 outdated[id] = shape->second;
@@ -192,6 +207,18 @@ private:
         }
     }
 
+    void KnowTheirs() const {  // where something else has the mark as well, until the next numbering gives it another one
+        std::map<Mark_t, size_t> carriers;
+        for (const int id : objectsOfKind(kind)) ++carriers[markOf(*positionOf(id))];
+        std::vector<KnownNumber_s> settled;
+        for (const auto& [name, shape] : shapes) {
+            const bool areTheirs = std::ranges::all_of(shape.objects, [this](int id) { return came.given.contains(id); });
+            if (areTheirs && carriers[shape.mark] > shape.objects.size() && shape.key.find('@') == std::string::npos)
+                settled.push_back({std::get<SeriesName_s>(name), shape.mark.second, shape.key});
+        }
+        settleNumbers(settled);
+    }
+
     const int kind;
     const numbering::Settings_s& settings;
     const MarksOfCopy_s& came;
@@ -202,8 +229,53 @@ private:
     std::set<Mark_t> wanted, held;
     std::map<int, std::string> outdated;  // objects that have changed since they were numbered, and what they were then
     std::map<Mark_t, std::string> gone;   // the shape for which each was given
+    std::map<std::pair<SeriesName_s, std::string>, Mark_t> made;  // marks of shapes that are in the workshop, though nothing may have them
     std::vector<Shape_s*> changing;
 };
+
+// What is not, or no longer, that for which its mark was given there: a part may have come that the user has left out.
+void leaveOthers(MarksOfCopy_s& came, const numbering::Settings_s& settings) {
+    Numbers_t there = came.given;
+    for (const int id : came.alike) {
+        const bool isGivenHere = db().Find(id) && !came.settled.contains(id) && stampsOf(id).position > came.since;
+        if (isGivenHere && isNumberUpToDate(id)) there.emplace(id, *positionOf(id));
+    }
+    Comparer_c comparer(settings);
+    Ids_t others;
+    for (const auto& [id, number] : there) {
+        const auto series = !db().Find(id) || db().Get<db_assembly_s>(id) ? came.series.end() : came.series.find(seriesOf(id));
+        if (series == came.series.end() || standsFor(series->second, number.number, shapeKey(comparer, id))) continue;
+        others.push_back(id);
+        std::ranges::copy(assembliesAbove(id), std::back_inserter(others));
+    }
+    for (const int id : others) {
+        came.given.erase(id);
+        came.alike.erase(id);
+    }
+    std::erase_if(others, [](int id) { return !isNumberOfOthers(id); });
+    noteChangedByOthers(others);
+}
+
+// On prints and in NC files that were made here: what has come with them has its mark still, though it is something else now.
+std::set<std::string, tools::NaturalOrder_s> marksKeptThere(const MarksOfCopy_s& came, const Numbers_t& before,
+                                                            const numbering::Settings_s& settings) {
+    std::set<std::string, tools::NaturalOrder_s> marks;
+    const Issued_c issued(db());
+    const auto isKept = [&](int id) {
+        const auto was = before.find(id);
+        return was != before.end() && markOf(was->second) == markOf(*positionOf(id)) && issued.Has(id, was->second);
+    };
+    Comparer_c comparer(settings);
+    for (const int id : came.current) {
+        const bool isTheirs = db().Find(id) && (came.given.contains(id) || isNumberOfOthers(id));
+        const db_numbering_s* const series = isTheirs && isKept(id) ? findSeries(seriesOf(id)) : nullptr;
+        if (!series || db().Get<db_assembly_s>(id) || standsFor(*series, positionOf(id)->number, shapeKey(comparer, id))) continue;
+        marks.insert(MarkText(id));
+        for (const int above : assembliesAbove(id))
+            if (isKept(above)) marks.insert(MarkText(above));
+    }
+    return marks;
+}
 
 // Where nothing here contradicts, the marks of the copy hold at once, and not only after the next numbering.
 void confirmMarksOfCopy(const MarksOfCopy_s& came, const numbering::Settings_s& settings) {
@@ -259,17 +331,21 @@ MarksOfBoth_s MarksSince(const Numbers_t& before, std::vector<Conflict_s>& told)
         *field = {"mark", isTheirs ? theirs : ours, now};
         return ours.empty() && theirs.empty() && one.fields.size() == 1;
     });
-    return {OtherMarksOfAll(before), OtherMarksOfAll(there)};
+    const auto kept = std::exchange(noted().kept, {});
+    return {OtherMarksOfAll(before), OtherMarksOfAll(there), {kept.begin(), kept.end()}};
 }
 
 bool SettleMarksOfCopy(const numbering::Settings_s& wanted, Numbers_t before) {
-    const MarksOfCopy_s came = std::exchange(noted().marks, {});
+    MarksOfCopy_s came = std::exchange(noted().marks, {});
     noted().there = came.there;
     const numbering::Settings_s settings = SettingsOfSharing(wanted);
     const uint64_t revision = db().Revision();
-    if ((!came.given.empty() || !came.gone.empty()) && Basis_s(settings) == Basis_s::Stored()) {
+    if (Basis_s(settings) == Basis_s::Stored()) noted().kept = marksKeptThere(came, before, settings);
+    if ((!came.given.empty() || !came.gone.empty() || !came.made.empty()) && Basis_s(settings) == Basis_s::Stored()) {
+        if (came.basis == Basis_s(settings).Text()) leaveOthers(came, settings);
+        learnNumbers(came.made, true);
         for (const int kind : {PARTS, BARS, ASSEMBLIES}) Settling_c(kind, settings, came).Settle();
-        learnNumbers(came.gone, true);  // those that were left, too
+        for (const std::vector<KnownNumber_s>* const left : {&came.made, &came.gone}) learnNumbers(*left, true);
     }
     for (const int kind : {PARTS, ASSEMBLIES, BARS})
         for (const int id : objectsOfKind(kind)) before.try_emplace(id);

@@ -12,6 +12,7 @@
 #include "corpa/model/number_run.h"
 #include "corpa/model/other_marks.h"
 #include "corpa/records/object.h"
+#include "corpa/records/service_records.h"
 #include "corpa/store/store.h"
 
 namespace numbering {
@@ -25,6 +26,7 @@ bool SettleMarksOfCopy(const numbering::Settings_s&, Numbers_t before);
 
 struct MarksOfBoth_s {
     std::vector<std::string> here, there;  // "P/1 → P/2", on prints that were made here, and on those that come from there
+    std::vector<std::string> kept;         // on prints that were made here, of what has changed there since
 };
 // After that: with the marks that each object had before, here or there, in what is told of it.
 MarksOfBoth_s MarksSince(const Numbers_t& before, std::vector<Conflict_s>& told);
@@ -32,14 +34,17 @@ MarksOfBoth_s MarksSince(const Numbers_t& before, std::vector<Conflict_s>& told)
 // ---- For the library's own sources
 
 struct MarksOfCopy_s {
-    int since = 0;                       // the last commit that both have
-    std::map<int, db_number_s> given{};  // there since then, by objects here
-    std::unordered_set<int> alike{};     // here, which both have given the same mark
-    std::unordered_set<int> issued{};    // here, whose marks others know from issued drawings or NC files
-    Numbers_t there{};                   // all given there since then
-    Ids_t current{};                     // with the marks of the copy, which are still theirs there
-    std::string basis{};                 // by which they were given there
-    std::vector<KnownNumber_s> gone{};   // given in one of both since then, to what is gone or has changed: perhaps it is in the workshop
+    int since = 0;                                    // the last commit that both have
+    std::map<int, db_number_s> given{};               // there since then, by objects here
+    std::unordered_set<int> alike{};                  // here, which both have given the same mark
+    std::unordered_set<int> settled{};                // here, whose marks were settled when the copy was imported before
+    std::unordered_set<int> issued{};                 // here, whose marks others know from issued drawings or NC files
+    Numbers_t there{};                                // all given there since then
+    Ids_t current{};                                  // with the marks of the copy, which are still theirs there
+    std::string basis{};                              // by which they were given there
+    std::map<SeriesName_s, db_numbering_s> series{};  // which tell what they were given for
+    std::vector<KnownNumber_s> gone{};  // given in one of both since then, to what is gone or has changed: perhaps it is in the workshop
+    std::vector<KnownNumber_s> made{};  // the same, but surely: on issued drawings or in NC files of one of both
 };
 void NoteMarksOfCopy(MarksOfCopy_s);
 
