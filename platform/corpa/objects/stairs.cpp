@@ -421,7 +421,8 @@ void Stairs_c::findFlights() {
             flight.steps.insert(flight.steps.begin(), ground);
         const Vector_c floor = next * 2 - last;
         const BayShift_c* const ofFloor = levelsOf(steps[0].id, next, floor);
-        if (isUpright && !isInOnePiece && !isFloor(last, flight.shift) && !isFloor(next, ofFloor) && isFloor(floor, ofFloor) &&
+        const bool isWhole = isUpright && !isInOnePiece && isFloor(flight.steps.front(), flight.ofFoot);  // but for that step
+        if (isWhole && !isFloor(last, flight.shift) && !isFloor(next, ofFloor) && isFloor(floor, ofFloor) &&
             !liesLevelAt(next, (second.z - first.z) / 2)) {
             flight.shift = ofFloor;
             flight.steps.push_back(floor);
