@@ -1189,6 +1189,17 @@ TEST_F(OtherBays, BarsOfARailingStayEvenBetweenItsPostsAndAreNamedWhereTheirGaps
     }
 }
 
+TEST_F(OtherBays, ABarThatComesFartherFromThePostBesideItIsNamed) {
+    MakeMagnetic();
+    Type("y", "0 4000");
+    Beam("IPE300", "0,0,3000", "0,4000,3000");
+    Posts("SHS50*4", 3000, 4100, {"0,260", "0,1420", "0,2580", "0,3740"});
+    Posts("D12", 3000, 4100, {"0,130"});  // it stays beside the line
+    Type("y", "0 6000");
+    const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+    EXPECT_NE(told.find("wider gaps"), told.npos) << told;
+}
+
 TEST_F(OtherBays, ARailingThatEndsAtAStairBehindALineGoesWithThatLine) {
     MakeMagnetic();
     Type("y", "0 3500 3500");

@@ -367,24 +367,53 @@ std::set<int> noLongerBeside(const std::vector<Bays_s>& all, const Members_t& be
     return found;
 }
 
-// Bars of railings that leave more room between them than they did, and than a railing may have.
+// What stands upright in one line, in its order: bars of a railing, and the posts between them.
+std::vector<std::vector<Follower_s>> uprightsInLine(const Bays_s& bays, const Followers_t& members) {
+    std::map<std::pair<long, long>, std::vector<Follower_s>> lines;  // by their place across
+    for (const Follower_s& one : members) {
+        if (one.now->corners.size() != 2 || steepnessOf(*one.now) < upright) continue;
+        const Vector_c &foot = one.was->corners[0], own = foot - bays.across * Dot(foot, bays.across);
+        lines[{std::lround(own.x), std::lround(own.y)}].push_back(one);
+    }
+    std::vector<std::vector<Follower_s>> all;
+    for (auto& [place, line] : lines) {
+        std::ranges::sort(line, {}, [&bays](const Follower_s& one) { return Dot(one.was->corners[0], bays.across); });
+        all.push_back(std::move(line));
+    }
+    return all;
+}
+
+bool areAsHigh(const Follower_s& one, const Follower_s& other) {  // and not in another storey
+    const auto [low, high] = std::ranges::minmax(one.was->corners, {}, &Vector_c::z);
+    const auto [from, to] = std::ranges::minmax(other.was->corners, {}, &Vector_c::z);
+    return low.z < to.z && from.z < high.z;
+}
+
+// Bars of railings that leave more room between them, or beside a post, than they did, and than a railing may have.
 std::set<int> barsFartherApart(const std::vector<Bays_s>& all, const Followers_t& members) {
     constexpr double widest = 100, farthest = 200;  // clear; what was drawn farther apart are posts
     std::set<int> found;
-    Followers_t bars;
-    std::ranges::copy_if(members, std::back_inserter(bars),
-                         [](const Follower_s& one) { return one.now->corners.size() == 2 && steepnessOf(*one.now) > upright; });
     for (const Bays_s& bays : all) {
         if (bays.AreStoreys() || !bays.HaveMoved()) continue;
-        for (const std::vector<Thing_s>& row : rowsAcross(bays, bars))
-            for (size_t i = 1; i < row.size(); ++i) {
-                const Moved_s &a = row[i - 1].place, &b = row[i].place;
+        const auto placeOf = [&bays](const Follower_s& one) {
+            return Moved_s{Dot(one.was->corners[0], bays.across), Dot(one.now->corners[0], bays.across)};
+        };
+        const auto halfWidthOf = [&bays](const geometry::Extrema_c& box) {
+            return Dot(box.max - box.min, {std::abs(bays.across.x), std::abs(bays.across.y), 0}) / 2;
+        };
+        for (const std::vector<Follower_s>& line : uprightsInLine(bays, members))
+            for (auto one = line.begin(); one != line.end(); ++one) {
+                const auto next = std::find_if(one + 1, line.end(), [&one](const Follower_s& other) { return areAsHigh(*one, other); });
+                if (next == line.end()) continue;
+                const Moved_s a = placeOf(*one), b = placeOf(*next);
                 const double gap = b.from - a.from, wider = b.Way() - a.Way();
                 if (gap > farthest || wider < 1 || gap + wider < widest) continue;
-                const geometry::Extrema_c box = BoxOf(row[i].id);
-                if (box.IsEmpty() || !model::objects::BelongsToRailing(row[i].id)) continue;
-                const double width = Dot(box.max - box.min, {std::abs(bays.across.x), std::abs(bays.across.y), 0});
-                if (gap + wider - width > widest) found.insert({row[i - 1].id, row[i].id});
+                const geometry::Extrema_c box = BoxOf(one->id), nextBox = BoxOf(next->id);
+                if (box.IsEmpty() || nextBox.IsEmpty() || !model::objects::BelongsToRailing(next->id)) continue;
+                const double half = halfWidthOf(box), nextHalf = halfWidthOf(nextBox);
+                if (gap + wider - half - nextHalf <= widest) continue;
+                if (half < nextHalf + 1) found.insert(one->id);  // and no post beside it
+                if (nextHalf < half + 1) found.insert(next->id);
             }
     }
     return found;
