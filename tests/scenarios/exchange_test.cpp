@@ -1331,6 +1331,112 @@ TEST(FilesOfOthers, AreNotTakenForWholeWhenTheyAreCutOffBetweenTwoRecords) {
     }
 }
 
+// Columns of which two stand askew, and beams between them: one that joins them at an angle, a flat arc, and one in the webs of two others
+struct ConnectedOfAnother_s {
+    System system;
+    std::string file = system / "his.sdnf";
+
+    ConnectedOfAnother_s() {
+        system.NewModel("his");
+        Play({"action ColumnProperties",
+              "set column_attrib profile HEA400",
+              "push column_attrib ok",
+              "action CreateColumn",
+              "keyin 0,0",
+              "keyin 4000,700",
+              "keyin 0,5000",
+              "keyin 4000,5000",
+              "action Interrupt",
+              "action PartProperties",
+              "set part_attrib profile HEA300",
+              "push part_attrib ok",
+              "action CreateBeam",
+              "keyin 0,0,3000",
+              "keyin 4000,700,3000",
+              "keyin 0,0,3000",
+              "keyin 0,5000,3000",
+              "keyin 4000,700,3000",
+              "keyin 4000,5000,3000",
+              "action Interrupt",
+              "action CreateCurvedBeam",
+              "keyin 0,5000,3000",
+              "keyin 2000,5120,3000",
+              "keyin 4000,5000,3000",
+              "action Interrupt",
+              "action PartProperties",
+              "set part_attrib profile IPE240",
+              "push part_attrib ok",
+              "action CreateBeam",
+              "keyin 0,2500,3000",
+              "keyin 4000,2500,3000",
+              "action Interrupt"});
+        Connect();
+        Play({"action SelectAll", "action ExportParts", "set macro_1000007 type \"SDNF (steel detailing)\"",
+              "set macro_1000007 file " + file, "push macro_1000007 create_button"});
+    }
+    static void Play(const std::vector<std::string>& lines) { std::ranges::for_each(lines, play); }
+    static void Connect() {
+        Play({"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close"});
+    }
+    void Import(const std::string& model) {
+        system.NewModel(model);
+        Play({"action ImportParts", "set macro_1000008 type \"SDNF (steel detailing)\"", "set macro_1000008 file " + file,
+              "push macro_1000008 create_button"});
+    }
+    static std::multiset<std::string> Steel() {  // and how long each is between its cuts
+        std::multiset<std::string> steel;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+            const db_part_s& part = *model::store::Db().Get<db_part_s>(id);
+            steel.insert(tools::FormatText("%s %s %.0f", part.profile.c_str(), part.material.c_str(), models().GetLength(id)));
+        }
+        return steel;
+    }
+    static size_t Loose() {
+        return size_t(std::ranges::count_if(productmodel::Structural().ObjectIds(DB_PART), [](int id) {
+            return model::store::Db().Get<db_part_s>(id)->profile.starts_with("PL") && !model::store::Db().Find(id)->father;
+        }));
+    }
+};
+
+TEST(FilesOfOthers, BringEndPlatesThatConnectionsTakeForTheirOwn) {
+    ConnectedOfAnother_s his;
+    const std::multiset<std::string> steel = his.Steel();
+    ASSERT_EQ(steel.size(), 4u + 5u + 10u) << "two plates for each beam";
+    his.Import("here");
+    EXPECT_EQ(his.Steel(), steel) << "the beams end where his plates begin, however askew";
+    EXPECT_EQ(his.Loose(), 10u);
+    his.Connect();
+    EXPECT_EQ(his.Steel(), steel);
+    EXPECT_EQ(his.Loose(), 0u);
+
+    std::string text = tools::LoadFile(his.file).value_or("");
+    const std::string plate = "\"PL10*300\" \"S235JR\"";
+    ASSERT_NE(text.find(plate), text.npos);
+    for (const auto& [profile, isTaken] : {std::pair("PL15*300", true), {"PL10*350", false}}) {
+        std::string other = text;
+        for (size_t at = 0; (at = other.find(plate, at)) != other.npos;)
+            other.replace(at, plate.size(), '"' + std::string(profile) + "\" \"S355JR\"");
+        ASSERT_TRUE(tools::SaveFile(his.file, other));
+        his.Import(profile);
+        static std::string told;
+        told.clear();
+        for (const char* const line : {"action SelectAll", "action AutoConnection"}) play(line);
+        vgRunScriptLine("push diaAutoConnection connect", [](const char* line) { told += line; });
+        play("push diaAutoConnection close");
+        EXPECT_EQ(his.Loose() == 0, isTaken) << profile;
+        EXPECT_EQ(told.find("A plate that is no part of it") == told.npos, isTaken) << told;
+        EXPECT_EQ(his.Steel().size() == steel.size(), isTaken) << profile;
+        const auto isOfHis = [&](const std::string& one) { return one.starts_with(std::string(profile) + " S355JR"); };
+        EXPECT_TRUE(std::ranges::any_of(his.Steel(), isOfHis)) << "they stay as he has ordered them";
+        if (isTaken) continue;
+        std::string loose;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+            if (model::store::Db().Get<db_part_s>(id)->profile == profile) loose += " " + std::to_string(id);
+        his.Play({"objects" + loose, "action DeleteSelected"});
+        for (const int id : model::store::Db().Ids(DB_JOINT)) EXPECT_EQ(models().GetJointStatus(id), 0) << "it warns no more";
+    }
+}
+
 TEST(AnalysisFiles, NameMembersThatEndBesideOthersButNoStructureThatStandsByItself) {
     System system;
     system.NewModel();

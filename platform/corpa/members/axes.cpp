@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <limits>
+#include <unordered_set>
 #include <utility>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/arcs.h"
+#include "corpa/objects/part_shapes.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/records/component.h"
 #include "geometry/current_system.h"
@@ -21,6 +23,8 @@ bool isOfConnection(int id) {  // an upright end plate is no column, and carries
     const store::Object_s* row = find(id);
     return row && row->father && typeOf(row->father) == DB_JOINT;
 }
+
+std::unordered_set<int> platesAtEnds;
 
 // A column that has followed the beam on its head down is drawn higher than that: there it carries nothing.
 void endBelowBeam(int id, PartAxes_s& column) {
@@ -53,13 +57,35 @@ void TurnTube(int id, PartAxes_s& tube, const Vector_c& way) {
 
 bool IsBar(int id, PartAxes_s& axes) {
     const db_part_s* part = read<db_part_s>(id);
-    const bool isOne = part && !isOfConnection(id) && part->type == DB_PART && !isPlate(*part) && !isItem(*part) && PlacePart(*part, axes);
+    const bool isOne = part && !isOfConnection(id) && !platesAtEnds.contains(id) && part->type == DB_PART && !isPlate(*part) &&
+                       !isItem(*part) && PlacePart(*part, axes);
     if (!isOne) return false;
     ReachToFittings(id, axes);
     endBelowBeam(id, axes);
     TurnTube(id, axes, {0, 0, 1});
     return true;
 }
+
+PlatesAtEnds_c::PlatesAtEnds_c(const Ids_t& parts) {
+    constexpr double near = 50, mostAskew = 0.7;
+    std::unordered_set<int> found;
+    for (const int id : parts)
+        for (const bool atEnd : {false, true}) {
+            PartAxes_s own;
+            if (!IsBar(id, own)) break;
+            geometry::Extrema_c around;
+            around.Add(atEnd ? own.frame.end : own.frame.start);
+            around.Grow(near);
+            for (const int other : Model_i::Get()->ObjectsInBox(around)) {
+                const auto* const part = typeOf(other) == DB_PART && !find(other)->father ? read<db_part_s>(other) : nullptr;
+                if (!part || TypeOfProfile(other) != FlatProfile || std::ranges::count(parts, other)) continue;
+                const Vector_c across = AcrossPlate(ShapeOf(*part, pointAt(part->start), pointAt(part->end)));
+                if (std::abs(Dot(across, own.frame.x)) > mostAskew) found.insert(other);
+            }
+        }
+    platesAtEnds.swap(found);
+}
+PlatesAtEnds_c::~PlatesAtEnds_c() { platesAtEnds.clear(); }
 
 Bar_c::Bar_c(int id) : isOne(IsBar(id, axes)) {
     const db_part_s* const part = isOne ? read<db_part_s>(id) : nullptr;

@@ -19,6 +19,15 @@ bool IsBarAt(int part, const Vector_c& place, PartAxes_s&);
 bool IsBarEnding(int part, bool atEnd, PartAxes_s&);                 // as it is there: a bent one lies there as its first or its last leg
 bool IsBarEndingNear(int part, const Vector_c& place, PartAxes_s&);  // with the end that is nearer to that place
 
+// While it lives, loose plates across the ends of these parts are no bars, either: a connection is to take them for its own.
+class PlatesAtEnds_c {
+public:
+    explicit PlatesAtEnds_c(const Ids_t& parts);
+    ~PlatesAtEnds_c();
+    PlatesAtEnds_c(const PlatesAtEnds_c&) = delete;
+    PlatesAtEnds_c& operator=(const PlatesAtEnds_c&) = delete;
+};
+
 // A curved beam, or one with corners, is at each place like a straight one that lies along it there, and is as long.
 class Bar_c {
 public:

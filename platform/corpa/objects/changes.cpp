@@ -69,6 +69,7 @@ std::set<int> besideCuts;                             // those that have been ma
 Ids_t unlucky;                                        // those to run once more
 std::set<int> rejoined;                               // parts that have other connections than before
 std::set<int> besideMoved;                            // connections of braces that keep clear of a beam which has followed a change
+bool isLoosePartGone = false;                         // it may have stood where a connection has its own
 bool isCastGone = false;                              // some concrete was deleted
 std::set<int> cast;                                   // concrete that is new, opened or has moved: anchors may not reach into it
 std::map<int, bool> notched;                          // steel that a user has cut otherwise; true: a former cut has moved or is gone
@@ -265,6 +266,7 @@ private:
         };
         const bool isGone = change.kind == store::Change_s::Deleted && change.type == DB_PART && !change.before->father;
         if (isGone && isPlate(*store::As<db_part_s>(*change.before->record))) laid.insert(change.id);
+        isLoosePartGone |= isGone && !RunningComponent();
         if (isGone && isConcretePart(*store::As<db_part_s>(*change.before->record))) isCastGone = true;
         const bool isOfUser = !RunningComponent() && !(change.after ? change.after : change.before)->father;
         const auto addOpened = [&](const store::Record_s& cut) {
@@ -681,6 +683,7 @@ void followUp() {
     PlaceBolts();
     ForgetEndedCrowding({rejoined.begin(), rejoined.end()});
     rejoined.clear();
+    if (std::exchange(isLoosePartGone, false)) ForgetEndedCrowding();
     changed.clear();
     MoveLoadsAlong();
     ForgetShapes();

@@ -32,6 +32,7 @@
 #include "corpa/objects/joined_ends.h"
 #include "corpa/objects/left_behind.h"
 #include "corpa/objects/locked_parts.h"
+#include "corpa/objects/lying_there.h"
 #include "corpa/objects/mirrored.h"
 #include "corpa/objects/misfits.h"
 #include "corpa/objects/next_in_line.h"
@@ -431,6 +432,11 @@ void PlaceByValues(int id, db_component_fields_s& part) {
     for (Vector_c& p : part.frame) p = geometry::TransformPoint(to.toGlobal, geometry::TransformPoint(from.toLocal, p));
 }
 
+static void takeLyingThere(int connection) {
+    store::SavePoint_c whole(db().Journal());
+    if (TakeLyingThere(connection) && Model_i::Get()->RunComponent(connection)) whole.Keep();
+}
+
 // It ended over its last post. Another rail was drawn on from there since.
 static void noteRailGoesOn(int rail) {
     for (const int id : db().Referrers(rail, DB_JOINT)) {
@@ -493,6 +499,7 @@ int ObjectComponents_i::InsertComponent(db_joint_c_tag& joint, int main, const I
     joint.main = main;
     joint.secondaries = secondaries;
     if (RunComponent(id)) {
+        objects::takeLyingThere(id);
         EraseOthersBetween(id);
         EraseReplacedBy(id);
         NoteBracesBeside(id);
@@ -841,6 +848,13 @@ void objects::ForgetEndedCrowding(const Ids_t& parts) {
         }
 }
 
+void objects::ForgetEndedCrowding() {
+    Ids_t parts;
+    for (const int id : db().Ids(DB_JOINT))
+        if (find(id)->Attribute(crowdedAttribute)) parts.push_back(read<db_joint_c_tag>(id)->main);
+    ForgetEndedCrowding(parts);
+}
+
 void objects::WarnOfBolts(int component, const char* fault, bool isKnown) {
     const db_component_fields_s* const fields = fieldsOf(component);
     if (!fields || (fault ? fields->status != 0 : !find(component)->Attribute(loosenedAttribute))) return;
@@ -950,6 +964,7 @@ bool objects::TakesToo(int connection, const Ids_t& parts) {
         ForgetFailure(connection);  // which stays as it was
         return false;
     }
+    takeLyingThere(connection);
     EraseReplacedBy(connection);
     NoteBracesBeside(connection);
     whole.Keep();
@@ -971,6 +986,7 @@ objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const
     std::ranges::copy_if(failed, std::back_inserter(result.made), [&](int id) { return find(id) && !hasFailed(id); });
     shareBoltsBehindWebs(parts, result.made);
     const objects::PartedFrames_c frames;
+    const objects::PlatesAtEnds_c plates(parts);
     const std::vector<Meeting_s> meetings = FindMeetings(parts, maySupport);
     for (size_t done = 0; const Meeting_s& meeting : meetings) {
         if (CancellableChange_c::IsCancelled(++done, meetings.size())) return {};

@@ -57,14 +57,15 @@ struct AutoConnected_s {
 };
 AutoConnected_s ConnectAutomatically(const Ids_t& parts, const std::function<bool(int)>& maySupport = {});
 
-std::string ReasonOfStatus(int component);     // why it failed or warns, where that is known
-void RunHeldBy(int part);                      // connections that failed, or did not run, as it was locked
-void ReportWorsened(int component);            // it warns since its parts have changed
-void ForgetFailure(int component);             // reported in the last operation: it has run since
-Ids_t TakeWorsened();                          // of the last operation; empties the list
+std::string ReasonOfStatus(int component);  // why it failed or warns, where that is known
+void RunHeldBy(int part);                   // connections that failed, or did not run, as it was locked
+void ReportWorsened(int component);         // it warns since its parts have changed
+void ForgetFailure(int component);          // reported in the last operation: it has run since
+Ids_t TakeWorsened();                       // of the last operation; empties the list
 // A fault that its bolts have got since it was built, as a warning of the group "joint"; null: none. `isKnown`: the user has read it
 void WarnOfBolts(int component, const char* fault, bool isKnown = false);
 void ForgetEndedCrowding(const Ids_t& parts);  // warnings of neighbours that have given way
+void ForgetEndedCrowding();                    // of all parts
 
 // The values of parameter files over those of a component that is about to be made. Answers the files that are missing, other than
 // "standard".

@@ -13,6 +13,7 @@
 #include "corpa/objects/arcs.h"
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/lying_there.h"
 #include "corpa/objects/on_concrete.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/component.h"
@@ -314,6 +315,7 @@ const char* MisfitWithNeighbours(int component) {
         if (boltsMeet(component, heldParts(*other)) || boltsMeet(other->id, heldParts(*own))) return "bolts_meet_member";
     for (const int id : own ? BasePlatesBeside(*own) : Ids_t())
         if (!IsToRun(id) && feetMeet(*own, *read<db_joint_c_tag>(id))) return "base_plates_meet";
+    if (StandsInLoosePart(component)) return "part_lies_there";
     const auto isInTheWay = [&](const db_joint_c_tag* other) { return standInEachOther(*own, *other); };
     return std::ranges::any_of(neighbours, isInTheWay) ? "parts_meet_others" : nullptr;
 }

@@ -1,0 +1,114 @@
+#include "corpa/objects/lying_there.h"
+
+#include <algorithm>
+
+#include "corpa/model/model.h"
+#include "corpa/objects/access.h"
+#include "corpa/objects/changes.h"
+#include "corpa/objects/hull.h"
+#include "corpa/objects/locked_parts.h"
+#include "corpa/objects/own_values.h"
+#include "corpa/objects/part_shapes.h"
+#include "corpa/objects/pieces.h"
+#include "corpa/objects/rules.h"
+#include "corpa/records/component.h"
+#include "geometry/vector_math.h"
+#include "voluma/queries.h"
+#include "voluma/query_interface.h"
+
+namespace model::objects {
+
+namespace {
+
+using geometry::Distance, geometry::Dot;
+
+Ids_t piecesOf(int connection) {
+    Ids_t pieces = ChildrenInOrder(connection);
+    std::erase_if(pieces, [](int id) { return typeOf(id) != DB_PART; });
+    return pieces;
+}
+
+Ids_t loosePartsAt(int piece, const db_joint_c_tag& joint) {
+    Ids_t parts = Model_i::Get()->ObjectsInBox(BoxOf(piece));
+    std::erase_if(parts, [&](int id) {
+        const auto* part = typeOf(id) == DB_PART ? read<db_part_s>(id) : nullptr;
+        return !part || find(id)->father || isConcretePart(*part) || id == joint.main || has(joint.secondaries, id);
+    });
+    return parts;
+}
+
+bool isHeld(int part) {  // by the user's own bolts, welds and connections
+    return std::ranges::any_of(db().Referrers(part), [](int id) {
+        const int type = typeOf(id);
+        return type == DB_SCREW || type == DB_WELDING || IsComponentType(type);
+    });
+}
+
+Vector_c acrossPlate(const db_part_s& part) { return AcrossPlate(ShapeOf(part, pointAt(part.start), pointAt(part.end))); }
+
+// But for their thickness, where that is a value of its own
+bool areOfOneSize(int piece, int loose) {
+    constexpr double tolerance = 1.5;
+    const db_part_s &own = *read<db_part_s>(piece), &other = *read<db_part_s>(loose);
+    const Vector_c across = own.kind % 10 == other.kind % 10 ? acrossPlate(own) : Vector_c();
+    const std::vector<Vector_c> a = HullOf(piece), b = HullOf(loose);
+    return a.size() == b.size() && std::ranges::is_permutation(a, b, [&](const Vector_c& p, const Vector_c& q) {
+               return Distance(p - across * Dot(p, across), q - across * Dot(q, across)) <= tolerance;
+           });
+}
+
+void setFatherWithPoints(int part, int father) {
+    Ids_t all = store::ReferencesOf(*find(part)->record);
+    std::erase_if(all, [](int id) { return typeOf(id) != DB_POINT; });
+    all.push_back(part);
+    for (const int id : all) SetFather(id, father);
+}
+
+void take(int loose, int piece, int connection) {
+    const db_part_s own = *read<db_part_s>(piece), part = *read<db_part_s>(loose);
+    for (const int type : {DB_FITTING, DB_CUT, DB_ANTIMATERIAL})  // the connection makes them, too
+        for (const int id : Ids_t(db().Referrers(loose, type))) Erase(id);
+    Erase(piece);
+    setFatherWithPoints(loose, connection);
+    db_part_s made = part;
+    made.name = own.name;
+    made.material = own.material;
+    made.finish = own.finish;
+    if (own.kind % 10 == part.kind % 10) made.profile = own.profile;
+    NoteOwnValues(made, part);
+}
+
+}  // namespace
+
+bool TakeLyingThere(int connection) {
+    const auto* const found = read<db_joint_c_tag>(connection);
+    if (!found) return false;
+    const db_joint_c_tag joint = *found;
+    Ids_t pieces = piecesOf(connection);
+    bool isTaken = false;
+    for (int& piece : pieces) {
+        const Ids_t loose = loosePartsAt(piece, joint);
+        const auto same = std::ranges::find_if(loose, [&](int id) { return !isHeld(id) && !IsLocked(id) && areOfOneSize(piece, id); });
+        if (same == loose.end()) continue;
+        take(*same, piece, connection);
+        piece = *same;
+        isTaken = true;
+    }
+    if (isTaken) KeepOrder(pieces);
+    return isTaken;
+}
+
+bool StandsInLoosePart(int connection) {
+    constexpr double most = 0.5;  // of the smaller one
+    const auto* const joint = read<db_joint_c_tag>(connection);
+    const auto solidOf = [](int id) { return solids::GetQueryInterface()->sol_create(id); };
+    const auto volume = [](const solids::Solid_t& solid) { return solid ? solids::GetMass(solid).volume : 0; };
+    return joint && std::ranges::any_of(piecesOf(connection), [&](int piece) {
+               return std::ranges::any_of(loosePartsAt(piece, *joint), [&](int loose) {
+                   const solids::Solid_t own = solidOf(piece), other = solidOf(loose);
+                   return volume(solids::Common(own, other)) > most * std::min(volume(own), volume(other));
+               });
+           });
+}
+
+}  // namespace model::objects
