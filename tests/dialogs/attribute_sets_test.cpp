@@ -10,6 +10,7 @@
 #include "dialogs/attributes/attribute_files.h"
 #include "dialogs/parts/part_attributes.h"
 #include "dialogs/views/grid_dialogs.h"
+#include "fenestra/dialogs.h"
 #include "support/locked_folder.h"
 #include "support/system.h"
 
@@ -124,6 +125,32 @@ TEST_F(AttributeSets, AreWrittenAndReadByJustTheDialogsThatHaveRecords) {
         const bool isLoadedAlways = set != "dia_option_settings";  // options are only read into their open dialog
         EXPECT_EQ(diaLoadAllAttributes(row.dialog, set.c_str()), hasRecord && isLoadedAlways);
     }
+}
+
+TEST_F(AttributeSets, ThatWereCutOffOnTheirWayAreNamed) {
+    constexpr char warning[] = "Damaged settings";
+    const auto loadAs = [&](const dia_attr_dialog_t& row, const std::string& text) {
+        const std::string file = "sent" + std::string(row.extension);
+        writeFile(File(file), text);
+        dad_deletedialog(warning);
+        diaLoadAllAttributes(row.dialog, "sent");
+        return drive::Text(warning, "message_text").find(file) != std::string::npos;
+    };
+    int count = 0;
+    for (const dia_attr_dialog_t& row : diaAttributeDialogs()) {
+        SCOPED_TRACE(row.dialog);
+        const bool isOwnKind = std::string_view(row.dialog) == "dia_option_settings";
+        if (!row.Record() || isOwnKind || !diaSaveDialogAttributeSet(row.dialog, "sent")) continue;
+        const std::string whole = readFile(File("sent" + std::string(row.extension)));
+        const size_t first = whole.find('\n') + 1, last = whole.rfind('\n', whole.size() - 2) + 1;
+        EXPECT_FALSE(loadAs(row, whole));
+        EXPECT_FALSE(loadAs(row, whole.substr(first, last - first))) << "as earlier versions wrote them";
+        EXPECT_TRUE(loadAs(row, whole.substr(0, whole.rfind('\n', whole.size() / 2) + 1)));
+        EXPECT_TRUE(loadAs(row, ""));
+        ++count;
+    }
+    EXPECT_GT(count, 50);
+    dad_deletedialog(warning);
 }
 
 TEST_F(AttributeSets, NamedStandardLeaveNothingOfWhatAPartDialogHeldBefore) {

@@ -6,9 +6,12 @@
 
 #include "base/attributes/attribute_format.h"
 #include "base/attributes/attribute_lists.h"
+#include "base/kit/fenestra_interface.h"
+#include "base/messages/message_dialogs.h"
 #include "base/options/opt_options.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "fundora/log.h"
 #include "fundora/misc.h"
 #include "os/inside.h"
 #include "plana/drawings.h"
@@ -19,6 +22,14 @@ std::string lastOpened;          // by its path
 std::set<std::string> ofModels;  // also of those that were open before: dialogs keep their values
 
 bool isWriting(const char* mode) { return std::strchr(mode, 'w'); }
+constexpr std::string_view firstLine = "settings_begin", lastLine = "settings_end";
+
+bool isCutOff(std::string_view text) {  // files of earlier versions may only break off within a text
+    text = text.substr(0, text.find_last_not_of(" \t\r\n") + 1);
+    const std::string_view last = text.substr(text.rfind('\n') + 1);
+    return text.starts_with(firstLine) ? last != lastLine : std::ranges::count(last, '"') == 1;
+}
+
 std::string pathOf(const std::string& file, const char* mode) {
     return drawings::Drawings_i::Get()->FindAttributeFile(file, "attributes", mode);
 }
@@ -41,6 +52,20 @@ std::string FindAttributeFileInFolders(const std::string& file) {
 
 bool IsLastAttributeFileOfModel() { return os::IsDistrusted(lastOpened); }
 
+void TellIfCutOff(const std::string& path, std::string_view text) {
+    constexpr char dialog[] = "Damaged settings";
+    constexpr int displayed = 3;
+    static std::set<std::string> files;            // that it names
+    const bool isOfUser = os::IsDistrusted(path);  // empty ones that ship leave all as it is
+    if (text.empty() ? !isOfUser : !isCutOff(text)) return;
+    if (kit_dad_getdialogstate(dialog) != displayed) files.clear();
+    files.insert(tools::GetFileName(path));
+    std::string names;
+    for (const std::string& file : files) names += (names.empty() ? "" : ", ") + file;
+    logPrintf(1, "Warning: %s is cut off\n", path.c_str());
+    msgShowMessageDialogWithArgument(dialog, "dialog_err", "settings_cut_off", names, msgWarning);
+}
+
 void NoteTextOfModel(const std::string& text) {
     if (text.find_first_of("/\\") != text.npos) ofModels.insert(text);
 }
@@ -53,15 +78,19 @@ std::string GetLastAttributeFileName() { return drawings::Drawings_i::Get()->Get
 
 ToolFile_c* OpenAttributeFile(const std::string& file, const char* mode) {
     if (isWriting(mode)) ClearAttributeFileCache();
-    return OpenAttributeFileByName(file, mode);
+    ToolFile_c* stream = OpenAttributeFileByName(file, mode);
+    if (stream && isWriting(mode)) tool_fwrite(std::string(firstLine) + '\n', stream);
+    return stream;
 }
 
 ToolFile_c* OpenAttributeFileByName(const std::string& file, const char* mode) {
     const std::string path = lastOpened = pathOf(file, mode);
+    if (const auto text = isWriting(mode) ? std::nullopt : tools::LoadFile(path); text && !text->empty()) TellIfCutOff(path, *text);
     return path.empty() ? nullptr : gr_fopen(path, mode, optOptions_c::Get().GetBool("QZ_USE_FILE_COMPRESSION"));
 }
 
 bool CloseAttributeFile(ToolFile_c* stream, const std::string& file, const char* mode) {
+    if (stream && isWriting(mode)) tool_fwrite(std::string(lastLine) + '\n', stream);
     if (!stream || !gr_fclose(&stream) || !isWriting(mode)) return false;
     const std::string path = pathOf(file, mode);
     return !path.empty() && gr_fmove(path);

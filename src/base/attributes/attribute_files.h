@@ -3,6 +3,7 @@
 // Attribute files by name: a setting such as "standard" and the ending of its dialog. They are looked for in the folders of model, project,
 // firm and system, in this order, and written into the model's folder "attributes". A file that is written replaces the old one only
 // when it is whole. Their lists and menus: attribute_lists.h.
+// A written file begins and ends with a line of its own, which all readers pass over: one that was cut off on its way is told as such.
 
 #include <string>
 #include <string_view>
@@ -20,6 +21,8 @@ bool CloseAttributeFile(ToolFile_c*, const std::string& file, const char* mode);
 void DropAttributeFile(ToolFile_c*, const std::string& file);                    // in place of it, for what was not written whole
 ToolFile_c* OpenAttributeFileByName(const std::string& file, const char* mode);  // leaves the lists of files as they are
 bool CloseAttributeFileByName(ToolFile_c*, const std::string& file, const char* mode);
+
+void TellIfCutOff(const std::string& path, std::string_view text);  // which was read from there
 
 // Settings that came with a model may name any place. Their readers note what could be one; fields cut and trim it.
 void NoteTextOfModel(const std::string& text);

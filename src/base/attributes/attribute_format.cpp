@@ -48,6 +48,7 @@ std::string_view firstRun(std::string_view text, std::string_view delimiters) {
 std::optional<Lines_t> readLines(const std::string& path) {
     std::optional<std::string> bytes = tools::LoadFile(path);
     if (!bytes) return std::nullopt;
+    TellIfCutOff(path, *bytes);
     const int codePage = cpExportCodePageNumber();
     if (bytes->starts_with("\xFF\xFE") || bytes->starts_with("\xFE\xFF")) bytes = os::ReadAsUtf8(*bytes, codePage);
 
