@@ -53,12 +53,14 @@ protected:
 TEST_F(AttributeFiles, ComeBackAsTheyWereWritten) {
     const Sample_s sample{.name = " a\r\nb\"", .w_Pitch = 12.5, .count = -3, .dl_en = 1, .letter = 'q', .dv = {}, .filter = {}};
     ASSERT_TRUE(WriteAttributeFile("a.x", &sample, "d", "d"));
-    EXPECT_TRUE(readFile(File("a.x"))
-                    .starts_with("d.name \" a\001b\"\"\nd.w_Pitch 12.500000\nd.count -3\nd.dl_en 1\nd.letter q\nd.dv.label_colour 7\n"));
+    EXPECT_TRUE(
+        readFile(File("a.x"))
+            .starts_with(
+                "settings_begin\nd.name \" a\001b\"\"\nd.w_Pitch 12.500000\nd.count -3\nd.dl_en 1\nd.letter q\nd.dv.label_colour 7\n"));
     for (const bool isCompressed : {true, false}) {
         ASSERT_TRUE(optOptions_c::Get().SetBool("QZ_USE_FILE_COMPRESSION", isCompressed));
         ASSERT_TRUE(WriteAttributeFile("a.x", &sample, "d", nullptr));
-        EXPECT_EQ(readFile(File("a.x")).starts_with("name "), !isCompressed);
+        EXPECT_EQ(readFile(File("a.x")).starts_with("settings_begin\nname "), !isCompressed);
         Sample_s read;
         ASSERT_TRUE(ReadAttributeFileFromFolders("a.x", &read, "d"));
         EXPECT_EQ(read.Text(), " a\nb\"|12.5|-3|1|q|7|0");
