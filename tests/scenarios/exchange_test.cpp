@@ -1410,9 +1410,9 @@ TEST(FilesOfOthers, BringEndPlatesThatConnectionsTakeForTheirOwn) {
     EXPECT_EQ(his.Loose(), 0u);
 
     std::string text = tools::LoadFile(his.file).value_or("");
-    const std::string plate = "\"PL10*300\" \"S235JR\"";
+    const std::string plate = "\"PL10*298\" \"S235JR\"";
     ASSERT_NE(text.find(plate), text.npos);
-    for (const auto& [profile, isTaken] : {std::pair("PL15*300", true), {"PL10*350", false}}) {
+    for (const auto& [profile, isTaken] : {std::pair("PL15*298", true), {"PL10*350", false}}) {
         std::string other = text;
         for (size_t at = 0; (at = other.find(plate, at)) != other.npos;)
             other.replace(at, plate.size(), '"' + std::string(profile) + "\" \"S355JR\"");

@@ -74,8 +74,8 @@ PlatesAtEnds_c::PlatesAtEnds_c(const Ids_t& parts) {
             PartAxes_s own;
             if (!IsBar(id, own)) break;
             geometry::Extrema_c around;
-            around.Add(atEnd ? own.frame.end : own.frame.start);
-            around.Grow(near);
+            for (const double side : {-near, near})
+                around.Add((atEnd ? own.frame.end : own.frame.start) + own.frame.x * side);  // not aside
             for (const int other : Model_i::Get()->ObjectsInBox(around)) {
                 const auto* const part = typeOf(other) == DB_PART && !find(other)->father ? read<db_part_s>(other) : nullptr;
                 if (!part || TypeOfProfile(other) != FlatProfile || std::ranges::count(parts, other)) continue;
