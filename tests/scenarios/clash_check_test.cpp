@@ -86,6 +86,34 @@ TEST(ClashCheck, NamesEachClashingPairOnceAndShowsIt) {
     selt_unselect_all();
 }
 
+TEST(ClashCheck, FindsWhatStandsInLedgesAndFlangesThatReachBeyondTheWidthOfAProfile) {
+    const struct {
+        const char* profile;
+        double aside, up;  // of a bar along it, from the middle of the section
+        bool isClash;
+    } cases[] = {
+        {"RCL450*150-150*300", 180, -150, true},   {"RCL500*150-150*300", 180, 100, false},  // above the ledge
+        {"RCDL450*300-150*300", -400, -150, true}, {"HI300-10-15*100-15*400", 170, -142, true},
+        {"HI300-600-10-15*200", 0, 250, true},  // where it has become high enough
+        {"ZZ200*70*20*2", 60, -99, true},
+    };
+    System system;
+    system.NewModel();
+    double y = 0;
+    for (const auto& [profile, aside, up, isClash] : cases) {
+        beam(profile, {0, y, 0}, {3000, y, 0});
+        beam("D10", {100, y + aside, up}, {2900, y + aside, up});
+        y += 2000;
+    }
+    models().CommitChanges();
+    play("action SelectAll");
+    play("expect \"<-> Part id\"");
+    play("action ClashCheckManager");
+    const std::string log = readFile(system / "hall/ClashCheck.log");
+    for (const auto& [profile, aside, up, isClash] : cases) EXPECT_EQ(log.find(profile) != log.npos, isClash) << profile << '\n' << log;
+    selt_unselect_all();
+}
+
 TEST(ClashCheck, OfSomePartsSaysThatItLeavesOutTheOthers) {
     System system;
     system.NewModel();

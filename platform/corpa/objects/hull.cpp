@@ -7,6 +7,7 @@
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/line_figures.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/profile_box.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/splices.h"
@@ -78,18 +79,21 @@ std::vector<Vector_c> partHull(const db_part_s& part) {
     }
     PartAxes_s axes;
     if (!PlacePart(part, axes)) return points;
-    const Vector_c y = axes.frame.y * (axes.height / 2), z = axes.frame.z * (axes.width / 2), off = axes.frame.start - axes.a;
+    const geometry::Extrema_c& section = GetProfileBox(part.profile);
+    const Vector_c off = axes.frame.start - axes.a;
     if (isPolybeam(part) || part.radius != 0) {
         const bool isCurved = part.contour.empty();
         const std::vector<Vector_c> line = isCurved ? MiddleOfCurve(part) : OutlinePoints(part.contour, 1);
         // The section turns with the line: what it reaches on the first leg to one side, it may reach on another to any.
-        const double reach = std::max(axes.height, axes.width) / 2;
+        const double reach = std::max({-section.min.x, -section.min.y, section.max.x, section.max.y});
         for (const Vector_c& p : line) addBox(points, isCurved ? p : p + off, reach);
         return points;
     }
     points.reserve(8);
-    addSection(points, axes.frame.start, y, z);
-    addSection(points, axes.frame.end, y, z);
+    const Vector_c middle = (section.min + section.max) / 2, half = section.max - middle;
+    const Vector_c aside = axes.frame.y * middle.x + axes.frame.z * middle.y;
+    for (const Vector_c& end : {axes.frame.start, axes.frame.end})
+        addSection(points, end + aside, axes.frame.y * half.x, axes.frame.z * half.y);
     return points;
 }
 

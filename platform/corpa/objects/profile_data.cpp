@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "corpa/objects/geometry.h"
+#include "corpa/objects/profile_box.h"
 #include "indexa/profile_manager.h"
 #include "voluma/frame.h"
 
@@ -73,6 +74,31 @@ const ProfileSize_s& GetProfileSize(const std::string& profile) {
     return sizes.Get(profile, [&](catalogs::ProfileManager_i& catalog, ProfileSize_s& size) {
         catalogs::ProfileData_s data;
         if (catalog.GetProfileData(profile, data)) size = {data.type, std::abs(data.v[1]), std::abs(data.v[2])};
+    });
+}
+
+const geometry::Extrema_c& GetProfileBox(const std::string& profile) {
+    struct Box_s : geometry::Extrema_c {
+        Box_s() { Add(Vector_c()); }  // of an unknown profile
+    };
+    static KnownProfiles_c<Box_s> boxes;
+    return boxes.Get(profile, [&](catalogs::ProfileManager_i& catalog, Box_s& box) {
+        constexpr double rounding = 0.01;
+        const ProfileSize_s& size = GetProfileSize(profile);
+        for (const double side : {-0.5, 0.5}) box.Add(Vector_c{size.height * side, size.width * side, 0});
+        std::vector<double> places;
+        catalog.GetCrossSectionLocations(profile, places);
+        for (const double place : places) {
+            catalogs::Outlines_t sections;
+            if (!catalog.GetCrossSections(profile, place, 1, 1, sections)) continue;
+            geometry::Extrema_c own;
+            const solids::Outline_s outline = solids::SectionOutline(sections);
+            for (const solids::OutlinePoint_s& point : outline.loops.front()) own.Add(Vector_c{point.y, point.z, 0});
+            geometry::Extrema_c within = box;
+            within.Grow(rounding);
+            for (const Vector_c& p : {own.min, own.max})
+                if (!within.Contains(p)) box.Add(p);
+        }
     });
 }
 
