@@ -2167,6 +2167,27 @@ TEST_F(CastInPlace, WhoAsksForMoreCoverThanBarsHaveIsTold) {
     EXPECT_TRUE(isTold(draw)) << printed;
 }
 
+TEST_F(CastInPlace, WhoDrawsOrChangesBarsOfAGroupThatStandInEachOtherIsTold) {
+    Create("Panel", {"profile 3000*250"}, {"0,0,0", "5000,0,0", "5000,0,0"});
+    const auto isTold = [] { return std::exchange(printed, "").find("stand in each other") != std::string::npos; };
+    const auto draw = [](const std::string& top) {  // 36 less at both ends
+        return Bars("2500 -125 1500", {"0,-125,1000", "5000,-125,1000", "5000,-125,1000", "0,-125,1000", "0,-125," + top});
+    };
+    isTold();
+    draw("1200");
+    EXPECT_FALSE(isTold());
+    const std::string bars = std::to_string(draw("1080"));
+    EXPECT_TRUE(isTold()) << "8 from centre to centre";
+    const auto setOffset = [&](const char* value) {
+        play({"objects " + bars, "action RebarGroupProperties", "push rebar_group get",
+              std::string("set rebar_group txtFldOffsetZ ") + value, "push rebar_group modify", "push rebar_group cancel"});
+    };
+    setOffset("10");
+    EXPECT_FALSE(isTold());
+    setOffset("30");
+    EXPECT_TRUE(isTold());
+}
+
 TEST_F(CastInPlace, RingsOfARoundColumnHaveTheirCoverAndFollowItsHeight) {
     const int column = Create("Column", {"profile D400", "top 3600", "CoverThicknessLeft 30"}, {"0,0"});
     const auto draw = [](const char* cover) {

@@ -21,6 +21,7 @@
 #include "corpa/records/types.h"
 #include "dialogs/object/rebar_warnings.h"
 #include "geometry/current_system.h"
+#include "geometry/segments.h"
 #include "geometry/vector_math.h"
 #include "model/components/cover_check.h"
 
@@ -362,7 +363,22 @@ void cmdTellCopiedStarters(const Ids_t& made) {
 
 namespace {
 
-enum Misplaced_e { InPlace, InOtherConcrete, OutsideConcrete, InOpening, TooNearToFace };
+enum Misplaced_e { InPlace, InOtherConcrete, OutsideConcrete, InOpening, TooNearToFace, InEachOther };
+
+bool runsInto(const BarLine_s& bar, const BarLine_s& next) {
+    constexpr double touch = 0.5;  // those of a bundle lie against each other
+    const double least = (bar.diameter + next.diameter) / 2 - touch;
+    for (size_t i = 1; i < bar.points.size(); ++i)
+        for (size_t j = 1; j < next.points.size(); ++j)
+            if (geometry::DistanceOfSegments(bar.points[i - 1], bar.points[i], next.points[j - 1], next.points[j]) < least) return true;
+    return false;
+}
+
+bool standInEachOther(int group) {
+    const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->OpenRebar(group));
+    const std::vector<BarLine_s> bars = rebar ? rebar->GetBarPolylines() : std::vector<BarLine_s>();
+    return std::ranges::adjacent_find(bars, runsInto) != bars.end();
+}
 
 class Places_c {
 public:
@@ -370,6 +386,7 @@ public:
         if (cmdLieInOtherConcrete(bars)) return InOtherConcrete;
         if (cmdBarsOfParts_c::AreOutside(bars)) return OutsideConcrete;
         if (cmdStandInOpening(bars)) return InOpening;
+        if (standInEachOther(bars)) return InEachOther;
         const auto [known, isNew] = tooNear.try_emplace(models().GetFatherOfType(DB_REBAR, bars));
         if (isNew) known->second = coverCheckBarsTooNear(known->first);
         return std::ranges::count(known->second, bars) ? TooNearToFace : InPlace;
@@ -383,7 +400,10 @@ int partOfBars(int id) { return models().dbGetObjectType(id) == DB_REBAR ? model
 
 void tellChanged(const std::map<Misplaced_e, std::set<int>>& bars) {
     for (const auto& [how, ids] : bars)
-        tell(ids, how == TooNearToFace ? "bars_have_less_cover" : how == InOpening ? "bars_stand_in_opening" : "bars_left_concrete");
+        tell(ids, how == TooNearToFace ? "bars_have_less_cover"
+                  : how == InEachOther ? "bars_stand_in_each_other"
+                  : how == InOpening   ? "bars_stand_in_opening"
+                                       : "bars_left_concrete");
 }
 
 }  // namespace
@@ -395,6 +415,7 @@ void cmdTellMisplacedBars(int bars) {
         case OutsideConcrete: msgShowWarning("bars_lie_in_no_concrete", textOf(partOfBars(bars), "PART", "NAME")); break;
         case InOpening: tell({bars}); break;
         case TooNearToFace: tell({bars}, "bars_have_less_cover"); break;
+        case InEachOther: tell({bars}, "bars_stand_in_each_other"); break;
     }
 }
 
