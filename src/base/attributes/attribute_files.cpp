@@ -24,10 +24,11 @@ std::set<std::string> ofModels;  // also of those that were open before: dialogs
 bool isWriting(const char* mode) { return std::strchr(mode, 'w'); }
 constexpr std::string_view firstLine = "settings_begin", lastLine = "settings_end";
 
-bool isCutOff(std::string_view text) {  // files of earlier versions may only break off within a text
+bool isCutOff(std::string_view text) {
+    const size_t end = text.find(std::string("\n") + std::string(lastLine));
+    if (text.starts_with(firstLine)) return end == text.npos;  // some dialogs add their rows behind it
     text = text.substr(0, text.find_last_not_of(" \t\r\n") + 1);
-    const std::string_view last = text.substr(text.rfind('\n') + 1);
-    return text.starts_with(firstLine) ? last != lastLine : std::ranges::count(last, '"') == 1;
+    return std::ranges::count(text.substr(text.rfind('\n') + 1), '"') == 1;  // files of earlier versions may only break off within a text
 }
 
 std::string pathOf(const std::string& file, const char* mode) {
