@@ -669,6 +669,28 @@ TEST_F(SharedFolder, WhoReadsInIsToldWhatOthersHaveChangedUnderItsMarkAndNumbers
     EXPECT_EQ(marksByGuid(), ofEva);
 }
 
+TEST_F(SharedFolder, WhoHasMadeNcFilesIsToldThatBothHaveMadeSomethingElseOfTheirPiece) {  // and of its assembly
+    play(
+        "action PartProperties\nset part_attrib name BEAM\nset part_attrib profile IPE240\npush part_attrib ok\naction CreateBeam\n"
+        "keyin 0,5000,0\nkeyin 5000,5000,0\nkeyin 0,6000,0\nkeyin 5000,6000,0\nkeyin 0,7000,0\nkeyin 5000,7000,0\naction Interrupt");
+    HandOver();
+    Fetch("eva");
+    giveProfile(beamTo(5000, 7000), "IPE270");
+    play("objects " + std::to_string(beamTo(5000, 6000)) +
+         "\naction PartProperties\npush part_attrib all_values\nset part_attrib material_enable 1\nset part_attrib material S275JR\n"
+         "push part_attrib modify\npush part_attrib cancel\naction NumberModified");
+    HandOver();
+    Work("udo");
+    giveProfile(beamTo(5000, 6000), "IPE270");
+    play(
+        "action NumberModified\naction CreateNCFiles\nset diaNCFilesDialog PartsOption 0\npush diaNCFilesDialog create\n"
+        "push diaNCFilesDialog close");
+    ReadIn();
+    system.TakeLog();
+    play("action NumberModified");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Changed under marks that they keep: A\\2, P\\2", system.TakeLog());
+}
+
 TEST_F(SharedFolder, WhoReadsInIsToldWhatHasChangedUnderItsMarkThoughOneOfThoseIsNotNumberedYet) {
     for (const char* const name : {"ONE", "TWO", "THREE"}) change(name, "SAME", "HEA300");
     play("action NumberModified");

@@ -62,11 +62,12 @@ void writeNumber(int id, const db_number_s& number) {  // also for locked object
     db().Update(*copy);
 }
 
+using MarksOfChanged_t = std::map<std::string, std::map<std::string, int>, tools::NaturalOrder_s>;  // with those of parts, and one of each
 struct KeptMarks_s {
-    std::map<std::string, std::map<std::string, int>, tools::NaturalOrder_s> marks;  // with the marks of what has changed, and one of each
+    MarksOfChanged_t marks;
     std::vector<std::string> others;
     std::set<std::string, tools::NaturalOrder_s> byOthers;
-    std::map<std::string, int> slightly;  // marks of what has changed by less than the tolerance, and one of each
+    MarksOfChanged_t slightly;  // of what has changed by less than the tolerance
 };
 
 struct Index_s {  // name of a series -> its record
@@ -203,8 +204,8 @@ std::vector<std::string> GetKeptMarks(const std::function<std::optional<bool>(in
         };
         if (!std::ranges::all_of(changed | std::views::values, isAsBefore)) marks.insert(mark);
     }
-    for (const auto& [mark, id] : perModel<KeptMarks_s>().slightly)
-        if (!isAsIssued(id).value_or(true)) marks.insert(mark);
+    for (const auto& [mark, changed] : perModel<KeptMarks_s>().slightly)
+        if (std::ranges::any_of(changed | std::views::values, [&](int id) { return !isAsIssued(id).value_or(true); })) marks.insert(mark);
     return {marks.begin(), marks.end()};
 }
 std::vector<std::string> GetOtherMarks() { return perModel<KeptMarks_s>().others; }
@@ -1052,7 +1053,11 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
         those.areOthersNow |= wasAnother;
         if (those.areOthersNow) changedUnderMark.insert(id);
     }
-    if (kind == PARTS && old && number == old && !isUnchanged && !changedUnderMark.contains(id)) changedSlightly.push_back(id);
+    if (kind == PARTS && old && number == old && !isUnchanged && !changedUnderMark.contains(id)) {
+        const bool isOfBoth = isKept && !stillFits;
+        if (isOfBoth && !issued) issued.emplace(db());
+        (isOfBoth && issued->Has(id, stored) ? changedByBoth : changedSlightly).push_back(id);
+    }
 
     if (equal == one.record.numbers.end() || equal->second != number) {  // the number stands for this shape from now on
         if (const auto before = one.keyOf.find(number); before != one.keyOf.end()) one.record.numbers.erase(before->second);
@@ -1230,7 +1235,7 @@ bool NumberRun_c::Write() {
         changedAll[id].push_back(id);
         for (const int above : remarked.contains(id) ? Ids_t() : assembliesAbove(id)) changedAll[above].push_back(id);
     }
-    decltype(KeptMarks_s::marks) kept;
+    MarksOfChanged_t kept;
     for (const auto& [id, those] : changedAll) {
         if (given.contains(id) || remarked.contains(id) || !positionOf(id)->number) continue;
         const std::string mark = markText(numberingKindOf(id), *positionOf(id), id);
@@ -1238,13 +1243,20 @@ bool NumberRun_c::Write() {
             std::string(TypeName(db().Find(id)->type)) + "\tId: " + std::to_string(id) + "\t" + mark + "\thas changed and keeps its mark\n";
         for (const int one : those) kept[mark].emplace(markText(numberingKindOf(one), *positionOf(one), one), one);
     }
+    const auto noteWithAssemblies = [this](int part, MarksOfChanged_t& marks) {
+        Ids_t called = assembliesAbove(part);
+        called.push_back(part);
+        for (const int id : called)
+            if (!given.contains(id) && !remarked.contains(id) && positionOf(id)->number)
+                marks[markText(numberingKindOf(id), *positionOf(id), id)].emplace(markText(PARTS, *positionOf(part), part), part);
+    };
+    for (const int id : changedByBoth) noteWithAssemblies(id, kept);
     KeptMarks_s& told = perModel<KeptMarks_s>();
     if (keepsNumbersOfOthers)
         std::ranges::copy(kept | std::views::keys, std::inserter(told.byOthers, told.byOthers.end()));
     else
         told = {std::move(kept), OtherMarks(numbersBefore), {}, {}};
-    for (const int id : changedSlightly)
-        if (!given.contains(id)) told.slightly.emplace(markText(PARTS, *positionOf(id), id), id);
+    for (const int id : changedSlightly) noteWithAssemblies(id, told.slightly);
     // The states come last: that of an assembly holds the numbers of its parts.
     std::map<Series_s*, std::vector<store::IdMap_c::Entry_t>> seen;
     Ids_t confirmed;
