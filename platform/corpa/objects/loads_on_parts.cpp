@@ -286,13 +286,16 @@ bool HasNotedLoaded() { return !formerPoints.empty(); }
 void ForgetLoaded() {
     formerPoints.clear();
     changedLoads.clear();
+    areThereLoads.reset();
+    isOfGrid = false;
 }
 
 void MoveLoadsAlong() {
     const std::unordered_map<int, Points_t> former = std::exchange(formerPoints, {});
     const std::unordered_set<int> changed = std::exchange(changedLoads, {});
-    areThereLoads.reset();
-    if (std::exchange(isOfGrid, false) || former.empty()) return;
+    const bool wasOfGrid = isOfGrid;
+    ForgetLoaded();
+    if (wasOfGrid || former.empty()) return;
     const geometry::SystemScope global{geoTransformation_t()};
     for (const int type : Lying)
         for (const int id : db().Ids(type))
