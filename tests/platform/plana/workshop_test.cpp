@@ -819,21 +819,26 @@ TEST_F(WorkshopDrawings, ViewsKeepTheirDistanceWhenOneGrows) {
     }
 }
 
-TEST_F(WorkshopDrawings, ShowTheBarsOfABeamThatGrows) {
-    db_part_s concrete;
-    concrete.profile = "600*300";
-    concrete.material = "C30/37";
-    concrete.name = "BEAM";
-    const int grown = library->CreateBeam(concrete, {0, 0, 0}, {6000, 0, 0});
+static db_rebar_s threeBarsIn(int beam) {
     db_rebar_s bars;
-    bars.part = grown;
-    bars.assembly = library->GetAssemblyOf(grown);
+    bars.part = beam;
+    bars.assembly = model::Model_i::Get()->GetAssemblyOf(beam);
     bars.kind = 1;
     bars.size = "16";
     bars.grade = "A500HW";
     bars.series = {"R", 1};
     bars.spacingType = 2;
     bars.spacings = {3};
+    return bars;
+}
+
+TEST_F(WorkshopDrawings, ShowTheBarsOfABeamThatGrows) {
+    db_part_s concrete;
+    concrete.profile = "600*300";
+    concrete.material = "C30/37";
+    concrete.name = "BEAM";
+    const int grown = library->CreateBeam(concrete, {0, 0, 0}, {6000, 0, 0});
+    db_rebar_s bars = threeBarsIn(grown);
     const auto layAt = [](db_rebar_s& its, double y) {
         its.polygons = {{{{50, y, -100}, {5950, y, -100}}}, {{{50, y, -100}, {50, y, 100}}}};
     };
@@ -875,15 +880,7 @@ TEST_F(WorkshopDrawings, KeepBarsOutOfFigures) {
     concrete.profile = "600*300";
     concrete.material = "C30/37";
     const int beam = library->CreateBeam(concrete, {0, 0, 0}, {3000, 0, 0});
-    db_rebar_s bars;
-    bars.part = beam;
-    bars.assembly = library->GetAssemblyOf(beam);
-    bars.kind = 1;
-    bars.size = "16";
-    bars.grade = "A500HW";
-    bars.series = {"R", 1};
-    bars.spacingType = 2;
-    bars.spacings = {3};
+    db_rebar_s bars = threeBarsIn(beam);
     bars.polygons = {{{{50, -100, -100}, {2950, -100, -100}}}, {{{50, -100, -100}, {50, -100, 100}}}};
     ASSERT_TRUE(model::store::Db(1).Insert(bars));
     Commit();
