@@ -160,6 +160,30 @@ TEST_F(Lists, MaterialListsBeginAnAssemblyWithItsMarkAndTellEachCamber) {
                  {"*\nD,A\\1,,A\\1,A\\1,1,IPE,200,S235JR,1000.00,", "D,A\\1,,A\\1,P\\1,1,IPE,200,S235JR,3000.00,", "\nL,Camber,1,40,,\n"});
 }
 
+TEST_F(Lists, MaterialListsTellAssembliesOfEqualMainPartsApartAndHaveEachBoltOnce) {
+    // Three equal columns in a row, the one in the middle with longer bolts, as both beams share them; and two equal rails, of which one
+    // carries a cleat
+    play({"action PartProperties", "set part_attrib profile HEA200", "set part_attrib rotation Top", "set part_attrib value_rotation 0",
+          "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Create("CreateBeam", "", {"0,0,0", "0,0,3600", "6000,0,0", "6000,0,3600", "12000,0,0", "12000,0,3600"});
+    play({"action PartProperties", "set part_attrib profile IPE180", "set part_attrib position_depth Behind", "push part_attrib ok"});
+    Create("CreateBeam", "", {"0,0,3600", "6000,0,3600", "6000,0,3600", "12000,0,3600"});
+    play({"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close",
+          "action PartProperties", "set part_attrib profile FL60*10", "push part_attrib ok"});
+    Create("CreateBeam", "", {"0,9000,0", "2000,9000,0", "0,12000,0", "2000,12000,0", "1000,12000,-10", "1100,12000,-10"});
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    play({"run acmd_create_welding \"\" obj#" + std::to_string(parts[parts.size() - 2]) + " obj#" + std::to_string(parts.back()),
+          "action NumberModified", "action CreateMISList"});
+    for (const char* const type : {"DSTV", "EJE"}) play({std::string("set mis_attrib MIS_type ") + type, "push mis_attrib create_all"});
+    play({"push mis_attrib close"});
+    expectPieces(readFile(system / "hall/MIS_list.qzr"),
+                 {"\nH#HEA200#3600##A\\1#3#", "\nH#FL60*10#2000#60#A\\3#1#", "\nH#FL60*10#2000#60#A\\4#1#", "\nA#P\\4#1#A\\4#\n",
+                  "\nS#12#35##600001#8####4017-8.8################\nS#12#45##600002#4####4017-8.8################\n"});
+    expectPieces(
+        squeezed(readFile(system / "hall/MIS_list.eje")),
+        {"A\\1 3 HEA 200 3600 S235JR \n 8 SB 12 35 4017-8.8\n 4 SB 12 45 4017-8.8\n", "\nA\\3 1 FL 10 60 2000", "\nA\\4 1 FL 10 60 2000"});
+}
+
 TEST_F(Lists, TellTheSizesThatTheWorkshopCuts) {
     // A flat whose end a polygon takes off, a section of four sizes, and a plate whose tip is rounded by 50 mm
     play({"action PartProperties", "set part_attrib profile FL60*10", "set part_attrib WarpingAngle2 5", "push part_attrib ok"});

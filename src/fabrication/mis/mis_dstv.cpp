@@ -1,8 +1,11 @@
-// The DSTV list: a line for each kind of main part (H), of other parts (W) and of bolts (S), and under the latter two how many of them go
-// into an assembly (A).
+// The DSTV list: a line for each kind of assembly, with its main part (H), of other parts (W) and of bolts (S), and under the latter two
+// how many of them go into one such assembly (A).
 
+#include <algorithm>
 #include <ctime>
 #include <map>
+#include <ranges>
+#include <set>
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -19,7 +22,7 @@ std::string info(int object, int code) { return drawings::Drawings_i::Get()->Get
 
 class DstvList_c {
 public:
-    DstvList_c(const MisList_c& list, std::string& file) : list(list), file(file) {
+    DstvList_c(MisList_c& list, std::string& file) : list(list), file(file) {
         const std::string wanted = optOptions_c::Get().GetString("QZ_DSTV_LIST_SEPARATOR");
         separator = wanted.empty() ? '#' : wanted[0];
     }
@@ -71,7 +74,7 @@ private:
         const bool isSection = MisIsSectionProfile(part);
         Text(lead.IsMain() ? "H" : "W").Next().Text(NcProfileText(part)).Next();
         Text(info(part, optOptions_c::Get().GetBool("QZ_DSTV_LIST_NET_LENGTH") ? 23 : 2)).Next();
-        Text(isSection ? "" : info(part, 3)).Next().Text(info(part, 4)).Next().Text(std::to_string(group.count)).Next();
+        Text(isSection ? "" : info(part, 3)).Next().Text(lead.Mark()).Next().Text(std::to_string(group.count)).Next();
         Text(info(part, 5)).Next(3).Text(info(part, 10)).Next(6).Text("S").Next().Text("S").Next();
         Text(info(part, 6)).Next().Text(info(part, 7)).Next();
         Text(isSection ? "10" : NcProfileRecord(part).IsPlate() ? "11" : "").Next(3);
@@ -79,50 +82,73 @@ private:
         if (lead.IsMain()) return;
         int inOne = 0;  // assemblies of one mark are equal
         for (size_t i = group.first; i < group.first + group.count; ++i) inOne += list.Records()[i].main == lead.main;
-        Assembly(info(part, 4), inOne, lead.main);
+        Assembly(lead.position, inOne, lead.assembly);
     }
 
-    void Assembly(const std::string& what, int count, int main) {
-        Text("A").Next().Text(what).Next().Text(std::to_string(count)).Next().Text(info(main, 4)).Next().End();
+    void Assembly(const std::string& what, int count, const std::string& assembly) {
+        Text("A").Next().Text(what).Next().Text(std::to_string(count)).Next().Text(assembly).Next().End();
     }
 
-    void Bolts() {
-        struct Kind_s {
-            int bolt = 0;
-            std::string number, texts[3];  // size, length, standard
-            std::vector<std::pair<const MisPartRecord*, int>> counts;
-        };
+    struct Use_s {  // of bolts, in a part
+        const MisPartRecord* record;
+        int count, running;
+    };
+    struct Kind_s {
+        int bolt;
+        bool isShop;
+        std::vector<Use_s> uses;  // assembly mark by assembly mark
+    };
+
+    std::vector<Kind_s> BoltKinds() const {
         std::vector<Kind_s> kinds;
-        std::map<std::string, size_t> known;
+        std::map<std::vector<std::string>, size_t> known;
         int running = 0;
         for (const MisPartRecord& record : list.Records())
             for (const MisBoltEntry& entry : MisCollectPartBolts(record.part)) {
                 ++running;
                 if (MisIsHolesOnly(entry.bolt)) continue;
-                Kind_s kind{entry.bolt,
-                            tools::FormatText("%d%05d", entry.isShop ? 5 : 6, running),
-                            {info(entry.bolt, 8), info(entry.bolt, 2), info(entry.bolt, 9)},
-                            {}};
-                const std::string key = kind.number[0] + kind.texts[0] + '\n' + kind.texts[1] + '\n' + kind.texts[2];
-                const auto [at, isNew] = known.try_emplace(key, kinds.size());
-                if (isNew) kinds.push_back(std::move(kind));
-                kinds[at->second].counts.emplace_back(&record, entry.count);
+                const auto [at, isNew] = known.try_emplace(
+                    {entry.isShop ? "shop" : "site", info(entry.bolt, 8), info(entry.bolt, 2), info(entry.bolt, 9)}, kinds.size());
+                if (isNew) kinds.push_back({entry.bolt, entry.isShop, {}});
+                kinds[at->second].uses.push_back({&record, entry.count, running});
             }
-        for (const Kind_s& kind : kinds) {
-            Text("S").Next().Text(kind.texts[0]).Next().Text(kind.texts[1]).Next(2).Text(kind.number).Next(5);
-            Text(kind.texts[2]).Next(16).End();
-            // One line for each assembly mark: how many are in one such assembly. The counts come assembly mark by assembly mark.
-            for (size_t i = 0, next = 0; i < kind.counts.size(); i = next) {
-                const MisPartRecord& first = *kind.counts[i].first;
-                int inOne = 0;
-                for (next = i; next < kind.counts.size() && kind.counts[next].first->assembly == first.assembly; ++next)
-                    if (kind.counts[next].first->main == first.main) inOne += kind.counts[next].second;
-                Assembly(kind.number, inOne, first.main);
+        return kinds;
+    }
+
+    void Bolts() {
+        std::map<std::string, std::set<int>> assemblies;  // by their mark
+        for (const MisPartRecord& record : list.Records()) assemblies[record.assembly].insert(record.main);
+        for (const Kind_s& kind : BoltKinds()) {
+            std::string number;
+            int loose = 0, firstLoose = 0;  // where assemblies of one mark have different neighbours, no number holds for each
+            for (size_t i = 0, next = 0; i < kind.uses.size(); i = next) {
+                const std::string& mark = kind.uses[i].record->assembly;
+                std::map<int, int> counts;  // by main part
+                for (next = i; next < kind.uses.size() && kind.uses[next].record->assembly == mark; ++next)
+                    counts[kind.uses[next].record->main] += kind.uses[next].count;
+                const int inOne = counts.begin()->second;
+                if (counts.size() == assemblies[mark].size() &&
+                    std::ranges::count(std::views::values(counts), inOne) == int(counts.size())) {
+                    if (number.empty()) number = Bolt(kind, kind.uses[i].running, "");
+                    Assembly(number, inOne, mark);
+                    continue;
+                }
+                if (!loose) firstLoose = kind.uses[i].running;
+                for (const auto& [main, count] : counts) loose += count;
             }
+            if (loose) Bolt(kind, firstLoose, std::to_string(loose));
+            list.hasLooseBolts |= loose > 0;
         }
     }
 
-    const MisList_c& list;
+    std::string Bolt(const Kind_s& kind, int running, const std::string& count) {
+        const std::string number = tools::FormatText("%d%05d", kind.isShop ? 5 : 6, running);
+        Text("S").Next().Text(info(kind.bolt, 8)).Next().Text(info(kind.bolt, 2)).Next(2).Text(number).Next().Text(count).Next(4);
+        Text(info(kind.bolt, 9)).Next(16).End();
+        return number;
+    }
+
+    MisList_c& list;
     std::string& file;
     char separator;
 };

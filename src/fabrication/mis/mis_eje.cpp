@@ -1,13 +1,13 @@
-// The EJE list: fixed columns, which longer texts push on. Sizes are sixteenths of an inch, or millimetres.
+// The EJE list: fixed columns, which longer texts push on. Sizes are sixteenths of an inch, or millimetres. Bolts are those of all parts in
+// the line above.
 
 #include <algorithm>
 #include <array>
 #include <cmath>
 
-#include "base/model_library.h"
-#include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
+#include "fabrication/mis/mis_details.h"
 #include "fabrication/mis/mis_values.h"
 #include "fabrication/mis/mis_writers.h"
 #include "fabrication/nc/nc_part.h"
@@ -20,7 +20,7 @@
 namespace {
 
 constexpr int ejeFormat = 16;
-constexpr size_t sizeColumn = 6;
+constexpr size_t sizeColumn = 6, lengthColumn = 5;
 
 struct ejePart_t {
     std::string profile, size[3], length, material;
@@ -35,24 +35,26 @@ public:
 
     void Write() {
         MisWalkAssemblies(list, [&](const MisGroup_t& group, misTurn_e turn) {
-            if (turn != MIS_MAIN_AGAIN) Group(group, turn == MIS_MAIN_AHEAD ? list.Lead(group).assembly : list.Lead(group).position);
+            if (turn != MIS_MAIN_AGAIN) Group(group);
         });
     }
 
 private:
     // A line for each sequence of the group
-    void Group(const MisGroup_t& group, const std::string& position) {
+    void Group(const MisGroup_t& group) {
         const MisPartRecord& lead = list.Lead(group);
         ejePart_t part;
         if (!MisEjePartData(lead.part, part)) return list.LeaveOut(lead, "the list has no form for its profile");
         const std::vector<MisPartRecord>& records = list.Records();
         for (size_t i = group.first, next = i; i < group.first + group.count; i = next) {
-            while (next < group.first + group.count && records[next].sequence == records[i].sequence) ++next;
+            std::vector<MisBoltDetail> bolts;
+            for (; next < group.first + group.count && records[next].sequence == records[i].sequence; ++next)
+                MisCollectBoltDetails(records[next].part, bolts);
             std::string sequence = records[i].sequence.substr(0, 4);
-            file += tools::FormatText("%-9s%-5d%-2s %-6s%-6s%-6s%-5s%-5s%-57s%-4s\n", Text(position).c_str(), int(next - i),
+            file += tools::FormatText("%-9s%-5d%-2s %-6s%-6s%-6s%-5s%-5s%-57s%-4s\n", Text(lead.Mark()).c_str(), int(next - i),
                                       Text(part.profile).c_str(), part.size[0].c_str(), part.size[1].c_str(), part.size[2].c_str(),
                                       part.length.c_str(), Text(part.material).c_str(), "", Text(sequence).c_str());
-            MisWriteEjeBoltLines(records[i].part);
+            MisWriteEjeBoltLines(bolts);
         }
     }
 
@@ -85,6 +87,7 @@ private:
             return false;
         }
         out.length = MisFormatSixteenths(length);
+        if (out.length.size() > lengthColumn) out.length = MisFormatSixteenths(std::round(length));
         return !out.profile.empty();
     }
 
@@ -116,16 +119,13 @@ private:
         return true;
     }
 
-    void MisWriteEjeBoltLines(int part) {
-        for (const MisBoltEntry& entry : MisCollectPartBolts(part)) {
-            if (MisIsHolesOnly(entry.bolt)) continue;
-            const db_bolt_s* bolt = model::store::Db().Get<db_bolt_s>(entry.bolt);
-            double length = 0;
-            drawings::Drawings_i::Get()->GetReportProperty("BOLT_LENGTH", entry.bolt, length);
-            std::string grade = drawings::Drawings_i::Get()->GetPartInfoText(entry.bolt, 9);
+    void MisWriteEjeBoltLines(const std::vector<MisBoltDetail>& bolts) {
+        for (const MisBoltDetail& bolt : bolts) {
+            std::string grade = drawings::Drawings_i::Get()->GetPartInfoText(bolt.bolt, 9);
             qz_convert_name(grade, materials);
-            file += tools::FormatText("%-9s%-5d%-2s %-6.0lf%-6s%-6s%-5.0lf%-5s\n", "", entry.count, "SB", bolt->size * 16 / 25.4, "", "",
-                                      length * 16 / 25.4, Text(grade).c_str());
+            file +=
+                tools::FormatText("%-9s%-5d%-2s %-6s%-6s%-6s%-5s%-5s\n", "", bolt.count, "SB", MisFormatSixteenths(bolt.diameter).c_str(),
+                                  "", "", MisFormatSixteenths(bolt.length).c_str(), Text(grade).c_str());
         }
     }
 

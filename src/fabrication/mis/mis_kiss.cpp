@@ -32,8 +32,7 @@ public:
     void Write() {
         Header();
         MisWalkAssemblies(list, [&](const MisGroup_t& group, misTurn_e turn) {
-            const MisPartRecord& lead = list.Lead(group);
-            if (turn != MIS_MAIN_AGAIN) Group(group, turn == MIS_OTHER ? lead.position : lead.assembly);
+            if (turn != MIS_MAIN_AGAIN) Group(group);
             if (turn == MIS_MAIN || turn == MIS_MAIN_AGAIN)
                 for (size_t i = group.first; i < group.first + group.count; ++i)
                     if (const std::string& sequence = list.Records()[i].sequence; !sequence.empty()) Line({"S", Cut(sequence, 10), "1"});
@@ -58,7 +57,7 @@ private:
               tools::FormatText("%02d:%02d", at.tm_hour, at.tm_min), conversion::getenv_imperial() ? "F" : "T"});
     }
 
-    void Group(const MisGroup_t& group, const std::string& position) {
+    void Group(const MisGroup_t& group) {
         const MisPartRecord& lead = list.Lead(group);
         const db_part_s* part = model::store::Db().Get<db_part_s>(lead.part);
         const ncProfileRecord_t size = NcProfileRecord(lead.part);
@@ -82,7 +81,7 @@ private:
             length = plate.length;
         }
         if (lead.IsMain()) Line({"*"});
-        Line({"D", drawing, revision, lead.assembly, position, std::to_string(group.count), name.prefix, name.rest, grade,
+        Line({"D", drawing, revision, lead.assembly, lead.Mark(), std::to_string(group.count), name.prefix, name.rest, grade,
               tools::FormatText("%.2f", length), part->finish, part->name});
         Details(group, size.type == NC_PLATE, drawing, revision);
     }

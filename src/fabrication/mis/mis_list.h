@@ -25,6 +25,7 @@ struct MisPartRecord {
     std::string number;              // see NcNumberOf
     std::string sequence;            // of QZ_MIS_SEQUENCE
     bool IsMain() const { return part == main; }
+    const std::string& Mark() const { return IsMain() ? assembly : position; }  // equal main parts may lead different assemblies
 };
 
 struct MisBoltEntry {
@@ -52,6 +53,8 @@ public:
     // Which part of the work the user should look at: a mark, once.
     void LeaveOut(const MisPartRecord&, const char* why);
     int LeftOut() const { return leftOut; }
+
+    bool hasLooseBolts = false;  // set by a format that can't tell how many go to which assembly, and has their whole number
 
 private:
     nc_mis_list_settings_t settings;

@@ -58,7 +58,11 @@ int MisWriteList(const nc_mis_list_settings_t& settings, const Ids_t& parts, std
     const bool isWritten = list.Assemblies() > 0 && write(type, list, text);
     const Format_s& format = formatOf(type);
     if (isWritten || type != MIS_EPC || !list.Assemblies())  // the EPC list says itself what it lacks
-        msgShowByMode("dstv", isWritten ? format.written : format.missing, isWritten ? msgPrompt : msgPromptAndBell);
+        msgShowByMode("dstv",
+                      !isWritten           ? format.missing
+                      : list.hasLooseBolts ? "mis_loose_bolts"
+                                           : format.written,
+                      isWritten ? msgPrompt : msgPromptAndBell);
     std::printf("%s,  %d parts\n", format.name, list.Assemblies());
     if (list.LeftOut())
         msgShowMessageDialogWithArgument("mis_left_out", "dstv", "mis_parts_left_out", std::to_string(list.LeftOut()), msgWarning);
