@@ -120,6 +120,28 @@ TEST_F(Copies, OfWhatIsBoltedByHandAreBoltedToTheNextPlank) {
     EXPECT_EQ(BoltGroups(), (std::map<std::string, int>{{"PLANK FOOT ", 3}}));  // none to the roof
 }
 
+TEST_F(Copies, OfWhatIsBoltedByHandBringTheirBoltsButNoneWhereOthersAre) {
+    Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+    Beams("BEAM", "HEA200", "0,0,0 6000,0,0");
+    const int beam = Db().Ids(DB_PART).back();
+    Play("action PartProperties\nset part_attrib position_depth Front\nset part_attrib rotation Front\npush part_attrib ok");
+    Beams("FOOT", "PL10*180", "900,0,0 1100,0,0");
+    db_bolt_s bolts;
+    bolts.standard = "7990";
+    bolts.size = 16;
+    bolts.distX = "100";
+    const int foot = Db().Ids(DB_PART).back();
+    ASSERT_GT(models().CreateBolts(bolts, {beam, foot}, {950, 50, 0}, {1050, 50, 0}), 0);
+    const auto copy = [&](const std::string& by) {
+        Play("objects " + std::to_string(foot) + "\naction CopyTranslate\npush Copy dia_copy_clear\nset Copy " + by +
+             "\npush Copy dia_copy_apply\npush Copy dia_copy_ok");
+    };
+    copy("dx 1000");
+    EXPECT_EQ(BoltGroups(), (std::map<std::string, int>{{"BEAM FOOT ", 2}}));
+    copy("dz -20");  // under the flange, where the bolts of the first one end
+    EXPECT_EQ(BoltGroups(), (std::map<std::string, int>{{"BEAM FOOT ", 2}}));
+}
+
 TEST_F(Copies, RoundACornerAreSawnOffForEachOtherOnTheirGirder) {
     Play("close \"View_01 window_1\"");
     LieInTheMiddle();

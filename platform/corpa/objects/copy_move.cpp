@@ -404,20 +404,41 @@ Ids_t withOtherEnds(Ids_t ids, const geoMatrix4x3_t& by) {
     return ids;
 }
 
-// Symbols of welds are small, and a rectangle may miss them. Who copies a gusset wants it welded to the chord that lies there.
-Ids_t withWelds(Ids_t ids, const geoMatrix4x3_t& by, int source) {
+bool areBoltsThere(int group, const geoMatrix4x3_t& by, const Ids_t& parts) {  // as where a splice gets its second plate
+    const db_bolt_s& bolts = *read<db_bolt_s>(group);
+    const Vector_c axis = geometry::TransformDirection(by, geometry::TransformDirection(BoltSystem(bolts).toGlobal, {0, 0, 1}));
+    std::vector<Vector_c> places = BoltPoints(bolts);
+    for (Vector_c& place : places) place = geometry::TransformPoint(by, place);
+    const auto isTaken = [&](const Vector_c& other) {
+        return std::ranges::any_of(places, [&](const Vector_c& place) {
+            const Vector_c off = other - place;
+            return geometry::Length(off - axis * geometry::Dot(off, axis)) < bolts.hole;
+        });
+    };
+    return std::ranges::any_of(parts, [&](int part) {
+        const Ids_t groups = db().Referrers(part, DB_SCREW);
+        return std::ranges::any_of(groups, [&](int other) { return std::ranges::any_of(BoltPoints(*read<db_bolt_s>(other)), isTaken); });
+    });
+}
+
+// Symbols of welds and bolts are small, and a rectangle may miss them. Who copies a gusset wants it welded to the chord that lies there,
+// and a bracket bolted to its column.
+Ids_t withWeldsAndBolts(Ids_t ids, const geoMatrix4x3_t& by, int source) {
     tables::Numbers_c chosen;
     for (const int id : ids) chosen.Insert(id);
+    const auto isWanted = [&](int connector) {
+        Ids_t others = Model_i::Get()->GetConnection(connector).parts, there;
+        std::erase_if(others, [&chosen](int part) { return chosen.Contains(part); });
+        for (const int part : others) there.push_back(part == source ? part : partnerThere(connector, by, part));
+        return !others.empty() && !has(there, 0) && !(typeOf(connector) == DB_SCREW && areBoltsThere(connector, by, there));
+    };
     for (size_t i = 0, count = ids.size(); i < count; ++i)
-        for (const int weld : typeOf(ids[i]) == DB_PART ? db().Referrers(ids[i], DB_WELDING) : Ids_t()) {
-            if (find(weld)->father || chosen.Contains(weld)) continue;
-            Ids_t others = Model_i::Get()->GetConnection(weld).parts;
-            std::erase_if(others, [&chosen](int part) { return chosen.Contains(part); });
-            if (others.empty() || !std::ranges::all_of(others, [&](int part) { return part == source || partnerThere(weld, by, part); }))
-                continue;
-            chosen.Insert(weld);
-            ids.push_back(weld);
-        }
+        for (const int type : {DB_WELDING, DB_SCREW})
+            for (const int connector : typeOf(ids[i]) == DB_PART ? db().Referrers(ids[i], type) : Ids_t()) {
+                if (find(connector)->father || chosen.Contains(connector) || !isWanted(connector)) continue;
+                chosen.Insert(connector);
+                ids.push_back(connector);
+            }
     return ids;
 }
 
@@ -430,7 +451,7 @@ class Copy_c {  // of a set of objects
 public:
     explicit Copy_c(const Ids_t& ids, const geoMatrix4x3_t& by, int source = 0)
         : ids(ids),
-          wanted(withWelds(withOtherEnds(withTheirConnections(ids), by), by, source)),
+          wanted(withWeldsAndBolts(withOtherEnds(withTheirConnections(ids), by), by, source)),
           by(by),
           isAlone(std::ranges::all_of(ids, [](int id) { return IsComponentType(typeOf(id)); })) {}
     Copy_c(const Ids_t& ids, const geoMatrix4x3_t& by, int source, int target)
