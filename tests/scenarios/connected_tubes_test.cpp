@@ -1224,6 +1224,8 @@ TEST_F(ConnectedTubes, ThatALorryCanCarryLeaveTheWorkshopAsOneAssembly) {
          "0,1000,130 0,5000,130 0,1000,1600 0,5000,1600 0,1000,3070 0,5000,3070", 1},
         {"door whose stiles stand past its rails", "SHS60*4", "1000,0,60 1000,0,3160 5000,0,60 5000,0,3160",
          "1000,0,210 5000,0,210 1000,0,3010 5000,0,3010 1000,0,2100 5000,0,2100", 1},
+        {"leaf that no lorry carries", "SHS80*4", "40,0,40 40,0,4960 3960,0,40 3960,0,4960",
+         "40,0,40 3960,0,40 40,0,2500 3960,0,2500 40,0,4960 3960,0,4960", 1},
         {"gate that hangs 20 mm beside its posts", "SHS60*4",
          "0,0,0 0,0,2200 80,0,100 80,0,2000 2000,0,130 2000,0,1970 2080,0,0 2080,0,2200", "80,0,130 2000,0,130 80,0,1970 2000,0,1970", 3},
         {"frame of a building", "SHS80*4", "0,0,0 0,0,3100 4000,0,0 4000,0,3100 0,4000,0 0,4000,3100 4000,4000,0 4000,4000,3100",
@@ -1490,6 +1492,34 @@ TEST_F(ConnectedTubes, OfARailingHoldNoBeamsTogetherThatTheSiteBoltsToTheirColum
         Components();
         EXPECT_EQ(Assemblies(), assemblies);
         EXPECT_EQ(std::ranges::count_if(Db().Ids(DB_WELDING), [](int id) { return !Db().Get<db_weld_s>(id)->shop; }), onSite);
+    }
+}
+
+TEST_F(ConnectedTubes, OfARailingAreOnePieceWithIt) {  // also the first post behind a gap, on a beam that the rail before it spans, too
+    Columns("HEA160", 0, 3000, "0,0 3600,0 7200,0 10800,0 14400,0");
+    std::string posts;
+    for (int x = 600; x < 14400; x += 1200) posts += tools::FormatText("%d,-61.2,2820 %d,-61.2,4100 ", x, x);
+    Beams("POST", "CHS42.4*3.2", posts);
+    Beams("RAIL", "CHS42.4*3.2", "300,-61.2,4100 5970,-61.2,4100 6030,-61.2,4100 14100,-61.2,4100");
+    Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+    Beams("BEAM", "UPE200", "0,0,3000 3600,0,3000 3600,0,3000 7200,0,3000 7200,0,3000 10800,0,3000 10800,0,3000 14400,0,3000");
+    Connect();
+    Components();
+    EXPECT_EQ(Assemblies(), 5 + 4 + 2u);
+}
+
+TEST_F(ConnectedTubes, OfARailingAreNamedWhereTheyTouchTheEdgesOfFlangesAlone) {
+    for (const std::string side : {"Below", "Top"}) {  // the web of the channel, or the tips of its flanges
+        system.NewModel(side);
+        LieInTheMiddle();
+        Beams("POST", "CHS48.3*3.2", "600,56.65,3060 600,56.65,4300 3000,56.65,3060 3000,56.65,4300");
+        Beams("RAIL", "CHS48.3*3.2", "300,56.65,4300 3300,56.65,4300");
+        Play("action PartProperties\nset part_attrib rotation " + side + "\npush part_attrib ok");
+        Beams("BEAM", "UPN160", "0,0,3120 3600,0,3120");
+        Connect();
+        Play("action PartProperties\nset part_attrib rotation Top\npush part_attrib ok");
+        const auto isNamed = [](int id) { return model::objects::ReasonOfStatus(id).starts_with("Only the edges of its flanges"); };
+        EXPECT_EQ(std::ranges::count_if(Db().Ids(DB_JOINT), isNamed), side == "Top" ? 2 : 0);
     }
 }
 

@@ -331,39 +331,77 @@ OnStringer_e StandsOnStringer(int post, int beam) {
     return isOnFlight && BeamBesideFoot(post, own) != beam ? ON_FLIGHT : where;
 }
 
+namespace {
+
+class SideAtFoot_c {  // of a beam, at the foot of a post that stands beside it
+public:
+    SideAtFoot_c(const PartAxes_s& post, int id, const PartAxes_s& beam)
+        : foot(footOf(post)), id(id), half(std::max(post.height, post.width) / 2) {
+        const Vector_c& x = beam.frame.x;
+        const Vector_c along = Normalised({x.x, x.y, 0}), aside{-along.y, along.x, 0}, off = foot - beam.frame.start;
+        const double rise = x.z / std::hypot(x.x, x.y), halfDepth = HalfDepth(beam, {0, 0, 1}) * (1 + rise * rise);
+        top = beam.frame.start.z + Dot(off, along) * rise + halfDepth;
+        bottom = top - 2 * halfDepth;
+        way = aside * (Dot(off, aside) > 0 ? -half - root : half + root);
+    }
+    static const Vector_c& footOf(const PartAxes_s& post) {
+        return post.frame.start.z < post.frame.end.z ? post.frame.start : post.frame.end;
+    }
+
+    bool IsWallAt(double height) const {  // which the post touches
+        const Vector_c place{foot.x, foot.y, height};
+        std::vector<Vector_c> met;
+        Model_i::Get()->IntersectLine(id, place, place + way, met);
+        return std::ranges::any_of(met, [&](const Vector_c& p) {
+            const double away = Dot(p - place, way) / (half + root);
+            return away > half - root && away < half + root;
+        });
+    }
+    double Touched() const {  // of its depth
+        constexpr double step = 2;
+        double touched = 0;
+        for (double height = std::max(foot.z, bottom) + step / 2; height < top; height += step) touched += IsWallAt(height) ? step : 0;
+        return touched;
+    }
+
+    static constexpr double root = 3;
+    const Vector_c foot;
+    double top = 0, bottom = 0;
+
+private:
+    const int id;
+    const double half;
+    Vector_c way;
+};
+
+}  // namespace
+
 int BeamBesideFoot(int post, const PartAxes_s& own) {
-    constexpr double root = 3, leastLap = 30, steepest = 0.8, inFlange = 3;
-    const Vector_c& foot = own.frame.start.z < own.frame.end.z ? own.frame.start : own.frame.end;
+    constexpr double leastLap = 30, steepest = 0.8, inFlange = 3;
     if (!IsColumn(own) || !IsRail(post, own) || !BelongsToRailing(post)) return 0;
     const geometry::SystemScope global{geoTransformation_t()};
-    const double half = std::max(own.height, own.width) / 2;
     geometry::Extrema_c around;
-    around.Add(foot);
-    around.Grow(half + root);
+    around.Add(SideAtFoot_c::footOf(own));
+    around.Grow(std::max(own.height, own.width) / 2 + SideAtFoot_c::root);
     for (const int id : Model_i::Get()->ObjectsInBox(around)) {
         PartAxes_s beam;
         if (id == post || !IsBar(id, beam) || std::abs(beam.frame.x.z) > steepest || IsRail(id, beam) || IsToeBoard(id, beam)) continue;
-        const Vector_c& x = beam.frame.x;
-        const Vector_c along = Normalised({x.x, x.y, 0}), aside{-along.y, along.x, 0}, off = foot - beam.frame.start;
-        const double rise = x.z / std::hypot(x.x, x.y), axis = beam.frame.start.z + Dot(off, along) * rise,
-                     halfDepth = HalfDepth(beam, {0, 0, 1}) * (1 + rise * rise), lap = axis + halfDepth - foot.z;
-        if (lap < leastLap || lap > 2 * halfDepth + leastLap) continue;
-        const Vector_c way = aside * (Dot(off, aside) > 0 ? -half - root : half + root);
-        const auto isWallAt = [&](double height) {
-            const Vector_c place{foot.x, foot.y, height};
-            std::vector<Vector_c> met;
-            Model_i::Get()->IntersectLine(id, place, place + way, met);
-            return std::ranges::any_of(met, [&](const Vector_c& p) {
-                const double away = Dot(p - place, way) / (half + root);
-                return away > half - root && away < half + root;
-            });
-        };
-        const double top = axis + halfDepth, bottom = top - 2 * halfDepth;  // where the tips of its flanges may be all that it touches
-        if (isWallAt(foot.z + std::min(lap, 2 * halfDepth) / 2) || isWallAt(top - inFlange) ||
-            (foot.z < bottom && isWallAt(bottom + inFlange)))
+        const SideAtFoot_c side(own, id, beam);
+        const double lap = side.top - side.foot.z, depth = side.top - side.bottom;
+        if (lap < leastLap || lap > depth + leastLap) continue;
+        // The tips of its flanges may be all that it touches.
+        if (side.IsWallAt(side.foot.z + std::min(lap, depth) / 2) || side.IsWallAt(side.top - inFlange) ||
+            (side.foot.z < side.bottom && side.IsWallAt(side.bottom + inFlange)))
             return id;
     }
     return 0;
+}
+
+bool TouchesEdgesAlone(int post, int beam) {
+    PartAxes_s own, axes;
+    if (!IsBar(post, own) || !IsBar(beam, axes) || BeamBesideFoot(post, own) != beam) return false;
+    const geometry::SystemScope global{geoTransformation_t()};
+    return SideAtFoot_c(own, beam, axes).Touched() < std::max(own.height, own.width) / 2;
 }
 
 bool IsBeyondOwnCorner(int id, const PartAxes_s& own, const Vector_c& end, int other, const PartAxes_s& main, const Ids_t& around) {

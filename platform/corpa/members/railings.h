@@ -63,6 +63,7 @@ OnStringer_e StandsOnStringer(int post, int beam);
 
 // The beam at whose side a post of a railing begins, with its wall at that of the beam. 0: none
 int BeamBesideFoot(int post, const PartAxes_s& own);
+bool TouchesEdgesAlone(int post, int beam);  // it stands beside: of thin flanges, on which hardly any weld carries it
 
 // Where the flight of a stair goes on as its landing, between channels
 bool IsKneeOfStringer(int one, const PartAxes_s& a, int other, const PartAxes_s& b);

@@ -70,15 +70,41 @@ bool areInOneLine(int one, int other) {  // end to end, where the site splices t
            std::min(Distance(a.frame.start, EndNear(b, a.frame.start)), Distance(a.frame.end, EndNear(b, a.frame.end))) < EndGap;
 }
 
+// The leaf of a gate or door, or a frame like it: flat, and closed all round. Posts of a building end free at their feet.
+bool isLeaf(const Ids_t& tubes) {
+    constexpr double longest = 9000, flat = 10, parallel = 0.1, touching = 10;
+    std::vector<Bar_c> bars;
+    for (const int id : tubes) {
+        const Bar_c& bar = bars.emplace_back(id);
+        if (!bar || bar.Line().size() != 2 || !IsRail(id, bar.Chord())) return false;
+    }
+    const Vector_c from = bars[0].Line()[0], x = bars[0].Chord().frame.x;
+    const auto leadsAway = [&](const Bar_c& bar) { return geometry::Length(Cross(x, bar.Chord().frame.x)) > parallel; };
+    const auto other = std::ranges::find_if(bars, leadsAway);
+    if (other == bars.end()) return false;
+    const Vector_c normal = geometry::Normalised(Cross(x, other->Chord().frame.x));
+    const auto size = [](const Bar_c& bar) { return std::max(bar.Chord().height, bar.Chord().width); };
+    return std::ranges::all_of(bars, [&](const Bar_c& bar) {
+        return std::ranges::all_of(bar.Line(), [&](const Vector_c& end) {
+            return std::abs(Dot(end - from, normal)) < flat && Distance(end, from) < longest &&
+                   std::ranges::any_of(bars, [&](const Bar_c& next) {
+                       return &next != &bar && geometry::DistanceOfSegments(end, end, next.Line()[0], next.Line()[1]) <
+                                                   (size(bar) + size(next)) / 2 + touching;
+                   });
+        });
+    });
+}
+
 // Do they come in one piece? All that touches them is looked at, up to a number beyond which only what a lorry takes whole is one: a grille
-// has hundreds of bars. Nothing: the whole is too large, and can't be parted.
+// has hundreds of bars. Nothing: the whole is too large, and can't be parted. The workshop welds a leaf all the same.
 enum Parting_e { Anyhow, AsAWhole };
 std::optional<bool> comeTogether(const Ids_t& tubes, Load_e kind, Parting_e how = Anyhow) {
     constexpr double touching = 10, longest = 14'100;  // across the corners of a load
     constexpr int unparted = 0;
     Pieces_t ofCall, &pieces = knownPieces ? (*knownPieces)[kind] : ofCall;
     const auto areInOne = [&]() -> std::optional<bool> {
-        if (std::ranges::any_of(tubes, [&](int id) { return pieces.at(id).first == unparted; })) return {};
+        if (std::ranges::any_of(tubes, [&](int id) { return pieces.at(id).first == unparted; }))
+            return how == Anyhow && pieces.at(tubes[0]).isWhole ? std::optional(true) : std::nullopt;
         return std::ranges::all_of(
             tubes, [&](int id) { return pieces.at(id).first == pieces.at(tubes[0]).first && (how == Anyhow || pieces.at(id).isWhole); });
     };
@@ -119,9 +145,10 @@ std::optional<bool> comeTogether(const Ids_t& tubes, Load_e kind, Parting_e how 
     std::set<size_t> torn;                                                                        // not only at splices
     for (const auto& [one, other] : parted.empty() ? Touching_t() : touches)
         if (parted[one] != parted[other] && !areInOneLine(found[one], found[other])) torn.insert({parted[one], parted[other]});
+    const bool isOneLeaf = parted.empty() && kind != RAILING && !isTooLarge() && isLeaf(found);
     for (size_t i = 0; i < found.size(); ++i)
-        pieces.insert_or_assign(found[i],
-                                parted.empty() ? FramePiece_s{unparted} : FramePiece_s{found[parted[i]], !torn.contains(parted[i])});
+        pieces.insert_or_assign(
+            found[i], parted.empty() ? FramePiece_s{unparted, isOneLeaf} : FramePiece_s{found[parted[i]], !torn.contains(parted[i])});
     return areInOne();
 }
 
@@ -255,6 +282,16 @@ bool ComeApart(int one, int other) { return comesAsRailing(one) && comesAsRailin
 bool AreTooLargeTogether(int one, int other) {
     const Bar_c a(one), b(other);
     return a && b && !FitOnLorry({{a.Line(), {}}, {b.Line(), {}}});
+}
+
+bool IsOfLargeLeaf(int id) {
+    const Bar_c bar(IsTube(id) ? id : 0);
+    if (!bar || !IsRail(id, bar.Chord())) return false;
+    std::optional<PartedFrames_c> own;
+    if (!knownPieces) own.emplace();
+    comeTogether({id}, FRAME);
+    const FramePiece_s& piece = (*knownPieces)[FRAME].at(id);
+    return !piece.first && piece.isWhole;
 }
 
 bool IsRailTooLarge(int id) {

@@ -20,7 +20,8 @@ bool IsTrestle(int leg, int brace);
 // Of a railing, or a ring of rails or angles, that no lorry carries as one: the site joins these two.
 bool ComeApart(int one, int other);
 bool AreTooLargeTogether(int one, int other);  // whatever else is joined to them
-bool IsRailTooLarge(int id);  // alone
+bool IsRailTooLarge(int id);                   // alone
+bool IsOfLargeLeaf(int id);  // of a gate, say, that no lorry carries, and that can't be parted: the workshop welds it as one
 
 // Two tubes that meet end to end in a railing, or at a corner of what a lorry can carry, and not at a ridge, where the site joins two
 // frames.

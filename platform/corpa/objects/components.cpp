@@ -75,6 +75,7 @@ constexpr const char* portableAttribute = "__portable";    // the workshop welds
 constexpr const char* onSiteAttribute = "__on_site";       // two pieces meet there that are too large for a lorry
 constexpr const char* stringerAttribute = "__stringer";    // a post is welded on the stringer of a stair, as OnStringer_e tells
 constexpr const char* lappedAttribute = "__lapped";        // it is welded as it lies there
+constexpr const char* edgesAttribute = "__on_edges";       // and touches only the edges of flanges there
 constexpr const char* thicknessAttribute = "__thickness";  // of plates that the user has made thicker, while it runs
 
 // A rail at its open post, a folded step between its stringers, a post at the side of one, the hoop of a cage
@@ -83,6 +84,15 @@ bool liesAt(int main, int part) {
     const auto isMain = [main](const auto& one) { return one.first == main; };
     return IsBar(part, bar) && (std::ranges::any_of(objects::OpenPostsAt(part, bar), isMain) ||
                                 std::ranges::any_of(objects::BarsWhereItLies(part), isMain) || objects::BeamBesideFoot(part, bar) == main);
+}
+
+// Before it runs: a post that was welded at the web of a channel may now stand at the tips of its flanges.
+void noteEdges(int connection) {
+    const auto* const joint = read<db_joint_c_tag>(connection);
+    const bool isLapped = joint && joint->secondaries.size() == 1 && find(connection)->Attribute(lappedAttribute);
+    const bool isOnEdges = isLapped && objects::TouchesEdgesAlone(joint->secondaries[0], joint->main);
+    if (isOnEdges || find(connection)->Attribute(edgesAttribute))
+        db().SetAttribute(connection, edgesAttribute, isOnEdges ? std::optional<store::Value_t>(1) : std::nullopt);
 }
 
 const db_component_fields_s* fieldsOf(int id) {
@@ -482,7 +492,8 @@ int ObjectComponents_i::InsertComponent(db_joint_c_tag& joint, int main, const I
         db().SetAttribute(id, TrussAttribute, store::Value_t(WebsAtLegs));
     const bool isOfTruss = find(id)->Attribute(TrussAttribute);
     const auto meetOnSite = [&](int part) {
-        return objects::ComeApart(main, part) || (!isOfTruss && IsTube(part) && objects::AreTooLargeTogether(main, part));
+        return objects::ComeApart(main, part) ||
+               (!isOfTruss && IsTube(part) && objects::AreTooLargeTogether(main, part) && !objects::AreOfPortableFrame(main, {part}));
     };
     if (std::ranges::any_of(secondaries, meetOnSite)) db().SetAttribute(id, onSiteAttribute, store::Value_t(1));
     if (objects::AreOfPortableFrame(main, secondaries)) db().SetAttribute(id, portableAttribute, store::Value_t(1));
@@ -584,6 +595,7 @@ bool ObjectComponents_i::RunComponent(int id) {
         db().SetAttribute(id, thicknessAttribute, own.empty() ? std::nullopt : std::optional<store::Value_t>(own));
         NoteConcreteBelow(id);
         NoteSunk(id);
+        noteEdges(id);
         NoteFloorsUnderPost(id);
         if (FollowsInputs(id)) NoteOtherBelow(id);
         SetAside(id);

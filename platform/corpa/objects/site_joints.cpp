@@ -421,13 +421,17 @@ public:
         }
     }
 
-    Pieces_t Part(const Pieces_t& pieces) const {
+    Pieces_t Part(Pieces_t pieces) const {
         if (members.size() < 2 && !IsAtColumns()) return pieces;
         std::vector<bool> isSpanning(whole.Size()), isPostOfSpanning(whole.Size());
         for (size_t i = 0; i < whole.Size(); ++i) isSpanning[i] = IsSpanning(i);
         for (size_t i = 0; i < whole.Size(); ++i)
             for (const Weld_s& weld : whole.WeldsOf(i))
-                if (isSpanning[i] && isOfRailing[weld.other] && !isSpanning[weld.other]) isPostOfSpanning[weld.other] = IsPost(weld.other);
+                if (isSpanning[i] && isOfRailing[weld.other] && !isSpanning[weld.other] && IsPost(weld.other)) {
+                    isPostOfSpanning[weld.other] = true;
+                    if (weld.cost < asOrdered)
+                        pieces[weld.other] = pieces[i];  // not with the beam below it, which no lorry carries with all
+                }
         Pieces_t parted = whole.Without([&](size_t part, const Weld_s& weld) {
             if (pieces[part] != pieces[weld.other] || weld.cost >= asOrdered) return pieces[part] != pieces[weld.other];
             if (IsAtColumn(part, weld)) return true;

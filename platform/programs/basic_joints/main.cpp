@@ -1,10 +1,13 @@
 // The application of the components that ship. The system starts it.
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdio>
 #include <optional>
+#include <string>
 
+#include "geometry/vector_math.h"
 #include "meeting.h"
 
 using namespace component;
@@ -41,6 +44,21 @@ bool weldInsteadOfPlate(Workshop_c& shop) {
     }
 }
 
+// Such a knee brace covers more of the beam than its bolts find room on, whatever plate it gets. In degrees; empty: it is steep enough
+std::string tooFlatFor(Workshop_c& shop) {
+    constexpr double least = 30;
+    const component::qz_joint_t& joint = shop.order.joint;
+    const std::vector<Vector_c> axis = shop.system.CenterLine(joint.Get(joint.main)),
+                                line = shop.system.CenterLine(joint.Get(joint.secondaries[0]));
+    if (joint.Get(joint.count) < 1 || axis.size() != 2 || line.size() != 2) return {};
+    const Vector_c x = geometry::Normalised(axis[1] - axis[0]), way = geometry::Normalised(line[1] - line[0]);
+    const double angle = std::asin(std::min(geometry::Length(geometry::Cross(x, way)), 1.0)) * 180 / M_PI;
+    if (angle < 1 || angle >= least) return {};  // or they go on in one line
+    std::array<char, 16> text{};
+    std::snprintf(text.data(), text.size(), "%.1f", std::floor(angle * 10) / 10);
+    return text.data();
+}
+
 int run(Commands_c& system, int number, Order_s& order) {
     const auto* component = std::ranges::find(components, number % numbersOfDeveloper, [](const auto& one) { return one.number; });
     if (component == std::end(components)) return 0;
@@ -53,6 +71,7 @@ int run(Commands_c& system, int number, Order_s& order) {
         const bool isWeb = component->make != MakeSplice && shop.Ordered("__truss") > 0 && shop.HasNewValues(AngleWebs);
         if (component->make != MakeSplice && shop.Ordered("__lapped") > 0) {
             for (int i = 0; i < order.joint.Get(qz_joint_t::count); ++i) shop.WeldAround(order.joint.Get(order.joint.secondaries[i]), true);
+            if (shop.Ordered("__on_edges") > 0) system.Warn("touches_with_edges");
             return 1;
         }
         if (component->make == MakeTubeJoints && WeldInHole(shop)) return 1;
@@ -68,6 +87,8 @@ int run(Commands_c& system, int number, Order_s& order) {
         const double ofHead = lackingOfHead(shop), lacking = isForBolts && ofHead >= 0 ? std::max(ofHead, shop.columnLacks) : ofHead;
         if (lacking != 0)
             system.Tell(lacking > 0 ? "head_too_low" : "head_too_high", shop.ToldToClear(std::abs(lacking)));
+        else if (const std::string degrees = isForBolts ? tooFlatFor(shop) : ""; !degrees.empty())
+            system.Tell("meets_too_flat", degrees);
         else
             refused.value.empty() ? system.Tell(refused.reason) : system.Tell(refused.reason, refused.value);
         return 0;

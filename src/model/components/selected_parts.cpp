@@ -16,6 +16,7 @@
 #include "corpa/inquire/figures.h"
 #include "corpa/members/axes.h"
 #include "corpa/members/folded_plates.h"
+#include "corpa/members/welded_frames.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/on_concrete.h"
 #include "corpa/objects/unheld.h"
@@ -126,8 +127,17 @@ std::map<std::string, Ids_t> connectedWithWarning(const Ids_t& components) {  //
     return parts;
 }
 
+Ids_t largeLeaves(const Ids_t& parts) {  // a part of each
+    const model::objects::PartedFrames_c known;
+    Ids_t found;
+    std::unordered_set<int> assemblies;
+    for (const int id : parts)
+        if (model::objects::IsOfLargeLeaf(id) && assemblies.insert(models().GetAssemblyOf(id)).second) found.push_back(id);
+    return found;
+}
+
 struct Left_s {  // by the rules
-    Ids_t flats, onConcrete, atUnselected;
+    Ids_t flats, onConcrete, atUnselected, largeLeaves;
 };
 
 void tellAfterwards(const model::objects::AutoConnected_s& connected, const Left_s& left) {
@@ -145,6 +155,7 @@ void tellAfterwards(const model::objects::AutoConnected_s& connected, const Left
     add("others_spliced_there", connected.crossed);
     add("left_unheld", connected.unheld);
     add("too_large_for_lorry", connected.tooLarge);
+    add("leaf_too_large_for_lorry", left.largeLeaves);
     add("left_at_unselected", left.atUnselected);
     add("flat_bars_left_out", left.flats);
     add("loose_on_concrete", left.onConcrete);
@@ -221,7 +232,8 @@ int jointAutoConnectSelection() {
     const auto isUnselected = [&](int id) { return !among.contains(id) && maySupport(id); };
     tellAfterwards(connected, {.flats = flatBarsLeftOut(selected),
                                .onConcrete = model::objects::LooseOnConcrete(parts),
-                               .atUnselected = model::objects::Unheld(parts, isUnselected)});
+                               .atUnselected = model::objects::Unheld(parts, isUnselected),
+                               .largeLeaves = largeLeaves(parts)});
     return static_cast<int>(connected.made.size());
 }
 
