@@ -302,6 +302,28 @@ TEST_F(AutoConnection, WhatRunsPastATubeOrStandsOnItsToeIsWeldedThere) {
     }
 }
 
+TEST_F(AutoConnection, LeavesTimberToTheCarpenterWhateverItsSection) {
+    Draw({"name BEAM", "profile IPE270", "position_depth Behind"}, {"0,0,3000", "0,5000,3000"});
+    Draw({"name PURLIN", "profile 80*200", "material C24", "position_depth Front"}, {"-1000,1000,3000", "4000,1000,3000"});
+    Draw({"name POLE", "profile D160", "material GL28h", "position_depth Middle"}, {"0,3000,2865", "4000,3000,2865"});
+    play("action SelectAll");
+    play("action AutoConnection");
+    static std::string told;
+    told.clear();
+    EXPECT_TRUE(vgRunScriptLine("push diaAutoConnection connect", [](const char* piece) { told += piece; }));
+    EXPECT_EQ(Db().Count(DB_JOINT), 0u);
+    for (const char* name : {"Timber", "PURLIN", "POLE"}) EXPECT_PRED_FORMAT2(testing::IsSubstring, name, told);
+
+    const std::vector<int32_t> parts = Db().Ids(DB_PART);  // by hand: the beam, then what ends at it
+    play("callback acmd_set_current_joint_type 144");
+    play("expect \"of timber\"");
+    play("run acmd_create_joint \"\" obj#" + std::to_string(parts[0]) + " obj#" + std::to_string(parts[2]));
+    for (const char* line : {"action NumberModified", "action CreateNCFiles", "set diaNCFilesDialog PartsOption 0",
+                             "push diaNCFilesDialog create", "push diaNCFilesDialog close"})
+        play(line);
+    EXPECT_EQ(tool_get_files_from_dir(db_get_project_directory_name() + "/DSTV_Profiles").size(), 1u);
+}
+
 TEST_F(AutoConnection, TellsOfABraceWhoseGussetsTouchNoColumn) {
     for (const char* line :
          {"action ColumnProperties", "set column_attrib profile HEA120", "push column_attrib ok", "action CreateColumn", "keyin 0,0",

@@ -37,6 +37,7 @@
 #include "corpa/objects/misfits.h"
 #include "corpa/objects/next_in_line.h"
 #include "corpa/objects/on_concrete.h"
+#include "corpa/objects/other_materials.h"
 #include "corpa/objects/own_deletions.h"
 #include "corpa/objects/own_holes.h"
 #include "corpa/objects/own_values.h"
@@ -595,6 +596,7 @@ bool ObjectComponents_i::RunComponent(int id) {
         db().SetAttribute(id, thicknessAttribute, own.empty() ? std::nullopt : std::optional<store::Value_t>(own));
         NoteConcreteBelow(id);
         NoteSunk(id);
+        NoteOtherMaterial(id);
         noteEdges(id);
         NoteFloorsUnderPost(id);
         if (FollowsInputs(id)) NoteOtherBelow(id);

@@ -66,6 +66,10 @@ int run(Commands_c& system, int number, Order_s& order) {
     order.point = system.Seen(order.point);
     system.SeeStraight({});
     Workshop_c shop(system, order);
+    if (shop.Ordered("__other_material") > 0) {
+        system.Tell("not_of_steel");
+        return 0;
+    }
     try {
         if (component->make != MakeSplice) shop.StraightenMain();
         const bool isWeb = component->make != MakeSplice && shop.Ordered("__truss") > 0 && shop.HasNewValues(AngleWebs);

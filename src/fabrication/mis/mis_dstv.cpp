@@ -104,7 +104,7 @@ private:
         std::map<std::vector<std::string>, size_t> known;
         int running = 0;
         for (const MisPartRecord& record : list.Records())
-            for (const MisBoltEntry& entry : MisCollectPartBolts(record.part)) {
+            for (const MisBoltEntry& entry : MisCollectPartBolts(record.part, true)) {
                 ++running;
                 if (MisIsHolesOnly(entry.bolt)) continue;
                 const auto [at, isNew] = known.try_emplace(

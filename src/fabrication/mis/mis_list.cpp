@@ -8,6 +8,7 @@
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/objects/co_bolt.h"
+#include "corpa/objects/other_materials.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
@@ -20,6 +21,8 @@
 #include "plana/drawings.h"
 
 namespace {
+
+bool isOfSteel(int part) { return !models().IsInCastUnit(part) && !model::objects::IsOfOtherMaterial(part); }
 
 int boltCount(const db_bolt_s& bolt) { return int(std::max<size_t>(bolt.positions.size(), 1)); }
 
@@ -41,7 +44,7 @@ MisList_c::MisList_c(const nc_mis_list_settings_t& settings, const Ids_t& parts,
     drawings::Drawings_i& drawings = *drawings::Drawings_i::Get();
     std::unordered_set<int> seen;
     for (const int part : parts) {
-        if (models().dbGetObjectType(part) != DB_PART || (onlySteel && models().IsInCastUnit(part))) continue;
+        if (models().dbGetObjectType(part) != DB_PART || (onlySteel && !isOfSteel(part))) continue;
         const int assembly = models().GetAssemblyOf(part);
         if (!seen.insert(assembly ? assembly : part).second) continue;
         const int main = assembly ? models().GetMainPart(assembly) : part;
@@ -71,10 +74,14 @@ void MisList_c::LeaveOut(const MisPartRecord& record, const char* why) {
     ++leftOut;
 }
 
-std::vector<MisBoltEntry> MisCollectPartBolts(int part) {
+std::vector<MisBoltEntry> MisCollectPartBolts(int part, bool onlySteel) {
+    const auto isOwnedBy = [&](const db_bolt_s& bolt) {
+        const auto owner = onlySteel ? std::ranges::find_if(bolt.parts, isOfSteel) : bolt.parts.begin();
+        return owner != bolt.parts.end() && *owner == part;
+    };
     std::vector<MisBoltEntry> found;
     for (const int id : models().GetBolts(part))
-        if (const db_bolt_s* bolt = model::store::Db().Get<db_bolt_s>(id); bolt && !bolt->parts.empty() && bolt->parts[0] == part)
+        if (const db_bolt_s* bolt = model::store::Db().Get<db_bolt_s>(id); bolt && isOwnedBy(*bolt))
             found.push_back({id, part, bolt->assemblyType != 0, boltCount(*bolt)});
     return found;
 }

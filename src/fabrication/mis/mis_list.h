@@ -64,8 +64,9 @@ private:
     int assemblies = 0, leftOut = 0;
 };
 
-std::vector<MisBoltEntry> MisCollectPartBolts(int part);  // of the groups that belong to the part; also those that are only holes
-int MisCountPartBolts(int part);                          // of all groups that go through it
+// Of the groups that belong to the part, also those that are only holes. In a list of steel what bolts it to concrete or timber is its own.
+std::vector<MisBoltEntry> MisCollectPartBolts(int part, bool onlySteel = false);
+int MisCountPartBolts(int part);  // of all groups that go through it
 bool MisIsHolesOnly(int bolt);
 
 std::string MisGetSequenceValue(int part);

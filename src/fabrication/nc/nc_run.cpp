@@ -22,6 +22,7 @@
 #include "corpa/model/likeness.h"
 #include "corpa/model/marks.h"
 #include "corpa/model/shared_marks.h"
+#include "corpa/objects/other_materials.h"
 #include "corpa/records/crud.h"
 #include "corpa/store/modelled.h"
 #include "corpa/store/store.h"
@@ -111,12 +112,13 @@ ncWrittenPart_t keyOf(ncWrittenPart_t entry, const ncRunRecord_t& record) {
     return entry;
 }
 
+bool isForOthers(int part) { return models().IsInCastUnit(part) || model::objects::IsOfOtherMaterial(part); }
+
 Ids_t partsOf(bool all) {
     Ids_t parts = all ? productmodel::Structural().ObjectIds(DB_PART) : mopGetSelectedContent();
     std::unordered_set<int> seen;
-    std::erase_if(parts, [&](int id) {
-        return models().dbGetObjectType(id) != DB_PART || (!all && !seen.insert(id).second) || models().IsInCastUnit(id);
-    });
+    std::erase_if(parts,
+                  [&](int id) { return models().dbGetObjectType(id) != DB_PART || (!all && !seen.insert(id).second) || isForOthers(id); });
     return parts;
 }
 
@@ -229,7 +231,7 @@ public:
         std::set<std::string> right = made, found;
         const bool areCalledByMarks = !record.hardStampMode && !record.includeRevision;
         Ids_t ids = areCalledByMarks ? NcDifferentParts() : partsOf(true);
-        std::erase_if(ids, [](int id) { return models().IsInCastUnit(id); });
+        std::erase_if(ids, isForOthers);
         std::ranges::stable_partition(ids, [](int id) { return models().IsNumbered(id); });
         for (const int id : ids) {
             const std::string name = names.NameOf(id);

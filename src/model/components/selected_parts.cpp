@@ -19,6 +19,7 @@
 #include "corpa/members/welded_frames.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/on_concrete.h"
+#include "corpa/objects/other_materials.h"
 #include "corpa/objects/unheld.h"
 #include "corpa/records/component.h"
 #include "corpa/records/types.h"
@@ -95,7 +96,7 @@ Ids_t flatBarsLeftOut(Ids_t ids) {
         model::store::Value_t length;
         if (!models().ReadObjectRecord(id, DB_PART, part) || part.father || isOmitted(part) || !isPlate(part)) return true;
         if (!part.contour.empty()) return !models().GetWelds(id).empty() || model::objects::BarsWhereItLies(id).empty();
-        if (holdsOthers(id) || models().IsConcrete(id)) return true;  // a wall is no flat bar
+        if (holdsOthers(id) || models().IsConcrete(id) || model::objects::IsOfOtherMaterial(id)) return true;  // a wall is no flat bar
         const bool isLong = models().GetReportValue(id, "LENGTH", length) && std::get<double>(length) > longest;
         return !isLong && !leadsFromPartToPart(id);
     });
@@ -127,6 +128,15 @@ std::map<std::string, Ids_t> connectedWithWarning(const Ids_t& components) {  //
     return parts;
 }
 
+// Timber that ends at steel or lies on it, else steel that does so at timber
+Ids_t unheldAtOtherMaterial(const Ids_t& selected, const Ids_t& steel) {
+    Ids_t others = mopOpenComponents(selected);
+    std::erase_if(others, [](int id) { return !model::objects::IsOfOtherMaterial(id); });
+    if (others.empty()) return {};
+    Ids_t unheld = model::objects::Unheld(others, [](int id) { return !jointConnectableParts({id}).empty(); });
+    return unheld.empty() ? model::objects::Unheld(steel, model::objects::IsOfOtherMaterial) : unheld;
+}
+
 Ids_t largeLeaves(const Ids_t& parts) {  // a part of each
     const model::objects::PartedFrames_c known;
     Ids_t found;
@@ -137,7 +147,7 @@ Ids_t largeLeaves(const Ids_t& parts) {  // a part of each
 }
 
 struct Left_s {  // by the rules
-    Ids_t flats, onConcrete, atUnselected, largeLeaves;
+    Ids_t flats, onConcrete, atUnselected, atOtherMaterial, largeLeaves;
 };
 
 void tellAfterwards(const model::objects::AutoConnected_s& connected, const Left_s& left) {
@@ -158,6 +168,7 @@ void tellAfterwards(const model::objects::AutoConnected_s& connected, const Left
     add("leaf_too_large_for_lorry", left.largeLeaves);
     add("left_at_unselected", left.atUnselected);
     add("flat_bars_left_out", left.flats);
+    add("left_at_other_material", left.atOtherMaterial);
     add("loose_on_concrete", left.onConcrete);
     Ids_t components = connected.made;
     components.insert(components.end(), connected.kept.begin(), connected.kept.end());
@@ -204,7 +215,7 @@ Ids_t jointConnectableParts(const Ids_t& ids) {
     const auto add = [&](int id, bool isMember) {
         db_part_s part;
         if (!models().ReadObjectRecord(id, DB_PART, part) || isOmitted(part)) return;
-        if (models().IsConcrete(id) || (!withPlates && isPlate(part))) return;
+        if (models().IsConcrete(id) || model::objects::IsOfOtherMaterial(id) || (!withPlates && isPlate(part))) return;
         if (isMember || !part.father || mayConnectPartsOf(part.father)) parts.push_back(id);
     };
     for (const int id : mopOpenComponents(ids)) {
@@ -233,6 +244,7 @@ int jointAutoConnectSelection() {
     tellAfterwards(connected, {.flats = flatBarsLeftOut(selected),
                                .onConcrete = model::objects::LooseOnConcrete(parts),
                                .atUnselected = model::objects::Unheld(parts, isUnselected),
+                               .atOtherMaterial = unheldAtOtherMaterial(selected, parts),
                                .largeLeaves = largeLeaves(parts)});
     return static_cast<int>(connected.made.size());
 }
