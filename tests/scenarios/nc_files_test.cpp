@@ -94,12 +94,13 @@ TEST_F(NcFiles, OfTheDemonstration) {
     EXPECT_EQ(Files(), expected);
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "P_2.nc1", tools::LoadFile(db_get_project_directory_name() + "/dstv_nc.log").value_or(""));
 
+    tool_remove_file(Folder() + "/P_2.nc1");
     for (const char* name : {"P_30.nc1", "P_2_A.nc1", "P_1@2.nc1"}) ASSERT_TRUE(tools::SaveFile(Folder() + "/" + name, "ST\n"));
     ASSERT_TRUE(tools::SaveFile(Folder() + "/P_31.nc1", "ST\n** P_31.nc1\n"));  // as this program writes them
     ASSERT_TRUE(tools::SaveFile(Folder() + "/P_3.nc1", "ST\n** P_3.nc1\n as the workshop has it\n"));
     system.Press(dialog, "create");
     const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
-    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Not the same as before: P_3.nc1. ", told);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Not the same as before: P_3.nc1. New: P_2.nc1. ", told);
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "no longer exist are there, too: P_30.nc1. ", told);
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "moved to DSTV_Profiles_old: P_31.nc1. ", told);
     EXPECT_FALSE(tool_exist_file(Folder() + "/P_31.nc1"));

@@ -54,10 +54,12 @@ std::set<std::string> lost;      // files there whose marks no longer exist
 std::set<std::string> putAside;  // those of them that this program had written
 std::set<std::string> outdated;  // put aside, too: their parts have changed, or other parts have their marks
 std::string asideFolder;
-std::set<std::string> recounted;  // files of marks that nobody asked for: equal pieces have come, or have other marks now
-std::set<std::string> changed;    // files that took the place of others, which may have gone to the workshop
-bool areFormersKept = false;      // of these
-bool areOthersCounted = false;    // equal pieces that were not selected
+std::set<std::string> recounted;       // files of marks that nobody asked for: equal pieces have come, or have other marks now
+std::set<std::string> changed;         // files that took the place of others, which may have gone to the workshop
+std::set<std::string> added;           // to those of earlier runs
+std::map<std::string, bool> hadFiles;  // each folder, before the first entry of the settings wrote there
+bool areFormersKept = false;           // of those that changed
+bool areOthersCounted = false;         // equal pieces that were not selected
 std::string reasonToNumber;
 
 void noteFolder(const std::string& folder) {
@@ -160,6 +162,13 @@ bool mayDiffer(int part, const std::string& path, const ncPartFile_t& file) {
     const int64_t time = tool_get_file_modification_time(path);
     return hasOtherSizes(part, file) || hasChangedSince(part, time, 1) ||
            std::ranges::any_of(model::store::Db().Referrers(part), [time](int user) { return hasChangedSince(user, time, 2); });
+}
+
+bool hadOwnFiles(const std::string& folder) {
+    if (const auto known = hadFiles.find(folder); known != hadFiles.end()) return known->second;
+    std::error_code ignored;
+    const std::filesystem::directory_iterator files(folder, ignored);
+    return hadFiles[folder] = std::any_of(begin(files), end(files), [](const auto& file) { return NcIsOwnFile(file.path().string()); });
 }
 
 std::string markingOf(const ncBlock_t& block, const ncBlockLine_t& line) {  // a stamp, scribing or pop mark; empty: it is cut or drilled
@@ -419,6 +428,10 @@ private:
             const std::string path = tool_create_full_filename(folder, files[i].name);
             const auto before = tools::LoadFile(path);
             if (before && *before != files[i].bytes) noteChanged(folder, files[i].name, *before);
+            if (!before && isLaterRun) {
+                NcLog("  %s is new\n", files[i].name.c_str());
+                added.insert(files[i].name);
+            }
             std::error_code ignored;
             if (before && !std::filesystem::exists(path, ignored)) tool_rename_file(path, path);  // the capitals of its mark have changed
             if (before && *before == files[i].bytes) continue;
@@ -455,7 +468,7 @@ private:
     static constexpr size_t atOnce = 1000;  // a crash may cost the work of that many
     const ncRunRecord_t& record;
     const Ids_t& parts;
-    const bool all;
+    const bool all, isLaterRun = hadOwnFiles(NcFolderOf(record));
     const std::unordered_set<int> asked = all ? std::unordered_set<int>() : std::unordered_set<int>(parts.begin(), parts.end());
     std::string* const shared;
     ncFileNames_c names;
@@ -580,6 +593,8 @@ void NcResetWrittenList() {
     outdated.clear();
     recounted.clear();
     changed.clear();
+    added.clear();
+    hadFiles.clear();
     areFormersKept = false;
     areOthersCounted = false;
     faults = 0;
@@ -590,6 +605,7 @@ void NcTellWritten(ncRunResult_e ofTheLast) {
     std::string places;
     for (const std::string& folder : folders) places += (places.empty() ? "" : ", ") + folder;
     if (!changed.empty()) places += ". " + textOfFiles("dstv_changed", changed);
+    if (!added.empty()) places += ". " + textOfFiles("dstv_added", added);
     if (!recounted.empty()) places += ". " + textOfFiles("dstv_recounted", recounted);
     if (areOthersCounted) places += ". " + msgGetText("dstv", "dstv_others_counted");
     if (areFormersKept) places += ". " + textOfFiles("dstv_formers_kept", {asideFolder});
