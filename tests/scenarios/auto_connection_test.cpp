@@ -324,6 +324,32 @@ TEST_F(AutoConnection, LeavesTimberToTheCarpenterWhateverItsSection) {
     EXPECT_EQ(tool_get_files_from_dir(db_get_project_directory_name() + "/DSTV_Profiles").size(), 1u);
 }
 
+TEST_F(AutoConnection, NamesTheEndPlateOfABracketWithoutBolts) {
+    Draw({"profile HEA200", "rotation Top", "position_depth Middle"}, {"0,0,0", "0,0,3600"});
+    Draw({"name \"END PLATE\"", "profile PL15*140", "rotation Front"}, {"0,-102.5,2570", "0,-102.5,2930"});
+    const int plate = Db().Ids(DB_PART).back();
+    for (const char* line : {"action ContourPlateProperties", "set contour_plate_dialog position_depth Middle",
+                             "push contour_plate_dialog ok", "action CreateContourPlate", "keyin 0,-110,2600", "keyin 0,-110,2900",
+                             "keyin 0,-1300,2900", "keyin 0,-1300,2800", "keyin 0,-110,2600", "action Interrupt"})
+        play(line);
+    play(tools::FormatText("run acmd_create_welding \"\" obj#%d obj#%d", plate, Db().Ids(DB_PART).back()));
+    std::string told;
+    const auto before = msgSetWarningListener([&](const std::string& text) { told += text; });
+    Connect();
+    db_bolt_s bolts;
+    bolts.standard = "7990";
+    bolts.size = 16;
+    bolts.distX = "280";
+    bolts.distY = "80";
+    const int column = Db().Ids(DB_PART).front();
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "or connect them by hand: END PLATE ", told);
+    told.clear();
+    ASSERT_GT(models().CreateBolts(bolts, {plate, column}, {0, -95, 2610}, {0, -95, 2890}), 0);
+    Connect();
+    EXPECT_EQ(told, "");
+    msgSetWarningListener(before);
+}
+
 TEST_F(AutoConnection, TellsOfABraceWhoseGussetsTouchNoColumn) {
     for (const char* line :
          {"action ColumnProperties", "set column_attrib profile HEA120", "push column_attrib ok", "action CreateColumn", "keyin 0,0",

@@ -155,6 +155,40 @@ bool standsUnheld(int id, const std::function<bool(int)>& mayCarry) {
     return stands;
 }
 
+struct Face_s {
+    Vector_c middle, outwards;
+};
+std::array<Face_s, 2> facesOf(int plate) {
+    const db_part_s& part = *read<db_part_s>(plate);
+    PlateFrame_s frame;
+    PartAxes_s bar;
+    Vector_c middle, half;
+    if (isPlate(part) && PlacePlate(part, frame)) {
+        for (const db_corner_s& corner : part.contour) middle += corner.p * (1.0 / double(part.contour.size()));
+        middle += frame.normal * ((frame.from + frame.to) / 2);
+        half = frame.normal * (std::abs(frame.to - frame.from) / 2);
+    } else if (TypeOfProfile(plate) == FlatProfile && IsBar(plate, bar)) {
+        middle = (bar.frame.start + bar.frame.end) * 0.5;
+        half = bar.height < bar.width ? bar.frame.y * (bar.height / 2) : bar.frame.z * (bar.width / 2);
+    } else {
+        return {};
+    }
+    return {{{middle - half, geometry::Normalised(-half)}, {middle + half, geometry::Normalised(half)}}};
+}
+
+// A plate that lies flat at the side of a bar, or under it, and hangs on others, but not on that: the end plate of a bracket without bolts.
+bool leansUnheld(int id, const std::function<bool(int)>& mayCarry) {
+    constexpr double into = 2, touching = 1, liesOnIt = -0.7;
+    if (typeOf(id) != DB_PART || find(id)->father || Model_i::Get()->IsConcrete(id) || HeldWith(id).empty()) return false;
+    return std::ranges::any_of(facesOf(id), [&](const Face_s& face) {
+        if (geometry::Length(face.outwards) < 0.5 || face.outwards.z < liesOnIt) return false;
+        const Vector_c beyond = face.middle + face.outwards * into, inside = face.middle - face.outwards * into;
+        return std::ranges::any_of(barsNear(id, beyond, Near, mayCarry), [&](int bar) {
+            return DistanceToBar(beyond, bar) < -touching && DistanceToBar(inside, bar) > touching && !HangTogether(id, bar);
+        });
+    });
+}
+
 }  // namespace
 
 bool IsHeldNear(int id, const Vector_c& place) {
@@ -188,7 +222,8 @@ Ids_t Unheld(const Ids_t& parts, const std::function<bool(int)>& mayBeChosen) {
 
 Ids_t UnheldPlates(const Ids_t& plates, const std::function<bool(int)>& mayCarry) {
     Ids_t unheld;
-    std::ranges::copy_if(plates, std::back_inserter(unheld), [&](int id) { return standsUnheld(id, mayCarry); });
+    std::ranges::copy_if(plates, std::back_inserter(unheld),
+                         [&](int id) { return standsUnheld(id, mayCarry) || leansUnheld(id, mayCarry); });
     return unheld;
 }
 
