@@ -202,7 +202,8 @@ std::string shrDescribeMarks(const model::News_s& news) {
     return shrDescribeMarks("other_marks", news.otherMarks) + shrDescribeMarks("kept_marks", news.keptMarks);
 }
 
-bool shrShowConflicts(std::vector<model::Conflict_s> conflicts, const std::string& ofAll, bool isShownAlone, const std::string& news) {
+std::string shrShowConflicts(std::vector<model::Conflict_s> conflicts, const std::string& ofAll, bool isShownAlone,
+                             const std::string& news) {
     std::erase_if(conflicts, [](const model::Conflict_s& one) {
         const model::store::Object_s* const bars = model::store::Db().Find(model::store::Guid_s::Parse(one.guid));
         return one.what == model::Conflict_s::InOpening && !(bars && cmdStandInOpening(bars->id));
@@ -211,7 +212,7 @@ bool shrShowConflicts(std::vector<model::Conflict_s> conflicts, const std::strin
     if (!text.empty() || isShownAlone) text = ofAll + text + news;
     const std::string list = applJoinPath(db_get_project_directory_name(), "logs/conflicts.log");
     if (!text.empty() && tools::SaveFile(list, text)) qzShowReportInListDialog(list.c_str());
-    return !text.empty();
+    return text;
 }
 
 std::string shrDescribeNews(model::News_s& news, const std::string& settings) {
@@ -240,7 +241,12 @@ std::string shrDescribeNewsBeside(const std::vector<model::Conflict_s>& conflict
     return shrDescribeNews(news, settings);
 }
 
-bool shrKeepNews(const std::string& text) { return !text.empty() && tools::SaveFile(newsFile(), text); }
+void shrKeepNews(const std::string& text) {
+    if (text.empty())
+        tool_remove_file(newsFile());
+    else
+        tools::SaveFile(newsFile(), text);
+}
 
 bool shrShowNews() { return tool_exist_file(newsFile()) && qzShowReportInListDialog(newsFile().c_str()); }
 

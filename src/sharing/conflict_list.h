@@ -6,9 +6,9 @@
 #include "corpa/model/conflicts.h"
 #include "corpa/model/news.h"
 
-// In a list that stays in the model's folder, between what is told of all and the news; false: there are none. Without any, the former may
-// be shown alone.
-bool shrShowConflicts(std::vector<model::Conflict_s>, const std::string& ofAll, bool isShownAlone, const std::string& news = {});
+// In a list that stays in the model's folder, between what is told of all and the news. Without any, the former may be shown alone. Answers
+// that list, empty: there is none.
+std::string shrShowConflicts(std::vector<model::Conflict_s>, const std::string& ofAll, bool isShownAlone, const std::string& news = {});
 // A line that begins with a message of "numbering"; empty without any.
 std::string shrDescribeMarks(const char* text, const std::vector<std::string>& marks);
 std::string shrDescribeMarks(const model::News_s&);                       // those that mean something else now, or another piece
@@ -18,5 +18,5 @@ std::string shrDescribeConflicts(const std::vector<model::Conflict_s>&);  // a p
 std::string shrDescribeNews(model::News_s&, const std::string& settings);
 std::string shrDescribeNewsBeside(const std::vector<model::Conflict_s>&, model::News_s,
                                   const std::string& settings);  // that tell of it, too
-bool shrKeepNews(const std::string& text);                       // false: there is nothing to see
+void shrKeepNews(const std::string& text);                       // for the next, until something else has come
 bool shrShowNews();                                              // that of the last read-in; false: there is none

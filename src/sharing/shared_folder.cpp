@@ -20,10 +20,12 @@
 #include "base/process/appl_path.h"
 #include "base/tools/dstring.h"
 #include "corpa/model/packets.h"
+#include "corpa/model/shared_marks.h"
 #include "corpa/model/unsaved_changes.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/types.h"
 #include "dialogs/model/model_list.h"
+#include "dialogs/numbering/numbering_settings.h"
 #include "dialogs/questions/questions.h"
 #include "dialogs/views/grid_dialogs.h"
 #include "drawings/editor/drawing_session.h"
@@ -220,9 +222,10 @@ std::vector<fs::path> heldPackets() {  // of those kept, the ones that the model
     return held;
 }
 
-bool copyToOthers(const fs::path& packet, const fs::path& place) {  // whole, or not at all. Nobody else's is replaced
+bool copyToOthers(const fs::path& packet, const fs::path& place,
+                  std::error_code& error) {  // whole, or not at all. Nobody else's is replaced
     const fs::path fresh = place.parent_path() / (".new_" + db_get_username() + "_" + std::to_string(getpid()));
-    std::error_code error, ignored;
+    std::error_code ignored;
     fs::remove_all(fresh, ignored);
     fs::copy(packet, fresh, fs::copy_options::recursive | fs::copy_options::copy_symlinks, error);
     const bool isWhole = !error && shrIsWholePacket(fresh);
@@ -245,7 +248,7 @@ void mendHeldPackets(const fs::path& shared) {
         if (shrIsWholePacket(place) || !shrIsWholePacket(kept)) continue;
         std::error_code error;
         fs::remove_all(place, error);
-        copyToOthers(kept, place);
+        copyToOthers(kept, place, error);
     }
 }
 
@@ -367,11 +370,24 @@ std::string countsOf(const model::News_s& news) {
     return text;
 }
 
+void leaveRulesOfBefore(model::News_s& news, const std::string& rules) {  // also those that this model had only from its user's last one
+    for (model::Conflict_s& one : news.all)
+        if (one.guid.ends_with(model::numberingRules))
+            std::erase_if(one.fields, [&rules](model::Conflict_s::Field_s& field) {
+                const size_t line = ('\n' + rules).find('\n' + field.name + ' ');
+                if (line == std::string::npos) return false;
+                const size_t value = line + field.name.size() + 1;
+                field.ours = rules.substr(value, rules.find('\n', value) - value);
+                return field.ours == field.theirs;
+            });
+}
+
 bool readIn(const fs::path& shared, bool isJoining = false) {  // all that has come
     const Ids_t before = productmodel::Structural().ObjectIds(DB_PART);
     model::TakeConflicts();  // the lists tell of this time only
     model::TakeNews();
     shrTakeChangedSettings();
+    const std::string rules = dia_numbering_rules();
     Packets_s packets;
     if (!findPackets(shared, packets)) return false;
     applWriteViewSetup();  // each packet has views and switches read anew, which the last save has written
@@ -403,10 +419,14 @@ bool readIn(const fs::path& shared, bool isJoining = false) {  // all that has c
 
     const std::vector<model::Conflict_s> conflicts = model::TakeConflicts();  // who has just joined has done nothing yet
     model::News_s news = model::TakeNews();
+    leaveRulesOfBefore(news, rules);
     const std::string settings = shrTakeChangedSettings(), marks = shrDescribeMarks(news);
-    const bool hasConflicts = !isJoining && shrShowConflicts(conflicts, marks, false, shrDescribeNewsBeside(conflicts, news, settings));
+    const std::string shown = isJoining ? "" : shrShowConflicts(conflicts, marks, false, shrDescribeNewsBeside(conflicts, news, settings));
+    const bool hasConflicts = !shown.empty();
     showInGridDialog(news);
-    const bool hasNews = !isJoining && shrKeepNews(marks + shrDescribeNews(news, settings));
+    const std::string described = isJoining ? "" : marks + shrDescribeNews(news, settings);
+    const bool hasNews = !described.empty();
+    if (count) shrKeepNews(hasConflicts ? shown : described);
     if (hasNews && !hasConflicts) shrShowNews();
     if (problem) {
         refuse(problem, packet);
@@ -442,7 +462,8 @@ bool writeOut(const fs::path& shared, bool isTold) {
     // The model knows of the packet before the others see it. Whose packet has the number is the next; nobody's takes its place.
     const fs::path place = placeOf(shared, packets.last + 1), packet = freshKept(packets.last + 1);
     const bool isWritten = shrWriteOut(packet, shrWritePacket).isSuccess && cmdSaveModel({.isBySystem = true, .mayAsk = true});
-    const bool isSent = isWritten && !isThere(place) && copyToOthers(packet, place);
+    std::error_code error;
+    const bool isSent = isWritten && !isThere(place) && copyToOthers(packet, place, error);
     if (isSent) {
         const std::string after = model::StateOfModel().after;
         const bool isCommitted = commitQuietly(place) && noteSent(after);
@@ -453,13 +474,23 @@ bool writeOut(const fs::path& shared, bool isTold) {
     if (isWritten && isThere(place))
         refuse("read_in_first");
     else
-        refuse("changes_not_written_out", shared);
+        refuse("changes_not_written_out", shared.string() + (error ? '\n' + error.message() : ""));
     return false;
 }
 
+// Who started sharing has chosen the folder around it.
+fs::path sharedModelIn(const fs::path& folder) {
+    std::vector<fs::path> inside;
+    std::error_code error;
+    for (fs::directory_iterator at(folder, error); !error && at != fs::directory_iterator(); at.increment(error))
+        if (!modelIn(at->path()).empty()) inside.push_back(at->path());
+    return modelIn(folder).empty() && inside.size() == 1 ? inside.front() : folder;
+}
+
 void join() {
-    const fs::path shared = askForFolder("albl_Shared_model_to_join");
-    if (shared.empty()) return;
+    const std::string chosen = askForFolder("albl_Shared_model_to_join");
+    if (chosen.empty()) return;
+    const fs::path shared = sharedModelIn(chosen);
     const std::string name = fs::path(modelIn(shared)).stem();
     std::error_code error;
     if (name.empty()) return refuse("no_shared_model", shared);

@@ -1047,6 +1047,22 @@ TEST_F(SharedFolder, NumberingSettingsThatTwoHaveChangedHoldTogether) {
     set("m3_tolerance_1", "3");
     play("expect \"changed by you and by another user\"\naction FileSynchIn");
     EXPECT_NE(readFile(system / "udo/hall/logs/conflicts.log").find("Tolerance of concrete: 3 -> 7"), std::string::npos);
+    system.Press("qz_report", "list_close");
+    drive::RunAction("SharingChanges");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Tolerance of concrete: 3 -> 7", drive::Dump("qz_report")) << "what he has lost stays there";
+}
+
+TEST_F(SharedFolder, TellsWhatOthersHaveSetForTheWholeProject) {
+    play(
+        "action NumberingSettings\nset m3_dialog m3_tolerance 12\npush m3_dialog m3_ok\naction ProjectProperties\n"
+        "set dia_project_dialog Text_324 School\npush dia_project_dialog ok");
+    HandOver();
+    Work("eva");
+    play("action NumberingSettings\nset m3_dialog m3_tolerance 1\npush m3_dialog m3_cancel");
+    ReadIn();
+    const std::string list = drive::Dump("qz_report");
+    for (const char* const piece : {"Tolerance of steel: 1 -> 12", "-> School"}) EXPECT_PRED_FORMAT2(testing::IsSubstring, piece, list);
+    EXPECT_EQ(list.find("Tolerance of concrete"), list.npos) << "it is as it was\n" << list;
 }
 
 // Eva makes beams of two storeys higher, which gives them other end plates, while Udo raises the upper one.

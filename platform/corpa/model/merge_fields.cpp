@@ -56,6 +56,8 @@ std::map<std::string, std::string> rulesIn(const store::Attributes_t* all) {  //
     return rules;
 }
 
+std::string valueOf(const std::string& rule) { return rule.substr(std::min(rule.size(), rule.find(' ') + 1)); }
+
 bool isOurOwn(const std::string& attribute) {
     for (const char* note : {objects::mirroredPointAttribute, objects::takenInAttribute, objects::deletedNote})
         if (attribute == note) return true;
@@ -70,6 +72,14 @@ std::string fieldOf(const std::string& path) {
     for (size_t dot = path.find('.'); dot != path.npos; dot = path.find('.', dot + 1))
         if (const std::string rest = path.substr(dot + 1); rest == "size" || (rest[0] >= '0' && rest[0] <= '9')) return path.substr(0, dot);
     return path;
+}
+
+std::vector<Conflict_s::Field_s> OtherRules(const store::Attributes_t* before, const store::Attributes_t* now) {
+    std::vector<Conflict_s::Field_s> others;
+    std::map<std::string, std::string> was = rulesIn(before);
+    for (const auto& [name, line] : rulesIn(now))
+        if (was[name] != line) others.push_back({name, valueOf(was[name]), valueOf(line)});
+    return others;
 }
 
 FieldMerge_c::FieldMerge_c(const Lines_t& before, const Lines_t& ours, const Lines_t& theirs) {
@@ -103,7 +113,6 @@ void FieldMerge_c::SetAttributes(const store::Attributes_t* before, const store:
         (others == was ? attributes : disputed).insert(name);
     }
     const auto was = rulesIn(before), there = rulesIn(theirs);
-    const auto valueOf = [](const std::string& line) { return line.substr(std::min(line.size(), line.find(' ') + 1)); };
     for (const auto& [name, line] : rulesIn(ours)) {
         const auto base = was.find(name), other = there.find(name);
         if (base == was.end() || other == there.end() || line == base->second || line == other->second) continue;

@@ -18,6 +18,8 @@ namespace model {
 
 std::string fieldOf(const std::string& path);  // "contour" of "contour.3.p": lists and numbers are one thing
 
+std::vector<Conflict_s::Field_s> OtherRules(const store::Attributes_t* before, const store::Attributes_t* now);  // of numbering
+
 class FieldMerge_c {
 public:
     // In each, other objects go by the same names.

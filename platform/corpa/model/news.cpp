@@ -10,10 +10,12 @@
 #include "corpa/model/events.h"
 #include "corpa/model/kept_marks.h"
 #include "corpa/model/mark_text.h"
+#include "corpa/model/merge_fields.h"
 #include "corpa/model/model.h"
 #include "corpa/model/number_run.h"
 #include "corpa/model/other_marks.h"
 #include "corpa/model/rows.h"
+#include "corpa/model/shared_marks.h"
 #include "corpa/model/state.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/own_deletions.h"
@@ -115,6 +117,27 @@ public:
         news.dragged = int(std::ranges::count_if(dragged, [this](const std::string& guid) { return !places.contains(guid); }));
     }
 
+    void AddProject() {  // what stands in title blocks, and the settings of numbering
+        for (const auto& [guid, known] : noticed) {
+            const store::Object_s* const now = rowOf(guid);
+            if (!now || now->type != DB_PROJECT) continue;
+            store::Object_s before = known.before ? *known.before : *now;
+            if (!known.before) {
+                before.record = now->record->Blank().Clone();
+                before.attributes.reset();
+            }
+            Conflict_s project = changeOf(before, *now);
+            project.what = Conflict_s::Changed;
+            Conflict_s rules{Conflict_s::Changed,
+                             guid + numberingRules,
+                             "Numbering settings",
+                             {},
+                             OtherRules(before.attributes.get(), now->attributes.get())};
+            for (Conflict_s* const one : {&project, &rules})
+                if (!one->fields.empty()) add(std::move(*one), known.Writers(), news.changed);
+        }
+    }
+
     void AddCut() {  // parts with other openings and cuts
         for (const auto& [guid, known] : noticed) {
             const store::Object_s* const now = rowOf(guid);
@@ -191,7 +214,7 @@ private:
 
 void TellNews(Noticed_s noticed, const std::string& writer) {
     for (const store::Guid_s& guid : noticed.made)
-        if (const store::Object_s* const row = db().Find(guid); row && (isSeen(*row) || partCutBy(*row)))
+        if (const store::Object_s* const row = db().Find(guid); row && (isSeen(*row) || partCutBy(*row) || row->type == DB_PROJECT))
             all()[guid.Text()] = {nullptr, {writer}, writer};
     for (store::Object_s& before : noticed.before) {
         const std::string guid = before.guid.Text();
@@ -213,6 +236,7 @@ News_s TakeNews() {
     Collector_c collector(noticed);
     collector.news.keptMarks = TakeMarksKeptByOthers();
     collector.news.otherMarks = TakeOtherMarks();
+    collector.AddProject();
     collector.AddMade();
     collector.AddChanged();
     collector.AddCut();

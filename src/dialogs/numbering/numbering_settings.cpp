@@ -326,6 +326,11 @@ void dia_load_numbering_rules() {
     followModel();
 }
 
+std::string dia_numbering_rules() {
+    followModel();
+    return rulesOf(m3_options);
+}
+
 void dia_keep_numbering_rules() {
     std::string rules;
     if (models().GetAttribute(project, model::numberingRules, rules) && rules == rulesOf(m3_options)) return;

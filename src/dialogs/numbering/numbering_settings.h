@@ -3,6 +3,8 @@
 // The numbering settings: what makes two objects equal, who gets which number, and the series that are numbered by families. All of it is
 // kept with the model; the files ".num" give a new one its first settings.
 
+#include <string>
+
 #include "base/attributes/attribute_resources.h"
 #include "corpa/model/numbering.h"
 
@@ -26,5 +28,6 @@ gr_resource_t diaNumberingSettingsLayout();
 int dia_open_numbering_settings();                        // only for users who may change them. 0
 void dia_get_numbering_settings(numbering::Settings_s&);  // as they were last applied
 void dia_load_numbering_rules();                          // of the model that was opened; one that was never numbered has none
+std::string dia_numbering_rules();                        // that hold in this model: a line for each field, its name and its value
 void dia_keep_numbering_rules();                          // after a run: whoever numbers next, anywhere, goes on by them
 bool dia_numbering_save_on();                             // the model is saved before and after a run
