@@ -886,3 +886,14 @@ TEST_F(OtherLevels, ColumnsInPiecesGoOnAsHighAboveTheFloorsAsTheseRise) {
     Type("0 3200 3000");
     EXPECT_EQ(Heights(), (Heights_t{{0, 3400}, {3400, 6400}, {3200, 3200}, {6200, 6200}}));
 }
+
+TEST_F(OtherLevels, WallsOfADockBesideTheHallGetAsHighAsItsSlabAndStayOnTheGround) {
+    Type("0 6000", "x");
+    Type("0 6000", "y");
+    Type("0 1200 3600");
+    for (const std::string x : {"6430", "8570"}) Wall("1000*250", x + ":1000:0", x + ":5000:0");
+    Slab("200", {"6300,800,1200", "8700,800,1200", "8700,5200,1200", "6300,5200,1200"});
+    Type("0 1350 3450");
+    EXPECT_EQ(Heights(), (Heights_t{{0, 0}, {0, 0}, {1350, 1350}}));
+    EXPECT_EQ(model::store::Db().Get<db_part_s>(productmodel::Structural().ObjectIds(DB_PART)[0])->profile, "1150*250");
+}

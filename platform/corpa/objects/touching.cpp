@@ -16,6 +16,7 @@
 #include "corpa/objects/kept_slopes.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/storey_walls.h"
 #include "corpa/objects/straight_member.h"
 #include "corpa/objects/turning_chords.h"
 #include "corpa/records/assembly.h"
@@ -41,11 +42,11 @@ public:
         constexpr double slab = 350;
         std::vector<Member_s> between;
         for (const Reach_s& one : all) {
-            const bool isBetween = one.shift->IsBetween(one.low);
-            if (one.high - one.low > PointTolerance || !(isBetween || fixed.contains(one.id))) continue;
+            const bool isBetween = one.shift->IsBetween(one.low), isFixed = fixed.contains(one.id);
+            if (one.high - one.low > PointTolerance || !(isBetween || isFixed)) continue;
+            if (isFixed && IsUprightWall(one.id, direction)) continue;  // it gets as high as its storey
             const std::optional<Member_s> member = MemberOf(one);
-            if (member && 2 * member->HalfDepth(direction) < Deepest &&
-                (!fixed.contains(one.id) || (isFloorBeam(*member) && !isOfGate(*member))))
+            if (member && 2 * member->HalfDepth(direction) < Deepest && (!isFixed || (isFloorBeam(*member) && !isOfGate(*member))))
                 between.push_back(*member);
         }
         std::erase_if(between, [this](const Member_s& beam) {
