@@ -897,3 +897,16 @@ TEST_F(OtherLevels, WallsOfADockBesideTheHallGetAsHighAsItsSlabAndStayOnTheGroun
     EXPECT_EQ(Heights(), (Heights_t{{0, 0}, {0, 0}, {1350, 1350}}));
     EXPECT_EQ(model::store::Db().Get<db_part_s>(productmodel::Structural().ObjectIds(DB_PART)[0])->profile, "1150*250");
 }
+
+TEST_F(OtherLevels, AGirderBesideTheTopOfARampGoesWithItsFloor) {
+    Type("0 5*5000", "x");
+    Type("0 16000", "y");
+    Type("0 3200 3200");
+    for (const std::string y : {"0", "16000"}) Beam("HEB300", "20000," + y + ",0", "20000," + y + ",6400");
+    Beam("HEB700", "20000,0,6400", "20000,16000,6400");
+    const auto onRamp = [](int i) { return std::to_string(5000 * i) + ",16000," + std::to_string(3200 + 640 * i); };
+    for (int i = 0; i < 5; ++i) Beam("IPE330", onRamp(i), onRamp(i + 1));
+    Type("0 3200 3400");
+    const Heights_t heights = Heights();
+    EXPECT_EQ(Heights_t(heights.begin(), heights.begin() + 3), (Heights_t{{0, 6600}, {0, 6600}, {6600, 6600}}));
+}

@@ -1428,8 +1428,18 @@ private:
         for (Slope_s& slope : slopes) slope.isWeb = webs.contains(slope.id);
         std::vector<const Reach_s*> rest;
         for (const Reach_s& one : all)
-            if (!placed.contains(one.id) && !turned.contains(one.id) && !byPoint.contains(one.id)) rest.push_back(&one);
+            if (!placed.contains(one.id) && !turned.contains(one.id) && !byPoint.contains(one.id) && !isGirderOfLevel(one))
+                rest.push_back(&one);
         AtSlopes_c(std::move(slopes), placed).Keep(rest);
+    }
+
+    // From column to column, so that it goes with its floor, though a ramp ends beside it.
+    bool isGirderOfLevel(const Reach_s& one) const {
+        if (!isUpright || one.points.size() != 2 || one.high - one.low > PointTolerance || !one.shift->IsOnLine(one.low, PointTolerance))
+            return false;
+        return std::ranges::all_of(one.points, [&](const Vector_c& end) {
+            return std::ranges::any_of(MembersAt(end, reaches, one.id), [this](const Member_s& other) { return other.IsAlong(direction); });
+        });
     }
 
     // Whatever the slopes did to it
