@@ -910,3 +910,35 @@ TEST_F(OtherLevels, AGirderBesideTheTopOfARampGoesWithItsFloor) {
     const Heights_t heights = Heights();
     EXPECT_EQ(Heights_t(heights.begin(), heights.begin() + 3), (Heights_t{{0, 6600}, {0, 6600}, {6600, 6600}}));
 }
+
+TEST_F(OtherLevels, AnotherPlatformLeavesTheCanopyBehindItsWall) {
+    Type("0 6000", "x");
+    Type("0 3*6000", "y");
+    Type("0 3400 1500");
+    for (const std::string x : {"1200", "4800"}) Beam("IPE400", x + ",1000,3400", x + ",5000,3400");
+    for (const std::string y : {"0", "6000", "12000", "18000"}) Beam("HEA200", "6000," + y + ",0", "6000," + y + ",4900");
+    for (const std::string y : {"6000", "12000", "18000"}) Beam("IPE200", "6000," + y + ",3600", "8400," + y + ",3600");
+    Beam("UPE200", "8350,12000,3600", "8350,18000,3600");
+    Type("0 3200 1700");
+    Heights_t expected{{3200, 3200}, {3200, 3200}};
+    expected.resize(6, {0, 4900});
+    expected.resize(10, {3600, 3600});
+    EXPECT_EQ(Heights(), expected);
+}
+
+TEST_F(OtherLevels, AWalkwayOutsideGetsLowerWithItsInnerBeam) {
+    Type("0 9000", "x");
+    Type("0 5000", "y");
+    Type("0 3200 3800");
+    for (const std::string x : {"0", "9000"}) Beam("HEA300", x + ",5000,0", x + ",5000,7000");
+    for (const std::string x : {"0", "9000"}) Beam("IPE160", x + ",5000,3170", x + ",6350,3170");
+    for (const std::string y : {"5300", "6300"}) Beam("UPN160", "0," + y + ",3170", "9000," + y + ",3170");
+    Do({"action ContourPlateProperties", "set contour_plate_dialog profile PL30", "set contour_plate_dialog position_depth Behind",
+        "push contour_plate_dialog ok"});
+    Outline("CreateContourPlate", {"5,5270,3200", "8995,5270,3200", "8995,6330,3200", "5,6330,3200"});
+    Type("0 2900 4100");
+    Heights_t expected{{0, 7000}, {0, 7000}};
+    expected.resize(6, {2870, 2870});
+    expected.emplace_back(2900, 2900);
+    EXPECT_EQ(Heights(), expected);
+}

@@ -58,6 +58,19 @@ public:
         for (std::vector<double>* const lines : {&this->plan.at[0], &this->plan.at[1]}) std::ranges::sort(*lines);
     }
 
+    // The inner beam of a walkway outside belongs to that, though it lies close to the last line.
+    void NoteBrackets(const std::vector<Reach_s>& all) {
+        std::unordered_map<int, const Reach_s*> outside;
+        for (const Reach_s& one : all)
+            if (typeOf(one.id) == DB_PART && one.points.size() == 2 && IsOutside(one)) outside.emplace(one.id, &one);
+        const auto endsThere = [&outside](const Vector_c& end) { return !MembersAt(end, outside).empty(); };
+        for (const Reach_s& one : all) {
+            if (outside.contains(one.id) || typeOf(one.id) != DB_PART || one.points.size() != 2 || !isLevel(one)) continue;
+            const bool isAtLastLine = std::ranges::any_of(roomsOf(one), [this](const Room_t& room) { return isOutside(room); });
+            if (isAtLastLine && std::ranges::all_of(one.points, endsThere)) onBrackets.insert(one.id);
+        }
+    }
+
     void NoteFloors(const std::vector<Reach_s>& all) {
         constexpr double smallest = 1500, shortest = 2500;  // landings, and what carries them
         struct Lying_s {
@@ -72,7 +85,7 @@ public:
         AlikeMeasures_c alike(5);
         for (const Reach_s& one : all)
             for (const double end : endsOf(one))
-                if (const std::optional<size_t> level = levels.IsOnLine(end, Construction) ? levels.LineNear(end) : std::nullopt)
+                if (const std::optional<size_t> level = isFloorOfLevel(end) ? levels.LineNear(end) : std::nullopt)
                     for (const Room_t& room : roomsOf(one, end)) {
                         Lying_s& lying = there[{room, *level, alike(end)}];
                         const geometry::Extrema_c box = boxOf(one, end);
@@ -200,8 +213,9 @@ public:
     }
 
     using Levels_t = std::set<std::set<size_t>>;  // of the bays along it
-    Levels_t LevelsAround(const Reach_s& one, double foot) const {
-        constexpr double beside = 1000, outside = 1800, near = 500;  // as far as an escape stair reaches
+    // `reached`: levels that it reaches with all that hangs together with it.
+    Levels_t LevelsAround(const Reach_s& one, double foot, const std::set<size_t>& reached) const {
+        constexpr double beside = 1000, outside = 1800, near = 500;  // the second one as far as an escape stair reaches
         const geometry::Extrema_c place = boxOf(one);
         std::vector<Room_t> rooms = roomsOf(one);
         const size_t lastX = plan.at[0].size(), lastY = plan.at[1].size();
@@ -225,9 +239,10 @@ public:
                                to + beside > (bay < lines.size() ? std::min(high, lines[bay]) : high));
         };
         // What reaches above a floor, or stands outside, stands there only where it is.
-        const auto concerns = [&](geometry::Extrema_c floor) {
+        const auto concerns = [&](size_t level, geometry::Extrema_c floor) {
             const double top = isOutside ? -geometry::Extrema_c::big : floor.max.z;
-            floor.Grow(isOutside ? outside : beside);
+            const bool isOver = isOutside && level && level < levels.BayOf(one.low) && !reached.contains(level);
+            floor.Grow(!isOutside ? beside : isOver ? near : outside);  // no canopy belongs to a platform behind its wall
             floor.min.z = place.min.z;
             floor.max.z = place.max.z;
             return place.max.z < top + near || floor.Overlaps(place);
@@ -242,7 +257,7 @@ public:
         for (const Room_t& room : rooms)
             if (const auto known = floors.find(room); known != floors.end())
                 for (const auto& [level, box] : known->second)
-                    if (concerns(box)) {
+                    if (concerns(level, box)) {
                         std::set<size_t>& here = own[besideIt(room)];
                         const size_t next = levels.BayOf(one.low);  // above that rail
                         const bool isOfNext = isRail && level && level + 1 < next && withoutFloor.contains({room, level});
@@ -256,6 +271,14 @@ public:
             bays[isBracket ? 0 : size.x > size.y ? room.first : room.second].insert(here.begin(), here.end());
         const auto found = bays | std::views::values;
         return {found.begin(), found.end()};
+    }
+
+    std::set<size_t> LevelsReached(const Group_t& group) const {
+        std::set<size_t> reached;
+        for (const Reach_s* const one : group)
+            for (const double end : {one->low, one->high})
+                if (isFloorOfLevel(end)) reached.insert(levels.LineNear(end).value_or(0));
+        return reached;
     }
 
     // A level counts for what ends at it, for what has it all along, and the topmost one for what hangs below it, stands on it with a roof,
@@ -281,6 +304,10 @@ public:
     }
 
 private:
+    bool isFloorOfLevel(double at) const {  // on it, or hanging under it
+        return levels.IsOnLine(at, UnderLevel) || !levels.LinesBetween(at, at + Construction).empty();
+    }
+
     std::optional<size_t> levelOverGirder(const Reach_s& one) const {  // none: it hangs under no floor, or lies on its level
         if (typeOf(one.id) != DB_PART || one.points.size() != 2 || !isLevel(one) || levels.IsOnLine(one.low, PointTolerance)) return {};
         const size_t above = levels.BayOf(one.low);
@@ -371,12 +398,14 @@ private:
         std::vector<Room_t> rooms;
         for (const size_t x : baysOf(plan.at[0], box.min.x, box.max.x))
             for (const size_t y : baysOf(plan.at[1], box.min.y, box.max.y)) rooms.emplace_back(x, y);
+        if (onBrackets.contains(one.id)) std::erase_if(rooms, [this](const Room_t& room) { return !isOutside(room); });
         return rooms;
     }
 
     GridPlan_s plan;
     const BayShift_c& levels;
     std::map<Room_t, Floors_t> floors;
+    std::set<int> onBrackets;
     struct Girder_s {
         std::vector<Room_t> rooms;
         geometry::Extrema_c box;
@@ -522,6 +551,7 @@ void lowerAgain(Reach_s& one, const BayShift_c& levels) {  // to where it was be
 std::deque<BayShift_c> GiveOwnLevels(std::vector<Reach_s>& all, std::vector<Reach_s> settled, const GridPlan_s& plan,
                                      const BayShift_c& levels) {
     Rooms_c rooms(plan, levels);
+    rooms.NoteBrackets(all);
     if (settled.empty()) {
         rooms.NoteFloors(all);
     } else {
@@ -542,7 +572,8 @@ std::deque<BayShift_c> GiveOwnLevels(std::vector<Reach_s>& all, std::vector<Reac
     for (const Group_t& group : groupsOf(all, levels, rooms)) {
         const double foot = std::ranges::min(group | std::views::transform(&Reach_s::low));
         Rooms_c::Levels_t ofAll;
-        for (const Reach_s* const one : group) ofAll.merge(rooms.LevelsAround(*one, foot));
+        const std::set<size_t> ends = rooms.LevelsReached(group);
+        for (const Reach_s* const one : group) ofAll.merge(rooms.LevelsAround(*one, foot, ends));
         const bool isOnTop = std::ranges::any_of(group, [&](const Reach_s* one) {
             return isAbove(*one, levels) && levels.IsOnLine(one->low, PointTolerance) && levels.LineNear(one->low) == levels.Count() - 1;
         });
