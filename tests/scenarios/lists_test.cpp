@@ -321,7 +321,7 @@ TEST_F(Lists, KeepTheirLengthsWhenABayIsTypedIntoTheGrid) {  // and a storey; th
     play({"action SelectAll"});
     modify("0 3*5400 5000 13000", "0 2*3600 5000");
     EXPECT_NE(told().find("Moved: 1. Longer now: 1. Shorter now: 0."), std::string::npos) << told();
-    EXPECT_NE(told().find("These have another size now: BEAM "), std::string::npos) << told();
+    EXPECT_NE(told().find("These have another size now: 1 BEAM: 1000 longer."), std::string::npos) << told();
     EXPECT_EQ(told().find("another distance"), std::string::npos) << told();  // the joist divides its bay as before
     expectPieces(lengths("wider.txt"), {" 13000 "});
 }
@@ -338,7 +338,7 @@ TEST_F(Lists, NameWhatALateBayAndStoreyHaveDoneToParts) {
     play({"action UnselectAll", "pick \"View_01 window_1\" 6000 -1500 0", "set dia_grid_dialog dia_grid_xcoord \"0 6600\"",
           "set dia_grid_dialog dia_grid_zcoord \"0 3300\"", "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify"});
     const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
-    EXPECT_NE(told.find("These have another size now: PANEL "), std::string::npos) << told;
+    EXPECT_NE(told.find("These have another size now: 1 PANEL: 300 longer."), std::string::npos) << told;
     EXPECT_NE(told.find("another distance from their nearest line now: TABLE "), std::string::npos) << told;
 }
 

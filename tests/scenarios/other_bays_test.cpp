@@ -25,6 +25,7 @@
 #include "support/arcs.h"
 #include "support/ends.h"
 #include "support/steps.h"
+#include "view/selection/selection_table.h"
 #include "view/table/view_table.h"
 #include "view/world/world_views.h"
 
@@ -2706,4 +2707,28 @@ TEST_F(OtherBays, WhatNoLongerStandsBesideSomethingElseIsNamed) {
     Type("x", "0 6600");
     EXPECT_NE(told().find("stood beside each other, and have another distance now: PIPE "), std::string::npos) << told();
     EXPECT_NE(told().find("VALVE "), std::string::npos) << told();
+}
+
+TEST_F(OtherBays, AListTellsWhatHasGoneWhereAndSelectsIt) {
+    MakeMagnetic();
+    Type("x", "0 6000 6000");
+    const auto draw = [](const std::string& name, const std::string& x, const std::string& toX) {
+        Do({"action PartProperties", "set part_attrib name " + name, "push part_attrib ok"});
+        Beam("IPE200", x + ",0,3000", toX + (x == toX ? ",4000,3000" : ",0,3000"));
+        return productmodel::Structural().ObjectIds(DB_PART).back();
+    };
+    const int girder = draw("GIRDER", "0", "6000"), joist = draw("JOIST", "3000", "3000"), tie = draw("TIE", "12000", "12000");
+    Do({"action SelectAll"});
+    Type("x", "0 6500 6000");
+    const std::string list = fenestra::drive::Dump("grid_changes");
+    const size_t along = list.find("on no line or level"), size = list.find("another size"), lines = list.find("with their lines");
+    EXPECT_TRUE(along < size && size < lines && lines != list.npos) << list;
+    for (const auto& [line, part] :
+         {std::pair("1 JOIST: 250 along x", joist), {"1 GIRDER: 500 longer", girder}, {"500 along x: 1 TIE", tie}}) {
+        Do({"select grid_changes list_list \"    " + std::string(line) + '"'});
+        EXPECT_EQ(selt_get_selected_ids(), Ids_t{part}) << list;
+    }
+    Do({"push grid_changes list_close", "push dia_grid_dialog grid_close", "action UnselectAll", "pick \"View_01 window_1\" 6500 -1500 0",
+        "action MoveTranslate", "set Move dx 200", "push Move dia_move_apply", "push Move dia_move_cancel"});  // the whole grid
+    EXPECT_NE(fenestra::drive::Dump("grid_changes").find("200 along x: 1 GIRDER, 1 JOIST, 1 TIE"), std::string::npos);
 }

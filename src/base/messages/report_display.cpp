@@ -1,8 +1,11 @@
 #include "base/messages/report_display.h"
 
+#include <functional>
+#include <map>
 #include <numeric>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "base/kit/dialog_kit_helpers.h"
@@ -16,8 +19,14 @@
 
 namespace {
 
+constexpr size_t longestItem = 255;
+
+std::map<std::string, std::vector<Ids_t>, std::less<>>& objectsOfLines() {  // by their dialog
+    static std::map<std::string, std::vector<Ids_t>, std::less<>> all;
+    return all;
+}
+
 bool ShowInList(const std::vector<std::string>& all, bool selectLast) {
-    constexpr size_t longestItem = 255;
     std::vector<std::string> lines;
     for (std::string_view line : all) do {
             std::string item = tools::CutUtf8(line, longestItem);
@@ -37,6 +46,7 @@ bool ShowInList(const std::vector<std::string>& all, bool selectLast) {
 
 bool OpenList(const char* dialog, const char* description) {
     diaDeleteKitDialog(dialog);
+    objectsOfLines().erase(dialog);
     diaSetMinMaxButtons(1);
     const bool isShown = diaShowKitDialog(dialog, description, nullptr);
     diaSetMinMaxButtons(0);
@@ -51,6 +61,25 @@ bool qzShowFileInListDialog(const char* dialog, const char* path, bool selectLas
 }
 
 bool qzShowLinesInListDialog(const std::vector<std::string>& lines) { return OpenList("qz_report", "qz_list") && ShowInList(lines, false); }
+
+bool qzShowObjectsInListDialog(const char* dialog, const char* titleLabel, const std::vector<qzListLine_s>& lines) {
+    const diaCurrentDialogScope_c scope;
+    if (lines.empty()) return diaDeleteKitDialog(dialog);
+    std::vector<std::string> texts;
+    std::vector<Ids_t> objects;
+    for (const qzListLine_s& line : lines) {
+        texts.push_back(tools::CutUtf8(line.text, longestItem));
+        objects.push_back(line.objects);
+    }
+    if (!OpenList(dialog, "qz_list") || !ShowInList(texts, false)) return false;
+    objectsOfLines()[dialog] = std::move(objects);
+    return diaSetFrameTitle(dialog, diaGetLabelText(titleLabel));
+}
+
+Ids_t qzObjectsOfListLine(const char* dialog, int line) {
+    const auto known = objectsOfLines().find(std::string_view(dialog));
+    return known == objectsOfLines().end() || line < 0 || line >= std::ssize(known->second) ? Ids_t() : known->second[size_t(line)];
+}
 
 bool qzShowReportFileInListDialog(const char* path, bool selectLast) { return qzShowFileInListDialog("qz_report", path, selectLast); }
 

@@ -3,6 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "corpa/records/object.h"
+
 bool qzShowNotificationReport();                                       // what a model has to tell when it is opened
 bool qzShowReportFileInListDialog(const char* path, bool selectLast);  // the dialog "qz_report", anew; false without lines
 bool qzShowLinesInListDialog(const std::vector<std::string>&);         // as this
@@ -10,3 +12,10 @@ bool qzShowFileInListDialog(const char* dialog, const char* path, bool selectLas
 bool qzNeedsViewer(const std::string& path);            // by its name: a page or a PDF, which is no list of lines
 bool qzOpenReportFile(const char* path, int showMode);  // 1: with the program for such files if there is one; else in the list dialog
 bool qzShowReportInListDialog(const char* path);        // whose lines select objects
+
+struct qzListLine_s {
+    std::string text;
+    Ids_t objects;  // that it selects, though it doesn't name them
+};
+bool qzShowObjectsInListDialog(const char* dialog, const char* titleLabel, const std::vector<qzListLine_s>&);  // without lines it closes
+Ids_t qzObjectsOfListLine(const char* dialog, int line);  // of the dialog that is open; from 0

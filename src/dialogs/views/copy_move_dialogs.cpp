@@ -17,6 +17,7 @@
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/framework/model_values.h"
+#include "dialogs/views/grid_followers.h"
 #include "dialogs/views/point_dialogs.h"
 #include "fundora/log.h"
 #include "geometry/vector_math.h"
@@ -264,12 +265,14 @@ bool dia_copy_move_apply(const char* name) {
         return false;
     }
     cmdCopyMoveResult_t result;
+    const auto tellOfLines = dialog->isMove ? diaWatchSelectedLines() : [] {};
     const bool isKept = mopChangeWhole(dialog->isMove ? "albl_Moving_objects" : "albl_Copying_objects", [&] {
         result = dia_copy_move_execute(*dialog);
         drawings::Drawings_i::Get()->DispatchEvents();
         if (result.isChanged && result.hasRun) cmdCheckCopiedObjects(result.isMove ? CMD_MOVING : CMD_COPYING, result.objects);
         cmdCloseUndoStep();
     });
+    if (isKept) tellOfLines();
     return isKept && result.isChanged;
 }
 

@@ -10,8 +10,11 @@
 #include <utility>
 #include <vector>
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message.h"
 #include "base/messages/message_log.h"
+#include "base/messages/message_status.h"
+#include "base/messages/report_display.h"
 #include "corpa/members/railings.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/hull.h"
@@ -21,53 +24,23 @@
 #include "corpa/records/part.h"
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
+#include "dialogs/framework/model_values.h"
+#include "dialogs/views/grid_summary.h"
+#include "dialogs/views/moved_lines.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
 #include "geometry/geo_box_index.h"
 #include "geometry/segments.h"
 #include "geometry/vector_math.h"
+#include "view/selection/object_kinds.h"
+#include "view/selection/operation_lists.h"
 
 using geometry::Distance, geometry::Dot, model::objects::BoxOf;
+using namespace movedgrid;
 
 namespace {
 
-constexpr double Least = 0.1;  // by which a part is longer or elsewhere
-
-// --- Sizes
-
-struct Member_s {
-    std::string name;
-    std::vector<Vector_c> corners;  // of a bar its ends
-    std::string profile;            // walls have their height in it
-
-    double MoreThan(const Member_s& before) const {
-        const size_t count = corners.size() < 3 ? 1 : corners.size();
-        for (size_t i = 0; i < count && corners.size() > 1 && corners.size() == before.corners.size(); ++i) {
-            const size_t next = (i + 1) % corners.size();
-            const double more = Distance(corners[i], corners[next]) - Distance(before.corners[i], before.corners[next]);
-            if (std::abs(more) > Least) return more;
-        }
-        return profile == before.profile ? 0 : std::atof(profile.c_str()) - std::atof(before.profile.c_str());
-    }
-};
-using Members_t = std::map<int, Member_s>;
-
-Members_t membersNow() {  // without what connections make
-    Members_t members;
-    auto* const model = model::Model_i::Get();
-    Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
-    std::ranges::sort(parts);
-    for (const db_part_s& part : productmodel::Structural().Each<db_part_s>()) {
-        if (model->GetFather(part.id) != part.id || !std::ranges::binary_search(parts, part.id)) continue;
-        Member_s& member = members[part.id];
-        member = {part.name, {}, part.profile};
-        if (part.contour.size() < 3)
-            member.corners = model->GetAxisPoints(part.id);
-        else
-            for (const db_corner_s& corner : part.contour) member.corners.push_back(corner.p);
-    }
-    return members;
-}
+constexpr char listDialog[] = "grid_changes";
 
 double steepnessOf(const Member_s& bar) { return std::abs(geometry::Normalised(bar.corners[1] - bar.corners[0]).z); }
 constexpr double level = 0.01, upright = 0.99;  // so steep
@@ -87,110 +60,6 @@ Openings_t openingsNow() {  // without those of connections
         if (const geometry::Extrema_c box = BoxOf(id); !box.IsEmpty()) openings[id] = {cut->part, box.min.z, box.max.z};
     }
     return openings;
-}
-
-// --- Distances from lines
-
-struct Line_s {
-    int grid = 0;
-    bool isMagnetic = false;
-    Vector_c across;
-    double at = 0;
-};
-using Lines_t = std::map<int, Line_s>;
-
-Lines_t linesNow() {
-    Lines_t lines;
-    for (const db_plane_s& plane : productmodel::Structural().Each<db_plane_s>()) {
-        Vector_c across = geometry::Normalised(geometry::Cross(plane.p[1] - plane.p[0], plane.p[2] - plane.p[0]));
-        if (across.x + across.y + across.z < 0) across = -across;
-        lines[plane.id] = {plane.grid, plane.magnetic != 0, across, Dot(plane.p[0], across)};
-    }
-    return lines;
-}
-
-struct Moved_s {
-    double from, to;
-    double Way() const { return to - from; }
-};
-
-struct Bays_s {  // in one direction of a grid
-    int grid = 0;
-    Vector_c across;
-    std::vector<Moved_s> lines;                // in their order
-    std::set<std::array<long, 4>> spans = {};  // which posts, diagonals and beams may divide evenly: the ends before and now
-
-    void AddSpan(const Moved_s& a, const Moved_s& b) {
-        const auto& [low, high] = std::minmax(a, b, [](const Moved_s& one, const Moved_s& other) { return one.from < other.from; });
-        if (high.from - low.from > 1)
-            spans.insert({std::lround(low.from), std::lround(high.from), std::lround(low.to), std::lround(high.to)});
-    }
-
-    bool AreStoreys() const { return std::abs(across.z) > 0.5; }
-
-    const Moved_s* EndOfBay(double at) const {  // the line before it begins that bay. Null: it stands beside them all
-        const auto next = std::ranges::upper_bound(lines, at, {}, &Moved_s::from);
-        return next == lines.begin() || next == lines.end() ? nullptr : &*next;
-    }
-
-    // Are they no longer as far apart, nor share out what their bay has got wider?
-    bool HaveParted(const Moved_s& a, const Moved_s& b) const {
-        constexpr double least = 50;
-        const Moved_s* const end = EndOfBay((a.from + b.from) / 2);
-        if (!end) return false;
-        const Moved_s& line = *std::prev(end);
-        const double wider = end->Way() - line.Way(), share = wider * (b.from - a.from) / (end->from - line.from),
-                     parted = b.Way() - a.Way();
-        return std::min(std::abs(parted), std::abs(parted - share)) > std::max(std::abs(wider) / 3, least);
-    }
-
-    static double Gap(const Moved_s& line, double low, double high) { return std::max({low - line.from, line.from - high, 0.0}); }
-
-    bool HaveMoved() const {
-        return std::ranges::any_of(lines, [](const Moved_s& line) { return std::abs(line.Way()) > Least; });
-    }
-
-    bool IsFar(double low, double high) const {
-        constexpr double farthest = 4000;
-        return Gap(lines.front(), low, high) > farthest && Gap(lines.back(), low, high) > farthest &&
-               (high < lines.front().from || low > lines.back().from);
-    }
-
-    static constexpr double Hanging = 600;  // what hangs below a floor goes with that
-
-    bool Keep(double low, double high, double way) const {
-        const auto gap = [&](const Moved_s& line) { return Gap(line, low, high); };
-        const auto goesWith = [&](const Moved_s& line) { return std::abs(way - line.Way()) < 1; };
-        const double nearest = std::ranges::min(lines | std::views::transform(gap));
-        if (std::ranges::any_of(lines, [&](const Moved_s& line) { return gap(line) < nearest + 1 && goesWith(line); })) return true;
-        const auto above = std::ranges::upper_bound(lines, (low + high) / 2, {}, &Moved_s::from);
-        if (AreStoreys() && std::any_of(lines.begin(), above, goesWith)) return true;  // the next one below it may be of another house
-        if (above == lines.begin() || above == lines.end()) return false;
-        if (AreStoreys() && above->from - high < Hanging && goesWith(*above)) return true;
-        constexpr double play = 5;
-        return std::ranges::any_of(spans, [middle = (low + high) / 2, way](const std::array<long, 4>& span) {
-            const auto [from, to, newFrom, newTo] = span;
-            const double share = (middle - double(from)) / double(to - from);
-            return share > 0 && share < 1 && std::abs(double(newFrom) + share * double(newTo - newFrom) - middle - way) < play;
-        });
-    }
-};
-
-std::vector<Bays_s> baysBetween(const Lines_t& before, const Lines_t& now) {
-    std::vector<Bays_s> all;
-    for (const auto& [id, line] : now) {
-        const auto was = before.find(id);
-        if (!line.isMagnetic || was == before.end() || Distance(was->second.across, line.across) > 1e-6) continue;
-        const auto isSame = [&](const Bays_s& bays) { return bays.grid == line.grid && Distance(bays.across, line.across) < 1e-6; };
-        auto bays = std::ranges::find_if(all, isSame);
-        if (bays == all.end()) bays = all.insert(all.end(), {line.grid, line.across, {}});
-        bays->lines.push_back({was->second.at, line.at});
-    }
-    for (Bays_s& bays : all) {
-        std::ranges::sort(bays.lines, {}, &Moved_s::from);
-        for (size_t i = 1; i < bays.lines.size(); ++i) bays.AddSpan(bays.lines[i - 1], bays.lines[i]);
-    }
-    return all;
 }
 
 bool hasTurned(const Member_s& was, const Member_s& now) {  // with the ramp on which it stands or lies
@@ -220,6 +89,8 @@ class Names_c {
 public:
     explicit Names_c(const char* message) : message(message) {}
 
+    const char* Message() const { return message; }
+    const std::set<int>& Parts() const { return named; }
     bool Has(int id) const { return named.contains(id); }
     void Add(int id, const Member_s& member) {
         named.insert(id);
@@ -229,7 +100,7 @@ public:
     std::string Text() const {  // the log has them all
         if (!count) return "";
         if (count > most) logText(logOfCommands, textWith(all) + '\n');
-        return ' ' + textWith(count > most ? first : all);
+        return textWith(count > most ? first : all) + ' ';
     }
 
 private:
@@ -240,6 +111,35 @@ private:
     std::set<int> named;
     int count = 0;
     std::string all, first;
+};
+
+// Each part stands in the first section that has it: the worst comes first.
+class List_c {
+public:
+    List_c(const Members_t& before, const Members_t& now) : before(before), now(now) {}
+
+    // Answers the first groups for the line at the bottom.
+    std::string Add(const char* message, std::set<int> parts, By_e by = By_e::Name) {
+        std::erase_if(parts, [this](int id) { return !before.contains(id) || !now.contains(id) || !listed.insert(id).second; });
+        if (parts.empty()) return "";
+        const std::string text = msgGetText("info", message);
+        lines.push_back({text.substr(0, text.rfind(": %s")) + ':', {parts.begin(), parts.end()}});
+        constexpr size_t most = 4;
+        std::string first;
+        const std::vector<qzListLine_s> groups = GroupsOf(parts, before, now, by);
+        for (size_t i = 0; i < groups.size(); ++i) {
+            lines.push_back({"    " + groups[i].text, groups[i].objects});
+            if (i <= most) first += (i ? "; " : "") + (i < most ? groups[i].text : "…");
+        }
+        return tools::FormatText(text.c_str(), first.c_str()) + ' ';
+    }
+    void Add(const Names_c& names) { Add(names.Message(), names.Parts()); }
+    void Show() const { qzShowObjectsInListDialog(listDialog, "albl_Grid_has_changed", lines); }
+
+private:
+    const Members_t &before, &now;
+    std::set<int> listed;
+    std::vector<qzListLine_s> lines;
 };
 
 struct Follower_s {
@@ -516,7 +416,7 @@ bool standsOn(const std::vector<Line_s>& lines, const Member_s& member) {
 }
 
 std::string textOfDistances(const Members_t& before, const Members_t& members, const Openings_t& openings, const std::vector<Bays_s>& bays,
-                            const Followers_t& whole) {
+                            const Followers_t& whole, List_c& list) {
     Names_c elsewhere("grid_parts_elsewhere"), apart("grid_parts_drawn_apart"), sparse("grid_bars_farther_apart"),
         uneven("grid_parts_uneven"), withParted("grid_openings_parted");
     for (const auto& [id, was, now] : whole)
@@ -530,15 +430,21 @@ std::string textOfDistances(const Members_t& before, const Members_t& members, c
         if (!apart.Has(id) && !elsewhere.Has(id)) uneven.Add(id, members.at(id));
     for (const int id : withOpeningsParted(bays, openings, openingsNow()))
         if (const auto wall = members.find(id); wall != members.end()) withParted.Add(id, wall->second);
-    return elsewhere.Text() + apart.Text() + sparse.Text() + uneven.Text() + withParted.Text();
+    std::string text;
+    for (const Names_c* const names : {&elsewhere, &apart, &sparse, &uneven, &withParted}) {
+        list.Add(*names);
+        text += names->Text();
+    }
+    return text;
 }
 
 std::string textOf(const Members_t& before, const Openings_t& openings, std::vector<Bays_s> bays, const std::vector<Line_s>& gone,
                    const std::vector<Line_s>& come) {
-    int moved = 0, longer = 0, shorter = 0;
-    Names_c resized("grid_resized_parts"), without("grid_parts_without_line");
+    int longer = 0, shorter = 0;
+    std::set<int> resized, moved;
+    Names_c without("grid_parts_without_line");
     Followers_t whole;  // those that keep their size
-    const Members_t members = membersNow();
+    const Members_t members = MembersNow();
     for (const auto& [id, now] : members) {
         const auto found = before.find(id);
         if (found == before.end() || found->second.corners.empty() || now.corners.empty()) continue;
@@ -547,39 +453,64 @@ std::string textOf(const Members_t& before, const Openings_t& openings, std::vec
         if (isWithoutLine) without.Add(id, now);
         const double more = now.MoreThan(was);
         if (std::abs(more) < Least) {
-            moved += now.corners != was.corners;
+            if (now.corners != was.corners) moved.insert(id);
             if (!isWithoutLine && !standsOn(come, now)) whole.push_back({id, &was, &now});
             continue;
         }
         ++(more > 0 ? longer : shorter);
-        resized.Add(id, now);
+        resized.insert(id);
         if (now.corners.size() == 2 && was.corners.size() == 2)
             for (Bays_s& one : bays) {
                 const auto end = [&](size_t i) { return Moved_s{Dot(was.corners[i], one.across), Dot(now.corners[i], one.across)}; };
                 one.AddSpan(end(0), end(1));
             }
     }
+    List_c list(before, members);
     const std::string withoutLine = without.Text();
-    if (!(moved + longer + shorter)) return withoutLine.empty() ? withoutLine : withoutLine.substr(1);
-    for (Bays_s& one : bays) addSpansOfRows(one, whole);
-    return tools::FormatText(msgGetText("info", "grid_took_parts_along").c_str(), moved, longer, shorter) + resized.Text() +
-           textOfDistances(before, members, openings, bays, whole) + withoutLine;
+    std::string text;
+    if (resized.size() + moved.size()) {
+        for (Bays_s& one : bays) addSpansOfRows(one, whole);
+        const std::string ofDistances = textOfDistances(before, members, openings, bays, whole, list);
+        const Surprises_s surprises = SurprisesAmong(before, members, bays);
+        text = ofDistances;
+        text += list.Add("grid_parts_behind", surprises.behind);
+        text += list.Add("grid_parts_along", surprises.along);
+        text += tools::FormatText(msgGetText("info", "grid_took_parts_along").c_str(), int(moved.size()), longer, shorter) + ' ';
+        text += list.Add("grid_resized_parts", resized);
+        list.Add("grid_moved_parts", moved, By_e::Way);
+    }
+    list.Add(without);
+    list.Show();
+    return std::string(tools::Trimmed(withoutLine + text));
 }
 
 }  // namespace
 
 std::function<std::string()> diaWatchGridFollowers(bool isToBeMagnetic) {
-    const Lines_t lines = linesNow();
+    const Lines_t lines = LinesNow();
     const auto isMagnetic = [](const auto& line) { return line.second.isMagnetic; };
     if (!isToBeMagnetic && std::ranges::none_of(lines, isMagnetic)) return [] { return std::string(); };
-    return [lines, members = membersNow(), openings = openingsNow()] {
-        const Lines_t now = linesNow();
+    return [lines, members = MembersNow(), openings = openingsNow()] {
+        const Lines_t now = LinesNow();
         const auto without = [](const Lines_t& some, const Lines_t& others) {
             std::vector<Line_s> found;
             for (const auto& [id, line] : some)
                 if (line.grid && !others.contains(id)) found.push_back(line);
             return found;
         };
-        return textOf(members, openings, baysBetween(lines, now), without(lines, now), without(now, lines));
+        return textOf(members, openings, BaysBetween(lines, now), without(lines, now), without(now, lines));
     };
 }
+
+std::function<void()> diaWatchSelectedLines() {
+    const auto isLine = [](const drSelected_s& row) {
+        return row.type == SEL_GRID || row.type == SEL_GRID_INSIDE || sel_is_grid_plane(row.id);
+    };
+    if (std::ranges::none_of(sel_get_selected_rows(), isLine)) return [] {};
+    return [tell = diaWatchGridFollowers(false)] {
+        if (const std::string text = tell(); !text.empty()) msgShowInfoRaw(text);
+    };
+}
+
+void diaCloseGridChanges() { diaDeleteKitDialog(listDialog); }
+[[maybe_unused]] static const bool isForgotten = diaForgetWithModel(diaCloseGridChanges);

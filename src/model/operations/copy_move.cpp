@@ -8,6 +8,7 @@
 #include "base/model_library.h"
 #include "base/undo_steps.h"
 #include "dialogs/views/copy_move_dialogs.h"
+#include "dialogs/views/grid_followers.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "model/copy_move/movement.h"
@@ -107,11 +108,13 @@ bool cmdCopyMoveByVector(const Vector_c& from, const Vector_c& to, const char* p
     const bool isInPlace = std::max({std::abs(movement.by.x), std::abs(movement.by.y), std::abs(movement.by.z)}) <= 0.001;
     if (isInPlace && (movement.isMove || !dia_copy_confirm_zero_translation())) return false;
     cmdCopyMoveResult_t moved;
+    const auto tellOfLines = movement.isMove ? diaWatchSelectedLines() : [] {};
     const bool isKept = mopChangeWhole(movement.isMove ? "albl_Moving_objects" : "albl_Copying_objects", [&] {
         moved = cmdCopyMoveSelected(movement.isMove ? cmdGetObjectsToMove() : cmdGetObjectsToCopy(), movement);
         checkPlaces(movement.isMove, moved.objects);
         cmdCloseUndoStep();  // only now: what the answers change belongs to the same step
     });
+    if (isKept) tellOfLines();
     return isKept && moved.isChanged;
 }
 

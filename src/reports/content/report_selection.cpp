@@ -9,6 +9,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/report_display.h"
 #include "base/options/opt_options.h"
 #include "corpa/model/model.h"
 #include "dialogs/controls/table_control.h"
@@ -93,9 +94,14 @@ void DrawPositionMarker(const Vector_c& p) {  // a pyramid that stands on its ti
     geo_set_current_transformation(system);
 }
 
-int selectObjectsOf(const std::vector<std::string>& lines) {
+int selectObjectsOf(const std::vector<std::string>& lines, const Ids_t& more) {
     int count = 0;
     selt_unselect_all();
+    for (const int id : more)
+        if (const int type = sel_get_object_select_type(id)) {
+            selt_select_object(SELT_ADD, id, 0, type);
+            ++count;
+        }
     for (const std::string& line : lines) {
         for (const auto& [id, sub] : qzObjectsOfLine(line))
             if (const int type = sel_get_object_select_type(id)) {
@@ -141,8 +147,13 @@ int qzListLinesSelected(const char* dialog, const char* list) {
     std::vector<std::string> lines;
     if (!keys.empty()) kit_dad_listitemstostrings("list_list", keys.data(), static_cast<int>(keys.size()), &lines);
 
+    Ids_t more;
+    for (const int key : keys) {
+        const Ids_t own = qzObjectsOfListLine(dialog ? dialog : "qz_report", key);
+        more.insert(more.end(), own.begin(), own.end());
+    }
     const bool hasObjects =
-        !lines.empty() && selectObjectsOf(lines) && drawings::Drawings_i::Get()->GetEditorMode() != drawings::EDITOR_DRAWING;
+        !lines.empty() && selectObjectsOf(lines, more) && drawings::Drawings_i::Get()->GetEditorMode() != drawings::EDITOR_DRAWING;
     kit_dao_setattributes(listObject, "POPUPMENU", hasObjects ? gr_get_model_popup_menu_name() : "mdl_popup");
     diaFlush();
     return 0;

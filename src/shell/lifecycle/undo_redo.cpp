@@ -31,6 +31,7 @@
 #include "dialogs/frame/status_bar.h"
 #include "dialogs/model/phase_manager.h"
 #include "dialogs/model/sequencer_dialog.h"
+#include "dialogs/views/grid_followers.h"
 #include "dialogs/views/view_lists.h"
 #include "drawings/editor/revision_steps.h"
 #include "drawings/production/drawing_list_dialog.h"
@@ -147,6 +148,7 @@ void step(Direction_e direction) {
         msgShowInfo("idle", direction == Undo ? "Undo" : "Redo");
     }
     models().SetUndoMode(false);
+    diaCloseGridChanges();
     drawingLibrary().AfterUndo();
     wrld_set_world_deletion(canDeleteWorlds);
     passWindowPositions(Redo);  // they go and come with the step before them

@@ -1,0 +1,23 @@
+#pragma once
+
+// What a change of a grid has done to the parts, in groups that are read at a glance: "3 CANOPY: 200 lower".
+
+#include <set>
+#include <string>
+#include <vector>
+
+#include "base/messages/report_display.h"
+#include "dialogs/views/moved_lines.h"
+
+namespace movedgrid {
+
+struct Surprises_s {
+    std::set<int> behind;  // they lie on a line or level that has changed, and have stayed or gone another way
+    std::set<int> along;   // they lie on none, but have gone after a neighbour, or by a share of their bay
+};
+Surprises_s SurprisesAmong(const Members_t& before, const Members_t& now, const std::vector<Bays_s>&);
+
+enum class By_e { Name, Way };  // the latter for many that do the same
+std::vector<qzListLine_s> GroupsOf(const std::set<int>&, const Members_t& before, const Members_t& now, By_e);  // odd ones out come first
+
+}  // namespace movedgrid
