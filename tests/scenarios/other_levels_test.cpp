@@ -942,3 +942,9 @@ TEST_F(OtherLevels, AWalkwayOutsideGetsLowerWithItsInnerBeam) {
     expected.emplace_back(2900, 2900);
     EXPECT_EQ(Heights(), expected);
 }
+
+TEST_F(OtherLevels, AreAskedForWhereTheyAreFewerThanTheirNames) {
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_zcoord \"0 3000 3000\"",
+        "set dia_grid_dialog dia_grid_ztext \"GF DECK ROOF EAVES\"", "expect \"DECK 3000, ROOF 6000. None is left for EAVES\"",
+        "push dia_grid_dialog grid_modify"});
+}

@@ -205,12 +205,35 @@ bool isWithinReach(const Record& record) {
     return diaGridIsWithinReach(lengths);
 }
 
-int confirmCoordinates(const Record& record) {
+// "6' 8" 5'" are two lengths, and three may have been meant. Empty: each name that is new here has its line, or lost none.
+std::string namesWithoutLine(const Record& record, const db_grid_s& grid) {
+    std::string text;
+    for (int i = 0; i < 3; ++i) {
+        std::vector<double> former, now;
+        std::istringstream in(record.*axes[i].labels);
+        const std::vector<std::string> names{std::istream_iterator<std::string>(in), {}};
+        auto* const model = model::Model_i::Get();
+        if (!model->ParseList(record.*axes[i].coordinates, now) || now.size() >= names.size()) continue;
+        const bool areNew = grid.labels[i] != record.*axes[i].labels;
+        if (!areNew && model->ParseList(grid.coordinates[i], former) && former.size() <= now.size()) continue;
+        std::partial_sum(now.begin(), now.end(), now.begin());
+        std::string places, others;
+        for (size_t k = 0; k < names.size(); ++k)
+            if (k < now.size())
+                places += (k ? ", " : "") + names[k] + ' ' + untFormatUnitValue(10, now[k], 1);
+            else
+                others += (k > now.size() ? ", " : "") + names[k];
+        text += "\n\n" + tools::FormatText(msgGetText("info", "grid_names_without_line").c_str(), places.c_str(), others.c_str());
+    }
+    return text;
+}
+
+int confirmCoordinates(const Record& record, const db_grid_s& grid) {
     if (!checkRanges(record)) return No;
     diaQuestion_c question;
     question.SetThirdText("warning");
     question.SetTitle("albl_Replace_confirmation");
-    question.SetMessage("albl_Er_ConfirmUpdatingCoordinatesOverrideChanges");
+    question.SetMessage((diaGetLabelText("albl_Er_ConfirmUpdatingCoordinatesOverrideChanges") + namesWithoutLine(record, grid)).c_str());
     question.SetButton1("albl__Yes", Yes);
     question.SetButton2("albl__No", No);
     question.SetButton3("albl__Cancel", Cancel);
@@ -476,7 +499,7 @@ bool diaGridApplyToObject(grdGrid_c& object, const Record& record, bool confirm)
     if (isAnyNew && confirm)
         for (const int i : {0, 1})
             tellOfMissingLabels(record.*axes[i].coordinates, labelsFrom(record, grid, i, hasNewCoordinates(i)).c_str());
-    const int answer = !isAnyNew ? No : confirm ? confirmCoordinates(record) : Yes;
+    const int answer = !isAnyNew ? No : confirm ? confirmCoordinates(record, grid) : Yes;
     if (answer == Cancel) return false;
     object.SetCoordinateUpdate(answer == Yes);
 
