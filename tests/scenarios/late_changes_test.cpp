@@ -17,6 +17,7 @@
 #include "geometry/vector_math.h"
 #include "shell/startup/appl_script.h"
 #include "support/steps.h"
+#include "support/told.h"
 
 namespace {
 
@@ -694,6 +695,38 @@ TEST_F(LateChanges, ABayThatIsTakenAwayAgainLeavesItsBeamsJoinedFromBothSides) {
     Do({"push dia_grid_dialog grid_modify"});
     EXPECT_EQ(joined(2), 1u);
     ExpectSound(2);
+}
+
+TEST_F(LateChanges, WhoTakesAnotherColumnIsToldThatItsCastAnchorsNoLongerFit) {
+    Do({"action ConcreteSlabProperties",
+        "set diaConcreteSlab position_depth Behind",
+        "push diaConcreteSlab ok",
+        "action CreateConcreteSlab",
+        "keyin -1000,-1000,0",
+        "keyin 1000,-1000,0",
+        "keyin 1000,1000,0",
+        "keyin -1000,1000,0",
+        "keyin -1000,-1000,0",
+        "action Interrupt",
+        "action ColumnProperties",
+        "set column_attrib profile HEA300",
+        "set column_attrib bottom 0",
+        "set column_attrib top 3000",
+        "push column_attrib ok",
+        "action CreateColumn",
+        "keyin 0,0",
+        "action Interrupt",
+        "action \"Detail 1101\"",
+        "pick \"View_01 window_1\" 150 0 1500",
+        "keyin 0,0,0",
+        "action Interrupt"});
+    const std::string column = std::to_string(productmodel::Structural().ObjectIds(DB_PART).at(1));
+    const auto change = [&column](const std::string& value) {
+        return Told("objects " + column + "\naction ColumnProperties\npush column_attrib get\nset column_attrib " + value +
+                    "\npush column_attrib modify");
+    };
+    EXPECT_EQ(change("top 3600").find("Anchors stand"), std::string::npos);
+    EXPECT_NE(change("profile HEA200").find("already don't fit: COLUMN " + column), std::string::npos);
 }
 
 TEST_F(LateChanges, GirdersThatStandInTheirSlabSinceThatIsThickerAreNamed) {

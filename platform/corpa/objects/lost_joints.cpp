@@ -1,6 +1,7 @@
 #include "corpa/objects/lost_joints.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 #include <optional>
 #include <ranges>
@@ -14,6 +15,7 @@
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/connections.h"
+#include "corpa/objects/former_members.h"
 #include "corpa/objects/misfits.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/runs.h"
@@ -38,7 +40,7 @@ constexpr const char* farSide = "anchors_leave_concrete";
 
 struct Found_s {
     Pairs_t pairs;
-    std::set<int> bolts;
+    std::set<int> bolts, onPartedAnchors;
 };
 Found_s& found() { return perModel<Found_s>(); }
 
@@ -140,6 +142,29 @@ int32_t anchorsOutOfConcrete(int group) {
         const Vector_c tip = at + axis * (-low > high ? low : high), back = geometry::Normalised(at - tip);
         return lengthInConcrete(near, at, tip) > least && lengthInConcrete(near, tip, tip + back * end) < 1;
     }));
+}
+
+bool haveParted(const std::vector<Vector_c>& before, const std::vector<Vector_c>& now) {
+    constexpr double play = 1;
+    if (before.size() != now.size()) return true;
+    for (size_t i = 1; i < now.size(); ++i)
+        if (std::abs(geometry::Distance(before[i], before[0]) - geometry::Distance(now[i], now[0])) > play) return true;
+    return false;
+}
+
+// Of columns with another profile, of stairs that get steeper. Who changes the connection itself knows what it makes.
+void notePartedAnchors(std::span<const store::Change_s> changes) {
+    std::unordered_set<int> standing;
+    for (const store::Change_s& change : changes) {
+        if (change.db != store::DB_MODEL || change.type != DB_SCREW || change.kind != store::Change_s::Updated) continue;
+        const auto* const was = store::As<db_bolt_s>(change.before->record.get());
+        const auto* const is = store::As<db_bolt_s>(change.after->record.get());
+        const auto* const joint = read<db_joint_c_tag>(change.after->father);
+        if (was && is && joint && haveParted(was->positions, is->positions) && AreAnchors(*is)) standing.insert(joint->main);
+    }
+    if (standing.empty()) return;
+    for (const int id : MembersChangedBy(changes))
+        if (standing.contains(id)) found().onPartedAnchors.insert(id);
 }
 
 // Where a bolt group or a weld holds this part: its bolts, with the steel that they need around them, or the other part
@@ -265,6 +290,7 @@ void WatchBolts() {
 }
 
 void NoteLostJoints(std::span<const store::Change_s> changes) {
+    notePartedAnchors(changes);
     Pairs_t before, after;
     std::unordered_set<int> robbed;  // connections without some of their bolts or welds
     for (const store::Change_s& change : changes) {
@@ -293,11 +319,12 @@ void NoteLostJoints(std::span<const store::Change_s> changes) {
 }
 
 bool HaveLostJoint(int a, int b) { return found().pairs.contains(std::minmax(a, b)); }
-bool HasLostJoints() { return !found().pairs.empty() || !found().bolts.empty(); }
+bool HasLostJoints() { return !found().pairs.empty() || !found().bolts.empty() || !found().onPartedAnchors.empty(); }
 
 LostJoints_s TakeLostJoints() {
     const Found_s all = std::exchange(found(), {});
     LostJoints_s lost;
+    lost.onPartedAnchors.assign(all.onPartedAnchors.begin(), all.onPartedAnchors.end());
     std::ranges::copy_if(all.pairs, std::back_inserter(lost.pairs),
                          [](const Pair_t& pair) { return isThere(pair.first) && isThere(pair.second) && !areJoined(pair); });
     for (const int group : all.bolts)

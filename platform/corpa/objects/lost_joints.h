@@ -1,7 +1,7 @@
 #pragma once
 
-// A net under all changes of parts, whichever rule has made them: joints that one has cost though nobody has deleted them, and bolts that
-// hold nothing any more since another connection, or an opening, has cut their part.
+// A net under all changes of parts, whichever rule has made them: joints that one has cost though nobody has deleted them, bolts that hold
+// nothing any more since another connection, or an opening, has cut their part, and anchors that don't fit those any more that are cast.
 
 #include <span>
 #include <utility>
@@ -20,6 +20,7 @@ bool HasLostJoints();
 struct LostJoints_s {
     std::vector<std::pair<int, int>> pairs;  // were joined, and are no longer
     std::vector<Ids_t> ofBolts;              // the parts of each group that a user has made and that misses one now
+    Ids_t onPartedAnchors;                   // members: these stand at other distances from each other now
 };
 LostJoints_s TakeLostJoints();  // since the last time
 

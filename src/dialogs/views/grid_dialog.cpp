@@ -30,7 +30,6 @@
 #include "dialogs/object/object_dialog_scope.h"
 #include "dialogs/object/user_attributes.h"
 #include "dialogs/questions/question.h"
-#include "dialogs/views/cast_anchors.h"
 #include "dialogs/views/grid_dialogs.h"
 #include "dialogs/views/grid_followers.h"
 #include "drawings/selection/selection_info.h"
@@ -363,7 +362,6 @@ public:
         const geometry::SystemScope global{geoTransformation_t()};
         std::string labels[] = {values.xtext, values.ytext, values.ztext};
         const auto followers = diaWatchGridFollowers(values.MagneticEnabled && values.Magnetic);
-        const auto anchors = diaWatchAnchors();
         std::vector<Grid_t> changed;  // all questions come before the work
         bool haveCoinciding = false, leavesParts = false;
         std::string hint;
@@ -397,7 +395,6 @@ public:
         if (!isKept) return false;
         for (const int i : {0, 1, 2}) showLabels(i, labels[i]);
         levels = values.zcoord;
-        anchors();
         if (haveCoinciding) hint = msgGetText("info", "grid_lines_coincide");
         if (leavesParts && hint.empty()) tellOfPartsLeft();
         const std::string parts = followers();

@@ -117,6 +117,7 @@ void tellOfLostJoints(const std::vector<model::FailedComponent_s>& failed, const
     warnOf("joints_lost", apart);
     std::erase_if(lost.ofBolts, [&](const Ids_t& parts) { return std::ranges::count(parted.ofMisplacedBolts, parts) > 0; });
     warnOf("bolts_misplaced", lost.ofBolts);
+    if (!lost.onPartedAnchors.empty()) msgShowWarning("anchors_parted", jointNamesOf(lost.onPartedAnchors));
 }
 
 }  // namespace
