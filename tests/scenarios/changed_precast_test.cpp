@@ -265,3 +265,23 @@ TEST_F(ChangedPrecast, ACoreKeepsItsSizeThoughItsWallStandsInTheMiddleOfTheBay) 
     EXPECT_EQ(reach(1), std::pair(7800.0, 10300.0));
     EXPECT_EQ(reach(3), std::pair(7900.0, 7900.0));
 }
+
+TEST_F(ChangedPrecast, WhatRunsBesideAWallGoesOnEndingWhereThatDoes) {
+    MakeMagnetic();
+    Type("y", "0 10000");
+    Type("x", "0 3000 6000 6500 3000");
+    Set("ConcretePanel", "profile", "2000*250");
+    Do({"action CreateConcretePanel", "keyin !2750,2500,0", "keyin !15750,2500,0", "keyin !15750,2500,0", "action Interrupt"});
+    Beam("2750,2025,2000", "15750,2025,2000");  // a channel
+    Beam("2250,2375,0", "16250,2375,0");        // and a footing
+    const auto ends = [] {
+        std::vector<double> x;
+        for (const int id : All(DB_PART))
+            for (const Vector_c& p : models().GetAxisPoints(id)) x.push_back(std::round(p.x));
+        return x;
+    };
+    Type("x", "0 3000 6000 7500 3000");
+    EXPECT_EQ(ends(), (std::vector<double>{2750, 16750, 2750, 16750, 2250, 17250}));
+    Type("x", "0 3500 6000 7500 5000");
+    EXPECT_EQ(ends(), (std::vector<double>{3250, 17250, 3250, 17250, 2750, 17750}));
+}

@@ -104,11 +104,19 @@ void GiveGirdersTheirLines(std::vector<Reach_s>& all, const Vector_c& direction,
         row.girders.push_back(&one);
         row.lines.resize(lines.Count(), true);
     }
+    std::map<End_t, int> meeting;  // at the ridge, or at a splice
+    for (const auto& [ends, row] : rows)
+        for (const End_t& end : {ends.first, ends.second}) ++meeting[end];
+    const auto endsBeyond = [&](const End_t& end, double line) {  // its last line, as what runs beside a wall does
+        constexpr double projection = 1000;
+        return std::abs(end.first - line) < projection && lines.IsBetween(end.first) && meeting[end] == 1;
+    };
     for (auto& [ends, row] : rows) {
         const Reach_s& first = *row.girders[0];
         for (const BayShift_c::Way_s& line : lines.LinesBetween(first.low + 1, first.high - 1)) {
             const size_t which = *lines.LineNear(line.at);
-            const bool endsThere = which == lines.LineNear(first.low) || which == lines.LineNear(first.high);  // or a little beside
+            const bool endsThere = which == lines.LineNear(first.low) || which == lines.LineNear(first.high) ||  // or a little beside
+                                   endsBeyond(ends.first, line.at) || endsBeyond(ends.second, line.at);
             if (which == 0 || which + 1 == row.lines.size() || endsThere) continue;
             const auto counts = [&](const auto& isSo) {
                 return [&](const Reach_s* girder) {
