@@ -285,3 +285,34 @@ TEST_F(ChangedPrecast, WhatRunsBesideAWallGoesOnEndingWhereThatDoes) {
     Type("x", "0 3500 6000 7500 5000");
     EXPECT_EQ(ends(), (std::vector<double>{3250, 17250, 3250, 17250, 2750, 17750}));
 }
+
+TEST_F(ChangedPrecast, AStandGoesUpInOnePieceWithTheDeckBesideIt) {
+    MakeMagnetic();
+    Type("x", "0 6000");
+    Type("y", "-13000 13000 4000");
+    Type("z", "-3200 3200 4500");
+    Set("ConcreteSlab", "profile", "200");
+    Do({"action CreateConcreteSlab", "keyin !-200,-13200,0", "keyin !6200,-13200,0", "keyin !6200,200,0", "keyin !-200,200,0",
+        "keyin !-200,-13200,0", "action Interrupt", "action WorkPlaneByThreePoints", "keyin !500,0,0", "keyin !500,1000,0",
+        "keyin !500,0,1000", "action CreateConcreteSlab"});
+    for (const char* corner : {"250,0", "250,250", "1050,250", "1050,650", "1850,650", "1850,1050", "2650,1050", "2650,1450", "3450,1450",
+                               "3450,850", "3050,850", "800,0", "250,0"})
+        Do({std::string("keyin !500,") + corner});
+    Do({"action Interrupt", "action WorkPlaneByThreePoints", "keyin !0,0,0", "keyin !1000,0,0", "keyin !0,1000,0"});
+    Set("ConcreteBeam", "profile", "400*800");
+    for (const char* step : {"650,450", "1450,850", "2250,1250", "3050,1650"})
+        Beam(std::string("350,") + step, std::string("5650,") + step);
+    Set("ConcreteColumn", "bottom", "-3200");
+    Set("ConcreteColumn", "top", "850");
+    Do({"action CreateConcreteColumn", "answer \"Objects outside\" 1", "keyin 500,3250", "action Interrupt"});
+    const auto tops = [] {
+        std::vector<double> z;
+        for (const int id : All(DB_PART)) z.push_back(std::round(Top(id)));
+        return z;
+    };
+    const std::vector<double> before = tops();
+    Type("z", "-3200 3300 4500");
+    std::vector<double> expected;
+    for (const double top : before) expected.push_back(top + 100);
+    EXPECT_EQ(tops(), expected);
+}

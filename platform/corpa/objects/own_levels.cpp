@@ -107,16 +107,16 @@ public:
             const geometry::Extrema_c whole = boxOf(one);
             const Vector_c size = whole.max - whole.min;
             const double near = one.points.size() > 2 ? UnderLevel : PointTolerance;  // channels and wet rooms have a fall
-            const bool isSloping = size.z > near && std::hypot(size.x, size.y) > PointTolerance;
-            if (isSloping) continue;
+            const bool isStand = standsOnLevel(one), isSloping = size.z > near && std::hypot(size.x, size.y) > PointTolerance;
+            if (isSloping && !isStand) continue;
             for (const double end : endsOf(one)) {
                 const std::optional<size_t> above = levelOverGirder(one);
                 const std::optional<size_t> level = above ? above : levels.IsOnLine(end, near) ? levels.LineNear(end) : std::nullopt;
                 const std::vector<Room_t> rooms = roomsOf(one, end);
                 if (above) noteGirder(one, *above, rooms);
                 if (!level || std::ranges::any_of(rooms, [&](const Room_t& room) { return floors[room].contains(*level); })) continue;
-                for (const Room_t& room : rooms)
-                    (above || geometry::Length(size) < shortest ? ofOthers : single)[room][*level].Add(boxOf(one, end));
+                const bool isSingle = isStand || (!above && geometry::Length(size) >= shortest);
+                for (const Room_t& room : rooms) (isSingle ? single : ofOthers)[room][*level].Add(isStand ? whole : boxOf(one, end));
             }
         }
         for (const auto& [room, own] : single)
@@ -373,6 +373,16 @@ private:
             if (low > lines.back() - beside) return std::pair(across, true);
         }
         return std::nullopt;
+    }
+
+    // An upright outline of concrete with its underside there, as a raking beam has it that carries the steps of a stand.
+    bool standsOnLevel(const Reach_s& one) const {
+        const db_part_s* const part = typeOf(one.id) == DB_PART && one.points.size() > 2 ? read<db_part_s>(one.id) : nullptr;
+        PlateFrame_s plate;
+        if (!part || !isConcretePart(*part) || !PlacePlate(*part, plate) || std::abs(plate.normal.z) > 0.01) return false;
+        const geometry::Extrema_c foot = boxOf(one, one.low);
+        const bool isOnGround = levels.LineNear(one.low) == size_t(0);  // which counts for all
+        return levels.IsOnLine(one.low, PointTolerance) && !isOnGround && geometry::Distance(foot.min, foot.max) > PointTolerance;
     }
 
     static bool isLevel(const Reach_s& one) { return one.high - one.low < PointTolerance; }
