@@ -1203,7 +1203,7 @@ TEST_F(CastInPlace, TiesOfACorbelReachTheFarFaceOfAWiderColumnThoughItsUnderside
                                              "2800,-150,2400", "2800,-150,2400", "2800,-150,2250"});
     play({"objects " + std::to_string(column) + ' ' + std::to_string(corbel), "action CreateCastUnit", "action UnselectAll"});
     Change("Column", column, {"profile 500*300"});
-    EXPECT_EQ(Reach(ties, &Vector_c::x), std::pair(2750L, 3600L));
+    EXPECT_EQ(Reach(ties, &Vector_c::x), std::pair(2750L, 3650L)) << "it goes along";
 }
 
 TEST_F(CastInPlace, BarsOfAFloorThatSteelCarriesStayOverTheLineAtWhichTheyBegin) {

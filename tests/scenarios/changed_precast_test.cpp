@@ -133,15 +133,15 @@ TEST_F(ChangedPrecast, FlightsThatLieOnNibsGetEvenStepsInAHigherStorey) {
 
 TEST_F(ChangedPrecast, WhereACorbelLiesInItsColumnThereIsConcreteOnce) {
     Do({"action CreateConcreteColumn", "keyin 0,0", "action Interrupt"});
-    Beam("0,200,3000", "0,500,3000");
+    Beam("0,100,3000", "0,500,3000");
     Do({"action SelectAll", "action CreateCastUnit"});
     const int unit = All(DB_ASSEMBLY).at(0);
     const double both = Figure(unit, "VOLUME"), weight = Figure(unit, "WEIGHT");
     EXPECT_NEAR(both, 0.4 * 0.4 * 3.6e9 + 0.6 * 0.3 * 0.3e9, 1e3);
     Do({"objects " + std::to_string(All(DB_PART).at(0)), "action ConcreteColumnProperties", "set diaConcreteColumn profile 400*600",
         "push diaConcreteColumn modify", "push diaConcreteColumn cancel"});
-    const double now = 0.4 * 0.6 * 3.6e9 + 0.6 * 0.3 * 0.2e9;
-    EXPECT_NEAR(Figure(unit, "VOLUME"), now, 1e3);
+    const double now = 0.4 * 0.6 * 3.6e9 + 0.6 * 0.3 * 0.3e9;
+    EXPECT_NEAR(Figure(unit, "VOLUME"), now, 1e3) << "it sticks out as far";
     EXPECT_NEAR(Figure(unit, "WEIGHT"), weight * now / both, 0.1);
 }
 

@@ -506,7 +506,7 @@ TEST_F(PrecastFrame, TiesStayInTheirCorbelWhenItsColumnGrowsAndGoWithIt) {
     } cases[] = {{4100, "COLUMN", column, "top", "6800", {-200, -200, 4100}, {500, 200, 4500}},
                  {5600, "COLUMN", column, "top", "6800", {-200, -200, 5600}, {500, 200, 6000}},
                  {500, "COLUMN", column, "bottom", "-800", {-200, -200, 500}, {500, 200, 900}},
-                 {4100, "COLUMN", column, "profile", "500*500", {-250, -200, 4100}, {500, 200, 4500}},
+                 {4100, "COLUMN", column, "profile", "500*500", {-250, -200, 4100}, {550, 200, 4500}},
                  {4100, "CORBEL", corbel, "profile", "600*400", {-200, -200, 3900}, {500, 200, 4500}},
                  {4100, "CORBEL", corbel, "value_position_depth", "-500", {-200, -200, 4600}, {500, 200, 5000}}};
     for (const auto& one : cases) {

@@ -16,6 +16,7 @@
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/storey_walls.h"
+#include "geometry/current_system.h"
 
 using geometry::Dot;
 
@@ -51,6 +52,8 @@ struct Face_s {  // an upright one, as it was
 struct Part_s {
     Shapes_t legs;                           // as they were
     std::vector<Face_s> ends, edges, sides;  // of a member, of a floor; sides in pairs
+    std::vector<Face_s> ofCorbel;            // both ends of a short piece, which may be one
+    Vector_c asWhole = {};                   // so far that has gone
     bool mayFollow = false;                  // it still ends where it did
     bool isThicker = false, isSteel = false, isWall = false;
     bool isSteady = false;  // a column, or a wall as high as a storey: it keeps its place on a floor, whatever becomes of that
@@ -118,6 +121,15 @@ std::vector<Face_s> edgesOf(const Shape_s& plate) {
     return edges;
 }
 
+bool isCorbelLong(const std::vector<Face_s>& ends) {
+    constexpr double longest = 1000;
+    const auto isNear = [&ends](const Face_s& end) {
+        return rangeOf(end.corners, {0, 0, 1}).Length() < longest &&
+               std::abs(Dot(end.corners.front() - ends.front().corners.front(), end.outwards)) < longest;
+    };
+    return ends.size() == 2 && std::ranges::all_of(ends, isNear);
+}
+
 void addSides(std::vector<Face_s>& sides, const Shape_s& leg, const Shape_s* now) {  // that leg, if it has got another section
     for (const Axis_t axis : {&Vector_c::y, &Vector_c::z}) {
         const Vector_c way = leg.DirectionToGlobal(Unit(axis));
@@ -154,12 +166,18 @@ std::optional<Part_s> partNow(int id) {  // none: neither concrete nor a straigh
     if (!first.corners.empty()) {
         constexpr double level = 0.999;
         if (std::abs(first.z.z) > level && first.corners.size() == record->contour.size()) part.edges = edgesOf(first);
+        if (!part.isSteel && std::abs(first.z.z) < Upright) {
+            part.ofCorbel = edgesOf(first);
+            std::erase_if(part.ofCorbel, [](const Face_s& edge) { return std::abs(edge.outwards.z) > Upright; });
+            if (!isCorbelLong(part.ofCorbel)) part.ofCorbel.clear();
+        }
         return part;
     }
     constexpr double parapet = 1500;
     part.isWall = IsUprightWall(id, {0, 0, 1});
     part.isSteady = std::abs(first.x.z) > 0.5 || (part.isWall && first.high.y - first.low.y > parapet);
     if (!part.isSteel) part.ends = endsOf(part.legs);
+    if (part.legs.size() == 1 && !part.isSteady && std::abs(first.x.z) < Upright && isCorbelLong(part.ends)) part.ofCorbel = part.ends;
     for (size_t i = 0; i < part.legs.size(); ++i)
         addSides(part.sides, part.legs[i], AreAlike(was, is) && !IsTurned(was[i], is[i]) ? &is[i] : nullptr);
     part.isThicker = std::ranges::any_of(part.sides, [](const Face_s& side) { return side.by != 0; });
@@ -198,8 +216,13 @@ public:
             if (std::ranges::any_of(partOf(id)->sides,
                                     [&](const Face_s& side) { return side.by > Same && (standsOut(id, side) || passesEdge(id, side)); }))
                 standingOut().insert(id);
-        for (const auto& [id, part] : parts)
-            if (part && part->mayFollow) part->edges.empty() ? moveMember(id, *part) : moveEdges(id, *part);
+        for (const auto& [id, part] : parts) {
+            if (!part || !part->mayFollow) continue;
+            if (geometry::Length(part->asWhole) > PointTolerance)
+                moveWhole(id, part->asWhole);
+            else
+                part->edges.empty() ? moveMember(id, *part) : moveEdges(id, *part);
+        }
     }
 
 private:
@@ -234,6 +257,14 @@ private:
 
     // True: one of its faces goes along now.
     bool follow(int id, Part_s& part) {
+        if (geometry::Length(part.asWhole) > PointTolerance) return false;
+        if (const Vector_c way = wayOfCorbel(id, part); geometry::Length(way) > PointTolerance) {
+            if (productmodel::RefuseLocked(id)) return false;
+            part.asWhole = way;
+            for (std::vector<Face_s>* const faces : {&part.ends, &part.sides})
+                for (Face_s& face : *faces) face.by = Dot(way, face.outwards);
+            return true;
+        }
         bool isFollowing = false;
         const auto take = [&](Face_s& face, double way) {
             if (way == 0 || productmodel::RefuseLocked(id)) return;
@@ -250,6 +281,49 @@ private:
             take(part.sides[1], way);
         }
         return isFollowing;
+    }
+
+    // With the face of the only column or wall out of which it sticks: it keeps its length.
+    Vector_c wayOfCorbel(int id, const Part_s& part) {
+        if (part.ofCorbel.empty() || standsOnOther(id, part)) return {};
+        const Ids_t around = near(BoxAround(part.legs), id);
+        for (const size_t first : {0, 1}) {
+            const Face_s &inner = part.ofCorbel[first], &outer = part.ofCorbel[1 - first];
+            for (const int other : around)
+                for (const Face_s& side : partOf(other)->isSteady ? partOf(other)->sides : std::vector<Face_s>())
+                    if (side.by != 0 && sticksOut(inner, outer, side))
+                        return isFree(id, outer, around) ? side.outwards * side.by : Vector_c();
+        }
+        return {};
+    }
+
+    static bool sticksOut(const Face_s& inner, const Face_s& outer, const Face_s& side) {
+        constexpr double parallel = 0.9999;
+        const auto before = [&side](const Face_s& end) { return Dot(end.corners.front() - side.corners.front(), side.outwards); };
+        const auto heightOf = [](const Face_s& face) { return rangeOf(face.corners, {0, 0, 1}); };
+        return Dot(outer.outwards, side.outwards) > parallel && before(inner) < WidestJoint + Same && before(inner) > -Farthest &&
+               before(outer) > Same && heightOf(inner).CommonWith(heightOf(side)) > Same &&
+               rangeOf(inner.corners, side.Along()).CommonWith(side.Length()) > Same;
+    }
+
+    bool isFree(int id, const Face_s& end, const Ids_t& around) {
+        geometry::Extrema_c box;
+        for (const Vector_c& corner : end.corners) box.Add(corner);
+        const Vector_c middle = (box.min + box.max) / 2;
+        return contactsOf(id, end).empty() && flushWith(id, end, &Part_s::edges).empty() &&
+               std::ranges::none_of(around, [&](int other) { return BoxAround(partOf(other)->legs).Contains(middle); });
+    }
+
+    bool standsOnOther(int id, const Part_s& part) {
+        constexpr double least = 10;
+        const geometry::Extrema_c box = BoxAround(part.legs);
+        return std::ranges::any_of(near(box, id), [&](int other) {
+            const geometry::Extrema_c its = BoxAround(partOf(other)->legs);
+            const auto overlap = [&](Axis_t axis) {
+                return std::min(box.max.*axis, its.max.*axis) - std::max(box.min.*axis, its.min.*axis);
+            };
+            return std::abs(its.max.z - box.min.z) < WidestJoint && overlap(&Vector_c::x) > least && overlap(&Vector_c::y) > least;
+        });
     }
 
     static double wayOfEnd(const Part_s& part, const std::vector<Contact_s>& contacts) {
@@ -370,6 +444,11 @@ private:
         }
         const auto isOther = [&ways](double way) { return std::abs(way - ways.front()) > PointTolerance; };
         return isHeld && std::ranges::none_of(ways, isOther) ? ways.front() : 0;
+    }
+
+    static void moveWhole(int id, const Vector_c& by) {
+        const geometry::SystemScope global{geoTransformation_t()};
+        Model_i::Get()->MoveObjects({id}, by);
     }
 
     static void moveMember(int id, const Part_s& part) {
