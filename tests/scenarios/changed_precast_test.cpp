@@ -316,3 +316,24 @@ TEST_F(ChangedPrecast, AStandGoesUpInOnePieceWithTheDeckBesideIt) {
     for (const double top : before) expected.push_back(top + 100);
     EXPECT_EQ(tops(), expected);
 }
+
+TEST_F(ChangedPrecast, ABeamLiesWithItsLedgeBesideItsLineAndStaysThereWithALargerOne) {
+    Set("ConcreteBeam", "position_plane", "Left");
+    const auto sides = [](int id) {
+        geometry::Extrema_c box;
+        constexpr int globalBox = 3;
+        EXPECT_TRUE(models().GetExtrema(id, globalBox, box));
+        return std::pair(std::round(box.min.y), std::round(box.max.y));
+    };
+    for (const char* profile : {"600*300", "RCL400*150-150*650", "RCDL400*150-150*650"}) {
+        Set("ConcreteBeam", "profile", profile);
+        Beam("0,0,0", "5000,0,0");
+        EXPECT_EQ(sides(All(DB_PART).back()).first, 0) << profile;
+    }
+    const int ledge = All(DB_PART).at(1);
+    Do({"objects " + std::to_string(ledge), "action ConcreteBeamProperties", "push diaConcreteBeam get",
+        "set diaConcreteBeam profile RCL400*150-150*450", "push diaConcreteBeam modify"});
+    EXPECT_EQ(sides(ledge), std::pair(0.0, 600.0));
+    const std::string shown = Told("push diaConcreteBeam get\nvalue diaConcreteBeam value_position_plane");
+    EXPECT_EQ(std::stod(shown), 0) << "it lies beside the line: " << shown;
+}

@@ -1,6 +1,7 @@
 #include "dialogs/parts/part_values.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_status.h"
@@ -69,6 +70,36 @@ bool writeProfile(const dia_part_attr_t& v, db_part_s& part, bool keepsType) {
     if (ownType && ownType != model::GetProfileSize(profile).type) return false;
     part.profile = profile;
     return true;
+}
+
+// How much farther a section reaches to its line than half of its profile's size, from which places count: that leaves out ledges and lips.
+struct Beyond_s {
+    double plane = 0, depth = 0;
+};
+Beyond_s beyondSize(const db_part_s& part) {
+    const db_place_s& place = part.place;
+    const bool isSection = model::GetPartForm(part) == model::FORM_SECTION && !part.twin;
+    if (!isSection || (place.plane == 0 && place.depth == 0)) return {};
+    const double angle = (place.rotation * 90 + place.rotationOffset) * M_PI / 180, c = std::cos(angle), s = std::sin(angle);
+    geometry::Extrema_c reach;  // along the plane, and out of it
+    for (const Vector_c& p : model::Model_i::Get()->GetProfileOutline(part.profile).outer)
+        reach.Add(Vector_c{p.x * c - p.y * s, p.x * s + p.y * c, 0});
+    if (reach.IsEmpty()) return {};
+    const model::ProfileSize_s& size = model::GetProfileSize(part.profile);
+    const auto beyond = [](int code, double low, double high, double extent) {
+        constexpr double least = 0.5;
+        const double more = (code == 1 ? -low : high) - extent / 2;
+        return code == 0 || more < least ? 0 : more;
+    };
+    return {beyond(place.plane, reach.min.x, reach.max.x, std::abs(size.height * c) + std::abs(size.width * s)),
+            beyond(place.depth, reach.min.y, reach.max.y, std::abs(size.height * s) + std::abs(size.width * c))};
+}
+
+// The side that a user has put beside the line stays there, whatever profile the part gets.
+void placeSides(const dia_part_attr_t& v, const db_part_s& before, db_part_s& part) {
+    const Beyond_s was = beyondSize(before), is = beyondSize(part);
+    part.place.planeOffset += is.plane - (v.position_plane_enable ? 0 : was.plane);
+    part.place.depthOffset += is.depth - (v.position_depth_enable ? 0 : was.depth);
 }
 
 void writePositions(const dia_part_attr_t& v, db_place_s& place) {
@@ -156,6 +187,7 @@ db_part_s newPart(const dia_part_dialog_entry_t& row) {
         tools::CopyUtf8(all.part_number_prefix, dia_concrete_part_prefix());
         part.partNumber = {all.part_number_prefix, dia_concrete_part_start_number()};
     }
+    if (row.family != Plate && row.family != TwinProfile) placeSides(all, part, part);
     if (row.family == Beam || row.family == TwinProfile) writeAxialOffsets(all, part.place);
     if (row.family == Beam) {
         writeSideOffsets(all, part.place);
@@ -199,6 +231,7 @@ void dia_part_attr_from_part(const db_part_s& part, dia_part_attr_t& v) {
     tools::CopyUtf8(v.part_group, shortClass(part.group));
 
     const db_place_s& place = part.place;
+    const Beyond_s beyond = beyondSize(part);
     v.dx1 = place.d1[0];
     v.dy1 = place.d1[1];
     v.dz1 = place.d1[2];
@@ -206,11 +239,11 @@ void dia_part_attr_from_part(const db_part_s& part, dia_part_attr_t& v) {
     v.dy2 = place.d2[1];
     v.dz2 = place.d2[2];
     v.position_plane = place.plane;
-    v.value_position_plane = place.planeOffset;
+    v.value_position_plane = place.planeOffset - beyond.plane;
     v.rotation = place.rotation;
     v.value_rotation = place.rotationOffset;
     v.position_depth = place.depth;
-    v.value_position_depth = place.depthOffset;
+    v.value_position_depth = place.depthOffset - beyond.depth;
     v.beam_curve = v.no_of_segments = 0;
     v.radius = 0;
     model::Model_i::Get()->GetCurve(part.id, v.radius, v.beam_curve, v.no_of_segments);
@@ -233,16 +266,22 @@ void dia_part_attr_from_part(const db_part_s& part, dia_part_attr_t& v) {
 
 bool dia_part_attr_to_part(const dia_part_attr_t& v, db_part_s& part) {
     const bool hasNewClass = changesClass(v, part);
+    const db_part_s before = part;
     writeShared(v, part);
     if (hasNewClass) part.group = shortClass(Trimmed(v.part_group));
     writeAxialOffsets(v, part.place);
     if (part.contour.empty() && model::GetPartForm(part) == model::FORM_SECTION && changesCurve(v, part)) writeCurve(v, part);
-    return writeProfile(v, part, true);
+    const bool isFitting = writeProfile(v, part, true);
+    placeSides(v, before, part);
+    return isFitting;
 }
 
 bool dia_column_attr_to_part(const dia_part_attr_t& v, db_part_s& part) {
+    const db_part_s before = part;
     writeShared(v, part);
-    return writeProfile(v, part, false);
+    const bool isFitting = writeProfile(v, part, false);
+    placeSides(v, before, part);
+    return isFitting;
 }
 
 bool dia_twin_attr_to_part(const dia_part_attr_t& v, db_part_s& part) {
