@@ -337,3 +337,20 @@ TEST_F(ChangedPrecast, ABeamLiesWithItsLedgeBesideItsLineAndStaysThereWithALarge
     const std::string shown = Told("push diaConcreteBeam get\nvalue diaConcreteBeam value_position_plane");
     EXPECT_EQ(std::stod(shown), 0) << "it lies beside the line: " << shown;
 }
+
+TEST_F(ChangedPrecast, ACorbelThatIsCopiedAboveTheHeadOfALowerColumnIsNamed) {
+    for (const auto& [top, x] : {std::pair("5600", "0"), {"3000", "6000"}, {"5200", "12000"}}) {
+        Set("ConcreteColumn", "top", top);
+        Do({"action CreateConcreteColumn", std::string("keyin ") + x + ",0", "action Interrupt"});
+    }
+    Beam("0,200,4500", "0,500,4500");
+    const Ids_t parts = All(DB_PART);
+    Do({"objects " + std::to_string(parts.front()) + ' ' + std::to_string(parts.back()), "action CreateCastUnit", "action UnselectAll"});
+    const auto copyTo = [](const std::string& x) {
+        return Told("action CopyContent\npick \"View_01 window_1\" 0 -200 1000\npick \"View_01 window_1\" " + x +
+                    " -200 1000\naction Interrupt");
+    };
+    EXPECT_EQ(copyTo("12000").find("Nothing holds"), std::string::npos);
+    EXPECT_NE(copyTo("6000").find("Nothing holds these any more where they end: BEAM"), std::string::npos);
+    EXPECT_EQ(All(DB_PART).size(), 6U);
+}

@@ -5,12 +5,15 @@
 #include <string_view>
 #include <unordered_set>
 
+#include "base/messages/error_listener.h"
 #include "base/model_library.h"
 #include "base/undo_steps.h"
+#include "corpa/objects/seams.h"
 #include "dialogs/views/copy_move_dialogs.h"
 #include "dialogs/views/grid_followers.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "model/components/selected_parts.h"
 #include "model/copy_move/movement.h"
 #include "model/copy_move/placement_checks.h"
 #include "model/operations/whole_change.h"
@@ -70,6 +73,16 @@ void addConnectors(Ids_t& objects, int mainPart) {  // the welds and bolts that 
         }
 }
 
+// The corbel of a high column has nothing to stick out of at a low one.
+void tellOfLooseCopies(const Ids_t& parts, int mainPart, const Ids_t& copies, int newMain) {
+    using model::objects::LieApart;
+    Ids_t loose;
+    for (size_t i = 0; i < std::min(parts.size(), copies.size()); ++i)
+        if (isPart(parts[i]) && isPart(copies[i]) && !LieApart(parts[i], mainPart) && LieApart(copies[i], newMain))
+            loose.push_back(copies[i]);
+    if (!loose.empty()) msgShowWarning("parts_hanging", jointNamesOf(loose));
+}
+
 Ids_t cmdCopyContentPartByPart(model::ContentMatch_s match, int sourceMain, int targetMain) {
     const model::ChangeBracket bracket;
     Ids_t made;
@@ -84,6 +97,7 @@ Ids_t cmdCopyContentPartByPart(model::ContentMatch_s match, int sourceMain, int 
     addConnectors(match.unmatched, sourceMain);
     Ids_t others = models().CopyBetween(sourceMain, targetMain, match.unmatched, true);
     made.insert(made.end(), others.begin(), others.end());
+    tellOfLooseCopies(match.unmatched, sourceMain, others, targetMain);
 
     std::erase_if(others, std::not_fn(isPart));
     if (unsigned flags = 0; !others.empty())
