@@ -10,6 +10,7 @@
 #include "dialogs/object/engine/dialog_names.h"
 #include "dialogs/object/engine/queries.h"
 #include "drawings/production/drawing_services.h"
+#include "drawings/properties/layout_attributes.h"
 #include "fundora/conversion.h"
 #include "fundora/date.h"
 #include "fundora/text.h"
@@ -77,7 +78,7 @@ std::map<std::string, std::vector<gr_layout_size_t>> sizesOfLayouts;  // read on
 std::string paperName(const db_drawing_c_tag& entry) {  // "A3"; its margins are not part of the sheet
     if (entry.layout.empty()) return "";
     const auto [known, isNew] = sizesOfLayouts.try_emplace(entry.layout);
-    if (isNew) known->second = plana().ListFixedSizes(plana().OpenLayout(entry.layout.c_str()));
+    if (isNew) known->second = gr_fixed_sizes_of_layout(entry.layout);
     const auto nameOf = [known](double width, double height) -> std::string {
         const auto isIt = [=](const gr_layout_size_t& size) {
             return std::abs(size.width - width) < 0.5 && std::abs(size.height - height) < 0.5;

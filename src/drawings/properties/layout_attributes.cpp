@@ -65,8 +65,7 @@ int gr_dl_size_searching_mode_cb(const char* dialog, const char* field, const ch
 
 int gr_dl_sheet_cb(const char* dialog, const char* field, const char* enable) {  // the sheet gets the width and height that stand below
     kit_dad_setcurrentdialog(dialog);
-    drawings::Drawings_i& library = *drawings::Drawings_i::Get();
-    const std::vector<gr_layout_size_t> sizes = library.ListFixedSizes(library.OpenLayout(chosenLayout().c_str()));
+    const std::vector<gr_layout_size_t> sizes = gr_fixed_sizes_of_layout(chosenLayout());
     if (const size_t chosen = size_t(valueOf(field)); chosen < sizes.size()) {
         kit_dad_setfieldvalue("gr_dl_width", &sizes[chosen].width);
         kit_dad_setfieldvalue("gr_dl_height", &sizes[chosen].height);
@@ -210,6 +209,18 @@ bool gr_is_valid_value_list(const char* text) {
     }
 }
 
+std::vector<gr_layout_size_t> gr_fixed_sizes_of_layout(const std::string& name) {
+    drawings::Drawings_i& library = *drawings::Drawings_i::Get();
+    drLayout_c* const before = library.GetCurrentLayout();
+    drLayout_c* const layout = library.OpenLayout(name.c_str());
+    if (!layout) return {};
+    std::vector<gr_layout_size_t> sizes = library.ListFixedSizes(layout);
+    library.SetCurrentLayout(layout);  // only that one can be closed
+    library.CloseCurrentLayout();
+    library.SetCurrentLayout(before);
+    return sizes;
+}
+
 void gr_layout_fill_menu(const char* field) {
     std::vector<std::string> layouts = drawings::Drawings_i::Get()->ListLayouts();
     layouts.push_back(" ");
@@ -218,10 +229,7 @@ void gr_layout_fill_menu(const char* field) {
 }
 
 void gr_layout_fill_sheets(const char* field, const std::string& name) {
-    drawings::Drawings_i& library = *drawings::Drawings_i::Get();
-    drLayout_c* layout = library.OpenLayout(name.c_str());
-    if (!layout) return;
-    const std::vector<gr_layout_size_t> sizes = library.ListFixedSizes(layout);
+    const std::vector<gr_layout_size_t> sizes = gr_fixed_sizes_of_layout(name);
     if (sizes.empty()) return;
     std::vector<const char*> names;
     std::vector<int> values;

@@ -4,9 +4,13 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
 
 #include "drawings/properties/attribute_records.h"
 #include "plana/records/drawing.h"
+#include "plana/records/layout.h"
+
+std::vector<gr_layout_size_t> gr_fixed_sizes_of_layout(const std::string& name);  // none where there is no such layout
 
 // Dialogs
 const char* GetLayoutDialogName(int drawingType);                        // null: none

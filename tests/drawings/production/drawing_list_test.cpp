@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
+#include <malloc.h>
 
 #include <cstring>
 
 #include "base/options/opt_options.h"
 #include "drawings/production/drawing_list_search.h"
 #include "drawings/production/drawing_list_sort.h"
+#include "shell/startup/appl_script.h"
+#include "support/system.h"
 
 namespace {
 
@@ -50,4 +53,20 @@ TEST(DrawingList, FindsByAllCriteriaTogether) {
     EXPECT_FALSE(gr_drawing_list_row_matches(old, {{GR_COLUMN_ALL, "gr"}})) << "that is in the names of its icons";
     EXPECT_TRUE(gr_drawing_list_row_matches(old, {{GR_COLUMN_ALL, "[a.1]"}}));
     EXPECT_FALSE(gr_drawing_list_row_matches(old, {{GR_COLUMN_ALL, "[a.2]"}}));
+}
+
+TEST(DrawingList, TakesNoMoreMemoryEachTimeItShowsAll) {
+    System system;
+    system.NewModel();
+    const auto play = [](std::initializer_list<const char*> lines) {
+        for (const char* line : lines) ASSERT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    };
+    play({"action CreateBeam", "keyin 0,0,0", "keyin 6000,0,0", "action NumberModified", "action SelectAll",
+          "action CreateSinglePartDrawings", "action DrawingList"});
+    const auto usedAfter = [&](int times) {
+        while (times-- > 0) play({"push Drawing_selection show_all"});
+        return mallinfo2().uordblks;
+    };
+    const size_t before = usedAfter(5);
+    EXPECT_LT(usedAfter(50), before + 50'000);
 }
