@@ -9,7 +9,6 @@
 #include <span>
 #include <string>
 #include <unordered_map>
-#include <unordered_set>
 #include <vector>
 
 #include "lineara/segment_index.h"
@@ -122,11 +121,25 @@ struct dxkwindow_s {
 
 namespace lineara {
 
+class Handles_c {  // what is alive
+public:
+    void insert(const void* handle) { numbers[handle] = ++given; }
+    void erase(const void* handle) { numbers.erase(handle); }
+    uint64_t NumberOf(const void* handle) const {
+        const auto found = numbers.find(handle);
+        return found == numbers.end() ? 0 : found->second;
+    }
+
+private:
+    std::unordered_map<const void*, uint64_t> numbers;
+    uint64_t given = 0;
+};
+
 struct Kit_s {
     std::vector<std::unique_ptr<dxkworld_s>> worlds;
     std::vector<std::unique_ptr<dxkwindow_s>> windows;
     std::vector<std::unique_ptr<pxlmapset_s>> mapSets;
-    std::unordered_set<const void*> handles;  // what is alive
+    Handles_c handles;
     dxkworld_s* current = nullptr;
     dxksegment_s* open = nullptr;
     uint64_t created = 0;  // segments so far
@@ -146,7 +159,7 @@ Kit_s& Kit();
 
 template <class Handle>
 bool IsLive(const Handle* handle) {
-    return handle && Kit().handles.contains(handle);
+    return handle && Kit().handles.NumberOf(handle);
 }
 
 // Notes a changed area in all windows of the world. Plain overlay graphics there vanish, unless the change is in the overlay itself.

@@ -4,6 +4,7 @@
 
 #include "lineara/content.h"
 #include "lineara/drawing.h"
+#include "lineara/kept.h"
 #include "lineara/presenter.h"
 #include "lineara/segments.h"
 #include "pixela/map.h"
@@ -123,6 +124,8 @@ Kit_s& Kit() {
     static Kit_s kit;
     return kit;
 }
+
+uint64_t NumberOf(const void* handle) { return Kit().handles.NumberOf(handle); }
 
 void NoteArea(dxkworld_s* world, const Box_s& area, bool overlay) {
     if (area.IsEmpty()) return;

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "geometry/vector_math.h"
+#include "lineara/kept.h"
 #include "lineara/lineara.h"
 #include "plana/drawer.h"
 #include "plana/making/making.h"
@@ -25,7 +26,7 @@ Pen_s& pen() {
 
 struct Temporary_s {
     int layer = 1000;
-    std::map<std::pair<int, int>, dxksegment_s*> segments;  // by key and sub key
+    std::map<std::pair<int, int>, lineara::Kept_c<dxksegment_s>> segments;  // by key and sub key
 };
 Temporary_s& temporary() {
     static Temporary_s state;
@@ -81,7 +82,7 @@ void DrawingGraphics_i::CloseSegment() { dxs_endsegment(); }
 bool DrawingGraphics_i::DeleteSegment(int key, int sub) {
     const auto found = temporary().segments.find({key, sub});
     if (found == temporary().segments.end()) return false;
-    dxs_deletesegment(found->second, 1);
+    dxs_deletesegment(found->second.Get(), 1);
     temporary().segments.erase(found);
     return true;
 }

@@ -4,6 +4,7 @@
 
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "lineara/kept.h"
 #include "lineara/worlds.h"
 #include "plana/making/making.h"
 #include "plana/state.h"
@@ -17,7 +18,7 @@ constexpr int sheet = 10, firstView = 11;
 
 struct Work_s {
     int view;
-    dxkgroup_s* group;
+    lineara::Kept_c<dxkgroup_s> group;
     geoTransformation_t system;
 };
 std::vector<Work_s>& works() {
@@ -68,7 +69,7 @@ void DrawingObjects_i::EndActiveDrawingWork() {
     const Work_s before = works().back();
     works().pop_back();
     if (before.view != GetWorkingView()) SetWorkingView(before.view);
-    if (before.group) dxw_setcurrentsegmentgroup(before.group);
+    if (before.group) dxw_setcurrentsegmentgroup(before.group.Get());
     geometry::SetCurrent(before.system);
 }
 

@@ -39,7 +39,7 @@ bool isInputParameter(std::string_view text) {
 // --- The picture
 
 void acmd_cursor_erase(acmd_cursor_t& cursor) {
-    if (dxksegment_s* picture = std::exchange(cursor.picture, nullptr)) kit_dxs_deletesegment(picture, 1);
+    if (dxksegment_s* picture = cursor.picture.Take()) kit_dxs_deletesegment(picture, 1);
 }
 
 void acmd_cursor_redraw(acmd_cursor_t& cursor) {
@@ -81,7 +81,7 @@ namespace {
 // Changes the points of a cursor, which then is drawn again if it was.
 template <class Function>
 void change(acmd_cursor_t& cursor, Function function) {
-    const bool isDrawn = cursor.picture;
+    const bool isDrawn{cursor.picture};
     acmd_cursor_erase(cursor);
     function(cursor.points);
     if (isDrawn) acmd_cursor_redraw(cursor);

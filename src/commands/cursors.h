@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "commands/acmd_event.h"
+#include "lineara/kept.h"
 #include "view/selection/snap_records.h"
 
 struct dxksegment_s;
@@ -23,9 +24,9 @@ struct acmd_cursor_t {
     // Where the pointer was last
     int world = 0;  // 0: it wasn't in a view yet. In a drawing the rubber band stays in the view in which it began
     std::string worldName, workarea;
-    ToleratedPoint_t snap;            // its point goes with the others
-    bool isPlain = false;             // the rubber band, whatever the command's own shape is
-    dxksegment_s* picture = nullptr;  // while it is drawn
+    ToleratedPoint_t snap;                  // its point goes with the others
+    bool isPlain = false;                   // the rubber band, whatever the command's own shape is
+    lineara::Kept_c<dxksegment_s> picture;  // while it is drawn
 };
 
 void acmd_cursor_add_point(acmd_cursor_t&, const Vector_c&);

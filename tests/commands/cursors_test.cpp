@@ -5,6 +5,7 @@
 #include "fenestra/commands.h"
 #include "fenestra/workareas.h"
 #include "lineara/presenter.h"
+#include "shell/startup/appl_script.h"
 #include "support/system.h"
 
 namespace drive = fenestra::drive;
@@ -90,4 +91,20 @@ TEST_F(Cursors, KindsDependOnTheParameter) {
     EXPECT_EQ(kindOf("ail_create_measure", "z"), "");
     EXPECT_EQ(kindOf("ail_create_column", ""), "");
     EXPECT_EQ(kindOf("ail_explode_part", "anything"), "hardware_cursor");
+}
+
+// Drawing a view anew takes the cursor away. What is drawn next may get its address, and must not go in its place.
+TEST(CursorInARedrawnView, TakesNothingElseAlongWhenTheCommandEnds) {
+    System system;
+    system.NewModel();
+    const auto shown = [] { return lineara::Dump(daw_getworldpointer("View_01")); };
+    const auto play = [](std::initializer_list<const char*> lines) {
+        for (const char* line : lines) EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    };
+    play({"action RedrawViews"});
+    const std::string before = shown();
+    play({"action CreateBeam", "drag \"View_01 window_1\" 0 0 6000 0"});
+    EXPECT_NE(shown(), before) << "no cursor";
+    play({"action RedrawViews", "action Interrupt"});
+    EXPECT_EQ(shown(), before);
 }

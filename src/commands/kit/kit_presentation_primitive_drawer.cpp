@@ -304,7 +304,8 @@ bool kitPresentationPrimitiveDrawHighLightVisitor_ci::Visit(const grprGraphicalP
 
 bool kitPresentationPrimitiveDrawHighLightVisitor_ci::Visit(const grprGraphicalSegment_ci& piece) {
     const bool isDrawn = kitPresentationPrimitiveDrawVisitor_ci::Visit(piece);
-    if (const auto drawn = m_Segments.segments.find(&piece); drawn != m_Segments.segments.end()) dxs_setsegmenthilite(drawn->second, 1);
+    if (const auto drawn = m_Segments.segments.find(&piece); drawn != m_Segments.segments.end())
+        dxs_setsegmenthilite(drawn->second.Get(), 1);
     return isDrawn;
 }
 

@@ -4,14 +4,15 @@
 
 #include <unordered_map>
 
+#include "lineara/kept.h"
 #include "plana/presentation.h"
 
 struct dxkgroup_s;
 struct dxksegment_s;
 
 struct kitSegments_t {  // what was drawn, by the address of its primitive
-    std::unordered_map<const grprGraphicalSegment_ci*, dxksegment_s*> segments;
-    std::unordered_map<const grprView_ci*, dxkgroup_s*> groups;
+    std::unordered_map<const grprGraphicalSegment_ci*, lineara::Kept_c<dxksegment_s>> segments;
+    std::unordered_map<const grprView_ci*, lineara::Kept_c<dxkgroup_s>> groups;
 };
 
 class kitPresentationPrimitiveDrawVisitor_ci : public grprConstPrimitiveVisitor_c {

@@ -20,9 +20,9 @@ bool kitPresentationPrimitiveUnplotVisitor_ci::Visit(const grprGraphicalPrimitiv
 bool kitPresentationPrimitiveUnplotVisitor_ci::Visit(const grprGraphicalSegment_ci& piece) {
     bool isErased = Visit(static_cast<const grprGraphicalPrimitiveGroup_ci&>(piece));
     const auto drawn = m_Segments.segments.extract(&piece);
-    if (drawn) dxw_invalidateworld_bounding(drawn.mapped());
-    const bool isGone = drawn && dxs_setsegmentdetectability(drawn.mapped(), 0) != 0;  // with the view in which it lay
-    isErased &= isGone || (drawn && kit_dxs_deletesegment(drawn.mapped(), 0) == 0);
+    dxksegment_s* const segment = drawn ? drawn.mapped().Get() : nullptr;  // null also when it went with the view in which it lay
+    dxw_invalidateworld_bounding(segment);
+    isErased &= drawn && (!segment || kit_dxs_deletesegment(segment, 0) == 0);
     return qzAssert(isErased, "Result && \"Segment unplot failed\"");
 }
 
@@ -30,6 +30,6 @@ bool kitPresentationPrimitiveUnplotVisitor_ci::Visit(const grprView_ci& view) {
     bool isErased = true;
     for (const auto& child : view.m_Children) isErased &= child->Accept(*this);
     const auto drawn = m_Segments.groups.extract(&view);
-    isErased &= drawn && dxw_deletesegmentgroup(drawn.mapped(), 0) == 0;
+    isErased &= drawn && dxw_deletesegmentgroup(drawn.mapped().Get(), 0) == 0;
     return qzAssert(isErased, "Result && \"View unplot failed\"");
 }

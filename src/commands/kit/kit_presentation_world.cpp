@@ -19,8 +19,9 @@ grafoPresentationWorld_c::~grafoPresentationWorld_c() {
 bool grafoPresentationWorld_c::MoveSegment(const grprGraphicalSegment_ci& piece, const Vector_c& offset) {
     const auto drawn = m_Segments.segments.find(&piece);
     if (drawn == m_Segments.segments.end()) return true;
-    dxw_invalidateworld_bounding(drawn->second);
-    dxs_movesegment(drawn->second, offset.x, offset.y);
+    dxksegment_s* const segment = drawn->second.Get();
+    dxw_invalidateworld_bounding(segment);
+    dxs_movesegment(segment, offset.x, offset.y);
     for (const auto& child : piece.m_Children)
         if (const auto* inside = dynamic_cast<const grprGraphicalSegment_ci*>(child.get())) MoveSegment(*inside, offset);
     return true;

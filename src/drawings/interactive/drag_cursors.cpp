@@ -1,7 +1,5 @@
 #include "drawings/interactive/drag_cursors.h"
 
-#include <utility>
-
 #include "base/kit/groups.h"
 #include "plana/drawings.h"
 
@@ -15,9 +13,10 @@ constexpr double farAway = 1e7;
 void gruiDragCursors_c::Draw() {
     Erase();
     const drawings::ViewScope scope(sheet);
-    crossHair = kit_dxs_beginsegment(1000, 0, 0);
-    if (!crossHair) return;
-    dxs_setsegmentdetectability(crossHair, 0);
+    dxksegment_s* const drawn = kit_dxs_beginsegment(1000, 0, 0);
+    if (!drawn) return;
+    crossHair = drawn;
+    dxs_setsegmentdetectability(drawn, 0);
     drawings::Drawings_i::Get()->SetPen(7, 1, 1);
     kit_dxg_move(point.x, -farAway);
     kit_dxg_line(point.x, farAway);
@@ -28,5 +27,5 @@ void gruiDragCursors_c::Draw() {
 
 void gruiDragCursors_c::Erase() {
     const drawings::ViewScope scope(sheet);
-    if (crossHair) kit_dxs_deletesegment(std::exchange(crossHair, nullptr), 1);
+    if (dxksegment_s* const drawn = crossHair.Take()) kit_dxs_deletesegment(drawn, 1);
 }

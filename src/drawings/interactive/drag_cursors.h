@@ -3,6 +3,7 @@
 // What shows the mouse while it drags objects of a drawing: a cross-hair, and a sign where it snaps. The rubber band from the start is that
 // of all commands.
 
+#include "lineara/kept.h"
 #include "view/selection/snap_records.h"
 
 struct dxksegment_s;
@@ -20,5 +21,5 @@ public:
 
 private:
     Vector_c point;
-    dxksegment_s* crossHair = nullptr;
+    lineara::Kept_c<dxksegment_s> crossHair;
 };

@@ -151,8 +151,9 @@ void openEntry(applViewEntry_t& entry, int view, bool isModelView2d) {
     // 3-D views have a 2-D world, too, which no window shows: whoever makes a view current need not tell them apart.
     const std::string name = applIsDrawingViewIndex(view) ? queue().GetDrawingWorldName() : applGetViewWindowName(view);
     dxkworld_s* world = dxw_createworld(name.c_str());
-    entry.segmentGroup = ziv_w_cregroup(world);
-    ziv_w_selectgroup(entry.segmentGroup);
+    dxkgroup_s* const group = ziv_w_cregroup(world);
+    entry.segmentGroup = group;
+    ziv_w_selectgroup(group);
     if (applIsModelViewIndex(view)) return;
     dxw_setcurrentworld(world);
     if (isDrawingBuffered()) dxw_enablebuffering();
@@ -219,10 +220,10 @@ void applDeleteViewWorld(int view) {
         }
         if (entry.modelContext) models().ReleaseDrawContext(entry.modelContext);
 
-        dxw_setcurrentworld(ziv_w_inqgroupworld(entry.segmentGroup));
+        dxw_setcurrentworld(ziv_w_inqgroupworld(entry.segmentGroup.Get()));
         KitDrawerInstance().RemoveViewsOfCurrentWorld();
         wrld_draw_selection_frame(view, false);
-        dxw_deletesegmentgroup(entry.segmentGroup, 0);
+        dxw_deletesegmentgroup(entry.segmentGroup.Get(), 0);
         if (applIsDrawingViewIndex(view) && isDrawingBuffered()) dxw_invalidateworld();
     }
     applViewEntry_t closed;
@@ -237,8 +238,9 @@ void applDeleteViewWorld(int view) {
 void applSetViewSegmentGroupOrigin(double x, double y, double z, int view) {
     if (!applIsViewOpen(view)) return;
     applViewEntry_t& entry = applViewMap()[view];
-    if (!entry.segmentGroup) return;
+    dxkgroup_s* const group = entry.segmentGroup.Get();
+    if (!group) return;
     const auto usable = [](double value) { return std::abs(value) < 1e11 ? value : 0; };  // also false for what is no number
     entry.origin = {usable(x), usable(y), z};
-    ziv_w_setgrouporigin(entry.segmentGroup, entry.origin.x, entry.origin.y, 1, 1);
+    ziv_w_setgrouporigin(group, entry.origin.x, entry.origin.y, 1, 1);
 }

@@ -7,6 +7,7 @@
 #include <string>
 
 #include "geometry/plain.h"
+#include "lineara/kept.h"
 
 struct dxkgroup_s;
 struct wrldSegmentHash_t;
@@ -20,7 +21,7 @@ struct applViewEntry_t {
     int modelView = 0;  // handles of the model library
     int modelContext = 0;
     wrldSegmentHash_t* segmentHash = nullptr;  // of 2-D views
-    dxkgroup_s* segmentGroup = nullptr;        // of the 2-D kit
+    lineara::Kept_c<dxkgroup_s> segmentGroup;  // of the 2-D kit
     Vector_c origin;                           // of that group
 };
 

@@ -290,7 +290,7 @@ int applGetViewModelContext(int view) {
 void applRebuildSegmentGroupCache() {
     segmentGroups().clear();
     for (const auto& [view, entry] : applViewMap())
-        if (view >= 9 && entry.open) segmentGroups().emplace_back(entry.segmentGroup, entry.drawingView);
+        if (view >= 9 && entry.open) segmentGroups().emplace_back(entry.segmentGroup.Get(), entry.drawingView);
 }
 
 int applGetDrawingViewForSegmentGroup(const dxkgroup_s* group) {

@@ -5,6 +5,7 @@
 
 #include "base/kit/fenestra_interface.h"
 #include "base/kit/groups.h"
+#include "lineara/kept.h"
 #include "view/selection/selection_table.h"
 #include "view/table/application_window.h"
 #include "view/table/view_table.h"
@@ -12,7 +13,7 @@
 
 namespace {
 
-std::map<int, dxksegment_s*> frames;  // by view
+std::map<int, lineara::Kept_c<dxksegment_s>> frames;  // by view
 
 dxksegment_s* drawFrame(const double (&area)[4]) {
     constexpr int topmost = 1000, frameClass = -100;
@@ -41,7 +42,7 @@ void wrld_draw_selection_frames() {
 }
 
 void wrld_draw_selection_frame(int view, bool draw) {
-    if (const auto old = frames.extract(view)) kit_dxs_deletesegment(old.mapped(), 1);
+    if (const auto old = frames.extract(view); old && old.mapped()) kit_dxs_deletesegment(old.mapped().Get(), 1);
     if (view < 1 || !applIsModelViewIndex(view) || !applIsViewOpen(view)) return;
     if (applGetViewType(view) == 1) return void(glSetWindowRenderingSwitch(view, draw));
 

@@ -14,6 +14,7 @@
 #include "base/options/opt_options.h"
 #include "base/process/appl_idlehandler.h"
 #include "fundora/process.h"
+#include "lineara/kept.h"
 #include "view/table/application_window.h"
 #include "view/table/view_table.h"
 #include "view/windows/view_camera.h"
@@ -177,22 +178,23 @@ int zoom(int flags, const waPoint_t& a, const waPoint_t* b, double amount) {
 struct Pan_s {  // towards the pointer
     std::string workarea;
     double startX = 0, startY = 0, x = 0, y = 0;
-    bool isButtonHeld = false;       // then it ends with that, wherever the pointer is by then
-    dxksegment_s* marker = nullptr;  // at the start
+    bool isButtonHeld = false;               // then it ends with that, wherever the pointer is by then
+    lineara::Kept_c<dxksegment_s> marker{};  // at the start
 } pan;
 
 int endPan();
 
 void eraseMarker() {
-    if (dxksegment_s* marker = std::exchange(pan.marker, nullptr)) kit_dxs_deletesegment(marker, 1);
+    if (dxksegment_s* marker = pan.marker.Take()) kit_dxs_deletesegment(marker, 1);
 }
 
 void drawMarker(double unitsPerPixel) {
     constexpr int topmost = 1000, notAnObject = -1, symbol = 50;
     const double size = 15 * unitsPerPixel;
-    pan.marker = kit_dxs_beginsegment(topmost, notAnObject, 0);
-    if (!pan.marker) return;
-    dxs_setsegmentdetectability(pan.marker, 0);
+    dxksegment_s* const marker = kit_dxs_beginsegment(topmost, notAnObject, 0);
+    if (!marker) return;
+    pan.marker = marker;
+    dxs_setsegmentdetectability(marker, 0);
     kit_calls::dxg_setsymbollibrary("bramix");
     kit_dxg_setcolor(0);
     dxg_setfill(0, 1);
