@@ -6,8 +6,8 @@
 #include <set>
 #include <unordered_map>
 
+#include "corpa/model/issued_marks.h"
 #include "corpa/model/model.h"
-#include "corpa/model/shared_marks.h"
 #include "corpa/records/service_records.h"
 #include "corpa/store/quiet.h"
 #include "fundora/date.h"

@@ -201,7 +201,7 @@ bool shrOtherModel_c::TellConflicts() const {
     const bool isReplaced = std::ranges::count(conflicts, model::Conflict_s::Replaced, &model::Conflict_s::what) > 0;
     const model::MarksOfBoth_s marks = model::MarksSince(numbersBefore, conflicts);
     const std::string described = shrDescribeMarks("other_marks", marks.here) + shrDescribeMarks("marks_of_copy", marks.there) +
-                                  shrDescribeMarks("kept_marks", marks.kept);
+                                  shrDescribeMarks("issued_marks", marks.issuedForOthers);
     const bool areInBoth = !shrShowConflicts(conflicts, described, true).empty();
     if (areInBoth) msgShowMessageDialog("dialog_err", isReplaced ? "import_conflicts" : "import_differences");
     const std::vector<std::string>& drawings = model::DrawingsOfCopy();

@@ -691,6 +691,40 @@ TEST_F(SharedFolder, WhoHasMadeNcFilesIsToldThatBothHaveMadeSomethingElseOfTheir
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "Changed under marks that they keep: A\\2, P\\2", system.TakeLog());
 }
 
+TEST_F(SharedFolder, AMarkInNcFilesDoesNotPassToANewPieceOfAnother) {  // though nothing has it any more
+    const auto draw = [](const std::string& name, const std::string& profile, const std::string& y) {
+        play("action PartProperties\nset part_attrib name " + name + "\nset part_attrib profile " + profile +
+             "\npush part_attrib ok\naction CreateBeam\nkeyin 0," + y + ",0\nkeyin 5000," + y +
+             ",0\naction Interrupt\naction NumberModified");
+    };
+    for (const char* const name : {"TWO", "THREE"}) change(name, "ONE", "HEA300");
+    play("action NumberModified");
+    HandOver();
+    Fetch("eva");
+    draw("EVA", "HEA160", "5000");
+    draw("EVA2", "HEA180", "6000");
+    HandOver();
+    Work("udo");
+    draw("UDO", "IPE200", "7000");
+    draw("UDO2", "IPE220", "8000");
+    const int gone = partNamed("UDO"), other = partNamed("UDO2");
+    const std::set<std::string> issued{marksByGuid()[models().GetGuidText(gone)], marksByGuid()[models().GetGuidText(other)]};
+    play(
+        "action SelectAll\naction CreateNCFiles\nset diaNCFilesDialog PartsOption 0\npush diaNCFilesDialog create\n"
+        "push diaNCFilesDialog close\nobjects " +
+        std::to_string(gone) + "\naction DeleteSelected");
+    giveProfile(other, "HEA300");
+    play("action NumberModified");
+    ReadIn();
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Mark: " + *issued.begin() + " -> ", readFile(system / "udo/hall/logs/conflicts.log"));
+    for (const bool isNumbered : {false, true}) {
+        if (isNumbered) play("action NumberModified");
+        for (const char* const name : {"EVA", "EVA2"})
+            EXPECT_FALSE(issued.contains(marksByGuid()[models().GetGuidText(partNamed(name))]))
+                << name << " after a numbering: " << isNumbered;
+    }
+}
+
 TEST_F(SharedFolder, WhoReadsInIsToldWhatHasChangedUnderItsMarkThoughOneOfThoseIsNotNumberedYet) {
     for (const char* const name : {"ONE", "TWO", "THREE"}) change(name, "SAME", "HEA300");
     play("action NumberModified");

@@ -640,6 +640,21 @@ TEST_F(TwoOffices, LeaveAMarkOfIssuedFilesToThePieceThatHasItThere) {  // which 
     EXPECT_EQ(marks(), merged) << "after the same import once more";
 }
 
+TEST_F(TwoOffices, AreToldWhichOfTheirMarksTheOtherHasIssuedForSomethingElse) {  // once
+    const std::string issue =
+        "action NumberModified\naction CreateNCFiles\nset diaNCFilesDialog PartsOption 0\npush diaNCFilesDialog create\n"
+        "push diaNCFilesDialog close";
+    Begin(beam("IPE200", "0:0:0;5000:0:0") + beam("IPE200", "0:1000:0;5000:1000:0") + "action NumberModified");
+    Work("theirs", issue);
+    Open("ours");
+    for (const size_t index : {0u, 1u}) Play(modifyPart(index, "IPE240"));
+    Play(issue);
+    ASSERT_TRUE(system.SaveModel());
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "NC files: A\\1, P\\1", TakeIn("ours", "theirs"));
+    EXPECT_EQ(marks(), "0 IPE240: P\\1 A\\1\n1000 IPE240: P\\1 A\\1\n");
+    EXPECT_EQ(TakeIn("ours", "theirs", true), "");
+}
+
 TEST_F(TwoOffices, KeepAMarkOnIssuedDrawingsThoughAnEarlierOneShowsTheBeamOfTheOther) {  // under the mark that it had then
     const std::string number = "action NumberModified\n", issue =
                                                               "action DrawingList\npush Drawing_selection select_all\n"

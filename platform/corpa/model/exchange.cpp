@@ -23,6 +23,7 @@
 #include "corpa/model/events.h"
 #include "corpa/model/grids_of_both.h"
 #include "corpa/model/grids_of_copy.h"
+#include "corpa/model/issued_marks.h"
 #include "corpa/model/lists_of_both.h"
 #include "corpa/model/lock.h"
 #include "corpa/model/locks_of_others.h"
@@ -2320,6 +2321,7 @@ public:
                 outdated.push_back(here);
         }
         if (parting) {
+            given.pieces = IssuedPieces_c(copy).Untold();
             const bool areOfOneBasis = Basis_s::Of(copy) == Basis_s::Stored();
             const std::vector<KnownNumber_s> there = numbersWithoutObject(copy, outdatedThere);
             if (areOfOneBasis) {

@@ -29,7 +29,7 @@ namespace {
 struct Noted_s {
     MarksOfCopy_s marks;
     Numbers_t there;  // until they are told
-    std::set<std::string, tools::NaturalOrder_s> kept;
+    std::set<std::string, tools::NaturalOrder_s> issuedForOthers;
 };
 Noted_s& noted() { return perModel<Noted_s>(); }
 
@@ -256,25 +256,16 @@ void leaveOthers(MarksOfCopy_s& came, const numbering::Settings_s& settings) {
     noteChangedByOthers(others);
 }
 
-// On prints and in NC files that were made here: what has come with them has its mark still, though it is something else now.
-std::set<std::string, tools::NaturalOrder_s> marksKeptThere(const MarksOfCopy_s& came, const Numbers_t& before,
-                                                            const numbering::Settings_s& settings) {
-    std::set<std::string, tools::NaturalOrder_s> marks;
-    const Issued_c issued(db());
-    const auto isKept = [&](int id) {
-        const auto was = before.find(id);
-        return was != before.end() && markOf(was->second) == markOf(*positionOf(id)) && issued.Has(id, was->second);
-    };
-    Comparer_c comparer(settings);
-    for (const int id : came.current) {
-        const bool isTheirs = db().Find(id) && (came.given.contains(id) || isNumberOfOthers(id));
-        const db_numbering_s* const series = isTheirs && isKept(id) ? findSeries(seriesOf(id)) : nullptr;
-        if (!series || db().Get<db_assembly_s>(id) || standsFor(*series, positionOf(id)->number, shapeKey(comparer, id))) continue;
-        marks.insert(MarkText(id));
-        for (const int above : assembliesAbove(id))
-            if (isKept(above)) marks.insert(MarkText(above));
-    }
-    return marks;
+// What has one of these marks now, or gets it with the next numbering, if nothing here contradicts.
+void noteIssuedMarks(const MarksOfCopy_s& came) {
+    Ids_t marked;
+    for (const int kind : {PARTS, BARS, ASSEMBLIES})
+        std::ranges::copy_if(objectsOfKind(kind), std::back_inserter(marked),
+                             [](int id) { return (isNumberUpToDate(id) && areMembersUpToDate(id)) || isNumberOfOthers(id); });
+    IssuedPieces_c issued(db());
+    issued.Learn(came.pieces);
+    for (const int id : issued.TakeOthers(marked)) noted().issuedForOthers.insert(MarkText(id));
+    issued.Store();
 }
 
 // Where nothing here contradicts, the marks of the copy hold at once, and not only after the next numbering.
@@ -331,8 +322,8 @@ MarksOfBoth_s MarksSince(const Numbers_t& before, std::vector<Conflict_s>& told)
         *field = {"mark", isTheirs ? theirs : ours, now};
         return ours.empty() && theirs.empty() && one.fields.size() == 1;
     });
-    const auto kept = std::exchange(noted().kept, {});
-    return {OtherMarksOfAll(before), OtherMarksOfAll(there), {kept.begin(), kept.end()}};
+    const auto issued = std::exchange(noted().issuedForOthers, {});
+    return {OtherMarksOfAll(before), OtherMarksOfAll(there), {issued.begin(), issued.end()}};
 }
 
 bool SettleMarksOfCopy(const numbering::Settings_s& wanted, Numbers_t before) {
@@ -340,13 +331,13 @@ bool SettleMarksOfCopy(const numbering::Settings_s& wanted, Numbers_t before) {
     noted().there = came.there;
     const numbering::Settings_s settings = SettingsOfSharing(wanted);
     const uint64_t revision = db().Revision();
-    if (Basis_s(settings) == Basis_s::Stored()) noted().kept = marksKeptThere(came, before, settings);
     if ((!came.given.empty() || !came.gone.empty() || !came.made.empty()) && Basis_s(settings) == Basis_s::Stored()) {
         if (came.basis == Basis_s(settings).Text()) leaveOthers(came, settings);
         learnNumbers(came.made, true);
         for (const int kind : {PARTS, BARS, ASSEMBLIES}) Settling_c(kind, settings, came).Settle();
         for (const std::vector<KnownNumber_s>* const left : {&came.made, &came.gone}) learnNumbers(*left, true);
     }
+    noteIssuedMarks(came);
     for (const int kind : {PARTS, ASSEMBLIES, BARS})
         for (const int id : objectsOfKind(kind)) before.try_emplace(id);
     noteRemarkedByOthers(before);

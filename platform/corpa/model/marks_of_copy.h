@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "corpa/model/conflicts.h"
+#include "corpa/model/issued_marks.h"
 #include "corpa/model/number_run.h"
 #include "corpa/model/other_marks.h"
 #include "corpa/records/object.h"
@@ -25,8 +26,8 @@ namespace model {
 bool SettleMarksOfCopy(const numbering::Settings_s&, Numbers_t before);
 
 struct MarksOfBoth_s {
-    std::vector<std::string> here, there;  // "P/1 → P/2", on prints that were made here, and on those that come from there
-    std::vector<std::string> kept;         // on prints that were made here, of what has changed there since
+    std::vector<std::string> here, there;      // "P/1 → P/2", on prints that were made here, and on those that come from there
+    std::vector<std::string> issuedForOthers;  // on prints that were made here or there, and of something else now
 };
 // After that: with the marks that each object had before, here or there, in what is told of it.
 MarksOfBoth_s MarksSince(const Numbers_t& before, std::vector<Conflict_s>& told);
@@ -43,6 +44,7 @@ struct MarksOfCopy_s {
     Ids_t current{};                                  // with the marks of the copy, which are still theirs there
     std::string basis{};                              // by which they were given there
     std::map<SeriesName_s, db_numbering_s> series{};  // which tell what they were given for
+    IssuedPieces_t pieces{};                          // which the workshop has from there
     std::vector<KnownNumber_s> gone{};  // given in one of both since then, to what is gone or has changed: perhaps it is in the workshop
     std::vector<KnownNumber_s> made{};  // the same, but surely: on issued drawings or in NC files of one of both
 };

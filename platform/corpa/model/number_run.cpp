@@ -14,6 +14,7 @@
 #include "corpa/model/callbacks.h"
 #include "corpa/model/events.h"
 #include "corpa/model/hooks.h"
+#include "corpa/model/issued_marks.h"
 #include "corpa/model/kept_marks.h"
 #include "corpa/model/mark_text.h"
 #include "corpa/model/model.h"
@@ -68,6 +69,7 @@ struct KeptMarks_s {
     std::vector<std::string> others;
     std::set<std::string, tools::NaturalOrder_s> byOthers;
     MarksOfChanged_t slightly;  // of what has changed by less than the tolerance
+    std::set<std::string, tools::NaturalOrder_s> issuedForOthers;
 };
 
 struct Index_s {  // name of a series -> its record
@@ -206,6 +208,10 @@ std::vector<std::string> GetKeptMarks(const std::function<std::optional<bool>(in
     }
     for (const auto& [mark, changed] : perModel<KeptMarks_s>().slightly)
         if (std::ranges::any_of(changed | std::views::values, [&](int id) { return !isAsIssued(id).value_or(true); })) marks.insert(mark);
+    return {marks.begin(), marks.end()};
+}
+std::vector<std::string> GetMarksIssuedForOthers() {
+    const auto& marks = perModel<KeptMarks_s>().issuedForOthers;
     return {marks.begin(), marks.end()};
 }
 std::vector<std::string> GetOtherMarks() { return perModel<KeptMarks_s>().others; }
@@ -1215,6 +1221,17 @@ void NumberRun_c::Sort(Ids_t& ids) const {
     std::ranges::transform(keys, ids.begin(), &Key_t::second);
 }
 
+// Whatever has come to bear a mark, and in whatever way: those who have what was issued under it must know.
+void NumberRun_c::TellIssuedMarks() {
+    Ids_t numbered;
+    for (const auto& [id, state] : looked) numbered.push_back(id);
+    IssuedPieces_c issuedPieces(db());
+    const Ids_t others = issuedPieces.TakeOthers(numbered);
+    issuedPieces.Store();
+    KeptMarks_s& told = perModel<KeptMarks_s>();
+    for (const int id : IsAnew() ? Ids_t() : others) (keepsNumbersOfOthers ? told.byOthers : told.issuedForOthers).insert(MarkText(id));
+}
+
 bool NumberRun_c::Write() {
     const uint64_t before = db().Revision();
     basis.Store();
@@ -1255,7 +1272,7 @@ bool NumberRun_c::Write() {
     if (keepsNumbersOfOthers)
         std::ranges::copy(kept | std::views::keys, std::inserter(told.byOthers, told.byOthers.end()));
     else
-        told = {std::move(kept), OtherMarks(numbersBefore), {}, {}};
+        told = {std::move(kept), OtherMarks(numbersBefore), {}, {}, {}};
     for (const int id : changedSlightly) noteWithAssemblies(id, told.slightly);
     // The states come last: that of an assembly holds the numbers of its parts.
     std::map<Series_s*, std::vector<store::IdMap_c::Entry_t>> seen;
@@ -1276,6 +1293,7 @@ bool NumberRun_c::Write() {
     }
     for (const auto& [id, state] : looked)
         if (positionOf(id)->number) Pass(id);
+    TellIssuedMarks();
     settle(passed, basis);
     const std::string folder = sysSystemDirectories_c::GetModelDirectory();
     if (!folder.empty()) {

@@ -16,6 +16,7 @@
 #include "corpa/model/alike_numbers.h"
 #include "corpa/model/compare.h"
 #include "corpa/model/gone_assemblies.h"
+#include "corpa/model/issued_marks.h"
 #include "corpa/model/numbered_sections.h"
 #include "corpa/model/numbering.h"
 #include "corpa/model/other_marks.h"
@@ -130,6 +131,7 @@ private:
     static Ids_t Held(const Ids_t&);  // sorted
     void Hold(int object, int kind);
     bool HaveChangedAlike(const db_number_s&, int carriers);
+    void TellIssuedMarks();
     bool IsAnew() const { return settings.renumber == 0 && !settings.objectsGiven; }
     void NoteGoneAssemblies();
     bool HeldOtherParts(const std::string& number, int assembly) const;

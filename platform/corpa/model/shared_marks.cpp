@@ -16,6 +16,7 @@
 #include "corpa/model/compare.h"
 #include "corpa/model/conflicts.h"
 #include "corpa/model/events.h"
+#include "corpa/model/issued_marks.h"
 #include "corpa/model/mark_text.h"
 #include "corpa/model/merge.h"
 #include "corpa/model/model.h"
@@ -180,27 +181,6 @@ struct Came_s : Marks_s {
 };
 Came_s& came() { return perModel<Came_s>(); }
 
-numbering::Settings_s everythingCounts() {  // the same for all who share the model
-    numbering::Settings_s settings;
-    settings.beamOrientation = settings.columnOrientation = settings.check4 = true;
-    return settings;
-}
-
-class IssuedDrawing_c : public store::FieldVisitor_i {  // a record that the drawing library owns
-public:
-    static bool Is(const store::Record_s& record) {
-        IssuedDrawing_c visitor;
-        record.Clone()->Visit(visitor);
-        return visitor.isIssued && visitor.exists;
-    }
-
-private:
-    bool BeginStruct(std::string_view) override { return false; }
-    void Value(std::string_view name, int32_t& value) override { isIssued |= name == "issue" && value != 0; }
-    void Value(std::string_view name, bool& value) override { exists &= name != "exists" || value; }
-    bool isIssued = false, exists = true;
-};
-
 Conflict_s remarkedConflict(int id, const std::string& before) {
     Conflict_s conflict = LostConflict(Conflict_s::Remarked, *db().Find(id));
     conflict.fields = {{"mark", before, positionOf(id)->number ? MarkText(id) : std::string()}};
@@ -210,17 +190,6 @@ Conflict_s remarkedConflict(int id, const std::string& before) {
 void tellRemarked(const std::vector<Conflict_s>& conflicts) {
     for (const Conflict_s& one : conflicts) came().told.insert(one.fields.front().ours);
     TellConflicts(conflicts, came().writer);
-}
-
-constexpr const char *ncFilesBlock = "marks_of_nc_files", *issuedMarks = "__issued marks";
-
-std::set<std::string> marksOfNcFiles(const store::Store_c& model) {
-    const store::Value_t noted = model.Meta(ncFilesBlock, std::string());
-    const auto* const text = std::get_if<std::string>(&noted);
-    std::istringstream lines(text ? *text : "");
-    std::set<std::string> marks;
-    for (std::string mark; std::getline(lines, mark);) marks.insert(mark);
-    return marks;
 }
 
 void note(const char* block, const Ids_t& ids) {  // the others are told with the next packet
@@ -233,51 +202,6 @@ void note(const char* block, const Ids_t& ids) {  // the others are told with th
 }
 
 }  // namespace
-
-void NoteNcFilesOf(const Ids_t& parts) {
-    std::set<std::string> marks = marksOfNcFiles(db());
-    const size_t before = marks.size();
-    for (const int part : parts) marks.insert(numberedMark(part));
-    if (marks.size() == before) return;
-    std::string text;
-    for (const std::string& mark : marks) text += mark + '\n';
-    const store::UnloggedScope_c apart(db().Journal());
-    db().SetMeta(ncFilesBlock, store::Value_t(text));
-}
-
-void NoteIssued(int drawing, bool isIssued) {
-    std::set<std::string> marks;
-    for (const int shown : isIssued ? referencesIn(db(), drawing) : Ids_t())
-        if (const db_number_s* const number = positionOf(shown); number && number->number) marks.insert(numberedMark(shown));
-    std::string text;
-    for (const std::string& mark : marks) text += mark + '\n';
-    db().SetAttribute(drawing, issuedMarks, isIssued ? std::optional<store::Value_t>(text) : std::nullopt);
-}
-
-Issued_c::Issued_c(const store::Store_c& model) : model(model), marks(marksOfNcFiles(model)) {
-    for (const int drawing : model.Ids(DB_DRAWING)) {
-        const store::Object_s& row = *model.Find(drawing);
-        if (!IssuedDrawing_c::Is(*row.record)) continue;
-        const auto* const text = std::get_if<std::string>(row.Attribute(issuedMarks));
-        for (const int shown : referencesOf(*row.record)) (text ? drawn : drawnUnknown).insert(shown);
-        std::istringstream lines(text ? *text : "");
-        for (std::string mark; std::getline(lines, mark);) marksDrawn.insert(mark);
-    }
-}
-
-bool Issued_c::Has(int id, const db_number_s& number) const {
-    const auto textOf = [](const db_number_s& of) { return of.prefix + '/' + std::to_string(of.number); };
-    const auto isMade = [&](const db_number_s& of) { return marks.contains(textOf(of)); };
-    const auto* const assembly = model.Get<db_assembly_s>(id);  // goes the way of its main part
-    const auto* const main = assembly ? model.Get<db_part_s>(assembly->mainObject) : nullptr;
-    const bool isDrawn = drawnUnknown.contains(id) || (drawn.contains(id) && marksDrawn.contains(textOf(number)));
-    return isDrawn || (model.Get<db_part_s>(id) && isMade(number)) || (main && isMade(main->number));
-}
-
-bool Issued_c::HasMark(const db_number_s& number) const {
-    const std::string mark = number.prefix + '/' + std::to_string(number.number);
-    return marks.contains(mark) || marksDrawn.contains(mark);
-}
 
 std::string MarkText(int id) { return markText(numberingKindOf(id), *positionOf(id), id); }
 
@@ -315,6 +239,7 @@ public:
         FindMeetings(comparer);
         for (const auto& [theirs, ours] : clashes) Part(theirs, ours);
         for (const auto& [theirs, ours] : twins) JoinTwins(theirs, ours);
+        LeaveIssuedMarks();
     }
 
     // Others have numbered something and deleted it, or it has been changed here since, while the same marks were given here. Both may be
@@ -429,6 +354,22 @@ private:
         for (const auto& [shape, ids] : ours) Remark(ids, Free(ids.front()));
     }
 
+    // The workshop has something else under these, which is gone here, or has got another mark since.
+    void LeaveIssuedMarks() {
+        IssuedPieces_c pieces(db());
+        std::vector<Ids_t> meant;
+        for (const auto& [mark, ids] : byMark)
+            if (!ids.empty() && std::ranges::none_of(ids, &HadItsMark) && !AreIssuedThere(ids) && pieces.AreOthers(ids.front()))
+                meant.push_back(ids);
+        for (const Ids_t& ids : meant) RemarkOthers(ids, Free(ids.front()));
+    }
+    static bool HadItsMark(int id) {  // here, before
+        const Numbers_t& before = model::came().reached->NumbersBefore();
+        const auto known = before.find(id);
+        const db_number_s& now = *positionOf(id);
+        return known == before.end() || (known->second.prefix == now.prefix && known->second.number == now.number);
+    }
+
     db_number_s Free(int id) { return {seriesOf(id).prefix, numbers.FreeNumber(id), 0, 0}; }
 
     void Remark(const Ids_t& ids, const db_number_s& number) {
@@ -488,7 +429,7 @@ void WriteMarks(store::Store_c& packet, const Ids_t& changed) {
     std::istringstream confirmed(metaText(confirmedBlock) + metaText(fittingBlock));
     for (std::string guid; confirmed >> guid;)
         if (const store::Object_s* row = db().Find(store::Guid_s::Parse(guid))) concerned.insert(row->id);
-    const numbering::Settings_s settings = everythingCounts();
+    const numbering::Settings_s& settings = everythingCounts();
     Comparer_c comparer(settings);
     const Issued_c issued(db());
     std::string text;
@@ -735,7 +676,7 @@ void SettleMarks(const numbering::Settings_s& wanted, bool isNextToCome) {
     const Issued_c issued(db());
     std::array<Ids_t, 3> sure;
     std::vector<KnownNumber_s> changedToo;
-    const numbering::Settings_s all = everythingCounts();
+    const numbering::Settings_s& all = everythingCounts();
     {
         Comparer_c comparer(all);
         std::unordered_set<int> others;

@@ -27,28 +27,9 @@ void SettleMarks(const numbering::Settings_s&, bool isNextToCome = false);
 // Before a write-out. Whoever reads it in sees that a part has still the shape that its mark was given for; so does who has changed it.
 void ConfirmMarks(const numbering::Settings_s&);
 
-// NC files of them have been written. Whoever has these knows the parts by their marks, as by issued drawings.
-void NoteNcFilesOf(const Ids_t& parts);
-
-// A drawing goes out, or no longer counts as issued. It keeps the marks that it shows, as its objects may get others afterwards.
-void NoteIssued(int drawing, bool isIssued);
-
 // ---- For the library's own sources
 
-std::string MarkText(int id);  // as users read it
-class Issued_c {               // what the workshop or others know by its mark, from issued drawings or NC files
-public:
-    explicit Issued_c(const store::Store_c&);
-    bool Has(int id, const db_number_s&) const;
-    bool HasMark(const db_number_s&) const;  // also when nothing has it any more
-
-private:
-    const store::Store_c& model;
-    std::unordered_set<int> drawn, drawnUnknown;  // of these, issued drawings of earlier versions don't tell the marks
-    std::set<std::string> marksDrawn;
-    const std::set<std::string> marks;  // of parts, in NC files
-};
-
+std::string MarkText(int id);                                    // as users read it
 numbering::Settings_s SettingsOfSharing(numbering::Settings_s);  // as a run after a read-in or before a write-out numbers
 
 void WriteMarks(store::Store_c& packet, const Ids_t& changed);  // those that are up to date

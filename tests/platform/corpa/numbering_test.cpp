@@ -4,8 +4,8 @@
 #include <set>
 
 #include "corpa/model/callbacks.h"
+#include "corpa/model/issued_marks.h"
 #include "corpa/model/settled.h"
-#include "corpa/model/shared_marks.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
