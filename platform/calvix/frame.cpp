@@ -215,6 +215,7 @@ public:
         Support();
         TellOfFallingParts();
         TellOfColumns();
+        TellOfFeetWithoutSupport();
         TellOfEndsOnWalls();
         TellOfLooseNodes();
         TellOfLooseEnds();
@@ -1562,6 +1563,11 @@ private:
         frame.warnings.push_back("nothing holds these parts:" + listOf({falling.begin(), falling.end()}) +
                                  ". Select one and the part that should hold it, and use \"Connect two parts\"");
     }
+    static bool StandsOnNothing(const Bar_s& bar, const Node_s& foot) {
+        const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
+        constexpr int column = 1;
+        return part && part->analysisClass == column && foot.bars.size() == 1 && foot.areas.empty();
+    }
     // What was decided by hand, or by models of before, may no longer fit what stands below.
     void TellOfColumns() {
         std::set<int> linked;
@@ -1587,7 +1593,7 @@ private:
             const int index = (startIsLow ? bar.nodes.front() : bar.nodes.back()).second;
             const Node_s& foot = frame.nodes[static_cast<size_t>(index)];
             const std::string height = " at the height " + conversion::Format("%.0f", foot.at.z);
-            if (!foot.supported && foot.bars.size() == 1 && foot.areas.empty() && !linked.contains(index))
+            if (!foot.supported && StandsOnNothing(bar, foot) && !linked.contains(index))
                 frame.warnings.push_back("the column " + std::to_string(bar.part) + " stands on nothing" + height);
             const auto below = std::ranges::find_if(foot.bars, [&](int other) {
                 return frame.bars[static_cast<size_t>(other)].analysisPart != bar.analysisPart &&
@@ -1598,6 +1604,57 @@ private:
                                          ", though the part " + std::to_string(frame.bars[static_cast<size_t>(*below)].part) +
                                          " is below it");
         }
+    }
+
+    // What rises from the height of the supports beside it, as a ramp or a stair, and has neither a support there nor a part below it
+    void TellOfFeetWithoutSupport() {
+        std::set<int> linked, unheld, onBeams;
+        for (const Link_s& link : frame.links) linked.insert(link.node, link.node + 2);
+        std::vector<Vector_c> supports;
+        for (const Node_s& node : frame.nodes)
+            if (node.supported) supports.push_back(node.at);
+        if (supports.empty()) return;  // who calculates is told
+        constexpr double step = 500, leastRise = 0.05;
+        const auto isAnyAt = [this](int node, const auto& isSuch) {  // isSuch(passes, slope away from there)
+            return std::ranges::any_of(frame.nodes[static_cast<size_t>(node)].bars, [&](int i) {
+                const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+                const bool isStart = bar.nodes.front().second == node, isEnd = bar.nodes.back().second == node;
+                const bool runsOn = (isStart && !bar.IsFirst()) || (isEnd && !bar.IsLast());
+                return isSuch((!isStart && !isEnd) || runsOn, (isStart ? bar.b - bar.a : bar.a - bar.b).z / bar.Length());
+            });
+        };
+        const auto isHeldFromBelow = [&](int node) {
+            return isAnyAt(node, [](bool passes, double slope) { return !passes && slope < -leastRise; });
+        };
+        const auto isOnBeam = [&](int node) { return isAnyAt(node, [](bool passes, double) { return passes; }); };
+        const auto isOfTruss = [&](int node) {
+            return isAnyAt(node, [](bool passes, double slope) { return !passes && slope > 0.2 && slope < 0.95; });
+        };
+        const auto isAsLowAsSupports = [&](const Vector_c& foot) {
+            const auto aside = [&foot](const Vector_c& at) { return std::hypot(at.x - foot.x, at.y - foot.y); };
+            return std::ranges::min_element(supports, {}, aside)->z > foot.z - step;
+        };
+        for (const Bar_s& bar : frame.bars) {
+            if (!bar.part || bar.nodes.empty() || std::abs((bar.b - bar.a).z) < leastRise * bar.Length()) continue;
+            const bool startIsLow = bar.a.z < bar.b.z;
+            const int index = (startIsLow ? bar.nodes.front() : bar.nodes.back()).second;
+            const Node_s& foot = frame.nodes[static_cast<size_t>(index)];
+            if (!(startIsLow ? bar.IsFirst() : bar.IsLast()) || foot.supported || linked.contains(index)) continue;
+            if (StandsOnNothing(bar, foot)) continue;  // which is told
+            if (isHeldFromBelow(index) || !isAsLowAsSupports(foot.at)) continue;
+            if (!isOnBeam(index))
+                unheld.insert(bar.part);
+            else if (IsUpright(bar) && !isOfTruss(index))
+                onBeams.insert(bar.part);
+        }
+        if (!onBeams.empty())
+            frame.warnings.push_back(
+                "these columns stand on beams that are as low as the supports beside them:" + listOf({onBeams.begin(), onBeams.end()}) +
+                ". If the ground is there, take \"Support pinned\" for their feet");
+        if (!unheld.empty())
+            frame.warnings.push_back("these parts begin as low as the supports beside them, and nothing holds their lower ends:" +
+                                     listOf({unheld.begin(), unheld.end()}) +
+                                     ". If they stand on the ground, take \"Support pinned\" for these ends");
     }
 
     void TellOfEndsOnWalls() {

@@ -136,6 +136,7 @@ public:
         mustBeSure = wasGrounded;
         constexpr double next = 100, throughSlab = 1000;  // a slab or a base plate hands on to what lies below it
         const Ids_t touched = Under(next), below = touched.empty() ? Ids_t() : Under(throughSlab);
+        standsOnFooting = std::ranges::any_of(touched, IsFooting);
         const auto carries = [this](int id) { return Carries(id); };
         const auto isFloor = [this](int id) { return IsFloor(id); };
         return std::ranges::any_of(below, carries) || std::ranges::any_of(touched, isFloor) ? -1 : startIsLow ? 0 : 1;
@@ -150,11 +151,14 @@ private:
         std::erase_if(ids, [this](int id) { return id == column || typeOf(id) != DB_PART; });
         return ids;
     }
-    bool IsOfFrame(int id) const {  // not footings, plates and slabs, nor concrete that the frame doesn't include
+    static bool IsFooting(int id) {
         const auto* part = db().Get<db_part_s>(id);
         constexpr int pad = 3, strip = 4;
+        return part && (part->kind / 10 == pad || part->kind / 10 == strip);
+    }
+    bool IsOfFrame(int id) const {  // not footings, plates and slabs, nor concrete that the frame doesn't include
         const bool isPlate = library.IsContourPlate(id) || (library.IsPlate(id) && !library.IsConcrete(id));  // 400*400 is a column
-        return part && part->kind / 10 != pad && part->kind / 10 != strip && !isPlate && !library.IsItem(id) &&
+        return typeOf(id) == DB_PART && !IsFooting(id) && !isPlate && !library.IsItem(id) &&
                (frame.HasPart(id) || !library.IsConcrete(id) || library.IsConcrete(column));
     }
     bool IsWall(int id) const {
@@ -165,10 +169,14 @@ private:
         if (!IsOfFrame(id) || (IsWall(id) && IsOnGround(id))) return false;  // such walls hold nothing in the calculation
         const std::vector<Vector_c> axis = library.GetAxisPoints(id);
         if (!runsBelow(axis, model::GetProfileSize(db().Get<db_part_s>(id)->profile), foot)) return false;
-        if (!mustBeSure || axis.size() < 2) return !mustBeSure;
-        constexpr double shearKey = 300;
+        if (axis.size() < 2) return !mustBeSure;
         const Vector_c run = axis.back() - axis.front();
-        return frame.HasPart(id) && geometry::Length(run) > shearKey && (std::abs(run.z) > geometry::Length(run) / 4 || !IsOnGround(id));
+        const auto isAtFoot = [this](const Vector_c& end) { return std::hypot(end.x - foot.x, end.y - foot.y) < 300; };
+        const bool lies = std::abs(run.z) <= geometry::Length(run) / 4;                         // as ground beams, and those of a ramp
+        const bool mayHang = !mustBeSure && !isAtFoot(axis.front()) && !isAtFoot(axis.back());  // it may be the chord of a truss
+        if (lies && (standsOnFooting || (!mayHang && IsOnGround(id)))) return false;
+        constexpr double shearKey = 300;
+        return !mustBeSure || (frame.HasPart(id) && geometry::Length(run) > shearKey);
     }
     bool IsFloor(int id) {  // a slab that parts of the frame lie below; columns that pass it have their own ground
         geometry::Extrema_c slab;
@@ -183,15 +191,30 @@ private:
         });
     }
 
+    // The box of a part as far as about the height of the foot: what holds the upper end of a ramp doesn't hold the lower one.
+    bool BoxNearFoot(int part, geometry::Extrema_c& box) const {
+        if (!library.GetExtrema(part, 3, box)) return false;
+        const std::vector<Vector_c> axis = library.GetAxisPoints(part);
+        constexpr double near = 500;
+        const double top = foot.z + near;
+        if (axis.size() != 2 || std::max(axis[0].z, axis[1].z) <= top || std::min(axis[0].z, axis[1].z) >= top) return true;
+        const Vector_c &low = axis[axis[0].z < axis[1].z ? 0 : 1], &high = axis[axis[0].z < axis[1].z ? 1 : 0];
+        const Vector_c cut = low + (high - low) * ((top - low.z) / (high.z - low.z)), gone = high - cut;
+        (gone.x > 0 ? box.max.x : box.min.x) -= gone.x;
+        (gone.y > 0 ? box.max.y : box.min.y) -= gone.y;
+        box.max.z -= gone.z;
+        return true;
+    }
     // Nothing of the frame holds it from below, nor the beams that it meets.
     bool IsOnGround(int beam) {
+        std::set<int>& known = onGround[std::lround(foot.z)];
         std::set<int> seen{beam};
         for (Ids_t open{beam}; !open.empty();) {
             const int part = open.back();
             open.pop_back();
-            if (onGround.contains(part)) break;
+            if (known.contains(part)) break;
             geometry::Extrema_c box, other;
-            if (!library.GetExtrema(part, 3, box)) continue;
+            if (!BoxNearFoot(part, box)) continue;
             geometry::Extrema_c around = box;
             around.Grow(100);
             for (const int id : library.ObjectsInBox(around)) {
@@ -205,7 +228,7 @@ private:
                 }
             }
         }
-        onGround.merge(seen);
+        known.merge(seen);
         return true;
     }
 
@@ -214,7 +237,8 @@ private:
     int column = 0;
     Vector_c foot;
     bool mustBeSure = false;
-    std::set<int> onGround;  // known so far
+    bool standsOnFooting = false;
+    std::map<long, std::set<int>> onGround;  // by the height of the foot: known so far
 };
 
 int classByShape(int part) {

@@ -220,6 +220,44 @@ TEST_F(Structures, AreNotCarriedByABraceThatPassesBesideThem) {
     }
 }
 
+TEST_F(Structures, StandOnTheGroundWhateverBeginsAtTheirFeet) {
+    const auto buildFrame = [] {
+        for (const char* const at : {"0:0", "5000:0", "0:4000", "5000:4000"})
+            play({"action ColumnProperties", "set column_attrib profile HEB300", "set column_attrib bottom 0", "set column_attrib top 3200",
+                  "push column_attrib ok", std::string("run acmd_create_column \"\" pos#") + at + ":0"});
+        play({"action PartProperties", "set part_attrib position_depth Behind", "push part_attrib ok"});
+        for (const char* const way :
+             {"0:0:3200;5000:0:3200", "0:4000:3200;5000:4000:3200", "0:0:3200;0:4000:3200", "5000:0:3200;5000:4000:3200"})
+            play(beam("HEA300", way));
+    };
+    const auto calculate = [this](const Ids_t& rigid) {
+        play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+        Select(rigid);
+        for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Connected"));
+        Calculate();
+        play({"set diaAnalysisResults optLoadCase Permanent"});
+    };
+    int count = 0;
+    for (const char* const way : {"0:0:0;5000:0:640", "0:0:0;5000:0:0", "0:0:0;10000:0:3200"}) {  // ramps, and a ground beam
+        system.NewModel("foot " + std::to_string(++count));
+        buildFrame();
+        play(beam("IPE330", way));
+        calculate(PartsOf("HEA300"));
+        ExpectShown("diaAnalysisResults", {" | 0, 0, 0 | ", " | 5000, 0, 0 | "});
+    }
+
+    system.NewModel("beside");  // a ramp that begins on the ground by itself, and would reach out from a column
+    buildFrame();
+    play(beam("IPE330", "1000:0:0;5000:0:640"));
+    Ids_t rigid = PartsOf("HEA300");
+    rigid.push_back(PartsOf("IPE330")[0]);
+    calculate(rigid);
+    const std::vector<std::string> told = analysisGetCurrentModel()->GetWarnings();
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "nothing holds their lower ends: " + std::to_string(rigid.back()) + ". If", told[0]);
+    play({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+}
+
 TEST_F(Structures, TellWhichPartsNothingHolds) {  // a monorail 300 mm below its girders
     for (const char* girder : {"0:0:3000;4000:0:3000", "0:6000:3000;4000:6000:3000"}) play(beam("IPE300", girder));
     play(beam("IPE200", "2000:0:2400;2000:6000:2400"));
