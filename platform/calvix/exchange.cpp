@@ -473,6 +473,7 @@ Exchange_s ReadCis2(const step::File_c& file) {
         return r;
     };
     Exchange_s model;
+    model.tellsSprings = false;
     std::map<int, int> nodes;
     for (const int id : file.OfType("NODE"))
         if (const Entity_s* const node = file.Find(id)) {
@@ -748,6 +749,6 @@ bool AnalysisModel_i::Export(int format, const std::string& path) {
 
 std::string KeyOf(int part, int piece) { return keyOf(db().Find(part)->guid.Text() + '/' + std::to_string(piece)); }
 
-Exchange_s ExchangeOf(AnalysisModel_i& model, const Frame_s& frame) { return exchangeOf(model.GetName(), frame); }
+Exchange_s ExchangeOf(AnalysisModel_i& model, const Frame_s& frame) { return exchangeOf(model.GetName(), forPrograms(model, frame)); }
 
 }  // namespace analysis

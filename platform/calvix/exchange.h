@@ -72,7 +72,8 @@ struct Exchange_s {
     std::vector<ExchangeMember_s> members;
     std::vector<ExchangeSection_s> sections;
     std::map<std::string, Material_s> materials;
-    int NodeAt(const Vector_c&);  // one in the same tenth of a millimetre, or a new one
+    bool tellsSprings = true, hasLoads = false;  // of a file that was read: whether it may have the former, and has loads
+    int NodeAt(const Vector_c&);                 // one in the same tenth of a millimetre, or a new one
 
 private:
     std::map<std::array<int64_t, 3>, int> places;

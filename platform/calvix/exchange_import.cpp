@@ -7,10 +7,12 @@
 #include <set>
 #include <sstream>
 #include <tuple>
+#include <utility>
 
 #include "calvix/analysis.h"
 #include "calvix/callbacks.h"
 #include "calvix/exchange.h"
+#include "calvix/exchange_holds.h"
 #include "calvix/frame.h"
 #include "calvix/generation.h"
 #include "calvix/state.h"
@@ -94,6 +96,7 @@ public:
     struct Part_s {
         Ends_t member, part;
         std::string profile{}, material{};  // empty: an earlier version has sent it
+        std::string held{};                 // as of `TextOf`; the same
     };
     explicit Known_c(AnalysisModel_i& model) : path(std::filesystem::path(model.GetFolder()) / "sent_members.txt") {
         std::istringstream lines(tools::LoadFile(path.string()).value_or(""));
@@ -101,13 +104,17 @@ public:
         for (std::string guid; lines >> guid;) sent[guid] = read(lines);
     }
     void Send(const Exchange_s& model) {
-        std::map<int, const ExchangeMember_s*> first;
-        for (const ExchangeMember_s& member : model.members) first.emplace(member.steel, &member);
+        std::map<int, Members_t> members;
+        for (const ExchangeMember_s& member : model.members) members[member.steel].push_back(&member);
+        const Holds_c holds(model);
         std::string text = std::to_string(files + 1) + '\n';
         for (const auto& [part, pieces] : piecesOf(model)) {
-            const Ends_t ends = wholeOf(pieces, wayOfPart(part, pieces));
+            const Vector_c way = wayOfPart(part, pieces);
+            const ExchangeMember_s& first = *members[part].front();
             text += db().Find(part)->guid.Text() +
-                    textOf({ends, endsOfPart(part), oneOfTwins(first[part]->profile), first[part]->material}) + '\n';
+                    textOf({wholeOf(pieces, way), endsOfPart(part), oneOfTwins(first.profile), first.material,
+                            TextOf(holds.Of(members[part], way))}) +
+                    '\n';
         }
         tools::SaveFile(path.string(), text);
     }
@@ -132,17 +139,16 @@ private:
             for (Vector_c& end : *ends) line >> end.x >> end.y >> end.z;
         std::string names;  // behind tabs, as they may have blanks
         std::getline(line, names);
-        if (const size_t tab = names.rfind('\t'); names.starts_with('\t') && tab > 0) {
-            known.profile = names.substr(1, tab - 1);
-            known.material = names.substr(tab + 1);
-        }
+        std::istringstream words(names);
+        std::getline(words, names, '\t');
+        for (std::string* const name : {&known.profile, &known.material, &known.held}) std::getline(words, *name, '\t');
         return known;
     }
     static std::string textOf(const Part_s& known) {
         std::string text;
         for (const Ends_t& ends : {known.member, known.part})
             for (const Vector_c& end : ends) text += tools::FormatText(" %.2f %.2f %.2f", end.x, end.y, end.z);
-        return text + '\t' + known.profile + '\t' + known.material;
+        return text + '\t' + known.profile + '\t' + known.material + '\t' + known.held;
     }
 
     const std::filesystem::path path;
@@ -241,7 +247,7 @@ public:
           changes(changes),
           isNew(read.nodes.size()) {}
 
-    void Run() {
+    void Run(const Frame_s& frame) {
         const Matches_c matches(own, read);
         const bool hasSteel = !model.GetParts().empty();
         for (size_t i = 0; i < read.members.size(); ++i) {
@@ -254,12 +260,34 @@ public:
         CompareSteel();
         CompareNames();
         FollowFile();
+        HoldAsInFile(frame);
         AddSupports();
         AddLinks();
+        changes.hasLoads = read.hasLoads;
     }
+    // What is held otherwise here all the same: by a connection, a hinge between two parts, or a node of the user's
+    void CompareHolds(const Frame_s& now) {
+        const Exchange_s after = ExchangeOf(model, now);
+        const std::map<int, Members_t> here = MembersOf(after);
+        const Holds_c holds(after), holdsThere(read);
+        std::set<int> otherwise(changes.heldOtherwise.begin(), changes.heldOtherwise.end());
+        for (const int id : heldAnew) {
+            const auto found = here.find(id);
+            if (found == here.end()) continue;
+            const Vector_c way = WayOf(id, found->second, after);
+            const HeldEnds_t ends = holds.Of(found->second, way), wanted = holdsThere.Of(inFile[id], way);
+            for (const size_t end : {0u, 1u})
+                if (!AreHeldAlike(ends[end].support, wanted[end].support, read.tellsSprings) ||
+                    !AreHeldAlike(ends[end].release, wanted[end].release, read.tellsSprings))
+                    otherwise.insert(db().Get<db_analysis_part_s>(id)->part);
+        }
+        otherwise.erase(0);
+        changes.heldOtherwise.assign(otherwise.begin(), otherwise.end());
+    }
+    bool HasHeldAnew() const { return !heldAnew.empty(); }
     bool HasChanged() const {
         return std::ranges::count(isNew, true) || !changes.moved.empty() || !changes.missing.empty() || !changes.staying.empty() ||
-               changes.takenIn || changes.changed || changes.deleted;
+               changes.takenIn || changes.changed || changes.deleted || changes.held || !changes.heldOtherwise.empty();
     }
 
 private:
@@ -267,6 +295,7 @@ private:
 
     void Compare(const ExchangeMember_s& member, const ExchangeMember_s& known) {
         if (isLink(member) || isLink(known) || !IsWanted(known.steel)) return;
+        inFile[AnalysisPartOf(known)].push_back(&member);
         if (known.ofFile) ofFile[known.ofFile].push_back(&member);
         there[known.steel].push_back(endsOf(read, member));
         if (!known.steel) return;
@@ -364,6 +393,99 @@ private:
         return (hasMoved || part.profile != profile || part.material != material) && db().Update(part);
     }
 
+    int AnalysisPartOf(const ExchangeMember_s& member) const { return member.steel ? model.FindPart(member.steel) : member.ofFile; }
+    std::map<int, Members_t> MembersOf(const Exchange_s& of) const {
+        std::map<int, Members_t> members;
+        for (const ExchangeMember_s& member : of.members)
+            if (!isLink(member)) members[AnalysisPartOf(member)].push_back(&member);
+        return members;
+    }
+    static Vector_c WayOf(int analysisPart, const Members_t& members, const Exchange_s& of) {
+        const std::vector<Ends_t> first{endsOf(of, *members.front())};
+        const int steel = db().Get<db_analysis_part_s>(analysisPart)->part;
+        return steel ? wayOfPart(steel, first) : wayOf(first);
+    }
+
+    // Supports and hinges that the file has otherwise than the one that was sent come here, unless they were changed here, too.
+    void HoldAsInFile(const Frame_s& frame) {
+        const Holds_c holds(own), holdsThere(read);
+        const Known_c sent(model);
+        std::map<int, std::vector<End_s>> endsAt;  // nodes
+        std::map<int, HeldEnd_s> supports;         // nodes, and what the file has there
+        for (const auto& [id, pieces] : MembersOf(own)) {
+            const auto* const part = db().Get<db_analysis_part_s>(id);
+            const auto its = inFile.find(id);
+            if (!part || part->ownBars.size() > 2 || its == inFile.end()) continue;
+            const Vector_c way = WayOf(id, pieces, own);
+            const HeldEnds_t here = holds.Of(pieces, way), there = holdsThere.Of(its->second, way);
+            const std::optional<Known_c::Part_s> known = part->part ? sent.Of(part->part) : std::nullopt;
+            std::istringstream before(known && !known->held.empty() ? known->held : TextOf(here));
+            const size_t staying = changes.heldOtherwise.size();
+            for (const size_t end : {0u, 1u}) {
+                std::string support, release;
+                before >> support >> release;
+                endsAt[here[end].node].push_back({id, end});
+                if (Comes(part->part, here[end].support, support, there[end].support)) supports[here[end].node] = there[end];
+                if (Comes(part->part, here[end].release, release, there[end].release)) Release({id, end}, there[end].joined);
+            }
+            if (known && known->held != TextOf(there) && changes.heldOtherwise.size() == staying) {
+                Known_c::Part_s now = *known;
+                now.held = TextOf(there);
+                sent.Receive(part->part, now);
+            }
+        }
+        for (const auto& [node, wanted] : supports) {
+            for (const End_s& at : endsAt[node]) heldAnew.insert(at.part);
+            ++changes.held;
+            if (!SupportOwnNode(frame, own.nodes[static_cast<size_t>(node)].at, wanted)) SupportParts(endsAt[node], wanted);
+        }
+    }
+    struct End_s {
+        int part;  // of the analysis
+        size_t end;
+        static db_end_condition_s& Of(db_analysis_part_s& part, size_t end) { return end ? part.end : part.start; }
+    };
+    bool Comes(int part, const std::string& here, const std::string& before, const std::string& there) {
+        const auto isAlike = [this](const std::string& a, const std::string& b) { return AreHeldAlike(a, b, read.tellsSprings); };
+        if (isAlike(there, before) || isAlike(there, here)) return false;
+        if (!isAlike(here, before)) changes.heldOtherwise.push_back(part);
+        return isAlike(here, before);
+    }
+    void Release(const End_s& at, const Restraint_s& as) {
+        db_analysis_part_s part = *db().Get<db_analysis_part_s>(at.part);
+        End_s::Of(part, at.end).connection = as;
+        db().Update(part);
+        heldAnew.insert(at.part);
+        ++changes.held;
+    }
+    static void SupportParts(std::vector<End_s>& ends, const HeldEnd_s& wanted) {  // that meet there
+        const auto rank = [](const End_s& at) {                                    // who has the support, or else would
+            db_analysis_part_s part = *db().Get<db_analysis_part_s>(at.part);
+            constexpr int column = 1;
+            return End_s::Of(part, at.end).kind == 1 ? 0 : part.analysisClass == column ? 1 : 2;
+        };
+        std::ranges::stable_sort(ends, {}, rank);
+        const bool isHeld = wanted.support != "-";
+        for (const End_s& at : ends) {
+            db_analysis_part_s part = *db().Get<db_analysis_part_s>(at.part);
+            db_end_condition_s& condition = End_s::Of(part, at.end);
+            if (isHeld) condition.support = wanted.how;
+            if (std::exchange(condition.kind, isHeld) != isHeld || isHeld) db().Update(part);
+            if (isHeld) return;
+        }
+    }
+    static bool SupportOwnNode(const Frame_s& frame, const Vector_c& at, const HeldEnd_s& wanted) {  // that was inserted by hand
+        for (const Node_s& node : frame.nodes) {
+            const auto* const known = node.record ? db().Get<db_analysis_node_s>(node.record) : nullptr;
+            if (!known || geometry::Distance(node.at, at) > samePlace) continue;
+            db_analysis_node_s held = *known;
+            held.supported = wanted.support != "-";
+            if (held.supported) held.support = wanted.how;
+            return db().Update(held);
+        }
+        return false;
+    }
+
     void AddSupports() {
         for (size_t i = 0; i < read.nodes.size(); ++i) {
             const ExchangeNode_s& given = read.nodes[i];
@@ -405,6 +527,8 @@ private:
     };
     std::map<int, Names_s> names;                                // by part
     std::map<int, std::vector<const ExchangeMember_s*>> ofFile;  // in the file, by analysis parts without steel
+    std::map<int, Members_t> inFile;                             // by all analysis parts
+    std::set<int> heldAnew;                                      // analysis parts
 };
 
 // The user may have taken only some steel into the analysis model. What else the file has of it would stand there twice.
@@ -436,7 +560,8 @@ int AnalysisModel_i::Import(int format, const std::string& path, const Ids_t& wa
     const Ids_t beside = wanted.empty() && !GetParts().empty() ? partsBeside(*this, read) : Ids_t();
     if (!beside.empty() && AddObjects(beside, false)) data->importedChanges.takenIn = beside.size();
     Import_c import(*this, data->Frame(), read, wanted, data->importedChanges);
-    import.Run();
+    import.Run(data->Frame());
+    if (import.HasHeldAnew()) import.CompareHolds(data->Frame());
     data->hasImportChanged = import.HasChanged();
     return static_cast<int>(read.members.size());
 }

@@ -65,6 +65,8 @@ public:
                 for (size_t end = 0; end < 2; ++end)
                     if (node != nodes.end() && joined.node[end] == node->second) joined.release[end] = Condition((*relation)[6]);
             }
+        for (const char* type : {"IFCSTRUCTURALLINEACTION", "IFCSTRUCTURALCURVEACTION", "IFCSTRUCTURALPOINTACTION"})
+            model.hasLoads |= !file.OfType(type).empty();
         return model;
     }
 

@@ -37,6 +37,9 @@ struct ImportedChanges_s {  // what a file has otherwise than the steelwork of a
     std::vector<Renamed_s> profiles, materials;
     size_t takenIn = 0;               // parts that stood beside the analysis model
     size_t changed = 0, deleted = 0;  // of the members without steel, which are as in the file now
+    size_t held = 0;                  // supports and hinges that are as in the file now
+    Ids_t heldOtherwise;              // parts with such that stay as they are here
+    bool hasLoads = false;            // which stay in the file
     std::vector<Moved_s> moved;
     Ids_t missing, staying;  // the latter have been moved here since, too, in another way
     std::vector<ImportedMember_s> added;

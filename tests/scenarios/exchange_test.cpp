@@ -722,6 +722,53 @@ TEST_F(Exchange, TheSteelworkFollowsAnAnalysisModelThatComesBack) {
     EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 3u) << "deleted here, and stays so";
 }
 
+// The engineer clamps the feet, and makes the joints of the girder rigid.
+TEST_F(Exchange, SupportsAndHingesComeBackAsTheEngineerHasThem) {
+    for (const std::string format : {"IFC", "CIS2"}) {
+        system.NewModel("held " + format);
+        for (const char* const line :
+             {"action ColumnProperties", "set column_attrib bottom 0", "set column_attrib top 3000", "push column_attrib ok",
+              "action CreateColumn", "keyin 0,0", "keyin 6000,0", "action CreateBeam", "keyin 0,0,3000", "keyin 6000,0,3000",
+              "action Interrupt", "action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"})
+            play(line);
+        if (format == "CIS2") play("expect \"can't hold all\"");
+        play("action ADExport" + format);
+        const std::string path = std::string("Analysis/Model 1/Model 1.") + (format == "IFC" ? "ifc" : "stp");
+        std::string file = tools::LoadFile(path).value_or("");
+        const auto comesBack = [&] {
+            ASSERT_TRUE(tools::SaveFile(path, file));
+            play(std::string("file \"Import from ") + (format == "IFC" ? "IFC" : "CIS/2") + "\" \"" + path + '"');
+            play("action ADImport" + format);
+        };
+        const auto holds = [] {
+            std::string text;
+            for (const int id : model::store::Db().Ids(DB_ANALYSIS_PART)) {
+                const auto& part = *model::store::Db().Get<db_analysis_part_s>(id);
+                for (const auto* const end : {&part.start, &part.end})
+                    for (const int code : end->kind ? end->support.code : end->connection.code) text += std::to_string(code);
+                text += ' ';
+            }
+            return text;
+        };
+        const std::string before = holds();
+        comesBack();
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, "Nothing has changed", daf_getstatusbartext("main_frame", "status_text_1")) << format;
+        EXPECT_EQ(holds(), before) << format;
+
+        const std::string free = format == "IFC" ? ".F." : ".T.", held = format == "IFC" ? ".T." : ".F.";
+        std::istringstream lines(file);
+        file.clear();
+        for (std::string line; std::getline(lines, line); file += line + '\n')
+            if (line.find("IFCBOUNDARYNODECONDITION(") != line.npos || line.find("_LOGICAL(") != line.npos)
+                for (size_t at = 0; (at = line.find(free, at)) != line.npos;) line.replace(at, 3, held);
+        comesBack();
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, "Supports and hinges that are as in the file now: 4",
+                            daf_getstatusbartext("main_frame", "status_text_1"))
+            << format;
+        EXPECT_EQ(holds(), "000000000000 000000000000 000000000000 ") << format;
+    }
+}
+
 TEST_F(Exchange, AGirderThatIsNoLongerStraightInTheFileStaysAndIsNamed) {  // 8 m between its columns, and 4 m beyond them
     for (const auto& [from, to] : {std::pair("(12000.,0.,4000.)", "(12000.,0.,4300.)"), {"(8000.,0.,4000.)", "(8000.,0.,3800.)"}}) {
         system.NewModel(to);

@@ -24,6 +24,7 @@
 #include "fundora/directory.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
+#include "model/components/selected_parts.h"
 
 namespace {
 
@@ -105,8 +106,12 @@ int import(analysis::AnalysisModel_i& model, const std::string& path, const Form
     for (const auto& [message, number] : {std::pair("analysis_profiles_proposed", proposed),
                                           {"analysis_parts_taken_in", changes.takenIn},
                                           {"analysis_members_changed", changes.changed},
-                                          {"analysis_members_deleted", changes.deleted}})
+                                          {"analysis_members_deleted", changes.deleted},
+                                          {"analysis_holds_changed", changes.held}})
         if (number) add(withCount(message, number));
+    if (!changes.heldOtherwise.empty())
+        add(tools::FormatText(msgGetText("info", "analysis_holds_otherwise").c_str(), jointNamesOf(changes.heldOtherwise).c_str()));
+    if (changes.hasLoads) add(msgGetText("info", "analysis_loads_stay_in_file"));
     if (!ofSteel.empty()) add(ofSteel);
     msgShowInfoRaw(text);
     if (isWithoutSteel || !ofSteel.empty()) logPrintf(1, "%s\n", text.c_str());
