@@ -195,7 +195,7 @@ TEST_F(Loads, ThatActThereAlreadyAreToldWhicheverWayTheyWereDrawn) {
                   true},
                  {"AreaLoad",
                   "diaLoadMAreaLoad",
-                  {"loadm_pz1_input -9"},
+                  {"loadm_pz1_input -9", "loadm_pz3_input -5"},
                   {"0,0,50", "8000,0,50", "8000,9000,50"},
                   {"8000,9000,50", "0,9000,50", "0,0,50"},
                   false},
@@ -223,4 +223,19 @@ TEST_F(Loads, ThatActThereAlreadyAreToldWhicheverWayTheyWereDrawn) {
         EXPECT_EQ(Count(), isTold ? before : before + 1) << name << ' ' << values[0];
         EXPECT_EQ(drive::UnusedAnswers(), isTold ? 0 : 1) << name << ' ' << values[0];
     }
+}
+
+TEST_F(Loads, AreUniformUntilAnotherCornerIsTyped) {
+    const auto expectCorners = [](std::initializer_list<const char*> typed, const char* values) {
+        Do({"action AreaLoadProperties"});
+        for (const char* value : typed) Do({("set diaLoadMAreaLoad loadm_pz" + std::string(value)).c_str()});
+        std::string shown;
+        for (const char* corner : {"1", "2", "3", "4"})
+            shown += drive::Text("diaLoadMAreaLoad", ("loadm_pz" + std::string(corner) + "_input").c_str()) + ' ';
+        EXPECT_EQ(shown, values);
+    };
+    expectCorners({"1_input 0", "2_input 0", "3_input 0", "4_input 0"}, "0.00 0.00 0.00 0.00 ");
+    expectCorners({"1_input -5"}, "-5.00 -5.00 -5.00 -5.00 ");
+    expectCorners({"3_input -3"}, "-5.00 -5.00 -3.00 -3.00 ");
+    expectCorners({"1_input -6"}, "-6.00 -5.00 -3.00 -4.00 ");
 }

@@ -286,26 +286,47 @@ int formChanged(const char* dialog) {
     return 0;
 }
 
-// Of an area load the user picks three corners. What the fourth one bears goes along with them, until he types another value there.
+// Most area loads are uniform: what the first corner bears the others bear, too, until the user types another value there. What the
+// fourth one bears lies in one plane with the three that he picks.
 int diaSurfaceLoadCornerCB(const char* dialog, const char* field, const char* enable) {
     loadDialog_s* const of = loadDialogNamed(dialog ? dialog : "");
     if (const diaCurrentDialogScope_c scope{dialog}; of && scope && of->type == DB_AREA_LOAD) {
         const Record_t before = of->shown;
         diaGetFieldValues();
-        constexpr struct {
-            double Record_t::*first, Record_t::*second, Record_t::*third, Record_t::*fourth;
+        struct Corner_s {
+            double Record_t::*value;
             const char *field, *enable;
-        } axes[] = {{&Record_t::px1, &Record_t::px2, &Record_t::px3, &Record_t::px4, "loadm_px4_input", "szP4x"},
-                    {&Record_t::py1, &Record_t::py2, &Record_t::py3, &Record_t::py4, "loadm_py4_input", "szP4y"},
-                    {&Record_t::pz1, &Record_t::pz2, &Record_t::pz3, &Record_t::pz4, "loadm_pz4_input", "szP4z"}};
-        for (const auto& axis : axes) {
-            const auto inPlane = [&axis](const Record_t& of) { return of.*axis.first + of.*axis.third - of.*axis.second; };
-            const double value = inPlane(of->shown);
-            const bool isTyped = of->shown.*axis.fourth != before.*axis.fourth || std::abs(before.*axis.fourth - inPlane(before)) > 1e-6;
-            if (isTyped || std::abs(value - inPlane(before)) < 1e-6) continue;
-            of->shown.*axis.fourth = value;
-            diaSetFieldValue(axis.field, &value);
-            diaFieldSetInt(axis.enable, 1);
+        };
+        constexpr Corner_s axes[][4] = {{{&Record_t::px1, "loadm_px1_input", "szP1x"},
+                                         {&Record_t::px2, "loadm_px2_input", "szP2x"},
+                                         {&Record_t::px3, "loadm_px3_input", "szP3x"},
+                                         {&Record_t::px4, "loadm_px4_input", "szP4x"}},
+                                        {{&Record_t::py1, "loadm_py1_input", "szP1y"},
+                                         {&Record_t::py2, "loadm_py2_input", "szP2y"},
+                                         {&Record_t::py3, "loadm_py3_input", "szP3y"},
+                                         {&Record_t::py4, "loadm_py4_input", "szP4y"}},
+                                        {{&Record_t::pz1, "loadm_pz1_input", "szP1z"},
+                                         {&Record_t::pz2, "loadm_pz2_input", "szP2z"},
+                                         {&Record_t::pz3, "loadm_pz3_input", "szP3z"},
+                                         {&Record_t::pz4, "loadm_pz4_input", "szP4z"}}};
+        Record_t& now = of->shown;
+        const auto put = [&now](const Corner_s& corner, double value) {
+            now.*corner.value = value;
+            diaSetFieldValue(corner.field, &value);
+            diaFieldSetInt(corner.enable, 1);
+        };
+        for (const auto& [first, second, third, fourth] : axes) {
+            const auto isSame = [&before, &now, one = first.value](const Corner_s& corner) {
+                return before.*corner.value == before.*one && now.*corner.value == before.*corner.value;
+            };
+            if (now.*first.value != before.*first.value && isSame(second) && isSame(third)) {
+                put(second, now.*first.value);
+                put(third, now.*first.value);
+            }
+            const auto inPlane = [&](const Record_t& of) { return of.*first.value + of.*third.value - of.*second.value; };
+            const double value = inPlane(now);
+            const bool isTyped = now.*fourth.value != before.*fourth.value || std::abs(before.*fourth.value - inPlane(before)) > 1e-6;
+            if (!isTyped && std::abs(value - inPlane(before)) >= 1e-6) put(fourth, value);
         }
     }
     return diaEnableOnCB(dialog, field, enable);
