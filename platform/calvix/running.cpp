@@ -30,6 +30,7 @@
 #include "geometry/current_system.h"
 #include "geometry/geo_box_index.h"
 #include "geometry/polygons.h"
+#include "geometry/segments.h"
 #include "geometry/vector_math.h"
 #include "os/process.h"
 
@@ -673,6 +674,47 @@ void tellOfBareEdges(AnalysisModel_i& model, const Frame_s& frame, const std::ve
     }
 }
 
+// The roof or floor goes on beside the load, by a bay that was added since, say: parts like those that carry it, and without any load
+Ids_t partsWithoutLoad(const Load_s& surface, const Frame_s& frame, const std::vector<Load_s>& pieces, const std::set<int>& laden) {
+    constexpr double nearPlane = 400, nextBay = 6000;
+    const std::vector<Vector_c>& corners = surface.polygon;
+    const Vector_c normal = geometry::NormalOf(corners);
+    const auto isBeside = [&](const Bar_s& bar) {
+        const Vector_c middle = bar.At(0.5);
+        const auto isInPlane = [&](const Vector_c& p) { return std::abs(geometry::Dot(p - corners[0], normal)) < nearPlane; };
+        if (!isInPlane(bar.a) || !isInPlane(bar.b) || geometry::IsInPlan(middle, corners)) return false;
+        double away = nextBay;
+        for (size_t i = 0; i < corners.size(); ++i)
+            away = std::min(away, geometry::DistanceToSegment(middle, corners[i], corners[(i + 1) % corners.size()]));
+        return away > nearPlane && away < nextBay;
+    };
+    const auto isLike = [](const Bar_s& one, const Bar_s& other) {
+        const auto *const part = db().Get<db_part_s>(one.part), *const second = db().Get<db_part_s>(other.part);
+        return part && second && part->name == second->name && part->profile == second->profile &&
+               std::abs(geometry::Dot(geometry::Normalised(one.b - one.a), geometry::Normalised(other.b - other.a))) > 0.98;
+    };
+    std::set<int> found;
+    for (const Bar_s& bar : frame.bars)
+        if (!laden.contains(bar.part) && isBeside(bar) && std::ranges::any_of(pieces, [&](const Load_s& piece) {
+                return piece.load == surface.load && piece.kind == LOAD_BAR && isLike(bar, frame.bars[static_cast<size_t>(piece.object)]);
+            }))
+            found.insert(bar.part);
+    return {found.begin(), found.end()};
+}
+void tellOfPartsWithoutLoad(AnalysisModel_i& model, const Frame_s& frame, const std::vector<Load_s>& pieces) {
+    std::set<int> laden;  // and those that were told
+    for (const Load_s& piece : pieces)
+        if (piece.load && piece.kind == LOAD_BAR) laden.insert(frame.bars[static_cast<size_t>(piece.object)].part);
+    for (const Load_s& surface : pieces) {
+        if (surface.kind != LOAD_SURFACE || surface.polygon.size() < 3 || std::abs(geometry::NormalOf(surface.polygon).z) < 0.7) continue;
+        const Ids_t parts = partsWithoutLoad(surface, frame, pieces, laden);
+        laden.insert(parts.begin(), parts.end());
+        if (!parts.empty())
+            warn(model, "these parts lie beside the " + nameOf(surface.load) + " like those that carry it, and carry no load at all:" +
+                            listOf(parts) + ". If the roof or floor goes on there, move the corners of its loads");
+    }
+}
+
 void tellOfFarLoads(AnalysisModel_i& model, const std::vector<Load_s>& pieces) {
     for (const Load_s& surface : pieces)
         if (surface.kind == LOAD_SURFACE && surface.away > 0)
@@ -1009,6 +1051,7 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
         tellOfLoads(*this, data->WeightGroup());
         tellOfOverhangs(*this, data->Frame(), data->Loads());
         tellOfBareEdges(*this, data->Frame(), data->Loads());
+        tellOfPartsWithoutLoad(*this, data->Frame(), data->Loads());
         tellOfFarLoads(*this, data->Loads());
         tellOfPassedBeams(*this, data->Loads());
         tellOfWalls(*this, data->Loads());

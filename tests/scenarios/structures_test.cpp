@@ -397,6 +397,24 @@ TEST_F(Structures, TellOfSnowThatNoLongerReachesToTheEdgeOfTheRoof) {  // 500 mm
     EXPECT_PRED_FORMAT2(testing::IsSubstring, last, told[0]);
 }
 
+TEST_F(Structures, TellWhichPurlinsOfAnotherBayHaveNoSnow) {  // it ends at the fourth one, where the roof did before
+    for (const char* const rafter : {"0:0:0;10000:0:1000", "0:6000:0;10000:6000:1000"}) play(beam("IPE300", rafter));
+    for (const int x : {0, 2000, 4000, 6000, 8000, 10000}) {
+        const std::string at = std::to_string(x), z = ':' + std::to_string(x / 10);
+        play(beam("IPE160", (at + ":0" + z + ';' + at + ":6000" + z).c_str()));
+    }
+    play(areaLoad("-1", {"0,0,0", "6000,0,600", "6000,6000,600", "0,6000,0"}));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    Select(PartsOf("IPE300"));
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
+    Calculate();
+    const std::vector<std::string> told = analysisGetCurrentModel()->GetWarnings();
+    ASSERT_EQ(told.size(), 1u);
+    const Ids_t purlins = PartsOf("IPE160");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring,
+                        "carry no load at all: " + std::to_string(purlins[4]) + ' ' + std::to_string(purlins[5]) + ". If", told[0]);
+}
+
 TEST_F(Structures, TakeWindAsHighAsTheirColumnsInAHigherStorey) {
     play({"action ColumnProperties", "set column_attrib bottom 0", "set column_attrib top 5000", "push column_attrib ok",
           "run acmd_create_column \"\" pos#0:0:0", "action ColumnProperties", "set column_attrib top 5600", "push column_attrib ok",
