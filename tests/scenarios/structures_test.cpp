@@ -557,6 +557,17 @@ TEST_F(Structures, GetProfilesProposedThatBendLittleWhenThatIsTicked) {
           "set dia_load_combination_generation_ec kind_7 0", "push dia_load_combination_generation_ec ok", "push dia_all_combinations ok"});
 }
 
+TEST_F(Structures, AreToldWhenNoProfileOfTheirSeriesIsStrongEnough) {
+    play(beam("IPE600", "0:0:0;16000:0:0"));
+    play(lineLoad("-150", "0,0,0", "16000,0,0"));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
+    play({"push diaAnalysisModels close"});  // where there is but one model nobody has to choose it
+    Calculate();
+    play({"action OptimiseAll"});
+    ExpectShown("diaAnalysisOptimisation", {"| IPE600 | FAILED |", "Give these parts one of another series"});
+}
+
 // 14 kN/m on 4 m beyond the second column: the tip goes down by 73 mm with IPE300, and may by 27 mm.
 TEST_F(Structures, GetProfilesProposedThatBendLittleBeyondTheirColumns) {
     for (const bool hasPurlin : {false, true}) {

@@ -291,6 +291,8 @@ bool vamOptimisationIsByGroups() {
     return isGrouped != 0;
 }
 
+bool vamOptimisationFailed() { return std::ranges::count(results, failed, &Proposed_s::profile) > 0; }
+
 int vamOptimisationSetResultValue(int value) {
     resultValue = value;
     return 1;

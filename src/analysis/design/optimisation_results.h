@@ -14,3 +14,4 @@ int vamOptimisationShowCollected(const Ids_t& parts, const std::vector<std::stri
 // Of an import an empty profile stays: that of others in a design group
 int vamOptimisationShowResults(const Ids_t& parts, const std::vector<std::string>& profiles, const std::vector<std::string>& groups);
 bool vamOptimisationIsByGroups();  // as the dialog showed them last
+bool vamOptimisationFailed();      // for some part: no profile of its series is strong enough

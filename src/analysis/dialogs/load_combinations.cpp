@@ -307,6 +307,7 @@ DA_CALLBACK(diaRemoveAllPBC);
 DA_CALLBACK(diaLoadCombinationListSortFuncCB);
 
 int diaOpenCombinationsDialog() {
+    analysisActivateOnlyModel();
     if (!currentModel()) {
         msgShowMessageDialog("info", "no_analysis_model_for_combinations");
         return 8;

@@ -20,6 +20,7 @@ int acmdAnalysisUpdateActionStates(int reason) {
     const bool hasCis = !options.GetBool("QZ_DISABLE_CIS2");
     analysis::AnalysisModel_i* const model = isOffered ? analysisGetCurrentModel() : nullptr;
     const int method = model ? model->GetCreationMethod() : 0;
+    const bool canBeActive = isOpen && analysisGetReportedModel();  // the only one becomes so when it is asked for
     const bool isActive = isOpen && model, takesSelected = isOpen && (method == 3 || method == 4 || method == 11);
     const bool hasResults = isActive && (!model->TracksStatus() || model->HasResults());
     const bool isFrozen = isActive && model->GetResultsFrozen();
@@ -37,18 +38,18 @@ int acmdAnalysisUpdateActionStates(int reason) {
         {"AddNewAnalysisMember", takesSelected},
         {"RemoveAnalysisMember", takesSelected},
         {"SelectAnalysisMembers", isActive},
-        {"AnalysisModelProperties", isActive},
+        {"AnalysisModelProperties", canBeActive},
         {"CopyAnalysisModel", isActive},
         {"DeleteAnalysisModel", isActive},
-        {"LoadCombinations", isActive},
+        {"LoadCombinations", canBeActive},
         {"DrawAnalysisModel", isActive},
-        {"RunAnalysis", isActive},
+        {"RunAnalysis", canBeActive},
         {"CreateRunModel", isActive},
         {"OptimiseAll", canOptimise},
         {"OptimiseSelected", canOptimise},
         {"acmdAnalysisSetOptimiseSLSCB", canOptimiseService},
-        {"DisplayAnalysisResults", isActive},
-        {"DisplayAnalysisResultsForSelected", isActive},
+        {"DisplayAnalysisResults", canBeActive},
+        {"DisplayAnalysisResultsForSelected", canBeActive},
         {"HideAnalysisResults", isActive},
         {"DisplayAnalysisMemberResultsBendingY", hasResults},
         {"DisplayAnalysisMemberResultsBendingZ", hasResults},

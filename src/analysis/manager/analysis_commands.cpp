@@ -176,6 +176,7 @@ int analysisOptimiseModel(const char* parameter) {
     } else if (isTicked) {
         note += std::string(" ") + diaGetLabelText("albl_No_combinations_of_service_note");
     }
+    if (isChanged && vamOptimisationFailed()) note += std::string(" ") + diaGetLabelText("albl_Proposed_profiles_failed_note");
     diaSetTextLabelText("diaAnalysisOptimisation", "proposed_note", note.c_str());
     if (!isChanged && !isCancelled) analysisTellWhyItFailed();
     if (isChanged && !isCancelled) tellWhatHasNoProposal(*model, parts);

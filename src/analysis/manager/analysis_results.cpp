@@ -230,6 +230,7 @@ bool analysisInquireDesignParameter(int part, int group, int index, std::vector<
 // --- Views of results
 
 int analysisResultViewCommand(const char* command) {
+    if (std::string_view(command ? command : "").starts_with("PostProcessor")) analysisActivateOnlyModel();
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
     if (!model) {
         analysisWarn("albl_NoActiveAnalysisModel");

@@ -150,6 +150,11 @@ int analysisActivateModel(int id) {
     return 1;
 }
 
+void analysisActivateOnlyModel() {
+    analysis::AnalysisModel_i* const only = current ? nullptr : analysisGetReportedModel();
+    if (only) analysisActivateModel(only->GetId());
+}
+
 int analysisDeactivateModel() {
     const bool isLeft = leaveCurrent(true);
     if (current) analysisSetCurrentModelId(0);

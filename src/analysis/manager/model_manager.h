@@ -7,6 +7,7 @@
 analysis::AnalysisModel_i* analysisGetCurrentModel();   // null without one; not to be kept
 analysis::AnalysisModel_i* analysisGetReportedModel();  // the same, or else the only one that there is
 int analysisActivateModel(int id);                      // in place of the one before. 1
+void analysisActivateOnlyModel();                       // where none is active and there is no choice
 int analysisDeactivateModel();                          // 0: there was none
 int analysisHideCurrentResults();                       // 1
 void analysisOnProgramEnds();                           // others may use the active model

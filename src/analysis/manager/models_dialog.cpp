@@ -155,6 +155,7 @@ bool analysisAutoRefreshEnabled() { return isAutorefresh != 0; }
 bool analysisAutorunEnabled() { return isAutorun != 0; }
 
 int diaAnalysisModelsCB(const char*, const char*, int, const char* action) {
+    if (action && (std::string_view(action) == "run" || std::string_view(action) == "attributes")) analysisActivateOnlyModel();
     act(action ? action : "", analysisGetCurrentModel());
     acmdAnalysisUpdateActionStates(2);
     return 0;
