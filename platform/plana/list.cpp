@@ -285,8 +285,23 @@ unsigned DrawingDatabase_i::GetDrawingStatus(const db_drawing_c_tag& entry) {
            (entry.lock & LOCK_LOCKED ? STATUS_LOCKED : 0u) | (entry.lock & LOCK_FROZEN ? STATUS_FROZEN : 0u);
 }
 
+namespace {
+constexpr auto bareParts = "__parts without marks";
+}
+void noteBareParts(int drawing, bool hasSome) {
+    if (hasSome != HasBareParts(drawing))
+        model().SetAttribute(drawing, bareParts, hasSome ? std::optional<model::store::Value_t>(1) : std::nullopt);
+}
+bool HasBareParts(int drawing) {
+    const model::store::Object_s* row = model().Find(drawing);
+    return row && row->Attribute(bareParts);
+}
+
 void DrawingDatabase_i::SetDrawingLocks(int drawing, int flags) {
-    changeEntry(drawing, [flags](db_drawing_c_tag& entry) { entry.lock = flags & (LOCK_LOCKED | LOCK_FROZEN); });
+    changeEntry(drawing, [flags, drawing](db_drawing_c_tag& entry) {
+        entry.lock = flags & (LOCK_LOCKED | LOCK_FROZEN);
+        if (!(entry.lock & LOCK_FROZEN) && HasBareParts(drawing)) setChange(entry, CHANGE_PARTS);  // the next update brings what they lack
+    });
 }
 
 namespace {

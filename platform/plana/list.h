@@ -13,6 +13,7 @@ class DrawingDb_c;
 
 enum Lock_e { LOCK_LOCKED = 1, LOCK_FROZEN = 2 };
 int lockOf(int drawing);
+void noteBareParts(int drawing, bool hasSome);
 
 // Outside of the undo steps of the model: what the list tells about a file on the disk cannot be undone. False: no such drawing.
 void changeListQuietly(const std::function<void()>& change);

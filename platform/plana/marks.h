@@ -33,6 +33,7 @@ bool IsIssuedOtherwise(int drawing);
 // Its object shares the mark of another drawing now, and nothing has that in its own name
 bool IsOfLostMark(int drawing);
 
+bool HasBareParts(int drawing);  // it was updated while it was frozen: what had come since has neither marks nor dimensions
 bool HasItsObject(int drawing);  // or one that shares its mark; false: there is nothing left that it could show
 
 }  // namespace drawings

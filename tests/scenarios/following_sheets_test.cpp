@@ -665,6 +665,26 @@ TEST_F(FollowingSheets, AFrozenPlanGoesWithItsLinesAndGetsNothingNew) {
     std::ranges::sort(told);
     EXPECT_EQ(told, (std::vector<int>{5500, 6500, 12000}));
     EXPECT_EQ(marks(), 3u);
+    Do({"action CloseDrawing", "action DrawingList", "push Drawing_selection select_all", "action UnfreezeDrawing"});
+    Update();
+    EXPECT_EQ(marks(), 4u) << "it counts as out of date until it has what it lacked";
+}
+
+TEST_F(FollowingSheets, SignWhereABeamWasDeletedAndTellWhatWasMeasuredThere) {
+    for (const std::string y : {"0", "2000", "4500"}) Do({"run acmd_create_part_by_two_points beam pos#0:" + y + ":0;6000:" + y + ":0"});
+    OpenDrawingOf("PLAN +0");
+    Do({"action DimensionY", Click({6000, 0, 0}), Click({6000, 2000, 0}), Click({7000, 1000, 0}, " 2"), "action Interrupt",
+        "action SaveDrawing", "action CloseDrawing", "objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).at(1)),
+        "action DeleteSelected", "action NumberModified", "action DrawingList", "push Drawing_selection select_all"});
+    static std::string told;
+    told.clear();
+    EXPECT_TRUE(vgRunScriptLine("push Drawing_selection dia_draw_select_update", [](const char* text) { told += text; }));
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "PLAN +0: dimensions that are gone: 2000", told);
+    Do({"activate Drawing_selection dia_draw_select_list 1"});
+    std::vector<int> signs;
+    for (const int id : All().GetObjectIds(GR_O_DIMENSION))
+        if (drDimension_s d; All().ReadRecord(id, d) && !d.clouds.empty()) signs.push_back(int(std::lround(drToldLength(d))));
+    EXPECT_EQ(signs, std::vector{4500});
 }
 
 TEST_F(FollowingSheets, TellTheLevelOfAFootingAtThatFooting) {

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <optional>
 #include <sstream>
+#include <utility>
 
 #include "corpa/model/model.h"
 #include "fundora/text.h"
@@ -185,11 +186,32 @@ Motion_s withThing(const Vector_c& thing, const Vector_c& way, const drView_s& b
     return {[=](const Vector_c& p) { return isAt(p, thing) ? p + way : to.FromPaper(is + from.ToPaper(p) - was); }, true};
 }
 
+namespace {
+std::vector<LostByHand_s>& lost() {
+    static std::vector<LostByHand_s> views;
+    return views;
+}
+}  // namespace
+
+LostByHand_s& lostIn(const drView_s& view) {
+    const auto known = std::ranges::find(lost(), view.name, &LostByHand_s::view);
+    if (known != lost().end()) return *known;
+    lost().emplace_back().view = view.name;
+    return lost().back();
+}
+std::vector<LostByHand_s> TakeLostByHand() { return std::exchange(lost(), {}); }
+
 void followNotes(const drView_s& before, const drView_s& view) {
     for (const int id : all().GetObjectIds(GR_O_TEXT, view.world)) {
         drText_s note;
         if (!all().ReadRecord(id, note) || !goesAlong(*state().current, note)) continue;
+        if (note.category == GR_T_NOTE && !model().Find(note.model)) {  // it has nothing to tell any more
+            ++lostIn(view).notes;
+            all().DeleteObjectById(id);
+            continue;
+        }
         const auto tie = tieOf(*state().current, id);
+        if (tie && !model().Find(tie->corner.object) && !isPlain(*state().current, note)) lostIn(view).texts.push_back(note.text);
         const bool isOfThis = tie && (!note.model || tie->corner.object == note.model || goThrough(tie->corner.object, note.model));
         const bool holds = isOfThis && isAt(tie->tip, tipOf(*state().current, note));  // else it was moved
         const auto now = holds ? featureAt(tie->corner.object, tie->corner.word, view) : std::nullopt;

@@ -6,6 +6,7 @@
 #include <functional>
 
 #include "plana/commands/helpers.h"
+#include "plana/lost_by_hand.h"
 #include "plana/records.h"
 
 namespace drawings {
@@ -20,5 +21,7 @@ void passLevel(int text, const drText_s& original, const drView_s& before);
 
 // As something in the view goes `way`, and stands as far from it on paper as before
 Motion_s withThing(const Vector_c& thing, const Vector_c& way, const drView_s& before, const drView_s& now);
+
+LostByHand_s& lostIn(const drView_s&);  // to add to what the user is told of the update
 
 }  // namespace drawings

@@ -60,18 +60,20 @@ namespace drawings {
 
 namespace {
 
+constexpr int angle = 3, radius = 4, curved = 5;  // main types of dimensions
+
+double measuredBy(const drDimension_s& d) {
+    if (d.points.empty()) return 0;
+    const Vector_c first = d.points.front(), last = d.points.back();
+    if (d.main_type == radius) return geometry::Distance(last, d.centre);
+    if (d.main_type == curved) return geometry::Distance(first, last);
+    if (d.main_type != angle) return std::abs(geometry::Dot(last - first, {d.direction.y, -d.direction.x, 0}));
+    const Vector_c from = first - d.centre, to = last - d.centre;
+    return std::abs(std::atan2(geometry::Cross(from, to).z, geometry::Dot(from, to))) * 180 / std::numbers::pi;
+}
+
 bool tellOther(const drDimension_s& a, const drDimension_s& b) {  // their figures
-    constexpr int angle = 3, radius = 4, curved = 5;
-    const auto measured = [](const drDimension_s& d) {
-        if (d.points.empty()) return 0.0;
-        const Vector_c first = d.points.front(), last = d.points.back();
-        if (d.main_type == radius) return geometry::Distance(last, d.centre);
-        if (d.main_type == curved) return geometry::Distance(first, last);
-        if (d.main_type != angle) return std::abs(geometry::Dot(last - first, {d.direction.y, -d.direction.x, 0}));
-        const Vector_c from = first - d.centre, to = last - d.centre;
-        return std::abs(std::atan2(geometry::Cross(from, to).z, geometry::Dot(from, to))) * 180 / std::numbers::pi;
-    };
-    return std::abs(measured(a) - measured(b)) > (a.main_type == angle ? 0.05 : 0.5) || a.prefix.text != b.prefix.text;
+    return std::abs(measuredBy(a) - measuredBy(b)) > (a.main_type == angle ? 0.05 : 0.5) || a.prefix.text != b.prefix.text;
 }
 
 bool drawnIn(int object, const drView_s& view) {
@@ -87,16 +89,26 @@ bool isShown(int object, const drView_s& view) {  // bolts also by their holes
     return std::ranges::any_of(bolts->parts, [&](int part) { return drawnIn(part, view); });
 }
 
-bool isToldByAnother(int setId, int view, const Feature_s& a, const Feature_s& b, const Vector_c& along) {
+int otherThatTells(int setId, int view, const Feature_s& a, const Feature_s& b, const Vector_c& along) {  // 0: none does
     constexpr double same = 0.5;
     const double from = geometry::Dot(a.point, along), to = geometry::Dot(b.point, along);
-    return std::ranges::any_of(all().GetObjectIds(GR_O_DIMENSION, view), [&](int id) {
+    const std::vector<int> dimensions = all().GetObjectIds(GR_O_DIMENSION, view);
+    const auto found = std::ranges::find_if(dimensions, [&](int id) {
         const auto* d = state().current->store.Get<drDimension_s>(id);
         if (!d || d->set == setId || d->main_type > 2 || d->points.size() != 2) return false;
         if (std::abs(geometry::Dot(d->direction, along)) > 0.01) return false;
         const auto [low, high] = std::minmax({geometry::Dot(d->points[0], along), geometry::Dot(d->points[1], along)});
         return std::abs(low - std::min(from, to)) < same && std::abs(high - std::max(from, to)) < same;
     });
+    return found == dimensions.end() ? 0 : *found;
+}
+
+void sign(int dimension) {
+    drDimension_s d;
+    if (!all().ReadRecord(dimension, d) || !d.clouds.empty() || d.points.empty()) return;
+    d.clouds.push_back(d.points.back());
+    state().current->store.Update(d);
+    all().PostEvent(GR_E_REBUILD, 0, dimension, d.view, GR_O_DIMENSION);
 }
 
 }  // namespace
@@ -159,25 +171,33 @@ bool mendChain(int setId, const std::set<std::pair<int, int>>& lost) {
         points.erase(same.begin(), points.end());
     }
     const int view = members.front().view;
-    const auto isRepeated = [&](const Feature_s& from, const Feature_s& to) {  // over what is lost, and another line tells it already
+    const auto isOverLost = [&](const Feature_s& from, const Feature_s& to) {  // where there were several figures
         const auto isMember = [&](const drDimension_s& d) {
-            const auto [low, high] = std::minmax({place({0, 0, d.points[0]}), place({0, 0, d.points[1]})});
-            return low == place(from) && high == place(to);
+            return std::minmax({place({0, 0, d.points[0]}), place({0, 0, d.points[1]})}) == std::minmax({place(from), place(to)});
         };
-        return std::ranges::none_of(members, isMember) && isToldByAnother(setId, view, from, to, along);
+        return std::ranges::none_of(members, isMember);
+    };
+    const auto isRepeated = [&](const Feature_s& from, const Feature_s& to) {
+        return isOverLost(from, to) && otherThatTells(setId, view, from, to, along);
     };
     const bool maySpare = !isRunning && !isKept;
     while (maySpare && points.size() > 2 && isRepeated(points[points.size() - 2], points.back())) points.pop_back();
     while (maySpare && points.size() > 2 && isRepeated(points[0], points[1])) points.erase(points.begin());
     const auto isEnd = [&](const Feature_s& f) { return f.object == points.front().object && f.word > 0 && f.word <= UPPER_EDGE; };
     const auto tellsNothing = [&] {  // nothing lies between the ends any more
-        return std::ranges::all_of(points, isEnd) || (points.size() == 2 && isToldByAnother(setId, view, points[0], points[1], along));
+        return std::ranges::all_of(points, isEnd) || (points.size() == 2 && otherThatTells(setId, view, points[0], points[1], along));
     };
     if (points.size() < 2 || (!isKept && tellsNothing())) {
+        if (points.size() == 2 && broken && isOverLost(points[0], points[1]))
+            sign(otherThatTells(setId, view, points[0], points[1], along));
         leaveToGrid(setId);
         all().DeleteObjectById(setId);
-    } else
-        giveSetPoints(setId, points);
+        return true;
+    }
+    giveSetPoints(setId, points);
+    const std::vector<int> now = all().GetMembers(setId);
+    for (size_t i = 0; broken && !isRunning && i < std::min(now.size(), points.size() - 1); ++i)
+        if (isOverLost(points[i], points[i + 1])) sign(now[i]);
     return true;
 }
 
@@ -412,7 +432,7 @@ void followDimensions(const drView_s& viewBefore, const drView_s& view, const Gr
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world)) {
         drDimension_s d;
         if (!all().ReadRecord(id, d)) continue;
-        if (constexpr int radius = 4; d.main_type == radius && (d.objects.empty() || !d.objects[0])) {  // from an earlier release
+        if (d.main_type == radius && (d.objects.empty() || !d.objects[0])) {  // from an earlier release
             drDimension_s tied = d;
             tie(tied);
             if (isRound(tied.bases[0].word)) {
@@ -474,11 +494,23 @@ void followDimensions(const drView_s& viewBefore, const drView_s& view, const Gr
     }
     for (const int id : sets)  // what has lost a point runs as before
         if (std::ranges::none_of(orphans, [id](int dimension) { return all().GetDimensionSetOf(dimension) == id; })) slopes.Follow(id);
+    const auto figuresOf = [](int set) {  // that the user has put there
+        std::vector<std::string> figures;
+        for (const int id : isSetKept(set) ? all().GetMembers(set) : std::vector<int>())
+            if (drDimension_s d; all().ReadRecord(id, d)) figures.push_back(all().FormatDimension(d, measuredBy(d)));
+        return figures;
+    };
+    std::map<int, std::vector<std::string>> byHand;
+    for (const int set : sets) byHand[set] = figuresOf(set);
+    for (const int set : gone) byHand[set] = figuresOf(set);
     for (const int id : sets)
         if (db.store.Get<drDimensionSet_s>(id) && mendChain(id, lost))
             std::erase_if(orphans, [id](int dimension) { return all().GetDimensionSetOf(dimension) == id; });
     for (const std::vector<int>& ids : {orphans, gone})
         for (const int id : ids) all().DeleteObjectById(id);
+    for (const auto& [set, figures] : byHand)
+        if (!figures.empty() && !db.store.Get<drDimensionSet_s>(set))
+            std::ranges::copy(figures, std::back_inserter(lostIn(view).dimensions));
     for (const int id : sets) lines.Keep(id);
     keepLinkedInLine(sets);
 }
@@ -1093,6 +1125,12 @@ void followName(DrawingDb_c& db) {
     db.store.Update(d);
 }
 
+std::set<int> partsShown() {
+    std::set<int> parts;
+    for (const int id : all().GetViews()) parts.merge(partsShownIn(*state().current->ViewById(id)));
+    return parts;
+}
+
 // What is new gets its views, dimensions and marks. A frozen drawing keeps those that it has, and they follow the model, too.
 void update() {
     DrawingDb_c& db = *state().current;
@@ -1105,6 +1143,7 @@ void update() {
     const BaseDimensions_t dimensionsBefore = dimensionsOfBases();
     const BesideBases_c besideBases;
     const ViewNames_t names = namesOfModelViews();
+    const std::set<int> shownBefore = partsShown();
     followGridPlanes();
     followGridEnds();
     followModel();
@@ -1120,11 +1159,13 @@ void update() {
         return bases;
     };
     if (lockOf(db.drawing) & LOCK_FROZEN) {
+        if (!std::ranges::includes(shownBefore, partsShown())) noteBareParts(db.drawing, true);
         placeBases(d, followAnchors());
         for (const int id : all().GetViews()) keepChainsApart(id);
         db.store.Journal().Commit();
         return;
     }
+    noteBareParts(db.drawing, false);
     dropEmptyViews(d);
     bool moreViews = !addMissingViews(d).empty();
     nameEndViews(d);

@@ -186,6 +186,8 @@ bool gr_update_drawing(int drawing, bool recreate) {
         isDone = plana().RefreshDrawing(drawing, false);
     }
     grNotePartsCutOff(drawing);
+    grNoteLostByHand(drawing);
+    if (isDone) grNoteBareParts(drawing);
     plana().EndDrawingUpdate(drawing);
     return isDone;
 }

@@ -5,10 +5,15 @@
 #include <utility>
 #include <vector>
 
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_dialogs.h"
+#include "base/messages/short_list.h"
 #include "fundora/log.h"
+#include "fundora/text.h"
 #include "plana/cut_off.h"
 #include "plana/drawings.h"
+#include "plana/lost_by_hand.h"
+#include "plana/marks.h"
 #include "plana/records/list_entry.h"
 
 namespace {
@@ -17,6 +22,8 @@ int scopes = 0;
 std::set<std::string> missing;   // names of files
 std::set<std::string> beyond;    // drawings with their views
 std::set<std::string> cutOff;    // the same, with parts
+std::set<std::string> lost;      // the same, with what was there by hand
+std::set<std::string> bare;      // frozen drawings
 std::set<std::string> unmarked;  // the same, without small marks
 std::set<std::string> anchored;  // cast units
 std::set<std::string> smaller;   // drawings with their scale
@@ -61,6 +68,25 @@ void grNotePartsCutOff(int drawing) {
     for (const std::string& view : scopes ? views : std::vector<std::string>()) cutOff.insert(titleOf(drawing) + ", " + view);
 }
 
+void grNoteLostByHand(int drawing) {
+    for (const drawings::LostByHand_s& view : drawings::TakeLostByHand()) {
+        std::vector<std::string> things;
+        const auto add = [&things](const char* label, const std::string& what) {
+            things.push_back(tools::FormatText(diaGetLabelText(label), what.c_str()));
+        };
+        if (!view.dimensions.empty()) add("albl_lost_dimensions", msgShortList(view.dimensions));
+        if (view.notes) add("albl_lost_notes", std::to_string(view.notes));
+        if (!view.texts.empty()) add("albl_lost_texts", msgShortList(view.texts));
+        std::string line = titleOf(drawing) + ", " + view.view + ": ";
+        for (const std::string& thing : things) line += (&thing == &things.front() ? "" : "; ") + thing;
+        if (scopes) lost.insert(line);
+    }
+}
+
+void grNoteBareParts(int drawing) {
+    if (scopes && drawings::HasBareParts(drawing)) bare.insert(titleOf(drawing));
+}
+
 void grNoteMarksLeftOut(int drawing, const std::vector<std::string>& before) {
     for (const std::string& view : scopes ? drawings::ViewsWithoutSmallMarks() : std::vector<std::string>())
         if (!std::ranges::count(before, view)) unmarked.insert(titleOf(drawing) + ", " + view);
@@ -97,6 +123,9 @@ grDrawingNotesScope_c::~grDrawingNotesScope_c() {
          "Drawings were made with the usual layout or view properties, as these files were not found:");
     tell(beyond, "Views beyond the sheet dialog", "views_beyond_sheet", "These views reach beyond their sheet:");
     tell(cutOff, "Parts beyond their view dialog", "parts_cut_off", "These views cut off parts that have moved or grown:");
+    tell(lost, "Lost by hand dialog", "lost_by_hand", "These belonged to parts that are no longer there:", msgMessage);
+    tell(bare, "Frozen drawings dialog", "frozen_updated",
+         "These drawings are frozen: new parts in them have neither marks nor dimensions:", msgMessage);
     tell(unmarked, "Marks left out dialog", "marks_left_out",
          "Small parts have lost their marks in these views, as they would cover each other:", msgMessage);
     tell(smaller, "Smaller scale dialog", "scale_reduced", "Sheets have no room for the scale that was chosen:", msgMessage);

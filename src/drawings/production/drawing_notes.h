@@ -12,6 +12,8 @@ void grNoteMissingViewSettings(const std::string& file);
 void grNoteMissingLayout();
 void grNoteViewsBeyondSheet(int drawing);                                      // that is open, or is being made
 void grNotePartsCutOff(int drawing);                                           // that was just updated
+void grNoteLostByHand(int drawing);                                            // the same: dimensions and notes of deleted parts
+void grNoteBareParts(int drawing);                                             // the same, while it was frozen
 void grNoteMarksLeftOut(int drawing, const std::vector<std::string>& before);  // by a smaller scale; `before`: views that had none already
 double grScaleOfMainView();                                                    // of the open drawing; 0: it has none
 void grNoteSmallerScale(int drawing, double wanted);                           // where the sheet had no room for that

@@ -1,0 +1,19 @@
+#pragma once
+
+// What a user has added to a drawing by hand, and an update has found without the part that it belonged to.
+
+#include <string>
+#include <vector>
+
+namespace drawings {
+
+struct LostByHand_s {
+    std::string view;
+    std::vector<std::string> dimensions;  // their figures, which are gone
+    int notes = 0;                        // of parts that were deleted: gone as well
+    std::vector<std::string> texts;       // with a leader line to where such a part was. They stay
+};
+// Who asks takes them. Of the drawing that was updated last, since the time before
+std::vector<LostByHand_s> TakeLostByHand();
+
+}  // namespace drawings
