@@ -850,11 +850,17 @@ private:
         // Who draws snow in the plane of the rafters, or wind in that of the columns, means the purlins on these and the rails before them.
         if (IsOnJoists(load, n) && panel.joists.empty()) {
             const Vector_c up = n.z > 0 ? n : -n;
+            const auto isOnFallingRafter = [&](const Bar_s& bar) {  // of a roof above which the load was drawn
+                return std::ranges::any_of(MetAt(bar.nodes.front().second), [&](const auto& met) {
+                    return panel.leaving.contains(met.first) && frame.bars[static_cast<size_t>(met.first)].reach > bar.reach;
+                });
+            };
             double farthest = 0;
             for (const int i : among) {
                 const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
                 const bool isAbove = std::abs(n.z) < 0.7 || Dot(bar.a - origin, up) > 0;
-                if (!isAbove || !liesIn(bar, n) || awayOf(bar) <= panel.reach + bar.reach || !Passes(load, bar.part) || !IsJoist(panel, i))
+                if ((!isAbove && !isOnFallingRafter(bar)) || !liesIn(bar, n) || awayOf(bar) <= panel.reach + bar.reach ||
+                    !Passes(load, bar.part) || !IsJoist(panel, i))
                     continue;
                 farthest = std::max(farthest, awayOf(bar));
                 for (const auto& [k, at] : MetAt(bar.nodes.front().second))  // up to the ridge of a roof below which the load was drawn

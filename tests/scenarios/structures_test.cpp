@@ -283,14 +283,14 @@ TEST_F(Structures, KeepTheLoadOnAPurlinAtWhichTheRoofBracingEnds) {
 }
 
 TEST_F(Structures, KeepTheirSnowWhenTheRoofGetsAnotherSlope) {  // 6 x 6 m under 1 kN/m², drawn flat
-    for (const char* const rise : {"300", "600", "-300"}) {
+    for (const char* const rise : {"300", "600", "-300", "-2000"}) {
         system.NewModel(rise);
         const auto at = [rise](int x, int y) {
-            return std::to_string(x) + ':' + std::to_string(y) + ':' + std::to_string(std::stoi(rise) * x / 6000);
+            return std::to_string(x) + ':' + std::to_string(y) + ':' + std::to_string(3000 + std::stoi(rise) * x / 6000);
         };
         for (const int y : {0, 6000}) play(beam("IPE300", (at(0, y) + ';' + at(6000, y)).c_str()));
         for (const int x : {0, 2000, 4000, 6000}) play(beam("IPE160", (at(x, 0) + ';' + at(x, 6000)).c_str()));
-        play(areaLoad("-1", {"0,0,0", "6000,0,0", "6000,6000,0", "0,6000,0"}));
+        play(areaLoad("-1", {"0,0,3000", "6000,0,3000", "6000,6000,3000", "0,6000,3000"}));
         play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
         Select(PartsOf("IPE300"));
         for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
