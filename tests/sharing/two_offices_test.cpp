@@ -640,6 +640,19 @@ TEST_F(TwoOffices, LeaveAMarkOfIssuedFilesToThePieceThatHasItThere) {  // which 
     EXPECT_EQ(marks(), merged) << "after the same import once more";
 }
 
+TEST_F(TwoOffices, GiveTwoMarksToAssembliesWhoseBeamsGetTwo) {  // the other one has changed those that both have, under their mark
+    const std::string number = "action NumberModified\n";
+    Begin(beam("IPE240", "0:0:0;5000:0:0") + beam("IPE240", "0:1000:0;5000:1000:0"));
+    Open("theirs");
+    for (const size_t index : {0u, 1u}) Play(modifyPart(index, "IPE270"));
+    Play(number);
+    ASSERT_TRUE(system.SaveModel());
+    Work("ours", beam("IPE240", "0:2000:0;5000:2000:0") + number);
+    TakeIn("ours", "theirs");
+    Play(number);
+    EXPECT_EQ(marks(), "0 IPE270: P\\1 A\\1\n1000 IPE270: P\\1 A\\1\n2000 IPE240: P\\2 A\\2\n");
+}
+
 TEST_F(TwoOffices, AreToldWhichOfTheirMarksTheOtherHasIssuedForSomethingElse) {  // once
     const std::string issue =
         "action NumberModified\naction CreateNCFiles\nset diaNCFilesDialog PartsOption 0\npush diaNCFilesDialog create\n"

@@ -88,6 +88,7 @@ public:
         }
         KnowTheirs();
     }
+    const Ids_t& Remarked() const { return remarked; }  // that were here
 
 private:
     using Key_t = std::tuple<SeriesName_s, std::string, Mark_t>;
@@ -192,7 +193,7 @@ private:
         noteChangedByOthers(others);
     }
 
-    void Remark(const Shape_s& shape) const {
+    void Remark(const Shape_s& shape) {
         std::map<std::pair<bool, Mark_t>, Ids_t> groups;  // by whose they are, and what they had
         for (const int id : shape.objects)
             if (const Mark_t mark = markOf(*positionOf(id)); mark != shape.mark) groups[{!came.given.contains(id), mark}].push_back(id);
@@ -201,6 +202,7 @@ private:
             const std::string before = MarkText(ids.front());
             reassignNumber(ids, {shape.mark.first, shape.mark.second, 0, 0}, isOurs, settings);
             if (!isOurs) noteNumbersOfOthers(ids);
+            if (isOurs) remarked.insert(remarked.end(), ids.begin(), ids.end());
             Conflict_s told = LostConflict(isOurs ? Conflict_s::Remarked : Conflict_s::RemarkedThere, *db().Find(ids.front()));
             told.fields = {{"mark", before, MarkText(ids.front())}};
             TellConflicts({told}, {});
@@ -231,6 +233,7 @@ private:
     std::map<Mark_t, std::string> gone;   // the shape for which each was given
     std::map<std::pair<SeriesName_s, std::string>, Mark_t> made;  // marks of shapes that are in the workshop, though nothing may have them
     std::vector<Shape_s*> changing;
+    Ids_t remarked;
 };
 
 // What is not, or no longer, that for which its mark was given there: a part may have come that the user has left out.
@@ -254,6 +257,31 @@ void leaveOthers(MarksOfCopy_s& came, const numbering::Settings_s& settings) {
     }
     std::erase_if(others, [](int id) { return !isNumberOfOthers(id); });
     noteChangedByOthers(others);
+}
+
+// Their parts have got other marks, and those of other assemblies that are called the same haven't. What was issued stays, or what was
+// first.
+void partAssembliesOf(const Ids_t& remarked, const numbering::Settings_s& settings) {
+    std::set<Mark_t> marks;
+    for (const int id : remarked)
+        for (const int above : assembliesAbove(id)) marks.insert(markOf(*positionOf(above)));
+    if (marks.empty()) return;
+    Comparer_c comparer(settings);
+    const Issued_c issued(db());
+    std::map<Mark_t, std::map<std::string, Ids_t>> shapes;
+    for (const int id : objectsOfKind(ASSEMBLIES))
+        if (marks.contains(markOf(*positionOf(id)))) shapes[markOf(*positionOf(id))][shapeKey(comparer, id)].push_back(id);
+    for (const auto& [mark, its] : shapes) {
+        const auto rank = [&](const auto& shape) {
+            const auto& ids = shape.second;
+            return std::pair(std::ranges::none_of(ids, [&](int id) { return issued.Has(id, *positionOf(id)); }), ids.front());
+        };
+        const auto first = std::ranges::min_element(its, {}, rank);
+        if (its.size() > 1) settleNumbers({{seriesOf(first->second.front()), mark.second, first->first}});
+        for (auto shape = its.begin(); shape != its.end(); ++shape)
+            if (shape != first && !comparer.AreAlike(first->second.front(), shape->second.front(), numberedMark))
+                noteChangedByOthers(shape->second);
+    }
 }
 
 // What has one of these marks now, or gets it with the next numbering, if nothing here contradicts.
@@ -331,16 +359,22 @@ bool SettleMarksOfCopy(const numbering::Settings_s& wanted, Numbers_t before) {
     noted().there = came.there;
     const numbering::Settings_s settings = SettingsOfSharing(wanted);
     const uint64_t revision = db().Revision();
+    Ids_t remarked;
     if ((!came.given.empty() || !came.gone.empty() || !came.made.empty()) && Basis_s(settings) == Basis_s::Stored()) {
         if (came.basis == Basis_s(settings).Text()) leaveOthers(came, settings);
         learnNumbers(came.made, true);
-        for (const int kind : {PARTS, BARS, ASSEMBLIES}) Settling_c(kind, settings, came).Settle();
+        for (const int kind : {PARTS, BARS, ASSEMBLIES}) {
+            Settling_c settling(kind, settings, came);
+            settling.Settle();
+            std::ranges::copy(settling.Remarked(), std::back_inserter(remarked));
+        }
         for (const std::vector<KnownNumber_s>* const left : {&came.made, &came.gone}) learnNumbers(*left, true);
     }
     noteIssuedMarks(came);
     for (const int kind : {PARTS, ASSEMBLIES, BARS})
         for (const int id : objectsOfKind(kind)) before.try_emplace(id);
     noteRemarkedByOthers(before);
+    partAssembliesOf(remarked, settings);
     confirmMarksOfCopy(came, settings);
     return db().Revision() != revision;
 }
