@@ -2721,8 +2721,8 @@ TEST_F(OtherBays, AListTellsWhatHasGoneWhereAndSelectsIt) {
     Do({"action SelectAll"});
     Type("x", "0 6500 6000");
     const std::string list = fenestra::drive::Dump("grid_changes");
-    const size_t along = list.find("on no line or level"), size = list.find("another size"), lines = list.find("with their lines");
-    EXPECT_TRUE(along < size && size < lines && lines != list.npos) << list;
+    const size_t share = list.find("share what"), size = list.find("another size"), lines = list.find("with their lines");
+    EXPECT_TRUE(share < size && size < lines && lines != list.npos) << list;
     for (const auto& [line, part] :
          {std::pair("1 JOIST: 250 along x", joist), {"1 GIRDER: 500 longer", girder}, {"500 along x: 1 TIE", tie}}) {
         Do({"select grid_changes list_list \"    " + std::string(line) + '"'});

@@ -475,6 +475,7 @@ std::string textOf(const Members_t& before, const Openings_t& openings, std::vec
         text = ofDistances;
         text += list.Add("grid_parts_behind", surprises.behind);
         text += list.Add("grid_parts_along", surprises.along);
+        text += list.Add("grid_parts_sharing", surprises.sharing);
         text += tools::FormatText(msgGetText("info", "grid_took_parts_along").c_str(), int(moved.size()), longer, shorter) + ' ';
         text += list.Add("grid_resized_parts", resized);
         list.Add("grid_moved_parts", moved, By_e::Way);

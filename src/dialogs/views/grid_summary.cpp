@@ -22,7 +22,7 @@ namespace {
 
 // --- Who follows what
 
-enum Going_e { WithItsLine, Along, Behind };  // the worst last
+enum Going_e { WithItsLine, Sharing, Along, Behind };  // the worst last
 
 geometry::Extrema_c boxOf(const Member_s& member) {
     geometry::Extrema_c box;
@@ -82,7 +82,10 @@ Going_e goingAt(const Bays_s& bays, const Moved_s& corner, const Member_s& membe
     };
     if (std::ranges::any_of(bays.lines, [&](const Moved_s& line) { return isNear(line) && goesWith(line); })) return WithItsLine;
     const bool standsOnFloor = bays.AreStoreys() && !isFirst && goesWith(*std::prev(next)) && floors.IsUnder(member, *std::prev(next));
-    return standsOnFloor ? WithItsLine : Along;
+    if (standsOnFloor) return WithItsLine;
+    if (isFirst || isLast) return Along;
+    const auto [least, most] = std::minmax({std::prev(next)->Way(), next->Way()});
+    return corner.Way() > least + 1 && corner.Way() < most - 1 ? Sharing : Along;
 }
 
 Going_e goingOf(const Bays_s& bays, const Member_s& was, const Member_s& now, const Floors_c& floors) {
@@ -174,7 +177,7 @@ Surprises_s SurprisesAmong(const Members_t& before, const Members_t& now, const 
                 if (geometry::Distance(bays.across, one.across) < 1e-6) best = std::min(best, goingOf(bays, was, is, floors));
             worst = std::max(worst, best);
         }
-        if (worst != WithItsLine) (worst == Along ? found.along : found.behind).insert(id);
+        if (worst != WithItsLine) (worst == Sharing ? found.sharing : worst == Along ? found.along : found.behind).insert(id);
     }
     return found;
 }
@@ -192,10 +195,11 @@ std::vector<qzListLine_s> GroupsOf(const std::set<int>& parts, const Members_t& 
             by == By_e::Name ? std::to_string(ids.size()) + ' ' + name + ": " + effect : effect + ": " + namesOf(ids, now);
         groups.push_back({text, std::move(ids)});
     };
-    constexpr size_t mostAmounts = 3;
+    constexpr size_t mostAmounts = 3, several = 3;
     for (auto& [kind, alike] : kinds) {
         const auto& [name, what] = kind;
-        if (alike.size() <= mostAmounts) {
+        const bool hasOddOnes = std::ranges::any_of(alike, [](const auto& one) { return one.second.size() >= several; });
+        if (alike.size() == 1 || (alike.size() <= mostAmounts && hasOddOnes)) {
             for (auto& [amounts, ids] : alike) add(name, textOf(what, amounts, amounts), std::move(ids));
             continue;
         }

@@ -12,8 +12,9 @@
 namespace movedgrid {
 
 struct Surprises_s {
-    std::set<int> behind;  // they lie on a line or level that has changed, and have stayed or gone another way
-    std::set<int> along;   // they lie on none, but have gone after a neighbour, or by a share of their bay
+    std::set<int> behind;   // they lie on a line or level that has changed, and have stayed or gone another way
+    std::set<int> along;    // they lie on none, but have gone after a neighbour, or with the nearest
+    std::set<int> sharing;  // what their bay or storey has got more or less
 };
 Surprises_s SurprisesAmong(const Members_t& before, const Members_t& now, const std::vector<Bays_s>&);
 
