@@ -919,10 +919,12 @@ TEST_F(OtherLevels, AnotherPlatformLeavesTheCanopyBehindItsWall) {
     for (const std::string y : {"0", "6000", "12000", "18000"}) Beam("HEA200", "6000," + y + ",0", "6000," + y + ",4900");
     for (const std::string y : {"6000", "12000", "18000"}) Beam("IPE200", "6000," + y + ",3600", "8400," + y + ",3600");
     Beam("UPE200", "8350,12000,3600", "8350,18000,3600");
+    Beam("D25", "6000,12000,4500", "8100,12000,3600");
     Type("0 3200 1700");
     Heights_t expected{{3200, 3200}, {3200, 3200}};
     expected.resize(6, {0, 4900});
     expected.resize(10, {3600, 3600});
+    expected.emplace_back(3600, 4500);
     EXPECT_EQ(Heights(), expected);
 }
 

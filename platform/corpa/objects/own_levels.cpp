@@ -85,7 +85,7 @@ public:
         AlikeMeasures_c alike(5);
         for (const Reach_s& one : all)
             for (const double end : endsOf(one))
-                if (const std::optional<size_t> level = isFloorOfLevel(end) ? levels.LineNear(end) : std::nullopt)
+                if (const std::optional<size_t> level = IsFloorOfLevel(end) ? levels.LineNear(end) : std::nullopt)
                     for (const Room_t& room : roomsOf(one, end)) {
                         Lying_s& lying = there[{room, *level, alike(end)}];
                         const geometry::Extrema_c box = boxOf(one, end);
@@ -277,8 +277,12 @@ public:
         std::set<size_t> reached;
         for (const Reach_s* const one : group)
             for (const double end : {one->low, one->high})
-                if (isFloorOfLevel(end)) reached.insert(levels.LineNear(end).value_or(0));
+                if (IsFloorOfLevel(end)) reached.insert(levels.LineNear(end).value_or(0));
         return reached;
+    }
+
+    bool IsFloorOfLevel(double at) const {  // on it, or hanging under it
+        return levels.IsOnLine(at, UnderLevel) || !levels.LinesBetween(at, at + Construction).empty();
     }
 
     // A level counts for what ends at it, for what has it all along, and the topmost one for what hangs below it, stands on it with a roof,
@@ -304,10 +308,6 @@ public:
     }
 
 private:
-    bool isFloorOfLevel(double at) const {  // on it, or hanging under it
-        return levels.IsOnLine(at, UnderLevel) || !levels.LinesBetween(at, at + Construction).empty();
-    }
-
     std::optional<size_t> levelOverGirder(const Reach_s& one) const {  // none: it hangs under no floor, or lies on its level
         if (typeOf(one.id) != DB_PART || one.points.size() != 2 || !isLevel(one) || levels.IsOnLine(one.low, PointTolerance)) return {};
         const size_t above = levels.BayOf(one.low);
@@ -573,8 +573,8 @@ std::deque<BayShift_c> GiveOwnLevels(std::vector<Reach_s>& all, std::vector<Reac
     rooms.NoteRoofs(all);
     std::unordered_map<int, const Reach_s*> beams;  // of floors
     for (const Reach_s& one : all)
-        if (typeOf(one.id) == DB_PART && one.points.size() == 2 && one.high - one.low < PointTolerance &&
-            levels.IsOnLine(one.low, Construction) && levels.LineNear(one.low))
+        if (typeOf(one.id) == DB_PART && one.points.size() == 2 && one.high - one.low < PointTolerance && rooms.IsFloorOfLevel(one.low) &&
+            levels.LineNear(one.low))
             beams.emplace(one.id, &one);
     std::unordered_map<int, const Reach_s*> parts;
     for (const Reach_s& one : all)

@@ -83,8 +83,7 @@ Going_e goingAt(const Bays_s& bays, const Moved_s& corner, const Member_s& membe
     if (std::ranges::any_of(bays.lines, [&](const Moved_s& line) { return isNear(line) && goesWith(line); })) return WithItsLine;
     const bool standsOnFloor = bays.AreStoreys() && !isFirst && goesWith(*std::prev(next)) && floors.IsUnder(member, *std::prev(next));
     if (standsOnFloor) return WithItsLine;
-    if (isFirst || isLast) return Along;
-    const auto [least, most] = std::minmax({std::prev(next)->Way(), next->Way()});
+    const auto [least, most] = std::ranges::minmax(bays.lines | std::views::transform(&Moved_s::Way));
     return corner.Way() > least + 1 && corner.Way() < most - 1 ? Sharing : Along;
 }
 
