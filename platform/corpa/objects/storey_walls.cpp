@@ -125,7 +125,7 @@ std::optional<StoreyWall_s> WallOfStorey(int id, const BayShift_c& shift, const 
     const std::optional<double> foot = part ? footOf(*part, up) : std::nullopt;
     if (!foot) return std::nullopt;
     const double head = *foot + heightOf(*part);
-    const auto next = [&](End_e which, double at) { return shift.LineNear(at) ? std::nullopt : wayOfNext(id, which, at, up, ways); };
+    const auto next = [&](End_e which, double at) { return shift.IsBetween(at) ? wayOfNext(id, which, at, up, ways) : std::nullopt; };
     const std::optional<double> floor = next(End_e::Foot, *foot), ceiling = next(End_e::Head, head);
     constexpr double leastStorey = 1500;
     const std::vector<BayShift_c::Way_s> passed = shift.LinesBetween(*foot, head);
