@@ -14,6 +14,7 @@
 #include "geometry/vector_math.h"
 #include "view/dgl/handle_symbols.h"
 #include "view/dgl/temporary_graphics.h"
+#include "view/dgl/temporary_materials.h"
 #include "view/kit/dzx_symbols.h"
 #include "view/mouse3d/mouse_events.h"
 #include "view/scene/kit_calls.h"
@@ -50,11 +51,12 @@ std::tuple<bool, double, double> sortKey(const glPickHit_t& hit) {
 
 bool isBesideBar(const glPickHit_t& hit) { return hit.kind == GL_HIT_FACE && is(hit.type, SEL_REBAR); }  // thin bars are met from afar
 
-const glPickHit_t* nearestOpaqueFace() {
+const glPickHit_t* nearestOpaqueFace() {  // or one that is transparent only as long as bars are made in it, where such faces are picked
     const glPickHit_t* nearest = nullptr;
-    for (const glPickHit_t& hit : hits)
-        if (hit.kind == GL_HIT_FACE && !isBesideBar(hit) && hit.transparency == GL_OPAQUE && (!nearest || hit.depth < nearest->depth))
-            nearest = &hit;
+    for (const glPickHit_t& hit : hits) {
+        const bool isCovering = hit.transparency == GL_OPAQUE || dglHasTemporaryMaterial(hit.id, 0);
+        if (hit.kind == GL_HIT_FACE && !isBesideBar(hit) && isCovering && (!nearest || hit.depth < nearest->depth)) nearest = &hit;
+    }
     return nearest;
 }
 
