@@ -7,6 +7,7 @@
 
 #include "geometry/corner_chamfer.h"
 #include "geometry/polygons.h"
+#include "geometry/segments.h"
 #include "geometry/vector_math.h"
 
 namespace reinforcement {
@@ -134,6 +135,13 @@ Vector_c middle(const std::vector<Vector_c>& points) {
     return sum / double(points.size());
 }
 
+double apart(const std::vector<Vector_c>& a, const std::vector<Vector_c>& b) {  // where they are nearest to each other
+    double nearest = Distance(a[0], b[0]);
+    for (size_t i = 1; i < a.size(); ++i)
+        for (size_t j = 1; j < b.size(); ++j) nearest = std::min(nearest, geometry::DistanceOfSegments(a[i - 1], a[i], b[j - 1], b[j]));
+    return nearest;
+}
+
 // Square to the bars: where they get longer, their middles lie farther apart than they themselves.
 double between(const std::vector<Vector_c>& a, const std::vector<Vector_c>& b) {
     const Vector_c way = middle(b) - middle(a), along = Normalised(a.back() - a.front());
@@ -141,7 +149,9 @@ double between(const std::vector<Vector_c>& a, const std::vector<Vector_c>& b) {
     for (size_t i = 2; i < a.size(); ++i) normal += Cross(a[i - 1] - a[0], a[i] - a[0]);
     const double square =
         geometry::Length(normal) > 1 ? std::abs(Dot(way, Normalised(normal))) : geometry::Length(way - along * Dot(way, along));
-    return square > tolerance ? square : geometry::Length(way);  // a fan in its own plane
+    constexpr double nearlyFlat = 0.1;
+    const bool lieInOnePlane = square <= std::max(tolerance, nearlyFlat * apart(a, b));  // as a fan, or the long bars of a curved ramp
+    return lieInOnePlane ? geometry::Length(way) : square;
 }
 
 // How far along the group each of its sections stands.

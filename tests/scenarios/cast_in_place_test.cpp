@@ -327,6 +327,35 @@ TEST_F(CastInPlace, StirrupsThatStayWhereAColumnGetsRoundAreNamed) {
     EXPECT_TRUE(change("D400")) << printed;
 }
 
+TEST_F(CastInPlace, LongBarsOfACurvedRampStayInItsSlopeWhenItGetsWiderAndWhoLosesThemIsTold) {
+    const int ramp =
+        Create("Beam", {"profile 250*4000", "radius -8000", "no_of_segments 24", "beam_curve \"Plane XZ\""}, {"0,0,0", "8000,0,1400"});
+    play({"action RebarGroupProperties"});
+    for (const char* value : {"txtFldOffsetXY 0", "txtFldOffsetZ 10", "txtFldStartOffset 50", "txtFldEndOffset 50",
+                              "optmnuRebarGroupType Tapered", "optMnuRebarMethod \"Equal spacing, by target\"", "txtFldTargetSpacing 150"})
+        play({std::string("set rebar_group ") + value});
+    play({"push rebar_group ok", "action CreateRebarGroup", "pick \"View_01 window_1\" 4000 1107 0"});
+    const int bars = Pick({"950,-1619.8,107.4", "2424.1,-988.3,365.3", "4010,-772.7,642.9", "5595.9,-988.3,920.4", "7070,-1619.8,1178.4",
+                           "7070,-1619.8,1178.4", "-960,1671.5,-226.9", "1434.3,2697.1,192.1", "4010,3047.3,642.9", "6585.7,2697.1,1093.6",
+                           "8980,1671.5,1512.6", "8980,1671.5,1512.6"},
+                          DB_REBAR);
+    const auto lines = [&] { return std::unique_ptr<coRebar_c>(model::GetCoCreatorInterface()->OpenRebar(bars))->GetBarPolylines(); };
+    EXPECT_EQ(lines().size(), 25U) << "though the points, typed in tenths of a millimetre, lie in no plane";
+
+    Change("Beam", ramp, {"profile 250*4600"});
+    EXPECT_EQ(lines().size(), 29U);
+    const Vector_c upwards = geometry::Normalised({-1400, 0, 8000});
+    for (const BarLine_s& bar : lines())
+        for (const Vector_c& p : bar.points) EXPECT_NEAR(geometry::Dot(p, upwards), -58, 0.5);
+
+    printed.clear();
+    Change("Beam", ramp, {"profile 250*20"});
+    EXPECT_NE(printed.find("cost 29 of 29 bars"), std::string::npos) << printed;
+    printed.clear();
+    play({"action Undo"});
+    EXPECT_EQ(lines().size(), 29U);
+}
+
 TEST_F(CastInPlace, BarsThatStickOutOfASlabAreNamedWhenItsCornerMoves) {
     const int slab = Create("Slab", {"profile 250"}, {"0,0,0", "6000,0,0", "6000,6000,0", "0,6000,0", "0,0,0"});
     Bars("3000 0 -50", {"0,0,-50", "6000,0,-50", "6000,0,-50", "0,0,-50", "0,6000,-50"});

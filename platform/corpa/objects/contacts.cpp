@@ -690,7 +690,8 @@ Parted_s TakeParted() {
             parted.pairs = contacts->Parted();
             for (const auto& [a, b] : parted.pairs) lastParted().insert({a, b});
             parted.unevenStairs = contacts->UnevenStairs();
-            parted.bars = {contacts->Bars().endBeforeEdge, {}};  // the command that changes a part tells of those that leave it
+            parted.bars = contacts->Bars();
+            parted.bars.leaveConcrete.clear();  // the command that changes a part tells of these
         }
         return parted;
     }

@@ -156,6 +156,53 @@ double followAlong(const Vector_c& p, const Vector_c& to, const Shape_s& before,
     return FollowBetween(p.x, from, end, now.From(to), now.To(to), how);
 }
 
+Shape_s legOf(const PartAxes_s& axes, const Section_s& section) {
+    const double length = geometry::Distance(axes.frame.start, axes.frame.end);
+    return {axes.frame.start,
+            axes.frame.x,
+            axes.frame.y,
+            axes.frame.z,
+            {0, -axes.height / 2, -axes.width / 2},
+            {length, axes.height / 2, axes.width / 2},
+            {},
+            section};
+}
+
+void mitreCorners(Shapes_t& legs, const std::vector<Vector_c>& line) {
+    for (size_t i = 1; i < legs.size(); ++i) {
+        mitre(legs[i - 1], line[i], legs[i].x, legs[i - 1].high.x, legs[i - 1].highSlant);
+        mitre(legs[i], line[i], legs[i - 1].x, legs[i].low.x, legs[i].lowSlant);
+    }
+}
+
+// All its legs lie in the plane of the curve, which may slope, as that of a ramp does.
+Shapes_t shapeOfCurve(const db_part_s& part) {
+    constexpr int segments = 16;  // of any curve, so that each has its like after a change
+    PartAxes_s axes;
+    if (!PlacePart(part, axes)) return {};
+    const Section_s section = isConcretePart(part) ? SectionOf(part.profile) : Section_s();
+    const std::vector<Vector_c> line = MiddleOfCurve(part, segments);
+    Shapes_t legs;
+    for (size_t i = 1; i < line.size(); ++i) {
+        solids::PartFrame_s& frame = axes.frame;
+        frame.start = line[i - 1];
+        frame.end = line[i];
+        frame.x = geometry::Normalised(frame.end - frame.start);
+        if (part.curvePlane)
+            frame.z = geometry::Cross(frame.x, frame.y);
+        else
+            frame.y = geometry::Cross(frame.z, frame.x);
+        legs.push_back(legOf(axes, section));
+    }
+    mitreCorners(legs, line);
+    if (legs.size() > 1) {  // it ends along its radius, as if it went on
+        const double cosine = Dot(legs[0].x, legs[1].x);
+        mitre(legs[0], line.front(), legs[0].x * (2 * cosine) - legs[1].x, legs[0].low.x, legs[0].lowSlant);
+        mitre(legs.back(), line.back(), legs.back().x * (2 * cosine) - legs[legs.size() - 2].x, legs.back().high.x, legs.back().highSlant);
+    }
+    return legs;
+}
+
 }  // namespace
 
 Shapes_t ShapeOf(const db_part_s& part, const Vector_c& start, const Vector_c& end) {
@@ -165,11 +212,8 @@ Shapes_t ShapeOf(const db_part_s& part, const Vector_c& start, const Vector_c& e
     leg.contour.resize(2);
     leg.contour[0].p = start;
     leg.contour[1].p = end;
-    constexpr int segments = 16;  // of any curve, so that each has its like after a change
-    const std::vector<Vector_c> line = isPolybeam(part)   ? pointsOf(part.contour)
-                                       : part.radius != 0 ? CurvePoints(leg, segments)
-                                                          : std::vector{start, end};
-    leg.radius = 0;
+    if (part.radius != 0 && !isPolybeam(part)) return shapeOfCurve(leg);
+    const std::vector<Vector_c> line = isPolybeam(part) ? pointsOf(part.contour) : std::vector{start, end};
     const Section_s section = isConcretePart(part) ? SectionOf(part.profile) : Section_s();
     Shapes_t legs;
     for (size_t i = 1; i < line.size(); ++i) {
@@ -177,25 +221,9 @@ Shapes_t ShapeOf(const db_part_s& part, const Vector_c& start, const Vector_c& e
         leg.contour[1].p = line[i];
         PartAxes_s axes;
         if (!PlacePart(leg, axes)) return {};
-        const double length = geometry::Distance(axes.frame.start, axes.frame.end);
-        legs.push_back({axes.frame.start,
-                        axes.frame.x,
-                        axes.frame.y,
-                        axes.frame.z,
-                        {0, -axes.height / 2, -axes.width / 2},
-                        {length, axes.height / 2, axes.width / 2},
-                        {},
-                        section});
+        legs.push_back(legOf(axes, section));
     }
-    for (size_t i = 1; i < legs.size(); ++i) {
-        mitre(legs[i - 1], line[i], legs[i].x, legs[i - 1].high.x, legs[i - 1].highSlant);
-        mitre(legs[i], line[i], legs[i - 1].x, legs[i].low.x, legs[i].lowSlant);
-    }
-    if (part.radius != 0 && !isPolybeam(part) && legs.size() > 1) {  // an arc ends along its radius, as if it went on
-        const double cosine = Dot(legs[0].x, legs[1].x);
-        mitre(legs[0], line.front(), legs[0].x * (2 * cosine) - legs[1].x, legs[0].low.x, legs[0].lowSlant);
-        mitre(legs.back(), line.back(), legs.back().x * (2 * cosine) - legs[legs.size() - 2].x, legs.back().high.x, legs.back().highSlant);
-    }
+    mitreCorners(legs, line);
     if (isPolybeam(part) && legs.size() > 2 && geometry::Distance(line.front(), line.back()) < 1) {  // it closes as a ring does
         mitre(legs.back(), line[0], legs[0].x, legs.back().high.x, legs.back().highSlant);
         mitre(legs[0], line[0], legs.back().x, legs[0].low.x, legs[0].lowSlant);

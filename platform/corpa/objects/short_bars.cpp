@@ -62,14 +62,25 @@ void addRow(std::vector<Probe_s>& probes, const std::vector<Bar_s>& bars) {
     addSide(bars.back(), bars[bars.size() - 2]);
 }
 
-std::vector<Probe_s> probesOf(db_rebar_s rebar, const solids::Like_s& body) {
+struct Row_s {
+    size_t count = 0;
+    std::vector<Probe_s> probes{};
+};
+
+Row_s rowOf(db_rebar_s rebar, const solids::Like_s& body) {
     rebar.cutByFatherCuts = 0;  // openings may have gone elsewhere since, and other wires of a mesh meet them
     const Bars_s bars = MakeBars(rebar);
-    std::vector<Probe_s> probes;
-    addRow(probes, bars.longitudinal);
-    addRow(probes, bars.cross);
-    for (Probe_s& probe : probes) look(probe, body);
-    return probes;
+    Row_s row{bars.longitudinal.size() + bars.cross.size()};
+    addRow(row.probes, bars.longitudinal);
+    addRow(row.probes, bars.cross);
+    for (Probe_s& probe : row.probes) look(probe, body);
+    return row;
+}
+
+bool areFarFewer(size_t now, size_t then, const solids::Like_s& body, const solids::Like_s& bodyThen) {
+    if (2 * now >= then) return false;
+    const double left = solids::GetMass(body.solid).volume / solids::GetMass(bodyThen.solid).volume;
+    return double(now) < double(then) * std::min(left, 1.0) / 2;  // a shorter column needs fewer stirrups
 }
 
 bool hasMovedBy(const db_rebar_s& now, const db_rebar_s& then, const Vector_c& by) {
@@ -125,7 +136,12 @@ ShortBars_s ShortBars(const BarsThen_t& bars, const std::vector<StandingPart_s>&
         if (isNew) known->second = solids::FindLike(now->part);
         const solids::Like_s &body = known->second, &bodyThen = part->second->solid;
         if (!body || (body.solid == bodyThen.solid && hasMovedBy(*now, *was, body.by - bodyThen.by))) continue;
-        const std::vector<Probe_s> before = probesOf(*was, bodyThen), after = probesOf(*now, body);
+        const auto [countThen, before] = rowOf(*was, bodyThen);
+        const auto [count, after] = rowOf(*now, body);
+        if (areFarFewer(count, countThen, body, bodyThen)) {
+            found.fewer.push_back({id, countThen, countThen - count});
+            continue;
+        }
         if (before.size() != after.size()) continue;
         const bool goesOn = std::ranges::any_of(before, &Probe_s::isOut);  // into a wall, say, to whose place it keeps
         bool isShort = false, leaves = false;

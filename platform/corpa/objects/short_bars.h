@@ -1,6 +1,7 @@
 #pragma once
 
-// Bars and meshes that reached to an edge of their concrete before a change, and no longer do: whichever rule should have taken them along.
+// Bars and meshes that reached to an edge of their concrete before a change, and no longer do, or are gone: whichever rule should have
+// taken them along.
 
 #include <memory>
 #include <utility>
@@ -16,8 +17,13 @@ using BarsThen_t = std::vector<std::pair<int, std::shared_ptr<const store::Recor
 BarsThen_t BarsOf(const Ids_t& parts);
 BarsThen_t AllBars();
 
+struct FewerBars_s {  // of a group: less than half of what its part still has room for
+    int id = 0;
+    size_t before = 0, lost = 0;
+};
 struct ShortBars_s {
     Ids_t endBeforeEdge, leaveConcrete;
+    std::vector<FewerBars_s> fewer = {};
 };
 ShortBars_s ShortBars(const BarsThen_t&, const std::vector<StandingPart_s>& then);
 

@@ -19,7 +19,6 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/records/types.h"
-#include "dialogs/object/rebar_warnings.h"
 #include "geometry/current_system.h"
 #include "geometry/segments.h"
 #include "geometry/vector_math.h"
@@ -130,21 +129,39 @@ std::string textOf(int id, const char* content, const char* field) {
 
 std::set<int> toldOfBared;  // in this operation, which may tell of them before its parts do
 
-void tell(const std::set<int>& bars, const char* message = "bars_stand_in_opening") {
-    if (bars.empty()) return;
+std::string nameOf(int bars) {  // "R\\1 STIRRUP in BEAM"
+    const int part = models().GetFatherOfType(DB_REBAR, bars);
+    const std::string name = part ? textOf(part, "PART", "NAME") : std::string();
+    return textOf(bars, "REBAR", "POS") + ' ' + textOf(bars, "REBAR", "NAME") + (name.empty() ? "" : " in " + name);
+}
+
+void tell(const std::set<std::string>& names, const char* message) {
+    if (names.empty()) return;
     constexpr size_t most = 3;
-    std::set<std::string> names;
-    for (const int id : bars) {
-        const int part = models().GetFatherOfType(DB_REBAR, id);
-        const std::string name = part ? textOf(part, "PART", "NAME") : std::string();
-        names.insert(textOf(id, "REBAR", "POS") + ' ' + textOf(id, "REBAR", "NAME") + (name.empty() ? "" : " in " + name));
-    }
     std::string list;
     size_t told = 0;
     for (const std::string& name : names)
         if (told++ < most) list += (list.empty() ? "" : ", ") + name;
     if (told > most) list += " and others";
     msgShowWarning(message, list);
+}
+
+void tell(const std::set<int>& bars, const char* message = "bars_stand_in_opening") {
+    std::set<std::string> names;
+    for (const int id : bars) names.insert(nameOf(id));
+    tell(names, message);
+}
+
+void tellLost(const std::vector<model::objects::FewerBars_s>& groups) {
+    std::map<std::string, std::pair<size_t, size_t>> lost;  // equal groups are told together
+    for (const auto& [id, before, gone] : groups) {
+        auto& [ofThem, all] = lost[nameOf(id)];
+        ofThem += gone;
+        all += before;
+    }
+    std::set<std::string> names;
+    for (const auto& [name, of] : lost) names.insert(std::to_string(of.first) + " of " + std::to_string(of.second) + " bars " + name);
+    tell(names, "bars_lost");
 }
 
 }  // namespace
@@ -171,14 +188,14 @@ void cmdBarsInOpenings_c::TellNew(const Ids_t& made) {
     tell(bars);
 }
 
-cmdBarsOfParts_c::State_s cmdBarsOfParts_c::stateOf(int id) {
+double cmdBarsOfParts_c::outsideOf(int id) {
     const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->OpenRebar(id));
     const int part = models().GetFatherOfType(DB_REBAR, id);
     const geometry::SystemScope global({});
     const solids::Solid_t body = solids::GetQueryInterface()->sol_create(part);
-    if (!rebar || !body) return {};
+    if (!rebar || !body) return 0;
     const std::vector<BarLine_s> bars = rebar->GetBarPolylines();
-    if (bars.empty()) return {};
+    if (bars.empty()) return 0;
     double most = 0;
     for (const BarLine_s* bar : {&bars.front(), &bars[bars.size() / 2], &bars.back()}) {  // the others lie between them
         double length = 0, outside = 0;
@@ -193,13 +210,13 @@ cmdBarsOfParts_c::State_s cmdBarsOfParts_c::stateOf(int id) {
             for (const Stretch_s& one : leaving) outside -= lengthIn(other, one);
         if (length > 0) most = std::max(most, outside / length);
     }
-    return {bars.size(), most};
+    return most;
 }
 
 cmdBarsOfParts_c::cmdBarsOfParts_c(const Ids_t& parts) {
     toldOfBared.clear();
     for (const int part : parts)
-        for (const int id : models().GetRebars(part)) before.emplace(id, stateOf(id));
+        for (const int id : models().GetRebars(part)) before.emplace(id, outsideOf(id));
 }
 
 cmdBarsOfParts_c::cmdBarsOfParts_c(const drSelection_t& moving)
@@ -210,9 +227,10 @@ cmdBarsOfParts_c::cmdBarsOfParts_c(const drSelection_t& moving)
           return Ids_t(parts.begin(), parts.end());
       }()) {}
 
-void cmdTellShortBars(const Ids_t& endBeforeEdge, const Ids_t& leaveConcrete) {
-    tell({endBeforeEdge.begin(), endBeforeEdge.end()}, "bars_short_of_edge");
-    tell({leaveConcrete.begin(), leaveConcrete.end()}, "bars_left_outside");
+void cmdTellShortBars(const model::objects::ShortBars_s& bars) {
+    tellLost(bars.fewer);
+    tell(std::set<int>(bars.endBeforeEdge.begin(), bars.endBeforeEdge.end()), "bars_short_of_edge");
+    tell(std::set<int>(bars.leaveConcrete.begin(), bars.leaveConcrete.end()), "bars_left_outside");
 }
 
 void cmdTellBaredStarters() {
@@ -226,12 +244,8 @@ void cmdTellBaredStarters() {
 void cmdBarsOfParts_c::Tell() const {
     constexpr double noticeable = 0.1;
     std::set<int> outside;
-    for (const auto& [id, was] : before) {
-        const State_s is = stateOf(id);
-        if (is.outside > was.outside + noticeable) outside.insert(id);
-        if (const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->OpenRebar(id)); rebar && is.count == 0 && was.count > 0)
-            diaTellLostBars(*rebar);
-    }
+    for (const auto& [id, was] : before)
+        if (outsideOf(id) > was + noticeable) outside.insert(id);
     cmdTellBaredStarters();
     std::erase_if(outside, [](int id) { return toldOfBared.contains(id); });
     tell(outside, "bars_left_outside");
@@ -330,7 +344,7 @@ void cmdCoverOfParts_c::Tell() const {
     tell(bars, "bars_have_less_cover");
 }
 
-bool cmdBarsOfParts_c::AreOutside(int bars) { return stateOf(bars).outside > 0.99; }
+bool cmdBarsOfParts_c::AreOutside(int bars) { return outsideOf(bars) > 0.99; }
 
 bool cmdStandInOpening(int bars) {
     const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->OpenRebar(bars));

@@ -8,6 +8,7 @@
 #include <set>
 #include <vector>
 
+#include "corpa/objects/short_bars.h"
 #include "corpa/records/object.h"
 #include "plana/selection.h"
 #include "voluma/query_interface.h"
@@ -23,24 +24,20 @@ private:
     std::map<int, std::set<int>> openings;  // with the bars that stand in them
 };
 
-// Bars follow their part, but a square stirrup doesn't get round with its column, and a narrow beam may have no room for a row.
+// Bars follow their part, but a square stirrup doesn't get round with its column.
 class cmdBarsOfParts_c {
 public:
     explicit cmdBarsOfParts_c(const Ids_t& parts);           // before they get another form
     explicit cmdBarsOfParts_c(const drSelection_t& moving);  // the same for those whose ends and corners are to move
-    void Tell() const;                                       // of those that now stand outside the concrete, or are gone
+    void Tell() const;                                       // of those that now stand outside the concrete
     static bool AreOutside(int bars);                        // of all concrete
 
 private:
-    struct State_s {
-        size_t count = 0;
-        double outside = 0;  // share of the length of the one that stands out most
-    };
-    static State_s stateOf(int bars);
-    std::map<int, State_s> before;
+    static double outsideOf(int bars);  // share of the length of the one that stands out most
+    std::map<int, double> before;
 };
 
-void cmdTellShortBars(const Ids_t& endBeforeEdge, const Ids_t& leaveConcrete);
+void cmdTellShortBars(const model::objects::ShortBars_s&);
 void cmdTellBaredStarters();  // which have lost the wall, or their cover in it, since the last time
 
 // Bars of other parts, such as starters, stay when the concrete is deleted into which they reach, and those that end at an opening when

@@ -98,7 +98,7 @@ void tellOfGrid(const model::objects::Parted_s& parted) {
     warnOf("parts_crossed_anew", crossed);
     warnOf("parts_curved_anew", curved);
     warnOf("bolts_misplaced", parted.ofMisplacedBolts);
-    cmdTellShortBars(parted.bars.endBeforeEdge, parted.bars.leaveConcrete);
+    cmdTellShortBars(parted.bars);
 }
 
 // What nothing else has told of
