@@ -186,6 +186,36 @@ TEST_F(CastInPlace, BarsThatEndAtAFreeFaceHaveNoCoverThereThoughTheyMayAtAJoint)
     EXPECT_EQ(isShort(), std::pair(false, true));
 }
 
+TEST_F(CastInPlace, StartersNeedTheCoverOfTheWallInWhichTheyStand) {
+    const Lines_t covers{"CoverThicknessStart 50",  "CoverThicknessEnd 50",  "CoverThicknessTop 50",
+                         "CoverThicknessBottom 50", "CoverThicknessLeft 50", "CoverThicknessRight 50"};
+    const auto with = [&covers](const char* profile) {
+        Lines_t values = covers;
+        values.push_back(std::string("profile ") + profile);
+        return values;
+    };
+    const int footing = Create("StripFooting", with("500*2600"), {"0,0,0", "4000,0,0", "4000,0,0"});
+    const int wall = Create("Panel", with("3000*300"), {"0,0,0", "4000,0,0", "4000,0,0"});
+    const auto told = [&](const std::string& face, const std::string& top, const Ids_t& selected) {
+        const std::string leg = "0," + face + ',';
+        const int bars = Bars("2000 -1300 -250", {"0,500,-430", leg + "-430", leg + top, leg + top, "100,0,-400", "3900,0,-400"});
+        std::string ids;
+        for (const int id : selected) ids += ' ' + std::to_string(id);
+        play({"objects" + ids, "action CheckCoverThickness", "objects " + std::to_string(bars), "action DeleteSelected"});
+        const std::string log = readFile(system / "carpark/CoverThicknessCheck.log");
+        const size_t found = log.find("Failing");
+        return found == log.npos ? std::string() : log.substr(log.find("3000*300") + 9, 19);
+    };
+    const std::string tooNear = "RIGHT - 30.0 < 50.0";  // 30 off the face at which they are drawn
+    for (const Ids_t& selected : {Ids_t{footing, wall}, {footing}, {wall}}) {
+        EXPECT_EQ(told("-150", "900", selected), tooNear) << selected.size() << ' ' << selected[0];
+        EXPECT_EQ(told("-130", "900", selected), "") << selected.size() << ' ' << selected[0];
+    }
+    Create("Slab", {"profile 250", "position_depth Front"},
+           {"0,-2000,3000", "4000,-2000,3000", "4000,2000,3000", "0,2000,3000", "0,-2000,3000"});
+    EXPECT_EQ(told("-150", "3200", {footing, wall}), tooNear) << "though both ends of the wall are joints";
+}
+
 TEST_F(CastInPlace, WhatGoesOnIntoTheNextPartLiesInThatOne) {
     const int raft = Create("Slab", {"profile 800", "position_depth Behind"}, {"0,0,0", "9000,0,0", "9000,6000,0", "0,6000,0", "0,0,0"});
     const auto starters = [](const char* foot, const char* x) {

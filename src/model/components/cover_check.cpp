@@ -164,6 +164,7 @@ struct Bars_s {
     bool isStrand = false;  // cut flush with the ends
     double cover = 0;       // that they were given
     std::vector<BarLine_s> lines;
+    solids::Solid_t owner = nullptr;  // of those that reach into another part, as starters do: what lies in both is covered by this one
 };
 
 Bars_s barsOf(int rebar) {
@@ -201,6 +202,9 @@ public:
     }
 
     bool IsInOwn(const Vector_c& a, const Vector_c& b) const { return lengthInside(own, a, b) > geometry::Distance(a, b) - tolerance; }
+    bool Covers(const Bars_s& bars, const Vector_c& a, const Vector_c& b) const {  // this stretch of them
+        return !bars.owner || (IsInOwn(a, b) && lengthInside(bars.owner, a, b) < tolerance);
+    }
     double LengthInside(const Vector_c& a, const Vector_c& b) {  // more where the others lie in each other
         const double inside = lengthInside(own, a, b), length = geometry::Distance(a, b);
         return inside > length - tolerance ? length : inside + LengthInOthers(a, b);
@@ -372,9 +376,10 @@ double reachTowards(const Vector_c& inward, const BarLine_s& bar, size_t leg) { 
     return geometry::Length(Cross(Normalised(bar.points[leg] - bar.points[leg - 1]), inward)) * bar.diameter / 2;
 }
 
-// The ends of the stretches of a line that lie behind the face, as shares of it.
-std::vector<double> behind(const Face_s& face, const Vector_c& a, const Vector_c& b) {
-    std::vector<double> shares{0, 1}, ends;
+// The stretches of a line that lie behind the face, from one share of it to another.
+std::vector<std::pair<double, double>> behind(const Face_s& face, const Vector_c& a, const Vector_c& b) {
+    std::vector<double> shares{0, 1};
+    std::vector<std::pair<double, double>> stretches;
     for (size_t i = 0; i < face.polygon.size(); ++i) {
         const Vector_c &corner = face.polygon[i], &next = face.polygon[(i + 1) % face.polygon.size()];
         const Vector_c across = Cross(next - corner, face.inward);
@@ -385,14 +390,15 @@ std::vector<double> behind(const Face_s& face, const Vector_c& a, const Vector_c
     for (size_t i = 1; i < shares.size(); ++i)
         if (geo_point_in_polygon_3d(a + (b - a) * ((shares[i - 1] + shares[i]) / 2), static_cast<int>(face.polygon.size()),
                                     face.polygon.data(), tolerance))
-            ends.insert(ends.end(), {shares[i - 1], shares[i]});
-    return ends;
+            stretches.emplace_back(shares[i - 1], shares[i]);
+    return stretches;
 }
 
-// The face may lie between two parts. One that is cast apart covers only bars that end flush with it.
-bool isJoint(const Face_s& face, const Vector_c& point, double depth, Concrete_c& concrete) {
+// The face may lie between two parts. One that is cast apart covers only bars that end flush with it, and those of others.
+bool isJoint(const Face_s& face, const Vector_c& point, double depth, const Bars_s& bars, Concrete_c& concrete) {
     const Vector_c before = point - face.inward * (depth + 0.5), further = before - face.inward;
-    return concrete.LengthInOthers(before, further) >= 0.5 || (std::abs(depth) < touching && concrete.IsOtherConcreteAt(before, further));
+    const bool isAnyConcrete = bars.owner || std::abs(depth) < touching;
+    return concrete.LengthInOthers(before, further) >= 0.5 || (isAnyConcrete && concrete.IsOtherConcreteAt(before, further));
 }
 
 std::optional<double> smallestShortCover(const Face_s& face, const Bars_s& bars, double required, Concrete_c& concrete) {
@@ -404,15 +410,23 @@ std::optional<double> smallestShortCover(const Face_s& face, const Bars_s& bars,
         for (size_t i = 1; i < bar.points.size(); ++i) {
             const Vector_c &a = bar.points[i - 1], &b = bar.points[i];
             if (std::min(depthOf(a), depthOf(b)) - bar.diameter / 2 >= required || std::max(depthOf(a), depthOf(b)) < -touching) continue;
-            for (const double share : behind(face, a, b)) {
+            const auto consider = [&](double share) {
                 const Vector_c point = a + (b - a) * share;
                 double reach = reachTowards(face.inward, bar, i);
                 if (share == 0) reach = std::max(reach, reachTowards(face.inward, bar, i - 1));
                 if (share == 1) reach = std::max(reach, reachTowards(face.inward, bar, i + 1));
                 const double depth = depthOf(point), cover = depth + face.BulgeAt(point) - reach;
-                if (depth < -touching || required - cover <= negligible || cover >= smallest.value_or(required)) continue;
-                if ((depth < tolerance && goesOnBeyond) || isJoint(face, point, depth, concrete)) continue;
+                if (depth < -touching || required - cover <= negligible || cover >= smallest.value_or(required)) return;
+                if ((depth < tolerance && goesOnBeyond) || isJoint(face, point, depth, bars, concrete)) return;
                 smallest = std::abs(cover) < negligible ? 0 : cover;
+            };
+            for (const auto& [from, to] : behind(face, a, b)) {
+                const auto at = [&](double place) { return a + (b - a) * std::lerp(from, to, place); };
+                if (!concrete.Covers(bars, at(0.49), at(0.51))) continue;
+                consider(from);
+                consider(to);
+                const bool isAlongFace = std::abs(depthOf(at(0)) - depthOf(at(1))) < touching;
+                if (isAlongFace) consider((from + to) / 2);  // both ends may lie at joints
             }
         }
     }
@@ -426,6 +440,11 @@ bool readCovers(int part, Covers_t& required) {
     if (!models().GetRequiredCover(part, stored)) return false;
     required = {stored[5], stored[4], stored[1], stored[0], stored[3], stored[2]};
     return true;
+}
+
+bool asksForCover(int part) {
+    double cover[6] = {};
+    return models().GetRequiredCover(part, cover) && std::ranges::max(cover) > 0;
 }
 
 std::vector<Bars_s> allBarsOf(int part) {
@@ -470,9 +489,68 @@ std::string marksAndNames(int rebar, int part) {  // "R\\5 STIRRUP in W\\1 WALL"
            textOf("ASSEMBLY", models().GetAssemblyOf(part), "ASSEMBLY_POS") + ' ' + textOf("PART", part, "NAME");
 }
 
-bool asksForCover(int part) {
-    double cover[6] = {};
-    return models().GetRequiredCover(part, cover) && std::ranges::max(cover) > 0;
+std::string lineOf(const char* word, int rebar, int part, const std::string& what) {
+    return std::string(word) + " -> " + models().GetIdentificationText(rebar) + " <-> " + models().GetIdentificationText(part) + " " +
+           what + "  (" + marksAndNames(rebar, part) + ")\n";
+}
+
+bool tellShortest(int part, const std::vector<Bars_s>& rebars, const Covers_t& required, const Shortest_t& shortest) {
+    for (const auto& [where, found] : shortest) {
+        const std::string place = where.second == atOpening ? " at an opening" : "";
+        write(lineOf(
+            "Failing", rebars[where.first].id, part,
+            tools::FormatText("%s - %.1f < %.1f", coverCheckSideName(found.side), found.cover, required[size_t(found.side - 1)]) + place));
+    }
+    return !shortest.empty();
+}
+
+// --- Bars that reach into other parts, as starters do
+
+geometry::Extrema_c insideOf(int part) {  // what only touches it lies beside it
+    geometry::Extrema_c box;
+    models().GetExtrema(part, 0, box);
+    box.Grow(-5);
+    return box;
+}
+
+Ids_t barsOfOthersIn(int part) {
+    Ids_t found = asksForCover(part) ? models().ObjectsInBox(insideOf(part)) : Ids_t();
+    std::erase_if(found, [part](int id) {
+        const int owner = models().dbGetObjectType(id) == DB_REBAR ? models().GetFatherOfType(DB_REBAR, id) : part;
+        return !owner || owner == part;
+    });
+    return found;
+}
+
+// Each stretch needs the cover that the concrete around it asks for.
+coverVerdict_e checkBarsOfOthers(int part, const Ids_t& ids) {
+    Covers_t required;
+    if (ids.empty() || !readCovers(part, required)) return coverIsEnough;
+    const geometry::SystemScope global({});
+    const solids::SolidMode mode(checkedMode);
+    std::vector<Bars_s> rebars;
+    for (const int id : ids) {
+        rebars.push_back(barsOf(id));
+        rebars.back().owner = solids::GetQueryInterface()->sol_create(models().GetFatherOfType(DB_REBAR, id));
+    }
+    std::erase_if(rebars, [](const Bars_s& bars) { return !bars.owner; });
+    Concrete_c concrete(part, rebars);
+    return tellShortest(part, rebars, required, shortestCovers(part, rebars, required, concrete, {})) ? coverIsShort : coverIsEnough;
+}
+
+// In parts that are not checked themselves
+std::map<int, Ids_t> barsBeyond(const Ids_t& checked) {
+    const std::set<int> known(checked.begin(), checked.end());
+    std::map<int, Ids_t> found;
+    for (const int part : checked)
+        for (const int rebar : coverCheckIsConcretePart(part) ? models().GetRebars(part) : Ids_t()) {
+            geometry::Extrema_c box;
+            if (!models().GetExtrema(rebar, 0, box)) continue;
+            for (const int other : models().ObjectsInBox(box))
+                if (!known.contains(other) && coverCheckIsConcretePart(other) && asksForCover(other) && insideOf(other).Overlaps(box))
+                    found[other].push_back(rebar);
+        }
+    return found;
 }
 
 }  // namespace
@@ -502,7 +580,9 @@ Ids_t coverCheckBarsTooNear(int part) {
     return found;
 }
 
-coverVerdict_e coverCheckPart(int part) {
+namespace {
+
+coverVerdict_e checkOwnBars(int part) {
     Covers_t required;
     if (!readCovers(part, required)) return coverIsEnough;
     const geometry::SystemScope global({});
@@ -514,10 +594,6 @@ coverVerdict_e coverCheckPart(int part) {
     coverVerdict_e verdict = coverIsEnough;
     std::set<size_t> leaving;           // bars that leave the concrete: that is told once
     std::vector<std::string> starters;  // told last: who expects them would overlook the others
-    const auto lineOf = [&](const char* word, int rebar, const std::string& what) {
-        return std::string(word) + " -> " + models().GetIdentificationText(rebar) + " <-> " + models().GetIdentificationText(part) + " " +
-               what + "  (" + marksAndNames(rebar, part) + ")\n";
-    };
     for (size_t i = 0; i < rebars.size(); ++i) {
         const Bars_s& bars = rebars[i];
         const Outside_s outside = findWorst(concrete, bars);
@@ -527,23 +603,20 @@ coverVerdict_e coverCheckPart(int part) {
         for (const double length : outside.lengths) lengths += tools::FormatText(lengths.empty() ? "%.1f" : " and %.1f", length);
         lengths = "- " + lengths + " outside the concrete";
         if (outside.isStarter) {
-            starters.push_back(lineOf("Starter", bars.id, lengths));
+            starters.push_back(lineOf("Starter", bars.id, part, lengths));
         } else {
-            write(lineOf("Failing", bars.id, lengths));
+            write(lineOf("Failing", bars.id, part, lengths));
             verdict = coverIsShort;
         }
     }
-    const Shortest_t shortest = shortestCovers(part, rebars, required, concrete, leaving);
-    for (const auto& [where, found] : shortest) {
-        const std::string place = where.second == atOpening ? " at an opening" : "";
-        write(lineOf(
-            "Failing", rebars[where.first].id,
-            tools::FormatText("%s - %.1f < %.1f", coverCheckSideName(found.side), found.cover, required[size_t(found.side - 1)]) + place));
-        verdict = coverIsShort;
-    }
+    if (tellShortest(part, rebars, required, shortestCovers(part, rebars, required, concrete, leaving))) verdict = coverIsShort;
     for (const std::string& line : starters) write(line);
     return verdict == coverIsEnough && !starters.empty() ? coverHasStarters : verdict;
 }
+
+}  // namespace
+
+coverVerdict_e coverCheckPart(int part) { return std::max(checkOwnBars(part), checkBarsOfOthers(part, barsOfOthersIn(part))); }
 
 int coverCheckRun() {
     const Ids_t objects = mopGetSelectedShown();
@@ -558,6 +631,8 @@ int coverCheckRun() {
         if (coverCheckIsConcretePart(objects[done])) worst = std::max(worst, coverCheckPart(objects[done]));
         cncl_set_progress_pos(1, static_cast<int>(100 * ++done / objects.size()));
     }
+    for (const auto& [part, bars] : barsBeyond(objects))
+        if (!cncl_cancel_pressed()) worst = std::max(worst, checkBarsOfOthers(part, bars));
     const bool hasConcrete = std::ranges::any_of(objects, coverCheckIsConcretePart);
     if (cncl_cancel_pressed())
         msgShowCancelled();
