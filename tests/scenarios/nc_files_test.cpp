@@ -9,6 +9,7 @@
 
 #include "base/messages/message.h"
 #include "base/model_library.h"
+#include "base/options/opt_options.h"
 #include "corpa/records/crud.h"
 #include "corpa/store/store.h"
 #include "dialogs/parts/part_values.h"
@@ -336,6 +337,21 @@ TEST(NcHeaders, TellThePhaseThatIsOrderedWhicheverPieceIsDrawn) {
     EXPECT_EQ(phaseInFileOf({columns[1]}), "1");
     EXPECT_EQ(phaseInFileOf({columns[2]}), "2");
     EXPECT_EQ(phaseInFileOf({columns[0], columns[2]}), "2") << "the first of several, in whichever order they were modelled";
+    EXPECT_EQ(phaseInFileOf({columns[1]}), "1");
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "Not the same as before",
+                        std::string(daf_getstatusbartext("main_frame", "status_text_1")));
+
+    optOptions_c::Get().SetBool("QZ_DSTV_NUMBER_OF_PARTS_BY_SELECTION", true);  // the lot of phase 1 takes other columns
+    play("objects " + std::to_string(columns[1]));
+    for (const char* line : {"action ColumnProperties", "set column_attrib profile HEA260", "push column_attrib modify",
+                             "push column_attrib cancel", "action NumberModified"})
+        play(line);
+    phaseInFileOf({columns[1]});
+    const std::string folder = db_get_project_directory_name() + "/DSTV_Profiles";
+    EXPECT_FALSE(tool_exist_file(folder + "/P_1.nc1"));
+    EXPECT_TRUE(tool_exist_file(folder + "_old/P_1.nc1"));
+    EXPECT_TRUE(tool_exist_file(folder + "/P_2.nc1"));
+    optOptions_c::Get().SetBool("QZ_DSTV_NUMBER_OF_PARTS_BY_SELECTION", false);
 }
 
 TEST_F(NcFiles, OfMarksThatLosePiecesCountThoseThatAreLeft) {

@@ -30,6 +30,7 @@ void NcLog(const char* format, ...) {
 }
 
 void NcLogFault(const std::string& what) {
+    if (silent) return;
     ++faults;
     NcLog(", ERROR: %s", what.c_str());
 }

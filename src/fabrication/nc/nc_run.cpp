@@ -217,6 +217,23 @@ ncPartFile_t withLengthsOf(const ncPartFile_t& other, ncPartFile_t file) {
     return file;
 }
 
+// Lots that share a piece write its file in turn, each with its own phase: that is no change.
+bool differInPhaseAlone(const std::string& before, const std::string& now) {
+    ncPartFile_t was, is;
+    if (!NcParsePartFile(before, was) || !NcParsePartFile(now, is)) return false;
+    was.phase = is.phase;
+    return NcFormatPartFile(was) == NcFormatPartFile(is);
+}
+
+// The first of the model, or that of the file while it has some of its own
+std::string phaseOfMark(int part, const std::string& inFile) {
+    std::set<int> phases;
+    for (const int id : NcAlike(part))
+        if (models().dbGetObjectType(id) == DB_PART) phases.insert(models().GetPhaseOfObject(id));
+    const auto number = tools::ReadNumber(inFile);
+    return phases.empty() || !number || phases.contains(int(*number)) ? inFile : std::to_string(*phases.begin());
+}
+
 class Run_c {
 public:
     // With `shared` the texts of all parts go in there, just as they are.
@@ -271,7 +288,9 @@ private:
         if (written.contains(keyOf(entryOf(id, names), record))) return true;  // just now, maybe by other settings
         standing.insert_or_assign(name, id);
         ncPartFile_t file;
-        return !NcParsePartFile(tools::LoadFile(path).value_or(""), file) || !mayDiffer(id, path, file) || !isOtherNow(id, name, file);
+        if (!NcParsePartFile(tools::LoadFile(path).value_or(""), file)) return true;
+        const bool isOfItsLot = !isSet("QZ_DSTV_NUMBER_OF_PARTS_BY_SELECTION") || phaseOfMark(id, file.phase) == file.phase;
+        return isOfItsLot && (!mayDiffer(id, path, file) || !isOtherNow(id, name, file));
     }
     bool makeAnew(int id, const std::string& name, tools::NewFile_s& next) {  // false: by these settings it gets no file
         const NcUnlogged_c unlogged;
@@ -299,6 +318,10 @@ private:
         const std::string change = name + ": " + std::to_string(now) + " instead of " + std::to_string(before);
         const bool isKept = toolKeepFormer(folder, name, text);
         text.replace(digits.data() - text.data(), digits.size(), std::to_string(now));
+        if (ncPartFile_t file; NcParsePartFile(text, file) && NcFormatPartFile(file) == text) {
+            file.phase = phaseOfMark(id, file.phase);
+            text = NcFormatPartFile(file);
+        }
         if (!tools::SaveFile(tool_create_full_filename(folder, name), text)) return NcLogFault(name + " still has an old quantity\n");
         NcLog("  %s, as in the model\n", change.c_str());
         recounted.insert(change);
@@ -427,7 +450,8 @@ private:
         for (size_t i = 0; i < files.size(); ++i) {
             const std::string path = tool_create_full_filename(folder, files[i].name);
             const auto before = tools::LoadFile(path);
-            if (before && *before != files[i].bytes) noteChanged(folder, files[i].name, *before);
+            if (before && *before != files[i].bytes && !differInPhaseAlone(*before, files[i].bytes))
+                noteChanged(folder, files[i].name, *before);
             if (!before && isLaterRun) {
                 NcLog("  %s is new\n", files[i].name.c_str());
                 added.insert(files[i].name);
