@@ -1201,6 +1201,30 @@ TEST_F(ConnectedFloor, TheBasePlateOfAGirderEndsAtTheTopOfItsWall) {
     EXPECT_LT(anchors.max.z, wall.max.z - 20);
 }
 
+TEST_F(ConnectedFloor, AGirderGoesWithItsWallThoughTheFootOfItsPlateWasTypedBesideItsLine) {
+    Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+    Play("action CreateConcretePanel\nkeyin 0,0,0\nkeyin 0,5000,0\nkeyin 0,5000,0\naction Interrupt");
+    const int wall = models().db_last_object_id(DB_PART);
+    geometry::Extrema_c box;
+    ASSERT_TRUE(models().GetExtrema(wall, 0, box));
+    const std::string face = std::to_string(int(box.max.x));
+    Beams("BRACKET", "HEA160", face + ",2500,2000 1800,2500,2000");
+    const int bracket = models().db_last_object_id(DB_PART);
+    Play("action \"Detail 1101\"\npick \"View_01 window_1\" 1000 2500 2000\nkeyin " + face + ",2530,2000\naction Interrupt");
+    const int plate = models().db_last_object_id(DB_PART);
+    ASSERT_NE(plate, bracket);
+    for (const double by : {-40, 70}) {
+        const double end = models().GetAxisPoints(bracket).front().x;
+        ASSERT_TRUE(models().GetExtrema(plate, 0, box));
+        const double atWall = box.min.x;
+        Play("objects " + std::to_string(wall) + "\naction MoveTranslate\npush Move dia_move_clear\nset Move dx " +
+             std::to_string(int(by)) + "\npush Move dia_move_apply\npush Move dia_move_ok");
+        ASSERT_TRUE(models().GetExtrema(models().db_last_object_id(DB_PART), 0, box));
+        EXPECT_NEAR(box.min.x, atWall + by, 0.1);
+        EXPECT_NEAR(models().GetAxisPoints(bracket).front().x, end + by, 0.1);
+    }
+}
+
 TEST_F(ConnectedFloor, AGirderThatLiesOnConcreteGetsALevelPlateWithAnchorsInItsTop) {
     Play(
         "action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok\n"

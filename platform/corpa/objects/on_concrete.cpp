@@ -572,7 +572,9 @@ void EndGirdersAtFace(int changed) {
         const int end = isAtStart ? girder->start : girder->end;
         const Vector_c faceBefore = placeBefore(joint.main, foot) + way * noted(id).grout;
         const bool endedThere = WasConcreteAt(changed, faceBefore + way * beside) && !WasConcreteAt(changed, faceBefore - way * beside);
-        if (!endedThere || geometry::Distance(pointAt(end), point) > 1) continue;
+        // The foot may have been picked or typed beside the line: it goes along with that end.
+        const Vector_c along = geometry::Normalised(pointAt(end) - pointAt(isAtStart ? girder->end : girder->start));
+        if (!endedThere || std::abs(geometry::Dot(pointAt(end) - point, along)) > 1) continue;
 
         const Vector_c outside = foot + way * (noted(id).grout - farthest);
         geometry::Extrema_c around;
@@ -585,7 +587,6 @@ void EndGirdersAtFace(int changed) {
         if (std::abs(by) < uneven || by >= farthest || insideOf(concrete, outside, outside + way) > uneven ||
             productmodel::RefuseLocked(joint.main))
             continue;
-        const Vector_c along = geometry::Normalised(pointAt(end) - pointAt(isAtStart ? girder->end : girder->start));
         PlacePoint(end, pointAt(end) + along * (by / geometry::Dot(along, way)));
     }
 }
