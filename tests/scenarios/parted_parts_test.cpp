@@ -276,6 +276,25 @@ TEST_F(PartedParts, AGirderIsNamedWhenAWallOnWhichItLiesGoes) {
     EXPECT_NE(told.find("Nothing holds these any more where they end: 1. BEAM"), told.npos) << told;
 }
 
+TEST_F(PartedParts, GirdersUnderAFloorAreNamedWhenTheirColumnGoesAndJoistsWhenTheirGirderDoes) {
+    Do({"action ColumnProperties", "set column_attrib bottom 0", "set column_attrib top 3600", "push column_attrib ok",
+        "action CreateColumn", "keyin 0,0", "keyin 3000,0", "keyin 6000,0", "action Interrupt"});
+    Beam("0:0:3600", "3000:0:3600");
+    Beam("3000:0:3600", "6000:0:3600");
+    Beam("1500:0:3600", "1500:4000:3600");
+    Do({"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close",
+        "action ConcreteSlabProperties", "set diaConcreteSlab position_depth Front", "push diaConcreteSlab ok", "action CreateConcreteSlab",
+        "keyin 0,-500,3600", "keyin 6000,-500,3600", "keyin 6000,4000,3600", "keyin 0,4000,3600", "keyin 0,-500,3600", "action Interrupt"});
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    const std::string words = "Nothing holds these any more where they end: ";
+    for (const auto& [column, hanging] : {std::pair(1u, "2. BEAM"), {3u, "1. BEAM"}}) {
+        Do({"objects " + std::to_string(parts.at(column))});
+        const std::string told = Told("action DeleteSelected");
+        EXPECT_NE(told.find(words + hanging), told.npos) << told;
+        Do({"action Undo"});
+    }
+}
+
 TEST_F(PartedParts, ASlopingBeamThatLiesOnOthersDoesntHangFromTheGratingOnIt) {
     const auto drawLike = [](const std::string& profile) {
         Do({"action PartProperties", "set part_attrib profile " + profile, "set part_attrib position_depth Middle", "push part_attrib ok",

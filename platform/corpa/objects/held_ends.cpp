@@ -49,6 +49,11 @@ std::optional<double> heightOver(int part, const Vector_c& p) {
     return std::min((out + plate.from) / plate.normal.z, (out + plate.to) / plate.normal.z);
 }
 
+bool liesOver(int part, const Vector_c& p) {
+    geometry::Extrema_c box;
+    return !Model_i::Get()->GetExtrema(part, GlobalBox, box) || heightOver(part, p).value_or(box.min.z - p.z) > -1;
+}
+
 bool reaches(int part, const std::optional<Member_s>& asBar, const Vector_c& p) {
     geometry::Extrema_c box;
     const double gap = Model_i::Get()->IsConcrete(part) ? grouted : Joint;
@@ -61,9 +66,7 @@ bool reaches(int part, const std::optional<Member_s>& asBar, const Vector_c& p) 
 // Beams that end at the same column don't hold each other, and a floor holds none of those below it.
 bool holds(int part, const Vector_c& end, bool isFoot) {
     const std::optional<Member_s> bar = barOf(part);
-    geometry::Extrema_c box;
-    if (!reaches(part, bar, end) || !Model_i::Get()->GetExtrema(part, GlobalBox, box)) return false;
-    if (heightOver(part, end).value_or(box.min.z - end.z) > -1) return false;
+    if (!reaches(part, bar, end) || liesOver(part, end)) return false;
     if (!bar) return true;
     const bool goesOn = Distance(bar->axes.a, end) > Joint && Distance(bar->axes.b, end) > Joint;
     return goesOn || (isUpright(*bar) && (!isFoot || std::min(bar->axes.a.z, bar->axes.b.z) < end.z - Joint));
@@ -195,9 +198,11 @@ Ids_t HeldEnds_c::Hanging() const {
             const auto hungThere = [&](bool isLast) {
                 return other && ends.contains({id, isLast}) && Distance(endOf(*other, isLast), end) < node;
             };
-            const bool liesOnIt = mayCarry(id) && reaches(id, other, undersideOf(*bar, one.second));
+            const bool isFloor = !other || (Model_i::Get()->IsConcrete(id) && !isUpright(*other));  // or a plank of one
+            const auto reachesTo = [&](const Vector_c& p) { return reaches(id, other, p) && !(isFloor && liesOver(id, p)); };
+            const bool liesOnIt = mayCarry(id) && reachesTo(undersideOf(*bar, one.second));
             return id != one.first && !hungThere(false) && !hungThere(true) &&
-                   (liesOnIt || reaches(id, other, end) || endsOnPost(*bar, one.second, id));
+                   (liesOnIt || reachesTo(end) || endsOnPost(*bar, one.second, id));
         };
         if (std::ranges::none_of(partsAround(boxAt(*bar, one.second)), holdsIt)) addOnce(found, one.first);
     }
