@@ -224,13 +224,35 @@ void leaveOutCovered(Blinds_s& blinds) {
     });
 }
 
+// Seen edgewise, the triangles of a warped face look to either side by turns: what counts is how it runs as a whole.
+std::vector<char> smoothWarped(const Solid_c& solid, const std::vector<double>& towards, std::vector<char> front) {
+    const auto isOfWarped = [&](int face) {
+        const Face_s& one = solid.faces[size_t(face)];
+        return one.surface && one.loopCount == 1 && solid.loops[size_t(one.firstLoop)].vertices.size() == 3;
+    };
+    constexpr double slightly = 0.02;
+    std::vector<double> sums(towards.size());
+    bool isAny = false;
+    for (const Edge_s& edge : solid.edges) {
+        if (edge.type != EdgeSmooth || !isOfWarped(edge.left) || !isOfWarped(edge.right)) continue;
+        sums[size_t(edge.left)] += towards[size_t(edge.right)];
+        sums[size_t(edge.right)] += towards[size_t(edge.left)];
+        isAny = true;
+    }
+    for (size_t i = 0; isAny && i < sums.size(); ++i)
+        if (sums[i] != 0) front[i] = 2 * towards[i] + sums[i] > 4 * slightly;
+    return front;
+}
+
 Sight_s lookAt(const Solid_c& solid, const geoTransformation_t& view) {
     Sight_s seen;
+    std::vector<double> towards;        // the viewer, by face
     std::vector<char> front, edgewise;  // of each face: it looks at the viewer; it is flat and seen as a line
     seen.points.reserve(solid.vertices.size());
     for (const Vector_c& p : solid.vertices) seen.points.push_back(geometry::TransformPoint(view.toLocal, p));
     for (const Face_s& face : solid.faces) {
         const Vector_c n = geometry::TransformDirection(view.toLocal, face.normal);
+        towards.push_back(n.z);
         front.push_back(n.z > 1e-6);
         edgewise.push_back(!face.surface && std::abs(n.z) <= 1e-6);
         if (n.z < 1e-4) continue;  // seen edgewise it hides nothing
@@ -255,11 +277,13 @@ Sight_s lookAt(const Solid_c& solid, const geoTransformation_t& view) {
         seen.blinds.faces.push_back(blind);
     }
     leaveOutCovered(seen.blinds);
+    const std::vector<char> asWhole = smoothWarped(solid, towards, front);
     for (size_t i = 0; i < solid.edges.size(); ++i) {
         const Edge_s& edge = solid.edges[i];
         const bool left = front[size_t(edge.left)], right = front[size_t(edge.right)];
         const bool isLine = edgewise[size_t(edge.left)] || edgewise[size_t(edge.right)];
-        if ((edge.type == EdgeSmooth || edge.type == EdgeTangent) && left == right && !isLine &&
+        const bool isSeenAlike = asWhole[size_t(edge.left)] == asWhole[size_t(edge.right)];
+        if ((edge.type == EdgeSmooth || edge.type == EdgeTangent) && isSeenAlike && !isLine &&
             !(edge.type == EdgeTangent && isToe(solid, edge, view)))
             continue;  // no outline from here
         const Vector_c &a = seen.points[size_t(edge.a)], &b = seen.points[size_t(edge.b)];

@@ -351,7 +351,7 @@ public:
             if (cut.kind == Cut_s::Fitting) ReachFor(cut);
         if (!PlaceSections()) return {};
         AddFaces();
-        if (isChanging || (path.size() > 2 && !isTwisted && flattenSurfaces(mesh, perSection))) Simplify(mesh);
+        if (isChanging || (path.size() > 2 && !isTwisted && !isLevel && flattenSurfaces(mesh, perSection))) Simplify(mesh);
         return std::move(mesh);
     }
 
@@ -369,6 +369,7 @@ private:
         direction = Normalised(corners[1].p - corners[0].p);
         if (!(Length(direction) > 0.5)) return Fail("the path is broken");
         frame = FrameAlong(direction, body.up);
+        isLevel = body.curveUp && corners.size() > 2;
         return true;
     }
 
@@ -410,6 +411,7 @@ private:
             path = curvedBeam(arc, start, end, body.curveUp ? frame.z : frame.y, ofCurve);
         } else {
             path = polyline(corners, ofBends);
+            if (isLevel) DivideSlopes();
         }
         if (sections.size() > 2 && path.size() == 2) {
             std::vector<double> places;
@@ -442,6 +444,30 @@ private:
         for (const double place : places) path.push_back({first + way * place, direction, curve});
     }
 
+    // Where a piece rises and turns, its faces are no planes: it goes up in steps so small that flat ones will do.
+    void DivideSlopes() {
+        constexpr double unseen = 5;
+        double aside = 0;
+        for (const Loop_t& loop : sections[0].second)
+            for (const RingPoint_s& p : loop) aside = std::max(aside, std::hypot(p.y, p.z));
+        std::vector<Station_s> divided{path[0]};
+        for (size_t s = 1; s < path.size(); ++s) {
+            const Station_s &from = path[s - 1], &to = path[s];
+            const double length = Distance(from.p, to.p), rise = std::fabs(Dot(to.p - from.p, Normalised(body.up)));
+            const double uneven = rise * aside * Length(Cross(from.plane, to.plane)) / length;
+            const int pieces = std::clamp(int(std::ceil(uneven / unseen)), 1, 32);
+            constexpr int behindArcs = 1 << 16;
+            const int curve = pieces > 1 && !from.curve ? behindArcs + int(s) : from.curve;
+            divided.back().curve = curve;
+            for (int i = 1; i < pieces; ++i) {
+                const double share = double(i) / pieces;
+                divided.push_back({from.p + (to.p - from.p) * share, Normalised(from.plane * (1 - share) + to.plane * share), curve});
+            }
+            divided.push_back(to);
+        }
+        path = std::move(divided);
+    }
+
     // The part is made long enough for the fitting to cut all of its section.
     void ReachFor(const Cut_s& fitting) {
         const Vector_c normal = Normalised(Cross(fitting.p[1] - fitting.p[0], fitting.p[2] - fitting.p[0]));
@@ -450,7 +476,7 @@ private:
         if (Dot(normal, out) < 1e-6) return;
         Vector_c& end = isAtEnd ? path.back().p : path[0].p;
         Frame_s there = frame;
-        for (size_t s = 1; s < (isAtEnd ? path.size() : 2); ++s) there = CarriedTo(Normalised(path[s].p - path[s - 1].p), there);
+        for (size_t s = 1; s < (isAtEnd ? path.size() : 2); ++s) there = FrameOfPiece(s, there);
         double reach = -1e30;
         for (const Ring_t* section : {&sections.front().second, &sections.back().second})
             reach = std::max(reach, reachOf(*section, there, end, out, normal, Dot(normal, fitting.p[0] - origin)));
@@ -462,16 +488,22 @@ private:
         }
     }
 
+    Frame_s FrameOfPiece(size_t end, const Frame_s& before) const {  // that ends at this station
+        const Vector_c x = Normalised(path[end].p - path[end - 1].p);
+        return isLevel ? FrameAlong(x, body.up) : CarriedTo(x, before);
+    }
+
     // The corners of the section at each station, on the lines of the piece before it
     bool PlaceSections() {
-        frame = CarriedTo(Normalised(path[1].p - path[0].p), frame);
+        frame = FrameOfPiece(1, frame);
         double done = -added;
         for (size_t s = 0; s < path.size(); ++s) {
             if (s) done += Distance(path[s].p, path[s - 1].p);
             // A section that changes or turns goes on doing so beyond its ends
             const double way = corners.size() == 2 ? Dot(path[s].p - base, direction) : done;
-            if (!PlaceSection(path[s], way / whole)) return Fail("the path turns back");
-            if (s + 1 < path.size()) frame = CarriedTo(Normalised(path[s + 1].p - path[s].p), frame);
+            if (!(isLevel ? PlaceLevelSection(path[s], way / whole) : PlaceSection(path[s], way / whole)))
+                return Fail("the path turns back");
+            if (s + 1 < path.size()) frame = FrameOfPiece(s + 1, frame);
         }
         perSection = mesh.points.size() / path.size();
         for (size_t s = 1; s < path.size(); ++s)
@@ -479,6 +511,19 @@ private:
                 const Vector_c &before = mesh.points[(s - 1) * perSection + i], &point = mesh.points[s * perSection + i];
                 if (Dot(point - before, path[s].p - path[s - 1].p) <= 0) return Fail("the section is too deep for the bends of the path");
             }
+        return true;
+    }
+    // On a slope the section is level in the plane of its station, too: half way between its piece and the one that this plane mirrors.
+    bool PlaceLevelSection(const Station_s& station, double share) {
+        const size_t first = mesh.points.size();
+        const Frame_s own = frame;
+        frame = FrameAlong(station.plane * (2 * Dot(station.plane, own.x)) - own.x, body.up);
+        const bool isPlaced = PlaceSection(station, share);
+        frame = own;
+        if (!isPlaced || !PlaceSection(station, share)) return false;
+        const size_t count = (mesh.points.size() - first) / 2;
+        for (size_t i = first; i < first + count; ++i) mesh.points[i] = (mesh.points[i] + mesh.points[i + count]) / 2;
+        mesh.points.resize(first + count);
         return true;
     }
     bool PlaceSection(const Station_s& station, double share) {
@@ -548,15 +593,15 @@ private:
         polygon.loops = {{a, b, c, d}};
         polygon.name = "s" + std::to_string(from.edge);
         if (!curve && path.size() > 2) polygon.name += "_" + std::to_string(s + 1);
-        if (from.surface || curve) {
+        SetPlane(mesh, polygon);
+        const bool isFlat = std::fabs(Dot(polygon.normal, mesh.points[size_t(a)]) - polygon.distance) <= tolerance / 10;
+        if (from.surface || curve || (isLevel && !isFlat)) {
             const std::pair key(from.surface ? from.surface : -from.edge, curve ? curve : -int(s) - 1);
             polygon.surface = surfaces.try_emplace(key, int(surfaces.size()) + 1).first->second;
         }
-        SetPlane(mesh, polygon);
-        const bool isFlat = std::fabs(Dot(polygon.normal, mesh.points[size_t(a)]) - polygon.distance) <= tolerance / 10;
-        if ((isChanging || isTwisted) && !isFlat) {  // two triangles, with diagonals that take turns so that no volume is lost
+        if ((isChanging || isTwisted || isLevel) && !isFlat) {  // two triangles, with diagonals that take turns so that no volume is lost
             // Both faces of a thin wall must bulge the same way, or they go through each other.
-            const bool isRising = (s % 2 == 1) == (0.6 * (to.y - from.y) + 0.8 * (to.z - from.z) > 0);
+            const bool isRising = (s % 2 == 1 && !isLevel) == (0.6 * (to.y - from.y) + 0.8 * (to.z - from.z) > 0);
             Polygon_s half = polygon;
             half.loops = {isRising ? std::vector<int>{a, c, d} : std::vector<int>{b, c, d}};
             polygon.loops = {isRising ? std::vector<int>{a, b, c} : std::vector<int>{a, b, d}};
@@ -579,6 +624,7 @@ private:
     std::vector<std::pair<double, Ring_t>> sections;  // by their places, 0 at the start and 1 at the end; all have the same corners
     std::vector<Station_s> path;
     bool isWarped = false, isTwisted = false;  // turned about its axis; by more at one end than at the other
+    bool isLevel = false;                      // across, wherever the path rises round corners
     Vector_c base;                             // the start before the fittings, and how long the way to the end was
     double whole = 0, added = 0;               // what the fittings have put before it
 

@@ -216,6 +216,25 @@ TEST_F(CastInPlace, StartersNeedTheCoverOfTheWallInWhichTheyStand) {
     EXPECT_EQ(told("-150", "3200", {footing, wall}), tooNear) << "though both ends of the wall are joints";
 }
 
+TEST_F(CastInPlace, ARampThatRisesRoundACurveIsLevelAcross) {
+    const Lines_t way{"8000,0,0", "7391,3061,500", "5657,5657,1000", "3061,7391,1500", "0,8000,2000", "0,8000,2000"};
+    play({"action ConcreteBeamProperties", "set diaConcreteBeam profile 250*4000", "push diaConcreteBeam ok",
+          "action CreateConcretePolybeam"});
+    const int ramp = Pick(way, DB_PART);
+    const auto heightOfLastEnd = [ramp] {  // and how wide it is
+        geometry::Extrema_c end;
+        for (const Vector_c& p : models().GetVertices(ramp))
+            if (geometry::Dot(p - Vector_c{0, 8000, 2000}, geometry::Normalised({-3061, 609, 500})) > -1) end.Add(p);
+        return std::pair(std::lround(end.max.z - end.min.z), std::lround(std::hypot(end.max.x - end.min.x, end.max.y - end.min.y) / 10));
+    };
+    const auto drawn = heightOfLastEnd();
+    EXPECT_LT(drawn.first, 260);
+    EXPECT_NEAR(double(drawn.second), 400, 2);
+    Change("Beam", ramp, {"profile 300*4000"});
+    EXPECT_LT(heightOfLastEnd().first, 310);
+    EXPECT_GT(heightOfLastEnd().first, 290) << "any Modify keeps it level";
+}
+
 TEST_F(CastInPlace, WhatGoesOnIntoTheNextPartLiesInThatOne) {
     const int raft = Create("Slab", {"profile 800", "position_depth Behind"}, {"0,0,0", "9000,0,0", "9000,6000,0", "0,6000,0", "0,0,0"});
     const auto starters = [](const char* foot, const char* x) {

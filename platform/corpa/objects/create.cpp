@@ -14,6 +14,7 @@
 #include "corpa/objects/cut_depths.h"
 #include "corpa/objects/fitted_ends.h"
 #include "corpa/objects/fitting.h"
+#include "corpa/objects/level_sections.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/part_forms.h"
@@ -211,6 +212,7 @@ int ObjectCreation_i::CreatePolybeam(db_part_s& part, const std::vector<Vector_c
     if (corners.size() == 2) return CreateBeam(part, corners[0].p, corners[1].p);
     part.contour = std::move(corners);
     setUnits(part, 4);
+    KeepLevel(part);
     return storePart(part, part.contour.front().p, part.contour.back().p);
 }
 

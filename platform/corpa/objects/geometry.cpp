@@ -12,6 +12,7 @@
 #include "corpa/objects/bars.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/hull.h"
+#include "corpa/objects/level_sections.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/plain_mass.h"
@@ -267,7 +268,9 @@ std::vector<Vector_c> ObjectGeometry_i::GetCenterLine(int id, bool cuts, bool po
     std::vector<Vector_c> line = {axes.frame.start, axes.frame.end};
     if ((isPolybeam(*part) || part->radius != 0) && polyline) {
         line = isPolybeam(*part) ? referenceLine(id) : MiddleOfCurve(*part);
-        if (line.size() > 1 && isPolybeam(*part)) line = besideLine(line, axes.frame.start - axes.a);
+        const Vector_c aside = axes.frame.start - axes.a;
+        if (line.size() > 1 && isPolybeam(*part))
+            line = StaysLevel(*part) ? BesideLevelLine(line, part->up, aside) : besideLine(line, aside);
     } else if (isPolybeam(*part)) {
         line = {line.front(), part->contour.back().p + (axes.frame.start - axes.a)};
     }

@@ -13,6 +13,7 @@
 #include "corpa/objects/changes.h"
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/hull.h"
+#include "corpa/objects/level_sections.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/pour_pieces.h"
@@ -32,6 +33,7 @@
 #include "voluma/holes_near.h"
 #include "voluma/query_interface.h"
 #include "voluma/straighten.h"
+#include "voluma/sweep.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Normalised;
 using solids::Body_s, solids::Solid_t;
@@ -230,12 +232,18 @@ private:
         if (isPolybeam(part)) {
             // The section keeps its distance from the line of corners on every leg.
             const Vector_c off = axes.frame.start - axes.a;
-            const double y = Dot(off, axes.frame.y), z = Dot(off, axes.frame.z);
+            solids::Frame_s first{axes.frame.x, axes.frame.y, axes.frame.z};
+            body.curveUp = StaysLevel(part);
+            if (body.curveUp) {
+                body.up = part.up;
+                first = solids::FrameAlong(axes.frame.x, part.up);
+            }
             for (solids::Outline_s* outline : {&body.start, &body.end})
                 for (auto& loop : outline->loops)
                     for (solids::OutlinePoint_s& point : loop) {
-                        point.y += y;
-                        point.z += z;
+                        const Vector_c p = off + axes.frame.y * point.y + axes.frame.z * point.z;
+                        point.y = Dot(p, first.y);
+                        point.z = Dot(p, first.z);
                     }
             for (const db_corner_s& corner : part.contour)  // always with its bends: they make it as long and heavy as it is
                 body.path.push_back({corner.p, corner.chamfer, corner.x, corner.y});

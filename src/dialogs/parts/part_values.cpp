@@ -139,7 +139,7 @@ bool changesCurve(const dia_part_attr_t& v, const db_part_s& part) {  // segment
 void writeCurve(const dia_part_attr_t& v, db_part_s& part) {
     if (!v.radius_enable) return;
     part.radius = v.radius;
-    part.curvePlane = v.beam_curve;
+    if (part.contour.empty()) part.curvePlane = v.beam_curve;
     part.segments = std::clamp(v.no_of_segments, 0, model::Model_i::Get()->GetMaxSegments());
 }
 
