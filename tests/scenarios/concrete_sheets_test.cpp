@@ -132,6 +132,16 @@ TEST_F(SheetOfConcrete, ShowsAWallUprightInEachSectionAndFromBehind) {
     EXPECT_NEAR(back.system.yPoint.z - back.system.origin.z, 1, 1e-6) << "one walks around a wall";
 }
 
+TEST_F(SheetOfConcrete, TellsHowDeepAGutterInAFloorIs) {
+    Play({"action ConcreteSlabProperties", "set diaConcreteSlab profile 300", "set diaConcreteSlab position_depth Behind",
+          "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin 0,0,0", "keyin 12000,0,0", "keyin 12000,10000,0",
+          "keyin 0,10000,0", "keyin 0,0,0", "action ConcreteBeamProperties", "set diaConcreteBeam profile 250*200",
+          "push diaConcreteBeam ok", "action CreateConcreteBeam", "keyin 500,700,130", "keyin 500,4700,130", "action CutWithPart",
+          "pick \"View_01 window_1\" 6000 5000 0", "pick \"View_01 window_1\" 500 1000 130"});
+    OpenSheet();
+    EXPECT_EQ(Count("120"), 1) << "from above it looks as a hole does\n" << applGetDrawingObjects();
+}
+
 TEST_F(SheetOfConcrete, TellsARoundOpeningByItsDiameterOrNotAtAll) {
     Wall("2500*120");
     Play({"action ConcreteBeamProperties", "set diaConcreteBeam profile D600", "push diaConcreteBeam ok", "action CreateConcreteBeam",

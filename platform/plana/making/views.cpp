@@ -1368,9 +1368,28 @@ double throughRoundOpening(const drView_s& view, const Vector_c& toward, double 
     return place;
 }
 
+// From the front a gutter in a floor looks as a hole does: only a section tells how deep it is.
+double throughRecess(const drView_s& view, const Vector_c& toward, double wanted) {
+    const int part = mainPartOf(view.part_id);
+    constexpr int contourPlate = 2;
+    if (model().Get<db_part_s>(part)->kind % 10 != contourPlate) return wanted;
+    const geometry::Extrema_c main = mainExtent(view);
+    double place = wanted, least = std::numeric_limits<double>::max();
+    for (const Cut_s& cut : cutsOf(part, view.system)) {
+        const bool isOpenInFront = cut.box.max.z > main.max.z - 1, isOpenBehind = cut.box.min.z < main.min.z + 1;
+        if (!cut.name.starts_with('c') || isOpenInFront == isOpenBehind) continue;
+        const auto [low, high] = std::minmax({Dot(cut.box.min, toward), Dot(cut.box.max, toward)});
+        const double middle = (low + high) / 2, away = wanted > low + 1 && wanted < high - 1 ? 0 : std::abs(middle - wanted);
+        if (away >= least) continue;
+        least = away;
+        place = away > 0 ? middle : wanted;
+    }
+    return place;
+}
+
 // A section through concrete is cut where its stirrups are seen, and not through the slope of a corbel. It looks so far behind its plane.
 double placeOfCut(const drView_s& view, const Vector_c& toward, double middle, double depth) {
-    const double wanted = throughRoundOpening(view, toward, besideDoors(view, toward, middle));
+    const double wanted = throughRecess(view, toward, throughRoundOpening(view, toward, besideDoors(view, toward, middle)));
     const Stirrups_c stirrups(mainPartOf(view.part_id), view.system, toward);
     double usual = stirrups.Before(wanted);
     const double nearest = stirrups.Nearest(usual);  // as those of a footing beside the door above it
