@@ -199,7 +199,9 @@ Ids_t HeldEnds_c::Hanging() const {
                 return other && ends.contains({id, isLast}) && Distance(endOf(*other, isLast), end) < node;
             };
             const bool isFloor = !other || (Model_i::Get()->IsConcrete(id) && !isUpright(*other));  // or a plank of one
-            const auto reachesTo = [&](const Vector_c& p) { return reaches(id, other, p) && !(isFloor && liesOver(id, p)); };
+            const auto reachesTo = [&](const Vector_c& p) {
+                return reaches(id, other, p) && !(isFloor && !has(by, id) && liesOver(id, p));
+            };
             const bool liesOnIt = mayCarry(id) && reachesTo(undersideOf(*bar, one.second));
             return id != one.first && !hungThere(false) && !hungThere(true) &&
                    (liesOnIt || reachesTo(end) || endsOnPost(*bar, one.second, id));
