@@ -386,6 +386,47 @@ TEST_F(FollowingSheets, TakeShapesAlongThatWereDrawnRoundAWindowForItsFormwork) 
     for (size_t i = 0; i < before.size(); ++i) EXPECT_NEAR(now.at(i), before[i] + 500, 1) << i;
 }
 
+TEST_F(FollowingSheets, TakeDimensionsAndTextsAlongWithTheLinesThatWereDrawnByHand) {
+    Do({"action ConcreteSlabProperties", "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin 0,0,0", "keyin 7500,0,0",
+        "keyin 7500,4000,0", "keyin 0,4000,0", "keyin 0,0,0", "action Interrupt", "action NumberModified", "action SelectAll",
+        "action CreateCastUnitDrawings", "action DrawingList", "activate Drawing_selection dia_draw_select_list 1"});
+    drView_s view;
+    ASSERT_TRUE(All().ReadRecord(All().GetViews().at(0), view));
+    const Vector_c corner = view.box.min + Vector_c{1, 1, 0};
+    const auto at = [&corner](double x, double y) { return corner + Vector_c{x, y, 0}; };
+    Do({"action DrawLine", Click(at(5500, 0)), Click(at(5500, 4000)), "action Interrupt", "action DrawRectangle", Click(at(6000, 2000)),
+        Click(at(6500, 2500)), "action Interrupt", "action CreateTextWithLeader", Click(at(5500, 1900)), "action Interrupt"});
+    const int toLine = MeasureAlongX(at(5500, 0), at(7500, 0)), toBox = MeasureAlongX(at(6500, 2000), at(7500, 4000));
+    Do({"action DrawLine", Click(at(3000, 0)), Click(at(3000, 4000)), "action Interrupt"});
+    const int deleted = All().GetObjectIds(GR_O_GRAPHIC_OBJECT).back(), toNothing = MeasureAlongX(at(3000, 0), at(7500, 0));
+    All().DeleteObjectById(deleted);
+    const auto tip = [] {
+        drLeaderLine_s leader;
+        for (const int id : All().GetObjectIds(GR_O_LEADERLINE))
+            if (All().ReadRecord(id, leader) && All().GetObjectType(leader.owner) == GR_O_TEXT) return leader.points.back().x;
+        return 0.0;
+    };
+    const double line = Told(toLine), box = Told(toBox), nothing = Told(toNothing), text = tip();
+    ASSERT_NEAR(line, 2000, 2);
+    ASSERT_NEAR(box, 1000, 2);
+    Do({"action SaveDrawing", "action CloseDrawing", "objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).front()),
+        "pick \"View_01 window_1\" 7500 0 0", "pick \"View_01 window_1\" 7500 4000 0 1 4", "action MoveTranslate", "set Move dx 1500",
+        "push Move dia_move_apply", "push Move dia_move_ok"});
+    system.TakeLog();
+    Do({"action NumberModified", "action DrawingList", "push Drawing_selection select_all"});
+    EXPECT_FALSE(vgRunScriptLine("push Drawing_selection dia_draw_select_update", nullptr)) << "it warns";
+    Do({"activate Drawing_selection dia_draw_select_list 1"});
+    const std::string told = system.TakeLog(), words = "begin where nothing is drawn, and tell something else now:";
+    EXPECT_NEAR(Told(toLine), line, 0.1);
+    EXPECT_NEAR(Told(toBox), box, 0.1);
+    EXPECT_NEAR(tip(), text + 1500, 0.1);
+    EXPECT_NEAR(Told(toNothing), nothing + 1500, 0.1);
+    ASSERT_NE(told.find(words), told.npos) << told;
+    const std::string named = told.substr(told.find(words) + words.size(), 60);
+    EXPECT_NE(named.find(": " + std::to_string(std::lround(nothing + 1500)) + "\n"), named.npos) << named;
+    EXPECT_EQ(named.find(std::to_string(std::lround(line))), named.npos) << named;
+}
+
 TEST_F(FollowingSheets, KeepTheLabelsOfTheGridOnPaperBeyondADimensionByHand) {
     Do({"action CreateColumn", "keyin 0,0", "keyin 6000,0", "action Interrupt"});
     OpenDrawingOf("GRID A");

@@ -7,11 +7,13 @@
 #include <utility>
 
 #include "corpa/model/model.h"
+#include "corpa/records/part.h"
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
 #include "plana/making/features.h"
 #include "plana/making/levels.h"
 #include "plana/making/making.h"
+#include "plana/making/places.h"
 #include "plana/making/shapes.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
@@ -124,11 +126,22 @@ std::string textOf(const Tie_s& tie) {
 
 // The corner of a part that is called so; of its cuts, which have words of their own, the nearest one of that kind.
 Feature_s cornerLike(int part, int word, const Vector_c& place, const drView_s& view) {
+    if (const auto within = word < 0 ? featureAt(part, word, view) : std::nullopt) return {part, word, *within};
     std::vector<Feature_s> corners = featuresOf(part, view);
     if (const auto same = std::ranges::find(corners, word, &Feature_s::word); same != corners.end()) return *same;
     const auto isCut = [](int word) { return word >= FIRST_CUT_CORNER; };
     std::erase_if(corners, [&](const Feature_s& f) { return !isCut(f.word) || (f.word - word) % cornersOfACut != 0; });
     return isCut(word) ? nearestOf(corners, place, 1e9) : Feature_s();
+}
+
+// What stands far from the middle of a part goes with the edges beside it, as shapes and dimensions there do.
+Feature_s cornerBeside(int object, const Vector_c& tip, const drView_s& view) {
+    constexpr double middle = 300;
+    const Feature_s corner = nearestOf(cornersOf(object, tip, view), tip, 1e9);
+    const bool isWithin = corner.word == CENTRE && model().Get<db_part_s>(object) && view.curve.empty();
+    if (!isWithin || std::hypot(corner.point.x - tip.x, corner.point.y - tip.y) < middle) return corner;
+    const int word = placeOn(object, tip, view).word;
+    return {object, word, featureAt(object, word, view).value_or(tip)};
 }
 
 }  // namespace
@@ -144,7 +157,7 @@ void tieNote(int id) {
     if (!object) return;
     const bool isAtClick = isPlain(*db, note) && note.category != GR_T_SYMBOL && geometry::Distance(note.first, tip) < 10 * view->scale;
     const Feature_s hole = db != state().current || isBeside ? Feature_s() : holeAt(isAtClick ? note.first : tip, note.model, *view);
-    const Feature_s corner = hole.object ? hole : nearestOf(cornersOf(object, tip, *view), tip, 1e9);
+    const Feature_s corner = hole.object ? hole : cornerBeside(object, tip, *view);
     if (!corner.object) return;
     db->store.SetAttribute(id, tieName, textOf({corner, tip}));
 }
@@ -201,7 +214,8 @@ LostByHand_s& lostIn(const drView_s& view) {
 }
 std::vector<LostByHand_s> TakeLostByHand() { return std::exchange(lost(), {}); }
 
-void followNotes(const drView_s& before, const drView_s& view) {
+void followNotes(const drView_s& before, const drView_s& view, const HandShapes_c& shapes) {
+    const bool isShownElsewhere = before.cuts_x != view.cuts_x || before.cuts_y != view.cuts_y;
     for (const int id : all().GetObjectIds(GR_O_TEXT, view.world)) {
         drText_s note;
         if (!all().ReadRecord(id, note) || !goesAlong(*state().current, note)) continue;
@@ -212,11 +226,15 @@ void followNotes(const drView_s& before, const drView_s& view) {
         }
         const auto tie = tieOf(*state().current, id);
         if (tie && !model().Find(tie->corner.object) && !isPlain(*state().current, note)) lostIn(view).texts.push_back(note.text);
+        const Vector_c tip = tipOf(*state().current, note);
+        if (const auto onShape = note.model ? std::nullopt : shapes.PlaceNow(tip)) {
+            if (!isAt(*onShape, tip) || isShownElsewhere) moveObject(id, withThing(tip, *onShape - tip, before, view));
+            continue;
+        }
         const bool isOfThis = tie && (!note.model || tie->corner.object == note.model || goThrough(tie->corner.object, note.model));
-        const bool holds = isOfThis && isAt(tie->tip, tipOf(*state().current, note));  // else it was moved
+        const bool holds = isOfThis && isAt(tie->tip, tip);  // else it was moved
         const auto now = holds ? featureAt(tie->corner.object, tie->corner.word, view) : std::nullopt;
         const Vector_c way = now ? Vector_c{now->x - tie->corner.point.x, now->y - tie->corner.point.y, 0} : Vector_c();
-        const bool isShownElsewhere = before.cuts_x != view.cuts_x || before.cuts_y != view.cuts_y;
         if (now && isAt(way, {}) && !isShownElsewhere) continue;
         if (holds) moveObject(id, withThing(tie->tip, way, before, view));
         tieNote(id);

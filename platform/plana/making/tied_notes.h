@@ -7,13 +7,14 @@
 
 #include "plana/commands/helpers.h"
 #include "plana/lost_by_hand.h"
+#include "plana/making/hand_shapes.h"
 #include "plana/records.h"
 
 namespace drawings {
 
-void tieNote(int text);  // to the nearest corner of the object that it tells of
-bool isTied(int text);   // and nobody has moved it since
-void followNotes(const drView_s& before, const drView_s&);
+void tieNote(int text);                                                          // to the nearest corner of the object that it tells of
+bool isTied(int text);                                                           // and nobody has moved it since
+void followNotes(const drView_s& before, const drView_s&, const HandShapes_c&);  // these have moved already
 
 // The copy of a text in the drawing of another object: tied to what stands for its thing there, it goes to that with its view.
 void passTie(int text, const std::function<int(int)>& roleOf);

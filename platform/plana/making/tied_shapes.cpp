@@ -39,6 +39,12 @@ geometry::Extrema_c roomIn(const drGraphic_s& g) {
 
 bool isOfPart(const Feature_s& f) { return model().Get<db_part_s>(f.object) || f.word >= FIRST_BOLT; }
 
+// The word of a place far from the edges tells it roughly: what follows it counts from the place that it tells.
+Feature_s asTold(Feature_s place, const drView_s& view) {
+    if (place.word < 0) place.point = featureAt(place.object, place.word, view).value_or(place.point);
+    return place;
+}
+
 // The middle of a beam, say, has no corners.
 std::vector<Feature_s> piecesIn(const geometry::Extrema_c& room, const drView_s& view) {
     std::vector<Vector_c> places;
@@ -48,7 +54,8 @@ std::vector<Feature_s> piecesIn(const geometry::Extrema_c& room, const drView_s&
     const std::vector<Feature_s> features = featuresAt(view, places);
     std::vector<Feature_s> pieces;
     for (const Vector_c& place : places)
-        if (const Feature_s piece = placeOnPart(features, place, view); piece.object && isOfPart(piece)) pieces.push_back(piece);
+        if (const Feature_s piece = placeOnPart(features, place, view); piece.object && isOfPart(piece))
+            pieces.push_back(asTold(piece, view));
     return pieces;
 }
 
@@ -75,7 +82,7 @@ std::vector<Feature_s> underCorners(const drGraphic_s& g, const drView_s& view) 
     std::vector<Feature_s> under;
     for (const Vector_c& corner : corners) {
         const Feature_s near = nearestOf(features, corner, view.scale), feature = near.object ? near : placeOnPart(features, corner, view);
-        if (isOfPart(feature)) under.push_back(feature);
+        if (isOfPart(feature)) under.push_back(asTold(feature, view));
     }
     return under;
 }

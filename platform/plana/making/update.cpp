@@ -20,6 +20,7 @@
 #include "plana/cast_units.h"
 #include "plana/commands/helpers.h"
 #include "plana/copies.h"
+#include "plana/dimension_line.h"
 #include "plana/list.h"
 #include "plana/making/alike.h"
 #include "plana/making/all_bases.h"
@@ -30,6 +31,7 @@
 #include "plana/making/equal_marks.h"
 #include "plana/making/features.h"
 #include "plana/making/hand_places.h"
+#include "plana/making/hand_shapes.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
 #include "plana/making/notes_on_sheet.h"
@@ -416,8 +418,36 @@ private:
     std::map<int, double> beyond;  // by how much, on paper
 };
 
-// `grid`: whose points have moved already; `slopes`: from before that
-void followDimensions(const drView_s& viewBefore, const drView_s& view, const GridMoves_s& grid, const Slopes_c& slopes) {
+bool isOnGridLine(int world, const Vector_c& p) {
+    constexpr double same = 0.5;
+    return std::ranges::any_of(all().GetObjectIds(GR_O_GRID_LINE, world), [&p](int id) {
+        const auto* line = state().current->store.Get<drGridLine_s>(id);
+        return line && std::abs(geometry::Cross(geometry::Normalised(line->points[1] - line->points[0]), p - line->points[0]).z) < same;
+    });
+}
+
+// It tells something else, though one of its ends is where it was and nothing is there
+bool isAdrift(const drDimension_s& d, const drDimension_s& before) {
+    if (d.main_type > 2 || !isSetKept(d.set) || !tellOther(d, before)) return false;
+    for (size_t i = 0; i < std::min({d.points.size(), d.objects.size(), before.points.size()}); ++i)
+        if (!d.objects[i] && d.points[i] == before.points[i] && !isOnGridLine(d.view, d.points[i])) return true;
+    return false;
+}
+
+// The end of a dimension that goes with a line of the user's. False: it measures something else there.
+bool followShape(drDimension_s& d, size_t end, const Vector_c& before, const drView_s& view, const HandShapes_c& shapes) {
+    const bool isAtPart = d.objects[end] && d.bases[end].word > 0;
+    const auto now = isAtPart || !isSetKept(d.set) ? std::nullopt : shapes.PlaceNow(before);
+    const bool hasMovedWithGrid = !(d.points[end] == before);
+    if (!now || (hasMovedWithGrid && *now == before)) return false;
+    d.points[end] = *now;
+    d.bases[end] = {*now, d.objects[end] ? placeOn(d.objects[end], *now, view).word : 0};
+    return true;
+}
+
+// `grid`: whose points have moved already, as the shapes have; `slopes`: from before that
+void followDimensions(const drView_s& viewBefore, const drView_s& view, const GridMoves_s& grid, const Slopes_c& slopes,
+                      const HandShapes_c& shapes) {
     DrawingDb_c& db = *state().current;
     const LinesBeyond_c lines(viewBefore, view);
     const bool isLimited = view.part_id && view.placement & DR_VIEW_OWN_SIZE && !cutsOut(view);
@@ -427,7 +457,7 @@ void followDimensions(const drView_s& viewBefore, const drView_s& view, const Gr
         return p.x < box.min.x - 1 || p.x > box.max.x + 1 || p.y < box.min.y - 1 || p.y > box.max.y + 1;
     };
     std::set<std::pair<int, int>> lost{{0, GONE_LINE}};  // object and word
-    std::vector<int> orphans, gone;
+    std::vector<int> orphans, gone, left;
     std::set<int> sets = grid.sets;
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world)) {
         drDimension_s d;
@@ -451,9 +481,15 @@ void followDimensions(const drView_s& viewBefore, const drView_s& view, const Gr
             }
             continue;
         }
+        const auto onGrid = grid.before.find(id);
+        const drDimension_s& original = onGrid == grid.before.end() ? before : onGrid->second;
         const size_t tied = std::min({d.points.size(), d.objects.size(), d.bases.size()});
-        bool orphan = false;
+        bool orphan = false, isOnShape = false;
         for (size_t i = 0; i < tied; ++i) {
+            if (i < original.points.size() && followShape(d, i, original.points[i], view, shapes)) {
+                isOnShape = true;
+                continue;
+            }
             if (!d.objects[i] || !d.bases[i].word || isLegAimed(before, i)) continue;
             auto now = isShown(d.objects[i], view) ? featureAt(d.objects[i], d.bases[i].word, view) : std::nullopt;
             if (now && d.main_type <= 2 && d.bases[i].word >= FIRST_CUT_CORNER) now = besideOtherCuts(d, i, *now, view);
@@ -483,10 +519,10 @@ void followDimensions(const drView_s& viewBefore, const drView_s& view, const Gr
             orphans.push_back(id);
             sets.insert(d.set);
         }
-        const auto onGrid = grid.before.find(id);
         const bool hasMovedWithGrid = onGrid != grid.before.end(), hasMoved = !(d.points == before.points && d.centre == before.centre);
         if (!hasMoved && !hasMovedWithGrid) continue;
-        signMoves(d, hasMovedWithGrid ? onGrid->second : before);
+        if (!isOnShape && isAdrift(d, original)) left.push_back(id);
+        signMoves(d, original);
         db.store.Update(d);
         if (!hasMoved) continue;
         sets.insert(d.set);
@@ -513,6 +549,8 @@ void followDimensions(const drView_s& viewBefore, const drView_s& view, const Gr
             std::ranges::copy(figures, std::back_inserter(lostIn(view).dimensions));
     for (const int id : sets) lines.Keep(id);
     keepLinkedInLine(sets);
+    for (const int id : left)
+        if (drDimension_s d; all().ReadRecord(id, d)) lostIn(view).adrift.push_back(all().FormatDimension(d, drToldLength(d)));
 }
 
 // A text stays where it is while what it points to moves a little on paper. It goes along before its leader line gets long, or runs on an
@@ -571,14 +609,15 @@ std::vector<int> onOthers(const std::vector<int>& marks, int world) {
 }
 
 // `own`: marks that the user has not placed; `objects`: what the view shows
-void followParts(const drView_s& viewBefore, const drView_s& view, const std::set<int>& own, const std::vector<int>& objects) {
+void followParts(const drView_s& viewBefore, const drView_s& view, const std::set<int>& own, const std::vector<int>& objects,
+                 const HandShapes_c& shapes) {
     DrawingDb_c& db = *state().current;
     const ViewMap_c map(view);
     const Slopes_c slopes(view.world);
-    followDimensions(viewBefore, view, moveGrids(view.id, db.Properties()), slopes);  // lines of the grid take parts along
-    followLevels(view);
-    followNotes(viewBefore, view);
     followWhatTheySurround(viewBefore, view);
+    followDimensions(viewBefore, view, moveGrids(view.id, db.Properties()), slopes, shapes);  // lines of the grid take parts along
+    followLevels(view);
+    followNotes(viewBefore, view, shapes);
     for (const int id : all().GetObjectIds(GR_O_MARK, view.world))
         if (const int object = all().GetModelObject(id); object && !isShown(object, view)) all().DeleteObjectById(id);
 
@@ -733,6 +772,7 @@ void showWanted(drView_s view, int drawingKind) {  // as followModel
     const Unfolded_c flat(view);
     DrawingDb_c& db = *state().current;
     const drView_s before = view;
+    const HandShapes_c shapes(view.world);
     const bool isOfArea = followsArea(view);
     if (isOfArea) cutsOut(view) ? followHeight(view) : followRoof(view);
     if (isOfArea && !cutsOut(view)) followBases(view);
@@ -806,7 +846,7 @@ void showWanted(drView_s view, int drawingKind) {  // as followModel
             keepOnPaper(before, view);
         }
     }
-    followParts(before, view, places, objects);
+    followParts(before, view, places, objects, shapes);
     placeAnew(marksOver(placeOfParts(view), beyondParts), view.world);  // the parts have grown over them
     noteOwnPlaces(view.id, places);
     all().PostEvent(GR_E_VIEW_CONTENT, 0, view.id, view.world, GR_O_DRAWING_VIEWS);

@@ -23,6 +23,7 @@ std::set<std::string> missing;   // names of files
 std::set<std::string> beyond;    // drawings with their views
 std::set<std::string> cutOff;    // the same, with parts
 std::set<std::string> lost;      // the same, with what was there by hand
+std::set<std::string> adrift;    // the same, with dimensions
 std::set<std::string> bare;      // frozen drawings
 std::set<std::string> unmarked;  // the same, without small marks
 std::set<std::string> anchored;  // cast units
@@ -77,9 +78,11 @@ void grNoteLostByHand(int drawing) {
         if (!view.dimensions.empty()) add("albl_lost_dimensions", msgShortList(view.dimensions));
         if (view.notes) add("albl_lost_notes", std::to_string(view.notes));
         if (!view.texts.empty()) add("albl_lost_texts", msgShortList(view.texts));
-        std::string line = titleOf(drawing) + ", " + view.view + ": ";
+        const std::string place = titleOf(drawing) + (view.view.empty() ? "" : ", " + view.view) + ": ";
+        if (scopes && !view.adrift.empty()) adrift.insert(place + msgShortList(view.adrift));
+        std::string line = place;
         for (const std::string& thing : things) line += (&thing == &things.front() ? "" : "; ") + thing;
-        if (scopes) lost.insert(line);
+        if (scopes && !things.empty()) lost.insert(line);
     }
 }
 
@@ -124,6 +127,8 @@ grDrawingNotesScope_c::~grDrawingNotesScope_c() {
     tell(beyond, "Views beyond the sheet dialog", "views_beyond_sheet", "These views reach beyond their sheet:");
     tell(cutOff, "Parts beyond their view dialog", "parts_cut_off", "These views cut off parts that have moved or grown:");
     tell(lost, "Lost by hand dialog", "lost_by_hand", "These belonged to parts that are no longer there:", msgMessage);
+    tell(adrift, "Dimensions adrift dialog", "dimensions_adrift",
+         "These dimensions by hand begin where nothing is drawn, and tell something else now:");
     tell(bare, "Frozen drawings dialog", "frozen_updated",
          "These drawings are frozen: new parts in them have neither marks nor dimensions:", msgMessage);
     tell(unmarked, "Marks left out dialog", "marks_left_out",
