@@ -274,6 +274,7 @@ TEST_F(ChangedPrecast, WhatRunsBesideAWallGoesOnEndingWhereThatDoes) {
     Do({"action CreateConcretePanel", "keyin !2750,2500,0", "keyin !15750,2500,0", "keyin !15750,2500,0", "action Interrupt"});
     Beam("2750,2025,2000", "15750,2025,2000");  // a channel
     Beam("2250,2375,0", "16250,2375,0");        // and a footing
+    Beam("2750,3500,0", "9000,3500,0");         // a kerb begins with the wall
     const auto ends = [] {
         std::vector<double> x;
         for (const int id : All(DB_PART))
@@ -281,9 +282,9 @@ TEST_F(ChangedPrecast, WhatRunsBesideAWallGoesOnEndingWhereThatDoes) {
         return x;
     };
     Type("x", "0 3000 6000 7500 3000");
-    EXPECT_EQ(ends(), (std::vector<double>{2750, 16750, 2750, 16750, 2250, 17250}));
+    EXPECT_EQ(ends(), (std::vector<double>{2750, 16750, 2750, 16750, 2250, 17250, 2750, 9000}));
     Type("x", "0 3500 6000 7500 5000");
-    EXPECT_EQ(ends(), (std::vector<double>{3250, 17250, 3250, 17250, 2750, 17750}));
+    EXPECT_EQ(ends(), (std::vector<double>{3250, 17250, 3250, 17250, 2750, 17750, 3250, 9500}));
 }
 
 TEST_F(ChangedPrecast, AStandGoesUpInOnePieceWithTheDeckBesideIt) {

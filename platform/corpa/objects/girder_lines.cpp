@@ -4,6 +4,7 @@
 #include <cmath>
 #include <map>
 #include <optional>
+#include <set>
 #include <tuple>
 #include <unordered_map>
 #include <utility>
@@ -104,12 +105,11 @@ void GiveGirdersTheirLines(std::vector<Reach_s>& all, const Vector_c& direction,
         row.girders.push_back(&one);
         row.lines.resize(lines.Count(), true);
     }
-    std::map<End_t, int> meeting;  // at the ridge, or at a splice
-    for (const auto& [ends, row] : rows)
-        for (const End_t& end : {ends.first, ends.second}) ++meeting[end];
+    std::set<End_t> low, high;  // what is in both joins two: at the ridge, or at a splice
+    for (const auto& [ends, row] : rows) low.insert(ends.first), high.insert(ends.second);
     const auto endsBeyond = [&](const End_t& end, double line) {  // its last line, as what runs beside a wall does
         constexpr double projection = 1000;
-        return std::abs(end.first - line) < projection && lines.IsBetween(end.first) && meeting[end] == 1;
+        return std::abs(end.first - line) < projection && lines.IsBetween(end.first) && !(low.contains(end) && high.contains(end));
     };
     for (auto& [ends, row] : rows) {
         const Reach_s& first = *row.girders[0];
