@@ -934,6 +934,62 @@ TEST_F(SentBeams, AreNamedWhenTheEngineerHasLeftOneOut) {
     }
 }
 
+// Columns and the beams between them, one over the other, that one of two firms draws. Files go there and back by name.
+class TwoFirms : public Exchange {
+protected:
+    static void Send(const std::string& file, const std::string& which = "action SelectAll") {
+        play(which);
+        run("ExportParts", "macro_1000007", file);
+    }
+    static void Import(const std::string& file) { run("ImportParts", "macro_1000008", file); }
+    static void Draw(int beams) {
+        for (const char* const line :
+             {"action ColumnProperties", "set column_attrib top 6000", "push column_attrib ok", "action CreateColumn", "keyin 0,0",
+              "keyin 6000,0", "action PartProperties", "set part_attrib profile IPE240", "push part_attrib ok", "action CreateBeam"})
+            play(line);
+        for (int i = 1; i <= beams; ++i) {
+            play("keyin 0,0," + std::to_string(i * 1200));
+            play("keyin 6000,0," + std::to_string(i * 1200));
+        }
+        play("action Interrupt");
+    }
+    static void Connect() {
+        for (const char* const line :
+             {"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close"})
+            play(line);
+    }
+    static void Delete(int part) {
+        play("objects " + std::to_string(part));
+        play("action DeleteSelected");
+    }
+    static Ids_t Parts() { return productmodel::Structural().ObjectIds(DB_PART); }
+    static std::string Told() { return daf_getstatusbartext("main_frame", "status_text_1"); }
+
+private:
+    static void run(const std::string& way, const std::string& dialog, const std::string& file) {
+        for (const std::string& line : {"action " + way, "set " + dialog + " type \"SDNF (steel detailing)\"",
+                                        "set " + dialog + " file ../" + file + ".dat", "push " + dialog + " create_button"})
+            play(line);
+    }
+};
+
+TEST_F(TwoFirms, AreToldWhatTheOtherHasDeletedThoughHeHasConnectedTheRest) {
+    system.NewModel("detailer");
+    Draw(4);
+    Send("drawn");
+    ASSERT_TRUE(system.SaveModel());
+    system.NewModel("engineer");
+    Import("drawn");
+    Delete(Parts().at(3));
+    Connect();
+    ASSERT_EQ(Parts().size(), 11u) << "with six end plates";
+    Send("connected");
+    ASSERT_TRUE(system.OpenModel("detailer"));
+    Import("connected");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "that the file has otherwise, or no longer: 1", Told());
+    EXPECT_EQ(selt_count_selected(false), 1);
+}
+
 // Two storeys of columns, girders with joists on their thirds, and a tube as brace, in the pieces that a calculation needs
 TEST_F(Exchange, PartsThatComeBackInPiecesAreKnown) {
     const auto drawn = [](const std::string& kind, const std::string& profile, const std::string& points) {

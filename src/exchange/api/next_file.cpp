@@ -751,6 +751,12 @@ struct qzNextFile_c::Comparison_s {
     std::unordered_map<int, FromFile_s> told;  // by what stands for it here
     GuidsByContent_t guids;
     std::string file;
+
+    bool hasMembers = false;  // then plates don't count: connections may have brought them since
+    size_t Count(const auto& ids) const {
+        return size_t(std::ranges::count_if(ids, [this](int id) { return !hasMembers || !models().IsPlate(id); }));
+    }
+    size_t CountStanding() const { return Count(std::views::values(moved)) + Count(staying); }
 };
 
 std::string qzNextFile_c::Compare() {
@@ -810,7 +816,9 @@ void qzNextFile_c::FindFile(Comparison_s& all) {
     found.insert(found.end(), all.outdated.begin(), all.outdated.end());
     isOfSent = true;
     all.moved = FindMoved(all.staying);
-    const size_t standing = all.moved.size() + all.equal.size(), inFile = parts.size() + all.equal.size();
+    const auto isMember = [](int id) { return !models().IsPlate(id); };
+    all.hasMembers = std::ranges::any_of(parts, isMember) || std::ranges::any_of(all.staying, isMember);
+    const size_t standing = all.CountStanding(), inFile = all.Count(parts) + all.Count(all.staying);
     if (standing < fewestAlike || 2 * standing < inFile) {  // the file is of another hall
         isOfSent = false;
         all.moved = FindMoved(all.staying);
