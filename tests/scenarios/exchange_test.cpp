@@ -973,6 +973,51 @@ private:
     }
 };
 
+TEST_F(TwoFirms, MayExchangeOnlyWhatHasChanged) {
+    system.NewModel("engineer");
+    Draw(5);
+    Send("all");
+    const Ids_t his = Parts();
+    const auto change = [&his](std::initializer_list<size_t> some, const std::string& dz, const std::string& file) {
+        std::string which = "objects";
+        for (const size_t i : some) which += ' ' + std::to_string(his.at(i));
+        play(which);
+        for (const std::string& line : {std::string("action MoveTranslate"), "set Move dz " + dz, std::string("push Move dia_move_apply"),
+                                        std::string("push Move dia_move_ok")})
+            play(line);
+        Send(file, which);
+    };
+    change({2, 3, 4}, "200", "three");
+    change({5}, "400", "one");
+    Send("all of it");
+    play("action CreateBeam");
+    for (const std::string z : {"1800", "3000", "5600"}) {
+        play("keyin 0,0," + z);
+        play("keyin 6000,0," + z);
+    }
+    play("action Interrupt");
+    const Ids_t more = Parts();
+    Send("more", "objects " + std::to_string(more[7]) + ' ' + std::to_string(more[8]) + ' ' + std::to_string(more[9]));
+    system.NewModel("detailer");
+    Import("all");
+    const Ids_t mine = Parts();
+    ASSERT_EQ(mine.size(), 7u);
+    Import("three");
+    EXPECT_EQ(Parts(), mine);
+    EXPECT_NEAR(models().GetReferenceLine(mine[2]).front().z, 1400, 0.1);
+    EXPECT_EQ(selt_count_selected(false), 0) << "the others aren't left out";
+    Import("one");
+    EXPECT_EQ(Parts().size(), 8u) << "that may be another beam";
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "that the file has otherwise, or no longer: 1", Told());
+    EXPECT_EQ(selt_count_selected(false), 1);
+    play("action DeleteSelected");
+    Import("all of it");
+    EXPECT_EQ(Parts().size(), 7u);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "and stay: 7.", Told());
+    Import("more");
+    EXPECT_EQ(Parts().size(), 10u) << "between those that stand there";
+}
+
 TEST_F(TwoFirms, AreToldWhatTheOtherHasDeletedThoughHeHasConnectedTheRest) {
     system.NewModel("detailer");
     Draw(4);

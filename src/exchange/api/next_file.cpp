@@ -307,6 +307,21 @@ bool hasOtherHead(Line_t now, Line_t was) {
     return geometry::Distance(now[0], was[0]) < sameLine && std::abs(now[1].z - was[1].z) < most * height;
 }
 
+// Both can't stand there. What only lies near an earlier part may be new.
+bool isInPlaceOf(int part, int earlier) {
+    const Line_t now = models().GetReferenceLine(part), was = models().GetReferenceLine(earlier);
+    const auto isEndOfBoth = [&was](const Vector_c& p) {
+        return std::ranges::any_of(was, [&p](const Vector_c& q) { return geometry::Distance(p, q) < sameLine; });
+    };
+    if (now.size() != was.size() || std::ranges::any_of(now, isEndOfBoth)) return true;
+    Vector_c by;
+    for (size_t i = 0; i < now.size(); ++i) by += (now[i] - was[i]) * (1.0 / double(now.size()));
+    if (const Vector_c x = geometry::Normalised(was.back() - was.front()); was.size() == 2) by = by - x * geometry::Dot(by, x);
+    geometry::Extrema_c section;  // on the way from one to the other
+    for (const Vector_c& p : cornersOf(earlier)) section.Add(Vector_c(geometry::Dot(p, geometry::Normalised(by)), 0, 0));
+    return geometry::Length(by) < std::max(sameLine, section.max.x - section.min.x);
+}
+
 // Exports part members where others meet them: then several of the new lines lie on the whole one.
 bool isPiece(const Line_t& own, const Line_t& whole, const std::vector<Line_t>& all) {
     constexpr double same = 1;
@@ -636,7 +651,7 @@ std::string qzNextFile_c::MoveBack() {
     if (ways.empty()) return {};
     const Vector_c by = std::ranges::max_element(ways, {}, [](const auto& way) { return way.second.first; })->second.second;
     const Ids_t found = foundAt(by);
-    if (geometry::Length(by) < mostMoved || found.size() < fewestAlike || found.size() <= foundAt({}).size() || FindLastFile(found).empty())
+    if (geometry::Length(by) < mostMoved || found.size() < fewestAlike || found.size() <= foundAt({}).size() || !FindOrigin(found).isWhole)
         return {};
 
     std::string way;
@@ -653,15 +668,15 @@ std::string qzNextFile_c::MoveBack() {
     return isWanted && models().MoveObjects(parts, by * -1) ? told("parts_imported_back") + ' ' : "";
 }
 
-std::string qzNextFile_c::FindLastFile(const Ids_t& found) const {
+qzNextFile_c::Origin_s qzNextFile_c::FindOrigin(const Ids_t& found) const {
     std::map<std::string, size_t> sizes, shares;
     for (const auto& [id, mark] : marks)
         if (hasPlates || !models().IsPlate(id)) ++sizes[mark.file];
     for (const int id : found)
         if (const auto mark = marks.find(id); mark != marks.end()) ++shares[mark->second.file];
     const auto most = std::ranges::max_element(shares, {}, [](const auto& share) { return share.second; });
-    // Else it is that of another hall, with a row of columns in common, or has only some members.
-    return most != shares.end() && 2 * most->second >= sizes[most->first] ? most->first : "";
+    if (most == shares.end()) return {};
+    return {most->first, 2 * most->second >= sizes[most->first]};
 }
 
 std::vector<qzKnownLine_s> qzNextFile_c::KnownLines() {
@@ -751,6 +766,9 @@ struct qzNextFile_c::Comparison_s {
     std::unordered_map<int, FromFile_s> told;  // by what stands for it here
     GuidsByContent_t guids;
     std::string file;
+    bool hasSome = false;  // of that file: what has changed, as a rule
+    bool isFew = false;    // what stands for it here, which may be so by chance
+    bool isVague = false;  // whether what lies near an earlier part is that one
 
     bool hasMembers = false;  // then plates don't count: connections may have brought them since
     size_t Count(const auto& ids) const {
@@ -818,16 +836,30 @@ void qzNextFile_c::FindFile(Comparison_s& all) {
     all.moved = FindMoved(all.staying);
     const auto isMember = [](int id) { return !models().IsPlate(id); };
     all.hasMembers = std::ranges::any_of(parts, isMember) || std::ranges::any_of(all.staying, isMember);
-    const size_t standing = all.CountStanding(), inFile = all.Count(parts) + all.Count(all.staying);
-    if (standing < fewestAlike || 2 * standing < inFile) {  // the file is of another hall
+    all.isFew = all.CountStanding() < fewestAlike;
+    if (2 * all.CountStanding() < all.Count(parts) + all.Count(all.staying)) {  // the file is of another hall
         isOfSent = false;
         all.moved = FindMoved(all.staying);
     }
     const bool isWholeFrame = all.moved.size() >= fewestAlike;  // it may have other profiles at its new place
     for (const auto& [part, earlier] : all.moved)
-        if (isWholeFrame || HasItsProfile(part, earlier)) found.push_back(earlier);
+        if (isWholeFrame || HasItsProfile(part, earlier) || isInPlaceOf(part, earlier)) found.push_back(earlier);
     sortOnce(found);
-    all.file = FindLastFile(found);
+    const Origin_s origin = FindOrigin(found);
+    all.hasSome = !origin.isWhole && isOfSent;
+    if (origin.isWhole || all.hasSome) all.file = origin.file;  // else that hall has a row of columns in common with this one
+    all.isVague = IsVague(all);
+}
+
+// New joists between those of an earlier file look like these, moved. It's no such file if it has all of them, or some in their old places.
+bool qzNextFile_c::IsVague(const Comparison_s& all) const {
+    Ids_t known;
+    for (const auto& [id, mark] : marks)
+        if (mark.file == all.file) known.push_back(id);
+    if (all.file.empty()) std::ranges::copy(std::views::keys(sent), std::back_inserter(known));
+    if (all.CountStanding() >= all.Count(known)) return false;
+    const auto isSure = [](const auto& pair) { return isInPlaceOf(pair.first, pair.second); };
+    return all.staying.size() + size_t(std::ranges::count_if(all.moved, isSure)) < fewestAlike;
 }
 
 void qzNextFile_c::LeaveDeleted(Comparison_s& all) {
@@ -848,10 +880,11 @@ void qzNextFile_c::LeaveDeleted(Comparison_s& all) {
 
 void qzNextFile_c::FindOutdated(Comparison_s& all) const {
     for (const auto& [id, mark] : marks)
-        if (mark.file == all.file && !all.staying.contains(id) && (hasPlates || !models().IsPlate(id))) all.outdated.push_back(id);
+        if (!all.hasSome && mark.file == all.file && !all.staying.contains(id) && (hasPlates || !models().IsPlate(id)))
+            all.outdated.push_back(id);
     for (const auto& [part, earlier] : all.moved)
-        if (isOfSent && !marks.contains(earlier)) all.outdated.push_back(earlier);
-    if (isOfSent && tellsProfiles) std::ranges::copy(FindLeftOut(all), std::back_inserter(all.outdated));
+        if (isOfSent && (all.hasSome || !marks.contains(earlier))) all.outdated.push_back(earlier);
+    if (isOfSent && !all.isFew && !all.isVague && tellsProfiles) std::ranges::copy(FindLeftOut(all), std::back_inserter(all.outdated));
     sortOnce(all.outdated);
 }
 
@@ -880,6 +913,7 @@ void qzNextFile_c::FindChanges(Comparison_s& all) const {
     std::erase_if(all.moved, [&](const auto& pair) {
         const auto& [part, earlier] = pair;
         if (!std::ranges::binary_search(all.outdated, earlier) || isPiece(wholeLineOf(part), wholeLineOf(earlier), lines)) return true;
+        if (all.isVague && !isInPlaceOf(part, earlier)) return true;
         std::vector<Words_t> known;
         if (const auto one = sent.find(earlier); one != sent.end()) known.push_back(one->second);
         if (const auto mark = marks.find(earlier); mark != marks.end() && mark->second.words.size() >= End)
@@ -941,6 +975,7 @@ bool qzNextFile_c::LeaveAsHere(int part, int earlier, Comparison_s& all) const {
 
 void qzNextFile_c::NoteFile(Comparison_s& all) {
     if (all.file.empty()) all.file = models().GetGuidText(all.told.begin()->first);
+    if (all.hasSome) all.guids.merge(GuidsByContent_t(lastFiles[all.file]));
     const auto isMarked = [&](int id) {  // earlier versions wrote no words
         const auto mark = marks.find(id);
         return mark != marks.end() && !all.agreed.contains(id) && (mark->second.file != all.file || !mark->second.words.empty());

@@ -72,6 +72,7 @@ private:
     // The steps of Compare, in their order
     void LeaveEqual(Comparison_s&);
     void FindFile(Comparison_s&);  // of which this one is the next
+    bool IsVague(const Comparison_s&) const;
     void LeaveDeleted(Comparison_s&);
     void FindOutdated(Comparison_s&) const;
     Ids_t FindLeftOut(const Comparison_s&) const;
@@ -86,7 +87,11 @@ private:
     Ids_t OnSameLines(const std::unordered_set<int>& staying) const;
     std::vector<std::pair<int, int>> FindMoved(const std::unordered_set<int>& staying) const;  // parts, and what each of them was
     bool IsAsImported(int earlier, int part) const;
-    std::string FindLastFile(const Ids_t& parts) const;  // empty: this is the first
+    struct Origin_s {
+        std::string file;      // empty: this is the first
+        bool isWhole = false;  // most of what that file brought is there
+    };
+    Origin_s FindOrigin(const Ids_t& parts) const;
 
     const bool tellsProfiles;
     const Ids_t before;
@@ -98,5 +103,5 @@ private:
     std::map<std::string, GuidsByContent_t> lastFiles;       // what each had at last, by its name
     Ids_t parts, movedParts;
     bool hasParts = false, takesSeries = false, hasPlates = true;
-    bool isOfSent = false;  // most of the file was drawn here
+    bool isOfSent = false;  // most of the file was drawn here, or came before
 };
