@@ -1035,6 +1035,23 @@ TEST_F(TwoFirms, AreToldWhatTheOtherHasDeletedThoughHeHasConnectedTheRest) {
     EXPECT_EQ(selt_count_selected(false), 1);
 }
 
+TEST_F(TwoFirms, DoNotGetBackWhatTheyHaveSentAndDeleted) {
+    system.NewModel("detailer");
+    Draw(4);
+    Connect();
+    Send("drawn");
+    ASSERT_EQ(Parts().size(), 14u);
+    Delete(Parts().at(3));
+    for (const char* const again : {"", "and when it comes once more"}) {
+        Import("drawn");
+        EXPECT_EQ(Parts().size(), 11u) << again;
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, "Deleted here since the last file, and stay so: 3", Told()) << "with its plates" << again;
+    }
+    for (const char* const line : {"action SelectAll", "action DeleteSelected"}) play(line);
+    Import("drawn");
+    EXPECT_EQ(Parts().size(), 14u) << "the whole file, as nothing of it stands";
+}
+
 // Two storeys of columns, girders with joists on their thirds, and a tube as brace, in the pieces that a calculation needs
 TEST_F(Exchange, PartsThatComeBackInPiecesAreKnown) {
     const auto drawn = [](const std::string& kind, const std::string& profile, const std::string& points) {

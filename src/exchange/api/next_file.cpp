@@ -207,6 +207,12 @@ bool areAlike(size_t aspect, const Words_t& a, const Words_t& b) {
     return a[aspect] == b[aspect] || (aspect == Place && std::min(a.size(), b.size()) > middle && a[middle] == b[middle]);
 }
 
+std::string endsIn(const Words_t& words) {
+    std::string text;
+    for (size_t i = Ends; i < End; ++i) text += words[i] + ' ';
+    return text;
+}
+
 bool isElsewhere(const Words_t& now, const Words_t& before) {
     return before.size() >= End && (now[Contour] != before[Contour] || !std::equal(&now[Ends], &now[Ends] + 6, &before[Ends]));
 }
@@ -450,12 +456,16 @@ std::string qzNextFile_c::UntoldOf(int part) const {
 }
 
 void qzNextFile_c::ReadMarks() {
-    const std::map<std::string, std::string> allSent = readSent();
+    std::map<std::string, std::string> allSent = readSent();
+    const auto wordsIn = [](const std::string& text) {
+        std::istringstream words(text);
+        return Words_t{std::istream_iterator<std::string>(words), {}};
+    };
     for (const int id : before) {
         std::string text;
         if (const auto one = allSent.empty() ? allSent.end() : allSent.find(models().GetGuidText(id)); one != allSent.end()) {
-            std::istringstream words(one->second);
-            Words_t known{std::istream_iterator<std::string>(words), {}};
+            Words_t known = wordsIn(one->second);
+            allSent.erase(one);
             if (!known.empty() && known.back().front() == exportSign) {
                 exports[id] = std::atoi(known.back().c_str() + 1);
                 known.pop_back();
@@ -473,6 +483,11 @@ void qzNextFile_c::ReadMarks() {
             marks.emplace(id, std::move(mark));
         }
     }
+    for (const auto& [guid, text] : allSent)
+        if (Words_t words = wordsIn(text); words.size() > End)
+            sentAndDeleted.emplace(endsIn(words), words);
+        else if (words.size() == 1)
+            deletedPlates.insert(words[0]);
     std::string text;
     models().GetAttribute(project, markName, text);
     std::istringstream lines(text);
@@ -862,8 +877,24 @@ bool qzNextFile_c::IsVague(const Comparison_s& all) const {
     return all.staying.size() + size_t(std::ranges::count_if(all.moved, isSure)) < fewestAlike;
 }
 
+bool qzNextFile_c::WasSent(int part) const {
+    const std::string untold = UntoldOf(part);
+    if (!deletedPlates.empty() && deletedPlates.contains(bodyOf(shapeOf(part, untold)))) return true;
+    if (sentAndDeleted.empty()) return false;
+    const Words_t his = wordsOf(part);
+    const auto [first, last] = sentAndDeleted.equal_range(endsIn(his));
+    return std::any_of(first, last, [&](const auto& one) {
+        const auto isAlike = [&](Aspect_e aspect) { return areAlike(aspect, one.second, his); };
+        const bool hasItsGrade = !tells(untold, noGrade) || isAlike(Grade);
+        const bool hasItsProfile = !tells(untold, noProfile) || (isAlike(Profile) && isAlike(Place));
+        return hasItsGrade && hasItsProfile && isAlike(Contour);  // connections may have cut it
+    });
+}
+
 void qzNextFile_c::LeaveDeleted(Comparison_s& all) {
     all.deleted = FindDeleted(all.file, all.told);
+    if (isOfSent && !all.isFew) std::ranges::copy_if(parts, std::back_inserter(all.deleted), [this](int id) { return WasSent(id); });
+    sortOnce(all.deleted);
     if (all.deleted.empty()) return;
     Ids_t others = std::exchange(parts, all.deleted);
     std::erase_if(others, [&all](int id) { return std::ranges::binary_search(all.deleted, id); });

@@ -74,6 +74,7 @@ private:
     void FindFile(Comparison_s&);  // of which this one is the next
     bool IsVague(const Comparison_s&) const;
     void LeaveDeleted(Comparison_s&);
+    bool WasSent(int part) const;  // and is gone since
     void FindOutdated(Comparison_s&) const;
     Ids_t FindLeftOut(const Comparison_s&) const;
     void FindChanges(Comparison_s&) const;
@@ -95,12 +96,14 @@ private:
 
     const bool tellsProfiles;
     const Ids_t before;
-    std::unordered_map<int, Mark_s> marks;                   // of earlier files
-    std::unordered_map<int, std::vector<std::string>> sent;  // the words of those that an export has told
-    std::unordered_map<int, int> exports;                    // and by which, where that is known
-    std::unordered_map<std::string, int> platesByBody;       // of connections, as an export has told them
-    std::unordered_map<std::string, int> partsByContent;     // as those files had them
-    std::map<std::string, GuidsByContent_t> lastFiles;       // what each had at last, by its name
+    std::unordered_map<int, Mark_s> marks;                                          // of earlier files
+    std::unordered_map<int, std::vector<std::string>> sent;                         // the words of those that an export has told
+    std::unordered_multimap<std::string, std::vector<std::string>> sentAndDeleted;  // their words, by where they ended
+    std::unordered_set<std::string> deletedPlates;                                  // the same of connections: their bodies
+    std::unordered_map<int, int> exports;                                           // and by which, where that is known
+    std::unordered_map<std::string, int> platesByBody;                              // of connections, as an export has told them
+    std::unordered_map<std::string, int> partsByContent;                            // as those files had them
+    std::map<std::string, GuidsByContent_t> lastFiles;                              // what each had at last, by its name
     Ids_t parts, movedParts;
     bool hasParts = false, takesSeries = false, hasPlates = true;
     bool isOfSent = false;  // most of the file was drawn here, or came before
