@@ -1005,15 +1005,40 @@ private:
         if (isWeather) panel.ceiling = std::move(ceiling);
         return isWeather;
     }
+    bool RunsAbove(int one, int other) const {  // in the same upright plane, as a brace and the beam that it crosses
+        const auto inPlan = [this](int i) { return geometry::Normalised({WayOf(i).x, WayOf(i).y, 0}); };
+        return std::abs(Dot(inPlan(one), inPlan(other))) > 0.99;
+    }
+    // A brace of a wall goes on below and above a floor, whose beams go on behind it, too. On a rafter these end, or stick out a little.
+    bool CrossesFloor(int brace) const {
+        constexpr double level = 0.02, least = 500;
+        const Bar_s& of = frame.bars[static_cast<size_t>(brace)];
+        const auto [foot, head] = std::minmax({of.a.z, of.b.z});
+        for (size_t k = 1; k + 1 < of.nodes.size(); ++k) {
+            const Vector_c at = of.At(of.nodes[k].first);
+            if (at.z < foot + least || at.z > head - least) continue;
+            double before = 0, behind = 0;
+            for (const auto& [i, node] : MetAt(of.nodes[k].second)) {
+                if (std::abs(WayOf(i).z) > level || !RunsAbove(brace, i)) continue;
+                for (const Vector_c& end : {frame.bars[static_cast<size_t>(i)].a, frame.bars[static_cast<size_t>(i)].b}) {
+                    const double along = Dot(end - at, WayOf(brace));
+                    before = std::min(before, along);
+                    behind = std::max(behind, along);
+                }
+            }
+            if (before < -least && behind > least) return true;
+        }
+        return false;
+    }
     std::vector<int> PurlinsOn(int rafter) const {  // between its ends; none: it is no rafter
         constexpr double level = 0.02, steep = 0.7, even = 50;
         const auto slopeOf = [this](int i) { return std::abs(WayOf(i).z); };
-        if (slopeOf(rafter) < level || slopeOf(rafter) > steep) return {};
+        if (slopeOf(rafter) < level || slopeOf(rafter) > steep || CrossesFloor(rafter)) return {};
         const Bar_s& of = frame.bars[static_cast<size_t>(rafter)];
         std::vector<std::pair<double, int>> met;  // how far it lies below the rafter: the beams of a ceiling lie deeper than purlins
         for (size_t k = 1; k + 1 < of.nodes.size(); ++k)
             for (const auto& [i, at] : MetAt(of.nodes[k].second))
-                if (slopeOf(i) < level && std::abs(Dot(WayOf(i), WayOf(rafter))) < 0.9)
+                if (slopeOf(i) < level && std::abs(Dot(WayOf(i), WayOf(rafter))) < 0.9 && !RunsAbove(rafter, i))
                     met.emplace_back(of.At(of.nodes[k].first).z - frame.bars[static_cast<size_t>(i)].a.z, i);
         std::vector<int> purlins;
         for (const auto& [depth, i] : met)
@@ -1083,7 +1108,9 @@ private:
                 const bool isAslant =
                     std::abs(Dot(bar.b - bar.a, panel.normal)) > panel.reach && std::abs(Dot(WayOf(i), panel.normal)) < 0.7;
                 const bool passes = at != bar.nodes.front().second && at != bar.nodes.back().second;
-                if (isAslant && passes && !bar.IsBent() && bar.reach > 0.7 * purlin.reach && std::abs(Dot(WayOf(i), along)) < 0.9)
+                const bool isBrace = std::abs(panel.normal.z) > 0.7 && CrossesFloor(i);
+                if (isAslant && passes && !isBrace && !bar.IsBent() && bar.reach > 0.7 * purlin.reach &&
+                    std::abs(Dot(WayOf(i), along)) < 0.9)
                     rafters.push_back(i);
             }
         return rafters;

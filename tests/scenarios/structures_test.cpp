@@ -382,6 +382,34 @@ TEST_F(Structures, HaveSnowOnTheRoofAndPeopleOnTheCeilingBelowIt) {  // rafters 
     }
 }
 
+// 5 kN/m² on three joists of 6 m, 4 m apart: a brace that crosses a beam of the floor is no rafter, and that beam no purlin
+TEST_F(Structures, CarryTheirFloorOnAllJoistsWhateverBraceCrossesIt) {
+    const std::pair<const char*, std::vector<const char*>> cases[] = {
+        {"CHS88.9*5", {"0:0:0;0:6000:3500"}},                       // an edge beam near its end
+        {"HEA200", {"0:0:0;0:6000:4000"}},                          // and a heavy one farther in
+        {"CHS88.9*5", {"0:0:0;8000:0:6000", "8000:0:0;0:0:6000"}},  // over two storeys, where the middle joist ends on its girder
+    };
+    int number = 0;
+    for (const auto& [profile, braces] : cases) {
+        SCOPED_TRACE(braces.front());
+        system.NewModel("braced" + std::to_string(++number));
+        play({"action ColumnProperties", "set column_attrib profile HEA300", "set column_attrib bottom 0", "set column_attrib top 6000",
+              "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 8000,0", "keyin 0,6000", "keyin 8000,6000", "key 27"});
+        play({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+        for (const char* const points : {"0:0:3000;8000:0:3000", "0:6000:3000;8000:6000:3000"}) play(beam("IPE300", points));
+        for (const char* const points : {"0:0:3000;0:6000:3000", "4000:0:3000;4000:6000:3000", "8000:0:3000;8000:6000:3000"})
+            play(beam("IPE240", points));
+        for (const char* const points : braces) play(beam(profile, points));
+        play(areaLoad("-5", {"0,0,3000", "8000,0,3000", "8000,6000,3000"}));
+        play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+        Select(PartsOf("HEA300"));
+        play(supported("analysis_part_column_dialog", 1, "Support fixed"));
+        Calculate();
+        play({"set diaAnalysisResults optLoadCase \"Live load\""});
+        ExpectShown("diaAnalysisResults", {" | 60 | 0 | -90 | 0 | ", " | 30 | 0 | -45 | 0 | "});
+    }
+}
+
 TEST_F(Structures, TellOfSnowThatNoLongerReachesToTheEdgeOfTheRoof) {  // 500 mm on the side on which it got longer
     for (const char* const rafter : {"0:0:0;6500:0:0", "0:6000:0;6500:6000:0"}) play(beam("IPE300", rafter));
     for (const char* const x : {"0", "2000", "4000", "6500"}) play(beam("IPE160", (x + std::string(":0:0;") + x + ":6000:0").c_str()));
