@@ -199,7 +199,8 @@ std::string shrDescribeMarks(const char* text, const std::vector<std::string>& m
 }
 
 std::string shrDescribeMarks(const model::News_s& news) {
-    return shrDescribeMarks("other_marks", news.otherMarks) + shrDescribeMarks("kept_marks", news.keptMarks);
+    return shrDescribeMarks("other_marks", news.otherMarks) + shrDescribeMarks("issued_marks", news.issuedMarks) +
+           shrDescribeMarks("issued_elsewhere", news.issuedElsewhere) + shrDescribeMarks("kept_marks", news.keptMarks);
 }
 
 std::string shrShowConflicts(std::vector<model::Conflict_s> conflicts, const std::string& ofAll, bool isShownAlone,

@@ -370,6 +370,14 @@ std::string countsOf(const model::News_s& news) {
     return text;
 }
 
+std::string marksOf(const model::News_s& news) {  // that stand for something else now, or in another workshop
+    std::string text;
+    for (const auto& [id, marks] :
+         {std::pair("issued_marks", &news.issuedMarks), {"issued_elsewhere", &news.issuedElsewhere}, {"kept_marks", &news.keptMarks}})
+        if (!marks->empty()) text += ". " + msgGetText("numbering", id) + msgShortList(*marks);
+    return text;
+}
+
 void leaveRulesOfBefore(model::News_s& news, const std::string& rules) {  // also those that this model had only from its user's last one
     for (model::Conflict_s& one : news.all)
         if (one.guid.ends_with(model::numberingRules))
@@ -432,11 +440,8 @@ bool readIn(const fs::path& shared, bool isJoining = false) {  // all that has c
         refuse(problem, packet);
         return false;
     }
-    const bool areMarksKept = hasNews && !news.keptMarks.empty();
-    const std::string keptMarks =
-        areMarksKept ? ". " + msgGetText("numbering", "kept_marks") + msgShortList(news.keptMarks) : std::string();
     if (count)
-        tell("packets_read_in", std::to_string(count) + (hasNews ? ". " + countsOf(news) : "") + keptMarks);
+        tell("packets_read_in", std::to_string(count) + (hasNews ? ". " + countsOf(news) + marksOf(news) : ""));
     else
         tell("no_packets");
     if (hasConflicts) refuse(warningOf(conflicts));

@@ -4,6 +4,7 @@
 #include <sys/resource.h>
 
 #include <algorithm>
+#include <array>
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
@@ -180,6 +181,16 @@ std::map<std::string, std::string> marksByGuid() {
     for (const int id : productmodel::Structural().ObjectIds(DB_PART))
         if (model::Position_s position; models().GetPosition(id, position)) all[models().GetGuidText(id)] = position.text;
     return all;
+}
+
+std::string markOf(const std::string& name) { return marksByGuid()[models().GetGuidText(partNamed(name))]; }
+
+const std::string ncFilesOfSelected =
+    "action CreateNCFiles\nset diaNCFilesDialog PartsOption 1\npush diaNCFilesDialog create\npush diaNCFilesDialog close";
+void select(const std::string& name) { play("objects " + std::to_string(partNamed(name))); }
+void drawNumbered(const std::string& name, const std::string& profile, const std::string& y) {
+    play("action PartProperties\nset part_attrib name " + name + "\nset part_attrib profile " + profile +
+         "\npush part_attrib ok\naction CreateBeam\nkeyin 0," + y + ",0\nkeyin 5000," + y + ",0\naction Interrupt\naction NumberModified");
 }
 
 void addPhase(const std::string& name) {  // the second, and the current one
@@ -691,38 +702,85 @@ TEST_F(SharedFolder, WhoHasMadeNcFilesIsToldThatBothHaveMadeSomethingElseOfTheir
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "Changed under marks that they keep: A\\2, P\\2", system.TakeLog());
 }
 
-TEST_F(SharedFolder, AMarkInNcFilesDoesNotPassToANewPieceOfAnother) {  // though nothing has it any more
-    const auto draw = [](const std::string& name, const std::string& profile, const std::string& y) {
-        play("action PartProperties\nset part_attrib name " + name + "\nset part_attrib profile " + profile +
-             "\npush part_attrib ok\naction CreateBeam\nkeyin 0," + y + ",0\nkeyin 5000," + y +
-             ",0\naction Interrupt\naction NumberModified");
-    };
+// Others have written out their pieces before they issue them, too.
+TEST_F(SharedFolder, AnIssuedMarkDoesNotPassToANewPieceOfAnother) {  // though nothing has it any more
     for (const char* const name : {"TWO", "THREE"}) change(name, "ONE", "HEA300");
     play("action NumberModified");
     HandOver();
     Fetch("eva");
-    draw("EVA", "HEA160", "5000");
-    draw("EVA2", "HEA180", "6000");
+    const std::array ofEva{"EVA", "EVA2", "EVA3", "EVA4"};
+    drawNumbered("EVA", "HEA160", "5000");
+    drawNumbered("EVA2", "HEA180", "6000");
+    drawNumbered("EVA3", "HEA200", "7000");
+    drawNumbered("EVA4", "HEA220", "8000");
     HandOver();
+    select("EVA");
+    play(ncFilesOfSelected);
+    select("EVA2");
+    play("action CreateSinglePartDrawings");
+    select("EVA3");
+    play("action CreateAssemblyDrawings\naction DrawingList\npush Drawing_selection select_all\naction IssueDrawing");
+    ASSERT_TRUE(system.SaveModel());
+
     Work("udo");
-    draw("UDO", "IPE200", "7000");
-    draw("UDO2", "IPE220", "8000");
-    const int gone = partNamed("UDO"), other = partNamed("UDO2");
-    const std::set<std::string> issued{marksByGuid()[models().GetGuidText(gone)], marksByGuid()[models().GetGuidText(other)]};
-    play(
-        "action SelectAll\naction CreateNCFiles\nset diaNCFilesDialog PartsOption 0\npush diaNCFilesDialog create\n"
-        "push diaNCFilesDialog close\nobjects " +
-        std::to_string(gone) + "\naction DeleteSelected");
-    giveProfile(other, "HEA300");
+    drawNumbered("UDO", "IPE200", "9000");
+    drawNumbered("UDO2", "IPE220", "10000");
+    drawNumbered("UDO3", "IPE240", "11000");
+    drawNumbered("UDO4", "IPE270", "12000");
+    std::set<std::string> issued;
+    for (const char* const name : {"UDO", "UDO2", "UDO3", "UDO4"}) issued.insert(markOf(name));
+    play("action SelectAll\n" + ncFilesOfSelected);
+    for (const char* const name : {"UDO", "UDO2", "UDO3"}) {
+        select(name);
+        play("action DeleteSelected");
+    }
+    giveProfile(partNamed("UDO4"), "HEA300");
     play("action NumberModified");
     ReadIn();
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "Mark: " + *issued.begin() + " -> ", readFile(system / "udo/hall/logs/conflicts.log"));
-    for (const bool isNumbered : {false, true}) {
-        if (isNumbered) play("action NumberModified");
-        for (const char* const name : {"EVA", "EVA2"})
-            EXPECT_FALSE(issued.contains(marksByGuid()[models().GetGuidText(partNamed(name))]))
-                << name << " after a numbering: " << isNumbered;
+    std::map<std::string, std::string> marks;
+    for (const std::string name : ofEva) {
+        marks[name] = markOf(name);
+        EXPECT_FALSE(issued.contains(marks[name])) << name;
     }
+    const auto expectSameMarks = [&](const char* when) {
+        for (const std::string name : ofEva) EXPECT_EQ(markOf(name), marks[name]) << name << ' ' << when;
+    };
+    play("action NumberModified");
+    expectSameMarks("numbered by Udo");
+    HandOver();
+    Fetch("eva");
+    ExpectTold("have got another mark");
+    expectSameMarks("read in by Eva");
+    play("action NumberModified");
+    expectSameMarks("numbered by Eva");
+}
+
+TEST_F(SharedFolder, WhoKeepsAMarkThatAnotherHasIssuedForSomethingElseIsTold) {
+    for (const char* const name : {"TWO", "THREE"}) change(name, "ONE", "HEA300");
+    play("action NumberModified");
+    HandOver();
+    Fetch("eva");
+    drawNumbered("EVA", "HEA160", "5000");
+    play("action SelectAll\n" + ncFilesOfSelected);
+    HandOver();
+    Work("udo");
+    drawNumbered("UDO", "IPE200", "7000");
+    const std::string mark = markOf("UDO");
+    play("action SelectAll\n" + ncFilesOfSelected);
+    select("UDO");
+    play("action DeleteSelected\naction NumberModified");
+    ReadIn();
+    ASSERT_EQ(markOf("EVA"), mark);
+    const auto told = [this](const std::string& user) { return readFile(system / user + "/hall/logs/sharing_changes.log"); };
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Something else than on issued drawings or in NC files: A\\1, " + mark, told("udo"));
+    HandOver();
+    Fetch("eva");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Others have issued something else under these marks: A\\1, " + mark, told("eva"));
+    ReadIn();
+    system.TakeLog();
+    play("action NumberModified");
+    EXPECT_EQ(system.TakeLog().find("ssued"), std::string::npos) << "once";
 }
 
 TEST_F(SharedFolder, WhoReadsInIsToldWhatHasChangedUnderItsMarkThoughOneOfThoseIsNotNumberedYet) {

@@ -228,6 +228,8 @@ std::vector<Conflict_s> TakeConflicts() {
     TellMadeUnlike();
     std::vector<Conflict_s> conflicts = std::exchange(told(), {}).conflicts;
     std::erase_if(conflicts, [](Conflict_s& one) {
+        const auto isAsItWas = [](const Conflict_s::Field_s& field) { return field.ours == field.theirs; };
+        if (one.what == Conflict_s::Remarked) return std::ranges::all_of(one.fields, isAsItWas);
         if (one.what != Conflict_s::Replaced) return false;
         return std::erase_if(one.fields, [&](Conflict_s::Field_s& field) { return isStillThere(one, field) || isAsBefore(one, field); }) &&
                one.fields.empty();

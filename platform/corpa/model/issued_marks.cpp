@@ -144,6 +144,7 @@ void addPieces(const std::string& text, IssuedPieces_t& pieces) {
 const std::string* marksOnIssued(const store::Object_s& drawing) { return std::get_if<std::string>(drawing.Attribute(issuedMarks)); }
 
 IssuedMark_t markOf(int id) { return {numberingKindOf(id), numberedMark(id)}; }
+std::string textOf(const db_number_s& number) { return number.prefix + '/' + std::to_string(number.number); }
 
 IssuedPieces_t piecesOf(const Ids_t& objects) {  // as they are now
     IssuedShapes_c shapes;
@@ -157,6 +158,13 @@ IssuedPieces_t piecesOf(const Ids_t& objects) {  // as they are now
 }
 
 }  // namespace
+
+std::string textOfIssued(const IssuedPieces_t& pieces) { return textOf(pieces); }
+IssuedPieces_t issuedIn(const std::string& text) {
+    IssuedPieces_t pieces;
+    addPieces(text, pieces);
+    return pieces;
+}
 
 void NoteNcFilesOf(const Ids_t& parts) {
     if (parts.empty()) return;
@@ -204,7 +212,6 @@ Issued_c::Issued_c(const store::Store_c& model) : model(model), marks(marksOfNcF
 }
 
 bool Issued_c::Has(int id, const db_number_s& number) const {
-    const auto textOf = [](const db_number_s& of) { return of.prefix + '/' + std::to_string(of.number); };
     const auto isMade = [&](const db_number_s& of) { return marks.contains(textOf(of)); };
     const auto* const assembly = model.Get<db_assembly_s>(id);  // goes the way of its main part
     const auto* const main = assembly ? model.Get<db_part_s>(assembly->mainObject) : nullptr;
@@ -213,7 +220,7 @@ bool Issued_c::Has(int id, const db_number_s& number) const {
 }
 
 bool Issued_c::HasMark(const db_number_s& number) const {
-    const std::string mark = number.prefix + '/' + std::to_string(number.number);
+    const std::string mark = textOf(number);
     return marks.contains(mark) || marksDrawn.contains(mark);
 }
 
@@ -238,6 +245,18 @@ IssuedPieces_t IssuedPieces_c::Untold() const {
     return untold;
 }
 
+IssuedPieces_t IssuedPieces_c::Left(const std::unordered_set<int>& outdated) const {
+    std::set<IssuedMark_t> carried;
+    for (const int kind : {PARTS, BARS, ASSEMBLIES})
+        for (const int id : issued.empty() ? Ids_t() : objectsOfKind(kind))
+            if (!outdated.contains(id)) carried.insert(markOf(id));
+    IssuedPieces_t left = issued;
+    for (auto& [mark, pieces] : left)
+        if (carried.contains(mark)) std::erase_if(pieces, [&](const IssuedPiece_s& piece) { return !told.contains({mark, piece.shape}); });
+    std::erase_if(left, [](const auto& one) { return one.second.empty(); });
+    return left;
+}
+
 void IssuedPieces_c::Learn(const IssuedPieces_t& ofOthers) {
     for (const auto& [mark, pieces] : ofOthers)
         for (const IssuedPiece_s& piece : pieces)
@@ -258,6 +277,15 @@ bool IssuedPieces_c::AreOthers(int id) {
                const auto now = told.find({here->first, piece.shape});
                return Is(id, piece) || (now != told.end() && Is(id, now->second));
            });
+}
+
+bool IssuedPieces_c::MeantAnother(int id, const IssuedPieces_t& pieces, const IssuedMark_t& mark) const {
+    const auto its = pieces.find(mark);
+    return its != pieces.end() && std::ranges::none_of(its->second, [&](const IssuedPiece_s& piece) { return Is(id, piece); });
+}
+bool IssuedPieces_c::MeantAnotherHere(int id) const { return MeantAnother(id, issued, markOf(id)); }
+bool IssuedPieces_c::MeantAnotherElsewhere(int id, const db_number_s& number) const {
+    return MeantAnother(id, elsewhere, {numberingKindOf(id), textOf(number)});
 }
 
 Ids_t IssuedPieces_c::TakeOthers(const Ids_t& objects) {

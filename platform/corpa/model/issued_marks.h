@@ -50,6 +50,8 @@ struct IssuedPiece_s {
 };
 using IssuedMark_t = std::pair<int, std::string>;  // kind of the objects, and "P/12"
 using IssuedPieces_t = std::map<IssuedMark_t, std::set<IssuedPiece_s>>;
+std::string textOfIssued(const IssuedPieces_t&);
+IssuedPieces_t issuedIn(const std::string& text);
 
 class IssuedShapes_c;
 class IssuedPieces_c {
@@ -57,16 +59,20 @@ public:
     explicit IssuedPieces_c(const store::Store_c&);
 
     IssuedPieces_t Untold() const;  // without those that are something else now, as the user there knows
+    IssuedPieces_t Left(const std::unordered_set<int>& outdated) const;  // what was issued, and nothing is under its mark any more
     void Learn(const IssuedPieces_t& ofOthers);
 
     // Of these objects, one for each mark that means another piece than what was issued under it. Each is answered once.
     Ids_t TakeOthers(const Ids_t& objects);
     // That piece has its mark from elsewhere, and another one was issued under it here.
     bool AreOthers(int id);
-    void Store() const;  // what the user has been told
+    bool MeantAnotherHere(int id) const;  // what it is was never issued here under its mark, but something else was
+    bool MeantAnotherElsewhere(int id, const db_number_s&) const;  // the same of others, and of a mark that it may get
+    void Store() const;                                            // what the user has been told
 
 private:
     bool Is(int id, const IssuedPiece_s&) const;
+    bool MeantAnother(int id, const IssuedPieces_t&, const IssuedMark_t&) const;
 
     IssuedPieces_t issued, elsewhere;
     std::map<std::pair<IssuedMark_t, std::string>, IssuedPiece_s> told;  // by what was issued: what has the mark now

@@ -210,6 +210,15 @@ private:
     std::map<std::string, size_t> places;  // of those told, by their GUID
 };
 
+void takeMarks(News_s& news) {  // each is told once
+    auto [here, elsewhere] = TakeMarksIssuedForOthers();
+    news.keptMarks = TakeMarksKeptByOthers();
+    std::erase_if(news.keptMarks, [&here](const std::string& mark) { return here.contains(mark); });
+    std::erase_if(elsewhere, [&](const std::string& mark) { return here.contains(mark) || std::ranges::count(news.keptMarks, mark); });
+    news.issuedMarks.assign(here.begin(), here.end());
+    news.issuedElsewhere.assign(elsewhere.begin(), elsewhere.end());
+}
+
 }  // namespace
 
 void TellNews(Noticed_s noticed, const std::string& writer) {
@@ -234,7 +243,7 @@ void TellNews(Noticed_s noticed, const std::string& writer) {
 News_s TakeNews() {
     const All_t noticed = std::exchange(all(), {});
     Collector_c collector(noticed);
-    collector.news.keptMarks = TakeMarksKeptByOthers();
+    takeMarks(collector.news);
     collector.news.otherMarks = TakeOtherMarks();
     collector.AddProject();
     collector.AddMade();

@@ -14,10 +14,12 @@ namespace model {
 
 struct News_s {
     int made = 0, changed = 0, deleted = 0;
-    std::vector<Conflict_s> all{};          // the first thousand, but all grids: what Made, Changed or Deleted
-    int dragged = 0;                        // objects that have only gone along with a grid: not among these
-    std::vector<std::string> keptMarks{};   // of what others have changed and numbered: drawings and NC files show it as it was
-    std::vector<std::string> otherMarks{};  // of all objects, pieces of connections among them: "P/1 → P/2"
+    std::vector<Conflict_s> all{};               // the first thousand, but all grids: what Made, Changed or Deleted
+    int dragged = 0;                             // objects that have only gone along with a grid: not among these
+    std::vector<std::string> keptMarks{};        // of what others have changed and numbered: drawings and NC files show it as it was
+    std::vector<std::string> issuedMarks{};      // here, for something else than what has come to have them
+    std::vector<std::string> issuedElsewhere{};  // the same, by others
+    std::vector<std::string> otherMarks{};       // of all objects, pieces of connections among them: "P/1 → P/2"
     int Count() const { return made + changed + deleted; }
 };
 News_s TakeNews();  // of all read-ins since the last call, each object once

@@ -1221,15 +1221,16 @@ void NumberRun_c::Sort(Ids_t& ids) const {
     std::ranges::transform(keys, ids.begin(), &Key_t::second);
 }
 
-// Whatever has come to bear a mark, and in whatever way: those who have what was issued under it must know.
+// Whatever has come to bear a mark, and in whatever way: those who have what was issued under it must know. After a read-in or an import
+// they are told of all that has come.
 void NumberRun_c::TellIssuedMarks() {
+    if (keepsNumbersOfOthers) return;
     Ids_t numbered;
     for (const auto& [id, state] : looked) numbered.push_back(id);
     IssuedPieces_c issuedPieces(db());
     const Ids_t others = issuedPieces.TakeOthers(numbered);
     issuedPieces.Store();
-    KeptMarks_s& told = perModel<KeptMarks_s>();
-    for (const int id : IsAnew() ? Ids_t() : others) (keepsNumbersOfOthers ? told.byOthers : told.issuedForOthers).insert(MarkText(id));
+    for (const int id : IsAnew() ? Ids_t() : others) perModel<KeptMarks_s>().issuedForOthers.insert(MarkText(id));
 }
 
 bool NumberRun_c::Write() {

@@ -34,7 +34,7 @@ namespace model {
 
 namespace {
 
-constexpr const char *marksBlock = "marks", *remarkedBlock = "remarked", *givenBlock = "given";
+constexpr const char *marksBlock = "marks", *remarkedBlock = "remarked", *givenBlock = "given", *issuedBlock = "issued";
 constexpr const char* unknownShape = "-";
 constexpr const char *confirmedBlock = "confirmed", *fittingBlock = "fitting";  // the latter goes along, and is no reason for a packet
 
@@ -82,6 +82,11 @@ public:
     std::set<int> Numbered(int kind) const { return numberedAround(ids, kind); }
     const Numbers_t& NumbersBefore() const { return before; }
     bool WasNumberedHere(int id) const { return numberedHere.contains(id); }  // since the last packet
+    bool IsCalledAsBefore(int id) const {
+        const auto known = before.find(id);
+        const db_number_s& now = *positionOf(id);
+        return known == before.end() || (known->second.prefix == now.prefix && known->second.number == now.number);
+    }
 
     // What is called as before, though its mark was given for something else, or has the mark of something that others have deleted:
     // whatever was issued here shows that.
@@ -129,11 +134,6 @@ private:
         return marks;
     }
     static SeriesName_s nameOf(const db_numbering_s& series) { return {series.kind, series.prefix, series.start}; }
-    bool IsCalledAsBefore(int id) const {
-        const auto known = before.find(id);
-        const db_number_s& now = *positionOf(id);
-        return known == before.end() || (known->second.prefix == now.prefix && known->second.number == now.number);
-    }
     static bool StoodForAnother(const db_numbering_s& was, int number, const db_numbering_s& now) {
         return std::ranges::any_of(was.numbers, [&](const auto& entry) {
             return entry.second == number && entry.first.find(' ') == std::string::npos && !standsFor(now, number, entry.first);
@@ -172,6 +172,7 @@ struct Marks_s {
     std::string writer;
     std::string basis;                 // by which the writer had numbered
     std::vector<KnownNumber_s> given;  // there, to what is gone or has changed since
+    IssuedPieces_t issued;             // there, and gone or something else now
 };
 struct Came_s : Marks_s {
     std::unique_ptr<Reached_c> reached;
@@ -358,16 +359,11 @@ private:
     void LeaveIssuedMarks() {
         IssuedPieces_c pieces(db());
         std::vector<Ids_t> meant;
+        const auto isCalledAsBefore = [](int id) { return model::came().reached->IsCalledAsBefore(id); };
         for (const auto& [mark, ids] : byMark)
-            if (!ids.empty() && std::ranges::none_of(ids, &HadItsMark) && !AreIssuedThere(ids) && pieces.AreOthers(ids.front()))
+            if (!ids.empty() && std::ranges::none_of(ids, isCalledAsBefore) && !AreIssuedThere(ids) && pieces.AreOthers(ids.front()))
                 meant.push_back(ids);
         for (const Ids_t& ids : meant) RemarkOthers(ids, Free(ids.front()));
-    }
-    static bool HadItsMark(int id) {  // here, before
-        const Numbers_t& before = model::came().reached->NumbersBefore();
-        const auto known = before.find(id);
-        const db_number_s& now = *positionOf(id);
-        return known == before.end() || (known->second.prefix == now.prefix && known->second.number == now.number);
     }
 
     db_number_s Free(int id) { return {seriesOf(id).prefix, numbers.FreeNumber(id), 0, 0}; }
@@ -450,6 +446,7 @@ void WriteMarks(store::Store_c& packet, const Ids_t& changed) {
                  (shape.empty() ? unknownShape : shape) + " " + series.prefix + "\n";
     packet.SetExtra(givenBlock, given);
     packet.SetExtra(remarkedBlock, metaText(remarkedBlock));
+    packet.SetExtra(issuedBlock, textOfIssued(IssuedPieces_c(db()).Left(outdated)));
 }
 
 namespace {
@@ -473,6 +470,7 @@ void learnGivenNumbers(const store::Store_c& packet) {
 std::unordered_set<int> NoteMarks(const store::Store_c& packet, const Transfer_s& t, const std::map<int, std::string>& before) {
     came().writer = WriterOfPacket();
     learnGivenNumbers(packet);
+    for (const auto& [mark, pieces] : issuedIn(packet.Extra(issuedBlock))) came().issued[mark].insert(pieces.begin(), pieces.end());
     const auto here = [&](const std::string& guid) {
         const store::Guid_s name = store::Guid_s::Parse(guid);
         const store::Object_s* const row = packet.Find(name);
@@ -599,7 +597,7 @@ void keepMarksGivenHere() {
 }
 
 // The same things were numbered here and there, with other marks. Those that only prints or NC files from here show stay, and so do those
-// that would meet them. All others learn them with the next packet.
+// that would meet them, unless others have issued something else under these. All others learn them with the next packet.
 void keepIssuedMarks(const Issued_c& issued, const numbering::Settings_s& settings, Ids_t& theirs) {
     const auto textOf = [](const db_number_s& number) { return number.prefix + '/' + std::to_string(number.number); };
     Comparer_c comparer(settings);
@@ -613,6 +611,11 @@ void keepIssuedMarks(const Issued_c& issued, const numbering::Settings_s& settin
     std::erase_if(open, [&](const auto& one) {
         return issuedThere.contains(numberedMark(one.first)) || issuedThere.contains(textOf(one.second)) || lockOfMark(one.first);
     });
+    if (!open.empty()) {
+        IssuedPieces_c pieces(db());
+        pieces.Learn(came().issued);
+        std::erase_if(open, [&pieces](const auto& one) { return pieces.MeantAnotherElsewhere(one.first, one.second); });
+    }
     std::map<std::string, Ids_t> back;
     for (bool areMore = true; areMore;)
         areMore = std::erase_if(open, [&](const auto& one) {
@@ -660,6 +663,37 @@ void tellRemarkedByOthers() {
         return one.fields.front().ours == one.fields.front().theirs;
     });
     tellRemarked(came().remarked);
+}
+
+// What they call differently has its mark from here again, or a third one.
+void correctRemarkedByOthers() {
+    for (const Conflict_s& one : came().remarked) {
+        const store::Object_s* const row = db().Find(store::Guid_s::Parse(one.guid));
+        const std::string& told = one.fields.front().theirs;
+        if (row && !told.empty() && MarkText(row->id) != told) tellRemarked({remarkedConflict(row->id, told)});
+    }
+}
+
+// Two workshops have different things under one mark, or one of them has what is gone: whoever keeps the mark must know.
+void tellIssuedForOthers() {
+    std::set<int> concerned;
+    for (const int kind : {PARTS, BARS, ASSEMBLIES}) {
+        concerned.merge(came().reached->Numbered(kind));
+        for (const int id : came().issued.empty() ? Ids_t() : objectsOfKind(kind))
+            if (came().issued.contains({kind, numberedMark(id)})) concerned.insert(id);
+    }
+    std::erase_if(concerned, [](int id) { return !isNumberUpToDate(id) || !areMembersUpToDate(id); });
+    IssuedPieces_c pieces(db());
+    pieces.Learn(came().issued);
+    auto& [here, elsewhere] = perModel<IssuedForOthers_s>();
+    for (const int id : pieces.TakeOthers({concerned.begin(), concerned.end()}))
+        if (!pieces.MeantAnotherHere(id))
+            elsewhere.insert(MarkText(id));
+        else if (came().reached->IsCalledAsBefore(id))
+            noteKeptByOthers({id});
+        else
+            here.insert(MarkText(id));
+    pieces.Store();
 }
 
 }  // namespace
@@ -718,6 +752,8 @@ void SettleMarks(const numbering::Settings_s& wanted, bool isNextToCome) {
     }
     learnNumbers(came().given, came().basis == basis.Text());  // those that were left, too
     noteKeptByOthers(came().reached->ChangedUnderMark(settings));
+    tellIssuedForOthers();
+    correctRemarkedByOthers();
     tellIssuedMarks(issued);
     NoteOtherMarks(OtherMarks(came().reached->NumbersBefore()));
     came() = {};
@@ -725,6 +761,8 @@ void SettleMarks(const numbering::Settings_s& wanted, bool isNextToCome) {
     store::KeepOwnSteps(db(), mark, {});  // nobody may undo what all others have
     db().Journal().Release(mark);
 }
+
+IssuedForOthers_s TakeMarksIssuedForOthers() { return std::exchange(perModel<IssuedForOthers_s>(), {}); }
 
 void ConfirmMarks(const numbering::Settings_s& wanted) {
     const numbering::Settings_s settings = SettingsOfSharing(wanted);

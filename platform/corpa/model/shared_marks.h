@@ -10,6 +10,7 @@
 #include "corpa/model/transfer.h"
 #include "corpa/records/object.h"
 #include "corpa/store/store.h"
+#include "fundora/text_order.h"
 
 namespace numbering {
 struct Settings_s;
@@ -40,5 +41,11 @@ std::unordered_set<int> NoteMarks(const store::Store_c& packet, const Transfer_s
 void AwaitMarksOfOthers();                                                    // a read-in begins
 void ForgetMarksOfPacket();                                                   // that is taken back
 void EndRemarked();                                                           // all others have been told
+
+struct IssuedForOthers_s {  // marks of what was read in, or had them here: the workshop has something else under these
+    using Marks_t = std::set<std::string, tools::NaturalOrder_s>;
+    Marks_t here, elsewhere;  // by whom that was issued
+};
+IssuedForOthers_s TakeMarksIssuedForOthers();  // of all read-ins since the last call
 
 }  // namespace model
