@@ -41,11 +41,11 @@ static bool isUsualOfRails(const db_joint_c_tag& joint, int place) {
 static bool isPlaceOrdered(int father, bool isWeld, const store::Object_s* connector) {
     const store::Object_s* component = find(father);
     const auto* joint = component ? dynamic_cast<const db_joint_c_tag*>(component->record.get()) : nullptr;
-    const bool isOurs = joint && joint->joint_no > 0 && !joint->definition;
-    const store::Value_t ordered = joint ? joint->attributes.Get(isWeld ? "w1_wtype" : "assembly_type") : store::Value_t();
+    if (!joint || joint->joint_no <= 0 || joint->definition) return true;  // drawn by hand, or not our component
+    const store::Value_t ordered = joint->attributes.Get(isWeld ? "w1_wtype" : "assembly_type");
     const auto* place = std::get_if<int32_t>(&ordered);
     const bool isGiven = place && *place != AttributeBlock_c::UnsetInteger && !(isWeld && isUsualOfRails(*joint, *place));
-    return !isOurs || isGiven || (connector && OwnFields(connector->attributes.get()).contains(isWeld ? "shop" : "assemblyType"));
+    return isGiven || (connector && OwnFields(connector->attributes.get()).contains(isWeld ? "shop" : "assemblyType"));
 }
 
 bool IsPlaceOrdered(int connector) {
