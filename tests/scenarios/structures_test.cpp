@@ -1263,6 +1263,36 @@ TEST_F(Structures, HaveChordsThatBuckleAlikeWhereverTheyAreSpliced) {
     EXPECT_LE(most, 4000);
 }
 
+// 2 m deep between the axes of its chords, with 100 kN in the middle: 150 kN in the upper one, less what the chords bend
+TEST_F(Structures, HaveTrussesAsDeepAsTheyWereDrawnWhereverTheirColumnsEnd) {
+    std::vector<Lines_t> chords;
+    for (const char* const head : {"5000", "5075"}) {  // in the axis of the upper chord, and flush with its top
+        system.NewModel(head);
+        play({"action ColumnProperties", "set column_attrib profile HEA300", "set column_attrib bottom 0",
+              std::string("set column_attrib top ") + head, "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 12000,0",
+              "key 27", "action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+        for (const char* const points : {"0:0:3000;12000:0:3000", "0:0:5000;12000:0:5000"}) play(beam("SHS150*8", points));
+        for (const char* const points :
+             {"3000:0:3000;3000:0:5000", "6000:0:3000;6000:0:5000", "9000:0:3000;9000:0:5000", "0:0:5000;3000:0:3000",
+              "3000:0:5000;6000:0:3000", "6000:0:3000;9000:0:5000", "9000:0:3000;12000:0:5000"})
+            play(beam("SHS80*5", points));
+        play({"action PointLoadProperties", "set diaLoadMPointLoad optmnu_load_group \"Live load\"",
+              "set diaLoadMPointLoad loadm_Pz_input -100", "push diaLoadMPointLoad ok", "action CreatePointLoad", "keyin 6000,0,3000",
+              "key 27", "action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+        Select(PartsOf("HEA300"));
+        play(supported("analysis_part_column_dialog", 1, "Support fixed"));
+        Calculate();
+        play({"set diaAnalysisResults optLoadCase \"Live load\""});
+        ExpectShown("diaAnalysisResults", {" | 6000, 0, 5000 | "});
+        std::istringstream shown(drive::Dump("diaAnalysisResults"));
+        chords.emplace_back();
+        for (std::string row; std::getline(shown, row);)
+            if (const size_t at = row.find("BEAM SHS150*8 | "); at != row.npos) chords.back().push_back(row.substr(at, 24));
+    }
+    EXPECT_GT(chords[0].size(), 2u);
+    EXPECT_EQ(chords[0], chords[1]);
+}
+
 // The brace crosses the level of the bridge 8 m away.
 TEST_F(Structures, AskForNoLoadOfANeighbour) {
     play({"action CreateColumn", "keyin 0,0", "keyin 6000,0", "key 27"});
