@@ -1009,7 +1009,8 @@ private:
         const auto inPlan = [this](int i) { return geometry::Normalised({WayOf(i).x, WayOf(i).y, 0}); };
         return std::abs(Dot(inPlan(one), inPlan(other))) > 0.99;
     }
-    // A brace of a wall goes on below and above a floor, whose beams go on behind it, too. On a rafter these end, or stick out a little.
+    // A brace of a wall goes on below and above a floor, whose beams or columns go on behind it, too. On a rafter beams end, or stick out a
+    // little, and columns end below it.
     bool CrossesFloor(int brace) const {
         constexpr double level = 0.02, least = 500;
         const Bar_s& of = frame.bars[static_cast<size_t>(brace)];
@@ -1019,8 +1020,10 @@ private:
             if (at.z < foot + least || at.z > head - least) continue;
             double before = 0, behind = 0;
             for (const auto& [i, node] : MetAt(of.nodes[k].second)) {
+                const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+                if (isColumn(bar) && std::min(bar.a.z, bar.b.z) < at.z - least && std::max(bar.a.z, bar.b.z) > at.z + least) return true;
                 if (std::abs(WayOf(i).z) > level || !RunsAbove(brace, i)) continue;
-                for (const Vector_c& end : {frame.bars[static_cast<size_t>(i)].a, frame.bars[static_cast<size_t>(i)].b}) {
+                for (const Vector_c& end : {bar.a, bar.b}) {
                     const double along = Dot(end - at, WayOf(brace));
                     before = std::min(before, along);
                     behind = std::max(behind, along);

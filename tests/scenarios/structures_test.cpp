@@ -388,15 +388,20 @@ TEST_F(Structures, CarryTheirFloorOnAllJoistsWhateverBraceCrossesIt) {
         {"CHS88.9*5", {"0:0:0;0:6000:3500"}},                       // an edge beam near its end
         {"HEA200", {"0:0:0;0:6000:4000"}},                          // and a heavy one farther in
         {"CHS88.9*5", {"0:0:0;8000:0:6000", "8000:0:0;0:0:6000"}},  // over two storeys, where the middle joist ends on its girder
+        {"CHS60.3*4", {"0:0:0;8000:0:6000"}},                       // past a column on which that joist ends, without girders
     };
     int number = 0;
     for (const auto& [profile, braces] : cases) {
         SCOPED_TRACE(braces.front());
         system.NewModel("braced" + std::to_string(++number));
         play({"action ColumnProperties", "set column_attrib profile HEA300", "set column_attrib bottom 0", "set column_attrib top 6000",
-              "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 8000,0", "keyin 0,6000", "keyin 8000,6000", "key 27"});
+              "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 8000,0", "keyin 0,6000", "keyin 8000,6000"});
+        const bool hasGirders = profile != std::string("CHS60.3*4");
+        if (!hasGirders) play({"keyin 4000,0", "keyin 4000,6000"});
+        play({"key 27"});
         play({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
-        for (const char* const points : {"0:0:3000;8000:0:3000", "0:6000:3000;8000:6000:3000"}) play(beam("IPE300", points));
+        for (const char* const points : {"0:0:3000;8000:0:3000", "0:6000:3000;8000:6000:3000"})
+            if (hasGirders) play(beam("IPE300", points));
         for (const char* const points : {"0:0:3000;0:6000:3000", "4000:0:3000;4000:6000:3000", "8000:0:3000;8000:6000:3000"})
             play(beam("IPE240", points));
         for (const char* const points : braces) play(beam(profile, points));
