@@ -728,6 +728,41 @@ TEST_F(FollowingSheets, SignWhereABeamWasDeletedAndTellWhatWasMeasuredThere) {
     EXPECT_EQ(signs, std::vector{4500});
 }
 
+TEST_F(FollowingSheets, ShowWhatIsGoneAndNewOnTheLinesOfTheGridWhereNoFigureTellsIt) {
+    SetGrid({"dia_grid_xcoord \"0 2*6000\"", "dia_grid_ycoord \"0 6000\""}, "New coordinates");
+    Do({"action CreateColumn", "keyin 0,0", "keyin 6000,0", "keyin 12000,0", "keyin 0,6000", "action Interrupt"});
+    const std::string second = std::to_string(productmodel::Structural().ObjectIds(DB_PART).at(1));
+    OpenDrawingOf("PLAN +0");
+    Do({"action SaveDrawing", "action CloseDrawing"});
+    using Places_t = std::set<std::pair<long, long>>;
+    const auto rounded = [](const Vector_c& p) { return std::pair(std::lround(p.x / 1000), std::lround(p.y / 1000)); };
+    const struct {
+        std::vector<std::string> change;
+        Places_t clouds, signs;  // in metres
+    } cases[] = {
+        {{"objects " + second, "action DeleteSelected"}, {{6, 0}}, {}},
+        {{"action Undo"}, {}, {}},
+        {{"objects " + second, "action MoveTranslate", "push Move dia_move_clear", "set Move dx 6000", "set Move dy 6000",
+          "push Move dia_move_apply", "push Move dia_move_ok"},
+         {{6, 0}},
+         {{12, 6}}},
+        {{"action CreateColumn", "keyin 6000,6000", "action Interrupt"}, {{6, 0}}, {{12, 6}, {6, 6}}},
+    };
+    for (const auto& [change, clouds, signs] : cases) {
+        for (const std::string& step : change) Do({step});
+        Update();
+        Places_t around, at;
+        for (const int id : All().GetObjectIds(GR_O_GRAPHIC_OBJECT))
+            if (drGraphic_s cloud; All().ReadRecord(id, cloud) && cloud.shape == GR_S_CLOUD)
+                around.insert(rounded((cloud.points.at(0).point + cloud.points.at(2).point) / 2));
+        for (const int id : All().GetObjectIds(GR_O_MARK))
+            if (drMark_s mark; All().ReadRecord(id, mark) && mark.changed) at.insert(rounded(mark.base.point));
+        EXPECT_EQ(around, clouds) << change.front();
+        EXPECT_EQ(at, signs) << change.front();
+        Do({"action SaveDrawing", "action CloseDrawing"});
+    }
+}
+
 TEST_F(FollowingSheets, TellTheLevelOfAFootingAtThatFooting) {
     Do({"action GADrawingProperties",
         "push gdraw_dial gr_gdraw_view",

@@ -15,6 +15,7 @@
 #include "plana/commands/path.h"
 #include "plana/dimension_line.h"
 #include "plana/making/equal_marks.h"
+#include "plana/making/left_places.h"
 #include "plana/making/making.h"
 #include "plana/making/plan_levels.h"
 #include "plana/making/settings.h"
@@ -276,7 +277,7 @@ bool DrawingCommands_i::RemoveDimensionPointCloud(int id, const Vector_c& p) {
 }
 
 int DrawingCommands_i::RemoveAllDimensionPointClouds() {
-    int removed = 0;
+    int removed = removePlaceSigns();
     for (const int id : all().GetObjectIds(GR_O_DIMENSION)) {
         drDimension_s d;
         if (!all().ReadRecord(id, d) || d.clouds.empty()) continue;

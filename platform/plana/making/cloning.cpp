@@ -22,6 +22,7 @@
 #include "plana/making/cut_views.h"
 #include "plana/making/equal_marks.h"
 #include "plana/making/features.h"
+#include "plana/making/left_places.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
 #include "plana/making/roles.h"
@@ -421,12 +422,14 @@ public:
                 one.clouds.clear();
                 to.store.Update(one);
             }
+        removePlaceSigns();
         Measured_t byPattern;
         for (const auto& [what, features] : measured)
             if (const auto role = roles.find(what.first); role != roles.end()) byPattern[{role->second, what.second}] = features;
         const Lost_s lost{without(told, whatIsTold()), without(marked, whatIsMarked())};
         Complete(d, roles, options, from.store.Meta(neededViews(entry.object)), source.IsTemplate() ? nullptr : &byPattern, lost,
                  arrangement);
+        for (const int id : all().GetViews()) notePlaces(*to.ViewById(id));
         const Store_c& models = source.IsTemplate() ? *state().templates : model();
         const bool isNamedAfter = object && isNamedAfterObject(models, pattern, entry.name);
         const std::string texts[4] = {isNamedAfter ? nameOfObject(model(), object) : entry.name, d.titles[0], d.titles[1], d.titles[2]};

@@ -20,6 +20,7 @@
 #include "plana/making/features.h"
 #include "plana/making/kept_extents.h"
 #include "plana/making/lean_to.h"
+#include "plana/making/left_places.h"
 #include "plana/making/making.h"
 #include "plana/making/own_chains.h"
 #include "plana/making/plan_detail.h"
@@ -202,6 +203,7 @@ void markAll(int id) {
     std::set<int> now = marksIn(id);
     std::erase_if(now, [&](int mark) { return known.contains(mark) && !own.contains(mark); });  // the user has placed them
     noteOwnPlaces(id, now);
+    notePlaces(*state().current->ViewById(id));
 }
 
 }  // namespace

@@ -32,6 +32,7 @@
 #include "plana/making/features.h"
 #include "plana/making/hand_places.h"
 #include "plana/making/hand_shapes.h"
+#include "plana/making/left_places.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
 #include "plana/making/notes_on_sheet.h"
@@ -1202,6 +1203,7 @@ void update() {
         if (!std::ranges::includes(shownBefore, partsShown())) noteBareParts(db.drawing, true);
         placeBases(d, followAnchors());
         for (const int id : all().GetViews()) keepChainsApart(id);
+        for (const int id : all().GetViews()) signPlaces(*db.ViewById(id), shownBefore);
         db.store.Journal().Commit();
         return;
     }
@@ -1218,6 +1220,7 @@ void update() {
         makeRoomInPlan(d, before);
     placeBases(d, bases);
     notes.Follow();
+    for (const int id : all().GetViews()) signPlaces(*db.ViewById(id), shownBefore);
     for (const int id : all().GetObjectIds(GR_O_PLUGIN)) all().PostEvent(GR_E_RUN_PLUGIN, 0, id, all().GetViewOfObject(id), GR_O_PLUGIN);
     all().DispatchEvents();
     noteUntouched(dimensions, viewsBefore);
