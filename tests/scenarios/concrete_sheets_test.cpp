@@ -132,14 +132,17 @@ TEST_F(SheetOfConcrete, ShowsAWallUprightInEachSectionAndFromBehind) {
     EXPECT_NEAR(back.system.yPoint.z - back.system.origin.z, 1, 1e-6) << "one walks around a wall";
 }
 
-TEST_F(SheetOfConcrete, TellsHowDeepAGutterInAFloorIs) {
+TEST_F(SheetOfConcrete, TellsHowDeepEachGutterInAFloorIs) {
     Play({"action ConcreteSlabProperties", "set diaConcreteSlab profile 300", "set diaConcreteSlab position_depth Behind",
           "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin 0,0,0", "keyin 12000,0,0", "keyin 12000,10000,0",
           "keyin 0,10000,0", "keyin 0,0,0", "action ConcreteBeamProperties", "set diaConcreteBeam profile 250*200",
           "push diaConcreteBeam ok", "action CreateConcreteBeam", "keyin 500,700,130", "keyin 500,4700,130", "action CutWithPart",
           "pick \"View_01 window_1\" 6000 5000 0", "pick \"View_01 window_1\" 500 1000 130"});
+    Play({"action CreateConcreteBeam", "keyin 5000,8000,160", "keyin 11000,8000,160", "action CutWithPart",
+          "pick \"View_01 window_1\" 6000 5000 0", "pick \"View_01 window_1\" 6000 8000 160"});
     OpenSheet();
     EXPECT_EQ(Count("120"), 1) << "from above it looks as a hole does\n" << applGetDrawingObjects();
+    EXPECT_EQ(Count("90"), 1) << "another one across is less deep";
 }
 
 TEST_F(SheetOfConcrete, TellsARoundOpeningByItsDiameterOrNotAtAll) {

@@ -1369,16 +1369,23 @@ double throughRoundOpening(const drView_s& view, const Vector_c& toward, double 
 }
 
 // From the front a gutter in a floor looks as a hole does: only a section tells how deep it is.
-double throughRecess(const drView_s& view, const Vector_c& toward, double wanted) {
-    const int part = mainPartOf(view.part_id);
+std::vector<geometry::Extrema_c> recessesIn(const drView_s& view) {
     constexpr int contourPlate = 2;
-    if (model().Get<db_part_s>(part)->kind % 10 != contourPlate) return wanted;
+    const auto* const part = model().Get<db_part_s>(mainPartOf(view.part_id));
+    std::vector<geometry::Extrema_c> recesses;
+    if (!part || part->kind % 10 != contourPlate || !state().modelLibrary->IsConcrete(part->id)) return recesses;
     const geometry::Extrema_c main = mainExtent(view);
-    double place = wanted, least = std::numeric_limits<double>::max();
-    for (const Cut_s& cut : cutsOf(part, view.system)) {
+    for (const Cut_s& cut : cutsOf(part->id, view.system)) {
         const bool isOpenInFront = cut.box.max.z > main.max.z - 1, isOpenBehind = cut.box.min.z < main.min.z + 1;
-        if (!cut.name.starts_with('c') || isOpenInFront == isOpenBehind) continue;
-        const auto [low, high] = std::minmax({Dot(cut.box.min, toward), Dot(cut.box.max, toward)});
+        if (cut.name.starts_with('c') && isOpenInFront != isOpenBehind) recesses.push_back(cut.box);
+    }
+    return recesses;
+}
+
+double throughRecess(const drView_s& view, const Vector_c& toward, double wanted) {
+    double place = wanted, least = std::numeric_limits<double>::max();
+    for (const geometry::Extrema_c& recess : recessesIn(view)) {
+        const auto [low, high] = std::minmax({Dot(recess.min, toward), Dot(recess.max, toward)});
         const double middle = (low + high) / 2, away = wanted > low + 1 && wanted < high - 1 ? 0 : std::abs(middle - wanted);
         if (away >= least) continue;
         least = away;
@@ -1618,6 +1625,54 @@ std::vector<int> renewViewsOfLegs(const drDrawing_s& d) {
     return made;
 }
 
+long depthOf(const geometry::Extrema_c& recess) { return std::lround(recess.max.z - recess.min.z); }
+
+std::set<long> depthsIn(const drView_s& front) {
+    std::set<long> depths;
+    for (const geometry::Extrema_c& recess : recessesIn(front)) depths.insert(depthOf(recess));
+    return depths;
+}
+
+// Those that no section cuts
+std::vector<geometry::Extrema_c> recessesOfUntoldDepth(const drView_s& front) {
+    std::vector<geometry::Extrema_c> left = recessesIn(front);
+    std::set<long> told;
+    for (const int id : left.empty() ? std::vector<int>() : all().GetViews()) {
+        const drView_s& section = *state().current->ViewById(id);
+        if (section.view_type != GR_V_SECTION) continue;
+        const geoTransformation_t from = systemOf(front.system), to = systemOf(section.system);
+        for (const geometry::Extrema_c& recess : left) {
+            geometry::Extrema_c box;
+            for (const Vector_c& corner : {recess.min, recess.max})
+                box.Add(geometry::TransformPoint(to.toLocal, geometry::TransformPoint(from.toGlobal, corner)));
+            const double plane = section.box.max.z;
+            if (box.min.z < plane - 1 && box.max.z > plane + 1 && box.Overlaps(section.box)) told.insert(depthOf(recess));
+        }
+    }
+    std::erase_if(left, [&told](const geometry::Extrema_c& recess) { return told.contains(depthOf(recess)); });
+    return left;
+}
+
+// One after the other, each through as many depths as it can tell
+void addSectionsOfDepths(const drDrawing_s& d, int viewId, const std::string& label, std::vector<int>& made) {
+    const drView_s front = *state().current->ViewById(viewId);
+    std::vector<geometry::Extrema_c> left = recessesOfUntoldDepth(front);
+    while (!left.empty()) {
+        const auto middleOf = [](const geometry::Extrema_c& recess) { return (recess.min.x + recess.max.x) / 2; };
+        const auto depthsAt = [&](const geometry::Extrema_c& chosen) {
+            std::set<long> depths;
+            for (const geometry::Extrema_c& recess : left)
+                if (const double x = middleOf(chosen); x > recess.min.x + 1 && x < recess.max.x - 1) depths.insert(depthOf(recess));
+            return depths.size();
+        };
+        const double x = middleOf(*std::ranges::max_element(left, {}, depthsAt));
+        made.push_back(addSection(d, viewId, x, x, label));
+        const size_t before = left.size();
+        left = recessesOfUntoldDepth(front);
+        if (left.size() == before) return;
+    }
+}
+
 bool isWalkedAround(int object, const drCoordinateSystem_s& front) {  // a building or a wall; other parts are turned over
     return !object || (axesOf(front).y.z > 0.9 && state().modelLibrary->IsConcrete(mainPartOf(object)));
 }
@@ -1710,6 +1765,12 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
     const std::vector<AskewLeg_s> askewWalls =
         withSections ? askewLegsOf(objects.front(), systemOfView(front, GR_V_UP)) : std::vector<AskewLeg_s>();
     for (const AskewLeg_s& leg : askewWalls) needs += " /" + std::to_string(std::lround(leg.from.x));
+    drView_s fromFront;
+    fromFront.system = front;
+    fromFront.part_id = object;
+    const std::set<long> depths = withSections ? depthsIn(fromFront) : std::set<long>();
+    if (depths.size() > 1)
+        for (const long depth : depths) needs += " |" + std::to_string(depth);
     if (adding && state().current->store.Meta(key) == model::store::Value_t(needs)) return {};
     state().current->store.SetMeta(key, needs);
     std::vector<int> made;
@@ -1753,6 +1814,7 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
                 }
                 if (const auto main = mainExtent(*state().current->ViewById(first)); always && sides.inner.empty())
                     made.push_back(addSection(d, first, (main.min.x + main.max.x) / 2, (main.min.x + main.max.x) / 2, row.label));
+                addSectionsOfDepths(d, first, row.label, made);
                 std::erase(made, 0);
                 break;
             case GR_V_3D:
