@@ -8,6 +8,7 @@
 #include "geometry/vector_math.h"
 #include "indexa/profile_manager.h"
 #include "shell/lifecycle/undo_redo.h"
+#include "shell/startup/appl_script.h"
 #include "support/shaded_view.h"
 #include "support/system.h"
 #include "view/dgl/object_highlight.h"
@@ -149,4 +150,17 @@ TEST_F(ShadedFrame, EqualPartsLookAlikeAndEachChangesAlone) {
     EXPECT_EQ(seen(0), 0);
     EXPECT_NEAR(seen(1), whole / 2, whole / 10);
     for (const int i : {2, 3}) EXPECT_NEAR(seen(i), whole, 100) << i;
+}
+
+TEST_F(ShadedFrame, MembersOfTheAnalysisModelGoWithTheirParts) {
+    const Ids_t parts = Frame();
+    const auto play = [](const char* line) { EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line; };
+    for (const char* line : {"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok", "action UnselectAll"})
+        play(line);
+    const int view = openShadedView();
+    models().MoveObjects(parts, {0, 0, 900});
+    models().CommitChanges();
+    const ViewPicture followed(view);
+    play("action RedrawViews");
+    EXPECT_LT(ViewPicture(view).From(followed).pixels, 100) << "but for the order of lines that lie on each other";
 }

@@ -406,8 +406,9 @@ void redraw(std::span<const Touched_s> changes, Reason_e reason) {
             if (change.kind != Change_s::Deleted)
                 for (const int id : Model_i::Get()->Dependants(change.id)) {
                     follow(id);
-                    if (change.type == DB_POINT)
-                        std::ranges::for_each(Model_i::Get()->GetWelds(id), follow);  // of a part that moves by its ends
+                    if (change.type != DB_POINT) continue;
+                    std::ranges::for_each(Model_i::Get()->GetWelds(id), follow);  // of a part that moves by its ends
+                    for (const int type : {DB_ANALYSIS_PART, DB_SURFACING}) std::ranges::for_each(db().Referrers(id, type), follow);
                 }
         }
     }
