@@ -16,6 +16,7 @@
 #include "corpa/model/phase_of.h"
 #include "corpa/model/reference_shapes.h"
 #include "corpa/objects/arcs.h"
+#include "corpa/objects/place.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
 #include "corpa/records/grid.h"
@@ -1555,6 +1556,25 @@ void squareViews(DrawingDb_c& db, int object, const std::vector<int>& ids, const
     }
 }
 
+// Assemblies about a steel member that is bent in plan lie on its longest leg: how far that is turned from the first one, seen from above.
+std::optional<double> turnOfLongestLeg(int object, const drCoordinateSystem_s& own) {
+    const auto* const part = model().Get<db_part_s>(mainPartOf(object));
+    if (!part || part->id == object || !model::objects::isPolybeam(*part) || state().modelLibrary->IsConcrete(part->id)) return {};
+    const Vector_c first = own.xPoint - own.origin;
+    Vector_c x = first, y = own.yPoint - own.origin, z = geometry::Cross(x, y);
+    model::objects::LayOnLongestLeg(*part, x, y, z);
+    return std::atan2(geometry::Cross(first, x).z, geometry::Dot(first, x));
+}
+
+drCoordinateSystem_s turnedFromAbove(drCoordinateSystem_s system, double angle) {
+    const double c = std::cos(angle), s = std::sin(angle);
+    for (Vector_c* const p : {&system.xPoint, &system.yPoint}) {
+        const Vector_c way = *p - system.origin;
+        *p = system.origin + Vector_c{c * way.x - s * way.y, s * way.x + c * way.y, way.z};
+    }
+    return system;
+}
+
 }  // namespace
 
 void anchorViews(DrawingDb_c& db) {
@@ -1595,21 +1615,27 @@ void anchorViews(DrawingDb_c& db) {
             if (object == d.object && isOwn) followMembers(db, ids, systemOf(*now), members, notedMembers(db));
             continue;
         }
-        if (!place.corners.empty()) place.turn = turnAgainst(own, mainSystem(object, drViews_s()));
+        const std::optional<double> longestLeg = turnOfLongestLeg(object, *now);
+        place.turn = place.corners.empty() ? longestLeg : turnAgainst(own, mainSystem(object, drViews_s()));
         db.store.SetMeta(key, textOf(place));
         if (!was) continue;
         const auto isSame = [](const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) < 1e-7; };
         const bool isParallel = isSame(was->own.xPoint - was->own.origin, now->xPoint - now->origin) &&
                                 isSame(was->own.yPoint - was->own.origin, now->yPoint - now->origin);
-        if (isParallel && isSame(was->end, line.back()) && !was->turn) {  // only its start has moved: its views stay
+        if (isParallel && isSame(was->end, line.back()) && (longestLeg || !was->turn)) {  // only its start has moved: its views stay
             if (object == d.object && isOwn)
                 followMembers(db, ids, systemOf(was->own), members, seenIn(systemOf(was->own), *now, notedMembers(db)));
             continue;
         }
         drCoordinateSystem_s before = standsUpright ? uprighted(was->own) : was->own, after = own;
-        if (object == d.object && isOwn && !standsUpright && !place.turn && isTurnedOver(members, notedMembers(db)))
+        if (object == d.object && isOwn && !standsUpright && place.corners.empty() && isTurnedOver(members, notedMembers(db)))
             after.yPoint = after.origin * 2 - after.yPoint;
-        if (place.turn) tieToSides(*was, place, *db.ViewById(ids.front()), before, after);
+        if (longestLeg && was->turn) {
+            before = turnedFromAbove(before, *was->turn);
+            after = turnedFromAbove(after, *longestLeg);
+        } else if (!place.corners.empty()) {
+            tieToSides(*was, place, *db.ViewById(ids.front()), before, after);
+        }
         const geoTransformation_t from = systemOf(before), to = systemOf(after);
         for (const int id : ids) {
             drView_s view = *db.ViewById(id);

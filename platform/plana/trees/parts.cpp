@@ -1155,7 +1155,11 @@ Tree_t drawModelObject(const drObject_c& object) {
     }
     const bool isCurved(Curve_c{*view});
     if (part.kind == GR_K_REBAR && !isCurved) drawSleeves(tree, part, *view);
-    if (part.kind == GR_K_REBAR && !isCurved && drawBars(tree, part, *view)) return tree.Finish();
+    if (part.kind == GR_K_REBAR && !isCurved) {
+        tree.InterruptLinesAt(figuresIn(*view).grounds);
+        if (drawBars(tree, part, *view)) return tree.Finish();
+        tree.InterruptLinesAt({});
+    }
     if (isBoxed(part, *view)) {
         drawBoxes(tree, part, *view);
         return tree.Finish();
