@@ -763,6 +763,34 @@ TEST_F(FollowingSheets, ShowWhatIsGoneAndNewOnTheLinesOfTheGridWhereNoFigureTell
     }
 }
 
+TEST_F(FollowingSheets, KeepAMemberThatIsBentInPlanLevelWhenItsFirstLegTurns) {
+    SetGrid({"dia_grid_xcoord \"0 1000 5000 1000\"", "dia_grid_ycoord \"0 1000\""}, "New coordinates", true);
+    Do({"action CreatePolybeam", "keyin 0,0,0", "keyin 1000,1000,0", "keyin 6000,1000,0", "keyin 7000,0,0", "keyin 7000,0,0",
+        "action Interrupt", "action NumberModified", "action SelectAll", "action CreateAssemblyDrawings"});
+    SetGrid({"dia_grid_ycoord \"0 1800\""}, "New coordinates");
+    Update();
+    for (const int id : All().GetViews()) {
+        drView_s view;
+        EXPECT_TRUE(All().ReadRecord(id, view));
+        EXPECT_NEAR(std::abs(view.system.xPoint.x - view.system.origin.x), 1, 1e-6);
+    }
+}
+
+TEST_F(FollowingSheets, HaveTheirPictureOfALongRowNoLargerThanItsElevation) {
+    Do({"action FileNew", "set NewModelDialog ModelNameTextField Row", "push NewModelDialog NewModelOkButton"});
+    SetGrid({"dia_grid_xcoord \"0 9*6000\""}, "New coordinates");
+    Do({"action FitWorkArea"});
+    for (int x = 0; x < 54000; x += 6000)
+        Do({"run acmd_create_part_by_two_points beam pos#" + std::to_string(x) + ":0:0;" + std::to_string(x + 6000) + ":0:0"});
+    Do({"action GridViews", "push dia_grid_views_dialog grid_views_create", "push dia_grid_views_dialog grid_views_cancel",
+        "action CreateGADrawing", "select \"Create GA-drawing\" dia_view_name_list \"GRID A\" 3D",
+        "set \"Create GA-drawing\" dia_open_drawing 1", "push \"Create GA-drawing\" create"});
+    std::set<double> scales;
+    for (const int id : All().GetViews())
+        if (drView_s view; All().ReadRecord(id, view)) scales.insert(view.scale);
+    EXPECT_EQ(scales.size(), 1u);
+}
+
 TEST_F(FollowingSheets, TellTheLevelOfAFootingAtThatFooting) {
     Do({"action GADrawingProperties",
         "push gdraw_dial gr_gdraw_view",

@@ -999,11 +999,15 @@ void finishAnew(const drDrawing_s& d, const std::vector<int>& views) {
     for (const int id : views) finishView(id, d);
 }
 
-void arrangeByScale(const drDrawing_s& d, const std::vector<int>& views) {
+// True: in the end it has taken a larger sheet than when its scale was chosen, on which a larger one may fit.
+bool arrangeByScale(const drDrawing_s& d, const std::vector<int>& views) {
+    const auto area = [] { return sheetOf(*state().current).width * sheetOf(*state().current).height; };
+    double chosen = 0;
     for (std::vector<double> told = scalesOf(views), now;; told = now) {  // it only ever gets smaller
         arrangeViews(d, true);
         now = scalesOf(views);
-        if (now == told) return;
+        if (now == told) return chosen > 0 && area() > 1.1 * chosen;
+        chosen = area();
         finishAnew(d, views);
     }
 }
@@ -1029,16 +1033,24 @@ std::optional<drDrawing_s> withNextSheet(const drDrawing_s& d, const std::vector
 
 void arrangeNewViews(const drDrawing_s& d, const std::vector<int>& views) {
     const std::vector<double> wanted = scalesOf(views);
-    arrangeByScale(d, views);
-    const std::optional<drDrawing_s> roomier = withNextSheet(d, views, wanted);
-    if (!roomier) return;
-    for (size_t i = 0; i < views.size(); ++i) {
-        drView_s view = *state().current->ViewById(views[i]);
-        view.scale = wanted[i];
-        state().current->store.Update(view);
-    }
-    finishAnew(d, views);
-    arrangeByScale(*roomier, views);
+    bool hasGrown = arrangeByScale(d, views);
+    std::optional<drDrawing_s> roomier = withNextSheet(d, views, wanted);
+    const auto arrangeAgain = [&] {
+        for (size_t i = 0; i < views.size(); ++i) {
+            drView_s view = *state().current->ViewById(views[i]);
+            view.scale = wanted[i];
+            state().current->store.Update(view);
+        }
+        finishAnew(d, views);
+        hasGrown = arrangeByScale(*roomier, views);
+    };
+    if (roomier) arrangeAgain();
+    if (!hasGrown || views.empty()) return;
+    const drSheet_s sheet = sheetOf(*state().current);
+    roomier = d;
+    roomier->layout.als_width = sheet.width;
+    roomier->layout.als_height = sheet.height;
+    arrangeAgain();
 }
 
 void makeRoom(const drDrawing_s& d, const Arrangement_s& before, bool hasNewViews) {

@@ -282,7 +282,8 @@ void takeScaleThatFits(const drDrawing_s& d) {
             least = std::max(least, sheets.ScaleOf(view, annotatedBox(view)));
     for (const int id : least > 0 ? all().GetViews() : std::vector<int>()) {
         const drView_s was = *state().current->ViewById(id);
-        if (was.view_type != GR_V_MODEL || was.scale >= least) continue;
+        const bool goesAlong = was.view_type == GR_V_MODEL || was.view_type == GR_V_3D;  // else that seems to be wanted larger
+        if (!goesAlong || was.scale >= least) continue;
         drView_s view = was;
         view.scale = least;
         state().current->store.Update(view);

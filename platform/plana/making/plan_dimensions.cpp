@@ -2026,6 +2026,15 @@ void dimensionBase(int viewId, const drDrawing_s& d) {  // each way the bolts an
     });
     const drDimension_s pattern = patternOf(d.dimensions);
     const double step = std::clamp(pattern.spacing / 2, 5.0, 20.0);
+    const auto addWhereFree = [&](const std::vector<Feature_s>& points, const Vector_c& up, double steps, double beyond,
+                                  const std::vector<Rect_s>& taken) {
+        constexpr double most = 6, farther = 0.4;
+        for (; steps <= most; steps += farther) {
+            const int set = tiedSet(view.world, points, up, steps * step + beyond, pattern);
+            if (!set || !coversAny(set, taken)) return;
+            if (steps + farther <= most) all().DeleteObjectById(set);
+        }
+    };
     if (!isFromAbove(view)) {  // how high its plates lie, how deep the anchors reach
         std::vector<Feature_s> edges;
         for (const Anchors_s& anchors : anchorsOf(base, view.system))
@@ -2046,14 +2055,9 @@ void dimensionBase(int viewId, const drDrawing_s& d) {  // each way the bolts an
             edges = inOrder(edges, Y);
         }
         if (edges.size() > 1) tiedSet(view.world, edges, {1, 0, 0}, step + beyond, pattern);
-        constexpr double most = 6;
-        const auto taken = top ? takenIn(view.world) : std::vector<Rect_s>();  // figures of thin plates stand beside their line
-        for (double steps = 2.6; top && steps <= most; steps += 0.4) {
-            const int set = tiedSet(view.world, {face, above}, {1, 0, 0}, steps * step + beyond, pattern);
-            if (!set || !coversAny(set, taken)) break;
-            if (steps + 0.4 <= most) all().DeleteObjectById(set);
-        }
-        constexpr Vector_c besideIt{-22, -10, 0};  // below the label of the storey
+        if (top)
+            addWhereFree({face, above}, {1, 0, 0}, 2.6, beyond, takenIn(view.world));  // figures of thin plates stand beside their line
+        constexpr Vector_c besideIt{-22, -10, 0};                                      // below the label of the storey
         if (top) markLevel(view, *top, besideIt);
         return;
     }
@@ -2068,7 +2072,11 @@ void dimensionBase(int viewId, const drDrawing_s& d) {  // each way the bolts an
         double farthest = -1e300;
         bolts = inOrder(bolts, axis);
         for (const Feature_s& f : bolts) farthest = std::max(farthest, Dot(f.point, up));
-        tiedSet(view.world, bolts, up, step + (border - farthest) / view.scale, pattern);
+        constexpr double ofCloud = 1.6;  // which may come around a figure
+        std::vector<Rect_s> taken;
+        for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world))
+            for (const Rect_s& text : textsOf(id)) taken.push_back(text.Grown(ofCloud));
+        addWhereFree(bolts, up, 1, (border - farthest) / view.scale, taken);
     }
 }
 
