@@ -928,6 +928,21 @@ TEST_F(OtherLevels, AnotherPlatformLeavesTheCanopyBehindItsWall) {
     EXPECT_EQ(Heights(), expected);
 }
 
+TEST_F(OtherLevels, APlatformStaysOnItsPostsThoughItsLevelIsTakenOut) {
+    const auto type = [](const std::string& heights, const std::string& names) {
+        Do({"action SelectAll", "action CreateGrid", "push dia_grid_dialog grid_get", "set dia_grid_dialog chkbutMagnetic_1 1",
+            "set dia_grid_dialog dia_grid_zcoord \"" + heights + '"', "set dia_grid_dialog dia_grid_ztext \"" + names + '"',
+            "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify"});
+    };
+    type("0 3000 400 1400", "+0 MEZZ PLATFORM EAVE");
+    Do({"action FitWorkArea"});
+    for (const std::string x : {"0", "6000"}) Beam("HEA200", x + ",0,0", x + ",0,4800");
+    for (const std::string x : {"1200", "4800"}) Beam("SHS150*8", x + ",1200,0", x + ",1200,3004");
+    Beam("IPE400", "1000,1200,3400", "5000,1200,3400");
+    type("0 3200 1600", "+0 MEZZ EAVE");
+    EXPECT_EQ(Heights(), (Heights_t{{0, 4800}, {0, 4800}, {0, 3204}, {0, 3204}, {3600, 3600}}));
+}
+
 TEST_F(OtherLevels, AWalkwayOutsideGetsLowerWithItsInnerBeam) {
     Type("0 9000", "x");
     Type("0 5000", "y");

@@ -221,6 +221,13 @@ private:
             if (wider(i + 1, k) > -SameWidth) keep(i, j, i + 1, k, int(k - j - 1), 0);
         for (size_t k = i + 2; k < oldEnd && wider(k, j + 1) > -SameWidth; ++k)
             if (wider(k, j + 1) < SameWidth) keep(i, j, k, j + 1, int(k - i - 1), 0);
+        // Also where it gets another width, if the lines at its ends have kept their names.
+        const size_t next = namesBefore[i];
+        if (!next || next == names.size() || names[next - 1].line != i || names[next - 1].now != j) return;
+        const auto [i2, j2] = names[next];
+        const size_t others = i2 - i + j2 - j - 2;
+        if (others && std::min(i2 - i, j2 - j) == 1 && std::abs(wider(i2, j2)) > SameWidth)
+            keep(i, j, i2, j2, int(others) + 1, wider(i2, j2));
     }
 
     const GridPlaces_t &before, &now;
