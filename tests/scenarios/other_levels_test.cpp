@@ -943,6 +943,23 @@ TEST_F(OtherLevels, APlatformStaysOnItsPostsThoughItsLevelIsTakenOut) {
     EXPECT_EQ(Heights(), (Heights_t{{0, 4800}, {0, 4800}, {0, 3204}, {0, 3204}, {3600, 3600}}));
 }
 
+TEST_F(OtherLevels, PilesKeepTheirTipsAndACellarItsDepth) {
+    for (const bool isCellar : {false, true}) {
+        Type("0 6000");
+        Do({"answer \"Objects outside\" 1"});
+        for (const std::string x : {"0", "6000"}) Beam("HEB300", x + ",0,-9000", x + ",0,-300");
+        Beam("HEB300", "0,0,-300", "6000,0,-300");
+        if (isCellar) Do({"answer \"Objects outside\" 1"});
+        if (isCellar) Slab("300", {"0,0,-9000", "6000,0,-9000", "6000,6000,-9000", "0,6000,-9000"});
+        Type("200 5800");
+        const int tip = isCellar ? -8800 : -9000;
+        Heights_t expected{{tip, -100}, {tip, -100}, {-100, -100}};
+        if (isCellar) expected.emplace_back(tip, tip);
+        EXPECT_EQ(Heights(), expected);
+        EXPECT_TRUE(models().DeleteObjects(productmodel::Structural().ObjectIds(DB_PART)));
+    }
+}
+
 TEST_F(OtherLevels, AWalkwayOutsideGetsLowerWithItsInnerBeam) {
     Type("0 9000", "x");
     Type("0 5000", "y");

@@ -55,7 +55,28 @@ public:
         }
     }
 
+    // Piles get longer or shorter: their tips are where the soil carries them. As deep as a cellar anything may reach.
+    void KeepTips() {
+        constexpr double deeper = 500;
+        double deepest = geometry::Extrema_c::big;  // of all else
+        std::vector<int> piles;
+        for (const Reach_s& one : all)
+            if (isPile(one))
+                piles.push_back(one.id);
+            else if (typeOf(one.id) == DB_PART)
+                deepest = std::min(deepest, one.low);
+        for (const int id : piles)
+            if (reaches.at(id)->low < deepest - deeper) ways.at(id).low = 0;
+    }
+
 private:
+    static bool isPile(const Reach_s& one) {  // from the lowest level down
+        constexpr double shortest = 2500, raked = 0.9, above = 500;
+        const std::vector<BayShift_c::Way_s> levels = one.shift->LinesBetween(one.low, geometry::Extrema_c::big);
+        const std::optional<Member_s> member = levels.size() == one.shift->Count() ? MemberOf(one) : std::nullopt;
+        return member && std::abs(member->axes.frame.x.z) > raked && one.high < levels[0].at + above && levels[0].at - one.low > shortest;
+    }
+
     std::vector<const Reach_s*> postsOn(const Block_s& block) const {  // or in its pocket
         geometry::Extrema_c around = block.box;
         around.max.z += MostGrout;
@@ -99,6 +120,10 @@ private:
 
 }  // namespace
 
-void KeepFootings(Ways_t& ways, const std::vector<Reach_s>& all) { Footings_c(ways, all).StayUnderGround(); }
+void KeepFootings(Ways_t& ways, const std::vector<Reach_s>& all) {
+    Footings_c footings(ways, all);
+    footings.StayUnderGround();
+    footings.KeepTips();
+}
 
 }  // namespace model::objects
