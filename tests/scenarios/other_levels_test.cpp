@@ -960,6 +960,21 @@ TEST_F(OtherLevels, PilesKeepTheirTipsAndACellarItsDepth) {
     }
 }
 
+TEST_F(OtherLevels, ABeamUnderASlopingBridgeLiesAsHighAsItsLevelIsTyped) {
+    Type("0 2*10000", "x");
+    Type("0 6000", "y");
+    for (const int way : {-200, 200}) {
+        Type("0 9000 2400");
+        for (const std::string y : {"0", "6000"}) Beam("HEA240", "20000," + y + ",0", "20000," + y + ",9000");
+        Beam("IPE330", "20000,0,9000", "20000,6000,9000");
+        Beam("IPE400", "0,3000,11400", "20300,3000,9410");
+        Type("0 " + std::to_string(9000 + way) + ' ' + std::to_string(2400 - way));
+        const Heights_t heights = Heights();
+        EXPECT_EQ(Heights_t(heights.begin(), heights.begin() + 3), (Heights_t{{0, 9000 + way}, {0, 9000 + way}, {9000 + way, 9000 + way}}));
+        EXPECT_TRUE(models().DeleteObjects(productmodel::Structural().ObjectIds(DB_PART)));
+    }
+}
+
 TEST_F(OtherLevels, AWalkwayOutsideGetsLowerWithItsInnerBeam) {
     Type("0 9000", "x");
     Type("0 5000", "y");

@@ -1405,9 +1405,10 @@ private:
     }
 
     void followSlopes(std::vector<Slope_s> slopes, const std::unordered_set<int>& webs) {
-        // On its own level, under what was level and reaches elsewhere
+        // On its own level, under what was level and reaches elsewhere, or what ends on it
         const auto stands = [this](const Reach_s& one, const Slope_s& slope) {
-            return isUpright && std::abs(slope.x.z) < 1e-6 && one.high < slope.a.z - PointTolerance && !one.shift->IsBetween(one.low);
+            const bool isUnder = isUpright && one.high < std::lerp(slope.a.z, slope.b.z, shareAlong(slope, one.points[0])) - PointTolerance;
+            return isUnder && !one.shift->IsBetween(one.low) && (std::abs(slope.x.z) < 1e-6 || isGirderOfLevel(one));
         };
         std::unordered_set<int> turned;
         if (!slopes.empty()) turned = turnWithSlopes(slopes, all, placed, stands);
@@ -1433,11 +1434,13 @@ private:
         AtSlopes_c(std::move(slopes), placed).Keep(rest);
     }
 
+    static double shareAlong(const Slope_s& slope, const Vector_c& p) { return Dot(p - slope.a, slope.x) / Distance(slope.a, slope.b); }
+
     // From column to column, so that it goes with its floor, though a ramp ends beside it.
     bool isGirderOfLevel(const Reach_s& one) const {
         if (!isUpright || one.points.size() != 2 || one.high - one.low > PointTolerance || !one.shift->IsOnLine(one.low, PointTolerance))
             return false;
-        return std::ranges::all_of(one.points, [&](const Vector_c& end) {
+        return std::ranges::all_of(PointsThatLie(one.id), [&](const Vector_c& end) {  // where they are by now, lower or higher
             return std::ranges::any_of(MembersAt(end, reaches, one.id), [this](const Member_s& other) { return other.IsAlong(direction); });
         });
     }
