@@ -975,6 +975,17 @@ TEST_F(OtherLevels, ABeamUnderASlopingBridgeLiesAsHighAsItsLevelIsTyped) {
     }
 }
 
+TEST_F(OtherLevels, TheLintelOfAGateStaysThoughItsPostsReachUpToTheGirder) {
+    Type("0 9200", "x");
+    Type("0 3000");
+    for (const std::string x : {"0", "9200"}) Beam("SHS200*5", x + ",0,0", x + ",0,2800");
+    Beam("IPE400", "0,0,2800", "9200,0,2800");
+    for (const std::string x : {"6100", "9000"}) Beam("SHS140*5", x + ",0,0", x + ",0,2500");
+    Beam("IPE200", "6100,0,2300", "9000,0,2300");
+    Type("0 4000");
+    EXPECT_EQ(Heights(), (Heights_t{{0, 3800}, {0, 3800}, {3800, 3800}, {0, 3500}, {0, 3500}, {2300, 2300}}));
+}
+
 TEST_F(OtherLevels, AWalkwayOutsideGetsLowerWithItsInnerBeam) {
     Type("0 9000", "x");
     Type("0 5000", "y");

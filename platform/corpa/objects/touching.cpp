@@ -158,6 +158,7 @@ public:
             const bool isFree = one.high - one.low < PointTolerance && !one.shift->LineNear(one.low) && !one.shift->IsShared(one.low);
             if (!isFree || fixed.contains(one.id) || hanging.contains(one.id) || inOnePiece.contains(one.id)) continue;
             const std::optional<Member_s> strut = MemberOf(one);
+            if (strut && isLintel(*strut)) continue;
             const double under = strut ? underKneeOver(*strut) : 0;
             const std::optional<double> a = strut ? wayOfHeadAt(strut->axes.a, one.id, under) : std::nullopt,
                                         b = a ? wayOfHeadAt(strut->axes.b, one.id, under) : std::nullopt;
@@ -530,6 +531,17 @@ private:
             return (ofBeam ? ofBeam : wayThroughBeam(head, reach.id)).value_or(ways.at(reach.id).high);
         }
         return std::nullopt;
+    }
+
+    // Close under a girder that runs on past both of its posts
+    bool isLintel(const Member_s& strut) const {
+        const Vector_c &x = strut.axes.frame.x, middle = (strut.axes.frame.start + strut.axes.frame.end) / 2;
+        const Vector_c over = middle + direction * (strut.HalfDepth(direction) + UnderHead / 2);
+        return std::ranges::any_of(MembersAt(over, reaches, strut.reach->id, UnderHead / 2), [&](const Member_s& girder) {
+            const double beyond = girder.length / 2 - strut.length / 2 - BesideColumn;
+            const Vector_c middleOver = (girder.axes.frame.start + girder.axes.frame.end) / 2;
+            return girder.IsAlong(x) && std::abs(Dot(middleOver - middle, x)) < beyond;
+        });
     }
 
     static double underKnee(const Reach_s& brace) {
