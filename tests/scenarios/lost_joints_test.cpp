@@ -125,7 +125,7 @@ TEST_F(LostJoints, OneOfEvenJoistsThatLeavesItsPlaceWithALineOfTheGridIsNamed) {
     LieInTheMiddle();
     Beams("GIRDER", "IPE400", "0,0,3000 5000,0,3000");
     Beams("JOIST", "IPE160", "1500,0,3280 1500,4000,3280 3000,0,3280 3000,4000,3280 4500,0,3280 4500,4000,3280");
-    const auto tell = diaWatchGridFollowers(false);
+    const auto tell = diaWatchGridFollowers();
     Play(grid + "\"0 6200\"" + modify + close);
     const int joist = Db().Ids(DB_PART)[2];
     const double withLine = 3200 - models().GetAxisPoints(joist)[0].x;  // where a rule may take it that errs

@@ -2733,6 +2733,32 @@ TEST_F(OtherBays, AListTellsWhatHasGoneWhereAndSelectsIt) {
     EXPECT_NE(fenestra::drive::Dump("grid_changes").find("200 along x: 1 GIRDER, 1 JOIST, 1 TIE"), std::string::npos);
 }
 
+TEST_F(OtherBays, TheListBeginsWithWhatTheWarningsName) {
+    MakeMagnetic();
+    Type("y", "0 7200 6000");
+    Posts("HEA240", 0, 3600, {"0,0", "0,7200", "0,13200"});
+    Do({"action PartProperties", "set part_attrib name GIRDER", "push part_attrib ok"});
+    for (const auto& [from, to] : {std::pair("0", "7200"), {"7200", "13200"}})
+        Beam("IPE300", std::string("0,") + from + ",3600", std::string("0,") + to + ",3600");
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    Do({"action SelectAll", "set dia_grid_dialog dia_grid_ytext \"A B X C\"", "set dia_grid_dialog dia_grid_ycoord \"0 7200 2*6000\"",
+        "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify"});
+    const std::string list = fenestra::drive::Dump("grid_changes");
+    const size_t warning = list.find("stand apart, or in each other:"), row = list.find("    1 COLUMN, GIRDER: "),
+                 moved = list.find("along y");
+    ASSERT_TRUE(warning < row && row < moved && moved != list.npos) << list;
+    Do({"select grid_changes list_list \"" + list.substr(row, list.find('\n', row) - row) + '"'});
+    EXPECT_EQ(selt_get_selected_ids(), (Ids_t{parts[2], parts[4]}));
+}
+
+TEST_F(OtherBays, WhatStandsOnLinesThatAreNotMagneticIsListedWhenTheyMove) {
+    Posts("HEA240", 0, 3600, {"0,0", "6000,0", "9000,0"});
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 0"});
+    Type("x", "0 7000 6000");
+    const std::string list = fenestra::drive::Dump("grid_changes");
+    EXPECT_NE(list.find("    1 COLUMN: stayed"), list.npos) << list;
+}
+
 TEST_F(OtherBays, AWiderGalleryLeavesTheTrussesAboveItAsTheyAre) {
     MakeMagnetic();
     Type("x", "0 3000 21000");

@@ -26,6 +26,8 @@ std::map<std::string, std::vector<Ids_t>, std::less<>>& objectsOfLines() {  // b
     return all;
 }
 
+std::weak_ptr<std::vector<qzListLine_s>> named;
+
 bool ShowInList(const std::vector<std::string>& all, bool selectLast) {
     std::vector<std::string> lines;
     for (std::string_view line : all) do {
@@ -79,6 +81,16 @@ bool qzShowObjectsInListDialog(const char* dialog, const char* titleLabel, const
 Ids_t qzObjectsOfListLine(const char* dialog, int line) {
     const auto known = objectsOfLines().find(std::string_view(dialog));
     return known == objectsOfLines().end() || line < 0 || line >= std::ssize(known->second) ? Ids_t() : known->second[size_t(line)];
+}
+
+std::shared_ptr<const std::vector<qzListLine_s>> qzCollectNamedObjects() {
+    const auto lines = std::make_shared<std::vector<qzListLine_s>>();
+    named = lines;
+    return lines;
+}
+
+void qzNameObjects(const std::vector<qzListLine_s>& lines) {
+    if (const auto all = named.lock()) all->insert(all->end(), lines.begin(), lines.end());
 }
 
 bool qzShowReportFileInListDialog(const char* path, bool selectLast) { return qzShowFileInListDialog("qz_report", path, selectLast); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -19,3 +20,7 @@ struct qzListLine_s {
 };
 bool qzShowObjectsInListDialog(const char* dialog, const char* titleLabel, const std::vector<qzListLine_s>&);  // without lines it closes
 Ids_t qzObjectsOfListLine(const char* dialog, int line);  // of the dialog that is open; from 0
+
+// What the warnings of a change name, for such a list: it is noted while somebody keeps what the first one answers.
+std::shared_ptr<const std::vector<qzListLine_s>> qzCollectNamedObjects();
+void qzNameObjects(const std::vector<qzListLine_s>&);

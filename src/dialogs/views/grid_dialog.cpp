@@ -159,14 +159,6 @@ bool doLinesCoincide(const std::string& coordinates) {
     return model::Model_i::Get()->ParseList(coordinates, list) && std::ranges::count(list | std::views::drop(1), 0.0) > 0;
 }
 
-bool doLinesStay(const std::string& before, const std::string& now) {  // though some are added or left out at the end
-    std::vector<double> was, is;
-    auto* const model = model::Model_i::Get();
-    if (!model->ParseList(before, was) || !model->ParseList(now, is)) return true;
-    const auto [a, b] = std::ranges::mismatch(was, is);
-    return a == was.end() || b == is.end();
-}
-
 bool checkRange(const char* coordinates) {
     constexpr double limit = 1'000'000;
     std::vector<double> list;
@@ -325,10 +317,6 @@ std::string labelsFrom(const Record& record, const db_grid_s& grid, int i, bool 
     return hasNewCoordinates && i < 2 ? continued(grid.labels[i], grid.coordinates[i], record.*axis.coordinates) : grid.labels[i];
 }
 
-void tellOfPartsLeft() {
-    if (!productmodel::Structural().ObjectIds(DB_PART).empty()) msgShowInfo("info", "grid_left_parts");
-}
-
 // --- The dialog
 
 // The origin of a grid that exists is shown and changed in global coordinates, whatever the work plane is.
@@ -361,18 +349,16 @@ public:
         }
         const geometry::SystemScope global{geoTransformation_t()};
         std::string labels[] = {values.xtext, values.ytext, values.ztext};
-        const auto followers = diaWatchGridFollowers(values.MagneticEnabled && values.Magnetic);
+        const auto followers = diaWatchGridFollowers();
         std::vector<Grid_t> changed;  // all questions come before the work
-        bool haveCoinciding = false, leavesParts = false;
+        bool haveCoinciding = false;
         std::string hint;
         for (const int id : grids) {
             Grid_t grid(model::GetCoCreatorInterface()->OpenGrid(id));
             if (!grid) continue;
             const std::string &coordinates = grid->Record().coordinates[2], &texts = grid->Record().labels[2];
             const Levels_s former{coordinates, texts};
-            const auto lines = std::to_array(grid->Record().coordinates);
             if (!diaGridApplyToObject(*grid, values, true)) continue;
-            leavesParts |= !grid->Record().magnetic && !std::ranges::equal(lines, grid->Record().coordinates, doLinesStay);
             if (const std::string now = followed({coordinates, texts}, former); now != texts) {
                 grid->Record().labels[2] = now;
                 labels[2] = fitted(now);
@@ -396,7 +382,6 @@ public:
         for (const int i : {0, 1, 2}) showLabels(i, labels[i]);
         levels = values.zcoord;
         if (haveCoinciding) hint = msgGetText("info", "grid_lines_coincide");
-        if (leavesParts && hint.empty()) tellOfPartsLeft();
         const std::string parts = followers();
         if (!hint.empty() || !parts.empty()) msgShowInfoRaw(hint + (hint.empty() || parts.empty() ? "" : " ") + parts);
         return true;

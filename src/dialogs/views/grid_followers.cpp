@@ -5,6 +5,7 @@
 #include <cmath>
 #include <iterator>
 #include <map>
+#include <memory>
 #include <ranges>
 #include <set>
 #include <utility>
@@ -76,6 +77,7 @@ bool keepsItsDistance(const std::vector<Bays_s>& all, const Member_s& was, const
         const double way = Dot(now.corners[0] - was.corners[0], one.across);
         const auto [low, high] =
             std::ranges::minmax(was.corners | std::views::transform([&](const Vector_c& p) { return Dot(p, one.across); }));
+        if (std::abs(way) < Least && one.HoldAside(low, high)) continue;
         const auto isNear = [&](const Bays_s& bays) { return Distance(bays.across, one.across) < 1e-6 && !bays.IsFar(low, high); };
         const auto keepsIt = [&](const Bays_s& bays) { return isNear(bays) && bays.Keep(low, high, way); };
         if (std::ranges::any_of(all, isNear) && std::ranges::none_of(all, keepsIt)) return false;
@@ -93,7 +95,7 @@ public:
     const std::set<int>& Parts() const { return named; }
     bool Has(int id) const { return named.contains(id); }
     void Add(int id, const Member_s& member) {
-        named.insert(id);
+        if (!named.insert(id).second) return;
         all += (all.empty() ? "" : ", ") + member.name + ' ' + std::to_string(id);
         if (++count == most) first = all + ", …";
     }
@@ -113,10 +115,11 @@ private:
     std::string all, first;
 };
 
-// Each part stands in the first section that has it: the worst comes first.
+// What the warnings have named comes first. Then each part stands in the first section that has it: the worst comes first.
 class List_c {
 public:
-    List_c(const Members_t& before, const Members_t& now) : before(before), now(now) {}
+    List_c(const Members_t& before, const Members_t& now, const std::vector<qzListLine_s>& warnings)
+        : before(before), now(now), lines(warnings) {}
 
     // Answers the first groups for the line at the bottom.
     std::string Add(const char* message, std::set<int> parts, By_e by = By_e::Name) {
@@ -411,16 +414,23 @@ std::set<int> unevenNow(const std::vector<Bays_s>& all, const Members_t& before,
 bool standsOn(const std::vector<Line_s>& lines, const Member_s& member) {
     constexpr double beside = 500;
     return std::ranges::any_of(lines, [&](const Line_s& line) {
-        return std::ranges::all_of(member.corners, [&](const Vector_c& p) { return std::abs(Dot(p, line.across) - line.at) < beside; });
+        const double farthest = std::abs(line.across.z) > 0.5 ? Bays_s::OnLevel : beside;
+        return std::ranges::all_of(member.corners, [&](const Vector_c& p) {
+            const double out = Dot(p, line.across) - line.at;
+            return out > -beside && out < farthest;
+        });
     });
 }
 
+// `surprises`: without what is told here already, and its equals that have gone as far.
 std::string textOfDistances(const Members_t& before, const Members_t& members, const Openings_t& openings, const std::vector<Bays_s>& bays,
-                            const Followers_t& whole, List_c& list) {
+                            const Followers_t& whole, Surprises_s& surprises, List_c& list) {
     Names_c elsewhere("grid_parts_elsewhere"), apart("grid_parts_drawn_apart"), sparse("grid_bars_farther_apart"),
         uneven("grid_parts_uneven"), withParted("grid_openings_parted");
     for (const auto& [id, was, now] : whole)
         if (!keepsItsDistance(bays, *was, *now)) elsewhere.Add(id, *now);
+    for (std::set<int>* const others : {&surprises.behind, &surprises.along, &surprises.sharing})
+        for (const int id : TakeAlike(*others, elsewhere.Parts(), before, members)) elsewhere.Add(id, members.at(id));
     std::set<int> parted = drawnApart(bays, whole);
     parted.merge(noLongerBeside(bays, before, members));
     for (const int id : parted) apart.Add(id, members.at(id));
@@ -438,8 +448,33 @@ std::string textOfDistances(const Members_t& before, const Members_t& members, c
     return text;
 }
 
-std::string textOf(const Members_t& before, const Openings_t& openings, std::vector<Bays_s> bays, const std::vector<Line_s>& gone,
-                   const std::vector<Line_s>& come) {
+struct Then_s {
+    Lines_t lines = LinesNow();
+    Members_t members = MembersNow();
+    Openings_t openings = openingsNow();
+    std::shared_ptr<const std::vector<qzListLine_s>> warnings = qzCollectNamedObjects();  // since then
+};
+
+// What ended on lines that have moved, but aren't magnetic
+std::set<int> leftBehind(const Then_s& then, const Members_t& members) {
+    constexpr double onLine = 50;
+    std::vector<Line_s> moved;
+    for (const auto& [id, now] : LinesNow()) {
+        const auto was = then.lines.find(id);
+        if (was != then.lines.end() && !now.isMagnetic && std::abs(now.at - was->second.at) > Least) moved.push_back(was->second);
+    }
+    const auto isOnLine = [&moved](const Vector_c& p) {
+        return std::ranges::any_of(moved, [&p](const Line_s& line) { return std::abs(Dot(p, line.across) - line.at) < onLine; });
+    };
+    std::set<int> left;
+    for (const auto& [id, was] : then.members)
+        if (const auto now = members.find(id); now != members.end() && now->second.corners == was.corners)
+            if (std::ranges::any_of(was.corners, isOnLine)) left.insert(id);
+    return left;
+}
+
+std::string textOf(const Then_s& then, std::vector<Bays_s> bays, const std::vector<Line_s>& gone, const std::vector<Line_s>& come) {
+    const Members_t& before = then.members;
     int longer = 0, shorter = 0;
     std::set<int> resized, moved;
     Names_c without("grid_parts_without_line");
@@ -465,14 +500,14 @@ std::string textOf(const Members_t& before, const Openings_t& openings, std::vec
                 one.AddSpan(end(0), end(1));
             }
     }
-    List_c list(before, members);
+    List_c list(before, members, *then.warnings);
+    list.Add(without);
     const std::string withoutLine = without.Text();
-    std::string text;
+    std::string text = list.Add("grid_left_parts", leftBehind(then, members));
     if (resized.size() + moved.size()) {
         for (Bays_s& one : bays) addSpansOfRows(one, whole);
-        const std::string ofDistances = textOfDistances(before, members, openings, bays, whole, list);
-        const Surprises_s surprises = SurprisesAmong(before, members, bays);
-        text = ofDistances;
+        Surprises_s surprises = SurprisesAmong(before, members, bays);
+        text += textOfDistances(before, members, then.openings, bays, whole, surprises, list);
         text += list.Add("grid_parts_behind", surprises.behind);
         text += list.Add("grid_parts_along", surprises.along);
         text += list.Add("grid_parts_sharing", surprises.sharing);
@@ -480,18 +515,14 @@ std::string textOf(const Members_t& before, const Openings_t& openings, std::vec
         text += list.Add("grid_resized_parts", resized);
         list.Add("grid_moved_parts", moved, By_e::Way);
     }
-    list.Add(without);
     list.Show();
     return std::string(tools::Trimmed(withoutLine + text));
 }
 
 }  // namespace
 
-std::function<std::string()> diaWatchGridFollowers(bool isToBeMagnetic) {
-    const Lines_t lines = LinesNow();
-    const auto isMagnetic = [](const auto& line) { return line.second.isMagnetic; };
-    if (!isToBeMagnetic && std::ranges::none_of(lines, isMagnetic)) return [] { return std::string(); };
-    return [lines, members = MembersNow(), openings = openingsNow()] {
+std::function<std::string()> diaWatchGridFollowers() {
+    return [then = Then_s()] {
         const Lines_t now = LinesNow();
         const auto without = [](const Lines_t& some, const Lines_t& others) {
             std::vector<Line_s> found;
@@ -499,7 +530,7 @@ std::function<std::string()> diaWatchGridFollowers(bool isToBeMagnetic) {
                 if (line.grid && !others.contains(id)) found.push_back(line);
             return found;
         };
-        return textOf(members, openings, BaysBetween(lines, now), without(lines, now), without(now, lines));
+        return textOf(then, BaysBetween(then.lines, now), without(then.lines, now), without(now, then.lines));
     };
 }
 
@@ -508,7 +539,7 @@ std::function<void()> diaWatchSelectedLines() {
         return row.type == SEL_GRID || row.type == SEL_GRID_INSIDE || sel_is_grid_plane(row.id);
     };
     if (std::ranges::none_of(sel_get_selected_rows(), isLine)) return [] {};
-    return [tell = diaWatchGridFollowers(false)] {
+    return [tell = diaWatchGridFollowers()] {
         if (const std::string text = tell(); !text.empty()) msgShowInfoRaw(text);
     };
 }

@@ -6,6 +6,7 @@
 #include <map>
 #include <optional>
 #include <ranges>
+#include <tuple>
 #include <utility>
 
 #include "base/messages/message.h"
@@ -53,11 +54,9 @@ public:
         geometry::Extrema_c place = boxOf(member);
         place.Grow(beside);
         place.min.z = level.from - Bays_s::Hanging;
-        place.max.z = level.from + OnLevel;
+        place.max.z = level.from + Bays_s::OnLevel;
         return std::ranges::any_of(index->Find(place), [&](uint32_t i) { return std::abs(ways[i] - level.Way()) < 1; });
     }
-
-    static constexpr double OnLevel = 150;  // with a screed
 
 private:
     std::vector<double> ways;
@@ -78,7 +77,7 @@ Going_e goingAt(const Bays_s& bays, const Moved_s& corner, const Member_s& membe
     if ((isFirst || goesWith(*std::prev(next))) && (isLast || goesWith(*next))) return WithItsLine;
     const auto isNear = [&](const Moved_s& line) {
         const double above = corner.from - line.from;
-        return bays.AreStoreys() ? above > -Bays_s::Hanging && above < Floors_c::OnLevel : std::abs(above) < beside;
+        return bays.AreStoreys() ? above > -Bays_s::Hanging && above < Bays_s::OnLevel : std::abs(above) < beside;
     };
     if (std::ranges::any_of(bays.lines, [&](const Moved_s& line) { return isNear(line) && goesWith(line); })) return WithItsLine;
     const bool standsOnFloor = bays.AreStoreys() && !isFirst && goesWith(*std::prev(next)) && floors.IsUnder(member, *std::prev(next));
@@ -179,6 +178,19 @@ Surprises_s SurprisesAmong(const Members_t& before, const Members_t& now, const 
         if (worst != WithItsLine) (worst == Sharing ? found.sharing : worst == Along ? found.along : found.behind).insert(id);
     }
     return found;
+}
+
+std::set<int> TakeAlike(std::set<int>& from, const std::set<int>& known, const Members_t& before, const Members_t& now) {
+    const auto kindOf = [&](int id) {
+        Effect_s effect = effectOn(before.at(id), now.at(id));
+        return std::tuple(nameOf(now.at(id)), now.at(id).profile, std::move(effect.what), std::move(effect.by));
+    };
+    std::set<decltype(kindOf(0))> kinds;
+    for (const int id : known) kinds.insert(kindOf(id));
+    std::set<int> alike;
+    std::ranges::copy_if(from, std::inserter(alike, alike.end()), [&](int id) { return kinds.contains(kindOf(id)); });
+    std::erase_if(from, [&alike](int id) { return alike.contains(id); });
+    return alike;
 }
 
 std::vector<qzListLine_s> GroupsOf(const std::set<int>& parts, const Members_t& before, const Members_t& now, By_e by) {

@@ -116,6 +116,16 @@ bool Bays_s::Keep(double low, double high, double way) const {
     });
 }
 
+bool Bays_s::HoldAside(double low, double high) const {
+    constexpr double beside = 500;
+    const Moved_s* const end = EndOfBay((low + high) / 2);
+    if (!end) return false;
+    const std::array both{*std::prev(end), *end};
+    const auto stays = [](const Moved_s& line) { return std::abs(line.Way()) < Least; };
+    return std::ranges::any_of(both, stays) &&
+           std::ranges::all_of(both, [&](const Moved_s& line) { return stays(line) || gapTo(line, low, high) > beside; });
+}
+
 std::vector<Bays_s> BaysBetween(const Lines_t& before, const Lines_t& now) {
     std::vector<Bays_s> all;
     for (const auto& [id, line] : now) {

@@ -57,8 +57,11 @@ struct Bays_s {  // in one direction of a grid
     // Are they no longer as far apart, nor share out what their bay has got wider?
     bool HaveParted(const Moved_s& a, const Moved_s& b) const;
     bool Keep(double low, double high, double way) const;  // its distance from the nearest line, or its share
+    // Does it belong to a line of its bay that stays, though that may not be the nearest, as a step in the middle of its stair does?
+    bool HoldAside(double low, double high) const;
 
     static constexpr double Hanging = 600;  // what hangs below a floor goes with that
+    static constexpr double OnLevel = 150;  // and what lies on it, with a screed
 };
 
 std::vector<Bays_s> BaysBetween(const Lines_t& before, const Lines_t& now);

@@ -1,6 +1,8 @@
 #include "reports/content/operation_reports.h"
 
 #include <algorithm>
+#include <map>
+#include <set>
 #include <string>
 #include <utility>
 #include <variant>
@@ -9,6 +11,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/error_listener.h"
+#include "base/messages/message.h"
 #include "base/messages/report_display.h"
 #include "base/model_library.h"
 #include "corpa/inquire/figures.h"
@@ -60,6 +63,56 @@ void qzReportModifiedLockedObjects(const Ids_t& objects) {
     tell("albl__LockedObjectsModified");
 }
 
+std::string nameOf(int part) {
+    model::Value_t value;
+    const auto* name = models().GetReportValue(part, "NAME", value) ? std::get_if<std::string>(&value) : nullptr;
+    return name ? *name : std::string();
+}
+
+std::string namesOf(const Ids_t& parts) {  // "COLUMN, WALL"
+    std::string names;
+    for (const int part : parts) names += (names.empty() ? "" : ", ") + nameOf(part);
+    return names;
+}
+
+std::string placeOf(const Ids_t& parts) {
+    std::vector<geometry::Extrema_c> boxes(parts.size());
+    for (size_t part = 0; part < boxes.size(); ++part) models().GetExtrema(parts[part], 3, boxes[part]);
+    const auto sizeOf = [](const geometry::Extrema_c& box) { return geometry::Distance(box.min, box.max); };
+    return model::inquire::PositionCode(std::ranges::min(boxes, {}, sizeOf), true);  // a slab is everywhere
+}
+
+std::string headingOf(const char* message) {
+    const std::string text = msgGetText("info", message);
+    return text.substr(0, text.rfind(": %s")) + ':';
+}
+
+// Those of equal names in one line: "2 COLUMN, WALL: 1/A/+0; 2/A/+0"
+void noteNamed(const char* message, const std::vector<Ids_t>& groups) {
+    struct Alike_s {
+        int count = 0;
+        std::set<std::string> places;
+        std::set<int> parts;
+    };
+    std::map<std::string, Alike_s> alike;
+    std::set<int> all;
+    for (Ids_t group : groups) {
+        std::ranges::sort(group, {}, nameOf);
+        Alike_s& one = alike[namesOf(group)];
+        ++one.count;
+        one.places.insert(placeOf(group));
+        one.parts.insert(group.begin(), group.end());
+        all.insert(group.begin(), group.end());
+    }
+    std::vector<qzListLine_s> lines{{headingOf(message), {all.begin(), all.end()}}};
+    for (const auto& [names, one] : alike) {
+        std::string places;
+        for (const std::string& place : one.places) places += (places.empty() ? "" : "; ") + place;
+        lines.push_back({"    " + std::to_string(one.count) + ' ' + names + ": " + places, {one.parts.begin(), one.parts.end()}});
+    }
+    qzNameObjects(lines);
+}
+
 // "2. COLUMN, WALL, 1/A/+0; COLUMN, WALL, 2/A/+0"
 void warnOf(const char* message, const std::vector<Ids_t>& groups) {
     if (groups.empty()) return;
@@ -67,36 +120,39 @@ void warnOf(const char* message, const std::vector<Ids_t>& groups) {
     std::string all = std::to_string(groups.size()) + ". ", first;
     for (size_t i = 0; i < groups.size(); ++i) {
         if (i == most) first = all + "; ...";
-        all += i ? "; " : "";
-        for (const int part : groups[i]) {
-            model::Value_t value;
-            const auto* name = models().GetReportValue(part, "NAME", value) ? std::get_if<std::string>(&value) : nullptr;
-            all += name ? *name + ", " : "";
-        }
-        std::vector<geometry::Extrema_c> boxes(groups[i].size());
-        for (size_t part = 0; part < boxes.size(); ++part) models().GetExtrema(groups[i][part], 3, boxes[part]);
-        const auto sizeOf = [](const geometry::Extrema_c& box) { return geometry::Distance(box.min, box.max); };
-        all += model::inquire::PositionCode(std::ranges::min(boxes, {}, sizeOf), true);  // a slab is everywhere
+        all += (i ? "; " : "") + namesOf(groups[i]) + ", " + placeOf(groups[i]);
     }
     msgShowWarning(message, first.empty() ? all : first, all);
+    noteNamed(message, groups);
+}
+
+void tellOfWorse(const Ids_t& connections) {
+    msgShowWarning("connections_worse", std::to_string(connections.size()) + ". " + jointWarningsOf(connections));
+    std::map<std::string, Ids_t> alike;
+    for (const int id : connections) alike[model::objects::ReasonOfStatus(id)].push_back(id);
+    std::vector<qzListLine_s> lines{{headingOf("connections_worse"), connections}};
+    for (const auto& [reason, ids] : alike) lines.push_back({"    " + jointWarningsOf(ids), ids});
+    qzNameObjects(lines);
+}
+
+std::vector<Ids_t> eachAlone(const Ids_t& parts) {
+    std::vector<Ids_t> groups;
+    for (const int id : parts) groups.push_back({id});
+    return groups;
 }
 
 void tellOfGrid(const model::objects::Parted_s& parted) {
-    std::vector<Ids_t> apart, opened, crossed, curved, hanging, standingOut, uneven;
+    std::vector<Ids_t> apart, opened, crossed;
     for (const auto& [a, b] : parted.pairs) apart.push_back({a, b});
     for (const auto& [a, b] : parted.openedAnew) opened.push_back({a, b});
     for (const auto& [beam, floor] : parted.crossedAnew) crossed.push_back({beam, floor});
-    for (const int id : parted.curvedAnew) curved.push_back({id});
-    for (const int id : parted.hanging) hanging.push_back({id});
-    for (const int id : parted.standingOut) standingOut.push_back({id});
-    for (const int id : parted.unevenStairs) uneven.push_back({id});
     warnOf("parts_parted", apart);
-    warnOf("parts_hanging", hanging);
-    warnOf("parts_standing_out", standingOut);
-    warnOf("stairs_uneven", uneven);
+    warnOf("parts_hanging", eachAlone(parted.hanging));
+    warnOf("parts_standing_out", eachAlone(parted.standingOut));
+    warnOf("stairs_uneven", eachAlone(parted.unevenStairs));
     warnOf("parts_opened_anew", opened);
     warnOf("parts_crossed_anew", crossed);
-    warnOf("parts_curved_anew", curved);
+    warnOf("parts_curved_anew", eachAlone(parted.curvedAnew));
     warnOf("bolts_misplaced", parted.ofMisplacedBolts);
     cmdTellShortBars(parted.bars);
 }
@@ -117,7 +173,9 @@ void tellOfLostJoints(const std::vector<model::FailedComponent_s>& failed, const
     warnOf("joints_lost", apart);
     std::erase_if(lost.ofBolts, [&](const Ids_t& parts) { return std::ranges::count(parted.ofMisplacedBolts, parts) > 0; });
     warnOf("bolts_misplaced", lost.ofBolts);
-    if (!lost.onPartedAnchors.empty()) msgShowWarning("anchors_parted", jointNamesOf(lost.onPartedAnchors));
+    if (lost.onPartedAnchors.empty()) return;
+    msgShowWarning("anchors_parted", jointNamesOf(lost.onPartedAnchors));
+    noteNamed("anchors_parted", eachAlone(lost.onPartedAnchors));
 }
 
 }  // namespace
@@ -127,8 +185,7 @@ void qzRegisterOperationReports() { models().SetOperationReport(qzReportOperatio
 bool qzReportOperationProblems() {
     const auto failed = models().TakeFailedComponents();
     if (!failed.empty()) qzReportFailedComponents(failed);
-    if (const Ids_t worse = model::objects::TakeWorsened(); !worse.empty())
-        msgShowWarning("connections_worse", std::to_string(worse.size()) + ". " + jointWarningsOf(worse));
+    if (const Ids_t worse = model::objects::TakeWorsened(); !worse.empty()) tellOfWorse(worse);
     const model::objects::Parted_s parted = model::objects::TakeParted();
     tellOfGrid(parted);
     tellOfLostJoints(failed, parted);
