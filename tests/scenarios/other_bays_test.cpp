@@ -2776,3 +2776,14 @@ TEST_F(OtherBays, AWiderGalleryLeavesTheTrussesAboveItAsTheyAre) {
     Type("x", "0 4000 20000");
     EXPECT_EQ(Ends(&Vector_c::x), expected);
 }
+
+TEST_F(OtherBays, BeamsAcrossAnOuterWallKeepTheirDistanceFromTheNearestLine) {
+    MakeMagnetic();
+    Type("x", "0 3*6000");
+    Wall("2900*240", "0,0,0", "18000,0,0");
+    Wall("2900*240", "2000,0,0", "2000,6000,0");
+    Beam("IPE300", "0,0,3200", "18000,0,3200");
+    for (const std::string x : {"2000", "8500", "13500"}) Beam("IPE300", x + ",0,3200", x + ",6000,3200");
+    Type("x", "0 4000 2*6000");
+    EXPECT_EQ(Ends(&Vector_c::x), (std::vector{0, 16000, 2000, 2000, 0, 16000, 2000, 2000, 6500, 6500, 11500, 11500}));
+}

@@ -31,7 +31,7 @@ using End_t = std::pair<double, double>;  // along the axis, and its height
 bool isGirder(const Reach_s& one, const Stairs_c& stairs) {
     constexpr double steep = 0.6, shortest = 2000;
     const db_part_s* const part = one.high - one.low > shortest && one.points.size() == 2 ? read<db_part_s>(one.id) : nullptr;
-    return part && part->radius == 0 && !isPlate(*part) && !stairs.IsAlongFlight(one) &&
+    return part && part->radius == 0 && !isPlate(*part) && !stairs.IsAlongFlight(one) && !IsUprightWall(one.id, up) &&
            std::abs(geometry::Normalised(one.points[1] - one.points[0]).z) < steep;
 }
 
@@ -71,6 +71,7 @@ bool isCarriedAt(const Member_s& girder, double line, const Vector_c& direction,
     };
     return std::ranges::any_of(MembersAt(there, reaches, girder.reach->id, girder.HalfDepth(up) + seat), [&](const Member_s& other) {
         const Vector_c& its = other.axes.frame.start;
+        if (!other.IsAcross() && its.z < there.z && IsUprightWall(other.reach->id, up)) return true;  // it lies on that all along
         const bool isUnder = other.IsAcross() && its.z + other.HalfDepth(up) < there.z;
         return std::abs(Dot(its, direction) - line) < beside &&
                ((other.IsAlong(up) && carries(other)) || isUnder || (isHung && isAbove(other)));
