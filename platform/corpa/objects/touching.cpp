@@ -535,13 +535,15 @@ private:
 
     // Close under a girder that runs on past both of its posts
     bool isLintel(const Member_s& strut) const {
-        const Vector_c &x = strut.axes.frame.x, middle = (strut.axes.frame.start + strut.axes.frame.end) / 2;
-        const Vector_c over = middle + direction * (strut.HalfDepth(direction) + UnderHead / 2);
-        return std::ranges::any_of(MembersAt(over, reaches, strut.reach->id, UnderHead / 2), [&](const Member_s& girder) {
-            const double beyond = girder.length / 2 - strut.length / 2 - BesideColumn;
-            const Vector_c middleOver = (girder.axes.frame.start + girder.axes.frame.end) / 2;
-            return girder.IsAlong(x) && std::abs(Dot(middleOver - middle, x)) < beyond;
-        });
+        constexpr double past = 100;
+        const Vector_c &x = strut.axes.frame.x, middle = (strut.axes.a + strut.axes.b) / 2;
+        const double half = Distance(strut.axes.a, strut.axes.b) / 2;
+        const auto runsPast = [&](const Member_s& girder) {
+            const auto [from, to] = std::minmax({Dot(girder.axes.a - middle, x), Dot(girder.axes.b - middle, x)});
+            return girder.IsAlong(x) && from < -half - past && to > half + past;
+        };
+        const Vector_c over = middle + direction * (topOver(strut) + UnderHead / 2);
+        return std::ranges::any_of(MembersAt(over, reaches, strut.reach->id, UnderHead / 2), runsPast);
     }
 
     static double underKnee(const Reach_s& brace) {
