@@ -411,14 +411,19 @@ std::set<int> unevenNow(const std::vector<Bays_s>& all, const Members_t& before,
     return found;
 }
 
-bool standsOn(const std::vector<Line_s>& lines, const Member_s& member) {
+// `all`: none of these is nearer.
+bool standsOn(const std::vector<Line_s>& lines, const Lines_t& all, const Member_s& member) {
     constexpr double beside = 500;
     return std::ranges::any_of(lines, [&](const Line_s& line) {
+        const auto outOf = [&member](const Line_s& one) { return Dot(member.corners[0], one.across) - one.at; };
+        const auto isNearer = [&](const Line_s& other) {
+            return Distance(other.across, line.across) < 1e-6 && std::abs(outOf(other)) < std::abs(outOf(line)) - 1;
+        };
         const double farthest = std::abs(line.across.z) > 0.5 ? Bays_s::OnLevel : beside;
-        return std::ranges::all_of(member.corners, [&](const Vector_c& p) {
-            const double out = Dot(p, line.across) - line.at;
-            return out > -beside && out < farthest;
-        });
+        return std::ranges::none_of(all | std::views::values, isNearer) && std::ranges::all_of(member.corners, [&](const Vector_c& p) {
+                   const double out = Dot(p, line.across) - line.at;
+                   return out > -beside && out < farthest;
+               });
     });
 }
 
@@ -480,16 +485,17 @@ std::string textOf(const Then_s& then, std::vector<Bays_s> bays, const std::vect
     Names_c without("grid_parts_without_line");
     Followers_t whole;  // those that keep their size
     const Members_t members = MembersNow();
+    const Lines_t lines = LinesNow();
     for (const auto& [id, now] : members) {
         const auto found = before.find(id);
         if (found == before.end() || found->second.corners.empty() || now.corners.empty()) continue;
         const Member_s& was = found->second;
-        const bool isWithoutLine = standsOn(gone, was);
+        const bool isWithoutLine = standsOn(gone, then.lines, was);
         if (isWithoutLine) without.Add(id, now);
         const double more = now.MoreThan(was);
         if (std::abs(more) < Least) {
             if (now.corners != was.corners) moved.insert(id);
-            if (!isWithoutLine && !standsOn(come, now)) whole.push_back({id, &was, &now});
+            if (!isWithoutLine && !standsOn(come, lines, now)) whole.push_back({id, &was, &now});
             continue;
         }
         ++(more > 0 ? longer : shorter);
