@@ -29,9 +29,13 @@ def lies_on_slope(model, id):
     return any(is_sloping(model.parts[other]) for other in model.model.joined[id] if other in model.parts)
 
 
+def is_between_lines(model, id):  # what stands beside them may belong to another grid
+    return all(not at or min(at.values()) - NEAR < place < max(at.values()) + NEAR for at, place in zip(model.lines[:2], middle(model.parts[id])))
+
+
 def lines(old, new):
     """What lies on a line goes on lying there."""
-    for id, axis in itertools.product(drawn(old, new), (0, 1)):
+    for id, axis in itertools.product(filter(lambda id: is_between_lines(old, id), drawn(old, new)), (0, 1)):
         for name, at in old.lines[axis].items():
             is_there = all(abs(end[axis] - at) < 1 for end in old.parts[id]["ends"]) and name in new.lines[axis]
             if is_there and abs(middle(new.parts[id])[axis] - new.lines[axis][name]) > 2 and not lies_on_slope(old, id):
