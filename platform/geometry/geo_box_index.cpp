@@ -23,6 +23,11 @@ std::vector<geometry::Extrema_c> boxesOf(const std::vector<Vector_c>& points) {
 
 }  // namespace
 
+double geometry::GapBetween(const Extrema_c& a, const Extrema_c& b) {
+    const auto along = [&](double Vector_c::*axis) { return std::max({0.0, b.min.*axis - a.max.*axis, a.min.*axis - b.max.*axis}); };
+    return std::hypot(along(&Vector_c::x), along(&Vector_c::y), along(&Vector_c::z));
+}
+
 geoBoxIndex_c::geoBoxIndex_c(std::vector<geometry::Extrema_c> all) : boxes(std::move(all)), order(boxes.size()) {
     nodes.resize(2 * std::bit_ceil(boxes.size() / leafSize + 1));
     std::iota(order.begin(), order.end(), 0u);
@@ -75,6 +80,32 @@ std::vector<uint32_t> geoBoxIndex_c::Find(const geometry::Extrema_c& box) const 
 std::vector<uint32_t> geoBoxIndex_c::FindAround(const Vector_c& point, double distance) const {
     const Vector_c margin{distance, distance, distance};
     return Find({point - margin, point + margin});
+}
+
+void geoBoxIndex_c::FindNearer(const geometry::Extrema_c& box, const double& distance, const std::function<void(uint32_t)>& ask) const {
+    struct Range_s {
+        double gap;
+        size_t node, first, last;
+    };
+    std::vector<Range_s> open{{0, 0, 0, boxes.size()}};
+    const auto rangeOf = [&](size_t node, size_t first, size_t last) {
+        return Range_s{geometry::GapBetween(nodes[node], box), node, first, last};
+    };
+    while (!open.empty()) {
+        const auto [gap, node, first, last] = open.back();
+        open.pop_back();
+        if (gap >= distance) continue;
+        if (last - first <= leafSize) {
+            for (size_t i = first; i < last; ++i)
+                if (geometry::GapBetween(boxes[order[i]], box) < distance) ask(order[i]);
+            continue;
+        }
+        const size_t half = middle(first, last);
+        const auto [nearer, farther] = std::minmax({rangeOf(2 * node + 1, first, half), rangeOf(2 * node + 2, half, last)},
+                                                   [](const Range_s& one, const Range_s& other) { return one.gap < other.gap; });
+        open.push_back(farther);
+        open.push_back(nearer);
+    }
 }
 
 std::vector<uint32_t> geoBoxIndex_c::FindBetween(const std::vector<Layer_s>& layers) const {

@@ -3,9 +3,16 @@
 // Finds which of many boxes meet a given one without looking at all of them: edges, faces or points that lie close together.
 
 #include <cstdint>
+#include <functional>
 #include <vector>
 
 #include "geometry/plain.h"
+
+namespace geometry {
+
+double GapBetween(const Extrema_c&, const Extrema_c&);  // 0 when they meet
+
+}  // namespace geometry
 
 class geoBoxIndex_c {
 public:
@@ -15,6 +22,8 @@ public:
     // Ascending; touching boxes count.
     std::vector<uint32_t> Find(const geometry::Extrema_c& box) const;
     std::vector<uint32_t> FindAround(const Vector_c& point, double distance) const;
+    // Asks for each that may be nearer to `box` than `distance`, beginning close by. Who is asked may lower that.
+    void FindNearer(const geometry::Extrema_c& box, const double& distance, const std::function<void(uint32_t)>& ask) const;
     struct Layer_s {  // between two parallel planes: low <= normal * p <= high
         Vector_c normal;
         double low, high;

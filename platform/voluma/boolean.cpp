@@ -81,7 +81,7 @@ void agreeOnPlanes(Mesh_s& a, Mesh_s& b, double within) {
 // faces are worked on as triangles.
 struct Operand_s : Mesh_s {
     std::vector<const Polygon_s*> faces;  // that each polygon belongs to
-    std::optional<geoBoxIndex_c> index;   // of the polygons
+    std::optional<CutIndex_c> index;
 
     Operand_s(const Mesh_s& mesh, const geometry::Extrema_c& shared, double within) : Mesh_s{mesh.points, {}} {
         for (const Polygon_s& face : mesh.polygons) {
@@ -94,20 +94,17 @@ struct Operand_s : Mesh_s {
             }
             faces.resize(polygons.size(), &face);
         }
-        std::vector<geometry::Extrema_c> boxes;
-        boxes.reserve(polygons.size());
-        for (const Polygon_s& polygon : polygons) boxes.push_back(boxOf(*this, polygon));
-        index.emplace(std::move(boxes));
+        index.emplace(*this);
     }
 
     Area_t SectionAt(const Polygon_s& plane, const Area_t& area, int side, double within) const {
         constexpr size_t many = 200;  // from here on it is worth looking only around the face
         if (polygons.size() >= many) return SectionAround(area[0], *this, *index, plane.normal, plane.distance, side, within);
-        return AreaOf(Section(*this, plane.normal, plane.distance, side, within, &*index));
+        return AreaOf(Section(*this, plane.normal, plane.distance, side, within, &index->Polygons()));
     }
 
     bool HasPointsIn(const Polygon_s& plane, const geometry::Extrema_c& box, double within) const {
-        return std::ranges::any_of(index->Find(box), [&](uint32_t p) {
+        return std::ranges::any_of(index->Polygons().Find(box), [&](uint32_t p) {
             return std::ranges::any_of(polygons[p].loops, [&](const auto& loop) {
                 return std::ranges::any_of(
                     loop, [&](int v) { return std::fabs(Dot(plane.normal, points[size_t(v)]) - plane.distance) < within; });

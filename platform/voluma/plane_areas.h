@@ -2,7 +2,9 @@
 
 // Areas in a plane: unions, differences, intersections. For the library's own sources.
 
+#include <map>
 #include <span>
+#include <utility>
 #include <vector>
 
 #include "geometry/plain.h"
@@ -30,9 +32,24 @@ private:
 
 Area_t AreaOf(const Mesh_s&, const Polygon_s&);
 Area_t AreaOf(const MeshSection_s&);
+
+// Of a mesh that many planes cut: which polygons each of them meets, and which corners of long loops it passes by.
+class CutIndex_c {
+public:
+    explicit CutIndex_c(const Mesh_s&);
+    const geoBoxIndex_c& Polygons() const { return polygons; }
+    static constexpr size_t Stretch = 32;  // edges
+    // Around each stretch of a loop; null: it is short
+    const geometry::Extrema_c* StretchesOf(int polygon, size_t loop) const;
+
+private:
+    geoBoxIndex_c polygons;
+    std::map<std::pair<int, size_t>, std::vector<geometry::Extrema_c>> longLoops;
+};
+
 // The section as far as it matters to an outline in its plane: around that, nothing is looked at. What is farther off than 0.7 mm may
 // differ.
-Area_t SectionAround(const std::vector<Vector_c>& outline, const Mesh_s&, const geoBoxIndex_c&, const Vector_c& normal, double distance,
+Area_t SectionAround(const std::vector<Vector_c>& outline, const Mesh_s&, const CutIndex_c&, const Vector_c& normal, double distance,
                      int side, double within);
 double AreaSize(const Area_t&, const Vector_c& normal);
 

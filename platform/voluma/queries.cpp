@@ -19,6 +19,7 @@ namespace solids {
 using geometry::Cross;
 using geometry::Dot;
 using geometry::Extrema_c;
+using geometry::GapBetween;
 using geometry::Length;
 using geometry::Normalised;
 using geometry::ToGlobal;
@@ -42,12 +43,16 @@ int positionIn(const Face_s& face, const Vector_c& p) {
         std::fabs(n.x) > std::fabs(n.y) ? (std::fabs(n.x) > std::fabs(n.z) ? 0 : 2) : (std::fabs(n.y) > std::fabs(n.z) ? 1 : 2);
     const int u = (drop + 1) % 3, v = (drop + 2) % 3;
     const auto c = [](const Vector_c& q, int axis) { return (&q.x)[axis]; };
+    const auto isBeyond = [&](const Vector_c& a, const Vector_c& b, int axis) {  // far from the edge, which is quickly told
+        const auto [low, high] = std::minmax({c(a, axis), c(b, axis)});
+        return c(p, axis) < low - 2 * tolerance || c(p, axis) > high + 2 * tolerance;
+    };
     bool inside = false;
     for (int l = 0; l < face.loopCount; ++l) {
         const auto& loop = solid.loops[size_t(face.firstLoop + l)].vertices;
         for (size_t i = 0, j = loop.size() - 1; i < loop.size(); j = i++) {
             const Vector_c &a = at(solid, loop[i]), &b = at(solid, loop[j]);
-            if (geometry::DistanceToSegment(p, a, b) < tolerance) return 0;
+            if (!isBeyond(a, b, u) && !isBeyond(a, b, v) && geometry::DistanceToSegment(p, a, b) < tolerance) return 0;
             if ((c(a, v) > c(p, v)) != (c(b, v) > c(p, v)) &&
                 c(p, u) < (c(b, u) - c(a, u)) * (c(p, v) - c(a, v)) / (c(b, v) - c(a, v)) + c(a, u))
                 inside = !inside;
@@ -56,55 +61,64 @@ int positionIn(const Face_s& face, const Vector_c& p) {
     return inside ? 1 : -1;
 }
 
-double gap(const Extrema_c& a, const Extrema_c& b) {
-    const auto axis = [](double minA, double maxA, double minB, double maxB) { return std::max({0.0, minB - maxA, minA - maxB}); };
-    return std::hypot(axis(a.min.x, a.max.x, b.min.x, b.max.x), axis(a.min.y, a.max.y, b.min.y, b.max.y),
-                      axis(a.min.z, a.max.z, b.min.z, b.max.z));
-}
-
-Extrema_c boxOf(const Edge_s& edge) {
+Extrema_c boxOf(const Vector_c& a, const Vector_c& b) {
     Extrema_c box;
-    box.Add(at(*edge.solid, edge.a));
-    box.Add(at(*edge.solid, edge.b));
+    box.Add(a);
+    box.Add(b);
     return box;
 }
+Extrema_c boxOf(const Edge_s& edge) { return boxOf(at(*edge.solid, edge.a), at(*edge.solid, edge.b)); }
 
+// Those of its faces or edges that may be nearer to a box than `reach`
 template <class Piece>
-struct Boxed_s {
-    const Piece& piece;
-    Extrema_c box;
+class PiecesNear_c {
+public:
+    PiecesNear_c(const std::vector<Piece>& all, const Extrema_c& other, double reach) : index(chosen(all, other, reach)) {}
+
+    void FindNearer(const Extrema_c& box, const double& distance, const std::function<void(const Piece&)>& ask) const {
+        index.FindNearer(box, distance, [&](uint32_t i) { ask(*pieces[i]); });
+    }
+
+private:
+    std::vector<Extrema_c> chosen(const std::vector<Piece>& all, const Extrema_c& other, double reach) {
+        std::vector<Extrema_c> boxes;
+        for (const Piece& piece : all) {
+            Extrema_c box = boxOf(piece);
+            box.Grow(tolerance);
+            if (GapBetween(box, other) >= reach) continue;
+            boxes.push_back(box);
+            pieces.push_back(&piece);
+        }
+        return boxes;
+    }
+
+    std::vector<const Piece*> pieces;
+    geoBoxIndex_c index;
 };
 
-template <class Piece>
-std::vector<Boxed_s<Piece>> piecesNear(const Extrema_c& other, const std::vector<Piece>& pieces, double reach) {
-    std::vector<Boxed_s<Piece>> near;
-    for (const Piece& piece : pieces) {
-        Extrema_c box = boxOf(piece);
-        box.Grow(tolerance);
-        if (gap(box, other) < reach) near.push_back({piece, box});
-    }
-    return near;
-}
-
 double surfaceDistance(const Solid_c& s, const Solid_c& t, double best) {  // stops being exact above `best`
+    const PiecesNear_c others(t.edges, s.box, best);
+    for (const Edge_s& edge : s.edges) {
+        Extrema_c box = boxOf(edge);
+        box.Grow(tolerance);
+        if (GapBetween(box, t.box) >= best) continue;
+        others.FindNearer(box, best, [&](const Edge_s& other) {
+            best = std::min(best, geometry::DistanceOfSegments(at(s, edge.a), at(s, edge.b), at(t, other.a), at(t, other.b)));
+        });
+    }
     const auto toFaces = [&](const Solid_c& from, const Solid_c& to) {
-        const auto faces = piecesNear(from.box, to.faces, best);
+        const PiecesNear_c faces(to.faces, from.box, best);
         for (const Vector_c& p : from.vertices) {
             const Extrema_c point{p, p};
-            if (gap(point, to.box) >= best) continue;
-            for (const auto& [face, box] : faces) {
+            if (GapBetween(point, to.box) >= best) continue;
+            faces.FindNearer(point, best, [&](const Face_s& face) {
                 const double d = Dot(face.normal, p) - face.distance;
-                if (std::fabs(d) < best && gap(point, box) < best && positionIn(face, p - face.normal * d) >= 0) best = std::fabs(d);
-            }
+                if (std::fabs(d) < best && positionIn(face, p - face.normal * d) >= 0) best = std::fabs(d);
+            });
         }
     };
     toFaces(s, t);
     toFaces(t, s);
-    const auto others = piecesNear(s.box, t.edges, best);
-    for (const auto& [edge, box] : piecesNear(t.box, s.edges, best))
-        for (const auto& [other, otherBox] : others)
-            if (gap(box, otherBox) < best)
-                best = std::min(best, geometry::DistanceOfSegments(at(s, edge.a), at(s, edge.b), at(t, other.a), at(t, other.b)));
     return best;
 }
 
@@ -337,22 +351,25 @@ std::pair<const Face_s*, const Face_s*> FacesAt(const Solid_t& s, const Vector_c
 
 std::vector<Touch_s> FindTouching(const Solid_t& s, const Solid_t& t, double reach) {
     std::vector<Touch_s> found;
-    if (!s || !t || gap(s->box, t->box) > reach) return found;
+    if (!s || !t || GapBetween(s->box, t->box) > reach) return found;
     const Vector_c origin = originOf(t);
     const Mesh_s mesh = MeshOf(*t, origin);
+    std::vector<Extrema_c> boxes;
+    for (const Edge_s& edge : s->edges) boxes.push_back(boxOf(at(*s, edge.a), at(*s, edge.b)));  // who drew them may name no solid
+    const geoBoxIndex_c edges(std::move(boxes));
     for (const Face_s& face : t->faces) {
         Extrema_c box = boxOf(face);
         box.Grow(reach + tolerance);
         const Polygon_s& polygon = mesh.polygons[size_t(face.index)];
-        for (const Edge_s& edge : s->edges) {
+        Area_t area;  // as soon as an edge lies there
+        for (const uint32_t i : edges.Find(box)) {
+            const Edge_s& edge = s->edges[i];
             const Vector_c a = at(*s, edge.a), b = at(*s, edge.b);
-            Extrema_c around;
-            around.Add(a);
-            around.Add(b);
             const double da = Dot(face.normal, a) - face.distance, db = Dot(face.normal, b) - face.distance;
-            if (!around.Overlaps(box) || std::fabs(da) > reach || std::fabs(db) > reach) continue;
+            if (std::fabs(da) > reach || std::fabs(db) > reach) continue;
+            if (area.empty()) area = AreaOf(mesh, polygon);
             const PlaneAreas_c plane(polygon.normal, polygon.distance, Length(t->box.max - t->box.min) + Length(b - a) + reach);
-            for (const auto& line : plane.Inside({a - origin, b - origin}, AreaOf(mesh, polygon)))
+            for (const auto& line : plane.Inside({a - origin, b - origin}, area))
                 if (line.size() > 1 && geometry::Distance(line.front(), line.back()) > tolerance)
                     found.push_back({&edge, &face, ToLocal(line.front() + origin), ToLocal(line.back() + origin)});
         }
@@ -360,12 +377,33 @@ std::vector<Touch_s> FindTouching(const Solid_t& s, const Solid_t& t, double rea
     return found;
 }
 
+// Whether something holds for all of many points, asked for one face after the other: where it doesn't, the same point mostly tells.
+class All_c {
+public:
+    explicit All_c(const std::vector<Vector_c>& points) : points(points), counterexample(points.begin()) {}
+
+    template <class Holds>
+    bool operator()(const Holds& holds) {
+        if (points.empty()) return true;
+        if (!holds(*counterexample)) return false;
+        const auto found = std::ranges::find_if_not(points, holds);
+        if (found == points.end()) return true;
+        counterexample = found;
+        return false;
+    }
+
+private:
+    const std::vector<Vector_c>& points;
+    std::vector<Vector_c>::const_iterator counterexample;
+};
+
 // Does all of the first lie on one side of one of its faces, and all of the other one beyond? That tells most neighbours apart.
 static bool isDividedByFace(const Solid_c& s, const Solid_c& t) {
+    All_c allOfFirst(s.vertices), allOfOther(t.vertices);
     return std::ranges::any_of(s.faces, [&](const Face_s& face) {
         const auto height = [&](const Vector_c& p) { return Dot(face.normal, p) - face.distance; };
-        return std::ranges::all_of(t.vertices, [&](const Vector_c& p) { return height(p) > -tolerance; }) &&
-               std::ranges::all_of(s.vertices, [&](const Vector_c& p) { return height(p) < tolerance / 10; });
+        return allOfOther([&](const Vector_c& p) { return height(p) > -tolerance; }) &&
+               allOfFirst([&](const Vector_c& p) { return height(p) < tolerance / 10; });
     });
 }
 
@@ -398,14 +436,17 @@ static bool holdsBall(const Solid_c& s, const Vector_c& middle, double radius) {
 static bool shareBall(const Solid_c& s, const Solid_c& t) {
     constexpr double radius = 0.3, leastSlope = 0.1;  // what is smaller may be no more than surfaces that meet
     int tries = 10;
+    std::vector<Extrema_c> boxes;
+    for (const Face_s& face : t.faces) boxes.push_back(boxOf(face));
+    const geoBoxIndex_c faces(std::move(boxes));
     for (const Edge_s& edge : s.edges) {
         const Vector_c &a = at(s, edge.a), &b = at(s, edge.b), along = Normalised(b - a);
-        Extrema_c box;
-        box.Add(a);
-        box.Add(b);
+        Extrema_c box = boxOf(a, b);
         if (!box.Overlaps(t.box)) continue;
+        box.Grow(tolerance);
         const Vector_c aside = Normalised(s.faces[size_t(edge.left)].normal + s.faces[size_t(edge.right)].normal) * (-2 * radius);
-        for (const Face_s& face : t.faces) {
+        for (const uint32_t i : faces.Find(box)) {
+            const Face_s& face = t.faces[i];
             const double heightA = Dot(face.normal, a) - face.distance, heightB = Dot(face.normal, b) - face.distance;
             const double slope = Dot(face.normal, along);
             if ((heightA > 0) == (heightB > 0) || std::fabs(slope) < leastSlope) continue;
@@ -493,10 +534,11 @@ static bool areDividedWhereTheyMeet(const Solid_c& s, const Solid_c& t) {
     common.max = {std::min(s.box.max.x, t.box.max.x), std::min(s.box.max.y, t.box.max.y), std::min(s.box.max.z, t.box.max.z)};
     common.Grow(2 * tolerance);
     const auto divides = [](const Content_s& own, const Content_s& other) {
+        All_c allOfOwn(own.points), allOfOther(other.points);
         return std::ranges::any_of(own.faces, [&](const Face_s* face) {
             const auto height = [&](const Vector_c& p) { return Dot(face->normal, p) - face->distance; };
-            return std::ranges::all_of(other.points, [&](const Vector_c& p) { return height(p) > -tolerance; }) &&
-                   std::ranges::all_of(own.points, [&](const Vector_c& p) { return height(p) < tolerance / 10; });
+            return allOfOther([&](const Vector_c& p) { return height(p) > -tolerance; }) &&
+                   allOfOwn([&](const Vector_c& p) { return height(p) < tolerance / 10; });
         });
     };
     const std::vector<Content_s> others = contentsOf(common, t);
@@ -507,7 +549,7 @@ static bool areDividedWhereTheyMeet(const Solid_c& s, const Solid_c& t) {
 
 int TestSolids(const Solid_t& s, const Solid_t& t) {
     Overlap_s overlap;
-    if (!s || !t || gap(s->box, t->box) > tolerance) return SolidsApart;
+    if (!s || !t || GapBetween(s->box, t->box) > tolerance) return SolidsApart;
     if (!isDividedByFace(*s, *t) && !isDividedByFace(*t, *s) && !areDividedWhereTheyMeet(*s, *t)) {
         if (goThroughEachOther(*s, *t)) return SolidsOverlap;
         if (!FindOverlap(s, t, overlap)) return SolidsOverlap;  // only surfaces that meet can fail: better a clash too many
@@ -542,7 +584,7 @@ bool FaceEachOther(const Solid_t& s, const Solid_t& t) {
 
 bool FindOverlap(const Solid_t& s, const Solid_t& t, Overlap_s& overlap) {
     overlap = {};
-    if (!s || !t || gap(s->box, t->box) > tolerance) return true;
+    if (!s || !t || GapBetween(s->box, t->box) > tolerance) return true;
     const Vector_c origin = originOf(s);
     Mesh_s common = MeshOf(*s, origin);
     const Mesh_s other = MeshOf(*t, origin);
@@ -567,7 +609,7 @@ bool FindOverlap(const Solid_t& s, const Solid_t& t, Overlap_s& overlap) {
 
 std::vector<Extrema_c> OverlapBoxes(const Solid_t& s, const Solid_t& t) {
     std::vector<Extrema_c> boxes;
-    if (!s || !t || gap(s->box, t->box) > tolerance) return boxes;
+    if (!s || !t || GapBetween(s->box, t->box) > tolerance) return boxes;
     const Vector_c origin = originOf(s);
     Mesh_s common = MeshOf(*s, origin);
     if (!commonVolume(common, MeshOf(*t, origin))) return boxes;

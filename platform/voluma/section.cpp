@@ -29,18 +29,26 @@ public:
     };
     std::vector<Crossing_s> crossings;
 
-    Trace_c(const Mesh_s& mesh, const Vector_c& normal, double distance, int side, double within)
-        : mesh(mesh), normal(normal), distance(distance), within(within), side(side) {}
+    Trace_c(const Mesh_s& mesh, const Vector_c& normal, double distance, int side, double within, const CutIndex_c* index = nullptr)
+        : mesh(mesh), index(index), normal(normal), distance(distance), within(within), side(side) {}
 
     void Add(int p) {
         const Polygon_s& polygon = mesh.polygons[size_t(p)];
         up.clear();
         down.clear();
         const Vector_c line = Cross(polygon.normal, normal);
-        for (const auto& loop : polygon.loops) {
+        for (size_t l = 0; l < polygon.loops.size(); ++l) {
+            const std::vector<int>& loop = polygon.loops[l];
+            const auto next = [&loop](size_t i) { return loop[i + 1 < loop.size() ? i + 1 : 0]; };
+            const geometry::Extrema_c* const stretches = index ? index->StretchesOf(p, l) : nullptr;
             double da = 0, db = heightOf(loop[0]);
             for (size_t i = 0; i < loop.size(); ++i) {
-                const int a = loop[i], b = loop[i + 1 < loop.size() ? i + 1 : 0];
+                if (stretches && i % CutIndex_c::Stretch == 0 && isFarFrom(stretches[i / CutIndex_c::Stretch])) {
+                    i += CutIndex_c::Stretch - 1;
+                    db = heightOf(next(i));
+                    continue;
+                }
+                const int a = loop[i], b = next(i);
                 da = db;
                 db = heightOf(b);
                 if (isAbove(da) == isAbove(db)) continue;
@@ -70,6 +78,11 @@ private:
         const double height = Dot(normal, mesh.points[size_t(v)]) - distance;
         return std::fabs(height) < within ? 0 : height;
     }
+    bool isFarFrom(const geometry::Extrema_c& box) const {
+        const Vector_c middle = (box.min + box.max) / 2, half = (box.max - box.min) / 2;
+        const double reach = std::fabs(normal.x) * half.x + std::fabs(normal.y) * half.y + std::fabs(normal.z) * half.z;
+        return std::fabs(Dot(normal, middle) - distance) > reach + 2 * tolerance;
+    }
     bool isAbove(double height) const { return side > 0 ? height > 0 : height >= 0; }
 
     int cross(int a, int b, double da, double db) {
@@ -93,6 +106,7 @@ private:
     }
 
     const Mesh_s& mesh;
+    const CutIndex_c* index;
     Vector_c normal;
     double distance, within;
     int side;
@@ -282,21 +296,48 @@ private:
     double lowU = HUGE_VAL, lowV = HUGE_VAL, highU = -HUGE_VAL, highV = -HUGE_VAL;
 };
 
+std::vector<geometry::Extrema_c> boxesOf(const Mesh_s& mesh) {
+    std::vector<geometry::Extrema_c> boxes(mesh.polygons.size());
+    for (size_t p = 0; p < boxes.size(); ++p)
+        for (const int v : mesh.polygons[p].loops[0]) boxes[p].Add(mesh.points[size_t(v)]);
+    return boxes;
+}
+
 }  // namespace
 
-Area_t SectionAround(const std::vector<Vector_c>& outline, const Mesh_s& mesh, const geoBoxIndex_c& index, const Vector_c& normal,
+CutIndex_c::CutIndex_c(const Mesh_s& mesh) : polygons(boxesOf(mesh)) {
+    for (size_t p = 0; p < mesh.polygons.size(); ++p)
+        for (size_t l = 0; l < mesh.polygons[p].loops.size(); ++l) {
+            const std::vector<int>& loop = mesh.polygons[p].loops[l];
+            if (loop.size() < 2 * Stretch) continue;
+            std::vector<geometry::Extrema_c>& stretches = longLoops[{int(p), l}];
+            stretches.resize((loop.size() + Stretch - 1) / Stretch);
+            for (size_t i = 0; i < loop.size(); ++i) {
+                stretches[i / Stretch].Add(mesh.points[size_t(loop[i])]);
+                stretches[i / Stretch].Add(mesh.points[size_t(loop[i + 1 < loop.size() ? i + 1 : 0])]);
+            }
+        }
+}
+
+const geometry::Extrema_c* CutIndex_c::StretchesOf(int polygon, size_t loop) const {
+    if (longLoops.empty()) return nullptr;
+    const auto found = longLoops.find({polygon, loop});
+    return found == longLoops.end() ? nullptr : found->second.data();
+}
+
+Area_t SectionAround(const std::vector<Vector_c>& outline, const Mesh_s& mesh, const CutIndex_c& index, const Vector_c& normal,
                      double distance, int side, double within) {
     const Window_c window(outline, normal);
     const auto trace = [&](std::vector<geoBoxIndex_c::Layer_s> layers) {
         layers.push_back({normal, distance - 2 * tolerance, distance + 2 * tolerance});
-        Trace_c trace(mesh, normal, distance, side, within);
-        for (const uint32_t p : index.FindBetween(layers)) trace.Add(int(p));
+        Trace_c trace(mesh, normal, distance, side, within, &index);
+        for (const uint32_t p : index.Polygons().FindBetween(layers)) trace.Add(int(p));
         return std::move(trace.crossings);
     };
     std::vector<Trace_c::Crossing_s> crossings = trace(window.Layers());
     Area_t area;
     if (window.Close(crossings, window.TurnsAroundCorner(trace(window.BelowCorner())), distance, area)) return area;
-    return AreaOf(Section(mesh, normal, distance, side, within, &index));
+    return AreaOf(Section(mesh, normal, distance, side, within, &index.Polygons()));
 }
 
 }  // namespace solids

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <span>
 
 #include "geometry/vector_math.h"
+#include "voluma/in_box.h"
 #include "voluma/plane_areas.h"
 #include "voluma/queries.h"
 #include "voluma/sweep.h"
@@ -274,7 +276,23 @@ private:
     // What a cut part or a plane takes away, slice by slice.
     void develop(const Cut_s& cut, std::vector<Cut_s>& cuts) const {
         if (cut.kind == Cut_s::Subtract && !cut.body) return cuts.push_back(cut);
-        for (const Slice_s& slice : slices) {
+        developIn(slices, cut, cuts);
+    }
+
+    // Each slice costs as much as the cutter has faces: one with many is divided first, until few slices share a piece of it.
+    void developIn(std::span<const Slice_s> some, const Cut_s& cut, std::vector<Cut_s>& cuts) const {
+        constexpr size_t many = 500;
+        if (some.size() > 1 && cut.body && cut.body.solid->faces.size() > many) {
+            const size_t half = some.size() / 2;
+            for (const std::span<const Slice_s> part : {some.first(half), some.subspan(half)}) {
+                Cut_s piece = cut;
+                bool isTooHard = false;
+                piece.body = InBox(cut.body.solid, {}, boxAround(part), &isTooHard);
+                if (piece.body || isTooHard) developIn(part, piece.body ? piece : cut, cuts);
+            }
+            return;
+        }
+        for (const Slice_s& slice : some) {
             if (cut.body && !reaches(*cut.body.solid, slice)) continue;
             Cut_s part;
             part.kind = Cut_s::Subtract;
@@ -286,6 +304,18 @@ private:
                 part.body = Transform(SolidOf(std::move(mesh), origin, 0, 0, nullptr), layOut(slice.pose, slice.place, slice.stretch));
             cuts.push_back(part);  // without a body it is told as left out
         }
+    }
+
+    Extrema_c boxAround(std::span<const Slice_s> some) const {  // global, with room for all that they take in
+        Extrema_c around;
+        for (const Slice_s& slice : some) {
+            const Extrema_c box = reachOf(slice, 10);
+            for (const double x : {box.min.x, box.max.x})
+                for (const double y : {box.min.y, box.max.y})
+                    for (const double z : {box.min.z, box.max.z}) around.Add(origin + slice.pose.p + slice.pose.Global({x, y, z}));
+        }
+        around.Grow(10);
+        return around;
     }
 
     bool reaches(const Solid_c& cutter, const Slice_s& slice) const {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <ctime>
 #include <map>
 
 #include "geometry/current_system.h"
@@ -153,6 +154,26 @@ TEST(SolidQueries, QuickRelationsAreThoseOfTheBoolean) {
                         ++relations[quick];
                     }
     for (const int relation : {SolidsApart, SolidsTouch, SolidsOverlap}) EXPECT_GT(relations[relation], 5) << relation;
+}
+
+// A curve may have a thousand segments. To compare each face with each of another one takes minutes.
+TEST(SolidQueries, ManyFacesTakeNoLongTime) {
+    Body_s curve = bodies::beam(rectangle(100, 100, 40), {0, 0, 0}, {6000, 0, 0}, -1);
+    curve.radius = 4000;
+    curve.segments = 1000;
+    const Solid_t s = Build(curve);
+    ASSERT_GT(s->faces.size(), 30000u);
+    const auto above = [&](double height) { return Transform(s, {.t = {0, 0, height}}); };
+    const std::clock_t before = std::clock();
+    EXPECT_NEAR(SurfaceDistance(s, above(1234)), 1134, 1e-6);
+    EXPECT_NEAR(Distance(above(1234), s), 1134, 1e-6);
+    EXPECT_EQ(TestSolids(s, above(100)), SolidsTouch);
+    EXPECT_EQ(TestSolids(s, above(50)), SolidsOverlap);
+    double length = 0;  // of both edges of the side on which they stand
+    for (const Touch_s& touch : FindTouching(s, above(100), 0.1))
+        if (geometry::Distance(touch.a, touch.b) < 20) length += geometry::Distance(touch.a, touch.b);
+    EXPECT_NEAR(length, 4 * std::asin(0.75) * 4000, 100) << "two arcs";
+    EXPECT_LT(double(std::clock() - before) / CLOCKS_PER_SEC, 6) << "seconds";
 }
 
 TEST(SolidQueries, MeshesAndMirrors) {

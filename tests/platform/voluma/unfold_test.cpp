@@ -1,5 +1,7 @@
 #include "voluma/unfold.h"
 
+#include <ctime>
+
 #include "platform/voluma/bodies.h"
 
 using namespace bodies;
@@ -100,4 +102,22 @@ TEST(Unfolding, DevelopsCutsWithinABend) {
     pipe.start = {{rectangle(40, 40).loops[0], rectangle(30, 30).loops[0]}};
     ASSERT_TRUE(Unfold(pipe, true));
     EXPECT_NEAR(volume(builtIn({}, pipe)), 700 * (2600 + 100 * pi) - 250 * (100 + 50 * pi), 1);
+}
+
+// Each leg of a curve meets only a little of what runs along all of it.
+TEST(Unfolding, ALongCutterTakesNoLongTime) {
+    constexpr int legs = 1000;
+    constexpr double radius = 4000, turn = pi / 2;
+    Body_s curve;
+    curve.start = rectangle(100, 100, 40);
+    curve.accuracy = -1;
+    for (int i = 0; i <= legs; ++i) curve.path.push_back({{radius * std::sin(turn * i / legs), -radius * std::cos(turn * i / legs), 0}});
+    Body_s half = with(curve, {cutBy(Transform(Build(curve), {.t = {0, 0, 50}}))});
+    const std::clock_t before = std::clock();
+    ASSERT_TRUE(Unfold(half, true));
+    const Solid_t flat = Build(half);
+    ASSERT_TRUE(flat);
+    EXPECT_NEAR(flat->box.max.x - flat->box.min.x, radius * turn, 1);
+    EXPECT_NEAR(flat->box.max.z - flat->box.min.z, 75, 0.1) << "up to where the rounded corners of both cross";
+    EXPECT_LT(double(std::clock() - before) / CLOCKS_PER_SEC, 12) << "seconds";
 }
