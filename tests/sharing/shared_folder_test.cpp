@@ -783,6 +783,25 @@ TEST_F(SharedFolder, WhoKeepsAMarkThatAnotherHasIssuedForSomethingElseIsTold) {
     EXPECT_EQ(system.TakeLog().find("ssued"), std::string::npos) << "once";
 }
 
+TEST_F(SharedFolder, AnOldNumberIsUsedAgainButForThoseThatAnotherHasIssued) {
+    play("action NumberingSettings\nset m3_dialog m3_use_old_numbers 1\npush m3_dialog m3_ok");
+    drawNumbered("KEPT", "HEA160", "5000");
+    drawNumbered("ISSUED", "HEA180", "6000");
+    drawNumbered("OLD", "HEA200", "7000");
+    const std::string issued = markOf("ISSUED"), old = markOf("OLD");
+    select("ISSUED");
+    play(ncFilesOfSelected);
+    for (const char* const name : {"ISSUED", "OLD"}) {
+        select(name);
+        play("action DeleteSelected");
+    }
+    play("action NumberModified");
+    HandOver();
+    Fetch("eva");
+    drawNumbered("NEW", "IPE200", "8000");
+    EXPECT_EQ(markOf("NEW"), old) << "and not " << issued;
+}
+
 TEST_F(SharedFolder, WhoReadsInIsToldWhatHasChangedUnderItsMarkThoughOneOfThoseIsNotNumberedYet) {
     for (const char* const name : {"ONE", "TWO", "THREE"}) change(name, "SAME", "HEA300");
     play("action NumberModified");

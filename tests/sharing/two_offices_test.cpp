@@ -640,6 +640,26 @@ TEST_F(TwoOffices, LeaveAMarkOfIssuedFilesToThePieceThatHasItThere) {  // which 
     EXPECT_EQ(marks(), merged) << "after the same import once more";
 }
 
+// Its mark would stand for two pieces in two workshops. Each office has changed what the other one has numbered, too.
+TEST_F(TwoOffices, GiveANewMarkWhereBothHaveIssuedOneForDifferentBeams) {
+    const std::string issue =
+        "\naction NumberModified\naction CreateNCFiles\nset diaNCFilesDialog PartsOption 0\npush diaNCFilesDialog create\n"
+        "push diaNCFilesDialog close";
+    Begin(beam("HEB180", "0:0:0;5000:0:0") + beam("HEB180", "0:1000:0;5000:1000:0") + beam("IPE200", "0:2000:0;5000:2000:0") +
+          beam("IPE200", "0:3000:0;5000:3000:0") + issue);
+    Open("theirs");
+    for (const size_t index : {0u, 1u}) Play(modifyPart(index, "HEB200"));
+    Play(modifyPart(3, "S355JR", "material") + issue);  // P\3
+    ASSERT_TRUE(system.SaveModel());
+    Open("ours");
+    Play(modifyPart(1, "S355JR", "material") + issue);  // P\3, too
+    Play(modifyPart(2, "IPE220"));                      // not numbered yet, and the other beam of its mark has left that there
+    ASSERT_TRUE(system.SaveModel());
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "P\\3 -> P\\4", TakeIn("ours", "theirs"));
+    Play("action NumberModified");
+    EXPECT_EQ(marks(), "0 HEB200: P\\1 A\\1\n1000 HEB200: P\\3 A\\3\n2000 IPE220: P\\5 A\\5\n3000 IPE200: P\\4 A\\4\n");
+}
+
 TEST_F(TwoOffices, GiveTwoMarksToAssembliesWhoseBeamsGetTwo) {  // the other one has changed those that both have, under their mark
     const std::string number = "action NumberModified\n";
     Begin(beam("IPE240", "0:0:0;5000:0:0") + beam("IPE240", "0:1000:0;5000:1000:0"));
@@ -663,7 +683,7 @@ TEST_F(TwoOffices, AreToldWhichOfTheirMarksTheOtherHasIssuedForSomethingElse) { 
     for (const size_t index : {0u, 1u}) Play(modifyPart(index, "IPE240"));
     Play(issue);
     ASSERT_TRUE(system.SaveModel());
-    EXPECT_PRED_FORMAT2(testing::IsSubstring, "NC files: A\\1, P\\1", TakeIn("ours", "theirs"));
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "NC files: A\\1, P\\1 (IPE200 S235JR 5000 ≠ IPE240 S235JR 5000)", TakeIn("ours", "theirs"));
     EXPECT_EQ(marks(), "0 IPE240: P\\1 A\\1\n1000 IPE240: P\\1 A\\1\n");
     EXPECT_EQ(TakeIn("ours", "theirs", true), "");
 }

@@ -8,6 +8,7 @@
 #include <string_view>
 
 #include "corpa/model/events.h"
+#include "corpa/model/model.h"
 #include "corpa/model/number_run.h"
 #include "corpa/model/numbering.h"
 #include "corpa/model/rows.h"
@@ -15,6 +16,8 @@
 #include "corpa/records/assembly.h"
 #include "corpa/records/part.h"
 #include "corpa/store/journal.h"
+#include "fundora/conversion.h"
+#include "fundora/text.h"
 
 namespace model {
 
@@ -112,7 +115,9 @@ void setText(const char* block, const std::string& text) {  // what was issued, 
 }
 
 // A line for each mark: "P/12", and behind a tab the kind of its objects and the piece. Models of before tell only the marks.
-std::string textOf(const IssuedPiece_s& piece) { return piece.shape + ' ' + piece.known; }
+std::string textOf(const IssuedPiece_s& piece) {
+    return piece.shape + ' ' + piece.known + (piece.name.empty() ? "" : tools::FormatText(" %.1f ", piece.length) + piece.name);
+}
 std::string lineOf(const IssuedMark_t& mark, const std::string& pieces) {
     return mark.second + '\t' + std::to_string(mark.first) + ' ' + pieces + '\n';
 }
@@ -134,7 +139,11 @@ void readLines(const std::string& text, Take take) {
         take(line.substr(0, tab), kind, pieces);
     }
 }
-bool read(std::istream& in, IssuedPiece_s& piece) { return bool(in >> piece.shape >> piece.known); }
+bool read(std::istream& in, IssuedPiece_s& piece) {
+    if (!(in >> piece.shape >> piece.known)) return false;
+    if (in >> piece.length) std::getline(in >> std::ws, piece.name);
+    return true;
+}
 void addPieces(const std::string& text, IssuedPieces_t& pieces) {
     readLines(text, [&](const std::string& mark, int kind, std::istream& in) {
         if (IssuedPiece_s piece; read(in, piece)) pieces[{kind, mark}].insert(piece);
@@ -146,13 +155,29 @@ const std::string* marksOnIssued(const store::Object_s& drawing) { return std::g
 IssuedMark_t markOf(int id) { return {numberingKindOf(id), numberedMark(id)}; }
 std::string textOf(const db_number_s& number) { return number.prefix + '/' + std::to_string(number.number); }
 
+// What users see of the difference between two pieces. Assemblies go by their parts, which are told with them.
+IssuedPiece_s pieceOf(IssuedShapes_c& shapes, int id) {
+    IssuedPiece_s piece{shapes.Of(id), shapes.Known(id)};
+    const auto* const part = db().Get<db_part_s>(id);
+    if (!part) return piece;
+    piece.name = part->profile + ' ' + part->material;
+    std::ranges::replace_if(
+        piece.name, [](unsigned char letter) { return letter < ' '; }, ' ');
+    piece.length = Model_i::Get()->GetLength(id);
+    return piece;
+}
+
+std::string describe(const IssuedPiece_s& piece) {
+    return piece.name.empty() ? std::string() : piece.name + ' ' + conversion::auto_create_value_text(1, piece.length, 0, 0);
+}
+
 IssuedPieces_t piecesOf(const Ids_t& objects) {  // as they are now
     IssuedShapes_c shapes;
     IssuedPieces_t pieces;
     for (const int id : objects) {
         const db_number_s* const number = positionOf(id);
         if (!number || !number->number) continue;
-        if (std::set<IssuedPiece_s>& its = pieces[markOf(id)]; its.empty()) its.insert({shapes.Of(id), shapes.Known(id)});
+        if (std::set<IssuedPiece_s>& its = pieces[markOf(id)]; its.empty()) its.insert(pieceOf(shapes, id));
     }
     return pieces;
 }
@@ -202,6 +227,8 @@ std::set<std::string> marksOfNcFiles(const store::Store_c& model) {
 }  // namespace
 
 Issued_c::Issued_c(const store::Store_c& model) : model(model), marks(marksOfNcFiles(model)) {
+    for (const char* const block : {ncFilesBlock, elsewhereBlock})
+        readLines(textIn(model, block), [this](const std::string& mark, int, std::istream&) { marksOfAll.insert(mark); });
     for (const int drawing : model.Ids(DB_DRAWING)) {
         const store::Object_s& row = *model.Find(drawing);
         if (!IssuedDrawing_c::Is(*row.record)) continue;
@@ -221,7 +248,7 @@ bool Issued_c::Has(int id, const db_number_s& number) const {
 
 bool Issued_c::HasMark(const db_number_s& number) const {
     const std::string mark = textOf(number);
-    return marks.contains(mark) || marksDrawn.contains(mark);
+    return marksDrawn.contains(mark) || marksOfAll.contains(mark);
 }
 
 // ---- What the workshop would take for something else
@@ -308,6 +335,16 @@ Ids_t IssuedPieces_c::TakeOthers(const Ids_t& objects) {
         }
     }
     return taken;
+}
+
+std::string IssuedPieces_c::TextOf(int id) const {
+    const IssuedPieces_t& pieces = MeantAnotherHere(id) ? issued : elsewhere;
+    const std::string now = describe(pieceOf(*shapes, id));
+    std::string before;
+    if (const auto its = pieces.find(markOf(id)); its != pieces.end())
+        for (const IssuedPiece_s& piece : its->second)
+            if (before.empty() && !Is(id, piece)) before = describe(piece);
+    return MarkText(id) + (before.empty() || before == now ? std::string() : " (" + before + " ≠ " + now + ')');
 }
 
 void IssuedPieces_c::Store() const {

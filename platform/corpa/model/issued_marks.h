@@ -7,6 +7,7 @@
 #include <memory>
 #include <set>
 #include <string>
+#include <tuple>
 #include <unordered_map>
 #include <unordered_set>
 #include <utility>
@@ -34,19 +35,25 @@ class Issued_c {  // what the workshop or others know by its mark
 public:
     explicit Issued_c(const store::Store_c&);
     bool Has(int id, const db_number_s&) const;
-    bool HasMark(const db_number_s&) const;  // also when nothing has it any more
+    bool HasMark(const db_number_s&) const;  // also when nothing has it any more, and of others who share the model
 
 private:
     const store::Store_c& model;
-    std::unordered_set<int> drawn, drawnUnknown;  // of these, issued drawings of earlier versions don't tell the marks
-    std::set<std::string> marksDrawn;
-    const std::set<std::string> marks;  // of parts, in NC files
+    std::unordered_set<int> drawn, drawnUnknown;   // of these, issued drawings of earlier versions don't tell the marks
+    std::set<std::string> marksDrawn, marksOfAll;  // the latter in NC files, with assemblies, and of others
+    const std::set<std::string> marks;             // of parts, in NC files
 };
 
 struct IssuedPiece_s {
-    std::string shape;  // whatever the numbering settings are
-    std::string known;  // of all that is as good as equal by the settings of that time
-    friend auto operator<=>(const IssuedPiece_s&, const IssuedPiece_s&) = default;
+    std::string shape;   // whatever the numbering settings are
+    std::string known;   // of all that is as good as equal by the settings of that time
+    std::string name{};  // profile and material, for users; models of before don't tell them
+    double length = 0;
+
+    friend auto operator<=>(const IssuedPiece_s& a, const IssuedPiece_s& b) {
+        return std::tie(a.shape, a.known) <=> std::tie(b.shape, b.known);
+    }
+    friend bool operator==(const IssuedPiece_s& a, const IssuedPiece_s& b) { return (a <=> b) == 0; }
 };
 using IssuedMark_t = std::pair<int, std::string>;  // kind of the objects, and "P/12"
 using IssuedPieces_t = std::map<IssuedMark_t, std::set<IssuedPiece_s>>;
@@ -68,7 +75,9 @@ public:
     bool AreOthers(int id);
     bool MeantAnotherHere(int id) const;  // what it is was never issued here under its mark, but something else was
     bool MeantAnotherElsewhere(int id, const db_number_s&) const;  // the same of others, and of a mark that it may get
-    void Store() const;                                            // what the user has been told
+    std::string TextOf(
+        int id) const;   // such a mark with both pieces, for those who have one of them: "P\3 (HEB180 S235JR 6500 ≠ IPE200 …)"
+    void Store() const;  // what the user has been told
 
 private:
     bool Is(int id, const IssuedPiece_s&) const;

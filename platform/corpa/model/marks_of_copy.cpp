@@ -28,7 +28,8 @@ namespace {
 
 struct Noted_s {
     MarksOfCopy_s marks;
-    Numbers_t there;  // until they are told
+    Numbers_t there;                  // until they are told
+    std::unordered_set<int> waiting;  // the next numbering gives them another mark
     std::set<std::string, tools::NaturalOrder_s> issuedForOthers;
 };
 Noted_s& noted() { return perModel<Noted_s>(); }
@@ -69,6 +70,7 @@ public:
         for (const KnownNumber_s& one : came.made)
             if (one.series.kind == kind) {
                 gone.emplace(*wanted.emplace(one.series.prefix, one.number).first, one.shape);
+                madeOf.emplace(Mark_t(one.series.prefix, one.number), one.shape);
                 made.emplace(std::pair(one.series, one.shape), Mark_t(one.series.prefix, one.number));
             }
         for (const KnownNumber_s& one : came.gone)
@@ -171,8 +173,12 @@ private:
         std::ranges::sort(claims);
         std::ranges::sort(all);
         const auto isOfGone = [this](const Rank_s& rank, const Mark_t& mark, const Shape_s& shape) {
-            const auto other = gone.find(mark);
-            return rank.kind == Rank_s::ofOne && (held.contains(mark) || (other != gone.end() && other->second != shape.key));
+            const auto isOfAnother = [&](const std::map<Mark_t, std::string>& shapesOfMarks) {
+                const auto other = shapesOfMarks.find(mark);
+                return other != shapesOfMarks.end() && other->second != shape.key;
+            };
+            if (rank.kind == Rank_s::held) return isOfAnother(madeOf);  // each workshop has something else under it
+            return rank.kind == Rank_s::ofOne && (held.contains(mark) || isOfAnother(gone));
         };
         std::set<Mark_t> taken;
         for (const auto& [rank, mark, shape] : claims)
@@ -229,8 +235,9 @@ private:
     std::map<Key_t, Shape_s> shapes;
     std::map<Mark_t, std::vector<Shape_s*>> byMark;  // that want it
     std::set<Mark_t> wanted, held;
-    std::map<int, std::string> outdated;  // objects that have changed since they were numbered, and what they were then
-    std::map<Mark_t, std::string> gone;   // the shape for which each was given
+    std::map<int, std::string> outdated;   // objects that have changed since they were numbered, and what they were then
+    std::map<Mark_t, std::string> gone;    // the shape for which each was given
+    std::map<Mark_t, std::string> madeOf;  // of these, what is surely in the workshop
     std::map<std::pair<SeriesName_s, std::string>, Mark_t> made;  // marks of shapes that are in the workshop, though nothing may have them
     std::vector<Shape_s*> changing;
     Ids_t remarked;
@@ -284,6 +291,42 @@ void partAssembliesOf(const Ids_t& remarked, const numbering::Settings_s& settin
     }
 }
 
+// Nothing of these has a claim any more to go on with its mark: the next numbering gives them the one of what they are now.
+void forgetClaims(const std::map<SeriesName_s, std::unordered_set<int>>& objects) {
+    for (const auto& [name, ids] : objects) {
+        const db_numbering_s* const known = findSeries(name);
+        if (!known) continue;
+        db_numbering_s record = *known;
+        record.seen.EraseIf([&](int id) { return ids.contains(id); });
+        db().Update(record);
+    }
+}
+
+// What changes goes on with its mark when all that have it change alike. Of these, some were changed here, and others have come with
+// another mark: one that is in the workshop stays with neither.
+void partChangedHere(const Numbers_t& before) {
+    using KindMark_t = std::pair<int, Mark_t>;
+    std::set<KindMark_t> parted;
+    std::map<KindMark_t, Ids_t> waiting;
+    for (const auto& [id, number] : before) {
+        if (!number.number || !db().Find(id)) continue;
+        const KindMark_t mark(numberingKindOf(id), markOf(number));
+        if (markOf(*positionOf(id)) != mark.second)
+            parted.insert(mark);
+        else if (!isNumberUpToDate(id) || !areMembersUpToDate(id))
+            waiting[mark].push_back(id);
+    }
+    const Issued_c issued(db());
+    std::map<SeriesName_s, std::unordered_set<int>> left;
+    for (const KindMark_t& mark : parted)
+        for (const int id : waiting[mark])
+            if (issued.Has(id, *positionOf(id)) && !lockOfMark(id)) {
+                left[seriesOf(id)].insert(id);
+                noted().waiting.insert(id);
+            }
+    forgetClaims(left);
+}
+
 // What has one of these marks now, or gets it with the next numbering, if nothing here contradicts.
 void noteIssuedMarks(const MarksOfCopy_s& came) {
     Ids_t marked;
@@ -292,7 +335,7 @@ void noteIssuedMarks(const MarksOfCopy_s& came) {
                              [](int id) { return (isNumberUpToDate(id) && areMembersUpToDate(id)) || isNumberOfOthers(id); });
     IssuedPieces_c issued(db());
     issued.Learn(came.pieces);
-    for (const int id : issued.TakeOthers(marked)) noted().issuedForOthers.insert(MarkText(id));
+    for (const int id : issued.TakeOthers(marked)) noted().issuedForOthers.insert(issued.TextOf(id));
     issued.Store();
 }
 
@@ -322,23 +365,18 @@ void LeaveMarksOfGone(const Ids_t& came) {
             if (const auto all = gone.find({numberingKindOf(id), number->prefix});
                 all != gone.end() && all->second.contains(number->number))
                 left[seriesOf(id)].insert(id);
-    for (const auto& [name, ids] : left) {
-        const db_numbering_s* const known = findSeries(name);
-        if (!known) continue;
-        db_numbering_s record = *known;
-        record.seen.EraseIf([&](int id) { return ids.contains(id); });
-        db().Update(record);
-    }
+    forgetClaims(left);
 }
 
 MarksOfBoth_s MarksSince(const Numbers_t& before, std::vector<Conflict_s>& told) {
-    const Numbers_t there = std::exchange(noted().there, {});
+    Numbers_t there = std::exchange(noted().there, {});
+    const std::unordered_set<int> waiting = std::exchange(noted().waiting, {});
     std::erase_if(told, [&](Conflict_s& one) {
         const store::Object_s* const row = db().Find(store::Guid_s::Parse(one.guid));
         const auto field = std::ranges::find(one.fields, "mark", &Conflict_s::Field_s::name);
         const bool isOfMark = one.what == Conflict_s::Remarked || one.what == Conflict_s::RemarkedThere;
         if (!isOfMark || !row || !positionOf(row->id) || field == one.fields.end()) return false;
-        const std::string now = MarkText(row->id);
+        const std::string now = waiting.contains(row->id) ? std::string() : MarkText(row->id);
         const auto former = [&](const Numbers_t& numbers) {  // empty: none, or the same
             const auto found = numbers.find(row->id);
             const std::string mark = found == numbers.end() ? "" : markText(numberingKindOf(row->id), found->second, row->id);
@@ -350,6 +388,7 @@ MarksOfBoth_s MarksSince(const Numbers_t& before, std::vector<Conflict_s>& told)
         *field = {"mark", isTheirs ? theirs : ours, now};
         return ours.empty() && theirs.empty() && one.fields.size() == 1;
     });
+    for (const int id : waiting) there.erase(id);
     const auto issued = std::exchange(noted().issuedForOthers, {});
     return {OtherMarksOfAll(before), OtherMarksOfAll(there), {issued.begin(), issued.end()}};
 }
@@ -370,6 +409,7 @@ bool SettleMarksOfCopy(const numbering::Settings_s& wanted, Numbers_t before) {
         }
         for (const std::vector<KnownNumber_s>* const left : {&came.made, &came.gone}) learnNumbers(*left, true);
     }
+    partChangedHere(before);
     noteIssuedMarks(came);
     for (const int kind : {PARTS, ASSEMBLIES, BARS})
         for (const int id : objectsOfKind(kind)) before.try_emplace(id);

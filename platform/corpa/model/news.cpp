@@ -1,8 +1,10 @@
 #include "corpa/model/news.h"
 
 #include <algorithm>
+#include <iterator>
 #include <map>
 #include <optional>
+#include <ranges>
 #include <set>
 #include <utility>
 #include <vector>
@@ -214,9 +216,9 @@ void takeMarks(News_s& news) {  // each is told once
     auto [here, elsewhere] = TakeMarksIssuedForOthers();
     news.keptMarks = TakeMarksKeptByOthers();
     std::erase_if(news.keptMarks, [&here](const std::string& mark) { return here.contains(mark); });
-    std::erase_if(elsewhere, [&](const std::string& mark) { return here.contains(mark) || std::ranges::count(news.keptMarks, mark); });
-    news.issuedMarks.assign(here.begin(), here.end());
-    news.issuedElsewhere.assign(elsewhere.begin(), elsewhere.end());
+    std::erase_if(elsewhere, [&](const auto& one) { return here.contains(one.first) || std::ranges::count(news.keptMarks, one.first); });
+    std::ranges::copy(here | std::views::values, std::back_inserter(news.issuedMarks));
+    std::ranges::copy(elsewhere | std::views::values, std::back_inserter(news.issuedElsewhere));
 }
 
 }  // namespace

@@ -68,8 +68,8 @@ struct KeptMarks_s {
     MarksOfChanged_t marks;
     std::vector<std::string> others;
     std::set<std::string, tools::NaturalOrder_s> byOthers;
-    MarksOfChanged_t slightly;  // of what has changed by less than the tolerance
-    std::set<std::string, tools::NaturalOrder_s> issuedForOthers;
+    MarksOfChanged_t slightly;                                                  // of what has changed by less than the tolerance
+    std::map<std::string, std::string, tools::NaturalOrder_s> issuedForOthers;  // and the same with the pieces
 };
 
 struct Index_s {  // name of a series -> its record
@@ -210,9 +210,11 @@ std::vector<std::string> GetKeptMarks(const std::function<std::optional<bool>(in
         if (std::ranges::any_of(changed | std::views::values, [&](int id) { return !isAsIssued(id).value_or(true); })) marks.insert(mark);
     return {marks.begin(), marks.end()};
 }
-std::vector<std::string> GetMarksIssuedForOthers() {
-    const auto& marks = perModel<KeptMarks_s>().issuedForOthers;
-    return {marks.begin(), marks.end()};
+std::vector<std::string> GetMarksIssuedForOthers(const std::vector<std::string>& told) {
+    std::vector<std::string> marks;
+    for (const auto& [mark, withPieces] : perModel<KeptMarks_s>().issuedForOthers)
+        if (!std::ranges::count(told, mark)) marks.push_back(withPieces);
+    return marks;
 }
 std::vector<std::string> GetOtherMarks() { return perModel<KeptMarks_s>().others; }
 std::vector<std::string> TakeMarksKeptByOthers() {
@@ -1230,7 +1232,7 @@ void NumberRun_c::TellIssuedMarks() {
     IssuedPieces_c issuedPieces(db());
     const Ids_t others = issuedPieces.TakeOthers(numbered);
     issuedPieces.Store();
-    for (const int id : IsAnew() ? Ids_t() : others) perModel<KeptMarks_s>().issuedForOthers.insert(MarkText(id));
+    for (const int id : IsAnew() ? Ids_t() : others) perModel<KeptMarks_s>().issuedForOthers.emplace(MarkText(id), issuedPieces.TextOf(id));
 }
 
 bool NumberRun_c::Write() {

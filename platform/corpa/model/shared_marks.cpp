@@ -688,11 +688,11 @@ void tellIssuedForOthers() {
     auto& [here, elsewhere] = perModel<IssuedForOthers_s>();
     for (const int id : pieces.TakeOthers({concerned.begin(), concerned.end()}))
         if (!pieces.MeantAnotherHere(id))
-            elsewhere.insert(MarkText(id));
+            elsewhere.emplace(MarkText(id), pieces.TextOf(id));
         else if (came().reached->IsCalledAsBefore(id))
             noteKeptByOthers({id});
         else
-            here.insert(MarkText(id));
+            here.emplace(MarkText(id), pieces.TextOf(id));
     pieces.Store();
 }
 

@@ -3,7 +3,6 @@
 // Marks of objects that several users of a shared model have numbered at the same time: each ends as that of one shape, for all of them.
 
 #include <map>
-#include <set>
 #include <string>
 #include <unordered_set>
 
@@ -43,8 +42,8 @@ void ForgetMarksOfPacket();                                                   //
 void EndRemarked();                                                           // all others have been told
 
 struct IssuedForOthers_s {  // marks of what was read in, or had them here: the workshop has something else under these
-    using Marks_t = std::set<std::string, tools::NaturalOrder_s>;
-    Marks_t here, elsewhere;  // by whom that was issued
+    using Marks_t = std::map<std::string, std::string, tools::NaturalOrder_s>;  // and the same with the pieces
+    Marks_t here, elsewhere;                                                    // by whom that was issued
 };
 IssuedForOthers_s TakeMarksIssuedForOthers();  // of all read-ins since the last call
 

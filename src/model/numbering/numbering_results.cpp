@@ -134,11 +134,6 @@ void addToResults(const std::string& text) {
         if (const ToolFilePtr file = tool_open(tool_create_full_filename(folder, name), "a")) tool_fwrite(text + "\n", file.get());
 }
 
-std::vector<std::string> without(std::vector<std::string> marks, const std::vector<std::string>& told) {
-    std::erase_if(marks, [&told](const std::string& mark) { return std::ranges::count(told, mark) > 0; });
-    return marks;
-}
-
 void tellFinished() {
     const std::vector<std::string> kept = model::GetKeptMarks(isAsDrawn);
     const struct {
@@ -148,9 +143,9 @@ void tellFinished() {
     } news[] = {{"To be galvanised, but closed tubes without vent holes", "closed_tubes", marksOfClosedTubes(), true},
                 {"Bolted, but the bolts miss a part", "loose_bolts", marksOfLooseBolts(), true},
                 {"Welded, but too far apart to touch", "loose_assemblies", marksOfLooseWelds(), true},
+                {"Issued for something else", "issued_marks", model::GetMarksIssuedForOthers(kept)},
                 {"Called differently now", "other_marks", model::GetOtherMarks()},
-                {"Changed under marks that they keep", "kept_marks", kept},
-                {"Issued for something else", "issued_marks", without(model::GetMarksIssuedForOthers(), kept)}};
+                {"Changed under marks that they keep", "kept_marks", kept}};
     std::string text;
     for (const auto& [inLog, id, marks, isFault] : news) {
         if (marks.empty()) continue;
