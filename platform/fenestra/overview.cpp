@@ -88,7 +88,9 @@ std::vector<std::string> CommandsWithStep(std::string_view callback) {
 std::optional<Notice_s> NoticeIn(std::string_view frame) {
     const Message_s message = MessageIn(frame);
     const bool isWarning = message.signs.contains("warning");
-    if (message.takesValues || message.hasSwitches || !(isWarning || message.signs.contains("win_message"))) return {};
+    if (message.takesValues || message.hasSwitches ||
+        !(isWarning || message.signs.contains("caution") || message.signs.contains("win_message")))
+        return {};
     return Notice_s{isWarning, message.title, message.text};
 }
 

@@ -17,7 +17,8 @@ std::vector<Named_s> OpenWorkAreas();  // with those of their frames
 std::vector<Named_s> Actions();
 std::vector<std::string> CommandsWithStep(std::string_view callback);  // those that call it with what they have picked
 
-// A notice is a dialog of nothing but texts and buttons, with the bitmap "warning" or "win_message" on a label.
+// A notice is a dialog of nothing but texts and buttons, with the bitmap "warning" or "win_message" on a label, or
+// "caution": a warning about work that is done.
 struct Notice_s {
     bool isWarning = false;
     std::string title, text;

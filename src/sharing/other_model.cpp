@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "base/messages/caution.h"
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/short_list.h"
@@ -81,7 +82,7 @@ std::vector<catalogs::OtherSize_s> otherSizes(const std::string& folder, const s
 
 void tellOtherSizes(const std::string& folder, const std::vector<int>& objects) {
     const std::string list = catalogListSizes(otherSizes(folder, partsOf(objects)));
-    if (!list.empty()) msgShowMessageDialogWithArgument("Other sizes dialog", "info", "import_other_sizes", list, msgWarning);
+    if (!list.empty()) msgShowMessageDialogWithArgument("Other sizes dialog", "info", "import_other_sizes", list, msgCaution);
 }
 
 void tellOtherValues(const std::string& folder, const std::vector<int>& objects) {
@@ -97,7 +98,7 @@ void tellOtherValues(const std::string& folder, const std::vector<int>& objects)
         if (!std::ranges::count(names, name)) names.push_back(name);
     std::erase_if(names, [&](const std::string& name) { return !used.contains(name); });
     if (!names.empty())
-        msgShowMessageDialogWithArgument("Other values dialog", "info", "import_other_values", msgShortList(names), msgWarning);
+        msgShowMessageDialogWithArgument("Other values dialog", "info", "import_other_values", msgShortList(names), msgCaution);
 }
 
 void tellNumbersGivenTwice(const std::vector<int>& objects) {
@@ -113,7 +114,7 @@ void tellNumbersGivenTwice(const std::vector<int>& objects) {
             if (here.contains(number)) twice.push_back(sequence.name + ' ' + std::to_string(number));
     }
     if (!twice.empty())
-        msgShowMessageDialogWithArgument("Numbers given twice dialog", "info", "import_numbers_twice", msgShortList(twice), msgWarning);
+        msgShowMessageDialogWithArgument("Numbers given twice dialog", "info", "import_numbers_twice", msgShortList(twice), msgCaution);
 }
 
 }  // namespace
@@ -181,7 +182,7 @@ bool shrOtherModel_c::TakeSavedSettings() const {
         std::ranges::sort(*names);
         if (!names->empty())
             msgShowMessageDialogWithArgument("Saved settings dialog", "info", text, msgShortList(*names),
-                                             names == &taken ? msgMessage : msgWarning);
+                                             names == &taken ? msgMessage : msgCaution);
     }
     return !taken.empty() || !kept.empty();
 }
@@ -197,16 +198,16 @@ bool shrOtherModel_c::TellConflicts() const {
     std::string text = msgGetText("info", "import_kept_sections");
     size_t position = 0;
     msgPutArgument(text, position, kept);
-    if (!kept.empty()) msgShowDialogText("Kept sections dialog", text, msgWarning);
+    if (!kept.empty()) msgShowDialogText("Kept sections dialog", text, msgCaution);
     const bool isReplaced = std::ranges::count(conflicts, model::Conflict_s::Replaced, &model::Conflict_s::what) > 0;
     const model::MarksOfBoth_s marks = model::MarksSince(numbersBefore, conflicts);
     const std::string described = shrDescribeMarks("other_marks", marks.here) + shrDescribeMarks("marks_of_copy", marks.there) +
                                   shrDescribeMarks("issued_marks", marks.issuedForOthers);
     const bool areInBoth = !shrShowConflicts(conflicts, described, true).empty();
-    if (areInBoth) msgShowMessageDialog("dialog_err", isReplaced ? "import_conflicts" : "import_differences");
+    if (areInBoth) msgShowMessage1Dialog("dialog_err", isReplaced ? "import_conflicts" : "import_differences", {}, msgCaution);
     const std::vector<std::string>& drawings = model::DrawingsOfCopy();
     if (!drawings.empty())
-        msgShowMessageDialogWithArgument("Drawings of the other model", "info", "import_drawings", msgShortList(drawings), msgWarning);
+        msgShowMessageDialogWithArgument("Drawings of the other model", "info", "import_drawings", msgShortList(drawings), msgCaution);
     return areInBoth || !kept.empty() || !drawings.empty();
 }
 

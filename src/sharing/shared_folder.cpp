@@ -11,6 +11,7 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/caution.h"
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
@@ -444,7 +445,7 @@ bool readIn(const fs::path& shared, bool isJoining = false) {  // all that has c
         tell("packets_read_in", std::to_string(count) + (hasNews ? ". " + countsOf(news) + marksOf(news) : ""));
     else
         tell("no_packets");
-    if (hasConflicts) refuse(warningOf(conflicts));
+    if (hasConflicts) msgShowMessage1Dialog("dialog_err", warningOf(conflicts), {}, msgCaution);
     if (count) askToShowNewParts({before.begin(), before.end()});
     return true;
 }

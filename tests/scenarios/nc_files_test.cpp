@@ -160,7 +160,7 @@ TEST_F(NcFiles, OfPartsThatHaveChangedDontStayWhenOthersAreWritten) {
     const auto write = [&](const char* which) {
         play("action CreateNCFiles");
         ASSERT_TRUE(drive::Choose(dialog, "PartsOption", which));
-        system.Press(dialog, "create");
+        play("push diaNCFilesDialog create");  // also where it tells of files that were put aside: it has done its work
         system.Press(dialog, "close");
     };
     const auto partsOf = [](const char* profile) {

@@ -4,6 +4,7 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/caution.h"
 #include "base/messages/error_listener.h"
 #include "base/messages/message.h"
 #include "base/messages/message_status.h"
@@ -46,6 +47,7 @@ bool msgShowDialogText(const std::string& frame, const std::string& text, int ki
         title = "message_dialog_title";
         bitmap = "win_message";
     }
+    if (kind == msgCaution) bitmap = "caution";
 
     char* current = diaSaveCurrentDialog();
     if (kit_dad_getdialogstate(frame.c_str()) == 3) {

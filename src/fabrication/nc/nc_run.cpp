@@ -10,6 +10,7 @@
 #include <unordered_set>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/caution.h"
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
@@ -641,7 +642,7 @@ void NcTellWritten(ncRunResult_e ofTheLast) {
     else if (ofTheLast == NC_DONE)
         msgShowTextByMode("dstv", "dstv_written_to", places, msgPrompt);
     if (!outdated.empty())  // the folder lacks them now
-        msgShowDialogText("nc_outdated", textOfFiles("dstv_outdated", outdated, asideFolder), msgWarning);
+        msgShowDialogText("nc_outdated", textOfFiles("dstv_outdated", outdated, asideFolder), msgCaution);
     if (faults) msgShowMessageDialogWithArgument("nc_faults", "dstv", "dstv_faults", std::to_string(faults), msgWarning);
 }
 

@@ -158,18 +158,18 @@ private:
 
 // What the work has told at the bottom of the window, but for errors and warnings, which are heard anyway.
 std::string statusSince(int messagesBefore, const std::string& notes, const std::vector<applProblem_t>& problems) {
-    if (diaMessageCount() == messagesBefore || !problems.empty()) return "";
-    const char* const text = daf_getstatusbartext("main_frame", "status_text_1");
-    return !text || !*text || notes.find(text) != notes.npos ? "" : "Status bar: " + std::string(text) + '\n';
+    const char* const text = diaMessageCount() == messagesBefore ? nullptr : daf_getstatusbartext("main_frame", "status_text_1");
+    const auto tellsIt = [text](const std::string& heard) { return heard.find(text) != heard.npos; };
+    return !text || !*text || tellsIt(notes) || std::ranges::any_of(problems, tellsIt) ? "" : "Status bar: " + std::string(text) + '\n';
 }
 
 // Takes what was expected out of the problems, and answers the pieces that did not come.
-std::vector<std::string> takeExpected(std::vector<applProblem_t>& problems) {
+std::vector<std::string> takeExpected(std::vector<applProblem_t>& problems, const std::string& notes) {
     const std::vector<applProblem_t> all = problems;
     std::vector<std::string> missing;
     for (const std::string& piece : std::exchange(expected, {})) {
         const auto hasPiece = [&](const applProblem_t& problem) { return problem.find(piece) != problem.npos; };
-        if (std::ranges::none_of(all, hasPiece)) missing.push_back(piece);
+        if (std::ranges::none_of(all, hasPiece) && notes.find(piece) == notes.npos) missing.push_back(piece);
         std::erase_if(problems, hasPiece);
     }
     return missing;
@@ -193,9 +193,10 @@ bool runHeard(applScriptLine_s& line, const std::function<applProblem_t()>& work
     problems.insert(problems.end(), unanswered.begin(), unanswered.end());
     if (!own.empty()) problems.push_back(own);
     if (line.words.empty())  // a step of the host: what has not come with it may be meant for the line after it
-        expected = takeExpected(problems);
+        expected = takeExpected(problems, notes);
     else if (!prepares)
-        for (const std::string& piece : takeExpected(problems)) problems.push_back("no error or warning came with " + applInQuotes(piece));
+        for (const std::string& piece : takeExpected(problems, notes))
+            problems.push_back("no error or warning came with " + applInQuotes(piece));
     if (const applProblem_t question = problems.empty() ? "" : drive::QuestionBefore({}); !question.empty() && question != own)
         problems.push_back(question);
 

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "base/messages/caution.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/short_list.h"
 #include "base/messages/told_once.h"
@@ -37,5 +38,5 @@ std::vector<std::string> findUndeclared() {  // "BOILER_NO (2)", as two objects 
 void diaTellOfUndeclaredAttributes() {
     const std::string names = msgShortList(findUndeclared());
     if (msgIsNewsOfModel("UndeclaredAttributes", names))
-        msgShowMessageDialogWithArgument("Undeclared attributes dialog", "info", "attributes_undeclared", names, msgWarning);
+        msgShowMessageDialogWithArgument("Undeclared attributes dialog", "info", "attributes_undeclared", names, msgCaution);
 }
