@@ -135,8 +135,21 @@ Control_s MakeLine(const Object_s& field) {
             }};
 }
 
+class Lines_c : public QPlainTextEdit {
+public:
+    bool isLog = false;  // whoever opens it looks for what was told last
+
+private:
+    void showEvent(QShowEvent* event) override {
+        QPlainTextEdit::showEvent(event);
+        if (!isLog) return;
+        moveCursor(QTextCursor::End);
+        QTimer::singleShot(0, this, [this] { verticalScrollBar()->setValue(verticalScrollBar()->maximum()); });  // it has its size by then
+    }
+};
+
 Control_s MakeLines(const Object_s& field) {
-    auto* lines = new QPlainTextEdit;
+    auto* lines = new Lines_c;
     lines->setTabChangesFocus(true);
     lines->setMinimumSize(Letters(lines, 36), 4 * lines->fontMetrics().lineSpacing());
     if (field.Text("FONT") == "fixed") {  // a report, whose columns are made of blanks
@@ -148,6 +161,7 @@ Control_s MakeLines(const Object_s& field) {
     auto* editor = new Editor_c(lines, field);
     editor->read = [lines] { return lines->toPlainText(); };
     const bool isLog = field.Find("MAXLINES") || FrameState(FrameOf(field))->kind == Frame_s::Bar;
+    lines->isLog = isLog;
     editor->write = [=](const QString& text) {
         const QString old = lines->toPlainText();
         const bool isAppended = !old.isEmpty() && text.startsWith(old);

@@ -236,8 +236,17 @@ std::string shrDescribeNews(model::News_s& news, const std::string& settings) {
 }
 
 std::string shrDescribeNewsBeside(const std::vector<model::Conflict_s>& conflicts, model::News_s news, const std::string& settings) {
+    const auto isNewMarkTold = [&](const model::Conflict_s::Field_s& field) {  // of its equals, or of its assembly
+        return field.name == "mark" && std::ranges::any_of(conflicts, [&field](const model::Conflict_s& told) {
+                   return std::ranges::any_of(told.fields, [&field](const model::Conflict_s::Field_s& its) {
+                       return its.name == field.name && its.ours == field.ours && its.theirs == field.theirs;
+                   });
+               });
+    };
     news.changed -= int(std::erase_if(news.all, [&](const model::Conflict_s& one) {
-        return one.what == model::Conflict_s::Changed && std::ranges::count(conflicts, one.guid, &model::Conflict_s::guid);
+        if (one.what != model::Conflict_s::Changed) return false;
+        const bool isAllTold = !one.fields.empty() && std::ranges::all_of(one.fields, isNewMarkTold);
+        return isAllTold || std::ranges::count(conflicts, one.guid, &model::Conflict_s::guid) > 0;
     }));
     return shrDescribeNews(news, settings);
 }

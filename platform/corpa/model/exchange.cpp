@@ -454,6 +454,7 @@ struct Renamed_s {
     std::map<int, std::string> before;
 };
 std::map<int, std::string>& formerNames() { return perModel<Renamed_s>().before; }
+std::string whyNotImported;
 
 struct Arrivals_s {
     Ids_t ids;
@@ -1534,6 +1535,7 @@ bool HasCome(int id) { return readIn().changed.contains(id); }
 const std::map<int, std::string>& FormerNames() { return formerNames(); }
 const std::vector<int>& Arrivals() { return arrivals().ids; }
 const std::vector<int>& DeletedInCopy() { return arrivals().deletedInCopy; }
+const std::string& WhyNotImported() { return whyNotImported; }
 const std::vector<std::string>& DrawingsOfCopy() { return arrivals().drawingsInCopy; }
 bool IsDeletedAndChanged(int id) { return arrivals().changed.contains(id); }
 const std::vector<int>& ArrivalsGoneHere() { return arrivals().goneHere; }
@@ -3297,6 +3299,7 @@ bool IsOfThisModel(const std::string& folder) {
 int ModelExchange_i::ImportModel(const std::string& folder, const std::function<bool(int)>& takeDefinition, unsigned& errorBits) {
     enum { DONE = 0, IMPOSSIBLE = 2, IDENTICAL = 3, AUTOSAVED = 6 };
     errorBits = 0;
+    whyNotImported.clear();
     const std::string path = databaseIn(folder);
     if (!state().open || path == state().path) return state().open ? IDENTICAL : IMPOSSIBLE;
     if (!tool_exist_file(path)) return db_get_auto_save_full_dbname(path).empty() ? IMPOSSIBLE : AUTOSAVED;
@@ -3305,6 +3308,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     errorBits = loaded.problems ? loaded.problems | 0x100 : 0;
     if (!loaded) {
         printError("Error: %s cannot be imported: %s\n", path.c_str(), loaded.error.c_str());
+        whyNotImported = loaded.error;
         return IMPOSSIBLE;
     }
 

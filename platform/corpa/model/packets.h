@@ -39,6 +39,7 @@ bool IsOfThisModel(const std::string& folder);
 
 // What a copy of this model, imported last, has deleted since both went on apart. It stays here; pieces of connections don't count.
 const std::vector<int>& DeletedInCopy();
+const std::string& WhyNotImported();               // the last copy, whose file can't be read. Empty: it could
 const std::vector<std::string>& DrawingsOfCopy();  // new or changed there since: each model keeps its own. By key and name
 bool IsDeletedAndChanged(int id);                  // by that import: one model has deleted it, the other one has changed it since
 bool AreArrivalsFromACopy();                       // of the open model, which still has some of its parts: they are here twice now

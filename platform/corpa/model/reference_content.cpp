@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <set>
 #include <span>
+#include <utility>
 
 #include "corpa/model/file_version.h"
 #include "corpa/model/model.h"
@@ -34,6 +35,7 @@ struct Loaded_s {
     std::string file, layers;
     std::shared_ptr<const Intakor::ReferenceFile> content;  // null: it could not be read
     std::string fault;
+    bool isFaultTold = false;
     std::string path, stamp;  // of the file as it was read
     std::string refused;      // the stamp of a newer one that could not be read, or that the user has not waited for
 
@@ -89,7 +91,7 @@ Loaded_s* loaded(int id, const Intakor::Progress_t& progress = {}) {
     Loaded_s& entry = contents().models[id];
     if (entry.file != reference->file || entry.layers != reference->layer) {
         const std::string path = FindReferenceFile(reference->file);
-        entry = {reference->file, reference->layer, nullptr, {}, path, FileStamp(path), {}, nullptr, {}, {}, {}};
+        entry = {reference->file, reference->layer, nullptr, {}, false, path, FileStamp(path), {}, nullptr, {}, {}, {}};
         ++readings;
         entry.content = Intakor::ReferenceFile::Open(path, {.layers = entry.layers}, progress, &entry.fault);
         if (!entry.content) logText(2, "Warning: reference model \"" + entry.file + "\": " + entry.fault + "\n");
@@ -157,8 +159,9 @@ std::shared_ptr<const Intakor::ReferenceFile> ModelReferences_i::GetContent(int 
 bool LoadReference(int id, const std::function<bool(int done, int total)>& progress, std::string* fault) {
     auto before = contents().models.extract(id);  // the file may have changed
     bool isCancelled = false;
-    const Loaded_s* entry = loaded(id, [&](int done, int total) { return !(isCancelled = progress && !progress(done, total)); });
+    Loaded_s* const entry = loaded(id, [&](int done, int total) { return !(isCancelled = progress && !progress(done, total)); });
     if (fault) *fault = entry ? entry->fault : "it has no file";
+    if (fault && entry) entry->isFaultTold = true;
     const bool isRead = entry && entry->content;
     const bool hasOld =
         entry && before && before.mapped().content && before.mapped().file == entry->file && before.mapped().layers == entry->layers;
@@ -187,6 +190,14 @@ std::vector<int> GetOutdatedReferences() {
     for (const auto& [id, entry] : contents().models)
         if (const std::string now = db().Find(id) ? FileStamp(entry.path) : ""; !now.empty() && now != entry.stamp) outdated.push_back(id);
     return outdated;
+}
+
+std::vector<std::string> TakeFaultsOfReferences() {
+    std::vector<std::string> faults;
+    for (auto& [id, entry] : contents().models)
+        if (!entry.content && db().Find(id) && !std::exchange(entry.isFaultTold, true) && tool_exist_file(entry.path))
+            faults.push_back(entry.file + ": " + entry.fault);
+    return faults;
 }
 
 std::vector<int> GetReplacedReferences() {

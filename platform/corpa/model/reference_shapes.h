@@ -42,8 +42,9 @@ int GetReferenceReadings();                           // grows when a file is re
 int GetForeignObject(int object, int piece = 0);      // its identifier in the import library; -1: unknown
 std::vector<std::string> GetMissingReferenceFiles();  // that reference models name, but that are out of reach
 std::vector<std::string> GetReferenceFilesChangedSinceSave();
-std::vector<int> GetOutdatedReferences();  // reference models that show their file as it was before somebody replaced it
-std::vector<int> GetReplacedReferences();  // those of them whose new file nobody has tried to read
+std::vector<int> GetOutdatedReferences();           // reference models that show their file as it was before somebody replaced it
+std::vector<std::string> TakeFaultsOfReferences();  // of files that views asked for and could not be read, each with its reason, once
+std::vector<int> GetReplacedReferences();           // those of them whose new file nobody has tried to read
 
 // Reads a reference model's file again. False, with the reason, when that can't be done or the progress function says so.
 bool LoadReference(int model, const std::function<bool(int done, int total)>& progress = {}, std::string* fault = nullptr);

@@ -225,7 +225,7 @@ private:
             return true;
         diaQuestion_c question;
         question.SetTitle("albl_Surface_treatment_properties");
-        question.SetMessage("albl_Illegal_material");
+        question.SetMessage(material.empty() ? "albl_Surfacing_needs_material" : "albl_Illegal_material");
         question.SetThirdText("warning");
         question.SetButton1("albl_Close", 3);
         question.Ask();

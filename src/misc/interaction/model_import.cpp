@@ -152,6 +152,14 @@ bool mayTakeNumbers(const std::string& numbers) {
     return ask("win_question", text.c_str(), "albl__Yes", "albl__No") == 1;
 }
 
+std::string whyImpossible() {
+    if (model::WhyNotImported().empty()) return "albl_It_is_not_possible_to_import";
+    std::string text = msgGetText("info", "import_unreadable");
+    size_t position = 0;
+    msgPutArgument(text, position, model::WhyNotImported());
+    return text;
+}
+
 void importFrom(const char* folder, bool isAsked) {
     enum { Done = 0, Impossible = 2, Identical = 3, VersionConflict = 5, Autosaved = 6 };
     unsigned problems = 0;
@@ -188,7 +196,7 @@ void importFrom(const char* folder, bool isAsked) {
             msgShowInfo("info", "model_imported");
             other.Finish(model::Arrivals());
             break;
-        case Impossible: ask("warning", "albl_It_is_not_possible_to_import", "albl__OK"); break;
+        case Impossible: ask("warning", whyImpossible().c_str(), "albl__OK"); break;
         case Identical:
             if (!other.TellConflicts() && !haveSettingsCome) ask("win_message", "albl_Model_import_file_is_identical", "albl__OK");
             break;

@@ -1,5 +1,6 @@
 #include "model/operations/reference_models.h"
 
+#include "base/messages/caution.h"
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
 #include "corpa/model/reference_shapes.h"
@@ -63,7 +64,10 @@ void cmdTellChangedReferenceFiles() { tellChanged("reference_models_changed_sinc
 
 void cmdReadReplacedReferenceFiles() {
     static bool isReading = false;  // its progress dialog takes input
-    const Ids_t replaced = isReading || !models().IsModelOpen() ? Ids_t() : model::GetReplacedReferences();
+    if (isReading || !models().IsModelOpen()) return;
+    const std::string faults = inLines(model::TakeFaultsOfReferences());
+    if (!faults.empty()) msgShowMessage1Dialog("dialog_err", "reference_models_not_read", faults, msgCaution);
+    const Ids_t replaced = model::GetReplacedReferences();
     if (replaced.empty()) return;
     isReading = true;
     refresh(replaced);

@@ -11,7 +11,8 @@ void diaRedrawReferenceModel(int id);  // with the objects in it that the model 
 
 void cmdTellMissingReferenceFiles();   // names the files that are out of reach
 void cmdTellChangedReferenceFiles();   // those that are not as the model was saved with them
-void cmdReadReplacedReferenceFiles();  // those that somebody has replaced since they were read; it names them
+void cmdReadReplacedReferenceFiles();  // those that somebody has replaced since they were read; it names them, and those that views could
+                                       // not show
 
 void cmdAddReferenceListener(std::function<void()>);  // called when some have been read again
 
