@@ -111,7 +111,7 @@ TEST_F(Lists, APlateThatIsCastIntoAColumnTravelsWithIt) {
 TEST_F(Lists, CopiesOfWhatLiesInALotAreStillToBeLoaded) {
     Create("CreateBeam", "", {"0,0,0", "6000,0,0"});
     play({"action NumberModified", "action Lots", "set lot_attrib lot_number 1", "set lot_attrib lot_name Lorry",
-          "set lot_attrib lot_max_weight 9000", "push lot_attrib insert", "push lot_attrib fill", "select lotting lot_list 1",
+          "set lot_attrib lot_max_weight 0", "push lot_attrib insert", "push lot_attrib fill", "select lotting lot_list 1",
           "action SelectAll", "push lotting ok", "push lot_attrib cancel", "action SelectAll", "action CopyTranslate",
           "push Copy dia_copy_clear", "set Copy dy 3000", "push Copy dia_copy_apply", "push Copy dia_copy_ok", "action NumberModified"});
     expectPieces(squeezed(List("transport_list", "copied.txt")), {"\n1 Lorry A\\1 1 BEAM ", "\nIn no lot A\\1 1 BEAM "});

@@ -2,6 +2,7 @@
 #include <cmath>
 #include <cstdio>
 #include <iterator>
+#include <limits>
 #include <memory>
 #include <string>
 #include <unordered_set>
@@ -105,6 +106,12 @@ bool readLot(int number, Lot_t& lot) {
     return lot.id && records().Read(lot);
 }
 
+double limitOf(double maxWeight) {
+    return maxWeight > 0 ? maxWeight : std::numeric_limits<double>::infinity();
+}  // 0, as dialogs offer it: none
+double limitOf(const Lot_t& lot) { return limitOf(lot.max_weight); }
+double roomIn(const Lot_t& lot, double weight) { return lot.max_weight > 0 ? lot.max_weight - weight : 0; }
+
 int refuse(const char* message) {
     msgShowByMode("info", message, msgPromptAndBell);
     return 0;
@@ -133,8 +140,7 @@ void fillList() {
 void tellTooHeavyLots() {  // by changes of what is in them
     std::string names;
     for (const Lot_t& lot : models().Lots())
-        if (lot.max_weight > 0 && WeightOfLot(lot.id) > lot.max_weight)
-            names += (names.empty() ? "" : ", ") + std::to_string(lot.number) + ' ' + lot.name;
+        if (WeightOfLot(lot.id) > limitOf(lot)) names += (names.empty() ? "" : ", ") + std::to_string(lot.number) + ' ' + lot.name;
     if (!names.empty()) msgShowInfoText("info", "lots_too_heavy", names);
 }
 
@@ -169,7 +175,7 @@ void showSelection() {  // what the lot would weigh
     if (isInOtherLot) msgShowByMode("info", "selected_part_belongs_to_another_lot", msgInfo);
     filled.newWeight = WeightInLot(lot.id, assemblies);
     filled.newCount = static_cast<int>(Outermost(assemblies).size());
-    filled.newFree = filled.maxWeight - filled.newWeight;
+    filled.newFree = roomIn(lot, filled.newWeight);
     filled.added = filled.newCount - filled.count;
     diaFieldSetValues();
 }
@@ -189,7 +195,7 @@ void showChosenLot() {  // and its parts in the views
             sel_highlight_single_object(part, 0, sel_get_object_select_type(part));
     filled.maxWeight = lot.max_weight;
     filled.weight = filled.newWeight = WeightOfLot(lot.id);
-    filled.free = filled.newFree = lot.max_weight - filled.weight;
+    filled.free = filled.newFree = roomIn(lot, filled.weight);
     filled.count = filled.newCount = static_cast<int>(Outermost(assemblies).size());
     filled.added = 0;
     diaFieldSetValues();
@@ -218,7 +224,7 @@ public:
     }
     int LotFor(int assembly) {  // 0: it can't be created
         const double more = WeightInLot(lot.id, {assembly});
-        if (weight > 0 && weight + more > lot.max_weight) {
+        if (weight > 0 && weight + more > limitOf(lot)) {
             Lot_t next;
             next.number = 1 + std::ranges::max(models().Lots(), {}, &Lot_t::number).number;
             next.name = lot.name;
@@ -270,7 +276,7 @@ bool assignSelection() {  // false also while the user is asked
     for (const int assembly : selected) {
         if (!progress.Next()) return refuse("operation_canceled");
         if (present.contains(assembly)) continue;
-        if (WeightInLot(lot.id, {assembly}) > lot.max_weight)
+        if (WeightInLot(lot.id, {assembly}) > limitOf(lot))
             isAnyTooHeavy = true;
         else
             assignment.assemblies.push_back(assembly);
@@ -278,7 +284,7 @@ bool assignSelection() {  // false also while the user is asked
     std::ranges::copy(assignment.assemblies, std::back_inserter(all));
     if (isAnyTooHeavy) refuse("lotting_too_heavy_assembly");
     if (assignment.assemblies.empty()) return !isAnyTooHeavy;
-    if (WeightInLot(lot.id, all) <= lot.max_weight) return apply(assignment);
+    if (WeightInLot(lot.id, all) <= limitOf(lot)) return apply(assignment);
     waiting = std::move(assignment);
     diaDisplayKitDialog(confirmation, confirmation, nullptr);
     return false;
@@ -350,7 +356,7 @@ int dia_lot_attrib_modify_cb() {
     const std::string name = edited.nameEnabled ? edited.name : lot.name;
     const double limit = edited.maxWeightEnabled ? edited.maxWeight : lot.max_weight;
     if (name == lot.name && std::abs(limit - lot.max_weight) <= 0.1) return 0;
-    if (WeightOfLot(lot.id) > limit) return refuse("lot_cannot_be_modified");
+    if (WeightOfLot(lot.id) > limitOf(limit)) return refuse("lot_cannot_be_modified");
     lot.name = name;
     lot.max_weight = limit;
     if (records().Update(lot)) {
