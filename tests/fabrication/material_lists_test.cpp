@@ -13,6 +13,7 @@
 #include "fabrication/mis/mis_details.h"
 #include "fabrication/mis/mis_run.h"
 #include "fabrication/mis/mis_values.h"
+#include "fundora/conversion.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
 
@@ -208,7 +209,12 @@ TEST_F(MaterialLists, ImperialListsMeasureMetricSections) {  // whose names woul
     std::string eje;
     MisWriteList({.MIS_type = MIS_EJE}, {id}, eje);
     const std::string kiss = List({.MIS_type = MIS_KISS}, "D", ',', {6, 7});
+    std::string dstv;
+    conversion::set_use_imperial_units(true);
+    MisWriteList({.MIS_type = MIS_DSTV}, {id}, dstv);
+    conversion::set_use_imperial_units(false);
     optOptions_c::Get().SetBool("QZ_IMPERIAL", false);
+    EXPECT_NE(dstv.find("#254#"), dstv.npos) << "its readers know millimetres alone: " << dstv;
     EXPECT_NE(steel.find("L100*100*10|3.937|3.937|0.394|254.000 mm|'CLEAT\n"), steel.npos) << steel;
     EXPECT_NE(eje.find("L  63    63    6     160"), eje.npos) << eje;
     EXPECT_NE(kiss.find("MB|20X50\n"), kiss.npos) << "M20 is no 13/16 inch: " << kiss;

@@ -13,6 +13,7 @@
 #include "fabrication/nc/nc_log.h"
 #include "fabrication/nc/nc_part.h"
 #include "fabrication/nc/nc_profile_names.h"
+#include "fundora/conversion.h"
 #include "fundora/text.h"
 #include "plana/drawings.h"
 
@@ -153,9 +154,21 @@ private:
     char separator;
 };
 
+class Millimetres_c {  // which alone the readers of this list know, whatever the user reads
+public:
+    Millimetres_c() { conversion::set_use_imperial_units(false); }
+    ~Millimetres_c() { conversion::set_use_imperial_units(wasImperial); }
+    Millimetres_c(const Millimetres_c&) = delete;
+    Millimetres_c& operator=(const Millimetres_c&) = delete;
+
+private:
+    const bool wasImperial = conversion::get_use_imperial_units();
+};
+
 }  // namespace
 
 bool MisWriteDstvList(MisList_c& list, std::string& file) {
+    const Millimetres_c scope;
     DstvList_c(list, file).Write();
     NcLog("  MIS list\n");
     return true;
