@@ -620,6 +620,10 @@ TEST_F(AutoConnection, NamesAPlateThatStandsLooseAtAColumnAndBoltsNothingToRound
     Draw({"profile SHS40*4"}, {"300,0,3000", "300,0,4000"});  // which stands on the beam, and doesn't hold it
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "Nothing holds these on the concrete", toldBy());
     EXPECT_EQ(Db().Count(DB_JOINT), 1u);
+    for (const char* line : {"action SelectAll", "action DeleteSelected", "action CreateConcreteColumn", "keyin 0,0", "action Interrupt"})
+        play(line);
+    Draw({"profile SHS40*4"}, {"600,0,0", "600,0,1100", "260,0,500", "600,0,500", "600,0,500", "3000,0,500"});
+    EXPECT_EQ(toldBy().find("on the concrete"), std::string::npos) << "a rail ends free before it, at its post";
     for (const char* line :  // a hoop in one piece
          {"action SelectAll",
           "action DeleteSelected",

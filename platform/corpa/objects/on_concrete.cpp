@@ -14,6 +14,7 @@
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/unheld.h"
 #include "corpa/records/component.h"
 #include "geometry/current_system.h"
 
@@ -419,8 +420,18 @@ bool isOfAnchoredFrame(int bar, const PartAxes_s& axes, int concrete) {
     return own.assembly && std::abs(axes.frame.x.z) < level && std::ranges::any_of(MembersOf(own.assembly), isAnchored);
 }
 
+// A rail goes on beyond its last post, and ends free before the wall.
+bool hasPostNear(int bar, const Vector_c& end) {
+    constexpr double upright = 0.98, near = 500, under = 50;  // what stands on it doesn't hold it
+    return std::ranges::any_of(HoldersOf(bar), [&](int id) {
+        PartAxes_s post;
+        return IsBar(id, post) && std::abs(post.frame.x.z) > upright && DistanceToBar(end, id) < near &&
+               std::min(post.frame.start.z, post.frame.end.z) < end.z - under;
+    });
+}
+
 bool isLooseAt(int bar, const PartAxes_s& axes, bool atEnd) {
-    constexpr double upright = 0.98;
+    constexpr double upright = 0.98, seen = 20;  // a gap that somebody has left
     const Vector_c &end = atEnd ? axes.frame.end : axes.frame.start, outwards = atEnd ? axes.frame.x : -axes.frame.x;
     const double half = HalfDepth(axes, {0, 0, 1});
     if (outwards.z > upright) return false;  // a floor lies on the head of a column
@@ -434,6 +445,7 @@ bool isLooseAt(int bar, const PartAxes_s& axes, bool atEnd) {
     return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int id) {
         if (typeOf(id) != DB_PART || !Model_i::Get()->IsConcrete(id)) return false;
         const bool isOnIt = !isUpright && meetsFace(id, inside, inside - Vector_c{0, 0, half + Apart / 2});
+        if (!isOnIt && !isUpright && !meetsFace(id, before, end + outwards * seen) && hasPostNear(bar, end)) return false;
         return (isOnIt || meetsFace(id, before, end + outwards * Apart)) && !isHeldAt(bar, end, half, id) &&
                !isOfAnchoredFrame(bar, axes, id);
     });

@@ -191,23 +191,27 @@ bool leansUnheld(int id, const std::function<bool(int)>& mayCarry) {
 
 }  // namespace
 
-bool IsHeldNear(int id, const Vector_c& place) {
-    Ids_t others;
+Ids_t HoldersOf(int id) {
+    Ids_t others = HeldWith(id);
     for (const int component : Model_i::Get()->GetComponents(id))
         if (const auto* joint = read<db_joint_c_tag>(component)) {
             addOnce(others, joint->main);
             for (const int part : joint->secondaries) addOnce(others, part);
         }
+    std::erase(others, id);
+    return others;
+}
+
+bool IsHeldNear(int id, const Vector_c& place) {
     geometry::Extrema_c around;
     around.Add(place);
     around.Grow(HoldsWithin);
     const auto isThere = [&](int other) {
         geometry::Extrema_c box;
         constexpr int global = 3;
-        return other != id && Model_i::Get()->GetExtrema(other, global, box) && box.Overlaps(around);
+        return Model_i::Get()->GetExtrema(other, global, box) && box.Overlaps(around);
     };
-    for (const int other : HeldWith(id)) addOnce(others, other);
-    return std::ranges::any_of(others, isThere);
+    return std::ranges::any_of(HoldersOf(id), isThere);
 }
 
 Ids_t Unheld(const Ids_t& parts, const std::function<bool(int)>& mayBeChosen) {
