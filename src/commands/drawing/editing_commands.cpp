@@ -161,7 +161,7 @@ int acmd_grInquireObject(acmd_context_t* context) {
     const bool isOne = acmd_context_get_object(context, 1, id);
     if (const int object = id ? plana().GetModelObject(id) : 0) {
         if (const drawings::DatabaseScope model("Model"); model) InquireObject(object, 0);
-        if (!isOne) msgShowNumbered(msgFirstOfSeveralShown, msgPromptAndBell);
+        if (!isOne) msgShowNumbered(msgFirstOfSeveralShown, msgPrompt);
     } else if (id) {
         msgShowByMode("drawing", "stands_for_nothing_in_the_model", msgPromptAndBell);
     }

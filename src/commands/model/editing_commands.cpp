@@ -425,7 +425,7 @@ int acmd_inquire_object(acmd_context_t* context) {
     Ids_t objects, numbers;
     acmd_context_get_objects(context, 1, objects, &numbers);
     if (!objects.empty()) InquireObject(objects[0], numbers[0]);
-    if (objects.size() > 1) msgShowNumbered(msgFirstOfSeveralShown, msgPromptAndBell);
+    if (objects.size() > 1) msgShowNumbered(msgFirstOfSeveralShown, msgPrompt);
     Picks_c(context).Clear();
     return 0;
 }
