@@ -55,7 +55,7 @@ protected:
 TEST_F(Surfacing, TilesAreLaidChangedAndKept) {
     ASSERT_TRUE(drive::RunAction("SurfacingProperties"));
     Set({{"type_menu", "3"}});
-    system.Answer("no such material", 1);
+    system.Answer("Choose the material", 1);
     Press("apply");  // without one
     Set({{"thickness", "-20"}, {"material", "Clay_brick"}, {"PatternTypeMenu", "Stack bond"}});
     Press("apply");
