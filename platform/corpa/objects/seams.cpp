@@ -19,6 +19,7 @@
 #include "corpa/objects/solid_source.h"
 #include "fundora/common.h"
 #include "geometry/current_system.h"
+#include "geometry/geo_box_index.h"
 #include "voluma/form.h"
 #include "voluma/overlap.h"
 #include "voluma/pieces.h"
@@ -69,13 +70,41 @@ bool isHollow(const solids::Solid_c& solid, const solids::Face_s& face) {  // it
 
 constexpr double ofFacets = 1;  // at most so far they are from the round thing that they stand for
 
+// Faces that may lie on each other, with what is asked of them again and again.
+class Faces_c {
+public:
+    explicit Faces_c(const solids::Solid_c& solid) : index(boxesOf(solid)) {
+        for (const solids::Face_s& face : solid.faces) hollow.push_back(isHollow(solid, face));
+    }
+    bool IsHollow(const solids::Face_s& face) const { return hollow[size_t(face.index)]; }
+    std::vector<uint32_t> FindNear(const solids::Face_s& face, double reach) const {
+        geometry::Extrema_c box = boxOf(face);
+        box.Grow(reach);
+        return index.Find(box);
+    }
+
+private:
+    static geometry::Extrema_c boxOf(const solids::Face_s& face) {
+        geometry::Extrema_c box;
+        for (const int vertex : face.solid->loops[size_t(face.firstLoop)].vertices) box.Add(face.solid->vertices[size_t(vertex)]);
+        return box;
+    }
+    static std::vector<geometry::Extrema_c> boxesOf(const solids::Solid_c& solid) {
+        std::vector<geometry::Extrema_c> boxes;
+        for (const solids::Face_s& face : solid.faces) boxes.push_back(boxOf(face));
+        return boxes;
+    }
+
+    geoBoxIndex_c index;
+    std::vector<bool> hollow;
+};
+
 // How far a face may be from one of the base on which it lies; below 0: it does not lie there. A tube and its sleeve may be turned against
 // each other, and their facets with them.
-double reachOf(const solids::Solid_c& part, const solids::Face_s& face, const solids::Solid_c& base, const solids::Face_s& other,
-               double apart) {
+double reachOf(const Faces_c& ofPart, const solids::Face_s& face, const Faces_c& ofBase, const solids::Face_s& other, double apart) {
     const double turn = Dot(face.normal, other.normal);
     if (turn > -0.85) return -1;
-    if (face.surface && other.surface && isHollow(part, face) != isHollow(base, other)) return apart + ofFacets;
+    if (face.surface && other.surface && ofPart.IsHollow(face) != ofBase.IsHollow(other)) return apart + ofFacets;
     return turn > -0.99 ? -1 : apart;
 }
 
@@ -92,15 +121,18 @@ constexpr double longestWhole = 50, pieceLength = 8, behindPiece = 1.6;
 constexpr int mostPieces = 40;
 
 // Of its faces that lie on one of the base; one for each edge of `drawn`, those of one edge in a row
-std::vector<Outline_s> outlinesOn(const solids::Solid_c& base, const solids::Solid_c& part, double apart, solids::Solid_c& drawn) {
+std::vector<Outline_s> outlinesOn(const solids::Solid_c& base, const Faces_c& ofBase, const solids::Solid_c& part, const Faces_c& ofPart,
+                                  double apart, solids::Solid_c& drawn) {
     const auto reachTo = [&](const solids::Face_s& face) {  // the base; 0: it does not lie there
         double farthest = 0;
-        for (const solids::Face_s& other : base.faces)
-            if (const double reach = reachOf(part, face, base, other, apart);
+        for (const uint32_t near : ofBase.FindNear(face, apart + 2 * ofFacets)) {
+            const solids::Face_s& other = base.faces[near];
+            if (const double reach = reachOf(ofPart, face, ofBase, other, apart);
                 reach > farthest && std::ranges::any_of(part.loops[size_t(face.firstLoop)].vertices, [&](int vertex) {
                     return isWithin(other, part.vertices[size_t(vertex)], reach, apart);
                 }))
                 farthest = reach;
+        }
         return farthest;
     };
     std::vector<Outline_s> outlines;
@@ -132,7 +164,8 @@ std::vector<Run_s> edgesOn(const solids::Solid_t& base, const solids::Solid_t& s
 
     // A face that lies on one of the other part is welded along its outline.
     const auto drawn = std::make_shared<solids::Solid_c>();
-    const std::vector<Outline_s> outlines = outlinesOn(*base, *standing, apart, *drawn);
+    const Faces_c ofBase(*base), ofStanding(*standing);
+    const std::vector<Outline_s> outlines = outlinesOn(*base, ofBase, *standing, ofStanding, apart, *drawn);
     struct Seam_s {
         Run_s run;
         const Outline_s* outline;
@@ -143,7 +176,7 @@ std::vector<Run_s> edgesOn(const solids::Solid_t& base, const solids::Solid_t& s
     for (const solids::Touch_s& touch : solids::FindTouching(drawn, base, apart + ofFacets)) {
         const Outline_s& outline = outlines[size_t(touch.edge->index)];
         const auto& [edge, face, outward, isPiece, inset] = outline;
-        const double reach = reachOf(*standing, *face, *base, *touch.face, apart);
+        const double reach = reachOf(ofStanding, *face, ofBase, *touch.face, apart);
         const auto isNear = [&](int vertex) {
             return isWithin(*touch.face, drawn->vertices[size_t(vertex)], reach, apart, isPiece ? behindPiece : ofFacets);
         };
