@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <optional>
 #include <span>
 
 #include "geometry/vector_math.h"
@@ -30,6 +31,8 @@ Vector_c turned(const Vector_c& v, const Vector_c& axis, double angle) {
     return v * std::cos(angle) + Cross(axis, v) * std::sin(angle) + axis * (Dot(axis, v) * (1 - std::cos(angle)));
 }
 
+bool staysLevel(const Body_s& body) { return body.curveUp && body.radius == 0 && body.path.size() > 2; }
+
 struct Pose_s {  // of the section: its origin on the path, and its axes
     Vector_c p;
     Frame_s frame;
@@ -40,6 +43,7 @@ struct Pose_s {  // of the section: its origin on the path, and its axes
 
 struct Piece_s {  // a leg or an arc
     Pose_s start;
+    std::optional<Vector_c> up;    // of a section that stays level
     double length = 0, place = 0;  // on the flat part
     double turn = 0, radius = 0;   // of an arc of the path; a leg does not turn
     Vector_c inward;               // towards the centre of an arc, in the section's axes
@@ -48,7 +52,8 @@ struct Piece_s {  // a leg or an arc
         if (turn == 0) return {start.p + start.frame.x * (length * share), start.frame};
         const Vector_c toCentre = start.Global(inward), axis = Cross(start.frame.x, toCentre);
         const auto on = [&](const Vector_c& v) { return turned(v, axis, turn * share); };
-        return {start.p + (toCentre - on(toCentre)) * radius, {on(start.frame.x), on(start.frame.y), on(start.frame.z)}};
+        const Vector_c x = on(start.frame.x);
+        return {start.p + (toCentre - on(toCentre)) * radius, up ? FrameAlong(x, *up) : Frame_s{x, on(start.frame.y), on(start.frame.z)}};
     }
     double ShareOf(const Vector_c& p) const {
         const Vector_c local = start.Local(p - start.p);
@@ -77,6 +82,7 @@ public:
         hollow = body.start.loops.size() > 1;
         origin = corners[0].p;
         flat = frame = FrameAlong(Normalised(corners[1].p - origin), body.up);
+        if (staysLevel(body)) up = body.up;
 
         const auto points = geometry::ApplyChamfers(PathCorners(body, origin), false, 1e9, 720);
         const auto chord = [&](size_t i) { return points[i + 1].p - points[i].p; };
@@ -135,7 +141,7 @@ private:
     double turnTo(const Vector_c& x) {
         const double turn = angleBetween(frame.x, x);
         const Vector_c inward = Normalised({0, Dot(x, frame.y), Dot(x, frame.z)});
-        frame = CarriedTo(x, frame);
+        frame = up ? FrameAlong(x, *up) : CarriedTo(x, frame);
         if (pieces.empty() || turn < 1e-4) return 0;
         const double early = middle(inward) * std::tan(turn / 2);
         if (pieces.back().turn == 0) {
@@ -148,7 +154,7 @@ private:
 
     void addLeg(const Vector_c& a, const Vector_c& b) {
         const double early = turnTo(Normalised(b - a));
-        pieces.push_back({{a + frame.x * early, frame}, Distance(a, b) - early, length, 0, 0, {}});
+        pieces.push_back({{a + frame.x * early, frame}, up, Distance(a, b) - early, length, 0, 0, {}});
         length += pieces.back().length;
     }
 
@@ -159,7 +165,7 @@ private:
         const Pose_s start{a, frame};
         const Vector_c inward = start.Local(Cross(axis, frame.x));
         const double inner = std::max(0.0, radius - extent(inward).second);
-        pieces.push_back({start, turn * (neutralAxis ? inner + depth(inward) / 2 : inner), length, turn, radius, inward});
+        pieces.push_back({start, up, turn * (neutralAxis ? inner + depth(inward) / 2 : inner), length, turn, radius, inward});
         addBend(length + pieces.back().length / 2, inward, turn, inner);
         length += pieces.back().length;
         frame = pieces.back().At(1).frame;
@@ -365,6 +371,7 @@ private:
     std::vector<Vector_c> section;  // the outer loop, with x = 0
     Vector_c origin;                // the start of the path; poses count from it
     Frame_s flat, frame;            // at the start, and as far as the path is read
+    std::optional<Vector_c> up;     // of a section that stays level, wherever the path rises round corners
     double length = 0;
     std::vector<Piece_s> pieces;
     std::vector<Slice_s> slices;
@@ -381,6 +388,7 @@ bool Unfold(Body_s& body, bool neutralAxis) {
 }
 
 std::vector<Bend_s> BendsOf(const Body_s& body, bool neutralAxis) {
+    if (staysLevel(body)) return {};  // it is twisted as well, and none of its lines runs square across
     const Development_c development(body, neutralAxis);
     std::vector<Bend_s> bends = development.Bends();
     if (bends.empty() || body.cuts.empty()) return bends;

@@ -444,6 +444,27 @@ TEST_F(NcPartFile, ABarBentInSpaceHasNoBendLines) {  // they can't tell how it t
         }
 }
 
+TEST_F(NcPartFile, AStringerRoundACurveStandsUprightAllTheWayWithItsHoles) {
+    std::vector<Vector_c> way;
+    for (int i = 0; i <= 18; ++i) way.push_back({1500 * std::cos(i * M_PI / 12), 1500 * std::sin(i * M_PI / 12), i * 500 / 3.0});
+    db_part_s flat = steel("FL300*12");
+    const int id = models().CreatePolybeam(flat, way);
+    const Vector_c leg = geometry::Normalised(way[16] - way[15]), outward = geometry::Normalised(geometry::Cross(leg, {0, 0, 1})),
+                   at = (way[15] + way[16]) / 2 + geometry::Cross(outward, leg) * 100;
+    db_bolt_s bolt;
+    bolt.standard = "7990";
+    bolt.size = 16;
+    bolt.hole = 18;
+    bolt.place.rotation = 1;
+    bolt.positions = {{0, 0, 0}};
+    ASSERT_TRUE(models().CreateBolts(bolt, {id}, at, at + leg * 100));
+    NcTakeFaults();
+    const std::string file = FileOf(id);
+    EXPECT_EQ(Blocks(file, "BO"), "BO\nv 6596.37s 250.00 18.00\n") << "after 15.5 legs of 425.6 mm";
+    EXPECT_EQ(Blocks(file, "KA"), "");
+    EXPECT_EQ(NcTakeFaults(), 1) << "it is rolled and twisted, which no bend line tells";
+}
+
 TEST_F(NcPartFile, AFlatIsAsThickAsItsSmallerSize) {
     std::string files[2];
     for (const int isWidthFirst : {0, 1}) {

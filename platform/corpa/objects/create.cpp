@@ -222,6 +222,7 @@ int ObjectCreation_i::CreatePlate(db_part_s& part, const std::vector<Vector_c>& 
         if (id)
             edit<db_part_s>(id, [](db_part_s& p) {
                 setUnits(p, 3);
+                KeepLevel(p);
                 TurnFoldedPlate(p);
             });
         if (id) setUnits(part, 3);

@@ -154,6 +154,7 @@ std::vector<Vector_c> finely(const db_part_s& curved) {  // its middle
 void straighten(const db_part_s& part, solids::Body_s& body) {
     if (!isPolybeam(part)) {
         body.radius = 0;
+        body.curveUp = false;
         body.path.clear();
         for (const Vector_c& p : finely(part)) body.path.push_back({p});
     }

@@ -6,6 +6,7 @@
 
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "corpa/objects/level_sections.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "fabrication/nc/hard_stamps.h"
@@ -48,10 +49,11 @@ bool writeFace(const ncPart_t& part, const ncFace_t& face, const ncRunRecord_t& 
     return pieces > 0;
 }
 
-// Bend lines don't tell by how much a tube turns about itself between one bend and the next.
+// Bend lines don't tell by how much a tube turns about itself between one bend and the next, nor how a stringer is twisted.
 bool isBentInSpace(const ncPart_t& part) {
     const db_part_s* record = model::store::Db().Get<db_part_s>(part.id);
-    if (!record || part.code == "B") return false;
+    if (!record) return false;
+    if (part.code == "B") return model::objects::StaysLevel(*record);
     std::vector<Vector_c> legs;
     Vector_c axis;  // of the sharpest bend
     for (size_t i = 1; i < record->contour.size(); ++i) {
