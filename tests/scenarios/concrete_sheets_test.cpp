@@ -145,6 +145,22 @@ TEST_F(SheetOfConcrete, TellsHowDeepEachGutterInAFloorIs) {
     EXPECT_EQ(Count("90"), 1) << "another one across is less deep";
 }
 
+TEST_F(SheetOfConcrete, TellsHowDeepEachNicheInAWallIs) {
+    Wall("3000*200");
+    const std::string wall = std::to_string(First());
+    for (const auto& [x, y] : {std::pair("1000", "-130"), {"3000", "-160"}}) {
+        Play({"action ConcreteBeamProperties", "set diaConcreteBeam profile 600*200", "push diaConcreteBeam ok",
+              "action CreateConcreteBeam", std::string("keyin ") + x + ',' + y + ",1500",
+              std::string("keyin !") + std::to_string(std::atoi(x) + 800) + ',' + y + ",1500", "action CutWithPart",
+              "pick \"View_01 window_1\" 2500 -100 100",
+              std::string("pick \"View_01 window_1\" ") + std::to_string(std::atoi(x) + 400) + ' ' + std::to_string(std::atoi(y) - 100) +
+                  " 1500"});
+    }
+    OpenSheet();
+    EXPECT_EQ(Count("70"), 1) << applGetDrawingObjects();
+    EXPECT_EQ(Count("40"), 1);
+}
+
 TEST_F(SheetOfConcrete, TellsARoundOpeningByItsDiameterOrNotAtAll) {
     Wall("2500*120");
     Play({"action ConcreteBeamProperties", "set diaConcreteBeam profile D600", "push diaConcreteBeam ok", "action CreateConcreteBeam",

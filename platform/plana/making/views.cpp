@@ -1368,12 +1368,13 @@ double throughRoundOpening(const drView_s& view, const Vector_c& toward, double 
     return place;
 }
 
-// From the front a gutter in a floor looks as a hole does: only a section tells how deep it is.
+// From the front a gutter in a floor and a niche in a wall look as a hole does: only a section tells how deep they are.
 std::vector<geometry::Extrema_c> recessesIn(const drView_s& view) {
     constexpr int contourPlate = 2;
     const auto* const part = model().Get<db_part_s>(mainPartOf(view.part_id));
     std::vector<geometry::Extrema_c> recesses;
-    if (!part || part->kind % 10 != contourPlate || !state().modelLibrary->IsConcrete(part->id)) return recesses;
+    const bool isFlat = part && (part->kind % 10 == contourPlate || familyOf(*part) == Family_e::Wall);
+    if (!isFlat || !state().modelLibrary->IsConcrete(part->id)) return recesses;
     const geometry::Extrema_c main = mainExtent(view);
     for (const Cut_s& cut : cutsOf(part->id, view.system)) {
         const bool isOpenInFront = cut.box.max.z > main.max.z - 1, isOpenBehind = cut.box.min.z < main.min.z + 1;
