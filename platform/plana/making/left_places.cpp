@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 #include <numbers>
 #include <sstream>
 #include <string>
@@ -142,14 +143,22 @@ Standing_s standingIn(const drView_s& view) {
         if (const Piece_s piece = pieceOf(view, part->model); !piece.box.IsEmpty()) now.pieces.push_back(piece);
     }
     if (!view.part_id) addAssemblies(now.pieces, view);
+    const auto isShown = [&view](const geometry::Extrema_c& box) {  // sections leave out what lies before and behind them
+        return !cutsOut(view) || geometry::Extrema_c(view.box).Overlaps(box);
+    };
     constexpr double fromFront = 0.7;
     for (const Holes_s& holes : view.part_id ? holesAndStudsIn(view) : std::vector<Holes_s>())
-        if (holes.facing > fromFront) {
+        if (holes.facing > fromFront && isShown(holes.box)) {
             Piece_s& piece = now.pieces.emplace_back(holes.bolts, DB_SCREW);
             for (const Feature_s& hole : holes.centres) piece.box.Add(hole.point);
             piece.box.Grow(holes.diameter / 2);
             piece.whole = piece.box;
         }
+    const std::vector<int> parts = view.part_id ? partsIn(view) : std::vector<int>();
+    for (const Cut_s& cut : parts.empty() ? std::vector<Cut_s>() : cutsOf(parts.front(), view.system)) {  // openings, notches
+        const int object = isShown(cut.box) && cut.name.starts_with('c') ? std::atoi(cut.name.c_str() + 1) : 0;
+        if (const auto* const row = model().Find(object)) now.pieces.emplace_back(object, row->type, 0, cut.box, cut.box);
+    }
     return now;
 }
 
