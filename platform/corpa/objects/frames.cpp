@@ -47,7 +47,7 @@ public:
 
     ThingWays_s Ways() {
         for (const Reach_s& one : all)
-            if (isBody(one) && !isOfTruss(one) && !(isAcross(one) ? standsOnLines(one) : reachesLines(one))) loose.insert(one.id);
+            if (isBody(one) && !(isAcross(one) ? standsOnLines(one) : reachesLines(one))) loose.insert(one.id);
         for (const Reach_s& one : all)
             if (!loose.contains(one.id) && standsOnLoose(one)) loose.insert(one.id);
         for (const Reach_s& one : all)
@@ -189,15 +189,6 @@ private:
         const double beside = std::max(500.0, member && !member->IsAlong(up) ? member->HalfDepth(direction) + Joint : 0);
         return shift.IsOnLine(one.low, OnLine) &&
                std::ranges::all_of(one.points, [&](const Vector_c& p) { return isAtLineAlong(p, beside); });
-    }
-
-    // Between chords that have lines of their own it goes with these, and so do its neighbours.
-    bool isOfTruss(const Reach_s& one) {
-        const Member_s* const web = one.shift == &shift ? nullptr : memberOf(one);
-        const auto isChord = [&](const Member_s& other) { return other.reach->shift != &shift && other.length > web->length; };
-        return web && (isAcross(one) ? web->IsAlong(up) : isSloping(one)) && std::ranges::all_of(one.points, [&](const Vector_c& end) {
-                   return std::ranges::any_of(MembersAt(end, reaches, one.id), isChord);
-               });
     }
 
     bool standsOnLoose(const Reach_s& one) {  // as a railing on a platform does, though it stands on a line

@@ -40,22 +40,6 @@ Vector_c placeAt(const Member_s& girder, double line, const Vector_c& direction)
     return a + (b - a) * ((line - Dot(a, direction)) / Dot(b - a, direction));
 }
 
-// Between the chords of a truss: the lower one, if the post stands at a node there.
-std::optional<Member_s> chordUnder(const Member_s& post, double line, const std::unordered_map<int, const Reach_s*>& reaches) {
-    std::optional<Member_s> chords[2];
-    bool isNode = false;
-    for (const int i : {0, 1}) {
-        const std::vector<Member_s> there = MembersAt(post.reach->points[size_t(i)], reaches, post.reach->id);
-        const auto runsPast = [line](const Member_s& one) { return one.reach->low < line - 1 && one.reach->high > line + 1; };
-        if (const auto chord = std::ranges::find_if(there, runsPast); chord != there.end()) chords[i] = *chord;
-        isNode |= chords[i] && std::ranges::any_of(there, [&](const Member_s& one) {
-                      return !one.IsAcross() && !one.IsAlong(up) && !one.IsAlong(chords[i]->axes.frame.x);
-                  });
-    }
-    if (!isNode || !chords[0] || !chords[1]) return std::nullopt;
-    return post.reach->points[0].z < post.reach->points[1].z ? chords[0] : chords[1];
-}
-
 bool isCarriedAt(const Member_s& girder, double line, const Vector_c& direction, const std::unordered_map<int, const Reach_s*>& reaches) {
     const Vector_c &a = girder.axes.frame.start, &b = girder.axes.frame.end, there = placeAt(girder, line, direction);
     constexpr double seat = 300, beside = 50;
@@ -64,17 +48,12 @@ bool isCarriedAt(const Member_s& girder, double line, const Vector_c& direction,
                other.axes.frame.start.z - other.HalfDepth(up) > there.z + girder.HalfDepth(up) - beside;
     };
     const auto isFree = [&](const Vector_c& end) { return std::ranges::all_of(MembersAt(end, reaches, girder.reach->id), isAbove); };
-    const bool isHung = isFree(a) && isFree(b);       // as the beam of a hoist
-    const auto carries = [&](const Member_s& post) {  // that of a truss only where its lower chord is carried
-        const std::optional<Member_s> chord = chordUnder(post, line, reaches);
-        return !chord || (placeAt(*chord, line, direction).z < there.z - 1 && isCarriedAt(*chord, line, direction, reaches));
-    };
+    const bool isHung = isFree(a) && isFree(b);  // as the beam of a hoist
     return std::ranges::any_of(MembersAt(there, reaches, girder.reach->id, girder.HalfDepth(up) + seat), [&](const Member_s& other) {
         const Vector_c& its = other.axes.frame.start;
         if (!other.IsAcross() && its.z < there.z && IsUprightWall(other.reach->id, up)) return true;  // it lies on that all along
         const bool isUnder = other.IsAcross() && its.z + other.HalfDepth(up) < there.z;
-        return std::abs(Dot(its, direction) - line) < beside &&
-               ((other.IsAlong(up) && carries(other)) || isUnder || (isHung && isAbove(other)));
+        return std::abs(Dot(its, direction) - line) < beside && (other.IsAlong(up) || isUnder || (isHung && isAbove(other)));
     });
 }
 
@@ -169,11 +148,7 @@ void GiveGirdersTheirLines(std::vector<Reach_s>& all, const Vector_c& direction,
     for (const auto& [ends, row] : rows)
         for (const Reach_s* const girder : row.girders) rowOf.emplace(girder->id, &row);
     for (Reach_s& one : all) {
-        if (one.points.size() != 2 || stairs.IsAlongFlight(one)) continue;
-        if (one.high - one.low < PointTolerance) {
-            const std::optional<Member_s> post = MemberOf(one);
-            if (!post || !post->IsAlong(up) || !chordUnder(*post, one.low, reaches)) continue;
-        }
+        if (one.high - one.low < PointTolerance || one.points.size() != 2 || stairs.IsAlongFlight(one)) continue;
         const std::vector<int> girders = girdersAtEnds(one, reaches, rowOf);
         if (girders.empty()) continue;
         std::vector<bool> counting(lines.Count(), true);
