@@ -1120,6 +1120,22 @@ TEST_F(OtherBays, PostsOfARailingStayEvenBetweenTheOutermostHoweverItsRailsArePi
     }
 }
 
+TEST_F(OtherBays, AHandRailInTwoLengthsReachesAsFarPastItsLastPostAsBefore) {
+    MakeMagnetic();
+    Type("y", "0 5*6000");
+    Beam("IPE300", "0,6000,0", "0,12000,0");
+    Beam("IPE300", "0,12000,0", "0,18000,0");
+    std::vector<std::string> posts;
+    for (int y = 750; y < 15000; y += 1500) posts.push_back("0," + std::to_string(y));
+    Posts("CHS42.4*3.2", 0, 1050, posts);
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Beam("CHS42.4*3.2", "0,600,1050", "0,7500,1050");
+    Beam("CHS42.4*3.2", "0,7500,1050", "0,14400,1050");
+    Type("y", "0 2*6000 7200 2*6000");
+    const std::vector<int> y = Ends(&Vector_c::y);
+    EXPECT_EQ(std::vector(y.end() - 6, y.end()), (std::vector{14250, 14250, 600, 7500, 7500, 14400}));
+}
+
 TEST_F(OtherBays, PostsUnderAHandRailShareTheBayWithTheirPlatesUnlessAPanelHoldsThem) {
     for (const bool hasPanel : {false, true}) {
         system.NewModel(hasPanel ? "panel" : "rails");

@@ -111,6 +111,7 @@ public:
         meetInBays(found);
         SpreadUnderRails(reaches, found.whole);
         EndRailsAtStairs(reaches, stairs, found.whole);
+        endBesidePosts(found);
         followPosts(found);
         followStringers(found);
         SpreadBarsOfRailings(reaches, found.whole);
@@ -358,16 +359,21 @@ private:
         return run.high - run.low > one.high - one.low + Joint;
     }
 
+    std::vector<const Reach_s*> postsUnder(const Reach_s& rail) {
+        std::vector<const Reach_s*> posts = beside(rail);
+        std::erase_if(posts, [&](const Reach_s* other) {
+            const Member_s* const post = isAcross(*other) ? memberOf(*other) : nullptr;
+            return !post || !post->IsAlong(up) || std::ranges::max(other->points, {}, &Vector_c::z).z > rail.points[0].z + Joint;
+        });
+        return posts;
+    }
+
     // A hand rail all along a bay, or past a line, as one does that ends at a stair: its posts stand on the frame and keep to their lines.
     bool isRailOfFrame(const Reach_s& one) {
         constexpr double highest = 1500;
         const Member_s* const rail = isAcross(one) ? nullptr : memberOf(one);
         if (!rail || std::abs(rail->axes.frame.x.z) > 1e-6) return false;
-        std::vector<const Reach_s*> posts = beside(one);
-        std::erase_if(posts, [&](const Reach_s* other) {
-            const Member_s* const post = isAcross(*other) ? memberOf(*other) : nullptr;
-            return !post || !post->IsAlong(up) || std::ranges::max(other->points, {}, &Vector_c::z).z > one.points[0].z + Joint;
-        });
+        const std::vector<const Reach_s*> posts = postsUnder(one);
         const auto isLow = [&](const Reach_s* post) {
             const Vector_c& foot = std::ranges::min(post->points, {}, &Vector_c::z);
             return one.points[0].z - foot.z < highest && isAtFrame(foot, post->id);
@@ -906,6 +912,26 @@ private:
             if (!hasPost || !low || !high || one.high + *high - one.low - *low < Joint) continue;
             found.whole.erase(one.id);
             found.ofCorners[one.id] = waysOfPoints(one, *low, *high);
+        }
+    }
+
+    // A hand rail that ends between two lines reaches as far past its last post as before.
+    void endBesidePosts(ThingWays_s& found) {
+        for (const int id : handRails) {
+            const Reach_s& one = *reaches.at(id);
+            const std::vector<const Reach_s*> posts = postsUnder(one);
+            const auto [first, last] = std::ranges::minmax(posts, {}, &Reach_s::low);
+            const BayShift_c::Ends_s run = runOf(one);
+            BayShift_c::Ends_s by = shift.Of(one.low, one.high);
+            const auto wayOf = [&found](const Reach_s& post) {
+                const auto own = found.whole.find(post.id);
+                return own == found.whole.end() ? post.shift->At(post.low) : own->second;
+            };
+            const auto isFree = [this](double end, double ofRun) { return std::abs(end - ofRun) < Joint && linesOf(end, end).empty(); };
+            const bool isLowFree = isFree(one.low, run.low), isHighFree = isFree(one.high, run.high);
+            if (isLowFree) by.low = wayOf(*first);
+            if (isHighFree) by.high = wayOf(*last);
+            if (isLowFree || isHighFree) found.ofCorners[id] = waysOfPoints(one, by.low, by.high);
         }
     }
 
