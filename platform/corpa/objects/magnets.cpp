@@ -415,12 +415,15 @@ std::optional<Vector_c> placeOn(const Slope_s& slope, const Reach_s& before, con
     return there + slope.n * Dot(axes.a - there, slope.n);
 }
 
-// From one grid to another beams slope until both are as high. What lies on them goes along, whichever grid it belongs to.
-std::vector<Reach_s> carriedByOthers(const std::vector<Slope_s>& slopes, const std::unordered_map<int, const Reach_s*>& known) {
+// From one grid to another beams slope, at least until both are as high. What lies on them goes along, whichever grid it belongs to.
+std::vector<Reach_s> carriedByOthers(const std::vector<Slope_s>& slopes, const std::unordered_map<int, const Reach_s*>& known,
+                                     bool hasOthers) {
     std::vector<Reach_s> carried;
     std::unordered_set<int> found;
     for (const Slope_s& slope : slopes) {
-        if (std::abs(slope.x.z) > 1e-6 && std::abs(slope.newX.z) > 1e-6) continue;
+        const auto stays = [](const Vector_c& was, const Vector_c& is) { return Distance(was, is) < PointTolerance; };
+        const bool leadsToOther = hasOthers && stays(slope.a, slope.newA) != stays(slope.b, slope.newB);
+        if (std::abs(slope.x.z) > 1e-6 && std::abs(slope.newX.z) > 1e-6 && !leadsToOther) continue;
         geometry::Extrema_c box;
         box.Add(slope.a);
         box.Add(slope.b);
@@ -431,7 +434,7 @@ std::vector<Reach_s> carriedByOthers(const std::vector<Slope_s>& slopes, const s
             const auto [low, high] = std::ranges::minmax(one.points | std::views::transform(&Vector_c::z));
             const Vector_c out = one.points[0] - slope.a;
             const double along = Dot(out, slope.x) / Distance(slope.a, slope.b);
-            if (low < std::lerp(slope.a.z, slope.b.z, along)) continue;
+            if (low < std::lerp(slope.a.z, slope.b.z, along) - 1) continue;
             one.low = low;
             one.high = high;
             carried.push_back(std::move(one));
@@ -1172,15 +1175,40 @@ private:
 
     void keepJoints() {
         byPoint = KeepTouching(ways, all, direction, fixed);
-        const auto waysOf = [this](const Reach_s& one) { return waysOfPoints(one); };
-        for (auto& [id, own] : isUpright ? KeepRailsOnRamps(all, stairs, waysOf) : std::unordered_map<int, std::vector<double>>()) {
-            byPoint[id] = std::move(own);
-            fixed.insert(id);
-        }
+        if (isUpright) keepRailsOnRamps();
         for (const auto& [id, own] : byPoint) ways.at(id) = endsOf(*reaches.at(id), own, direction);
         if (isUpright) KeepFootings(ways, all);
         EndAtOwnPlates(
             ways, all, direction, [this](int id) { return wayOf(id); }, fixed);
+    }
+
+    void keepRailsOnRamps() {
+        std::vector<Reach_s> ofOthers;
+        for (const Reach_s& one : others.IsAlone() ? std::vector<Reach_s>() : all)
+            if (leadsToOther(one)) std::ranges::move(OtherRailingsOn(one, reaches), std::back_inserter(ofOthers));
+        const auto waysOf = [this](const Reach_s& one) { return waysTaken(one); };
+        std::unordered_map<int, std::vector<double>> found = KeepRailsOnRamps(all, ofOthers, stairs, waysOf);
+        for (Reach_s& one : ofOthers)
+            if (auto own = found.extract(one.id)) besideOthers.emplace_back(std::move(one), std::move(own.mapped()));
+        for (auto& [id, own] : found) {
+            byPoint[id] = std::move(own);
+            fixed.insert(id);
+            onRamps.insert(id);
+        }
+    }
+
+    // A bridge to another house, by which one of its ends is held
+    bool leadsToOther(const Reach_s& one) const {
+        if (one.points.size() != 2 || typeOf(one.id) != DB_PART) return false;
+        const auto isSame = [](double a, double b) { return std::abs(a - b) < PointTolerance; };
+        return !std::ranges::equal(waysOfPoints(one), waysTaken(one), isSame);
+    }
+
+    // An end that another grid holds stays there.
+    std::vector<double> waysTaken(const Reach_s& one) const {
+        std::vector<double> own = waysOfPoints(one);
+        for (size_t i = 0; i < own.size(); ++i) own[i] = Dot(taken(one, one.points[i], direction * own[i]) - one.points[i], direction);
+        return own;
     }
 
     // A raked floor is one piece: what lies level on a sloping girder that goes up as a whole does so, too, and what lies on that. Steps
@@ -1319,7 +1347,7 @@ private:
 
     Vector_c taken(const Reach_s& one, const Vector_c& p, const Vector_c& by) const {
         const bool isOpening = typeOf(one.id) == DB_ANTIMATERIAL;  // it keeps its size whatever line its edge meets
-        return staysLevel(one) || isOpening ? p + by : others.Place(p, by, one.points, area.plan);
+        return staysLevel(one) || isOpening || onRamps.contains(one.id) ? p + by : others.Place(p, by, one.points, area.plan);
     }
 
     Vector_c placeOf(const Reach_s& one, const BayShift_c::Ends_s& by, const Vector_c& p) const {
@@ -1347,7 +1375,7 @@ private:
         moved = ramps.Parts();
         for (const Reach_s& one : all) {
             const BayShift_c::Ends_s by = wayOf(one.id);
-            if (moving.contains(one.id) || (isShifted(by) && std::abs(by.low) < PointTolerance)) continue;
+            if (moving.contains(one.id) || (isShifted(by) && std::abs(by.low) < PointTolerance && !goesAside(one))) continue;
             moved.insert(one.id);
             const auto goesAlong = [&, way = direction * by.low](const Vector_c& p) {
                 return Distance(taken(one, p, way), p + way) < 1e-6;
@@ -1387,6 +1415,11 @@ private:
             dragPoints(
                 one.id, [&](const Vector_c& p) { return placeOf(one, by, p); }, moving);
         }
+        for (const auto& [one, own] : besideOthers) {
+            dragPoints(
+                one.id, [&](const Vector_c& p) { return p + direction * own[p == one.points[0] ? 0 : 1]; }, moving);
+            placed.insert(one.id);
+        }
         for (const auto& [one, by] : reshaped) takeDetailsAlong(one, direction, bays);
         for (const auto& [id, profile] : grown) {
             if (productmodel::RefuseLocked(id) || RefuseReshaping(id)) continue;
@@ -1412,10 +1445,11 @@ private:
         };
         std::unordered_set<int> turned;
         if (!slopes.empty()) turned = turnWithSlopes(slopes, all, placed, stands);
+        std::vector<Reach_s> carried;
         if (!slopes.empty() && isUpright) {
-            std::vector<Reach_s> carried = carriedByOthers(slopes, reaches);
+            carried = carriedByOthers(slopes, reaches, !others.IsAlone());
             for (Reach_s& one : carried) one.shift = &bays;
-            turnWithSlopes(slopes, carried, placed, stands);
+            turned.merge(turnWithSlopes(slopes, carried, placed, stands));
         }
         if (isUpright)
             stayAtLeaning(slopes, reaches, placed);
@@ -1431,6 +1465,8 @@ private:
         for (const Reach_s& one : all)
             if (!placed.contains(one.id) && !turned.contains(one.id) && !byPoint.contains(one.id) && !isGirderOfLevel(one))
                 rest.push_back(&one);
+        for (const Reach_s& one : carried)
+            if (!placed.contains(one.id) && !turned.contains(one.id) && one.high - one.low < PointTolerance) rest.push_back(&one);
         AtSlopes_c(std::move(slopes), placed).Keep(rest);
     }
 
@@ -1481,6 +1517,9 @@ private:
     std::unordered_set<int> placed = moving;                         // by others
     std::vector<Reshaped_t> reshaped;
     std::unordered_set<int> moved;
+    // Railings on ramps; and on the side of another house, with the ways of their ends
+    std::unordered_set<int> onRamps;
+    std::vector<std::pair<Reach_s, std::vector<double>>> besideOthers;
 };
 
 }  // namespace

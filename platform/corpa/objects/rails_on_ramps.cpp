@@ -9,6 +9,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/hull.h"
+#include "corpa/objects/magnets.h"
 #include "corpa/objects/straight_member.h"
 
 using geometry::Distance;
@@ -36,10 +37,11 @@ struct Piece_s {
 
 class RailsOnRamps_c {
 public:
-    RailsOnRamps_c(const std::vector<Reach_s>& all, const Stairs_c& stairs,
+    RailsOnRamps_c(const std::vector<Reach_s>& all, const std::vector<Reach_s>& ofOthers, const Stairs_c& stairs,
                    const std::function<std::vector<double>(const Reach_s&)>& waysOf)
         : stairs(stairs), waysOf(waysOf) {
         for (const Reach_s& one : all) reaches.emplace(one.id, &one);
+        for (const Reach_s& one : ofOthers) reaches.emplace(one.id, &one);
         findPieces(all);
     }
 
@@ -149,9 +151,23 @@ private:
 
 }  // namespace
 
-std::unordered_map<int, std::vector<double>> KeepRailsOnRamps(const std::vector<Reach_s>& all, const Stairs_c& stairs,
+std::unordered_map<int, std::vector<double>> KeepRailsOnRamps(const std::vector<Reach_s>& all, const std::vector<Reach_s>& ofOthers,
+                                                              const Stairs_c& stairs,
                                                               const std::function<std::vector<double>(const Reach_s&)>& waysOf) {
-    return RailsOnRamps_c(all, stairs, waysOf).Ways();
+    return RailsOnRamps_c(all, ofOthers, stairs, waysOf).Ways();
+}
+
+std::vector<Reach_s> OtherRailingsOn(const Reach_s& bridge, const std::unordered_map<int, const Reach_s*>& known) {
+    geometry::Extrema_c around = BoxOf(bridge.id);
+    around.Grow(Railing);
+    std::vector<Reach_s> found;
+    for (const int id : Model_i::Get()->ObjectsInBox(around)) {
+        if (known.contains(id) || typeOf(id) != DB_PART || find(id)->father || !BelongsToRailing(id)) continue;
+        std::vector<Vector_c> points = PointsThatLie(id);
+        const auto [low, high] = std::ranges::minmax(points | std::views::transform(&Vector_c::z));
+        found.push_back({id, std::move(points), low, high, bridge.shift});
+    }
+    return found;
 }
 
 }  // namespace model::objects
