@@ -467,14 +467,35 @@ TEST_F(SteelStairs, GetEvenStepsAlsoOverAPlinth) {
     EXPECT_NEAR(plinth.max.z, 190, 1);
 }
 
-TEST_F(SteelStairs, GetEvenStepsAlsoWhereTheLastOneIsMissingYet) {
-    Grid("0 8000", "0 4000", "0 2880");
-    Beams("HEADER", "IPE240", "6320,0,2760 6320,4000,2760");
-    Beams("STRINGER", "UPN200", "2000,1000,60 6320,1000,2760 2000,2000,60 6320,2000,2760");
-    for (int i = 1; i < 15; ++i) Steps("PL8*240", FormatText("%d,1000,%d %d,2000,%d", 2000 + 270 * i, 180 * i, 2000 + 270 * i, 180 * i));
-    Grid("0 8000", "0 4000", "0 3040");
-    const std::vector<int> heights = Heights("STEP");
-    for (size_t i = 0; i < heights.size(); ++i) EXPECT_NEAR(heights[i], 190 * (i / 2 + 1), 1) << i;
+TEST_F(SteelStairs, GetEvenStepsAlsoWhereTheLastOnesAreMissingYet) {
+    for (const int drawn : {14, 11}) {
+        system.NewModel(std::to_string(drawn));
+        LieInTheMiddle();
+        Grid("0 8000", "0 4000", "0 2880");
+        Beams("HEADER", "IPE240", "6320,0,2760 6320,4000,2760");
+        Beams("STRINGER", "UPN200", "2000,1000,60 6320,1000,2760 2000,2000,60 6320,2000,2760");
+        for (int i = 1; i <= drawn; ++i)
+            Steps("PL8*240", FormatText("%d,1000,%d %d,2000,%d", 2000 + 270 * i, 180 * i, 2000 + 270 * i, 180 * i));
+        Grid("0 8000", "0 4000", "0 3040");
+        const std::vector<int> heights = Heights("STEP");
+        for (size_t i = 0; i < heights.size(); ++i) EXPECT_NEAR(heights[i], 190 * (i / 2 + 1), 1) << i;
+        EXPECT_NEAR(Heights("STRINGER")[1], 2920, 4);
+    }
+}
+
+TEST_F(SteelStairs, MeetTheLevelEndsOfTheirStringersAlsoInAnotherStorey) {
+    Grid("0 8000", "0 3000", "0 4000");
+    Beams("STRINGER", "UPE200", "0,1000,-100 500,1000,-100 500,1000,-100 7700,1000,3900 7700,1000,3900 8000,1000,3900");
+    for (int i = 1; i < 24; ++i) {
+        const double x = 635 + 300 * i, z = 8 + i * 500 / 3.0;
+        Steps("PL6*270", FormatText("%g,1040,%g %g,1880,%g", x, z, x, z));
+    }
+    Grid("0 8000", "0 3000", "0 4250");
+    const std::vector<int> ends = Ends(&Vector_c::x, Named("STRINGER"));
+    EXPECT_EQ(ends[1], ends[2]);
+    EXPECT_EQ(ends[3], ends[4]);
+    EXPECT_EQ(ends[3] - ends[2], 7200) << "it stays parallel to its steps";
+    EXPECT_EQ(Heights("STRINGER"), (std::vector{-100, -100, -100, 4150, 4150, 4150}));
 }
 
 TEST_F(SteelStairs, GoOnStandingOnTheSlabInAnotherStorey) {

@@ -239,6 +239,12 @@ std::set<int>& unevenFlights() {
 
 double Stairs_c::Flight_s::Way(double step) const { return from + (to - from) * step / double(steps.size() - 1); }
 
+void Stairs_c::Flight_s::ReachAround() {
+    around = {};
+    for (const Vector_c& step : steps) around.Add(step);
+    around.Grow(std::max(halfWidth + Beside, Railing));
+}
+
 bool Stairs_c::Flight_s::IsBeyond(const Vector_c& p) const {  // on a landing
     if (isWinding) return false;
     const Vector_c run = steps.back() - steps.front(), out = p - steps.front();
@@ -269,6 +275,7 @@ Stairs_c::Stairs_c(const std::vector<Reach_s>& all, const Vector_c& direction, c
     for (const Reach_s& one : all) reaches.emplace(one.id, &one);
     findFlights();
     if (isUpright) {
+        goOnToFloors();
         endAtLandings();
         reachLandings();
         shareLevels();
@@ -365,7 +372,7 @@ bool Stairs_c::carriesRail(const Reach_s& post) const {
 }
 
 // Those of the floor to which it leads, where there is one: at the next step, or at its last one.
-const BayShift_c* Stairs_c::levelsOf(int step, const Vector_c& last, const Vector_c& next) const {
+const BayShift_c* Stairs_c::levelsOf(const BayShift_c* own, const Vector_c& last, const Vector_c& next) const {
     constexpr double beside = 200;
     for (const Vector_c& floor : {next, last}) {
         geometry::Extrema_c box;
@@ -377,7 +384,7 @@ const BayShift_c* Stairs_c::levelsOf(int step, const Vector_c& last, const Vecto
             if (isLevel && there->second->shift->IsOnLine(floor.z, beside)) return there->second->shift;
         }
     }
-    return reaches.at(step)->shift;
+    return own;
 }
 
 bool Stairs_c::liesLevelAt(const Vector_c& landing, double within) const {
@@ -395,8 +402,9 @@ void Stairs_c::findFlights() {
     Treads_c treads;
     const auto add = [this](const Steps_t& steps) {
         Flight_s flight;
-        flight.shift = levelsOf(steps[0].id, steps.back().middle, steps.back().middle * 2 - steps[steps.size() - 2].middle);
-        flight.ofFoot = levelsOf(steps[0].id, steps[0].middle, steps[0].middle * 2 - steps[1].middle);
+        const BayShift_c* const ofStep = reaches.at(steps[0].id)->shift;
+        flight.shift = levelsOf(ofStep, steps.back().middle, steps.back().middle * 2 - steps[steps.size() - 2].middle);
+        flight.ofFoot = levelsOf(ofStep, steps[0].middle, steps[0].middle * 2 - steps[1].middle);
         for (const Step_s& step : steps) {
             flightOf[step.id] = flights.size();
             flight.steps.push_back(step.middle);
@@ -420,15 +428,14 @@ void Stairs_c::findFlights() {
             isFloor(ground, flight.ofFoot))
             flight.steps.insert(flight.steps.begin(), ground);
         const Vector_c floor = next * 2 - last;
-        const BayShift_c* const ofFloor = levelsOf(steps[0].id, next, floor);
+        const BayShift_c* const ofFloor = levelsOf(ofStep, next, floor);
         const bool isWhole = isUpright && !isInOnePiece && isFloor(flight.steps.front(), flight.ofFoot);  // but for that step
         if (isWhole && !isFloor(last, flight.shift) && !isFloor(next, ofFloor) && isFloor(floor, ofFloor) &&
             !liesLevelAt(next, (second.z - first.z) / 2)) {
             flight.shift = ofFloor;
             flight.steps.push_back(floor);
         }
-        for (const Vector_c& step : flight.steps) flight.around.Add(step);
-        flight.around.Grow(std::max(flight.halfWidth + Beside, Railing));
+        flight.ReachAround();
         flights.push_back(std::move(flight));
     };
     for (const Reach_s& one : all) {
@@ -442,6 +449,50 @@ void Stairs_c::findFlights() {
         treads.Add(one, kind);
     }
     std::ranges::for_each(treads.TakeFlights(), add);
+}
+
+// How far its stringers lead beyond the steps that are drawn, counted in steps
+double Stairs_c::stepsMissing(const Flight_s& flight, bool isUp) const {
+    constexpr double uneven = 0.1;  // it may end at the middle of a beam
+    const Vector_c &first = flight.steps.front(), run = flight.steps.back() - first;
+    const double length = std::hypot(run.x, run.y), count = double(flight.steps.size() - 1);
+    double farthest = 0;
+    for (const Reach_s& one : all) {
+        if (one.points.size() != 2 || one.high - one.low < MostRise || isPost(one)) continue;
+        const auto [low, high] = std::ranges::minmax(one.points, {}, &Vector_c::z);
+        const Vector_c way = high - low, out = low - first;
+        const double turn = (way.x * run.y - way.y * run.x) / length, along = (way.x * run.x + way.y * run.y) / length;
+        if (std::max(std::abs(turn), std::abs(way.z - along * flight.Pitch())) > uneven * way.z) continue;
+        const double aside = std::abs(out.x * run.y - out.y * run.x) / length, from = flight.ShareAlong(low), to = flight.ShareAlong(high),
+                     above = low.z - first.z - run.z * from;
+        if (aside > flight.halfWidth + Beside || above > OnSteps || above < -Below || from > 1 || to < 0) continue;
+        farthest = std::max(farthest, (isUp ? to - 1 : -from) * count);
+    }
+    return farthest;
+}
+
+// A stair whose last steps aren't drawn yet leads to the floor at which its stringers end.
+void Stairs_c::goOnToFloors() {
+    constexpr double fitting = 0.25;  // stringers end a little beyond their last step
+    for (Flight_s& flight : flights)
+        for (const bool isUp : {false, true}) {
+            if (flight.piece || flight.isWinding || inPlan(flight.steps.front(), flight.steps.back()) < MostGoing) break;
+            const BayShift_c*& levels = isUp ? flight.shift : flight.ofFoot;
+            const Vector_c last = isUp ? flight.steps.back() : flight.steps.front(),
+                           step = last - (isUp ? flight.steps.end()[-2] : flight.steps[1]);
+            const double half = std::abs(step.z) / 2, missing = levels->IsOnLine(last.z, half) ? 0 : stepsMissing(flight, isUp);
+            std::vector<Vector_c> more{last};
+            while (missing > fitting && double(more.size()) < missing + 1 && !liesLevelAt(more.back(), half)) {
+                more.push_back(more.back() + step);
+                const BayShift_c* const there = levelsOf(levels, more.end()[-2], more.back());
+                if (!there->IsOnLine(more.back().z, half)) continue;
+                levels = there;
+                for (const Vector_c& next : more | std::views::drop(1))
+                    flight.steps.insert(isUp ? flight.steps.end() : flight.steps.begin(), next);
+                flight.ReachAround();
+                break;
+            }
+        }
 }
 
 // The step before the end of a flight may be the edge of its landing already: then nothing comes after it.
@@ -731,27 +782,34 @@ void Stairs_c::keepParallel(const Reach_s& stringer, std::vector<Vector_c>& poin
     points[foot] += Vector_c{way.x, way.y, 0} * (by / run);
 }
 
-// Where a stringer or rail goes on level, the corner moves a little along the flight: so the one stays parallel to its steps, and the other
-// as high above the landing.
-void Stairs_c::keepCorners(const Reach_s& one, const std::vector<double>& ways, std::vector<Vector_c>& points) const {
-    constexpr double farthest = 50, parallel = 0.99;
-    const std::optional<Member_s> own = isUpright ? MemberOf(one) : std::nullopt;
-    if (!own || isPost(one)) return;
+// Where a stringer or rail goes on level: to whose steps the sloping one is parallel.
+const Stairs_c::Flight_s* Stairs_c::flightAtCorner(const Reach_s& one, const Vector_c& end) const {
+    constexpr double parallel = 0.99;
+    const std::optional<Member_s> own = isUpright && !flights.empty() ? MemberOf(one) : std::nullopt;
+    if (!own || isPost(one)) return nullptr;
     const bool isLevel = one.high - one.low < PointTolerance;
-    for (size_t end = 0; end < points.size(); ++end)
-        for (const Member_s& next : MembersAt(one.points[end], reaches, one.id)) {
-            const Reach_s& other = *next.reach;
-            const auto endsHere = [&](const Vector_c& p) { return Distance(p, one.points[end]) < Joint; };
-            const Flight_s* const flight = parallelTo(isLevel ? other : one);
-            if (!flight || isPost(other) || (other.high - other.low < PointTolerance) == isLevel) continue;
-            const Vector_c &x = own->axes.frame.x, &u = next.axes.frame.x;
-            const bool goesOn = std::abs(x.x * u.x + x.y * u.y) > parallel * std::hypot(x.x, x.y) * std::hypot(u.x, u.y);
-            if (!goesOn || std::ranges::none_of(other.points, endsHere)) continue;
-            const Vector_c run = flight->steps.back() - flight->steps.front();
-            const double length = std::hypot(run.x, run.y), by = (ways[end] - flight->WayAlong(one.points[end])) / flight->NewPitch();
-            if (std::abs(by) < farthest) points[end] += Vector_c{run.x, run.y, 0} * (by / length);
-            break;
-        }
+    for (const Member_s& next : MembersAt(end, reaches, one.id)) {
+        const Reach_s& other = *next.reach;
+        const auto endsHere = [&end](const Vector_c& p) { return Distance(p, end) < Joint; };
+        const Flight_s* const flight = parallelTo(isLevel ? other : one);
+        if (!flight || isPost(other) || (other.high - other.low < PointTolerance) == isLevel) continue;
+        const Vector_c &x = own->axes.frame.x, &u = next.axes.frame.x;
+        const bool goesOn = std::abs(x.x * u.x + x.y * u.y) > parallel * std::hypot(x.x, x.y) * std::hypot(u.x, u.y);
+        if (goesOn && std::ranges::any_of(other.points, endsHere)) return flight;
+    }
+    return nullptr;
+}
+
+// The corner moves a little along the flight: so the one stays parallel to its steps, and the other as high above the landing.
+void Stairs_c::keepCorners(const Reach_s& one, const std::vector<double>& ways, std::vector<Vector_c>& points) const {
+    constexpr double farthest = 50;
+    for (size_t end = 0; end < points.size(); ++end) {
+        const Flight_s* const flight = flightAtCorner(one, one.points[end]);
+        if (!flight) continue;
+        const Vector_c run = flight->steps.back() - flight->steps.front();
+        const double length = std::hypot(run.x, run.y), by = (ways[end] - flight->WayAlong(one.points[end])) / flight->NewPitch();
+        if (std::abs(by) < farthest) points[end] += Vector_c{run.x, run.y, 0} * (by / length);
+    }
 }
 
 // Its end is sawn square: the lower corner is what stands on the floor.
@@ -914,7 +972,10 @@ std::vector<double> Stairs_c::WaysOf(const Reach_s& one, const BayShift_c::Ends_
     const std::optional<Member_s> member = isLevel ? MemberOf(one) : std::nullopt;
     if (const std::optional<double> ofPosts = member && isRail(*member) ? wayOfPosts(one) : std::nullopt) return alike(*ofPosts);
     if (const std::optional<double> ofRail = member && isRail(*member) ? wayOfRailBefore(one) : std::nullopt) return alike(*ofRail);
-    if (isLevel && one.shift->IsOnLine(low, UnderFloor)) return {};
+    if (isLevel && one.shift->IsOnLine(low, UnderFloor)) {
+        const auto isCorner = [&](const Vector_c& end) { return one.points.size() == 2 && flightAtCorner(one, end); };
+        return std::ranges::any_of(one.points, isCorner) ? alike(usual.low) : std::vector<double>();
+    }
     if (isPost(one)) {  // it carries a landing, or passes
         const Vector_c head = std::ranges::max(one.points, {}, &Vector_c::z);
         const std::optional<Spot_s> step = isConcretePart(*read<db_part_s>(one.id)) ? onFlight(head) : std::nullopt;

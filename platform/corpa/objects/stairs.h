@@ -48,6 +48,7 @@ private:
         double from = 0, to = 0;                          // how far these floors go
         bool beginsBetween = false, endsBetween = false;  // two levels, on a landing
 
+        void ReachAround();
         double Way(double step) const;
         bool IsBeyond(const Vector_c&) const;
         double StepOf(const Vector_c& ofItself) const;
@@ -65,12 +66,14 @@ private:
         double above = 0;             // the flight
     };
     void findFlights();
-    const BayShift_c* levelsOf(int step, const Vector_c& last, const Vector_c& next) const;
+    const BayShift_c* levelsOf(const BayShift_c* own, const Vector_c& last, const Vector_c& next) const;
     bool liesLevelAt(const Vector_c& landing, double within) const;
     bool standsOnFlight(const Reach_s& post) const;
     std::optional<double> wayOfBeamBeside(const Reach_s& post) const;
     bool carriesRail(const Reach_s& post) const;
     bool isOnSlabOfLevel(const Vector_c& floor) const;
+    double stepsMissing(const Flight_s&, bool isUp) const;
+    void goOnToFloors();
     void endAtLandings();
     void reachLandings();
     void shareLevels();
@@ -93,6 +96,7 @@ private:
     bool holdsOther(const Reach_s& post) const;
     bool endsAtSlopes(const Reach_s& beam) const;
     const Flight_s* parallelTo(const Reach_s&) const;
+    const Flight_s* flightAtCorner(const Reach_s&, const Vector_c& end) const;
     void keepCorners(const Reach_s&, const std::vector<double>& ways, std::vector<Vector_c>& points) const;
     void keepParallel(const Reach_s& stringer, std::vector<Vector_c>& points) const;
     void keepOnFloor(const Reach_s& stringer, std::vector<Vector_c>& points) const;
