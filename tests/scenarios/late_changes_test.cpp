@@ -6,9 +6,11 @@
 #include <cmath>
 #include <string>
 #include <tuple>
+#include <utility>
 #include <vector>
 
 #include "base/model_library.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/records/types.h"
@@ -847,6 +849,40 @@ TEST_F(PiecesAtAJoint, GoWithTheFacesAtWhichTheyEnd) {
     Modify(column, "column_attrib", "profile HEA300");
     const std::string told = Modify(column, "column_attrib", "rotation Top");
     EXPECT_NE(told.find("STIFFENER"), std::string::npos) << "it can't follow a column that is turned: " << told;
+}
+
+TEST_F(PiecesAtAJoint, TakeARailAlongWhereAllItsCleatsGoTheSameWay) {
+    const int second = productmodel::Structural().ObjectIds(DB_PART).at(1);
+    Beam("SHS80*5", "-300,-200,1000", "12300,-200,1000");
+    Ids_t parts{models().db_last_object_id(DB_PART)};
+    for (const auto& [holder, x] : {std::pair(column, 0), {second, 12000}}) {
+        const std::string from = std::to_string(x - 160) + ",-155,", to = std::to_string(x + 160) + ",-155,";
+        parts.push_back(Plate("CLEAT", {from + "900", to + "900", to + "1100", from + "1100"}, holder));
+        db_bolt_s bolt;
+        bolt.standard = "7990";
+        bolt.size = 12;
+        bolt.hole = 14;
+        bolt.place.rotation = 1;
+        bolt.positions = {{0, 0, 0}};
+        ASSERT_TRUE(models().CreateBolts(bolt, {parts.back(), parts[0]}, {double(x), -160, 1000}, {x + 100., -160, 1000}));
+    }
+    const auto places = [&parts] {
+        std::vector<long> y;
+        for (const int part : parts) {
+            geometry::Extrema_c box;
+            EXPECT_TRUE(models().GetExtrema(part, 0, box));
+            y.push_back(std::lround(box.max.y));
+        }
+        return y;
+    };
+    const std::vector<long> drawn{-160, -150, -150};
+    ASSERT_EQ(places(), drawn);
+    EXPECT_NE(Modify(column, "column_attrib", "profile HEA240"), "") << "one alone can't take it along, and tells so";
+    EXPECT_EQ(places()[0], drawn[0]);
+    Do({"action Undo", "objects " + std::to_string(column) + ' ' + std::to_string(second), "action ColumnProperties",
+        "push column_attrib all_values", "set column_attrib profile_enable 1", "set column_attrib profile HEA240",
+        "push column_attrib modify", "push column_attrib cancel"});
+    EXPECT_EQ(places(), (std::vector<long>{-130, -120, -120}));
 }
 
 TEST_F(PiecesAtAJoint, GetShorterWhereABraceIsBoltedToThem) {

@@ -16,6 +16,7 @@
 #include "corpa/objects/dragged.h"
 #include "corpa/objects/end_cuts.h"
 #include "corpa/objects/former_members.h"
+#include "corpa/objects/locked_parts.h"
 #include "corpa/objects/part_shapes.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
@@ -72,6 +73,7 @@ bool isPiece(int id) {
 
 struct Group_s {  // pieces that hang together, and what they hang on
     Ids_t pieces, holders, connectors;
+    Ids_t rails{};  // that hang on nothing else; they are among the pieces
 };
 
 Group_s groupOf(int piece) {
@@ -82,6 +84,35 @@ Group_s groupOf(int piece) {
             for (const int other : partsOf(id))
                 if (!has(group.pieces, other)) addOnce(isPiece(other) ? group.pieces : group.holders, other);
         }
+    return group;
+}
+
+// To cleats, by nothing but bolts; these are welded to what carries it.
+bool isBoltedToPieces(int rail) {
+    const MemberState_s now = MemberNow(rail);
+    if (!now.part || isConcretePart(*now.part) || !now.part->contour.empty() || !db().Referrers(rail, DB_JOINT).empty()) return false;
+    return std::ranges::all_of(ownConnectorsOf(rail), [rail](int id) {
+        const auto isOther = [rail](int part) { return part != rail && !isPiece(part); };
+        return typeOf(id) == DB_SCREW && std::ranges::none_of(partsOf(id), isOther);
+    });
+}
+
+// With the rails on its cleats, and the other cleats of these
+Group_s withRails(Group_s group) {
+    for (size_t i = 0; i < group.holders.size(); ++i) {
+        const int rail = group.holders[i];
+        if (!isBoltedToPieces(rail)) continue;
+        addOnce(group.rails, rail);
+        addOnce(group.pieces, rail);
+        for (const int id : ownConnectorsOf(rail))
+            for (const int other : partsOf(id)) {
+                if (has(group.pieces, other)) continue;
+                const Group_s next = groupOf(other);
+                for (const auto list : {&Group_s::pieces, &Group_s::holders, &Group_s::connectors})
+                    for (const int one : next.*list) addOnce(group.*list, one);
+            }
+    }
+    std::erase_if(group.holders, [&group](int id) { return has(group.rails, id); });
     return group;
 }
 
@@ -313,7 +344,11 @@ public:
                     const Group_s group = groupOf(piece);
                     done.insert(group.pieces.begin(), group.pieces.end());
                     const auto hasChanged = [this](int one) { return members.contains(one); };
-                    if (group.pieces.size() < mostPieces && std::ranges::none_of(group.pieces, hasChanged)) follow(group);
+                    if (group.pieces.size() >= mostPieces || std::ranges::any_of(group.pieces, hasChanged)) continue;
+                    if (const Group_s larger = withRails(group); takeRailsAlong(larger))
+                        done.insert(larger.pieces.begin(), larger.pieces.end());
+                    else
+                        follow(group);
                 }
     }
 
@@ -395,37 +430,66 @@ private:
         return fixed;
     }
 
-    void follow(const Group_s& group) {
-        std::optional<Vector_c> usual;  // as all that hold it have gone
+    struct Ways_s {
+        Vector_c usual;  // as all that hold it have gone
+        Wishes_t all{};
+        std::map<int, Wishes_t> ofPieces{};
+    };
+    // None: something that holds it has turned, or got another length.
+    std::optional<Ways_s> waysOf(const Group_s& group) {
+        std::optional<Vector_c> usual;
         for (const int holder : group.holders) {
             const std::optional<Vector_c> way = wayOfMember(holder);
-            if (!way || geometry::Length(*way) > Farthest) return;
+            if (!way || geometry::Length(*way) > Farthest) return std::nullopt;
             usual = !usual || Distance(*usual, *way) < PointTolerance ? *way : Vector_c();
         }
-        Wishes_t all;
-        std::map<int, Wishes_t> ofPieces;
+        Ways_s ways{usual.value_or(Vector_c())};
         for (const int piece : group.pieces) {
             const std::optional<Wishes_t> wishes = wishesOf(piece, group);
-            if (!wishes) return;
-            ofPieces[piece] = *wishes;
-            all.insert(all.end(), wishes->begin(), wishes->end());
+            if (!wishes) return std::nullopt;
+            ways.ofPieces[piece] = *wishes;
+            ways.all.insert(ways.all.end(), wishes->begin(), wishes->end());
         }
+        return ways;
+    }
+
+    static void move(const Group_s& group, const Vector_c& way) {
+        Ids_t moving = group.pieces;
+        moving.insert(moving.end(), group.connectors.begin(), group.connectors.end());
+        Model_i::Get()->MoveObjects(moving, way);
+    }
+
+    // Aside, where all their cleats go the same way
+    bool takeRailsAlong(const Group_s& group) {
+        const auto isFixed = [this](int one) { return members.contains(one) || IsLocked(one); };
+        if (group.rails.empty() || group.pieces.size() >= mostPieces || std::ranges::any_of(group.pieces, isFixed)) return false;
+        const std::optional<Ways_s> ways = waysOf(group);
+        const std::optional<Vector_c> way = ways ? wayFor(ways->all, ways->usual) : std::nullopt;
+        const auto goesAlong = [&way](int rail) {
+            const MemberState_s now = MemberNow(rail);
+            return std::abs(Dot(Normalised(now.end - now.start), *way)) > PointTolerance;
+        };
+        if (!way || geometry::Length(*way) < PointTolerance || std::ranges::any_of(group.rails, goesAlong)) return false;
+        if (!fixedBoltsOf(group).empty()) return false;
+        move(group, *way);
+        return true;
+    }
+
+    void follow(const Group_s& group) {
+        std::optional<Ways_s> ways = waysOf(group);
+        if (!ways) return;
+        const Vector_c& usual = ways->usual;
         const Ids_t fixed = fixedBoltsOf(group);
-        const std::optional<Vector_c> way = wayFor(all, usual.value_or(Vector_c()));
+        const std::optional<Vector_c> way = wayFor(ways->all, usual);
         if (way && geometry::Length(*way) < PointTolerance) return;
-        if (way && fixed.empty()) {
-            Ids_t moving = group.pieces;
-            moving.insert(moving.end(), group.connectors.begin(), group.connectors.end());
-            Model_i::Get()->MoveObjects(moving, *way);
-            return;
-        }
-        for (auto& [piece, wishes] : ofPieces) {
+        if (way && fixed.empty()) return move(group, *way);
+        for (auto& [piece, wishes] : ways->ofPieces) {
             Wishes_t held;
             for (const int bolts : fixed)
                 for (const Vector_c& at : has(partsOf(bolts), piece) ? BoltPoints(*read<db_bolt_s>(bolts)) : std::vector<Vector_c>())
                     for (const Wish_s& wish : wishes) held.push_back({wish.normal, Dot(at, wish.normal), 0});
             wishes.insert(wishes.end(), held.begin(), held.end());
-            stretch(piece, wishes, usual.value_or(Vector_c()));
+            stretch(piece, wishes, usual);
         }
     }
 
