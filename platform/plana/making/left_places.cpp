@@ -314,8 +314,8 @@ void signPlaces(const drView_s& view, const std::set<int>& knownParts) {
         const auto wasThere = [&piece](const Piece_s& was) { return areAtOnePlace(was, piece); };
         const auto isInPlace = [&](const Piece_s& was) { return !model().Find(was.object) && wasThere(was); };
         const bool isNew = model().Get<db_part_s>(piece.object) && !knownParts.contains(piece.object);
-        if (isNew && std::ranges::none_of(before.pieces, isInPlace) && std::ranges::none_of(back, wasThere))
-            signMark(piece.object, view.world);
+        const bool isKnown = std::ranges::any_of(before.pieces, isInPlace) || std::ranges::any_of(back, wasThere);
+        if (isNew && !isKnown && !isToldByFigure(piece.object, view.world)) signMark(piece.object, view.world);
     }
     std::vector<int> crossed;
     for (const int id : gone.empty() ? std::set<int>() : freeMarks(view))
