@@ -1,5 +1,8 @@
 #include "component_client/commands.h"
 
+#include <cmath>
+#include <utility>
+
 #include "component_client/command_records.h"
 #include "geometry/vector_math.h"
 
@@ -64,6 +67,7 @@ bool Commands_c::SetPlane(Vector_c origin, Vector_c xPoint, Vector_c planePoint)
 
 std::vector<Vector_c> Commands_c::CenterLine(int part) {
     if (part == straight.part && part) return {straight.start, straight.end};
+    if (part == continued.part && part) return {continued.start, continued.end};
     std::array<Vector_c, 100> points;
     int count = 0;
     application.Call("ucmdGetPartCenterLine", part, 0, AsReference(count), AsArray(points));
@@ -77,7 +81,29 @@ std::optional<std::array<Vector_c, 3>> Commands_c::CoordinateSystem(int part) {
     return std::array{Seen(points[0]), Seen(points[1]), Seen(points[2])};
 }
 
+std::vector<Vector_c> Commands_c::PiercingContinued(const Vector_c& a, const Vector_c& b) {
+    using namespace geometry;
+    constexpr double ofSplice = 60, along = 0.7;
+    const Continued_s both = std::exchange(continued, {});
+    const Vector_c x = Normalised(both.end - both.start), way = Normalised(b - a);
+    const auto beyondJoint = [&](const Vector_c& p) { return Dot(p - both.joint, x); };
+    std::vector<Vector_c> points;
+    if (std::abs(Dot(way, x)) > along) {
+        points = PiercingPoints(both.part, a, b);
+        for (const Vector_c& p : PiercingPoints(both.next, a, b)) points.push_back(p);
+        std::erase_if(points, [&](const Vector_c& p) { return std::abs(beyondJoint(p)) < ofSplice; });
+    } else {  // between the two there may be the plates of their splice: they are as beside these
+        const double place = beyondJoint(a + way * Dot(both.joint - a, way));
+        const Vector_c beside = x * (std::copysign(std::max(std::abs(place), ofSplice), place) - place);
+        points = PiercingPoints(std::signbit(place) ? both.part : both.next, a + beside, b + beside);
+        for (Vector_c& p : points) p -= beside;
+    }
+    continued = both;
+    return points;
+}
+
 std::vector<Vector_c> Commands_c::PiercingPoints(int part, Vector_c a, Vector_c b) {
+    if (part == continued.part && part) return PiercingContinued(a, b);
     std::array<Vector_c, 32> points;
     int count = 0;
     double length = 0;

@@ -35,6 +35,14 @@ public:
     };
     void SeeStraight(const Straight_s& one) { straight = one; }
 
+    // Where a beam ends and the next one begins, on a column, both are one for whoever asks for the first.
+    struct Continued_s {
+        int part = 0, next = 0;  // 0: none
+        Vector_c start, end;     // of both together
+        Vector_c joint;          // between them
+    };
+    void SeeAsOne(const Continued_s& both) { continued = both; }
+
     Plane_t CurrentPlane();
     void GoToPlane(Plane_t);
     bool SetPlane(Vector_c origin, Vector_c xPoint, Vector_c planePoint);
@@ -77,11 +85,13 @@ public:
 
 private:
     std::vector<Vector_c> Seen(std::span<const Vector_c>) const;
+    std::vector<Vector_c> PiercingContinued(const Vector_c& a, const Vector_c& b);
     std::array<Vector_c, 3> SeenPlane(const std::array<Vector_c, 3>&) const;  // the same side of it goes away
 
     Application_c& application;
     bool isMirrored = false;
     Straight_s straight;
+    Continued_s continued;
 };
 
 }  // namespace component

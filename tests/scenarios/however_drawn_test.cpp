@@ -7,6 +7,7 @@
 #include <set>
 #include <tuple>
 
+#include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "fundora/text.h"
 #include "scenarios/connected_steel.h"
@@ -87,6 +88,37 @@ TEST_F(HoweverDrawn, GuttersThatMeetOnTheHeadOfAColumnAreSplicedAboveIt) {
         EXPECT_EQ(Components()[33], 1) << profile;
         EXPECT_NEAR(BoxOf("SPLICE PLATE").min.z, 3000, 0.1) << profile;
         EXPECT_EQ(Clashes(), "") << profile;
+    }
+}
+
+TEST_F(HoweverDrawn, BeamsThatMeetOnTheHeadOfAColumnAreBothBoltedToIt) {
+    const struct {
+        const char *column, *beam;
+        int height;
+        bool comesLater, hasChord;
+    } cases[] = {{"HEA300", "IPE180", 180, false, false},  // an eaves purlin over a row of columns
+                 {"HEA100", "IPE180", 180, false, false},  // so small that the bolts would stand in the splice
+                 {"HEA200", "IPE200", 200, true, false},   // the next bay
+                 {"HEA300", "IPE180", 180, false, true}};  // a truss whose chord ends at the column, flush with its head
+    for (const auto& [column, beam, height, comesLater, hasChord] : cases) {
+        Begin(std::string(column) + (hasChord ? " chord" : ""));
+        Columns(column, 0, 3600, "0,0 0,6000 0,12000");
+        const std::string level = "," + std::to_string(3600 + height / 2) + " ";
+        Beams("EAVES", beam, "0,0" + level + "0,6000" + level);
+        if (comesLater) Connect();
+        Beams("EAVES", beam, "0,6000" + level + "0,12000" + level);
+        if (hasChord) Beams("CHORD", "SHS150*8", "0,0,3525 6000,0,3525 0,6000,3525 6000,6000,3525 0,12000,3525 6000,12000,3525");
+        Connect();
+        EXPECT_EQ(Components()[33], 1) << column;
+        EXPECT_EQ(Clashes(), "") << column;
+        const Ids_t eaves = Named("EAVES");
+        EXPECT_EQ(std::ranges::count_if(Db().Ids(DB_SCREW),
+                                        [&](int id) {
+                                            const Ids_t& parts = Db().Get<db_bolt_s>(id)->parts;
+                                            return std::ranges::all_of(eaves, [&](int one) { return std::ranges::count(parts, one) > 0; });
+                                        }),
+                  1)
+            << column;
     }
 }
 

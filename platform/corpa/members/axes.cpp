@@ -166,6 +166,13 @@ bool IsColumn(const PartAxes_s& axes) {
     return std::abs(axes.frame.x.z) > std::cos(isLow ? mostLean : 0.5 * M_PI / 180);
 }
 
+Vector_c DrawnEnd(int part, const PartAxes_s& axes, const Vector_c& place) {
+    const auto* const drawn = read<db_part_s>(part);
+    const Vector_c start = pointAt(drawn->start), end = pointAt(drawn->end),
+                   &nearer = Distance(start, place) < Distance(end, place) ? start : end;
+    return axes.frame.start + axes.frame.x * Dot(nearer - axes.frame.start, axes.frame.x);
+}
+
 double Outside(const Vector_c& end, const PartAxes_s& other) {
     const Vector_c p = end - other.frame.start;
     const double along = Dot(p, other.frame.x), length = Distance(other.frame.start, other.frame.end);

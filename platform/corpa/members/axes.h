@@ -53,6 +53,7 @@ bool IsColumn(const PartAxes_s&);
 void TurnTube(int part, PartAxes_s& tube, const Vector_c& way);
 
 const Vector_c& EndNear(const PartAxes_s&, const Vector_c& place);
+Vector_c DrawnEnd(int part, const PartAxes_s&, const Vector_c& place);  // the same, though it is longer now, as over a column
 double Outside(const Vector_c& place, const PartAxes_s&);  // how far from the part's body, along its own axes; less than 0: it lies in that
 double DistanceToBar(const Vector_c&, int part);           // the same
 

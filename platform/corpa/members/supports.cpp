@@ -196,6 +196,27 @@ bool liesOnColumnOf(int strut, const PartAxes_s& axes, const PartAxes_s& beam, c
     return StandsOnFlange(*column, head, beam) && Outside(head, beam) < headPlate;
 }
 
+// On whose head the end of a beam lies
+std::optional<PartAxes_s> columnUnder(const PartAxes_s& own, const Vector_c& end, const Ids_t& around) {
+    constexpr double touching = 20;
+    const double bottom = end.z - HalfDepth(own, {0, 0, 1});
+    for (const int id : IsColumn(own) ? Ids_t() : around) {
+        PartAxes_s column;
+        if (!IsBar(id, column) || !IsColumn(column)) continue;
+        const Vector_c& head = column.frame.start.z > column.frame.end.z ? column.frame.start : column.frame.end;
+        if (std::abs(head.z - bottom) < touching && Outside({end.x, end.y, head.z}, column) < touching && StandsOnFlange(column, head, own))
+            return column;
+    }
+    return {};
+}
+
+// A girder that ends at the side of that column holds nothing over its head.
+bool endsUnderHead(const PartAxes_s& girder, const Vector_c& place, const PartAxes_s& column) {
+    constexpr double touching = 20;
+    const Vector_c& end = EndNear(girder, place);
+    return !IsColumn(girder) && end.z < std::max(column.frame.start.z, column.frame.end.z) && Outside(end, column) < touching;
+}
+
 }  // namespace
 
 std::optional<Support_s> SupportOf(int id, const PartAxes_s& own, const Vector_c& end, const Vector_c& outward) {
@@ -209,6 +230,7 @@ std::optional<Support_s> SupportOf(int id, const PartAxes_s& own, const Vector_c
     constexpr double square = 0.999, leastRise = 0.2;
     const bool isBracing = IsOfBracing(id), isOfTube = IsTube(id), isStep = TypeOfProfile(id) == FlatProfile && !IsToeBoard(id, own);
     const Ids_t inReach = Model_i::Get()->ObjectsInBox(around);
+    const std::optional<PartAxes_s> below = columnUnder(own, DrawnEnd(id, own, end), inReach);
     for (const int other : inReach) {
         PartAxes_s main;
         int face = 2;
@@ -235,6 +257,7 @@ std::optional<Support_s> SupportOf(int id, const PartAxes_s& own, const Vector_c
                            !(isOfTube && IsTube(other) && HoldsEnd(other, main, id, own, end));
         if (!isOfColumn && !bends && !isInLine && EndsBefore(id, own, end, other, main)) continue;
         const bool isUnder = !bends && IsEndSeated(id, own, end, other, main), touches = bends || isUnder;
+        if (isUnder && below && endsUnderHead(main, end, *below)) continue;
         if (isUnder && IsOfBracing(other) && IsBrace(main, own.frame.x)) continue;  // a purlin above the corner of a braced bay
         if (IsWindBraceOf(other, main, own) || (!isBracing && isBraceOfColumn(other, main, own, end))) continue;
         if (IsWebAtLeg(other, main, id)) continue;
@@ -246,7 +269,8 @@ std::optional<Support_s> SupportOf(int id, const PartAxes_s& own, const Vector_c
         const double aside = Distance(end, main.frame.start + main.frame.x * std::clamp(along, 0.0, length));
         const bool isSplice = bends || isInLine;
         const double needed = isSplice || !IsTube(other) ? EndGap : std::min(EndGap, HalfCovered(main, own) - 5);
-        const bool isAtEnd = (bends || along < needed || along > length - needed) &&
+        const bool wasDrawnHere = isInLine && std::abs(Dot(DrawnEnd(other, main, end) - end, main.frame.x)) < needed;
+        const bool isAtEnd = (bends || wasDrawnHere || along < needed || along > length - needed) &&
                              !(isOfTube && IsTube(other) && HoldsEnd(other, main, id, own, end)),
                    endsHere = isAtEnd &&
                               (isSplice || (!passesInTwo(other, main, own, end, inReach) && !passesBetween(main, id, own, end, inReach)));
@@ -259,7 +283,7 @@ std::optional<Support_s> SupportOf(int id, const PartAxes_s& own, const Vector_c
         if (isSplice) {
             if (isInLine && (!endsHere || aside > EndGap || Dot((main.frame.start + main.frame.end) * 0.5 - end, outward) < 0)) continue;
             if (isInLine && IsColumn(own) && isPartedByBeam(own, end, main, inReach)) continue;
-            if (isInLine && HasLeftCarrier(id, own, end, inReach)) continue;
+            if (isInLine && !below && HasLeftCarrier(id, own, end, inReach)) continue;
             support.framing = IsColumn(main) ? COLUMN_SPLICE : BEAM_SPLICE;
             support.isMain = IsColumn(main) ? height < end.z : isMainOfSplice(other, main, id, own);
         } else {

@@ -27,6 +27,7 @@
 #include "corpa/objects/loads_on_parts.h"
 #include "corpa/objects/misfits.h"
 #include "corpa/objects/modify.h"
+#include "corpa/objects/next_in_line.h"
 #include "corpa/objects/on_concrete.h"
 #include "corpa/objects/pieces.h"
 #include "corpa/objects/pieces_at_faces.h"
@@ -599,6 +600,7 @@ void followUp() {
             for (const db_joint_c_tag& joint : std::exchange(gone, {})) {
                 noteBracesBeside(joint);
                 noteFeetBeside(joint);
+                RunHeadsBeside(joint);
                 warning.NoteChanged(joint);
             }
             continue;
@@ -674,6 +676,7 @@ void followUp() {
         warning.NoteChanged(id);
         if (following && find(id)) markWhereCut(id);
         if (following) NoteBracesBeside(id);
+        if (const auto* const joint = following ? read<db_joint_c_tag>(id) : nullptr) RunHeadsBeside(*joint);
         if (isTooEarly) besideMoved.insert(id);
         constexpr size_t ofFirst = 20;  // of its kind: so much longer than the others it takes
         work += CountKindsInSeries() > kinds ? ofFirst : 1;

@@ -69,7 +69,7 @@ constexpr const char* loosenedAttribute = "__loosened";  // it only warns of its
 constexpr const char* heldAttribute = "__held";          // it failed as a part is locked, or it is locked itself
 constexpr const char* lostAttribute = "__lost";          // it only warns that it has taken back what the user had changed
 constexpr const char* usualAttribute = "__usual";        // which of their usual values our own components take: older ones keep theirs
-constexpr int32_t usualValues = 69;
+constexpr int32_t usualValues = 70;
 constexpr const char* mitreAttribute = "__mitre";          // of a splice: its members are cut along each other and welded
 constexpr const char* overPostAttribute = "__over_post";   // the main part ends over the middle of the secondary one
 constexpr const char* portableAttribute = "__portable";    // the workshop welds its tubes, as a lorry can carry their whole frame
@@ -515,6 +515,7 @@ int ObjectComponents_i::InsertComponent(db_joint_c_tag& joint, int main, const I
         EraseOthersBetween(id);
         EraseReplacedBy(id);
         NoteBracesBeside(id);
+        RunHeadsBeside(*read<db_joint_c_tag>(id));
         for (const int rail : secondaries.size() == 1 ? Ids_t{main, secondaries[0]} : Ids_t()) objects::noteRailGoesOn(rail);
     }
     return id;
@@ -599,6 +600,7 @@ bool ObjectComponents_i::RunComponent(int id) {
         NoteOtherMaterial(id);
         noteEdges(id);
         NoteFloorsUnderPost(id);
+        NoteHead(id);
         if (FollowsInputs(id)) NoteOtherBelow(id);
         SetAside(id);
         place();

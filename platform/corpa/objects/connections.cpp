@@ -82,6 +82,13 @@ void putWidestFirst(std::ranges::subrange<std::vector<Meeting_s>::iterator> meet
     }
 }
 
+// Does the end of a beam lie beside that of a column, at which it ends? Then it is held there, and carries nothing.
+bool endsAtSide(const PartAxes_s& beam, const PartAxes_s& column, const Vector_c& end) {
+    constexpr double touching = 20;
+    const Vector_c &place = EndNear(beam, end), middle = (column.frame.start + column.frame.end) * 0.5;
+    return Dot(place - end, middle - end) > 0 && Outside(place, column) < touching;
+}
+
 // What an end stands on or under though no framing condition is for that: a beam on the head of a column, a post on or under a beam.
 int unframedAt(int id, const PartAxes_s& own, const Vector_c& end, const std::function<bool(int)>& mayCarry) {
     constexpr double closeBy = 50;  // with a plate between them
@@ -95,11 +102,17 @@ int unframedAt(int id, const PartAxes_s& own, const Vector_c& end, const std::fu
     const bool isPostOfRailing = IsTube(id);
     Ids_t inReach = Model_i::Get()->ObjectsInBox(around);
     PutInOrder(inReach);
+    const bool isUnderBeam = IsColumn(own) && std::ranges::any_of(inReach, [&](int other) {
+                                 PartAxes_s beam;
+                                 return other != id && IsBarAt(other, end, beam) && StandsOnFlange(own, end, beam) &&
+                                        Outside(end, beam) < closeBy && !endsAtSide(beam, own, end);
+                             });
     for (const int other : inReach) {
         PartAxes_s main;
         const bool isOther = other != id && mayCarry(other) && IsBarAt(other, end, main) && IsColumn(own) != IsColumn(main);
         if (!isOther || Outside(end, main) >= reach || IsBeyondOwnCorner(id, own, end, other, main, inReach)) continue;
         if (isPostOfRailing && IsToeBoard(other, main)) continue;  // which lies along its foot
+        if (isUnderBeam && endsAtSide(main, own, end)) continue;
         if (IsColumn(main) && EndsBefore(id, own, end, other, main)) continue;
         const double along = Dot(end - main.frame.start, main.frame.x), length = Distance(main.frame.start, main.frame.end);
         const bool endsHere = along < EndGap || along > length - EndGap;  // small beams beside a girder don't carry the post on it

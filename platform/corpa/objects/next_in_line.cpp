@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "corpa/members/axes.h"
+#include "corpa/members/order.h"
+#include "corpa/members/seats.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
@@ -34,6 +36,58 @@ double apart(const PartAxes_s& a, const PartAxes_s& b) {
 const db_joint_c_tag* jointOf(int component) {  // by the rules
     const auto* const joint = read<db_joint_c_tag>(component);
     return joint && joint->joint_no > 0 && !joint->definition && !joint->secondaries.empty() ? joint : nullptr;
+}
+
+constexpr const char *nextAttribute = "__goes_on", *flushAttribute = "__flush_head";
+
+struct Head_s {            // of a column, on the flange of a beam
+    int next = 0;          // the beam that begins where that one ends
+    bool isFlush = false;  // another one ends at its side right there: the plate doesn't reach beyond it
+    bool operator==(const Head_s&) const = default;
+};
+
+Head_s headOf(int connection) {
+    constexpr double touching = 20, flush = 2, ofPlates = 20;
+    const auto* const joint = jointOf(connection);
+    PartAxes_s beam, column;
+    if (!joint || joint->secondaries.size() != 1 || !IsBar(joint->main, beam) || IsColumn(beam)) return {};
+    if (!IsBar(joint->secondaries[0], column) || !IsColumn(column)) return {};
+    const auto toBeam = [&beam](const Vector_c& end) { return geometry::DistanceToSegment(end, beam.frame.start, beam.frame.end); };
+    const Vector_c head = toBeam(column.frame.start) < toBeam(column.frame.end) ? column.frame.start : column.frame.end,
+                   end = DrawnEnd(joint->main, beam, head), up{0, 0, end.z > head.z ? 1.0 : -1.0};
+    if (!StandsOnFlange(column, head, beam)) return {};
+    const bool endsHere = !IsTube(joint->main) && std::abs(Dot(end - head, beam.frame.x)) < HalfDepth(column, beam.frame.x);
+    const auto goesOn = [&](int id, const PartAxes_s& next) {
+        const Vector_c off = DrawnEnd(id, next, end) - up * HalfDepth(next, up) - end + up * HalfDepth(beam, up);
+        const bool isBeyond = Dot(next.frame.start + next.frame.end - end * 2, beam.frame.start + beam.frame.end - end * 2) < 0;
+        return isBeyond && std::abs(Dot(next.frame.x, beam.frame.x)) > inLine && std::abs(Dot(off, up)) < flush &&
+               geometry::Length(off) < touching;
+    };
+    const auto endsAtSide = [&](const PartAxes_s& other) {
+        const Vector_c& side = EndNear(other, head);
+        const double below = Dot(head - side, up) - HalfDepth(other, up);
+        return std::abs(Dot(other.frame.x, column.frame.y)) > std::abs(Dot(other.frame.x, column.frame.z)) &&
+               Outside(side, column) < touching && below > -flush && below < ofPlates;
+    };
+    geometry::Extrema_c around;
+    around.Add(head);
+    around.Grow(std::max(column.height, column.width) / 2 + touching);
+    Head_s found;
+    Ids_t next;
+    for (const int id : Model_i::Get()->ObjectsInBox(around)) {
+        PartAxes_s other;
+        if (id == joint->main || !IsBar(id, other) || IsColumn(other)) continue;
+        if (endsHere && !IsTube(id) && goesOn(id, other)) next.push_back(id);
+        found.isFlush |= endsAtSide(other);
+    }
+    found.next = FirstInOrder(next);
+    return found;
+}
+
+Head_s notedHead(int connection) {
+    const store::Value_t* const next = find(connection)->Attribute(nextAttribute);
+    const auto* const id = next ? std::get_if<int32_t>(next) : nullptr;
+    return {id ? *id : 0, find(connection)->Attribute(flushAttribute) != nullptr};
 }
 
 }  // namespace
@@ -77,6 +131,23 @@ void TakeOverBeside(int splice) {
     for (const int part : {joint->main, joint->secondaries[0]})
         for (const int id : Ids_t(db().Referrers(part, DB_JOINT)))
             if (id != splice && GoOverToNext(id)) MarkForRun(id);
+}
+
+void NoteHead(int connection) {
+    const Head_s head = headOf(connection);
+    if (head == notedHead(connection)) return;
+    db().SetAttribute(connection, nextAttribute, head.next ? std::optional<store::Value_t>(int32_t(head.next)) : std::nullopt);
+    db().SetAttribute(connection, flushAttribute, head.isFlush ? std::optional<store::Value_t>(1) : std::nullopt);
+}
+
+void RunHeadsBeside(const db_joint_c_tag& joint) {
+    constexpr int splice = 33;
+    PartAxes_s main;
+    Ids_t parts = joint.joint_no == splice ? joint.secondaries : Ids_t();
+    if (joint.joint_no == splice || (IsBar(joint.main, main) && IsColumn(main))) parts.push_back(joint.main);
+    for (const int part : parts)
+        for (const int id : find(part) ? db().Referrers(part, DB_JOINT) : Ids_t())
+            if (id != joint.id && headOf(id) != notedHead(id)) MarkForRun(id);
 }
 
 }  // namespace model::objects

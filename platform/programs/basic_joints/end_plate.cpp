@@ -551,12 +551,23 @@ std::optional<double> overTop(Workshop_c& shop, bool isAroundTube) {
     return hasFloor ? std::optional(0.0) : std::nullopt;
 }
 
+// The plate on the head of a column takes its place from the column.
+void keepToSteel(Workshop_c& shop, const Vector_c& inside, const Vector_c& up, double& low, double& high) {
+    const std::vector<Vector_c> ends = shop.system.PiercingPoints(shop.order.joint.Get(component::qz_joint_t::main), inside, inside + up);
+    if (ends.size() != 2) return;
+    const auto [from, to] = std::minmax({Dot(ends[0] - inside, up), Dot(ends[1] - inside, up)});
+    low = std::max(low, from);
+    high = std::min(high, to);
+}
+
 // Where a column ends at the top of a channel or a tube there is no steel for bolts above that, and under a floor no room: they stand
 // beside it, on its flange or web.
-std::optional<BoltSpan_s> besideAtHead(Workshop_c& shop, const Vector_c& at, const Vector_c& up, double apart, double width, double most) {
+std::optional<BoltSpan_s> besideAtHead(Workshop_c& shop, const Vector_c& at, const Vector_c& normal, const Vector_c& up, double apart,
+                                       double width, double most) {
     const std::vector<Vector_c> axis = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main));
     if (axis.size() != 2 || most <= width || !shop.HasNewValues(LevelUnderNuts)) return {};
-    const auto [low, high] = std::minmax({Dot(axis[0] - at, up), Dot(axis[1] - at, up)});
+    auto [low, high] = std::minmax({Dot(axis[0] - at, up), Dot(axis[1] - at, up)});
+    if (shop.HasNewValues(UnderTwoBeams)) keepToSteel(shop, at - normal, up, low, high);
     const double usual = shop.BoltSize(shop.Usual(20, 0.75)), weld = shop.Usual(5, 0.1875), step = shop.Usual(5, 0.25),
                  room = shop.Usual(60, 2.5);
     const bool isUnderFloor = overTop(shop, false) && shop.HasNewValues(BesideTheWeb);
@@ -602,7 +613,8 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
         return shop.Usual(60, 2.5) + (lean > 2 && shop.HasNewValues(ByTheTables) ? 2 * shop.RoundedUp(lean) : 0);
     };
     const double aroundTube = isTube || isNarrow ? roomTo(x) : 0, asideOfTube = isTube || isNarrow ? roomTo(y) : 0;
-    const double wanted = (height + (aroundTube > 0 ? 2 * aroundTube : shop.Usual(20, 0.75))) / 2;
+    const double beyond = shop.Ordered("__flush_head") > 0 && shop.HasNewValues(UnderTwoBeams) ? 0 : shop.Usual(20, 0.75),
+                 wanted = (height + (aroundTube > 0 ? 2 * aroundTube : beyond)) / 2;
     const bool isSquare = Dot(meeting.back, normal) > 0.9999,  // or a beam of three rows and more that runs askew
         isDeep = section.height > 12 * Workshop_c::inch && shop.HasNewValues(ByTheTables),
                isLevel = (isSquare || (isDeep && std::abs(Dot(meeting.back, x)) < 0.01)) && std::abs(Dot(wide, x)) < 0.1;
@@ -633,7 +645,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
                               : isOnWeb && aroundTube > 0 ? flatWidth(shop, meeting, normal, y, ownWidth + 2 * asideOfTube)
                                                           : 0;
     const std::optional<BoltSpan_s> atHead =
-        aroundTube > 0 ? besideAtHead(shop, meeting.at, x, height + aroundTube, ownWidth, mostBeside) : std::nullopt;
+        aroundTube > 0 ? besideAtHead(shop, meeting.at, normal, x, height + aroundTube, ownWidth, mostBeside) : std::nullopt;
     const double besideTube = atHead ? std::min(ownWidth + 2 * asideOfTube, mostBeside) : ownWidth + 2 * asideOfTube;
     const bool isFlangeTooNarrow = flange.isAcrossHeight && aroundTube > 0 && height + 2 * aroundTube > flange.width;
     if (isFlangeTooNarrow || atHead) above = below = {(height + shop.Usual(20, 0.75)) / 2};
@@ -1042,6 +1054,23 @@ void widenGauge(Workshop_c& shop, End_s& end, double least) {
     end.plate.width = std::max(end.plate.width, barFor(shop, needed));
 }
 
+// The bolts of two beams that meet on a column stand beside the plates of their splice, however small the column is. Those of the splice
+// are above them only in deep beams.
+void keepOffSplice(Workshop_c& shop, End_s& end) {
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    const std::vector<Vector_c> axis = shop.system.CenterLine(main);
+    const double plate = shop.Usual(20, 0.75), step = shop.Usual(5, 0.25),
+                 size = shop.BoltSize(end.span.size > 0 ? end.span.size : shop.Usual(20, 0.75)),
+                 ofBolts = shop.SectionOf(main).height < 13 * plate ? 1.5 * plate : 0, widest = 2 * shop.SectionOf(end.plate.member).height;
+    const bool isAlongHeight = std::abs(Dot(Normalised(axis[1] - axis[0]), end.plate.up)) > 0.7;
+    double &between = isAlongHeight ? end.span.height : end.span.width, &length = isAlongHeight ? end.plate.height : end.plate.width;
+    const double least = shop.AtLeast(2 * (plate + ofBolts + size), step);
+    if (between >= least || shop.HasOrderedRows()) return;
+    between = least;
+    while (between < widest && meetFlange(shop, end.plate, end.plate.normal, end.span)) between += step;
+    length = std::max(length, between + 2 * shop.EdgeOfTab(size));
+}
+
 enum Rows_e { AllRows, OneRow, BesideTab };
 void makeEndPlates(Workshop_c& shop, const std::vector<int>& members, Rows_e rowsAtHead = AllRows) {
     const component::qz_joint_t& joint = shop.order.joint;
@@ -1050,6 +1079,7 @@ void makeEndPlates(Workshop_c& shop, const std::vector<int>& members, Rows_e row
     for (size_t i = 0; i < count; ++i) ends[i].plate = plateFor(shop, members[i], int(i), ends[i].span);
     if (rowsAtHead == OneRow && !std::ranges::all_of(ends, [&](End_s& end) { return takeOneRow(shop, end.span); }))
         throw Refused_s{"bolts_miss_part"};
+    if (shop.next) keepOffSplice(shop, ends[0]);
     if (rowsAtHead == BesideTab) widenGauge(shop, ends[0], shop.Usual(80, 3));
     std::vector<HeldRows_s> atTwoLevels = rowsAtTwoLevels(shop, ends);
     if (atTwoLevels.empty()) atTwoLevels = rowsBesideTube(shop, ends);
@@ -1080,6 +1110,7 @@ void makeEndPlates(Workshop_c& shop, const std::vector<int>& members, Rows_e row
                 if (!end.span.isOutside) keepOffFlanges(shop, beyond, wayBeyond(shop, beyond), end.span);
             }
         parts.insert(parts.end(), floors.carrying.begin(), floors.carrying.end());
+        if (shop.next) parts.push_back(shop.next);
         if (shop.MakeBolts(end.plate, end.span, parts, shop.UsualBolts()) && isClosedBehind(shop, end.plate))
             shop.system.Warn("bolts_in_closed_section");
     }

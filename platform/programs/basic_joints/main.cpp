@@ -65,6 +65,7 @@ int run(Commands_c& system, int number, Order_s& order) {
     system.SeeInMirror(system.Attribute(order.joint.Get(qz_joint_t::id), "__mirror_image").value_or(0) > 0);
     order.point = system.Seen(order.point);
     system.SeeStraight({});
+    system.SeeAsOne({});
     Workshop_c shop(system, order);
     if (shop.Ordered("__other_material") > 0) {
         system.Tell("not_of_steel");
@@ -72,6 +73,7 @@ int run(Commands_c& system, int number, Order_s& order) {
     }
     try {
         if (component->make != MakeSplice) shop.StraightenMain();
+        if (component->make != MakeSplice) shop.ContinueMain();
         const bool isWeb = component->make != MakeSplice && shop.Ordered("__truss") > 0 && shop.HasNewValues(AngleWebs);
         if (component->make != MakeSplice && shop.Ordered("__lapped") > 0) {
             for (int i = 0; i < order.joint.Get(qz_joint_t::count); ++i) shop.WeldAround(order.joint.Get(order.joint.secondaries[i]), true);

@@ -130,6 +130,23 @@ void weldAllAround(ucmd_weld_record_t& weld) {
 
 Vector_c Arc_s::OutAt(const Vector_c& p) const { return p - centre - axis * geometry::Dot(p - centre, axis); }
 
+void Workshop_c::ContinueMain() {
+    const int main = order.joint.Get(qz_joint_t::main);
+    next = HasNewValues(UnderTwoBeams) ? int(Ordered("__goes_on")) : 0;
+    const std::vector<Vector_c> line = next ? system.CenterLine(main) : std::vector<Vector_c>(),
+                                beyond = next ? system.CenterLine(next) : std::vector<Vector_c>();
+    if (line.size() != 2 || beyond.size() != 2) {
+        next = 0;
+        return;
+    }
+    const auto toBeyond = [&](const Vector_c& end) {
+        return std::min(geometry::Distance(end, beyond[0]), geometry::Distance(end, beyond[1]));
+    };
+    const bool endsThere = toBeyond(line[1]) < toBeyond(line[0]);
+    const Vector_c &joint = line[endsThere], &start = line[!endsThere];
+    system.SeeAsOne({main, next, start, beyond[geometry::Distance(joint, beyond[0]) < geometry::Distance(joint, beyond[1])], joint});
+}
+
 void Workshop_c::StraightenMain() {
     using namespace geometry;
     const int main = order.joint.Get(qz_joint_t::main);
@@ -353,7 +370,8 @@ std::optional<Rows_s> Workshop_c::RowsOfTheTrade(double depth) {
     constexpr double usual = 3 * inch, least = 7.75 * inch, half = inch / 2;
     if (!SetsOutFromTop() || depth < least) return {};
     const double pitch = HasNewValues(ByTheTables) ? std::max(usual, std::ceil(LeastPitch(BoltSize(0.75 * inch)) / half) * half) : usual;
-    const int rows = std::max(int((depth - 2 * usual) / pitch) + 1, 2);
+    const double nominal = HasNewValues(UnderTwoBeams) ? depth + inch / 10 : depth;  // some of 12 inches are a little lower
+    const int rows = std::max(int((nominal - 2 * usual) / pitch) + 1, 2);
     return Rows_s{usual, rows, pitch};
 }
 

@@ -153,6 +153,7 @@ enum Usual_e {                  // values of our own that older connections don'
     ChevronsOfTube = 67,     // are braces with fin plates, too; beams hold the long gussets beside them; posts are welded on steep ramps
     BeamsBeforeBraces = 68,  // of tube, whichever was joined first
     BarsOnThinWalls = 69,    // of tubes have welds that fit these
+    UnderTwoBeams = 70,      // that meet on a column its head is bolted to both, and keeps clear of the plate of a third
 };
 
 class Workshop_c {
@@ -170,6 +171,8 @@ public:
 
     void StraightenMain();     // where it is curved or has corners: as it is where the first secondary meets it
     std::optional<Arc_s> arc;  // of the main part, if it is rolled
+    void ContinueMain();       // where another beam goes on as the main part, both are one
+    int next = 0;              // that one
 
     // Sizes of our own are such as the workshop has there.
     double Usual(double millimetres, double inches) const { return worksInInches ? inches * 25.4 : millimetres; }
