@@ -75,7 +75,7 @@ TEST(DotNetClient, MovesAFramePartByPartWithItsConnections) {
     const std::string joined = "2985 and 2985\n", back = "and back one by one: " + joined;
     EXPECT_EQ(run(home, "mono", {"program.exe"}).output,
               "built: " + joined + "012 at once: " + joined + back + "120 at once: " + joined + back + "102 at once: " + joined + back +
-                  "lowered: 4914 and 5000\ngirder: 4828\nbeside its higher posts: 5000\ntaken back: " + joined);
+                  "lowered: 4914 and 5000\ngirder: 4828\nbeside its higher posts: 5000\npurlin at 3410\ntaken back: " + joined);
 }
 
 // 10 kN at half the height of a column of 3 m. By hand: 5 P L³ / 48 E I = 1.603 mm (E I of the tables), 0.069 mm for its shear, and P L /

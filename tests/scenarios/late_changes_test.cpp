@@ -237,6 +237,22 @@ TEST_F(LateChanges, PurlinsGoUpWithTheirRaftersAndAreNotFramedIntoOneThatIsRaise
     for (size_t i = 0; i < 8; ++i) EXPECT_NEAR(models().GetReferenceLine(parts[i]).front().z, 3750, 0.1) << i;
 }
 
+TEST_F(LateChanges, PurlinsGoAlongWhenAnOffsetOfTheirEndsMakesAllRaftersSteeper) {
+    Do({"action PartProperties", "set part_attrib position_depth Behind", "push part_attrib ok"});
+    for (const char* y : {"0", "5000"}) Beam("IPE300", "!0," + std::string(y) + ",3600", "!6000," + std::string(y) + ",3600");
+    Do({"action PartProperties", "set part_attrib position_depth Front", "push part_attrib ok"});
+    Beam("IPE120", "!1500,0,3600", "!1500,5000,3600");
+    Beam("IPE120", "!3000,0,3600", "!3000,5000,3600");
+    Connect();
+    ExpectSound(4);
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    Do({"objects " + std::to_string(parts.at(0)) + ' ' + std::to_string(parts.at(1)), "action PartProperties",
+        "push part_attrib all_values", "set part_attrib dz2_enable 1", "set part_attrib dz2 300", "push part_attrib modify"});
+    ExpectSound(4);
+    EXPECT_NEAR(models().GetReferenceLine(parts.at(2)).front().z, 3600 + 75, 2);
+    EXPECT_NEAR(models().GetReferenceLine(parts.at(3)).front().z, 3600 + 150, 2);
+}
+
 TEST_F(LateChanges, ChordsThatGetDeeperThanTheirHeadBeamAllowsAreNotSplicedWithinIt) {
     Beam("HEA200", "!6000,-200,3867", "!6000,200,3867");
     Beam("HEA140", "!0,0,4000", "!5990,0,4000");

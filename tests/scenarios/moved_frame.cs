@@ -13,11 +13,11 @@ static class MovedFrame {
     [DllImport(library)] static extern int dotExportGetProperties(ref Client.PropertyQuery query);
     [DllImport(library)] static extern int vgRunScriptLine(string line, IntPtr print);
 
-    static int Beam(string profile, Point from, Point to) {
+    static int Beam(string profile, Point from, Point to, int rotation = 0) {
         var points = new Contour { Count = 2, X = new double[99], Y = new double[99], Z = new double[99] };
         points.X[0] = from.X; points.Y[0] = from.Y; points.Z[0] = from.Z;
         points.X[1] = to.X; points.Y[1] = to.Y; points.Z[1] = to.Z;
-        var beam = new Part { Profile = profile, Material = "S235JR", Name = "BEAM", Class = "3" };
+        var beam = new Part { Profile = profile, Rotation = rotation, Material = "S235JR", Name = "BEAM", Class = "3" };
         beam.Head.Type = 1;
         Must(dotExportCreatePart(ref points, ref beam), "create a beam");
         return beam.Head.Object.Id;
@@ -33,6 +33,14 @@ static class MovedFrame {
             if (points.Z[i] > 0) points.Z[i] += dz;
         }
         Must(dotExportModifyPart(ref points, ref part), "move a part");
+    }
+
+    static double Height(int id) {
+        var points = new Contour();
+        var part = new Part();
+        part.Head.Object.Id = id;
+        Must(dotExportSelectPart(ref points, ref part), "read a part");
+        return points.Z[0];
     }
 
     static double Length(int id) {
@@ -80,6 +88,15 @@ static class MovedFrame {
         Move(girder, 6000, 500);
         dotExportCommitChanges("higher posts, and the girder leaves them");
         Tell("beside its higher posts: {0:0}", Length(girder));
+        var rafters = new[] { Beam("IPE300", new Point(60000, 0, 3000), new Point(65000, 0, 3000), 1),
+                              Beam("IPE300", new Point(60000, 5000, 3000), new Point(65000, 5000, 3000), 1) };
+        int purlin = Beam("IPE120", new Point(62000, 0, 3210), new Point(62000, 5000, 3210), 1);
+        dotExportCommitChanges("a purlin on two rafters");
+        foreach (var line in new[] { "action SelectAll", "action AutoConnection", "push diaAutoConnection connect" })
+            vgRunScriptLine(line, IntPtr.Zero);
+        foreach (int id in rafters) Move(id, 0, 200);
+        dotExportCommitChanges("both are raised");
+        Tell("purlin at {0:0}", Height(purlin));
         Move(column, 2000);  // and then something fails
         Must(vgRunScriptLine("action Undo", IntPtr.Zero), "take back what isn't committed");
         Tell("taken back: {0}", lengths());

@@ -51,6 +51,13 @@ struct Beam_s {  // straight and of steel
     }
 };
 
+// Offsets of its ends may have given it another slope than its points have.
+void alignToEnds(solids::PartFrame_s& frame) {
+    frame.x = Normalised(frame.end - frame.start);
+    frame.y = Normalised(frame.y - frame.x * Dot(frame.y, frame.x));
+    frame.z = Cross(frame.x, frame.y);
+}
+
 std::optional<Beam_s> beamOf(const MemberState_s& member) {
     if (!member.part) return {};
     db_part_s part = *member.part;
@@ -60,6 +67,7 @@ std::optional<Beam_s> beamOf(const MemberState_s& member) {
     part.contour[1].p = member.end;
     Beam_s beam;
     if (!PlacePart(part, beam.axes) || beam.axes.height <= 0) return {};  // as the catalog lacks its profile
+    alignToEnds(beam.axes.frame);
     const posGeometryData_c& profile = gdGeometryDataProvider_c(0, 0).GetData(part.profile).geometry.data;
     constexpr int differsAtEnd = 3;
     beam.endHeight = profile.words[differsAtEnd] == 1 ? profile.values[0][1] : beam.axes.height;

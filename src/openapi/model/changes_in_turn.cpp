@@ -1,6 +1,7 @@
 #include "openapi/model/changes_in_turn.h"
 
 #include <algorithm>
+#include <memory>
 #include <string_view>
 #include <utility>
 
@@ -34,6 +35,7 @@ int dotChangeInTurn(const std::function<int()>& change) {
 void dotBuildWaitingConnections(const char* call) {
     if (!areWaiting || isOfChanges(call)) return;
     areWaiting = false;
-    const model::objects::MovedByProgram_c itself;
+    const bool isDone = call == std::string_view("dotExportCommitChanges");  // else the program may move what lies on the parts next
+    const auto itself = isDone ? nullptr : std::make_unique<model::objects::MovedByProgram_c>();
     if (models().IsModelOpen()) const model::ChangeBracket theyAreBuiltAtItsEnd;
 }
