@@ -1336,15 +1336,16 @@ std::optional<Vector_c> faceAt(int part, const model::BoltPlace_s& bolt) {
     const Vector_c way = geometry::Normalised(bolt.axis),
                    aside = geometry::Normalised(geometry::Cross(way, std::abs(way.x) < 0.7 ? Vector_c{1, 0, 0} : Vector_c{0, 1, 0}));
     constexpr double far = 1e4, beside = 0.5;
-    const auto nearest = [&](const Vector_c& shift) -> std::optional<Vector_c> {
-        const Vector_c at = bolt.at + shift;
+    const auto nearestTo = [&](const Vector_c& at) -> std::optional<Vector_c> {
         std::vector<Vector_c> crossings;
         solids::IntersectLine(plainSolid(part), at - way * far, at + way * far, crossings);
         const auto found = std::ranges::min_element(crossings, {}, [&](const Vector_c& p) { return geometry::Distance(p, at); });
         return found == crossings.end() ? std::nullopt : std::optional(*found);
     };
-    const auto a = nearest({}), b = nearest(aside * beside), c = nearest(geometry::Cross(way, aside) * beside);
-    if (!a || !b || !c) return {};
+    const auto a = nearestTo(bolt.at);
+    if (!a) return {};
+    const auto b = nearestTo(*a + aside * beside), c = nearestTo(*a + geometry::Cross(way, aside) * beside);  // not on the other face
+    if (!b || !c) return {};
     return geometry::Normalised(geometry::Cross(*b - *a, *c - *a));
 }
 
