@@ -745,6 +745,8 @@ TEST_F(LateChanges, WhoTakesAnotherColumnIsToldThatItsCastAnchorsNoLongerFit) {
     };
     EXPECT_EQ(change("top 3600").find("Anchors stand"), std::string::npos);
     EXPECT_NE(change("profile HEA200").find("already don't fit: COLUMN " + column), std::string::npos);
+    change("profile HEA300");
+    EXPECT_NE(change("rotation Top").find("already don't fit: COLUMN " + column), std::string::npos) << "they stand in a rectangle";
 }
 
 TEST_F(LateChanges, GirdersThatStandInTheirSlabSinceThatIsThickerAreNamed) {

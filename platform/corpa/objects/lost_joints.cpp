@@ -152,19 +152,65 @@ bool haveParted(const std::vector<Vector_c>& before, const std::vector<Vector_c>
     return false;
 }
 
-// Of columns with another profile, of stairs that get steeper. Who changes the connection itself knows what it makes.
+// Around the first one of the group, as it lies in the model
+std::vector<Vector_c> patternOf(const db_bolt_s& bolts, const std::unordered_map<int, Vector_c>& points) {
+    const auto at = [&points](int id) {
+        const auto then = points.find(id);
+        return then == points.end() ? pointAt(id) : then->second;
+    };
+    const Vector_c x = geometry::Normalised(at(bolts.end) - at(bolts.start)), y = geometry::Normalised(geometry::Cross(bolts.up, x));
+    std::vector<Vector_c> pattern;
+    for (const Vector_c& p : bolts.positions) pattern.push_back(x * (p.x - bolts.positions[0].x) + y * (p.y - bolts.positions[0].y));
+    return pattern;
+}
+
+// As with a column that was turned by 90 degrees where they stand in a rectangle
+bool haveTurned(std::vector<Vector_c> before, std::vector<Vector_c> now) {
+    constexpr double play = 1;
+    for (std::vector<Vector_c>* const points : {&before, &now}) {
+        Vector_c middle;
+        for (const Vector_c& p : *points) middle += p / double(points->size());
+        for (Vector_c& p : *points) p -= middle;
+    }
+    return std::ranges::any_of(now, [&](const Vector_c& p) {
+        return std::ranges::none_of(before, [&](const Vector_c& was) { return geometry::Distance(p, was) < play; });
+    });
+}
+
+bool isConcreteChanged(const std::vector<Vector_c>& anchors, const Ids_t& changed) {  // that holds them: it was turned, too
+    geometry::Extrema_c box;
+    for (const Vector_c& p : anchors) box.Add(p);
+    box.Grow(100);
+    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(box),
+                               [&](int id) { return typeOf(id) == DB_PART && isConcretePart(*read<db_part_s>(id)) && has(changed, id); });
+}
+
+// Of columns with another profile or that were turned, of stairs that get steeper. Who changes the connection itself knows what it makes.
 void notePartedAnchors(std::span<const store::Change_s> changes) {
     std::unordered_set<int> standing;
+    std::unordered_map<int, std::vector<Vector_c>> turned;
+    std::unordered_map<int, Vector_c> pointsBefore;
+    for (const store::Change_s& change : changes)
+        if (const auto* const point = change.before ? store::As<db_point_s>(change.before->record.get()) : nullptr)
+            pointsBefore.emplace(change.id, point->p);
     for (const store::Change_s& change : changes) {
         if (change.db != store::DB_MODEL || change.type != DB_SCREW || change.kind != store::Change_s::Updated) continue;
         const auto* const was = store::As<db_bolt_s>(change.before->record.get());
         const auto* const is = store::As<db_bolt_s>(change.after->record.get());
         const auto* const joint = read<db_joint_c_tag>(change.after->father);
-        if (was && is && joint && haveParted(was->positions, is->positions) && AreAnchors(*is)) standing.insert(joint->main);
+        if (!was || !is || !joint || !AreAnchors(*is)) continue;
+        if (haveParted(was->positions, is->positions))
+            standing.insert(joint->main);
+        else if (haveTurned(patternOf(*was, pointsBefore), patternOf(*is, {})))
+            turned.emplace(joint->main, BoltPoints(*is));
     }
-    if (standing.empty()) return;
-    for (const int id : MembersChangedBy(changes))
-        if (standing.contains(id)) found().onPartedAnchors.insert(id);
+    if (standing.empty() && turned.empty()) return;
+    const Ids_t changed = MembersChangedBy(changes);
+    for (const int id : changed) {
+        const auto anchors = turned.find(id);
+        if (standing.contains(id) || (anchors != turned.end() && !isConcreteChanged(anchors->second, changed)))
+            found().onPartedAnchors.insert(id);
+    }
 }
 
 // Where a bolt group or a weld holds this part: its bolts, with the steel that they need around them, or the other part
