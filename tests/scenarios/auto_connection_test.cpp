@@ -31,6 +31,7 @@
 #include "shell/startup/appl_script.h"
 #include "support/ends_by_program.h"
 #include "support/system.h"
+#include "testing/object_operations.h"
 #include "voluma/query_interface.h"
 
 namespace drive = fenestra::drive;
@@ -322,6 +323,58 @@ TEST_F(AutoConnection, LeavesTimberToTheCarpenterWhateverItsSection) {
                              "push diaNCFilesDialog create", "push diaNCFilesDialog close"})
         play(line);
     EXPECT_EQ(tool_get_files_from_dir(db_get_project_directory_name() + "/DSTV_Profiles").size(), 1u);
+}
+
+TEST_F(AutoConnection, SteelThatBecomesTimberLaterLosesItsPlates) {
+    Draw({"name BEAM", "profile IPE270", "material S235JR", "position_depth Behind"}, {"0,0,3000", "0,5000,3000"});
+    Draw({"name JOIST", "profile IPE200"}, {"0,3000,3000", "4000,3000,3000"});
+    Connect();
+    EXPECT_EQ(Made()["END PLATE"], 1);
+    play("objects " + std::to_string(Db().Ids(DB_PART)[1]));
+    for (const char* line : {"action PartProperties", "push part_attrib get", "set part_attrib material C24", "expect \"of timber\"",
+                             "push part_attrib modify", "action SelectAll", "action AutoConnection"})
+        play(line);
+    EXPECT_EQ(Made()["END PLATE"], 0);
+    static std::string told;
+    told.clear();
+    vgRunScriptLine("push diaAutoConnection connect", [](const char* piece) { told += piece; });
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "JOIST", told);
+}
+
+TEST_F(AutoConnection, CantileversGetEndPlatesWhereOthersGetShearTabs) {
+    for (const char* line : {"action ColumnProperties", "set column_attrib profile HEA200", "set column_attrib bottom 0",
+                             "set column_attrib top 5000", "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 0,4000",
+                             "keyin 5000,0", "keyin 5000,4000", "action Interrupt"})
+        play(line);
+    Draw({"name BEAM", "profile IPE240", "position_depth Behind"},
+         {"0,0,4000", "5000,0,4000", "0,4000,4000", "5000,4000,4000", "2500,0,4000", "2500,4000,4000"});
+    Draw({"name ARM"}, {"5000,0,4000", "7000,0,4000", "5000,4000,4000", "7000,4000,4000"});
+    Draw({"name FASCIA", "profile IPE160"}, {"7000,0,4000", "7000,4000,4000"});  // which hangs on both arms, and holds neither
+    play("action SelectAll");
+    play("action AutoConnection");
+    play("set diaAutoConnection optConnectionTypeRoot \"Fin plates (shear tabs)\"");
+    system.Press(dialog, "connect");
+    play("set diaAutoConnection optConnectionTypeRoot \"End plates\"");
+    std::map<std::string, std::set<int>> made;
+    for (const int id : Db().Ids(DB_JOINT)) {
+        const auto& joint = *Db().Get<db_joint_c_tag>(id);
+        for (const int part : joint.secondaries) made[Db().Get<db_part_s>(part)->name].insert(joint.joint_no);
+    }
+    constexpr int endPlates = 101, finPlates = 146;
+    EXPECT_EQ(made["ARM"], std::set{endPlates});
+    EXPECT_EQ(made["FASCIA"], std::set{finPlates});
+    EXPECT_EQ(made["BEAM"], (std::set{endPlates, finPlates})) << "those behind an arm share its bolts";
+}
+
+TEST_F(AutoConnection, AClientThatNamesAssembliesTooGetsEachPartConnectedOnce) {
+    Draw({"name RAFTER", "profile IPE300", "position_depth Behind"},
+         {"0,0,2600", "5000,0,2600", "0,5000,2600", "5000,5000,2600", "0,10000,2600", "5000,10000,2600"});
+    Draw({"name PURLIN", "profile IPE120", "position_depth Front"}, {"2000,0,2600", "2000,5000,2600", "2000,5000,2600", "2000,10000,2600"});
+    Ids_t all = Db().Ids(DB_PART);
+    std::ranges::copy(Db().Ids(DB_ASSEMBLY), std::back_inserter(all));
+    EXPECT_TRUE(qztAutoConnect(all));
+    EXPECT_EQ(Db().Count(DB_JOINT), 3u);
+    for (const int id : Db().Ids(DB_JOINT)) EXPECT_EQ(model::objects::ReasonOfStatus(id), "");
 }
 
 TEST_F(AutoConnection, NamesTheEndPlateOfABracketWithoutBolts) {

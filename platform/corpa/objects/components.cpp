@@ -683,7 +683,8 @@ bool ObjectComponents_i::RunComponent(int id) {
             FollowFrame(*before);
         }
         if (isCancelled()) return false;
-        if (FollowsInputs(id) && isAsMade && find(id) && find(id)->Attribute(halfWayAttribute)) {
+        const bool isOnTimber = find(id) && !fieldsOf(id)->definition && JoinsOtherMaterial(id);  // to which nobody welds its plates
+        if (FollowsInputs(id) && isAsMade && find(id) && (isOnTimber || find(id)->Attribute(halfWayAttribute))) {
             for (const int piece : Ids_t(db().Children(id))) Erase(piece);
             db().SetAttribute(id, halfWayAttribute, std::nullopt);
         }

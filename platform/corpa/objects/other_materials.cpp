@@ -16,10 +16,14 @@ bool IsOfOtherMaterial(int id) {
            (type == timber || type == miscellaneous);
 }
 
+bool JoinsOtherMaterial(int connection) {
+    const auto* const joint = read<db_joint_c_tag>(connection);
+    return joint && (IsOfOtherMaterial(joint->main) || std::ranges::any_of(joint->secondaries, IsOfOtherMaterial));
+}
+
 void NoteOtherMaterial(int connection) {
     constexpr const char* attribute = "__other_material";
-    const auto* const joint = read<db_joint_c_tag>(connection);
-    const bool isOther = joint && (IsOfOtherMaterial(joint->main) || std::ranges::any_of(joint->secondaries, IsOfOtherMaterial));
+    const bool isOther = JoinsOtherMaterial(connection);
     if (isOther || find(connection)->Attribute(attribute))
         db().SetAttribute(connection, attribute, isOther ? std::optional<store::Value_t>(1) : std::nullopt);
 }

@@ -4,7 +4,8 @@
 
 namespace model::objects {
 
-bool IsOfOtherMaterial(int part);        // neither steel nor concrete, by the type of its grade in the catalog
+bool IsOfOtherMaterial(int part);  // neither steel nor concrete, by the type of its grade in the catalog
+bool JoinsOtherMaterial(int connection);
 void NoteOtherMaterial(int connection);  // before it runs, for its program to refuse
 
 }  // namespace model::objects

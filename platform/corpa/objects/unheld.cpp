@@ -13,6 +13,7 @@
 #include "corpa/members/supports.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/other_materials.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/component.h"
 #include "geometry/current_system.h"
@@ -75,10 +76,16 @@ std::optional<Vector_c> touchingAt(const PartAxes_s& own, const PartAxes_s& othe
     return apart < half(own) + half(other) + Near ? at : std::nullopt;
 }
 
+Ids_t holdingComponentsOf(int part) {  // not those of steel that has become timber since
+    Ids_t components = Model_i::Get()->GetComponents(part);
+    std::erase_if(components, [](int id) { return HasFailed(id) && JoinsOtherMaterial(id); });
+    return components;
+}
+
 bool areJoined(int one, int other) {
-    const Ids_t components = Model_i::Get()->GetComponents(other), held = HeldWith(one), byOther = HeldWith(other);
+    const Ids_t components = holdingComponentsOf(other), held = HeldWith(one), byOther = HeldWith(other);
     const auto isOfBoth = [&](int id) { return has(components, id); };
-    return has(held, other) || std::ranges::any_of(Model_i::Get()->GetComponents(one), isOfBoth) ||
+    return has(held, other) || std::ranges::any_of(holdingComponentsOf(one), isOfBoth) ||
            std::ranges::any_of(held, [&](int id) { return has(byOther, id); });
 }
 
@@ -193,7 +200,7 @@ bool leansUnheld(int id, const std::function<bool(int)>& mayCarry) {
 
 Ids_t HoldersOf(int id) {
     Ids_t others = HeldWith(id);
-    for (const int component : Model_i::Get()->GetComponents(id))
+    for (const int component : holdingComponentsOf(id))
         if (const auto* joint = read<db_joint_c_tag>(component)) {
             addOnce(others, joint->main);
             for (const int part : joint->secondaries) addOnce(others, part);

@@ -212,11 +212,14 @@ std::string jointPartsAndPlace(int component) {
 Ids_t jointConnectableParts(const Ids_t& ids) {
     const bool withPlates = connectsPlates();
     Ids_t parts;
+    std::unordered_set<int> seen;  // who selects all has the assemblies, too
     const auto add = [&](int id, bool isMember) {
         db_part_s part;
-        if (!models().ReadObjectRecord(id, DB_PART, part) || isOmitted(part)) return;
+        if (seen.contains(id) || !models().ReadObjectRecord(id, DB_PART, part) || isOmitted(part)) return;
         if (models().IsConcrete(id) || model::objects::IsOfOtherMaterial(id) || (!withPlates && isPlate(part))) return;
-        if (isMember || !part.father || mayConnectPartsOf(part.father)) parts.push_back(id);
+        if (!isMember && part.father && !mayConnectPartsOf(part.father)) return;
+        seen.insert(id);
+        parts.push_back(id);
     };
     for (const int id : mopOpenComponents(ids)) {
         if (models().dbGetObjectType(id) != DB_ASSEMBLY)
