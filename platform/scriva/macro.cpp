@@ -55,6 +55,7 @@ struct State_s {
     std::vector<std::unique_ptr<Job_s>> running;  // each called by a step of the one before
     MacroCompany_t company;
     bool withTimestamps = false;
+    int settled = 0;
     std::optional<Recording_s> recording;
     std::map<std::string, std::function<void(const std::string&, const std::string&)>, std::less<>> listeners;
 };
@@ -113,6 +114,7 @@ void turn() {
         state().running.back()->run->NoteRefusalsOf(*ended->run);
     } else {
         host::ForgetAnswers();
+        state().settled += ended->run->IsSettled();
         const std::string problem = ended->run->IsStopped() ? "" : ended->run->Problem();
         if (company)
             company->OnEnd(problem, ended->run->HasRefusedSteps());
@@ -263,6 +265,7 @@ int MacroRunAndWait(std::string_view path) {
 }
 
 bool MacroIsRunning() { return unfinished > 0; }
+int MacroCountSettled() { return state().settled; }
 bool MacroIsInStep() { return !state().running.empty() && state().running.back()->isInStep; }
 
 void MacroStop() {

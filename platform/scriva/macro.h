@@ -38,9 +38,10 @@ void MacroSetTimestamps(bool on);  // a comment with the time before each record
 // Any thread may call the next four. Codes: 0 done, 1 an error in the text, 2 a step could not be done, 3 stopped, else that of exit(code).
 bool MacroRun(std::string_view path, std::function<int(int code)> finished = {});  // false when the file can't be read
 int MacroRunAndWait(std::string_view path);
-bool MacroIsRunning();  // or waits in the queue
-bool MacroIsInStep();   // of which the caller is a part: the macro can't go on before it returns
-void MacroStop();       // the running one and those that wait
+bool MacroIsRunning();    // or waits in the queue
+int MacroCountSettled();  // that have ended by exit(0): what their steps have complained of was dealt with
+bool MacroIsInStep();     // of which the caller is a part: the macro can't go on before it returns
+void MacroStop();         // the running one and those that wait
 
 // For whoever starts macros beside a user, who then hears nothing of them.
 struct MacroCompany_i {

@@ -28,7 +28,8 @@ public:
     void Stop() { isStopped = true; }
     int Code() const { return code; }  // 0 done, 3 stopped by the user
     bool IsStopped() const { return isStopped; }
-    bool HasRefusedSteps() const { return hasRefusedSteps && !(isExited && !code); }  // exit(0) tells that all is well
+    bool IsSettled() const { return isExited && !code; }  // exit(0) tells that all is well
+    bool HasRefusedSteps() const { return hasRefusedSteps && !IsSettled(); }
     void NoteRefusalsOf(const Run_c& called);
     const std::string& Problem() const { return problem; }  // with the name of the macro, and the line
     std::string UntoldRefusals() const;                     // a line each, the first ones

@@ -104,6 +104,12 @@ TEST_F(Failures, AScriptHearsOfClashesAndFindsMacrosDone) {
     Expect(0, "10000   3000   3600", "parts");
     writeFile(macros + "/row.lua", "wait(200)\nexit(3)");
     Expect(1, "row: it ends with code 3", run + "discard");
+    const std::string refused = "set('part_attrib', 'profile', 'IPE301')\n";
+    writeFile(macros + "/row.lua", refused);
+    Expect(1, "IPE301 is not in the catalog", "action PartProperties / " + run + "say next / discard");
+    writeFile(macros + "/row.lua", refused + "exit(0)");  // it has dealt with that
+    Expect(0, "next", "action PartProperties / " + run + "say next / discard");
+    writeFile(macros + "/row.lua", "wait(200)\nexit(3)");
     const std::string traced = Play(run + "say next / discard", {folder, "--trace"}).output;
     EXPECT_NE(traced.find("ends with code 3\n> say next\nnext\n"), std::string::npos) << traced;
 }

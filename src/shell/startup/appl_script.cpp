@@ -175,6 +175,19 @@ std::vector<std::string> takeExpected(std::vector<applProblem_t>& problems, cons
     return missing;
 }
 
+// What the steps of a macro complain of is told when it has ended, and only as a note where it says that it has dealt with that.
+void awaitEndOfMacro(int settledBefore, std::string& notes, std::vector<applProblem_t>& problems) {
+    static std::vector<applProblem_t> ofMacro;
+    problems.insert(problems.begin(), ofMacro.begin(), ofMacro.end());
+    ofMacro.clear();
+    if (MacroIsRunning()) {
+        ofMacro.swap(problems);
+    } else if (MacroCountSettled() != settledBefore) {
+        for (const applProblem_t& problem : problems) notes += problem + '\n';
+        problems.clear();
+    }
+}
+
 bool mayRunBeside(const std::vector<std::string>& words) {
     return isPreparation(words) || words[0] == "wait" || words[0] == "exit" || words == std::vector<std::string>{"push", "Macros", "stop"};
 }
@@ -183,13 +196,14 @@ bool runHeard(applScriptLine_s& line, const std::function<applProblem_t()>& work
     static const drive::Hurry hurry;
     static NewLogLines_c log;
     const applGuestFolder_c folder;
-    const int messagesBefore = diaMessageCount();
+    const int messagesBefore = diaMessageCount(), settledBefore = MacroCountSettled();
     const bool prepares = !line.words.empty() && isPreparation(line.words);
     applScriptListener_c listener;
     const applProblem_t own = work();
     if (!prepares) das_processevents(0);
 
     auto [notes, problems, unanswered] = listener.Take();
+    awaitEndOfMacro(settledBefore, notes, problems);
     problems.insert(problems.end(), unanswered.begin(), unanswered.end());
     if (!own.empty()) problems.push_back(own);
     if (line.words.empty())  // a step of the host: what has not come with it may be meant for the line after it
