@@ -12,9 +12,11 @@
 #include "components/autoconnection/settings_dialogs.h"
 #include "corpa/objects/co_component.h"
 #include "dialogs/controls/field_helpers.h"
+#include "dialogs/object/engine/records.h"
 #include "dialogs/views/copy_move_dialogs.h"
 #include "fenestra/drive.h"
 #include "fundora/text.h"
+#include "model/components/dialog_values.h"
 #include "testing/session_logs.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
@@ -51,6 +53,12 @@ std::unique_ptr<coJoint_c> openComponent(int id) {
     auto* component = dynamic_cast<coJoint_c*>(object.get());
     if (component) object.release();
     return std::unique_ptr<coJoint_c>(component);
+}
+
+bool hasDialogFor(int connection, const std::string& name, const model::store::Value_t& value) {  // though nobody has typed one yet
+    const jointDialogScope_c scope;
+    const od_attribute_s* const field = jointSelectDialogClass("joint", connection) ? od_find_attribute(name) : nullptr;
+    return field && field->name == name && field->Kind() != OD_KIND_NONE && field->applied.Get(field->Kind()).index() == value.index();
 }
 
 bool areGiven(std::span<const int> ids) { return ids.empty() ? dotRefuse("it names no objects") : qztAreThere(ids); }
@@ -138,6 +146,8 @@ int qztSetObjectParameter(int id, const std::string& name, const model::store::V
         for (const model::ParameterRecord_s& variable : models().GetParameterRecords(id))
             if (!std::ranges::count(all, variable.name, &model::ComponentAttribute_s::name))
                 all.push_back({variable.name, {}, int(variable.value.index()), variable.value, true});
+        if (!std::ranges::count(all, name, &model::ComponentAttribute_s::name) && hasDialogFor(component->Fields().joint_no, name, value))
+            all.push_back({name, {}, int(value.index()), value, true});
         for (const model::ComponentAttribute_s& own : all)
             if (own.name == name && own.value.index() == value.index())
                 isSet = models().ApplyAttributes(id, {{name, own.prompt, own.type, value}}) && models().RunComponent(id);
