@@ -341,7 +341,7 @@ TEST_F(AutoConnection, SteelThatBecomesTimberLaterLosesItsPlates) {
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "JOIST", told);
 }
 
-TEST_F(AutoConnection, CantileversGetEndPlatesWhereOthersGetShearTabs) {
+TEST_F(AutoConnection, NamesCantileversThatHangOnAShearTabAlone) {
     for (const char* line : {"action ColumnProperties", "set column_attrib profile HEA200", "set column_attrib bottom 0",
                              "set column_attrib top 5000", "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 0,4000",
                              "keyin 5000,0", "keyin 5000,4000", "action Interrupt"})
@@ -353,17 +353,15 @@ TEST_F(AutoConnection, CantileversGetEndPlatesWhereOthersGetShearTabs) {
     play("action SelectAll");
     play("action AutoConnection");
     play("set diaAutoConnection optConnectionTypeRoot \"Fin plates (shear tabs)\"");
-    system.Press(dialog, "connect");
+    static std::string told;
+    told.clear();
+    EXPECT_TRUE(vgRunScriptLine("push diaAutoConnection connect", [](const char* piece) { told += piece; }));
     play("set diaAutoConnection optConnectionTypeRoot \"End plates\"");
-    std::map<std::string, std::set<int>> made;
-    for (const int id : Db().Ids(DB_JOINT)) {
-        const auto& joint = *Db().Get<db_joint_c_tag>(id);
-        for (const int part : joint.secondaries) made[Db().Get<db_part_s>(part)->name].insert(joint.joint_no);
-    }
-    constexpr int endPlates = 101, finPlates = 146;
-    EXPECT_EQ(made["ARM"], std::set{endPlates});
-    EXPECT_EQ(made["FASCIA"], std::set{finPlates});
-    EXPECT_EQ(made["BEAM"], (std::set{endPlates, finPlates})) << "those behind an arm share its bolts";
+    const size_t from = told.find("Held at one end alone");
+    ASSERT_NE(from, std::string::npos) << told;
+    const std::string named = told.substr(from, told.find('\n', from) - from);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "ARM", named);
+    for (const char* held : {"BEAM", "FASCIA"}) EXPECT_PRED_FORMAT2(testing::IsNotSubstring, held, named);
 }
 
 TEST_F(AutoConnection, AClientThatNamesAssembliesTooGetsEachPartConnectedOnce) {

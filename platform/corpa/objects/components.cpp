@@ -8,6 +8,7 @@
 
 #include "corpa/members/axes.h"
 #include "corpa/members/bracing.h"
+#include "corpa/members/cantilevers.h"
 #include "corpa/members/folded_plates.h"
 #include "corpa/members/held.h"
 #include "corpa/members/light_trusses.h"
@@ -515,7 +516,7 @@ int ObjectComponents_i::InsertComponent(db_joint_c_tag& joint, int main, const I
         EraseOthersBetween(id);
         EraseReplacedBy(id);
         NoteBracesBeside(id);
-        RunHeadsBeside(*read<db_joint_c_tag>(id));
+        if (const auto* const made = read<db_joint_c_tag>(id)) RunHeadsBeside(*made);  // it may have left again
         for (const int rail : secondaries.size() == 1 ? Ids_t{main, secondaries[0]} : Ids_t()) objects::noteRailGoesOn(rail);
     }
     return id;
@@ -968,6 +969,19 @@ bool areOnBothSides(const Ids_t& members, const Vector_c& of) {
     return std::ranges::any_of(members, [&](int id) { return Dot(wayTo(id), wayTo(members[0])) < 0; });
 }
 
+// Fin plates are hinges: what nothing else holds would turn about them.
+bool hangsOnHinge(int part) {
+    constexpr int finPlates = 146;
+    const db_joint_c_tag* hinge = nullptr;
+    for (const int id : IsTube(part) ? Ids_t() : db().Referrers(part, DB_JOINT)) {
+        const auto& joint = *read<db_joint_c_tag>(id);
+        if (!has(joint.secondaries, part) || objects::HasFailed(id)) continue;
+        if (hinge || joint.joint_no != finPlates) return false;  // it is held at both ends, or otherwise
+        hinge = &joint;
+    }
+    return hinge && IsCantilever(part, hinge->frame[0]);
+}
+
 }  // namespace
 
 bool objects::TakesToo(int connection, const Ids_t& parts) {
@@ -1073,6 +1087,7 @@ objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const
     });
     for (const int id : parts) objects::EraseOutOfReachOf(id);
     std::ranges::copy_if(parts, std::back_inserter(result.tooLarge), objects::IsRailTooLarge);
+    std::ranges::copy_if(parts, std::back_inserter(result.hinged), hangsOnHinge);
     const auto isSettled = [&](int id) {
         return has(unwanted, id) || has(result.unruled, id) || has(result.unframed, id) || has(result.crossed, id);
     };

@@ -54,6 +54,7 @@ struct AutoConnected_s {
     Ids_t crossed;   // that go on where others are spliced
     Ids_t unheld;    // that touch others, but nothing was found to hold them there
     Ids_t tooLarge;  // of railings, each for itself, for any lorry
+    Ids_t hinged;    // cantilevers on fin plates, about which they would turn
 };
 AutoConnected_s ConnectAutomatically(const Ids_t& parts, const std::function<bool(int)>& maySupport = {});
 

@@ -163,6 +163,7 @@ void tellAfterwards(const model::objects::AutoConnected_s& connected, const Left
     add("no_component_by_rules", connected.unruled);
     add("no_connection_on_heads", connected.unframed);
     add("others_spliced_there", connected.crossed);
+    add("held_by_hinge_alone", connected.hinged);
     add("left_unheld", connected.unheld);
     add("too_large_for_lorry", connected.tooLarge);
     add("leaf_too_large_for_lorry", left.largeLeaves);
