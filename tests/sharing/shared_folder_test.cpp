@@ -756,6 +756,46 @@ TEST_F(SharedFolder, AnIssuedMarkDoesNotPassToANewPieceOfAnother) {  // though n
     expectSameMarks("numbered by Eva");
 }
 
+TEST_F(SharedFolder, WhatIsIssuedAfterItWasWrittenOutKeepsItsMarkForAll) {
+    for (const char* const name : {"TWO", "THREE"}) change(name, "ONE", "HEA300");
+    play("action NumberModified");
+    HandOver();
+    Fetch("eva");
+    const std::map<std::string, std::string> issue{
+        {"EVA", ncFilesOfSelected},
+        {"EVA2", "action CreateSinglePartDrawings\naction DrawingList\npush Drawing_selection select_all\naction IssueDrawing"}};
+    drawNumbered("EVA", "HEA160", "5000");
+    drawNumbered("EVA2", "HEA180", "6000");
+    HandOver();
+    std::map<std::string, std::string> marks;
+    for (const auto& [name, how] : issue) {
+        select(name);
+        play(how);
+        marks[name] = markOf(name);
+        HandOver();
+    }
+
+    Work("udo");
+    drawNumbered("UDO", "IPE200", "9000");
+    drawNumbered("UDO2", "IPE220", "10000");
+    ASSERT_EQ(markOf("UDO"), marks["EVA"]);
+    ASSERT_EQ(markOf("UDO2"), marks["EVA2"]);
+    play("action SelectAll\n" + ncFilesOfSelected);
+    ReadIn();
+    for (const auto& [name, mark] : marks) EXPECT_EQ(markOf(name), mark) << name;
+    HandOver();
+    Fetch("eva");
+    for (const auto& [name, mark] : marks) EXPECT_EQ(markOf(name), mark) << name << " at Eva's";
+    EXPECT_NE(markOf("UDO"), marks["EVA"]);
+    play("action SelectAll\n" + ncFilesOfSelected);
+    HandOver();
+    const auto packets = [this] { return std::distance(fs::directory_iterator(shared + "/packets"), {}); };
+    const auto before = packets();
+    play("action SelectAll\n" + ncFilesOfSelected);
+    WriteOut();
+    EXPECT_EQ(packets(), before) << "all know these files";
+}
+
 TEST_F(SharedFolder, WhoKeepsAMarkThatAnotherHasIssuedForSomethingElseIsTold) {
     for (const char* const name : {"TWO", "THREE"}) change(name, "ONE", "HEA300");
     play("action NumberModified");

@@ -1525,6 +1525,7 @@ bool TakeBackPackets(const std::vector<std::string>& folders) {
     Model_i::Get()->CommitChanges();
     setQuietly(baselineKey, store::Value_t(StateOfPacket(folders.back()).before));
     forgetAgreed();  // nobody knows any more what all had before them
+    NoteIssuedLost();
     db().Journal().Clear();
     return true;
 }
@@ -1608,6 +1609,8 @@ bool SharingHandler_c::Start(const std::string& text) {
     setQuietly(baselineKey, store::Value_t(store::Guid_s::Make().Text()));
     setQuietly(baselineStamp, store::Value_t(currentStamp()));
     db().SetExtra("sharing_text", text);
+    NoteIssuedInPacket();
+    NoteIssuedSent();
     Model_i::Get()->CommitChanges();
     db().Journal().Clear();  // nobody may undo what all others get
     return Model_i::Get()->ConvertToRuntimeIds();

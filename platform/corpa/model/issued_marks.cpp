@@ -86,6 +86,7 @@ namespace {
 
 constexpr const char *ncFilesBlock = "marks_of_nc_files", *issuedMarks = "__issued marks";
 constexpr const char *elsewhereBlock = "marks_issued_elsewhere", *toldBlock = "marks_told_as_others";
+constexpr const char *sentBlock = "issued_marks_sent", *inPacketBlock = "issued_marks_in_packet";
 
 class IssuedDrawing_c : public store::FieldVisitor_i {  // a record that the drawing library owns
 public:
@@ -151,6 +152,14 @@ void addPieces(const std::string& text, IssuedPieces_t& pieces) {
 }
 
 const std::string* marksOnIssued(const store::Object_s& drawing) { return std::get_if<std::string>(drawing.Attribute(issuedMarks)); }
+
+IssuedPieces_t issuedIn(const store::Store_c& model) {
+    IssuedPieces_t issued;
+    addPieces(textIn(model, ncFilesBlock), issued);
+    for (const int drawing : model.Ids(DB_DRAWING))
+        if (const std::string* const text = marksOnIssued(*model.Find(drawing))) addPieces(*text, issued);
+    return issued;
+}
 
 IssuedMark_t markOf(int id) { return {numberingKindOf(id), numberedMark(id)}; }
 std::string textOf(const db_number_s& number) { return number.prefix + '/' + std::to_string(number.number); }
@@ -251,12 +260,26 @@ bool Issued_c::HasMark(const db_number_s& number) const {
     return marksDrawn.contains(mark) || marksOfAll.contains(mark);
 }
 
+// ---- What others who share the model know of
+
+std::set<IssuedMark_t> IssuedSinceLastPacket() {
+    const IssuedPieces_t sent = issuedIn(textIn(db(), sentBlock));
+    std::set<IssuedMark_t> marks;
+    for (const auto& [mark, pieces] : issuedIn(db()))
+        if (const auto known = sent.find(mark); known == sent.end() || !std::ranges::includes(known->second, pieces)) marks.insert(mark);
+    return marks;
+}
+
+void NoteIssuedInPacket() { setText(inPacketBlock, textOf(issuedIn(db()))); }
+void NoteIssuedSent() {
+    setText(sentBlock, textIn(db(), inPacketBlock));
+    setText(inPacketBlock, {});
+}
+void NoteIssuedLost() { setText(sentBlock, {}); }
+
 // ---- What the workshop would take for something else
 
-IssuedPieces_c::IssuedPieces_c(const store::Store_c& model) : shapes(std::make_shared<IssuedShapes_c>()) {
-    addPieces(textIn(model, ncFilesBlock), issued);
-    for (const int drawing : model.Ids(DB_DRAWING))
-        if (const std::string* const text = marksOnIssued(*model.Find(drawing))) addPieces(*text, issued);
+IssuedPieces_c::IssuedPieces_c(const store::Store_c& model) : issued(issuedIn(model)), shapes(std::make_shared<IssuedShapes_c>()) {
     addPieces(textIn(model, elsewhereBlock), elsewhere);
     readLines(textIn(model, toldBlock), [this](const std::string& mark, int kind, std::istream& in) {
         std::string before;

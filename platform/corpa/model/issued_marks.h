@@ -60,6 +60,12 @@ using IssuedPieces_t = std::map<IssuedMark_t, std::set<IssuedPiece_s>>;
 std::string textOfIssued(const IssuedPieces_t&);
 IssuedPieces_t issuedIn(const std::string& text);
 
+// Others who share the model must know what was issued, though nothing else may have changed since the last packet.
+std::set<IssuedMark_t> IssuedSinceLastPacket();
+void NoteIssuedInPacket();  // which is being written, or in the model that others copy
+void NoteIssuedSent();      // that has reached them
+void NoteIssuedLost();      // to them: all of it goes out again
+
 class IssuedShapes_c;
 class IssuedPieces_c {
 public:

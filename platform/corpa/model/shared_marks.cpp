@@ -418,13 +418,18 @@ private:
 void NoteConfirmed(const Ids_t& ids) {
     if (stampOfBaseline() && !ids.empty()) note(confirmedBlock, ids);
 }
-bool HasConfirmed() { return !metaText(confirmedBlock).empty(); }
+bool HasConfirmed() { return !metaText(confirmedBlock).empty() || !IssuedSinceLastPacket().empty(); }
 
 void WriteMarks(store::Store_c& packet, const Ids_t& changed) {
     std::set<int> concerned(changed.begin(), changed.end());
     std::istringstream confirmed(metaText(confirmedBlock) + metaText(fittingBlock));
     for (std::string guid; confirmed >> guid;)
         if (const store::Object_s* row = db().Find(store::Guid_s::Parse(guid))) concerned.insert(row->id);
+    const std::set<IssuedMark_t> issuedSince = IssuedSinceLastPacket();
+    for (const int kind : {PARTS, BARS, ASSEMBLIES})
+        for (const int id : issuedSince.empty() ? Ids_t() : objectsOfKind(kind))
+            if (issuedSince.contains({kind, numberedMark(id)})) concerned.insert(id);
+    NoteIssuedInPacket();
     const numbering::Settings_s& settings = everythingCounts();
     Comparer_c comparer(settings);
     const Issued_c issued(db());
@@ -512,6 +517,7 @@ void ForgetMarksOfPacket() {
 void EndRemarked() {
     const store::UnloggedScope_c apart(db().Journal());
     for (const char* block : {remarkedBlock, confirmedBlock, fittingBlock}) db().SetMeta(block, std::nullopt);
+    NoteIssuedSent();
 }
 
 namespace {

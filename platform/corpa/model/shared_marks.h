@@ -34,7 +34,7 @@ numbering::Settings_s SettingsOfSharing(numbering::Settings_s);  // as a run aft
 
 void WriteMarks(store::Store_c& packet, const Ids_t& changed);  // those that are up to date
 void NoteConfirmed(const Ids_t&);                               // numbered anew with the same outcome: their rows don't tell that
-bool HasConfirmed();
+bool HasConfirmed();                                            // or issued: others must know
 std::unordered_set<int> NoteMarks(const store::Store_c& packet, const Transfer_s&,
                                   const std::map<int, std::string>& before);  // for SettleMarks. What is numbered as it came
 void AwaitMarksOfOthers();                                                    // a read-in begins
