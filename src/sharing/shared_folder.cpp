@@ -97,41 +97,6 @@ std::string modelIn(const fs::path& shared) {  // that was offered there; empty:
     return {};
 }
 
-bool knowsThisModel(const fs::path& shared) {  // some packet, or the model that was offered, stands where the open one does
-    const std::string own = model::StateOfModel().before;
-    std::error_code error;
-    for (fs::directory_iterator at(shared / "packets", error); !error && at != fs::directory_iterator(); at.increment(error))
-        if (const model::PacketState_s state = model::StateOfPacket(at->path()); state.before == own || state.after == own) return true;
-    return model::BaselineOf(modelIn(shared)) == own;
-}
-
-fs::path askWhereItHasMoved(const std::string& before) {  // empty: nowhere, or to be tried again
-    std::string text = diaGetLabelText("albl_Shared_folder_moved_question");
-    size_t position = 0;
-    msgPutArgument(text, position, before);
-    if (kit_dad_displayquestiondialog(diaGetLabelText("albl_Sharing"), "main_frame", "win_question", text.c_str(),
-                                      diaGetLabelText("albl_Choose_folder"), diaGetLabelText("albl__Cancel"), nullptr, nullptr, nullptr,
-                                      nullptr) != 1)
-        return {};
-    const std::string shared = askForFolder("albl_Shared_model_to_join");
-    if (shared.empty()) return {};
-    if (!tool_exist_directory(applJoinPath(shared, "packets")) || !knowsThisModel(shared)) {
-        refuse("another_shared_model", shared);
-        return {};
-    }
-    return writeKey(db_get_project_directory_name(), shared) ? fs::path(shared) : fs::path();
-}
-
-fs::path sharedFolder() {  // empty, and told: not shared, or out of reach
-    const std::string folder = tools::LoadFile(keyFile(db_get_project_directory_name())).value_or("");
-    if (!shrIsSharedModelWithRuntimeIds()) {
-        refuse("model_not_shared");
-        return fs::path();
-    }
-    if (!tool_exist_directory(applJoinPath(folder, "packets"))) return askWhereItHasMoved(folder);
-    return agreesTo(folder) ? fs::path(folder) : fs::path();
-}
-
 // --- Copies of the whole model
 
 bool copyModel(const std::string& from, const std::string& name, const std::string& to) {
@@ -223,6 +188,16 @@ std::vector<fs::path> heldPackets() {  // of those kept, the ones that the model
     return held;
 }
 
+bool knowsThisModel(const fs::path& shared) {  // perhaps as it was some packets ago, where the folder comes from a backup
+    std::set<std::string> own{model::StateOfModel().before};
+    for (const fs::path& packet : heldPackets()) own.insert(model::StateOfPacket(packet).before);
+    std::error_code error;
+    for (fs::directory_iterator at(shared / "packets", error); !error && at != fs::directory_iterator(); at.increment(error))
+        if (const model::PacketState_s state = model::StateOfPacket(at->path()); own.contains(state.before) || own.contains(state.after))
+            return true;
+    return own.contains(model::BaselineOf(modelIn(shared)));
+}
+
 bool copyToOthers(const fs::path& packet, const fs::path& place,
                   std::error_code& error) {  // whole, or not at all. Nobody else's is replaced
     const fs::path fresh = place.parent_path() / (".new_" + db_get_username() + "_" + std::to_string(getpid()));
@@ -308,6 +283,35 @@ bool findPackets(const fs::path& shared, Packets_s& packets) {
     if (!lookThrough(shared, packets)) return false;
     finishInterrupted(shared, packets);
     return returnToOthers(shared, packets);
+}
+
+// --- The folder of the open model
+
+fs::path askWhereItHasMoved(const std::string& before) {  // empty: nowhere, or to be tried again
+    std::string text = diaGetLabelText("albl_Shared_folder_moved_question");
+    size_t position = 0;
+    msgPutArgument(text, position, before);
+    if (kit_dad_displayquestiondialog(diaGetLabelText("albl_Sharing"), "main_frame", "win_question", text.c_str(),
+                                      diaGetLabelText("albl_Choose_folder"), diaGetLabelText("albl__Cancel"), nullptr, nullptr, nullptr,
+                                      nullptr) != 1)
+        return {};
+    const std::string shared = askForFolder("albl_Shared_model_to_join");
+    if (shared.empty()) return {};
+    if (!tool_exist_directory(applJoinPath(shared, "packets")) || !knowsThisModel(shared)) {
+        refuse("another_shared_model", shared);
+        return {};
+    }
+    return writeKey(db_get_project_directory_name(), shared) ? fs::path(shared) : fs::path();
+}
+
+fs::path sharedFolder() {  // empty, and told: not shared, or out of reach
+    const std::string folder = tools::LoadFile(keyFile(db_get_project_directory_name())).value_or("");
+    if (!shrIsSharedModelWithRuntimeIds()) {
+        refuse("model_not_shared");
+        return fs::path();
+    }
+    if (!tool_exist_directory(applJoinPath(folder, "packets"))) return askWhereItHasMoved(folder);
+    return agreesTo(folder) ? fs::path(folder) : fs::path();
 }
 
 // --- The commands

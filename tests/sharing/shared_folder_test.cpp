@@ -2304,8 +2304,14 @@ TEST_F(SharedFolder, GoesOnWhereItHasMoved) {
     writeOutTo(moved);
     EXPECT_TRUE(fs::exists(moved + "/packets/00001")) << system.TakeLog();
     change("TWO", "BY_UDO_TOO", "HEA300");
+    const std::string backup = system / "server3/hall";
+    fs::create_directories(system / "server3");
+    fs::copy(moved, backup, fs::copy_options::recursive);
     WriteOut();
     EXPECT_TRUE(fs::exists(moved + "/packets/00002")) << "it is asked once: " << system.TakeLog();
+    fs::remove_all(moved);
+    writeOutTo(backup);
+    EXPECT_TRUE(fs::exists(backup + "/packets/00002")) << "it gets what it lacks: " << system.TakeLog();
 }
 
 TEST_F(SharedFolder, StaysSharedWhenItCannotBeExcluded) {
