@@ -507,6 +507,21 @@ TEST_F(DrawingOutput, ChangedSheetsNeedANewRevisionOnceTheyWereIssued) {
     EXPECT_TRUE(print()) << "the whole set got C, also what hadn't changed since B: " << told;
 }
 
+TEST_F(DrawingOutput, WhoOrdersDrawingsAgainIsToldWhichIssuedOnesShowSomethingElseNow) {
+    static std::string told;
+    for (const char* line : {"push Drawing_selection select_all", "action IssueDrawing"}) Do(line);
+    SelectBeam();
+    for (const char* line : {"action PartProperties", "set part_attrib profile IPE300", "push part_attrib modify", "action NumberModified",
+                             "action SelectAll"})
+        Do(line);
+    for (const char* const order : {"action CreateSinglePartDrawings", "action CreateAssemblyDrawings"})
+        for (const bool isFirst : {true, false}) {
+            told.clear();
+            EXPECT_TRUE(vgRunScriptLine(order, [](const char* text) { told += text; })) << told;
+            EXPECT_EQ(told.find("of the same revision: ") != told.npos, isFirst) << order << ": " << told;
+        }
+}
+
 TEST_F(DrawingOutput, MarksThatDifferOnlyInCapitalsAreTakenForNoOther) {
     const std::string model = db_get_project_directory_name(), folder = model + "/PlotFiles", former = folder + "_old";
     const auto issue = [] {

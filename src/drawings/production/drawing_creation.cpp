@@ -8,6 +8,7 @@
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
+#include "base/messages/short_list.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "corpa/objects/on_concrete.h"
@@ -16,6 +17,7 @@
 #include "dialogs/object/user_attributes.h"
 #include "drawings/editor/drawing_session.h"
 #include "drawings/editor/drawing_updater.h"
+#include "drawings/output/former_prints.h"
 #include "drawings/production/classifier_use.h"
 #include "drawings/production/drawing_commands.h"
 #include "drawings/production/drawing_list_dialog.h"
@@ -85,12 +87,23 @@ int createAndStore(const std::string& nameKey, const drCreationData_s& data) {
     return drawing;
 }
 
+Ids_t updated;  // by the last run, which has met them
+
 void tellNumber(int made) { msgShowInfoText("drawing", "n_drawings_created", std::to_string(made)); }
 void tellWhyNone(int kind, bool isAnySelected) {
     const char* const wanted = kind == drawings::KIND_SINGLE_PART ? "select_parts_to_draw"
                                : kind == drawings::KIND_ASSEMBLY  ? "select_assemblies_to_draw"
                                                                   : "select_cast_units_to_draw";
     msgShowInfo("drawing", isAnySelected ? "all_selected_have_drawings" : wanted);
+}
+
+void tellUpdated(int made) {
+    std::vector<std::string> names;
+    for (const int drawing : updated)
+        if (db_drawing_c_tag entry; plana().ReadDrawingEntry(drawing, entry)) names.push_back(entry.key);
+    const std::string text = msgGetText("drawing", "drawings_updated") + msgShortList(names);
+    made ? msgShowInfoText("drawing", "n_drawings_created", std::to_string(made) + ". " + text) : msgShowInfoRaw(text);
+    plotWarnOfSameRevision(updated);
 }
 
 }  // namespace
@@ -149,7 +162,10 @@ int CreateDrawingForObject(int object, int kind, int sheet, int& drawing) {
     const unsigned status = existing ? plana().GetDrawingStatus(existing) : 0;
     if (status & drawings::STATUS_EXISTS) {  // "empty" too is one whose own part is gone, though equal ones are left
         if (status & drawings::STATUS_LOCKED) return 0;
-        if (!plana().NeedsRecreation(status, existing) && gr_update_drawing(existing, false)) return 0;
+        if (!plana().NeedsRecreation(status, existing) && gr_update_drawing(existing, false)) {
+            if (status & drawings::STATUS_NEEDS_UPDATE) updated.push_back(existing);
+            return 0;
+        }
         if (status & (drawings::STATUS_EDITED | drawings::STATUS_FROZEN)) {  // somebody's work: better out of date than gone
             logPrintf(2, "Drawing %s could not be updated, and stays as it is.\n", key.c_str());
             return GR_CREATION_FAILED;
@@ -165,6 +181,7 @@ int CreateDrawingForObject(int object, int kind, int sheet, int& drawing) {
 
 int CreateDrawingsForObjects(const Ids_t& objects, int kind, bool& isCancelled) {
     isCancelled = false;
+    updated.clear();
     const grDrawingNotesScope_c notes;
     const grStoredDrawingTexts_t stored = gr_stored_drawing_texts(kind);
     kind = kindMade(kind);
@@ -220,7 +237,10 @@ int CreateDrawingsForSelection(int kind) {
     constexpr int shift = 16, control = 17;
     if (objects.size() == 1 && made == 1 && os::GetKeyState(shift) && os::GetKeyState(control))
         gr_open_drawing_by_id(drawingMadeOf(objects.front(), kind));
-    made || isCancelled ? tellNumber(made) : tellWhyNone(kind, !objects.empty());
+    if (!updated.empty())
+        tellUpdated(made);
+    else
+        made || isCancelled ? tellNumber(made) : tellWhyNone(kind, !objects.empty());
     return made;
 }
 
