@@ -198,6 +198,16 @@ bool knowsThisModel(const fs::path& shared) {  // perhaps as it was some packets
     return own.contains(model::BaselineOf(modelIn(shared)));
 }
 
+bool hasRoomFor(const fs::path& packet, const fs::path& folder) {
+    constexpr uintmax_t block = 4096;
+    uintmax_t needed = 0;
+    std::error_code error;
+    for (fs::recursive_directory_iterator at(packet, error); !error && at != fs::recursive_directory_iterator(); at.increment(error))
+        needed += (at->is_regular_file(error) ? at->file_size(error) / block + 1 : 1) * block;
+    const fs::space_info space = fs::space(folder, error);
+    return error || space.available >= needed;
+}
+
 bool copyToOthers(const fs::path& packet, const fs::path& place,
                   std::error_code& error) {  // whole, or not at all. Nobody else's is replaced
     const fs::path fresh = place.parent_path() / (".new_" + db_get_username() + "_" + std::to_string(getpid()));
@@ -207,6 +217,7 @@ bool copyToOthers(const fs::path& packet, const fs::path& place,
     const bool isWhole = !error && shrIsWholePacket(fresh);
     if (isWhole) fs::rename(fresh, place, error);
     fs::remove_all(fresh, ignored);
+    if (error && !hasRoomFor(packet, place.parent_path())) error = std::make_error_code(std::errc::no_space_on_device);  // some say "I/O"
     return isWhole && !error;
 }
 
