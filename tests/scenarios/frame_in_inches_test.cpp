@@ -163,11 +163,13 @@ TEST_F(FrameInInches, IsConnectedAsShopsSetItOut) {
         std::string script;
         const char* told;
         std::set<int> rows;  // of holes in the column, in half inches below the top of its beams
-    } cases[] = {{"Floor", column + beams + joined + all, "Bolts: 16, bolt groups: 2", {6, 12, 18, 24}},
-                 {"Both sides of the web", column + beams + other + joined + all, "Bolts: 18, bolt groups: 3", {6, 12, 18, 24, 35}},
-                 {"Shear tabs", column + beams + other + joined + tabs + all, "Bolts: 12, bolt groups: 3", {}},
-                 {"Deep stringer", landing + joined + tabs + all, "Bolts: 2,", {}},
-                 {"Steep stringer", stringer + joined + all, "Bolts: 3,", {}}};  // its file says when it falls to pieces
+    } cases[] = {
+        {"Floor", column + beams + joined + all, "Bolts: 16, bolt groups: 2", {6, 12, 18, 24}},
+        {"Both sides of the web", column + beams + other + joined + all, "Bolts: 18, bolt groups: 3", {6, 12, 18, 24, 35}},
+        {"Shear tabs", column + beams + other + joined + tabs + all, "Bolts: 12, bolt groups: 3", {}},
+        {"Twelve inches", column + part("W12X40", "0,20',13'-10 1/2", "30',20',13'-10 1/2") + joined + tabs + all, "Bolts: 3,", {}},
+        {"Deep stringer", landing + joined + tabs + all, "Bolts: 2,", {}},
+        {"Steep stringer", stringer + joined + all, "Bolts: 3,", {}}};  // its file says when it falls to pieces
     for (const auto& c : cases) {
         const std::string told = Play(begin(c.name) + c.script + ncFiles + "model\ndiscard\n", inches);
         EXPECT_NE(told.find(c.told), std::string::npos) << c.name << told;

@@ -370,7 +370,8 @@ std::optional<Rows_s> Workshop_c::RowsOfTheTrade(double depth) {
     constexpr double usual = 3 * inch, least = 7.75 * inch, half = inch / 2;
     if (!SetsOutFromTop() || depth < least) return {};
     const double pitch = HasNewValues(ByTheTables) ? std::max(usual, std::ceil(LeastPitch(BoltSize(0.75 * inch)) / half) * half) : usual;
-    const double nominal = HasNewValues(UnderTwoBeams) ? depth + inch / 10 : depth;  // some of 12 inches are a little lower
+    const bool isOfTwelve = depth > 11.85 * inch && depth < 12 * inch;  // some of these are a little lower than that
+    const double nominal = isOfTwelve && HasNewValues(UnderTwoBeams) ? 12 * inch : depth;
     const int rows = std::max(int((nominal - 2 * usual) / pitch) + 1, 2);
     return Rows_s{usual, rows, pitch};
 }
