@@ -48,6 +48,9 @@ protected:
         for (const std::string& corner : corners) Do({"keyin !" + corner});
         Do({"keyin !" + corners[0], "action Interrupt"});
     }
+    static std::string Profile(size_t part) {
+        return model::store::Db().Get<db_part_s>(productmodel::Structural().ObjectIds(DB_PART).at(part))->profile;
+    }
     // How high each part lies, from the lowest of its points to the highest.
     static std::vector<std::pair<int, int>> Heights() {
         std::vector<std::pair<int, int>> heights;
@@ -673,6 +676,47 @@ TEST_F(OtherLevels, ALightShaftStaysAtTheGroundWhenItsCellarGetsDeeper) {
     Heights_t expected = before;
     expected[0] = {-3000, -3000};
     EXPECT_EQ(Heights(), expected);
+}
+
+TEST_F(OtherLevels, PocketsAndNotchesGoWithTheirPart) {
+    const auto column = [](const std::string& x, const std::string& profile, int bottom, int top) {
+        Do({"action ConcreteColumnProperties", "set diaConcreteColumn profile " + profile,
+            "set diaConcreteColumn bottom " + std::to_string(bottom), "set diaConcreteColumn top " + std::to_string(top),
+            "push diaConcreteColumn ok", "action CreateConcreteColumn", "keyin " + x + ",0", "action Interrupt"});
+        return productmodel::Structural().ObjectIds(DB_PART).back();
+    };
+    const auto cut = [&column](int part, const std::string& x, int bottom, int top) {
+        const int cutter = column(x, "300*300", bottom, top);
+        Do({"run acmd_create_cut_with_part \"\" obj#" + std::to_string(part) + " obj#" + std::to_string(cutter)});
+        models().DeleteObject(cutter);
+    };
+    Type("0 9000 5000", "x");
+    Type("-3500 3500 4000 4000");
+    const int footing = column("0", "2000*2000", -1000, 0), mast = column("9000", "600*600", 0, 8000);
+    Beam("HEA300", "9000,0,4000", "14000,0,4000");
+    cut(footing, "0", -700, 50);
+    cut(footing, "700", -1000, 0);  // all through
+    cut(mast, "9200", 900, 1200);
+    cut(mast, "9200", 3600, 4000);  // the seat of a girder
+    cut(mast, "9200", 7700, 8000);
+    const auto cuts = [] {
+        std::vector<std::pair<int, int>> found;
+        for (const int id : productmodel::Structural().ObjectIds(DB_ANTIMATERIAL)) {
+            geometry::Extrema_c box;
+            constexpr int global = 3;
+            EXPECT_TRUE(models().GetExtrema(id, global, box));
+            found.emplace_back(std::lround(box.min.z), std::lround(box.max.z));
+        }
+        return found;
+    };
+    const std::vector<std::pair<int, int>> before = cuts();
+    EXPECT_EQ(before, (Heights_t{{-700, 50}, {-1000, 0}, {900, 1200}, {3600, 4000}, {7700, 8000}}));
+    for (const std::string levels : {"-4100 4100 4000 4000", "-4500 4500 4000 4000", "-3500 3500 4000 4000"}) {
+        Type(levels);
+        EXPECT_EQ(cuts(), before) << levels;
+    }
+    Type("-3500 3500 4300 4000");
+    EXPECT_EQ(cuts(), (Heights_t{{-700, 50}, {-1000, 0}, {900, 1200}, {3900, 4300}, {8000, 8300}}));
 }
 
 TEST_F(OtherLevels, PipesThroughADeeperShaftGoWithItsBaseAndTheChamberBesideItReachesItsCover) {

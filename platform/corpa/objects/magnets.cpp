@@ -27,6 +27,7 @@
 #include "corpa/objects/girder_lines.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/hull.h"
+#include "corpa/objects/kept_cuts.h"
 #include "corpa/objects/kept_footings.h"
 #include "corpa/objects/kept_on_arches.h"
 #include "corpa/objects/locked_parts.h"
@@ -1078,6 +1079,7 @@ public:
         keepJoints();
         if (isUpright) raiseWithRakers();
         raiseRamps();
+        keepCuts();
         const std::unordered_set<int> webs = websAmong(all);
         std::optional<OnRamps_c> onRamps;
         if (!isUpright) onRamps.emplace(ways, all, ofStairs());
@@ -1316,6 +1318,17 @@ private:
         placed.insert(ramps.Parts().begin(), ramps.Parts().end());
         for (const int id : isUpright ? ramps.Parts() : std::unordered_set<int>()) {  // they turn from where they are
             ways.at(id) = {};
+            byPoint.erase(id);
+            onStairs.erase(id);
+        }
+    }
+
+    void keepCuts() {
+        const auto wayOfPart = [this](int id) -> std::optional<BayShift_c::Ends_s> {
+            const bool isSkewed = byPoint.contains(id) || onStairs.contains(id) || ramps.Parts().contains(id);
+            return isSkewed ? std::nullopt : std::optional(wayOf(id));
+        };
+        for (const int id : KeepCuts(ways, all, direction, wayOfPart)) {
             byPoint.erase(id);
             onStairs.erase(id);
         }

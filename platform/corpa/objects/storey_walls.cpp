@@ -162,15 +162,19 @@ std::optional<double> WayOfSlab(int id, const BayShift_c& shift) {
     return shift.IsOnLine(top, Joint) ? std::optional(shift.At(top)) : std::nullopt;
 }
 
-std::optional<double> WayOfOpening(const Reach_s& opening, const BayShift_c& shift) {
-    constexpr double headroom = 1800, sill = 300, underCeiling = 500, storey = 3000;
-    const db_part_s* const cut = typeOf(opening.id) == DB_ANTIMATERIAL ? read<db_part_s>(opening.id) : nullptr;
+bool IsOpeningOfWall(int id) {
+    const db_part_s* const cut = typeOf(id) == DB_ANTIMATERIAL ? read<db_part_s>(id) : nullptr;
     const db_part_s* const cast = cut ? read<db_part_s>(cut->part) : nullptr;
     PlateFrame_s plate;
     const bool isDrawnUpright =
         cast && isPlate(*cast) && isConcretePart(*cast) && PlacePlate(*cast, plate) && std::abs(plate.normal.z) < 0.01;
-    if (!cast || !(isDrawnUpright || IsUprightWall(cut->part, {0, 0, 1}))) return std::nullopt;
-    const geometry::Extrema_c wall = BoxOf(cut->part);
+    return isDrawnUpright || (cast && IsUprightWall(cut->part, {0, 0, 1}));
+}
+
+std::optional<double> WayOfOpening(const Reach_s& opening, const BayShift_c& shift) {
+    constexpr double headroom = 1800, sill = 300, underCeiling = 500, storey = 3000;
+    if (!IsOpeningOfWall(opening.id)) return std::nullopt;
+    const geometry::Extrema_c wall = BoxOf(read<db_part_s>(opening.id)->part);
     const bool isOpenAbove = opening.high > wall.max.z - Joint || shift.IsOnLine(opening.high, PointTolerance);
     double floor = wall.min.z;
     for (const BayShift_c::Way_s& level : shift.LinesBetween(floor, wall.max.z - headroom)) {

@@ -26,6 +26,7 @@ struct StoreyWall_s {
 std::optional<StoreyWall_s> WallOfStorey(int id, const BayShift_c&, const Vector_c& up, const Ways_t& ways);
 std::optional<StoreyWall_s> StretchedWall(int id, const BayShift_c::Ends_s& by, const Vector_c& up);  // its foot and its head
 std::optional<double> WayOfSlab(int id, const BayShift_c&);  // whose top lies on a level, drawn elsewhere. None: another part
+bool IsOpeningOfWall(int cut);                               // whatever way the wall is drawn
 std::optional<double> WayOfOpening(const Reach_s& opening, const BayShift_c&);  // none: it reaches the end of its wall, or passes a floor
 bool HasGrown(const db_part_s& wall, const db_part_s& before);                  // or been lowered; its section is the same otherwise
 
