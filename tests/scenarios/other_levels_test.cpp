@@ -678,6 +678,27 @@ TEST_F(OtherLevels, ALightShaftStaysAtTheGroundWhenItsCellarGetsDeeper) {
     EXPECT_EQ(Heights(), expected);
 }
 
+TEST_F(OtherLevels, FootingsOnTerracesKeepTheirThicknessWhicheverLevelChanges) {
+    const auto block = [](const std::string& x, int bottom, int top) {
+        Do({"action PadFootingProperties", "set diaConcretePadFooting profile 1200*1200",
+            "set diaConcretePadFooting top " + std::to_string(top), "set diaConcretePadFooting bottom " + std::to_string(bottom),
+            "push diaConcretePadFooting ok", "action CreatePadFooting", "keyin " + x + ",0", "action Interrupt"});
+    };
+    Type("-1000 1000 1000 4000");
+    Do({"answer \"Objects outside\" 1"});
+    block("0", -1830, -1030);
+    block("5000", -830, -30);
+    block("9000", -1130, -30);  // deeper than the terrace below it
+    block("12000", 170, 970);
+    Type("-1000 700 1300 4000");  // the level 0 lies lower
+    EXPECT_EQ(Heights(), (Heights_t{{-1830, -1030}, {-1130, -330}, {-1430, -330}, {170, 970}}));
+    const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+    EXPECT_EQ(told.find("lie on no line"), told.npos) << told;
+    Type("-1000 1000 1000 4000");
+    Type("-1300 1300 1000 4000");  // that of the first one
+    EXPECT_EQ(Heights(), (Heights_t{{-2130, -1330}, {-830, -30}, {-1130, -30}, {170, 970}}));
+}
+
 TEST_F(OtherLevels, PocketsAndNotchesGoWithTheirPart) {
     const auto column = [](const std::string& x, const std::string& profile, int bottom, int top) {
         Do({"action ConcreteColumnProperties", "set diaConcreteColumn profile " + profile,

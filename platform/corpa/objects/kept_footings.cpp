@@ -42,16 +42,16 @@ public:
 
     void StayUnderGround() {
         for (const Reach_s& one : all) {
-            const std::optional<Block_s> block = one.shift->IsBetween(one.low) ? blockOf(one) : std::nullopt;
-            if (!block || one.shift->LinesBetween(-geometry::Extrema_c::big, one.low).size() != 1 || !carriersOf(*block).empty()) continue;
-            const std::vector<BayShift_c::Way_s> above = one.shift->LinesBetween(one.high, geometry::Extrema_c::big);
-            if (above.empty()) continue;
+            const std::optional<Block_s> block = one.shift->IsOnLine(one.low, PointTolerance) ? std::nullopt : blockOf(one);
+            if (!block || !carriersOf(*block).empty()) continue;
             const std::vector<const Reach_s*> posts = postsOn(*block);
+            const std::optional<BayShift_c::Way_s> level = levelOver(*block, posts);
+            if (!level) continue;
             const bool isHeld = std::ranges::any_of(posts, [](const Reach_s* post) { return IsLocked(post->id); });
-            const double by = isHeld ? 0 : above.front().by;
+            const double by = isHeld ? 0 : level->by;
             ways.at(one.id) = {by, by};
             for (const Reach_s* post : posts)
-                if (post->shift->IsBetween(post->low)) ways.at(post->id).low = by;
+                if (!post->shift->IsOnLine(post->low, PointTolerance)) ways.at(post->id).low = by;
         }
     }
 
@@ -75,6 +75,19 @@ private:
         const std::vector<BayShift_c::Way_s> levels = one.shift->LinesBetween(one.low, geometry::Extrema_c::big);
         const std::optional<Member_s> member = levels.size() == one.shift->Count() ? MemberOf(one) : std::nullopt;
         return member && std::abs(member->axes.frame.x.z) > raked && one.high < levels[0].at + above && levels[0].at - one.low > shortest;
+    }
+
+    // Under which it lies in the ground, with the plinth on it. None: it stands on a floor.
+    static std::optional<BayShift_c::Way_s> levelOver(const Block_s& block, const std::vector<const Reach_s*>& posts) {
+        constexpr double near = 500, above = 300;  // so far it may rise over the ground
+        const Reach_s& own = *block.reach;
+        double top = own.high;
+        for (const Reach_s* post : posts)
+            if (blockOf(*post)) top = std::max(top, post->high);
+        std::vector<BayShift_c::Way_s> levels = own.shift->LinesBetween(std::max(own.low, top - above), geometry::Extrema_c::big);
+        if (levels.size() > 1 && levels[1].at - top < top - levels[0].at) levels.erase(levels.begin());
+        const bool isInGround = own.shift->IsBetween(own.low) && own.shift->LinesBetween(-geometry::Extrema_c::big, own.low).size() == 1;
+        return !levels.empty() && (isInGround || levels[0].at - top < near) ? std::optional(levels[0]) : std::nullopt;
     }
 
     std::vector<const Reach_s*> postsOn(const Block_s& block) const {  // or in its pocket

@@ -86,7 +86,22 @@ Going_e goingAt(const Bays_s& bays, const Moved_s& corner, const Member_s& membe
     return corner.Way() > least + 1 && corner.Way() < most - 1 ? Sharing : Along;
 }
 
+// A footing belongs to the level under which it lies, however close to the next one its underside is.
+bool hangsUnderItsLevel(const Bays_s& bays, const Member_s& was, const Member_s& now) {
+    constexpr double deepest = 2000;
+    if (!bays.AreStoreys() || was.corners.size() != 2 || geometry::Distance(was.corners[0], was.corners[1]) > deepest) return false;
+    const auto [foot, head] = std::ranges::minmax(was.corners, {}, &Vector_c::z);
+    const double way = now.corners[0].z - was.corners[0].z;
+    if (std::abs(now.corners[1].z - was.corners[1].z - way) > 1) return false;
+    const auto isOn = [foot = foot.z](const Moved_s& line) { return std::abs(line.from - foot) < 1; };
+    const auto isOver = [&, head = head.z](const Moved_s& line) {
+        return std::abs(line.from - head) < Bays_s::Hanging && std::abs(line.Way() - way) < 1;
+    };
+    return std::ranges::none_of(bays.lines, isOn) && std::ranges::any_of(bays.lines, isOver);
+}
+
 Going_e goingOf(const Bays_s& bays, const Member_s& was, const Member_s& now, const Floors_c& floors) {
+    if (hangsUnderItsLevel(bays, was, now)) return WithItsLine;
     Going_e worst = WithItsLine;
     for (size_t i = 0; i < was.corners.size(); ++i)
         worst = std::max(worst, goingAt(bays, {Dot(was.corners[i], bays.across), Dot(now.corners[i], bays.across)}, was, floors));
