@@ -678,6 +678,23 @@ TEST_F(OtherLevels, ALightShaftStaysAtTheGroundWhenItsCellarGetsDeeper) {
     EXPECT_EQ(Heights(), expected);
 }
 
+TEST_F(OtherLevels, ADuctJustUnderTheGroundStaysThereWhenTheCellarBesideItGetsDeeper) {
+    Type("0 5000", "y");
+    Type("-3500 3500");
+    Do({"answer \"Objects outside\" 1"});
+    Wall("3500*250", "0:0:-3500", "0:5000:-3500");
+    Slab("200", {"-2000,1950,-900", "-125,1950,-900", "-125,3050,-900", "-2000,3050,-900"});
+    Wall("900*150", "-2000:2025:-900", "-125:2025:-900");
+    Wall("900*150", "-2000:2975:-900", "-125:2975:-900");
+    const Heights_t before = Heights();
+    const std::string duct = Profile(2);
+    Type("-4500 4500");
+    Heights_t expected = before;
+    expected[0] = {-4500, -4500};
+    EXPECT_EQ(Heights(), expected);
+    EXPECT_EQ(Profile(2), duct);
+}
+
 TEST_F(OtherLevels, FootingsOnTerracesKeepTheirThicknessWhicheverLevelChanges) {
     const auto block = [](const std::string& x, int bottom, int top) {
         Do({"action PadFootingProperties", "set diaConcretePadFooting profile 1200*1200",

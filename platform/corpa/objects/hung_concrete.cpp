@@ -62,7 +62,8 @@ void HangConcrete(Ways_t& ways, const std::vector<Reach_s>& all, std::unordered_
         std::optional<Body_s> body = fixed.contains(one.id) ? std::nullopt : bodyOf(one.id);
         if (!body || !levels.IsBetween(body->box.min.z + Joint)) continue;
         const double top = body->box.max.z - Joint;
-        if (body->isWall && !levels.IsBetween(top) && (levels.IsOnLine(top, Joint) || EndsFreeUnderLevel(one.id, top, levels))) {
+        if (body->isWall && !levels.IsBetween(top) &&
+            (levels.IsOnLine(top, Joint) || HangsUnderLevel(one.id, body->box.min.z + Joint, top, levels))) {
             const double way = levels.At(top);
             ways[one.id] = {way, way};
             hung.push_back(one.id);

@@ -19,7 +19,7 @@ namespace model::objects {
 
 namespace {
 
-constexpr double ThickestFloor = 1400;
+constexpr double ThickestFloor = 1400, LeastStorey = 1500;
 
 double heightOf(const db_part_s& part) {
     const ProfileSize_s& size = GetProfileSize(part.profile);
@@ -78,6 +78,16 @@ bool isLintel(int id, const db_part_s& wall, double foot, double head) {
     return !isPlate(wall) && PlacePart(wall, own) && goesOnAt(pointAt(wall.start)) && goesOnAt(pointAt(wall.end)) && isOfWall;
 }
 
+bool endsFreeUnderLevel(int wall, double head, const BayShift_c& levels) {
+    constexpr double mostUnder = 500;
+    if (levels.IsOnLine(head, Joint) || levels.LinesBetween(head, head + mostUnder).empty()) return false;
+    geometry::Extrema_c above = BoxOf(wall);
+    above.min.z = head - Joint;
+    above.max.z = head + Joint;
+    return std::ranges::none_of(Model_i::Get()->ObjectsInBox(above),
+                                [&](int id) { return id != wall && concreteMember(id) && std::abs(BoxOf(id).min.z - head) < Joint; });
+}
+
 enum class End_e { Foot, Head };
 
 // Of the slab on which the wall stands, or the slab or beam under which it ends.
@@ -110,14 +120,12 @@ bool IsUprightWall(int id, const Vector_c& up) {
     return size.height > 3 * size.width;
 }
 
-bool EndsFreeUnderLevel(int wall, double head, const BayShift_c& levels) {
-    constexpr double mostUnder = 500;
-    if (levels.IsOnLine(head, Joint) || levels.LinesBetween(head, head + mostUnder).empty()) return false;
-    geometry::Extrema_c above = BoxOf(wall);
-    above.min.z = head - Joint;
-    above.max.z = head + Joint;
-    return std::ranges::none_of(Model_i::Get()->ObjectsInBox(above),
-                                [&](int id) { return id != wall && concreteMember(id) && std::abs(BoxOf(id).min.z - head) < Joint; });
+bool HangsUnderLevel(int wall, double foot, double head, const BayShift_c& levels) {
+    const std::vector<BayShift_c::Way_s> below = levels.LinesBetween(-geometry::Extrema_c::big, foot),
+                                         above = levels.LinesBetween(head, geometry::Extrema_c::big);
+    const bool isLow = head - foot < LeastStorey && !levels.IsBetween(head) && !below.empty() && !above.empty() &&
+                       above.front().at - foot < foot - below.back().at;
+    return isLow || endsFreeUnderLevel(wall, head, levels);
 }
 
 std::optional<StoreyWall_s> WallOfStorey(int id, const BayShift_c& shift, const Vector_c& up, const Ways_t& ways) {
@@ -127,11 +135,10 @@ std::optional<StoreyWall_s> WallOfStorey(int id, const BayShift_c& shift, const 
     const double head = *foot + heightOf(*part);
     const auto next = [&](End_e which, double at) { return shift.IsBetween(at) ? wayOfNext(id, which, at, up, ways) : std::nullopt; };
     const std::optional<double> floor = next(End_e::Foot, *foot), ceiling = next(End_e::Head, head);
-    constexpr double leastStorey = 1500;
     const std::vector<BayShift_c::Way_s> passed = shift.LinesBetween(*foot, head);
-    const bool isInGround = shift.IsBetween(*foot) && !floor && ceiling && !passed.empty() && head - passed.front().at > leastStorey;
+    const bool isInGround = shift.IsBetween(*foot) && !floor && ceiling && !passed.empty() && head - passed.front().at > LeastStorey;
     const bool isHanging =
-        !isInGround && shift.IsBetween(*foot) && (floor ? EndsFreeUnderLevel(id, head, shift) : !isLintel(id, *part, *foot, head));
+        !isInGround && shift.IsBetween(*foot) && (floor ? HangsUnderLevel(id, *foot, head, shift) : !isLintel(id, *part, *foot, head));
     const bool isOfShaft = passed.size() > 2;  // which rises above the roof
     if (isHanging || (shift.IsBetween(head) && !ceiling && !isOfShaft)) return std::nullopt;
     BayShift_c::Ends_s by = shift.Of(*foot, head);

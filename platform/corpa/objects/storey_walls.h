@@ -15,8 +15,9 @@ namespace model::objects {
 
 bool IsUprightWall(int id, const Vector_c& up);  // drawn by a line, with its height in its profile
 
-// Up to half a metre under it, with nothing on its head, as the walls of a light shaft end at the ground.
-bool EndsFreeUnderLevel(int wall, double head, const BayShift_c&);
+// It ends at a level or up to half a metre under it, and either nothing lies on its head, as on the walls of a light shaft, or it is far
+// lower than a storey, as those of a duct.
+bool HangsUnderLevel(int wall, double foot, double head, const BayShift_c&);
 
 struct StoreyWall_s {
     std::string profile;  // that it gets
