@@ -210,6 +210,40 @@ TEST_F(PartedParts, BeamsThatComeToLieAcrossAnOpeningAreNamed) {
     EXPECT_EQ(back.find("across an opening"), back.npos) << back;
 }
 
+TEST_F(PartedParts, AnOpeningThatComesToLieOverABeamIsNamedWhateverHasMoved) {
+    Do({"action PartProperties", "set part_attrib profile IPE270", "set part_attrib position_depth Behind", "push part_attrib ok"});
+    Beam("1500:2000:3000", "3500:2000:3000");
+    Beam("1500:5000:3000", "3500:5000:3000");
+    const std::string trimmer = std::to_string(models().db_last_object_id(DB_PART));
+    Play(
+        "action ConcreteSlabProperties\nset diaConcreteSlab profile 150\nset diaConcreteSlab position_depth Front\n"
+        "push diaConcreteSlab ok\naction CreateConcreteSlab\nkeyin 0,0,3000\nkeyin 5000,0,3000\nkeyin 5000,7000,3000\n"
+        "keyin 0,7000,3000\nkeyin 0,0,3000\naction Interrupt");
+    const std::string slab = std::to_string(models().db_last_object_id(DB_PART)), words = "These lie across an opening now: 1. BEAM, SLAB";
+    const auto cut = [&slab](const std::string& from, const std::string& to) {
+        return Told("run acmd_create_cut_with_polygon \"\" obj#" + slab + " posc#1650:" + from + ":3000;3350:" + from + ":3000;3350:" + to +
+                    ":3000;1650:" + to + ":3000");
+    };
+    EXPECT_EQ(cut("2050", "4950"), "") << "the trimmers still carry its edges";
+    const std::string opening = std::to_string(models().db_last_object_id(DB_ANTIMATERIAL));
+    const auto move = [](const std::string& what, const std::string& by) {
+        return Told("objects " + what + "\naction MoveTranslate\npush Move dia_move_clear\nset Move dy " + by +
+                    "\npush Move dia_move_apply\npush Move dia_move_ok");
+    };
+    const auto expectNamed = [&words](const std::string& told) {
+        EXPECT_NE(told.find(words), told.npos) << told;
+        EXPECT_EQ(Told("action Undo"), "");
+    };
+    expectNamed(move(opening, "400"));
+    expectNamed(move(trimmer, "-400"));
+    expectNamed(Told("objects " + trimmer +
+                     "\naction PartProperties\npush part_attrib get\npush part_attrib all_values\n"
+                     "set part_attrib position_plane Right\nset part_attrib value_position_plane 400\npush part_attrib modify\npush "
+                     "part_attrib cancel"));
+    expectNamed(cut("4500", "6500"));
+    EXPECT_EQ(move(slab + ' ' + trimmer, "400").find("across an opening"), std::string::npos);
+}
+
 TEST_F(PartedParts, BeamsAlongTheEdgesOfAnOpeningThatMovesWithThemLieAsBefore) {
     MakeMagnetic("0 8534.4 7620");
     Beam("9753.6:0:4267.2", "9753.6:5000:4267.2");

@@ -430,6 +430,10 @@ struct LastParted_s {
 std::set<int>& lastParted() { return perModel<LastParted_s>().parts; }
 std::optional<Contacts_c>& noted() { return perModel<std::optional<Contacts_c>>(); }
 std::optional<HeldEnds_c>& heldEnds() { return perModel<std::optional<HeldEnds_c>>(); }
+struct Crossed_s {
+    std::set<std::pair<int, int>> pairs;  // beams and floors, as in Parted_s
+};
+std::set<std::pair<int, int>>& crossed() { return perModel<Crossed_s>().pairs; }
 void forget() {
     noted().reset();
     heldEnds().reset();
@@ -641,11 +645,12 @@ void NoteContactsOfFile(const Ids_t& parts) { noteContactsOf(parts, true); }
 
 void NoteContactsBefore(std::span<const store::Change_s> changes) {
     if (noted() && !noted()->IsOfFew()) return;
+    const geometry::SystemScope global{geoTransformation_t()};
+    for (const auto& pair : CrossedBy(changes)) crossed().insert(pair);
     Ids_t changed = MembersChangedBy(changes);
     const std::set<int> components = ComponentsRunIn(changes);
     const bool isOfComponents = changed.empty();  // those that have followed a member look at their neighbours themselves
     if ((isOfComponents && components.empty()) || (!hasOthers(changed) && HaveMovedAlike(changes))) return;
-    const geometry::SystemScope global{geoTransformation_t()};
     std::erase_if(changed, [](int id) { return !isConcrete(id) && (!noted() || noted()->IsOwn(id)) && !hasStrangers(id); });
     if (changed.empty() && !isOfComponents) return;
     std::vector<StandingPart_s> then;
@@ -665,10 +670,11 @@ void NoteCopies(const Ids_t& originals, const Ids_t& copies) {
     if (!noted() && !originals.empty()) noted().emplace(originals, copies);
 }
 
-bool AreContactsNoted() { return noted() || heldEnds(); }
+bool AreContactsNoted() { return noted() || heldEnds() || !crossed().empty(); }
 
 void ForgetContacts() {
     forget();
+    crossed().clear();
     TakeStandingOut();
     TakeUnevenFlights();
 }
@@ -681,8 +687,10 @@ Parted_s TakeParted() {
     const std::optional<HeldEnds_c> held = std::exchange(heldEnds(), std::nullopt);
     const std::vector<Ids_t> ofMisplacedBolts = PartsOfMisplacedBolts();
     const geometry::SystemScope global{geoTransformation_t()};
+    const std::set<std::pair<int, int>> crossedSince = std::exchange(crossed(), {});
     if (!contacts || contacts->IsOfFew()) {
         Parted_s parted;
+        std::ranges::copy_if(crossedSince, std::back_inserter(parted.crossedAnew), IsCrossed);
         parted.standingOut = TakeStandingOut();
         if (held) parted.hanging = held->Hanging();
         if (contacts) {
