@@ -486,6 +486,20 @@ TEST_F(ConnectedFloor, FlatBarsAreBracesWhereTheUserWantsSo) {  // else they are
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(ConnectedFloor, CraneRailsGetNoPlatesAcrossTheirRunningSurface) {
+    LieInTheMiddle();
+    Beams("CONSOLE", "HEB200", "5000,-600,-220 5000,600,-220");
+    Beams("GIRDER", "HEB240", "0,0,0 5000,0,0 5000,0,0 10000,0,0");
+    Play("action PartProperties\nset part_attrib rotation Front\npush part_attrib ok");
+    Beams("RAIL", "FL50*50", "0,0,145 5000,0,145 5000,0,145 10000,0,145");
+    optOptions_c::Get().SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", true);
+    Play("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    optOptions_c::Get().SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", false);
+    EXPECT_EQ(Db().Count(DB_PART), 5u) << "no plates";
+    EXPECT_GT(Db().Count(DB_SCREW), 0u) << "the beams are bolted to their console";
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "RAIL", daf_getstatusbartext("main_frame", "status_text_1")) << "which nothing holds";
+}
+
 TEST_F(ConnectedFloor, TreadsAreWeldedToTheirStringers) {
     LieInTheMiddle();
     Beams("STRINGER", "UPN200", "3000,0,2400 0,0,0 0,1000,0 3000,1000,2400");  // back to back with the treads

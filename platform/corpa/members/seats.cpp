@@ -100,6 +100,20 @@ bool StandsOnFlange(const PartAxes_s& post, const Vector_c& end, const PartAxes_
     return std::abs(Dot(end - beam.frame.start, beam.frame.z)) < (beam.width + std::min(post.width, post.height)) / 4;
 }
 
+bool LiesAlongFlange(int id, const PartAxes_s& own, const Vector_c& end) {
+    constexpr double inLine = 0.999, leastForBolts = 100, mostGap = 5;
+    geometry::Extrema_c around;
+    around.Add(end);
+    around.Grow(own.height / 2 + own.width / 2 + mostGap);
+    return !IsTube(id) && std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int other) {
+        PartAxes_s beam;
+        if (other == id || !IsBarAt(other, end, beam) || std::abs(Dot(own.frame.x, beam.frame.x)) < inLine) return false;
+        const double half = HalfDepth(own, beam.frame.y), away = std::abs(Dot(end - beam.frame.start, beam.frame.y));
+        return 2 * half < leastForBolts && std::abs(away - half - beam.height / 2) < mostGap &&
+               std::abs(Dot(end - beam.frame.start, beam.frame.z)) < beam.width / 2;
+    });
+}
+
 bool HasLeftCarrier(int id, const PartAxes_s& own, const Vector_c& end, const Ids_t& around) {
     constexpr double highest = 30;
     return !IsTube(id) && std::ranges::any_of(around, [&](int other) {

@@ -46,6 +46,9 @@ bool RunsAlongside(const PartAxes_s& own, const Vector_c& at, int id, PartAxes_s
 int ColumnAlongside(int id, const PartAxes_s& own, const Vector_c& end, double mostAskew = MostAskewBolted,
                     double mostGap = MostGapBolted);  // 0: none
 
+// Does a rail for a crane, or another bar too low for bolts between its faces, lie along a flange there? Splice plates would rise above it.
+bool LiesAlongFlange(int id, const PartAxes_s& own, const Vector_c& end);
+
 // Does the end of a post stand on a flange of that beam, or under it?
 constexpr double SteepestFlange = 37 * M_PI / 180, SteepestRail = 60 * M_PI / 180;  // of stairs
 bool StandsOnFlange(const PartAxes_s& post, const Vector_c& end, const PartAxes_s& beam, double steepest = SteepestFlange);

@@ -343,6 +343,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& given, const std::function<bool
             if (std::ranges::count(passed, support->id, [](const auto& one) { return one.first; })) continue;  // it ends a little behind it
             if (support->framing == BEAM_SPLICE && (AreHeldByPost(id, support->id, end) || EndApart(id, own, end, support->id, carrier)))
                 continue;
+            if (support->framing >= BEAM_SPLICE && (LiesAlongFlange(id, own, end) || LiesAlongFlange(support->id, carrier, end))) continue;
             if (const int column = mayBeAskew ? ColumnAlongside(id, own, end, MostAskewBolted, MostGapTold) : 0; column && mayCarry(column))
                 continue;  // which should hold it: the plates of a splice would stand in that
             if (!mayCarry(support->id)) continue;
