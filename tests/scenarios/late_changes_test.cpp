@@ -903,6 +903,20 @@ TEST_F(PiecesAtAJoint, TakeARailAlongWhereAllItsCleatsGoTheSameWay) {
     EXPECT_EQ(places(), (std::vector<long>{-130, -120, -120}));
 }
 
+TEST_F(PiecesAtAJoint, ARailAlongItsBeamLiesOnItInAnyProfile) {
+    const auto beamAt = [](const std::string& profile, const std::string& height) {
+        Beam(profile, "0,9000," + height, "12000,9000," + height);
+        return models().db_last_object_id(DB_PART);
+    };
+    const int beam = beamAt("HEB240", "0"), rail = beamAt("FL50*50", "145");
+    Weld(beam, rail);
+    ASSERT_EQ(Place(rail), "x 0 12000 z 120 170");
+    EXPECT_EQ(Modify(beam, "part_attrib", "profile HEB300"), "");
+    EXPECT_EQ(Place(rail), "x 0 12000 z 150 200");
+    Modify(rail, "part_attrib", "profile FL60*60");
+    EXPECT_EQ(Place(beam), "x 0 12000 z -150 150") << "it doesn't go with its rail";
+}
+
 TEST_F(PiecesAtAJoint, GetShorterWhereABraceIsBoltedToThem) {
     const int gusset = Plate("GUSSET", {"145,0,3850", "545,0,3850", "545,0,3450", "145,0,3450"}, column);
     Weld(rafter, gusset);

@@ -61,6 +61,27 @@ Ids_t partsOf(int connector) {
     return read<db_bolt_s>(connector)->parts;
 }
 
+// Like a rail on its crane beam: nothing holds it but heavier members in line with it, and plates. However long it is, it has its place
+// there.
+bool liesAlongHolder(int bar) {
+    const auto placeBar = [](int id, PartAxes_s& axes) {
+        const auto part = MemberNow(id).part;
+        return part && part->contour.empty() && part->radius == 0 && !isItem(*part) && PlacePart(*part, axes);
+    };
+    const auto sizeOf = [](const PartAxes_s& axes) { return axes.height * axes.width; };
+    PartAxes_s own;
+    if (!db().Referrers(bar, DB_JOINT).empty() || !placeBar(bar, own)) return false;
+    bool hasHolder = false;
+    const auto mayHold = [&](int other) {
+        PartAxes_s axes;
+        if (const auto* const part = read<db_part_s>(other); other == bar || (part && isPlate(*part))) return true;
+        if (!placeBar(other, axes) || std::abs(Dot(axes.frame.x, own.frame.x)) < Parallel) return false;
+        hasHolder |= sizeOf(axes) > sizeOf(own);
+        return sizeOf(axes) >= sizeOf(own);
+    };
+    return std::ranges::all_of(ownConnectorsOf(bar), [&](int id) { return std::ranges::all_of(partsOf(id), mayHold); }) && hasHolder;
+}
+
 bool isPiece(int id) {
     constexpr double longest = 2500;
     const auto& [part, start, end] = MemberNow(id);
@@ -68,7 +89,7 @@ bool isPiece(int id) {
     const std::vector<Vector_c> corners = pointsOf(part->contour);
     double length = corners.empty() ? Distance(start, end) : 0;
     for (size_t i = 1; i < corners.size(); ++i) length += Distance(corners[i - 1], corners[i]);
-    return isPlate(*part) || (length < longest && db().Referrers(id, DB_JOINT).size() < 2);
+    return isPlate(*part) || (length < longest && db().Referrers(id, DB_JOINT).size() < 2) || liesAlongHolder(id);
 }
 
 struct Group_s {  // pieces that hang together, and what they hang on
