@@ -210,6 +210,16 @@ TEST_F(PartedParts, BeamsThatComeToLieAcrossAnOpeningAreNamed) {
     EXPECT_EQ(back.find("across an opening"), back.npos) << back;
 }
 
+TEST_F(PartedParts, WhoTypesHeightsInPlaceOfDistancesIsToldAlsoInAScript) {
+    const auto type = [](const std::string& levels) {
+        return Told("set dia_grid_dialog dia_grid_zcoord \"" + levels +
+                    "\"\nanswer \"New coordinates\" 1\npush dia_grid_dialog grid_modify");
+    };
+    Do({"action SelectAll", "action CreateGrid"});
+    EXPECT_NE(type("-1000 -500 0 3000").find("Two lines of the grid coincide"), std::string::npos);
+    EXPECT_EQ(type("-1000 1000 3000").find("coincide"), std::string::npos);
+}
+
 TEST_F(PartedParts, AnOpeningThatComesToLieOverABeamIsNamedWhateverHasMoved) {
     Do({"action PartProperties", "set part_attrib profile IPE270", "set part_attrib position_depth Behind", "push part_attrib ok"});
     Beam("1500:2000:3000", "3500:2000:3000");

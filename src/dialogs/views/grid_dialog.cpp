@@ -10,6 +10,7 @@
 
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/error_listener.h"
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_log.h"
@@ -382,6 +383,7 @@ public:
         for (const int i : {0, 1, 2}) showLabels(i, labels[i]);
         levels = values.zcoord;
         if (haveCoinciding) hint = msgGetText("info", "grid_lines_coincide");
+        if (!hint.empty()) msgTellWarningListener(hint);
         const std::string parts = followers();
         if (!hint.empty() || !parts.empty()) msgShowInfoRaw(hint + (hint.empty() || parts.empty() ? "" : " ") + parts);
         return true;
@@ -459,8 +461,12 @@ int diaCreateGridFromDialog() {
     }
     tellOfMissingLabels(values.xcoord, values.xtext);  // those of the levels follow the coordinates
     tellOfMissingLabels(values.ycoord, values.ytext);
-    if (const std::string hint = levelTypedAsHeight({values.zcoord, values.ztext}); !hint.empty()) msgShowInfoRaw(hint);
+    std::string hint = levelTypedAsHeight({values.zcoord, values.ztext});
+    if (!hint.empty()) msgShowInfoRaw(hint);
     if (!checkRanges(values)) return false;
+    if (std::ranges::any_of(axes, [](const Axis_s& axis) { return doLinesCoincide(values.*axis.coordinates); }))
+        hint = msgGetText("info", "grid_lines_coincide");
+    if (!hint.empty()) msgTellWarningListener(hint);
     return diaGridApplyToObject(*grid, values, false) && grid->Insert();
 }
 
