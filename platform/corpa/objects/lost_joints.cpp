@@ -16,6 +16,7 @@
 #include "corpa/objects/changes.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/former_members.h"
+#include "corpa/objects/left_alone.h"
 #include "corpa/objects/misfits.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/runs.h"
@@ -337,6 +338,7 @@ void WatchBolts() {
 
 void NoteLostJoints(std::span<const store::Change_s> changes) {
     notePartedAnchors(changes);
+    NoteLeftAlone(changes);
     Pairs_t before, after;
     std::unordered_set<int> robbed;  // connections without some of their bolts or welds
     for (const store::Change_s& change : changes) {
@@ -365,11 +367,12 @@ void NoteLostJoints(std::span<const store::Change_s> changes) {
 }
 
 bool HaveLostJoint(int a, int b) { return found().pairs.contains(std::minmax(a, b)); }
-bool HasLostJoints() { return !found().pairs.empty() || !found().bolts.empty() || !found().onPartedAnchors.empty(); }
+bool HasLostJoints() { return !found().pairs.empty() || !found().bolts.empty() || !found().onPartedAnchors.empty() || IsAnyLeftAlone(); }
 
 LostJoints_s TakeLostJoints() {
     const Found_s all = std::exchange(found(), {});
     LostJoints_s lost;
+    lost.leftAlone = TakeLeftAlone();
     lost.onPartedAnchors.assign(all.onPartedAnchors.begin(), all.onPartedAnchors.end());
     std::ranges::copy_if(all.pairs, std::back_inserter(lost.pairs),
                          [](const Pair_t& pair) { return isThere(pair.first) && isThere(pair.second) && !areJoined(pair); });

@@ -20,6 +20,7 @@ bool HasLostJoints();
 struct LostJoints_s {
     std::vector<std::pair<int, int>> pairs;  // were joined, and are no longer
     std::vector<Ids_t> ofBolts;              // the parts of each group that a user has made and that misses one now
+    std::vector<Ids_t> leftAlone;            // what hangs together, and hung on a part that was deleted
     Ids_t onPartedAnchors;                   // members: these stand at other distances from each other now
 };
 LostJoints_s TakeLostJoints();  // since the last time

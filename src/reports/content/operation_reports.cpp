@@ -1,6 +1,7 @@
 #include "reports/content/operation_reports.h"
 
 #include <algorithm>
+#include <iterator>
 #include <map>
 #include <set>
 #include <string>
@@ -170,6 +171,9 @@ void tellOfLostJoints(const std::vector<model::FailedComponent_s>& failed, const
     });
     std::vector<Ids_t> apart;
     for (const auto& [a, b] : lost.pairs) apart.push_back({a, b});
+    const auto isToldOf = [&parted](int part) { return std::ranges::count(parted.hanging, part) > 0; };
+    std::ranges::copy_if(lost.leftAlone, std::back_inserter(apart),
+                         [&](const Ids_t& group) { return std::ranges::none_of(group, isToldOf); });
     warnOf("joints_lost", apart);
     std::erase_if(lost.ofBolts, [&](const Ids_t& parts) { return std::ranges::count(parted.ofMisplacedBolts, parts) > 0; });
     warnOf("bolts_misplaced", lost.ofBolts);
