@@ -72,6 +72,35 @@ TEST_F(LostJoints, BoltsOfAUserAreNamedWhenTheirHolesAreCutAway) {
     EXPECT_NE(cut("2000").find("Bolts miss a part now"), std::string::npos);
 }
 
+TEST_F(LostJoints, BoltsThatEndInsideConcreteAreToldAndWhatHangsOnItToo) {
+    Play(
+        "action ConcreteSlabProperties\nset diaConcreteSlab profile 120\nset diaConcreteSlab position_depth Behind\n"
+        "push diaConcreteSlab ok\naction CreateConcreteSlab\nkeyin 0,0,0\nkeyin 3000,0,0\nkeyin 3000,1000,0\nkeyin 0,1000,0\n"
+        "keyin 0,0,0\naction Interrupt");
+    const std::string slab = std::to_string(Last());
+    Play(
+        "action ContourPlateProperties\nset contour_plate_dialog profile PL8\nset contour_plate_dialog position_depth Front\n"
+        "push contour_plate_dialog ok\naction CreateContourPlate\nkeyin 1000,100,0\nkeyin 1300,100,0\nkeyin 1300,300,0\n"
+        "keyin 1000,300,0\nkeyin 1000,100,0\naction Interrupt");
+    const std::string plate = std::to_string(Last());
+    const char* const endsInside = "To go through, they take at least: SLAB";
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, endsInside,
+                        Told("action BoltProperties\nset screw_attrib sp_size 12\nset screw_attrib sp_distx 100\n"
+                             "set screw_attrib sp_disty 80\nset screw_attrib sp_perflen 100\npush screw_attrib apply\naction CreateBolts\n"
+                             "pick \"View_01 window_1\" 1100 110 0\npick \"View_01 window_1\" 2500 500 0\n"
+                             "pick \"View_01 window_1\" 0 0 0 2\nkeyin 1100,200,0\nkeyin 1200,200,0\naction Interrupt"));
+    const auto modify = [](const std::string& length) {
+        return Told("objects " + std::to_string(Last(DB_SCREW)) + "\nset screw_attrib sp_perflen " + length + "\npush screw_attrib modify");
+    };
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, endsInside, modify("121"));
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, endsInside, modify("60"));
+
+    const char* const leftAlone = "Nothing joins these any more, though they were joined before: 1. PLATE";
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, leftAlone, Told("objects " + plate + "\naction DeleteSelected"));
+    Play("action Undo");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, leftAlone, Told("objects " + slab + "\naction DeleteSelected"));
+}
+
 TEST_F(LostJoints, APartThatLosesItsJointAsItMovesIsNamed) {  // as when a rule deletes a connection that it can't make elsewhere
     FrameOfTwo();
     const int joist = Db().Ids(DB_PART)[1], joint = Last(DB_JOINT);

@@ -301,6 +301,27 @@ HoleReach_s ReachOfHole(const db_bolt_s& bolt, const solids::Solid_t& part, cons
     return reach;
 }
 
+double CutLengthThrough(const db_bolt_s& bolt, int part) {
+    const auto [body, by] = bodyOf(part);
+    if (!body) return 0;
+    const geometry::SystemScope global{geoTransformation_t()};
+    const Vector_c axis = geometry::TransformDirection(BoltSystem(bolt).toGlobal, {0, 0, 1});
+    double longest = 0;
+    for (const Vector_c& point : BoltPoints(bolt)) {
+        const Vector_c at = point - by;
+        std::vector<Vector_c> faces;
+        solids::IntersectLine(body, at - axis * throughAnyPart, at + axis * throughAnyPart, faces);
+        std::optional<double> nearest;
+        for (size_t i = 0; i + 1 < faces.size(); i += 2) {
+            const double reach = std::max(geometry::Distance(faces[i], at), geometry::Distance(faces[i + 1], at));
+            nearest = std::min(nearest.value_or(reach), reach);
+        }
+        if (!nearest) return 0;
+        longest = std::max(longest, *nearest);
+    }
+    return longest;
+}
+
 static std::vector<BoltStack_s> findStacks(const db_bolt_s& bolt, const std::vector<Vector_c>& points, const Vector_c& axis) {
     const bool isStud = ::catalogs::BoltCatalog_i::Get()->IsStudStandard(bolt.standard);
     std::vector<BoltStack_s> stacks(points.size(), {.isThrough = std::vector<bool>(bolt.parts.size())});
@@ -415,10 +436,12 @@ bool MayJoin(int group, int part, int other) {
            std::ranges::any_of(StacksOf(group), [&](const BoltStack_s& one) { return one.isThrough[first] && one.isThrough[second]; });
 }
 
-// The rod of an anchor and the shaft of a stud end in the concrete, beyond the steel: most of it has to be there.
+// The rod of an anchor and the shaft of a stud end in the concrete, beyond the steel: most of it has to be there. The nut of a plain bolt
+// can't, which stands just behind the steel.
 static bool endsIn(const db_bolt_s& bolts, const BoltStack_s& stack, const Vector_c& at, int concrete) {
     if (areHolesAlone(bolts) || !Model_i::Get()->IsConcrete(concrete)) return false;
     const BoltSizes_s& sizes = SizesOf(bolts, stack.Grip());
+    if (!sizes.stud && !sizes.rod && sizes.nut[0] + sizes.nut[1] > 0 && bolts.extraLength <= 0) return false;
     const double from = sizes.stud ? 0 : stack.top + sizes.washer[0] + sizes.above - sizes.length,
                  to = sizes.stud ? sizes.length : stack.bottom;
     if (to - from < 1) return false;

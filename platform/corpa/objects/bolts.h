@@ -48,7 +48,8 @@ bool AreAnchors(const db_bolt_s&);  // they go on into concrete: those of one pa
 std::string InchSizeOf(double diameter);
 
 // Holes reach so far from a bolt's place, both ways, and on through the wall in which they would end.
-double CutLengthOf(const db_bolt_s&);  // 100 mm unless the group has one
+double CutLengthOf(const db_bolt_s&);                 // 100 mm unless the group has one
+double CutLengthThrough(const db_bolt_s&, int part);  // with which all go through the nearest wall of that part; 0: some pass it by
 struct HoleReach_s {
     double low = 0, high = 0;  // along the axis
 };

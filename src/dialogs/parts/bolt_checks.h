@@ -1,3 +1,5 @@
 #pragma once
 
-bool dia_screw_tell_if_not_made(int id);  // true: the catalog has none that is long enough, or none of this kind, and the user is told
+// They stay, as the parts may follow, but the workshop would get them: bolts through nothing, or through not all that they are to hold, and
+// those that the catalog hasn't. True: the user is told.
+bool dia_screw_tell_if_useless(int id);

@@ -127,7 +127,7 @@ int dia_screw_attr_modify_cb() {
     if (refusal)
         msgShowMessageDialog("dialog_err", refusal);
     else
-        std::ranges::any_of(modified, dia_screw_tell_if_not_made);
+        std::ranges::any_of(modified, dia_screw_tell_if_useless);
     return 0;
 }
 

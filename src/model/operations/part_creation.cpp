@@ -7,26 +7,20 @@
 #include <utility>
 
 #include "base/messages/error_listener.h"
-#include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
-#include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/tools/unit_settings.h"
-#include "corpa/objects/bolts.h"
-#include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/objects/seams.h"
 #include "dialogs/parts/bolt_attributes.h"
 #include "dialogs/parts/bolt_checks.h"
 #include "dialogs/parts/part_values.h"
 #include "dialogs/parts/weld_attributes.h"
-#include "fundora/log.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
 #include "geometry/polygons.h"
 #include "geometry/vector_math.h"
-#include "model/components/selected_parts.h"
 #include "model/copy_move/bars_in_openings.h"
 #include "model/copy_move/placement_checks.h"
 #include "model/operations/object_creation.h"
@@ -110,35 +104,12 @@ bool IsCutBy(int part, const Vector_c& start, const Vector_c& end) {
     });
 }
 
-void tell(const char* group, const char* id, const std::string& argument) {  // also whoever reads the log only
-    msgShowPromptText(group, id, argument);
-    std::string text = msgGetText(group, id);
-    size_t position = 0;
-    msgPutArgument(text, position, argument);
-    logPrintf(1, "%s\n", text.c_str());
-}
-
-void tellOfUselessBolts(int id) {  // they stay, as the parts may follow, but the workshop would get them
-    const geometry::SystemScope global{geoTransformation_t()};
-    db_bolt_s group;
-    if (!models().ReadObjectRecord(id, DB_SCREW, group)) return;
-    const auto missing = std::ranges::count_if(model::objects::BoltPoints(group),
-                                               [&](const Vector_c& at) { return !model::objects::StackOf(group, at).parts; });
-    if (missing)
-        tell("bolts", "through_nothing", std::to_string(missing));
-    else if (const Ids_t missed = model::objects::PartsMissedBy(id); !missed.empty())
-        tell("bolts", std::ranges::any_of(missed, [](int part) { return models().IsConcrete(part); }) ? "miss_concrete" : "miss_parts",
-             jointNamesOf(missed));
-    else
-        dia_screw_tell_if_not_made(id);
-}
-
 void tellOfUselessWeld(int id) {  // it stays, too
     db_weld_s weld;
     const geometry::SystemScope global{geoTransformation_t()};
     if (!models().ReadObjectRecord(id, DB_WELDING, weld) || !model::objects::SeamOf(weld, 1).empty()) return;
     const auto solid = [](int part) { return solids::GetQueryInterface()->sol_create(part); };
-    if (solids::Distance(solid(weld.main), solid(weld.secondary)) > 0) tell("welds", "join_nothing", "");
+    if (solids::Distance(solid(weld.main), solid(weld.secondary)) > 0) msgShowWarning("welds_join_nothing");
 }
 
 // A part is placed by the section at its start. Set beside its line, one of changing size leaves that line towards its end.
@@ -154,7 +125,7 @@ void tellOfTaper(const db_part_s& part) {
         const double needed = side == 1 ? -narrower / 2 : side == 2 ? narrower / 2 : 0, given = place.d2[axis] - place.d1[axis];
         constexpr double visible = 0.5;
         if (std::abs(needed) > visible && std::abs(needed - given) > visible)
-            tell("info", text, untFormatUnitValue(lengthQuantity, place.d1[axis] + needed, 0));
+            msgShowWarning(text, untFormatUnitValue(lengthQuantity, place.d1[axis] + needed, 0));
     };
     check(place.plane, lost(0) * c + lost(1) * s, 1, "end_leaves_line_aside");
     check(place.depth, lost(0) * s + lost(1) * c, 2, "end_leaves_line");
@@ -247,7 +218,7 @@ int cmdCreateBoltGroup(const Ids_t& parts, const Vector_c& start, const Vector_c
     const int id = models().CreateBolts(bolts, parts, start, direction);
     if (!id) return 0;
     ApplyCreationDialog(bolts, "bolt");
-    tellOfUselessBolts(id);
+    dia_screw_tell_if_useless(id);
     return id;
 }
 
