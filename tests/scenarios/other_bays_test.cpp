@@ -266,6 +266,18 @@ TEST_F(OtherBays, ADoorBetweenPostsThatGoOnKeepsItsSize) {
     EXPECT_EQ(Ends(&Vector_c::z), (std::vector{0, 4000, 0, 4000, 3000, 3000}));
 }
 
+TEST_F(OtherBays, AnAisleStepKeepsItsLengthOnARowOfSeats) {
+    MakeMagnetic();
+    const auto beam = [](const std::string& profile, const std::string& from, const std::string& to) {
+        Do({"action ConcreteBeamProperties", "set diaConcreteBeam profile " + profile, "push diaConcreteBeam ok",
+            "action CreateConcreteBeam", "keyin " + from, "keyin " + to, "action Interrupt"});
+    };
+    beam("RCL490*120-130*800", "5990,460,1360", "10,460,1360");  // from line to line, with a ledge
+    beam("250*390", "2400,600,1250", "3600,600,1250");
+    Type("x", "0 6900 4*6000");
+    EXPECT_EQ(Ends(&Vector_c::x), (std::vector{6890, 10, 2850, 4050}));
+}
+
 TEST_F(OtherBays, AGateKeepsItsSizeUnderAHeaderBetweenColumns) {
     MakeMagnetic();
     Type("z", "0 4200 3800");

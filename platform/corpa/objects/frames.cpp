@@ -52,7 +52,7 @@ public:
             if (!loose.contains(one.id) && standsOnLoose(one)) loose.insert(one.id);
         for (const Reach_s& one : all)
             if (loose.contains(one.id) && memberOf(one) && !isAcross(one) && !stairs.IsAlongFlight(one) && !standsAlongFooting(one) &&
-                std::ranges::all_of(one.points, [&](const Vector_c& end) { return isAtFrame(end, one.id); }))
+                std::ranges::all_of(one.points, [&](const Vector_c& end) { return isAtFrame(end, one.id) && !liesOnLonger(one, end); }))
                 loose.erase(one.id);
         for (const Reach_s& one : all)
             if (loose.contains(one.id) && isRailOfFrame(one)) handRails.insert(one.id);
@@ -400,6 +400,16 @@ private:
         const double half = own ? std::min(own->axes.height, own->axes.width) / 2 : 0;
         return std::ranges::any_of(MembersAt(p, reaches, self, Joint + half),
                                    [&](const Member_s& one) { return !loose.contains(one.reach->id); });
+    }
+
+    // And on nothing else there, as an aisle step does on a row of seats: that holds none of its ends.
+    bool liesOnLonger(const Reach_s& one, const Vector_c& end) {
+        const Vector_c& x = memberOf(one)->axes.frame.x;
+        const double half = std::min(memberOf(one)->axes.height, memberOf(one)->axes.width) / 2;
+        return std::ranges::all_of(MembersAt(end, reaches, one.id, Joint + half), [&](const Member_s& other) {
+            return loose.contains(other.reach->id) ||
+                   (other.IsAlong(x) && other.reach->low < one.low - Joint && other.reach->high > one.high + Joint);
+        });
     }
 
     bool standsAlongFooting(const Reach_s& wall) {  // which holds none of its ends, as precast panels show
