@@ -81,9 +81,10 @@ public:
     bool AreOthers(int id);
     bool MeantAnotherHere(int id) const;  // what it is was never issued here under its mark, but something else was
     bool MeantAnotherElsewhere(int id, const db_number_s&) const;  // the same of others, and of a mark that it may get
-    std::string TextOf(
-        int id) const;   // such a mark with both pieces, for those who have one of them: "P\3 (HEB180 S235JR 6500 ≠ IPE200 …)"
-    void Store() const;  // what the user has been told
+    void Store() const;                                            // what the user has been told
+
+    // Such a mark with both pieces, for those who have one of them: "P\3 (HEB180 S235JR 6500 ≠ IPE200 …)"
+    std::string TextOf(int id) const;
 
 private:
     bool Is(int id, const IssuedPiece_s&) const;

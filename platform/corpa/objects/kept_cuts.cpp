@@ -23,8 +23,8 @@ std::vector<BayShift_c::Way_s> levelsPassed(const Reach_s& part) {  // between i
 // Where a column passes a level, the seat of a girder goes with that.
 BayShift_c::Ends_s wayWith(const Reach_s& part, const BayShift_c::Ends_s& by, const Reach_s& cut) {
     const std::vector<BayShift_c::Way_s> passed = levelsPassed(part);
-    const bool isWhole = std::abs(by.low - by.high) < PointTolerance,
-               isAtFoot = cut.low<part.low + PointTolerance, isAtHead = cut.high> part.high - PointTolerance;
+    const bool isWhole = std::abs(by.low - by.high) < PointTolerance, isAtFoot = cut.low < part.low + PointTolerance;
+    const bool isAtHead = cut.high > part.high - PointTolerance;
     if ((isWhole && passed.empty()) || (isAtFoot && isAtHead)) return by;
     const bool isOverFoot = isAtFoot || passed.empty() || cut.low < passed.front().at - PointTolerance;
     const std::optional<size_t> under = part.shift->LineNear(cut.high), over = part.shift->LineNear(cut.low);

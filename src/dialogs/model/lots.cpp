@@ -106,9 +106,8 @@ bool readLot(int number, Lot_t& lot) {
     return lot.id && records().Read(lot);
 }
 
-double limitOf(double maxWeight) {
-    return maxWeight > 0 ? maxWeight : std::numeric_limits<double>::infinity();
-}  // 0, as dialogs offer it: none
+// 0, as dialogs offer it: none
+double limitOf(double maxWeight) { return maxWeight > 0 ? maxWeight : std::numeric_limits<double>::infinity(); }
 double limitOf(const Lot_t& lot) { return limitOf(lot.max_weight); }
 double roomIn(const Lot_t& lot, double weight) { return lot.max_weight > 0 ? lot.max_weight - weight : 0; }
 
