@@ -969,12 +969,18 @@ bool areOnBothSides(const Ids_t& members, const Vector_c& of) {
     return std::ranges::any_of(members, [&](int id) { return Dot(wayTo(id), wayTo(members[0])) < 0; });
 }
 
+bool isAnchoredBy(int connection) {
+    return std::ranges::any_of(db().Children(connection),
+                               [](int id) { return typeOf(id) == DB_SCREW && objects::AreAnchors(*read<db_bolt_s>(id)); });
+}
+
 // Fin plates are hinges: what nothing else holds would turn about them.
 bool hangsOnHinge(int part) {
     constexpr int finPlates = 146;
     const db_joint_c_tag* hinge = nullptr;
     for (const int id : IsTube(part) ? Ids_t() : db().Referrers(part, DB_JOINT)) {
         const auto& joint = *read<db_joint_c_tag>(id);
+        if (joint.main == part && isAnchoredBy(id)) return false;
         if (!has(joint.secondaries, part) || objects::HasFailed(id)) continue;
         if (hinge || joint.joint_no != finPlates) return false;  // it is held at both ends, or otherwise
         hinge = &joint;
