@@ -31,7 +31,7 @@ struct dwgoutput_s {
     int fillMode = 3;
     bool useBlocks = false, softAsDashes = false;
     std::array<int, 256> colours{};
-    std::array<bool, 256> visible{};
+    std::array<int, 256> visible{};
     std::string defaultStyle = "Standard";
     double heightFactor = 1, widthFactor = 1;
     dwgLayerName_t* layerName = nullptr;
@@ -117,6 +117,29 @@ std::vector<Point_s> cutPolygon(std::vector<Point_s> polygon, const Box_s& frame
     return polygon;
 }
 
+std::vector<Point_s> grownPolygon(std::vector<Point_s> polygon, double margin) {
+    polygon.erase(std::unique(polygon.begin(), polygon.end()), polygon.end());
+    while (polygon.size() > 1 && polygon.front() == polygon.back()) polygon.pop_back();
+    const size_t count = polygon.size();
+    double area = 0;
+    for (size_t i = 0; i < count; ++i) {
+        const Point_s a = polygon[i], b = polygon[(i + 1) % count];
+        area += a.x * b.y - b.x * a.y;
+    }
+    const auto outwards = [&](Point_s a, Point_s b) {
+        const Point_s way = (b - a) * ((area > 0 ? 1 : -1) / std::hypot(b.x - a.x, b.y - a.y));
+        return Point_s{way.y, -way.x};
+    };
+    std::vector<Point_s> grown;
+    for (size_t i = 0; i < count; ++i) {
+        const Point_s before = outwards(polygon[(i + count - 1) % count], polygon[i]),
+                      after = outwards(polygon[i], polygon[(i + 1) % count]);
+        constexpr double sharpest = 0.2;  // its corner would go far out
+        grown.push_back(polygon[i] + (before + after) * (margin / std::max(1 + before.x * after.x + before.y * after.y, sharpest)));
+    }
+    return grown;
+}
+
 class Writer_c {
 public:
     explicit Writer_c(dwgwindow_s& w)
@@ -179,13 +202,17 @@ private:
             stroke.lineType = name ? name : isSoft ? softName(look) : "GRAFOLINE0" + std::to_string(std::clamp(look.type, 1, 7) - 1);
         }
         const int index = penColour >= 0 && penColour < 256 ? penColour : 1;
-        if (!out.visible[index]) return {};
+        if (out.visible[index] != 1 && !(primitiveKind == FillP && covers(look))) return {};
         const int colour = out.colour ? out.colour(&out, segment, primitiveKind, penColour) : out.colours[index];
         stroke.colour = colour < 0 || colour > 255 ? 256 : colour == 0 ? 7 : colour;
         if (out.lineWeight) stroke.weight = validWeight(out.lineWeight(&out, segment, primitiveKind, 0, look.width * 10));
         const char* layer = out.layerName ? out.layerName(segment, primitiveKind) : nullptr;
         stroke.layer = layer ? layer : "0";
         return stroke;
+    }
+
+    bool covers(const Look_s& look) const {
+        return look.fillColour >= 0 && look.fillColour < 256 && out.visible[look.fillColour] == 2 && look.fillStyle == 1;
     }
 
     std::string softName(const Look_s& look) {
@@ -310,6 +337,12 @@ private:
         }
     }
 
+    void cover(const DxfStroke_s& stroke, std::vector<Point_s> polygon) {  // whatever becomes of fills
+        polygon = cutPolygon(grownPolygon(std::move(polygon), coverMargin * size), frame);
+        flush();
+        file.Wipeout(stroke, polygon);
+    }
+
     void text(const DxfStroke_s& stroke, const std::string& font, const char* letters, Point_s at, double height, double angle,
               double stretch, double slant) {
         double heightFactor = out.heightFactor, widthFactor = out.widthFactor;
@@ -420,7 +453,10 @@ private:
                 std::vector<Point_s> polygon{placed(p[count - 1])};
                 for (size_t i = 0, before = count - 1; i < count; before = i++)
                     AppendArc(polygon, placed(p[before]), placed(p[i]), count < p.size() ? p[count + i].x : 0, 0.01);
-                look.fillStyle == 1 || look.fillStyle == 3 ? fill(*stroke, std::move(polygon)) : strip(*stroke, polygon);
+                if (covers(look))
+                    cover(*stroke, std::move(polygon));
+                else
+                    look.fillStyle == 1 || look.fillStyle == 3 ? fill(*stroke, std::move(polygon)) : strip(*stroke, polygon);
                 break;
             }
             case Kind_e::StrokeText:
@@ -487,7 +523,7 @@ dwgoutput_s* dwgdirect_createoutput(const char* path) {
     output->fresh = std::make_unique<os::NewFile_c>(path, ".dxf");
     if (output->fresh->Path().empty()) return nullptr;
     for (int i = 0; i < 256; ++i) output->colours[i] = i ? i : 7;
-    output->visible.fill(true);
+    output->visible.fill(1);
     Kit().handles.insert(output.get());
     return output.release();
 }

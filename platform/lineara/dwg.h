@@ -35,9 +35,9 @@ int dwgdirect_setlinetypescale(dwgoutput_s*, double scale);
 int dwgdirect_setsoftlinetypemode(dwgoutput_s*, int mode);  // 1: soft line types as single dashes, 0: as one line in the named type
 int dwgdirect_setinsunits(dwgoutput_s*, int units);         // 1 inches, 0 millimetres
 int dwgdirect_setmeasurement(dwgoutput_s*, int metric);
-int dwgdirect_setcodepage(dwgoutput_s*, int number);                             // 1 to 44; only the header tells it, texts are UTF-8
-int dwgdirect_setcolor_index(dwgoutput_s*, int set, int index, int fileColour);  // both count only without a colour callback
-int dwgdirect_setcolor_visibility(dwgoutput_s*, int set, int index, int visible);
+int dwgdirect_setcodepage(dwgoutput_s*, int number);                               // 1 to 44; only the header tells it, texts are UTF-8
+int dwgdirect_setcolor_index(dwgoutput_s*, int set, int index, int fileColour);    // both count only without a colour callback
+int dwgdirect_setcolor_visibility(dwgoutput_s*, int set, int index, int visible);  // 0 no, 1 yes, 2 only that its solid areas hide
 int dwgdirect_setfillmode(dwgoutput_s*, int mode);     // solid fills: 0 left out, 1 outline, 2 triangles, 3 hatches
 int dwgdirect_setblockusage(dwgoutput_s*, int usage);  // 1: a symbol drawn more than once becomes a block
 int dwgdirect_setdefaulttextstyle(dwgoutput_s*, const char* name);

@@ -255,6 +255,21 @@ void DxfFile_c::Hatch(const DxfStroke_s& stroke, const std::vector<std::vector<P
     out(75, 0)(76, 1)(98, 1)(10, 0.0)(20, 0.0);
 }
 
+void DxfFile_c::Wipeout(const DxfStroke_s& stroke, std::vector<Point_s> outline) {
+    Box_s box;
+    for (const Point_s p : outline) box.Add(p);
+    if (outline.size() < 3 || !(box.Width() > 0) || !(box.Height() > 0)) return;
+    if (outline.front() != outline.back()) outline.push_back(outline.front());
+    if (!wipeoutFrames) wipeoutFrames = newHandle();
+    const Point_s low = turned({box.x0, box.y0}), right = turned({box.x1, box.y0}), up = turned({box.x0, box.y1});
+    if (!block)
+        for (const Point_s p : {low, right, up, right + up - low}) extents.Add(p);
+    // A picture of one pixel without a file. Its outline begins at the pixel's middle and counts downwards.
+    DxfText_c& out = begin("WIPEOUT", stroke, "AcDbWipeout")(90, 0)(10, low)(11, right - low)(12, up - low)(13, 1.0)(23, 1.0)(340, "0")(
+        70, 7)(280, 1)(281, 50)(282, 50)(283, 0)(360, "0")(71, 2)(91, int(outline.size()));
+    for (const Point_s p : outline) out(14, (p.x - box.x0) / box.Width() - 0.5)(24, 0.5 - (p.y - box.y0) / box.Height());
+}
+
 void DxfFile_c::Text(const DxfStroke_s& stroke, Point_s at, double height, double angle, double stretch, double slant,
                      const std::string& style, const std::string& text) {
     if (!styles.contains(key(CleanDxfName(style)))) DefineStyle(style, style);
@@ -291,6 +306,8 @@ void DxfFile_c::header(DxfText_c& out) {
     out(9, "$HANDSEED")(5, hex(nextHandle))(0, "ENDSEC")(0, "SECTION")(2, "CLASSES");
     for (const auto& [entity, name, isEntity] : {std::tuple{"IMAGEDEF", "AcDbRasterImageDef", 0}, {"IMAGE", "AcDbRasterImage", 1}})
         if (!images.empty()) out(0, "CLASS")(1, entity)(2, name)(3, "ISM")(90, isEntity ? 127 : 0)(91, 0)(280, 0)(281, isEntity);
+    for (const auto& [entity, name, isEntity] : {std::tuple{"WIPEOUT", "AcDbWipeout", 1}, {"WIPEOUTVARIABLES", "AcDbWipeoutVariables", 0}})
+        if (wipeoutFrames) out(0, "CLASS")(1, entity)(2, name)(3, "WipeOut")(90, isEntity ? 127 : 0)(91, 0)(280, 0)(281, isEntity);
     out(0, "ENDSEC");
 }
 
@@ -382,6 +399,7 @@ void DxfFile_c::objects(DxfText_c& out) {
     out(0, "ENDSEC")(0, "SECTION")(2, "OBJECTS");
     dictionary(RootDictionary, 0)(3, "ACAD_GROUP")(350, hex(GroupDictionary))(3, "ACAD_LAYOUT")(350, hex(LayoutDictionary));
     if (!images.empty()) out(3, "ACAD_IMAGE_DICT")(350, hex(ImageDictionary));
+    if (wipeoutFrames) out(3, "ACAD_WIPEOUT_VARS")(350, hex(wipeoutFrames));
     dictionary(GroupDictionary, RootDictionary);
     dictionary(LayoutDictionary, RootDictionary);
     for (const auto& [unused, s] : spaces) out(3, s.layout)(350, hex(s.layoutObject));
@@ -401,6 +419,7 @@ void DxfFile_c::objects(DxfText_c& out) {
     for (const auto& [unused, image] : images)
         out(0, "IMAGEDEF")(5, hex(image.handle))(330, hex(ImageDictionary))(100, "AcDbRasterImageDef")(90, 0)(1, image.text)(
             10, double(image.number))(20, image.length)(11, 1.0)(21, 1.0)(280, 1)(281, 0);
+    if (wipeoutFrames) out(0, "WIPEOUTVARIABLES")(5, hex(wipeoutFrames))(330, hex(RootDictionary))(100, "AcDbWipeoutVariables")(70, 0);
     out(0, "ENDSEC")(0, "EOF");
 }
 

@@ -59,6 +59,7 @@ public:
     void Point(const DxfStroke_s&, Point_s);
     void Solid(const DxfStroke_s&, const std::array<Point_s, 4>& corners);  // in their order around it
     void Hatch(const DxfStroke_s&, const std::vector<std::vector<Point_s>>& loops);
+    void Wipeout(const DxfStroke_s&, std::vector<Point_s> outline);  // hides what was written before
     void Text(const DxfStroke_s&, Point_s, double height, double angle, double stretch, double slant, const std::string& style,
               const std::string& text);
     void Insert(const DxfStroke_s&, const std::string& block, Point_s, double scaleX, double scaleY, double angle);
@@ -111,6 +112,7 @@ private:
         Point_s about;
     } turn;
     Box_s extents;
+    int wipeoutFrames = 0;  // handle of what keeps them from being drawn; 0: there are no wipeouts
 };
 
 std::string CleanDxfName(const std::string&);

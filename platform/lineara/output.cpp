@@ -293,7 +293,8 @@ int nt_setcolor_index(ntoutput_s* output, int, int index, int mapped) {
 int nt_setcolor_visibility(ntoutput_s* output, int, int index, int visible) {
     Ink_s* ink = inkOf(output, index);
     if (!ink) return 1;
-    ink->visible = visible;
+    ink->visible = visible == 1;
+    ink->covers = visible == 2;
     return 0;
 }
 

@@ -46,7 +46,8 @@ int nt_deletewindow(ntwindow_s*);
 int nt_connectworldarea(ntwindow_s*, dxkworld_s*, double x0, double y0, double x1, double y1);
 int nt_drawwindow(ntwindow_s*);
 
-// Colours start as the kit's table, visible, each printed as itself with factor 1. `set` is always 1.
+// Colours start as the kit's table, visible, each printed as itself with factor 1. `set` is always 1. Visible: 0 no, 1 yes, 2 only that
+// its solid areas hide what lies below them, as those in the colour of the paper do.
 int nt_setlinewidthscale(ntoutput_s*, double);
 int nt_setcolor_rgb(ntoutput_s*, int set, int index, double red, double green, double blue);
 int nt_setcolor_index(ntoutput_s*, int set, int index, int mapped);

@@ -301,8 +301,10 @@ private:
             for (const auto& contour : contours) Strip(look, contour);
             return;
         }
-        const Ink_s& ink = inkOf(letters ? look.colour : look.fillColour);
-        if (!ink.visible) return;
+        Ink_s ink = inkOf(letters ? look.colour : look.fillColour);
+        if (!ink.visible && !(ink.covers && kind == Region_e::Fill && style == 1)) return;
+        const bool isCover = !ink.visible;
+        if (isCover) ink.red = ink.green = ink.blue = 1;  // as the paper
         useCairo();
         Box_s box;
         for (const auto& contour : contours)
@@ -312,6 +314,11 @@ private:
                 &corner == &contour.front() ? cairo_move_to(cairo, p.x, p.y) : cairo_line_to(cairo, p.x, p.y);
             }
         setSource(ink);
+        if (isCover) {
+            cairo_set_line_width(cairo, 2 * coverMargin * sheet.pixelsPerMillimetre);
+            cairo_set_dash(cairo, nullptr, 0, 0);
+            cairo_stroke_preserve(cairo);
+        }
         cairo_set_antialias(cairo, letters ? CAIRO_ANTIALIAS_DEFAULT : CAIRO_ANTIALIAS_NONE);
         if (style == 1 && (letters || !isHighlighted()))
             cairo_fill(cairo);

@@ -17,10 +17,12 @@ using LineClip_t = int(double* x0, double* y0, double* x1, double* y1, dxksegmen
 struct Ink_s {
     double red = 0, green = 0, blue = 0;
     bool visible = true;
+    bool covers = false;  // though it isn't visible: its areas hide what lies below them
     double widthFactor = 1;
 };
 using Inks_t = std::array<Ink_s, 256>;
-LineClip_t* UserLineClip();  // null: none
+constexpr double coverMargin = 0.3;  // millimetres on paper: what covers hides the lines along its edge, too
+LineClip_t* UserLineClip();          // null: none
 
 Inks_t ScreenInks();  // the kit's colours
 

@@ -8,6 +8,7 @@
 #include "commands/model/picks.h"
 #include "geometry/geo_circle.h"
 #include "geometry/vector_math.h"
+#include "lineara/lineara.h"
 #include "plana/drawings.h"
 
 namespace {
@@ -99,20 +100,44 @@ int acmd_create_circle(acmd_context_t* context, void*, const char* parameter) {
 // Patches cover what lies under them.
 bool isMade(const std::unique_ptr<drObject_c>& patch) { return patch && patch->IsValid(); }
 
+// The sheet lies below its views. So what begins beside them, but reaches over one with its dimensions and marks, belongs to that view.
+int viewCovered(int view, std::vector<Vector_c>& points) {
+    constexpr int sheet = 10;
+    if (view != sheet) return view;
+    constexpr double halfLine = 0.5;  // millimetres: a line that lies straight covers something, too
+    geometry::Extrema_c patch;
+    for (const Vector_c& p : points) patch.Add(Vector_c{p.x, p.y, 0});
+    patch.Grow(halfLine);
+    double most = 0;
+    for (const drViewport_s& other : plana().GetViewports()) {
+        const drawings::ViewScope scope(other.world);
+        double x0, y0, x1, y1;
+        if (other.world == sheet || !scope || dxw_getsegmentgroupbox(dxw_getcurrentsegmentgroup(), &x0, &y0, &x1, &y1) != 0) continue;
+        const double width = std::min(patch.max.x, x1) - std::max(patch.min.x, x0),
+                     height = std::min(patch.max.y, y1) - std::max(patch.min.y, y0);
+        if (width <= 0 || height <= 0 || width * height <= most) continue;
+        most = width * height;
+        view = other.world;
+    }
+    if (view != sheet)
+        for (Vector_c& p : points) plana().ConvertPoint(sheet, view, p);
+    return view;
+}
+
 int acmdCreatePatch(acmd_context_t* context) {
     Picks_c picks(context);
-    const int view = picks.View(1);
-    const Vector_c corner = picks.Point(1), opposite = picks.Point(2);
-    return acmd_gr_change(picks, [&] { return isMade(plana().CreatePatch(view, corner, opposite)); });
+    std::vector<Vector_c> corners{picks.Point(1), picks.Point(2)};
+    const int view = viewCovered(picks.View(1), corners);
+    return acmd_gr_change(picks, [&] { return isMade(plana().CreatePatch(view, corners[0], corners[1])); });
 }
 
 int acmdCreateLinePatch(acmd_context_t* context) {
     Picks_c picks(context);
-    const int world = picks.View(1);
-    const Vector_c from = picks.Point(1), to = picks.Point(2);
+    std::vector<Vector_c> ends{picks.Point(1), picks.Point(2)};
+    const int world = viewCovered(picks.View(1), ends);
     return acmd_gr_change(picks, [&] {
         const auto view = plana().GetViewObject(0, world);
-        return view && isMade(view->CreateLinePatch(from, to));
+        return view && isMade(view->CreateLinePatch(ends[0], ends[1]));
     });
 }
 

@@ -156,7 +156,7 @@ std::string titleOf(int drawing, const std::string& nameKey) {
 
 std::array<plotHelpPen_s, 3> plot_help_pens() {
     constexpr int paper = 150, viewFrame = 152, reachOfViews = 190;
-    return {{{paper, false}, {viewFrame, optOptions_c::Get().GetBool("QZ_PLOT_VIEW_FRAMES")}, {reachOfViews, false}}};
+    return {{{paper, 2}, {viewFrame, optOptions_c::Get().GetBool("QZ_PLOT_VIEW_FRAMES")}, {reachOfViews, 0}}};
 }
 
 void plot_set_area_mode(bool isVisibleArea) { current.isVisibleArea = isVisibleArea; }

@@ -16,7 +16,7 @@ struct plotSheet_s {  // which of several; 0 is the leftmost, the lowest
 
 struct plotHelpPen_s {  // of lines that help in the editor
     int pen;
-    bool isPrinted;
+    int isPrinted;  // 0 no, 1 yes, 2 only that its areas hide what lies below them
 };
 std::array<plotHelpPen_s, 3> plot_help_pens();
 

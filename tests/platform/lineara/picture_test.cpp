@@ -422,6 +422,7 @@ for space in doc.layouts:
         p = {'LINE': lambda: (*d.start.vec2, *d.end.vec2), 'LWPOLYLINE': lambda: [v for q in e.get_points('xyb') for v in q],
              'CIRCLE': lambda: (*d.center.vec2, d.radius), 'POINT': lambda: d.location.vec2, 'TEXT': lambda: (*d.insert.vec2, d.height, d.rotation),
              'INSERT': lambda: (*d.insert.vec2, d.xscale, d.yscale), 'HATCH': lambda: [len(q.vertices) for q in e.paths],
+             'WIPEOUT': lambda: [v for q in e.boundary_path_wcs() for v in q.vec2],
              'IMAGE': lambda: (*d.insert.vec2, *d.image_size), 'SOLID': lambda: (*d.vtx2.vec2, *d.vtx3.vec2),
              'VIEWPORT': lambda: (*d.center.vec2, d.width, d.height, d.view_height)}[kind]()
         print(' ', kind, d.layer, d.color, d.linetype, *map(number, p), *([e.plain_text()] if kind == 'TEXT' else []))
@@ -460,6 +461,9 @@ TEST_F(Lineara, WritesDxfThatCadProgramsRead) {
     double x[] = {0, 40, 40, 0, 0, 10, 10, 30, 30, 10, 0}, y[] = {60, 60, 90, 90, 60, 70, 80, 80, 70, 70, 60};
     dxg_setfill(3, 1);
     dxg_fill(11, x, y, nullptr);
+    double patchX[] = {50, 90, 90, 50}, patchY[] = {60, 60, 80, 80};
+    dxg_setfill(9, 1);
+    dxg_fill(4, patchX, patchY, nullptr);
     dxr_settext("Arial", 5, 5, 0, 0);
     dxr_text(120, 20, 0, "Ø20 <\n> mm^2");
     dxg_setsymbollibrary("bramix");
@@ -475,6 +479,7 @@ TEST_F(Lineara, WritesDxfThatCadProgramsRead) {
     ASSERT_TRUE(output);
     dwgdirect_setblockusage(output, 1);
     dwgdirect_setcodepage(output, 30);
+    dwgdirect_setcolor_visibility(output, 1, 9, 2);
     dwgdirect_definelayer(output, "Parts: all", 5, 0, "");
     dwgdirect_setlayernamecallback(output, [](dxksegment_s* s, int) { return dxs_getsegmentclass(s) == 7 ? "Parts: all" : nullptr; });
     dwgdirect_setrasterimageidcb(output, [](dwgoutput_s* o, const char* name, double, double) {
@@ -502,6 +507,7 @@ TEST_F(Lineara, WritesDxfThatCadProgramsRead) {
   CIRCLE Parts_ all 2 GRAFOLINE00 200 100 20
   POINT Parts_ all 2 Continuous 200 100
   HATCH Parts_ all 3 Continuous 4 4
+  WIPEOUT Parts_ all 9 Continuous 99.4 160.6 99.4 119.4 180.6 119.4 180.6 160.6 99.4 160.6
   TEXT Parts_ all 2 Continuous 240 40 10 0 Ø20 < > mm^2
   INSERT Parts_ all 2 Continuous 300 100 20 20
   INSERT Parts_ all 2 Continuous 360 100 40 40
@@ -515,6 +521,7 @@ Sheet
 
     output = dwgdirect_createoutput(path.c_str());  // replaces the old file
     dwgdirect_setfillmode(output, 2);
+    dwgdirect_setcolor_visibility(output, 1, 9, 0);
     draw(200, 100);
     ASSERT_EQ(dwgdirect_enddocument(output), 0);
     dwgdirect_deleteoutput(output);
