@@ -498,6 +498,30 @@ TEST_F(SteelStairs, MeetTheLevelEndsOfTheirStringersAlsoInAnotherStorey) {
     EXPECT_EQ(Heights("STRINGER"), (std::vector{-100, -100, -100, 4150, 4150, 4150}));
 }
 
+TEST_F(SteelStairs, KeepLevelTreadsThatAreWeldedToTheirStringersInAnotherStorey) {
+    Grid("0 8000", "0 4000", "0 1750");
+    Beams("STRINGER", "UPE200", "3800,1000,1635 1000,1000,60");
+    Play(
+        "action ContourPlateProperties\nset contour_plate_dialog name TREAD\nset contour_plate_dialog profile PL8\n"
+        "push contour_plate_dialog ok\naction CreateContourPlate");
+    for (int i = 1; i < 10; ++i) {
+        const int from = 720 + 280 * i, to = from + 280, z = 175 * i;
+        Type(FormatText("%d,1000,%d %d,1000,%d %d,2000,%d %d,2000,%d %d,1000,%d", from, z, to, z, to, z, from, z, from, z));
+        if (i < 9) Play("action CreateContourPlate");
+    }
+    const Ids_t treads = Named("TREAD"), stringers = Named("STRINGER");
+    ASSERT_EQ(treads.size(), 9u);
+    for (const int tread : treads) Play(FormatText("run acmd_create_welding \"\" obj#%d obj#%d", stringers[0], tread));
+    ASSERT_EQ(Db().Ids(DB_WELDING).size(), 9u);
+    for (const int storey : {1900, 1650, 1750}) {
+        Grid("0 8000", "0 4000", "0 " + std::to_string(storey));
+        for (size_t i = 0; i < treads.size(); ++i)
+            for (const db_corner_s& corner : Db().Get<db_part_s>(treads[i])->contour)
+                EXPECT_NEAR(corner.p.z, storey / 10. * double(i + 1), 0.1) << storey;
+        EXPECT_EQ(Ends(&Vector_c::x, stringers), (std::vector{3800, 1000})) << storey;
+    }
+}
+
 TEST_F(SteelStairs, GoOnStandingOnTheSlabInAnotherStorey) {
     Grid("0 8000", "0 4000", "0 3240");
     Beams("HEADER", "IPE300", "6700,0,3090 6700,4000,3090");

@@ -1096,7 +1096,7 @@ public:
         followSlopes(rafters, webs);
         if (onRamps) onRamps->KeepHeights([this](int id, const auto& placeOf) { dragPoints(id, placeOf, moving); });
         if (!arches.empty() && !isUpright) KeepOnArches(arches, all, placed);
-        StayOnSlopes(all, placed);
+        StayOnSlopes(all, stairs, placed);
         ramps.Place([this](int id, const auto& placeOf) { dragPoints(id, placeOf, moving); });
         bringBack();
         turnBracing(rafters, all, placed);

@@ -196,16 +196,29 @@ std::optional<geoMatrix4x3_t> wayOfHaunch(const Carried_s& one) {
     return way;
 }
 
+// As end plates at the floor, and brackets under treads: not along the member that carries it
+bool isLevelOrPlumb(const Carried_s& one) {
+    constexpr double slant = 0.001;
+    const std::vector<Vector_c>&line = one.carrier.points, &corners = one.plate.points;
+    const Vector_c run = Normalised(Vector_c{line[1].x - line[0].x, line[1].y - line[0].y, 0});
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const Vector_c edge = Normalised(corners[(i + 1) % corners.size()] - corners[i]);
+        if (std::max(std::abs(Dot(edge, run)), std::abs(edge.z)) > 1 - slant) return true;
+    }
+    return false;
+}
+
 }  // namespace
 
-void StayOnSlopes(const std::vector<Reach_s>& before, const std::unordered_set<int>& moving) {
+void StayOnSlopes(const std::vector<Reach_s>& before, const Stairs_c& stairs, const std::unordered_set<int>& moving) {
     std::unordered_map<int, const Reach_s*> reaches;
     for (const Reach_s& one : before) reaches.emplace(one.id, &one);
     const geometry::SystemScope global{geoTransformation_t()};
     for (const Reach_s& plate : before) {
         const db_part_s* const part = moving.contains(plate.id) || find(plate.id)->father ? nullptr : read<db_part_s>(plate.id);
         const auto carried = part && isPlate(*part) && !isConcretePart(*part) ? carriedOn(plate, reaches) : std::nullopt;
-        auto way = carried ? wayOnSlope(*carried) : std::nullopt;
+        if (!carried || stairs.IsStep(plate.id) || (stairs.IsAlongFlight(carried->carrier) && isLevelOrPlumb(*carried))) continue;
+        auto way = wayOnSlope(*carried);
         if (!way || productmodel::RefuseLocked(plate.id)) continue;
         if (const auto ofHaunch = wayOfHaunch(*carried)) way = ofHaunch;
         const auto placeOf = [&way](const Vector_c& p) { return geometry::TransformPoint(*way, p); };

@@ -20,8 +20,8 @@ void EndAtOwnPlates(Ways_t&, const std::vector<Reach_s>& all, const Vector_c& di
                     const std::function<BayShift_c::Ends_s(int)>& wayOf, const std::unordered_set<int>& fixed);
 
 // Plates that users have welded to a rafter or chord stay on it where that gets another slope, or where they have gone along it. So do the
-// ends of members on them. `before`: as all stood then.
-void StayOnSlopes(const std::vector<Reach_s>& before, const std::unordered_set<int>& moving);
+// ends of members on them. Treads, and what was drawn level or plumb on a stringer, don't turn with it. `before`: as all stood then.
+void StayOnSlopes(const std::vector<Reach_s>& before, const Stairs_c&, const std::unordered_set<int>& moving);
 
 class OwnBolts_c {  // as they are before their parts move
 public:

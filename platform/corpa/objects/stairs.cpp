@@ -763,7 +763,8 @@ std::vector<double> Stairs_c::waysInOnePiece(const Reach_s& stair, std::span<con
     return ways;
 }
 
-// The foot of a stringer moves a little along its floor, as that of a new one would stand there.
+// The foot of a stringer stays in its place on the floor: its head ends a little lower or higher, unless that lies on a level. Where it
+// goes on level, the foot moves a little along the floor.
 void Stairs_c::keepParallel(const Reach_s& stringer, std::vector<Vector_c>& points) const {
     constexpr double farthest = 50;
     const Flight_s* const flight = parallelTo(stringer);
@@ -779,7 +780,10 @@ void Stairs_c::keepParallel(const Reach_s& stringer, std::vector<Vector_c>& poin
     const double run = inPlan(points[foot], points[head]), by = (points[head].z - points[foot].z) / flight->NewPitch() - run;
     if (std::abs(by) > farthest) return;
     const Vector_c way = points[foot] - points[head];
-    points[foot] += Vector_c{way.x, way.y, 0} * (by / run);
+    if (flightAtCorner(stringer, stringer.points[head]))
+        points[foot] += Vector_c{way.x, way.y, 0} * (by / run);
+    else if (!endsLevel(stringer, stringer.points[head]))
+        points[head].z -= by * flight->NewPitch();
 }
 
 // Where a stringer or rail goes on level: to whose steps the sloping one is parallel.
@@ -822,8 +826,7 @@ void Stairs_c::keepOnFloor(const Reach_s& stringer, std::vector<Vector_c>& point
     if (std::abs(corner) > Joint) return;
     const auto levelShare = [](const Vector_c& a, const Vector_c& b) { return inPlan(a, b) / Distance(a, b); };
     const double deeper = half * (levelShare(points[foot], points[head]) / levelShare(stringer.points[0], stringer.points[1]) - 1);
-    const Vector_c up = points[head] - points[foot];
-    points[foot] += up * (deeper / up.z);
+    points[foot].z += deeper;
 }
 
 std::vector<Vector_c> Stairs_c::PointsOf(const Reach_s& one, const std::vector<double>& ways) const {
@@ -832,8 +835,8 @@ std::vector<Vector_c> Stairs_c::PointsOf(const Reach_s& one, const std::vector<d
     const auto piece = inOnePiece.find(one.id);
     if (piece == inOnePiece.end()) {
         keepCorners(one, ways, points);
-        keepParallel(one, points);
         if (points.size() == 2) keepOnFloor(one, points);
+        keepParallel(one, points);
         return points;
     }
     const std::vector<Vector_c> stretched = points;
