@@ -268,3 +268,28 @@ TEST_F(JointsByHand, AnchorsAndStudsHoldTheConcreteInWhichTheyEnd) {
         Play("push diaAutoConnection close");
     }
 }
+
+TEST_F(JointsByHand, OfAStakeInItsSocketStayAsTheyAre) {
+    const struct {
+        double gap;  // above the beam on which the socket stands
+        bool isPinned;
+    } stakes[] = {{0, true}, {10, true}, {40, true}, {10, false}};
+    for (const auto& [gap, isPinned] : stakes) {
+        const std::string what = tools::FormatText("%g %s", gap, isPinned ? "pinned" : "loose");
+        system.NewModel(what);
+        LieInTheMiddle();
+        Beams("BEAM", "RHS120*80*5", "0,0,600 1000,0,600");
+        const int beam = Last();
+        Beams("SOCKET", "CHS76.1*5", "500,0,660 500,0,960");
+        const int socket = Last();
+        Beams("STAKE", "CHS60.3*4", tools::FormatText("500,0,%g 500,0,2170", 660 + gap));
+        const int stake = Last();
+        if (isPinned) Bolt({socket, stake}, {465, 0, 900}, {600, 0, 900}, "0");
+        const std::string told =
+            Told("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+        EXPECT_NEAR(models().GetLength(stake), 1510 - gap, 0.01) << what;
+        EXPECT_EQ(models().GetAssemblyOf(socket), models().GetAssemblyOf(beam)) << what;
+        EXPECT_NE(models().GetAssemblyOf(stake), models().GetAssemblyOf(beam)) << what;
+        EXPECT_EQ(told.find("STAKE") == told.npos, isPinned) << what << told;
+    }
+}

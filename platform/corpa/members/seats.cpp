@@ -189,4 +189,23 @@ int HungUnder(int id, const PartAxes_s& own, const Vector_c& end) {
     return FirstInOrder(carriers);
 }
 
+bool EndsInSocket(int id, const PartAxes_s& own, const Vector_c& end) {
+    constexpr double parallel = 0.999, slack = 5;
+    geometry::Extrema_c around;
+    around.Add(end);
+    around.Grow(slack);
+    const double narrow = std::min(own.height, own.width), wide = std::max(own.height, own.width);
+    const Vector_c inwards = &EndNear(own, end) == &own.frame.end ? -own.frame.x : own.frame.x;
+    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int other) {
+        PartAxes_s socket;
+        if (other == id || !IsTube(other) || !IsBar(other, socket) || std::abs(Dot(socket.frame.x, inwards)) < parallel) return false;
+        const Vector_c &mouth = Dot(socket.frame.x, inwards) > 0 ? socket.frame.end : socket.frame.start, p = end - mouth;
+        const double depth = -Dot(p, inwards), length = Distance(socket.frame.start, socket.frame.end);
+        const bool isAround = wide < std::max(socket.height, socket.width) &&
+                              std::abs(Dot(p, socket.frame.y)) + narrow / 2 < socket.height / 2 &&
+                              std::abs(Dot(p, socket.frame.z)) + narrow / 2 < socket.width / 2;
+        return isAround && depth > wide / 2 && depth < length + slack;
+    });
+}
+
 }  // namespace model::objects

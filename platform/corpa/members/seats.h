@@ -53,4 +53,7 @@ bool LiesAlongFlange(int id, const PartAxes_s& own, const Vector_c& end);
 constexpr double SteepestFlange = 37 * M_PI / 180, SteepestRail = 60 * M_PI / 180;  // of stairs
 bool StandsOnFlange(const PartAxes_s& post, const Vector_c& end, const PartAxes_s& beam, double steepest = SteepestFlange);
 
+// Does the end of a bar stand in a wider tube, as a stake in its socket? Nobody can weld or bolt it to what lies below that.
+bool EndsInSocket(int id, const PartAxes_s& own, const Vector_c& end);
+
 }  // namespace model::objects

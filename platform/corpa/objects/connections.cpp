@@ -293,7 +293,8 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& given, const std::function<bool
         for (const bool atEnd : {false, true}) {
             IsBarEnding(id, atEnd, own);
             const Vector_c end = atEnd ? own.frame.end : own.frame.start;
-            if (IsCarriedAt(id, own, atEnd) || endsAtLapped(end) || IsUnderOpenRail(id, own, end) || EndsAtHoop(id, own, end)) {
+            if (IsCarriedAt(id, own, atEnd) || endsAtLapped(end) || IsUnderOpenRail(id, own, end) || EndsAtHoop(id, own, end) ||
+                EndsInSocket(id, own, end)) {
                 ++endsHeld;
                 continue;
             }
