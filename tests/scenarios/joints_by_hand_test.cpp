@@ -293,3 +293,39 @@ TEST_F(JointsByHand, OfAStakeInItsSocketStayAsTheyAre) {
         EXPECT_EQ(told.find("STAKE") == told.npos, isPinned) << what << told;
     }
 }
+
+TEST_F(JointsByHand, AreNamedWhenTheirHolesComeTooNearToAnEdge) {
+    Play("action PartProperties\nset part_attrib position_depth Middle\nset part_attrib rotation Front\npush part_attrib ok");
+    Beams("PLATE", "PL5*160", "0,0,0 400,0,0 100,0,5 500,0,5");
+    const Ids_t plates = Db().Ids(DB_PART);
+    db_bolt_s bolts;
+    bolts.standard = "7990";
+    bolts.size = 12;
+    bolts.hole = 14;
+    bolts.distX = "80";
+    bolts.distY = "0";
+    bolts.shape = model::objects::BOLTS_IN_ARRAY;
+    bolts.up = {0, 0, 1};
+    ASSERT_GT(models().CreateBolts(bolts, plates, {250, -30, 0}, {250, 50, 0}), 0);
+    const std::string select = "objects " + std::to_string(Db().Ids(DB_SCREW).front());
+    const auto space = [&select](const std::string& distance) {
+        return select + "\naction BoltProperties\npush screw_attrib get\nset screw_attrib sp_distx " + distance +
+               "\npush screw_attrib modify\npush screw_attrib cancel";
+    };
+    const auto move = [&select](const std::string& way) {
+        return select + "\naction MoveTranslate\npush Move dia_move_clear\nset Move dy " + way +
+               "\npush Move dia_move_apply\npush Move dia_move_ok";
+    };
+    const struct {
+        std::string change;
+        const char* told;
+    } changes[] = {{space("100"), "too near to the edge of these parts: 2"},
+                   {space("80"), ""},
+                   {move("20"), "come too near to its edge: 2"},
+                   {move("-20"), ""}};
+    for (const auto& [change, expected] : changes) {
+        const std::string told = Told(change);
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, expected, told) << change;
+        EXPECT_EQ(told.find("too near") == told.npos, !*expected) << change << told;
+    }
+}

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 #include <string>
 
 #include "base/messages/error_listener.h"
@@ -9,6 +10,7 @@
 #include "base/tools/unit_settings.h"
 #include "corpa/inquire/content_value.h"
 #include "corpa/objects/bolts.h"
+#include "corpa/objects/misfits.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/crud.h"
 #include "geometry/current_system.h"
@@ -55,4 +57,15 @@ bool dia_screw_tell_if_useless(int id) {
     if (const std::string lengths = cutLengthsThrough(group, missed); !lengths.empty()) return tell("bolts_end_inside", lengths);
     const bool isOfConcrete = std::ranges::any_of(missed, [](int part) { return models().IsConcrete(part); });
     return tell(isOfConcrete ? "bolts_miss_concrete" : "bolts_miss_parts", jointNamesOf(missed));
+}
+
+void dia_screw_tell_of_edges(const Ids_t& groups) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    std::set<int> parts;
+    for (const int id : groups) {
+        const Ids_t held = models().GetConnection(id).parts;
+        const bool isOfSteel = std::ranges::none_of(held, [](int part) { return models().IsConcrete(part); });
+        if (isOfSteel && model::objects::AreNearEdges(id)) parts.insert(held.begin(), held.end());
+    }
+    if (!parts.empty()) tell("bolts_near_edge", std::to_string(parts.size()) + ". " + jointNamesOf({parts.begin(), parts.end()}));
 }

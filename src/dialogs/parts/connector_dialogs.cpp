@@ -126,8 +126,8 @@ int dia_screw_attr_modify_cb() {
     });
     if (refusal)
         msgShowMessageDialog("dialog_err", refusal);
-    else
-        std::ranges::any_of(modified, dia_screw_tell_if_useless);
+    else if (std::ranges::none_of(modified, dia_screw_tell_if_useless))
+        dia_screw_tell_of_edges(modified);
     return 0;
 }
 

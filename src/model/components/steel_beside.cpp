@@ -35,9 +35,15 @@ const db_part_s* steel(int id) {
 
 const db_part_s* drawnSteel(int id) { return models().GetFather(id) == id ? steel(id) : nullptr; }
 
-Ids_t ownConnectorsOf(int part) {
-    Ids_t connectors = models().GetWelds(part), bolts = models().GetBolts(part);
-    connectors.insert(connectors.end(), bolts.begin(), bolts.end());
+Ids_t ownConnectorsOf(int object) {  // of a part; or bolts themselves
+    Ids_t connectors;
+    if (const int type = models().dbGetObjectType(object); type == DB_SCREW) {
+        connectors = {object};
+    } else if (type == DB_PART) {
+        const Ids_t bolts = models().GetBolts(object);
+        connectors = models().GetWelds(object);
+        connectors.insert(connectors.end(), bolts.begin(), bolts.end());
+    }
     std::erase_if(connectors, [](int id) { return models().GetFather(id) != id; });
     return connectors;
 }
@@ -112,6 +118,11 @@ cmdSteelBeside_c::cmdSteelBeside_c(const Ids_t& members, Change_e change) {
     const std::unordered_set<int> changing(members.begin(), members.end());
     Depths_c depths;
     for (const int member : members) {
+        const auto isChanging = [&changing](int part) { return changing.contains(part); };
+        for (const int id : ownConnectorsOf(member)) {
+            if (change == MOVED && std::ranges::all_of(models().GetConnection(id).parts, isChanging)) continue;
+            if (!connectors.contains(id) && !faultOf(id)) connectors.insert(id);
+        }
         geometry::Extrema_c around;
         if (models().dbGetObjectType(member) != DB_PART || !solids::GetObjectExtrema(member, around)) continue;
         around.Grow(asMuchAsOneGrows);
@@ -120,11 +131,6 @@ cmdSteelBeside_c::cmdSteelBeside_c(const Ids_t& members, Change_e change) {
             if (changing.contains(id)) continue;
             if (isConcrete && drawnSteel(id) && passesOn(id, member)) passing.emplace(id, member);
             if (!isConcrete && !inSteel.contains(id) && isDrawnUpToOthers(id)) inSteel.emplace(id, depths.InSteelBeside(id));
-        }
-        const auto isChanging = [&changing](int part) { return changing.contains(part); };
-        for (const int id : ownConnectorsOf(member)) {
-            if (change == MOVED && std::ranges::all_of(models().GetConnection(id).parts, isChanging)) continue;
-            if (!connectors.contains(id) && !faultOf(id)) connectors.insert(id);
         }
     }
 }

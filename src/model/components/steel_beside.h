@@ -13,7 +13,7 @@
 class cmdSteelBeside_c {
 public:
     enum Change_e { RESHAPED, MOVED };                 // the latter all of them by the same way
-    cmdSteelBeside_c(const Ids_t& members, Change_e);  // before they change
+    cmdSteelBeside_c(const Ids_t& members, Change_e);  // or bolts, before they change
     void Tell() const;
 
 private:
