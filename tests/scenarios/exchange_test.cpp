@@ -614,6 +614,32 @@ TEST_F(Exchange, WhatTheDetailerHasLengthenedOrDeletedStaysSoWithTheNextFile) {
     EXPECT_EQ(standing(), (Parts_t{"HEA320 5300", "IPE450 12000", "IPE450 12000"})) << "the whole file, as nothing of it stands";
 }
 
+TEST_F(Exchange, AFileThatComesBackAsItWasSentLeavesLongerBracesTheirEnds) {
+    system.NewModel("longer brace");
+    for (const char* const line :
+         {"action ColumnProperties", "set column_attrib profile HEB360", "set column_attrib top 7000", "push column_attrib ok",
+          "run acmd_create_column \"\" pos#0:0:0", "run acmd_create_column \"\" pos#0:5000:0", "action PartProperties",
+          "set part_attrib profile L100*100*10", "set part_attrib position_plane Left", "set part_attrib position_depth Middle",
+          "push part_attrib ok", "run acmd_create_part_by_two_points beam pos#0:0:250;0:5000:5900", "action SelectAll",
+          "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close", "action SelectAll"})
+        play(line);
+    const auto exchange = [](const std::string& way, const std::string& dialog) {
+        for (const std::string& line : {"action " + way, "set " + dialog + " type \"SDNF (steel detailing)\"",
+                                        "set " + dialog + " file ../brace.dat", "push " + dialog + " create_button"})
+            play(line);
+    };
+    exchange("ExportParts", "macro_1000007");
+    const int brace = productmodel::Structural().ObjectIds(DB_PART).at(2);
+    ASSERT_TRUE(models().MoveSubObject(brace, 2, SEL_PART, {0, 0, 400}));
+    models().CommitChanges();
+    const double length = models().GetLength(brace);
+    ASSERT_GT(length, 7200);
+    exchange("ImportParts", "macro_1000008");
+    EXPECT_NEAR(models().GetLength(brace), length, 0.1);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Moved or reshaped here since an earlier file, and stay so: 1 (",
+                        daf_getstatusbartext("main_frame", "status_text_1"));
+}
+
 TEST_F(Exchange, WhatTheDetailerHasMovedIsNotCalledEqualToTheFile) {
     system.NewModel("moved here");
     import({});

@@ -158,7 +158,8 @@ uint64_t hashOf(std::string_view bytes, uint64_t hash = 14695981039346656037u) {
 
 // What can be changed of a part, each by itself: one word for each.
 enum Aspect_e : size_t { Profile, Grade, Place, Contour, Cuts, Ends, End = Ends + 6 };  // Ends: their coordinates
-constexpr size_t middle = End;  // where the section lies, however its place is told; earlier versions wrote none
+constexpr size_t middle = End;           // where the section lies, however its place is told; earlier versions wrote none
+constexpr size_t setbacks = middle + 1;  // of both ends as an export told them, whoever had cut them; neither did these
 using Words_t = std::vector<std::string>;
 
 Words_t wordsOf(int id) {
@@ -211,6 +212,16 @@ std::string endsIn(const Words_t& words) {
     std::string text;
     for (size_t i = Ends; i < End; ++i) text += words[i] + ' ';
     return text;
+}
+
+// A file may tell as cuts of the part what its connections had cut. They cut it elsewhere when it has got longer since.
+bool isCutAsSent(int part, const Words_t& sent) {
+    constexpr double tolerance = 1;
+    const Ends_s ends = endsOf(part);
+    if (sent.size() < setbacks + 2 || ends.at.empty()) return false;
+    for (const size_t end : {0, 1})
+        if (std::abs(ends.setbacks[end] - std::strtod(sent[setbacks + end].c_str(), nullptr)) > tolerance) return false;
+    return std::ranges::all_of(ownCuts(part), [](int cut) { return Db().Get<db_cut_s>(cut) != nullptr; });
 }
 
 bool isElsewhere(const Words_t& now, const Words_t& before) {
@@ -441,6 +452,7 @@ void qzNextFile_c::RememberSent(const Ids_t& parts) {
             continue;
         }
         for (const std::string& word : wordsOf(id)) words += word + ' ';
+        for (const double setback : endsOf(id).setbacks) words += tools::FormatText("%.1f ", setback);
         words += exportSign + std::to_string(number);
     }
     std::string text;
@@ -946,10 +958,14 @@ void qzNextFile_c::FindChanges(Comparison_s& all) const {
         if (!std::ranges::binary_search(all.outdated, earlier) || isPiece(wholeLineOf(part), wholeLineOf(earlier), lines)) return true;
         if (all.isVague && !isInPlaceOf(part, earlier)) return true;
         std::vector<Words_t> known;
-        if (const auto one = sent.find(earlier); one != sent.end()) known.push_back(one->second);
+        Words_t his = wordsOf(part);
+        if (const auto one = sent.find(earlier); one != sent.end()) {
+            known.push_back(one->second);
+            if (isCutAsSent(part, one->second)) his[Cuts] = one->second[Cuts];
+        }
         if (const auto mark = marks.find(earlier); mark != marks.end() && mark->second.words.size() >= End)
             known.push_back(mark->second.words);
-        const std::optional<Taken_t> changes = changesBeside(wordsOf(earlier), known, wordsOf(part), UntoldOf(part));
+        const std::optional<Taken_t> changes = changesBeside(wordsOf(earlier), known, his, UntoldOf(part));
         if (changes) all.taken[part] = *changes;
         if (changes || !IsAsImported(earlier, part)) return !changes;
         all.taken[part].fill(true);
