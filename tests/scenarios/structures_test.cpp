@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <set>
 #include <sstream>
 #include <utility>
 
@@ -21,6 +22,7 @@
 #include "fundora/conversion.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "fundora/text.h"
 #include "reports/content/report_run.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -599,6 +601,32 @@ TEST_F(Structures, AreToldWhenNoProfileOfTheirSeriesIsStrongEnough) {
     Calculate();
     play({"action OptimiseAll"});
     ExpectShown("diaAnalysisOptimisation", {"| IPE600 | FAILED |", "Give these parts one of another series"});
+}
+
+// Each connection of a row of purlins is built anew for its neighbours, too, as the profiles are taken one after the other.
+TEST_F(Structures, AreBoltedAlikeWhenAllProposedProfilesAreTaken) {
+    for (const char* const rafter : {"0:0:3000;12000:0:4200", "0:5000:3000;12000:5000:4200", "0:10000:3000;12000:10000:4200"})
+        play(beam("IPE500", rafter));
+    const Ids_t rafters = PartsOf("IPE500");
+    play({"action PartProperties", "set part_attrib position_depth Front", "set part_attrib value_position_depth -3.3",
+          "set part_attrib value_rotation -5.7106", "push part_attrib ok"});
+    for (const int x : {1000, 3000, 5000, 7000, 9000})
+        for (const int y : {0, 5000})
+            play(beam("IPE120", tools::FormatText("%d:%d:%d;%d:%d:%d", x, y, 3000 + x / 10, x, y + 5000, 3000 + x / 10).c_str()));
+    play({"action PartProperties", "set part_attrib value_position_depth 0", "set part_attrib value_rotation 0", "push part_attrib ok"});
+    play({"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close"});
+    play(areaLoad("-2", {"0,0,3000", "12000,0,4200", "12000,10000,4200"}));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    Select(rafters);
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support fixed"));
+    Calculate();
+    play({"action OptimiseAll", "expect \"should lie on the other part\"", "push diaAnalysisOptimisation all"});
+    EXPECT_TRUE(PartsOf("IPE120").empty());
+    const Ids_t bolts = productmodel::Structural().ObjectIds(DB_SCREW);
+    EXPECT_EQ(bolts.size(), 20u);
+    std::set<double> sizes;
+    for (const int id : bolts) sizes.insert(model::store::Db().Get<db_bolt_s>(id)->size);
+    EXPECT_EQ(sizes.size(), 1u) << "some have the bolts of IPE120";
 }
 
 // 14 kN/m on 4 m beyond the second column: the tip goes down by 73 mm with IPE300, and may by 27 mm.

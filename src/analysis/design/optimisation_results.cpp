@@ -17,6 +17,7 @@
 #include "base/model_library.h"
 #include "calvix/analysis.h"
 #include "corpa/objects/contacts.h"
+#include "corpa/objects/modify.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "dialogs/controls/table_control.h"
@@ -25,6 +26,7 @@
 #include "fundora/text.h"
 #include "indexa/profile_manager.h"
 #include "model/components/steel_beside.h"
+#include "model/operations/whole_change.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
 
@@ -240,15 +242,22 @@ int diaAnalysisOptimisationPCB(const char* dialog, const char*, const char* comm
             std::ranges::copy(partsOf(row.colDesignGroup), std::back_inserter(concerned));
     const cmdSteelBeside_c beside(concerned, cmdSteelBeside_c::RESHAPED);
     model::objects::NoteContactsOf(concerned);
-    for (const int key : rows) {
-        Row_t row;
-        if (!diaTableGetRowSelector(table, key, &row)) continue;
-        if (!apply(row, wanted == "selected_sel_parts" ? &selected : nullptr, changed)) break;
-        diaTableSetRow(table, key, FNK_BY_KEY, &row);
-    }
+    const bool isKept = mopChangeWhole({}, [&] {
+        {
+            const model::ChangeBracket connectionsFollowAtItsEnd;
+            for (const int key : rows) {
+                Row_t row;
+                if (!diaTableGetRowSelector(table, key, &row)) continue;
+                if (!apply(row, wanted == "selected_sel_parts" ? &selected : nullptr, changed)) break;
+                diaTableSetRow(table, key, FNK_BY_KEY, &row);
+            }
+        }
+        if (changed.empty()) return;
+        if (purpose == VAM_IMPORT) model->TakeImportedProfiles(changed);
+        models().CommitChanges();
+    });
+    if (!isKept) return showStatus();
     if (changed.empty()) return 0;
-    if (purpose == VAM_IMPORT) model->TakeImportedProfiles(changed);
-    models().CommitChanges();
     beside.Tell();
     model->UpdateParts(changed);
     analysisModelsTableRefreshRow(model, true, "albl_Status_unknown");
