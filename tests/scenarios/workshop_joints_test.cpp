@@ -641,6 +641,17 @@ TEST_F(WorkshopJoints, AnArchStandsFlatOnTheGround) {
     }
 }
 
+TEST_F(WorkshopJoints, ACraneBeamThatGetsLessDeepIsToldHowFarItStandsOffItsBrackets) {
+    Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+    Beams("BRACKET", "HEB300", "0,0,3000 600,0,3000 0,6000,3000 600,6000,3000");
+    Beams("CRANE", "HEB400", "400,0,3400 400,6000,3400");
+    Connect();
+    for (const auto& [profile, gap] : {std::pair("HEB360", "40 mm away"), {"HEB280", "120 mm away"}})
+        Play("objects " + std::to_string(Db().Ids(DB_PART)[2]) +
+             "\naction PartProperties\npush part_attrib all_values\nset part_attrib profile_enable 1\nset part_attrib profile " + profile +
+             "\nexpect \"" + gap + "\"\npush part_attrib modify\npush part_attrib cancel\naction Undo");
+}
+
 TEST_F(WorkshopJoints, AHandRailInFrontOfAColumnIsNotJoinedToIt) {
     Columns("HEA200", 0, 3000, "0,0");
     Beams("RAIL", "CHS42.4*3.2", "0,145,1000 3000,145,1000");

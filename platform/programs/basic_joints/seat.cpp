@@ -368,6 +368,15 @@ void makeLap(Workshop_c& shop, const std::vector<Seat_s>& seats) {
     boltWebs(shop, lower, upper);
 }
 
+// What does so may have lain on the other beam until one of the two got less deep.
+bool crossesLevel(Workshop_c& shop, int beam) {
+    constexpr double upright = 0.9;
+    const std::vector<Vector_c> carrier = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main)),
+                                line = shop.system.CenterLine(beam);
+    if (carrier.size() != 2 || line.size() != 2) return false;
+    return std::abs(Dot(Normalised(Cross(carrier[1] - carrier[0], line[1] - line[0])), shop.Upwards())) > upright;
+}
+
 }  // namespace
 
 bool MakeSeats(Workshop_c& shop) {
@@ -399,12 +408,13 @@ bool MakeSeats(Workshop_c& shop) {
     return true;
 }
 
-void ExplainByHeight(Workshop_c& shop) {
-    constexpr double farthest = 60, highest = 80;
+void ExplainByHeight(Workshop_c& shop, const Refused_s& refused) {
+    constexpr double farthest = 60, highest = 80, highestOfCrossing = 300;
     const component::qz_joint_t& joint = shop.order.joint;
+    const bool passes = refused.reason == std::string_view("part_points_past");
     for (int i = 0; i < joint.Get(joint.count); ++i) {
         const int beam = joint.Get(joint.secondaries[i]);
-        const auto seat = seatOf(shop, beam, farthest, highest);
+        const auto seat = seatOf(shop, beam, farthest, passes && crossesLevel(shop, beam) ? highestOfCrossing : highest);
         const std::optional<double> gap = seat ? std::optional(seat->gap) : GapOfRail(shop, beam, farthest);
         if (gap) throw *gap < 0 ? Refused_s{"lies_too_deep", shop.ToldToClear(-*gap)} : Refused_s{"lies_too_far", shop.Told(*gap)};
     }
@@ -417,8 +427,8 @@ void MakeWhatFits(Workshop_c& shop) {
     if (shop.Ordered("__truss") > 0) return MakeTubeJoints(shop);
     try {
         AreBraces(shop, true) ? MakeBraceGussets(shop) : MakeEndPlates(shop);
-    } catch (const Refused_s&) {
-        ExplainByHeight(shop);
+    } catch (const Refused_s& refused) {
+        ExplainByHeight(shop, refused);
         shop.TakeBack();
         if (WeldOnStem(shop, true)) return;
         ExplainByStem(shop);

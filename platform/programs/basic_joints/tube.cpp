@@ -902,7 +902,7 @@ static void makeTubeJoints(Workshop_c& shop) {
             MakeEndPlates(shop);
         }
     } catch (const Refused_s& refused) {
-        ExplainByHeight(shop);
+        ExplainByHeight(shop, refused);
         if (refused.reason == std::string_view("too_little_wall"))
             if (const auto turned = TurnedEdgeTo(shop, MeetingOf(shop, joint.Get(joint.secondaries[0])).back))
                 throw Refused_s{"tube_is_turned", *turned};

@@ -301,9 +301,9 @@ bool MakeSeats(Workshop_c&);  // where all secondaries lie on the main part or h
 bool MakeRails(Workshop_c&);  // where they run along its flange; else false
 // How far a beam that runs along its flange is away from that; less than 0: it reaches into it. None: it runs otherwise, or farther away.
 std::optional<double> GapOfRail(Workshop_c&, int beam, double farthest);
-void ExplainByHeight(Workshop_c&);  // why nothing could be made: refuses what nearly lies on the main part
-bool WeldInHole(Workshop_c&);       // a tube that passes through another one; else false
-void MakeTubeJoints(Workshop_c&);   // fin plates that are welded to a tube; what can't be bolted to one is welded itself
+void ExplainByHeight(Workshop_c&, const Refused_s&);  // why nothing could be made: refuses what nearly lies on the main part
+bool WeldInHole(Workshop_c&);                         // a tube that passes through another one; else false
+void MakeTubeJoints(Workshop_c&);                     // fin plates that are welded to a tube; what can't be bolted to one is welded itself
 // Which leaves the workshop as a whole: of a member and the main part, two slender tubes, one is a low post.
 bool IsOfRailing(Workshop_c&, int member);
 double LackingOfHead(Workshop_c&);  // how much too low a column ends for what meets its head; negative: too high for what lies on it
