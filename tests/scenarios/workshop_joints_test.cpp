@@ -652,6 +652,16 @@ TEST_F(WorkshopJoints, ACraneBeamThatGetsLessDeepIsToldHowFarItStandsOffItsBrack
              "\nexpect \"" + gap + "\"\npush part_attrib modify\npush part_attrib cancel\naction Undo");
 }
 
+TEST_F(WorkshopJoints, ARailIsNamedUntilItIsWeldedToItsBeam) {
+    Beams("BEAM", "HEB340", "0,0,3000 0,6000,3000");
+    Play("action PartProperties\nset part_attrib position_depth Front\npush part_attrib ok");
+    Beams("RAIL", "PL40*50", "0,0,3000 0,6000,3000");
+    const std::string connect = "action SelectAll\naction AutoConnection\n", press = "push diaAutoConnection connect";
+    Play(connect + "expect \"Flat bars are left out\"\n" + press);
+    const Ids_t parts = Db().Ids(DB_PART);
+    Play("run acmd_create_welding \"\" obj#" + std::to_string(parts[0]) + " obj#" + std::to_string(parts[1]) + '\n' + connect + press);
+}
+
 TEST_F(WorkshopJoints, AHandRailInFrontOfAColumnIsNotJoinedToIt) {
     Columns("HEA200", 0, 3000, "0,0");
     Beams("RAIL", "CHS42.4*3.2", "0,145,1000 3000,145,1000");

@@ -79,13 +79,24 @@ bool leadsFromPartToPart(int id) {
     return at[0] != at[1] && (!isHeld || (!at[0].empty() && !at[1].empty()));
 }
 
-bool holdsOthers(int plate) {  // as end plates do that somebody has made by hand
+Ids_t heldTo(int plate) {  // by welds and bolts
     Ids_t held;
     for (const Ids_t& connectors : {models().GetBolts(plate), models().GetWelds(plate)})
         for (const int connector : connectors)
             for (const int part : models().GetConnection(connector).parts)
                 if (part != plate && !std::ranges::count(held, part)) held.push_back(part);
-    return held.size() > 1;
+    return held;
+}
+
+bool holdsOthers(int plate) { return heldTo(plate).size() > 1; }  // as end plates do that somebody has made by hand
+
+bool isHeldAlong(int bar) {  // as a crane rail is on its beam
+    constexpr double near = 100;
+    const std::vector<Vector_c> line = models().GetAxisPoints(bar);
+    return std::ranges::any_of(heldTo(bar), [&line](int part) {
+        const auto isBeside = [part](const Vector_c& p) { return model::objects::DistanceToBar(geometry::ToGlobal(p), part) < near; };
+        return std::ranges::all_of(line, isBeside);
+    });
 }
 
 // Those that the user may have meant as braces, ties or treads: other plates are short, and lie on one part.
@@ -96,7 +107,8 @@ Ids_t flatBarsLeftOut(Ids_t ids) {
         model::store::Value_t length;
         if (!models().ReadObjectRecord(id, DB_PART, part) || part.father || isOmitted(part) || !isPlate(part)) return true;
         if (!part.contour.empty()) return !models().GetWelds(id).empty() || model::objects::BarsWhereItLies(id).empty();
-        if (holdsOthers(id) || models().IsConcrete(id) || model::objects::IsOfOtherMaterial(id)) return true;  // a wall is no flat bar
+        if (holdsOthers(id) || isHeldAlong(id) || models().IsConcrete(id) || model::objects::IsOfOtherMaterial(id))
+            return true;  // a wall is no flat bar
         const bool isLong = models().GetReportValue(id, "LENGTH", length) && std::get<double>(length) > longest;
         return !isLong && !leadsFromPartToPart(id);
     });
