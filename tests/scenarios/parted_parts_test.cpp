@@ -63,6 +63,20 @@ INSTANTIATE_TEST_SUITE_P(ByGrid, TornParts,
                                          Torn_s{post + beam + "9600:0:1800;10200:0:1800", -1, "0 9900 2100",
                                                 "1. COLUMN, BEAM"}));  // it stands in the middle of that
 
+TEST_F(PartedParts, APileIsNamedThatStandsMoreThanHalfBesideItsCap) {
+    Do({"action PadFootingProperties", "set diaConcretePadFooting profile 2000*1000", "set diaConcretePadFooting top 0",
+        "set diaConcretePadFooting bottom -800", "push diaConcretePadFooting ok", "action CreatePadFooting", "keyin 6000,5000",
+        "action Interrupt", "action ConcreteColumnProperties", "set diaConcreteColumn name PILE", "set diaConcreteColumn profile D400",
+        "set diaConcreteColumn top -800", "set diaConcreteColumn bottom -1800", "push diaConcreteColumn ok", "action CreateConcreteColumn",
+        "answer \"outside work area\" 1", "keyin 5400,5000", "action Interrupt"});
+    const std::string pile = std::to_string(models().db_last_object_id(DB_PART));
+    for (const auto& [dx, isNamed] : {std::pair("-380", false), {"-70", true}}) {
+        const std::string told = Told("objects " + pile + "\naction MoveTranslate\npush Move dia_move_clear\nset Move dx " + dx +
+                                      "\npush Move dia_move_apply\npush Move dia_move_ok");
+        EXPECT_EQ(told.find(Parted + std::string("1. PILE, FOOTING")) != told.npos, isNamed) << dx << ": " << told;
+    }
+}
+
 TEST_F(PartedParts, WhatComesToStandInOthersIsNamedWhateverHasMovedIt) {
     const auto connect = [](const std::string& parts) {
         Do({"objects " + parts, "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close"});

@@ -276,6 +276,18 @@ bool haveLinesParted(const Change_s& a, const Change_s& b) {
 
 bool meetOnly(const StandingPart_s& a, const StandingPart_s& b) { return meetAtEnd(a, b) && !lieAlongEachOther(a, b); }
 
+// A pile may stand anywhere under its cap, and a column on its footing, but no longer carries it with less than half of its section.
+bool isHalfBeside(const Change_s& post, const Change_s& other) {
+    if (!isBar(*post.then) || !isPost(*post.then) || !isConcrete(post.now->id) || !isConcrete(other.now->id)) return false;
+    const auto standsWithin = [](const StandingPart_s& one, const StandingPart_s& part) {
+        const Vector_c middle = middleOf(one.box, one.box);
+        return std::ranges::all_of(std::array{&Vector_c::x, &Vector_c::y}, [&](double Vector_c::*axis) {
+            return middle.*axis > part.box.min.*axis - touching && middle.*axis < part.box.max.*axis + touching;
+        });
+    };
+    return standsWithin(*post.then, *other.then) && !standsWithin(*post.now, *other.now);
+}
+
 enum Fault_e { NoFault, Apart, InEachOther };
 
 Fault_e faultOf(const Change_s& a, const Change_s& b, KnownContacts_c& contacts, bool byGrid) {
@@ -303,7 +315,8 @@ Fault_e faultOf(const Change_s& a, const Change_s& b, KnownContacts_c& contacts,
     if (is.depth > 1.5 * was.depth + much) return InEachOther;
     if (haveTouched && is.gap < Joint && areWebsOfOneChord(a.now->id, b.now->id)) return NoFault;
     if (haveTouched && is.gap >= touching && std::abs(is.gap - was.gap) >= much) return Apart;
-    return haveTouched && byGrid && (isBesideItsPlace(a, b) || isBesideItsPlace(b, a)) ? Apart : NoFault;
+    const auto isBeside = byGrid ? isBesideItsPlace : isHalfBeside;
+    return haveTouched && (isBeside(a, b) || isBeside(b, a)) ? Apart : NoFault;
 }
 
 // Between two walls in line, from end to end; negative where they overlap
