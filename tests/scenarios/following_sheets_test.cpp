@@ -427,6 +427,38 @@ TEST_F(FollowingSheets, TakeDimensionsAndTextsAlongWithTheLinesThatWereDrawnByHa
     EXPECT_EQ(named.find(std::to_string(std::lround(line))), named.npos) << named;
 }
 
+TEST_F(FollowingSheets, KeepWhatWasDrawnMetresBelowTheTopOfAWallAtItsHeight) {
+    Do({"action ConcretePanelProperties", "set diaConcretePanel profile 12000*200", "push diaConcretePanel ok",
+        "answer \"outside work area\" 1", "action CreateConcretePanel", "keyin 0,0,0", "keyin 3000,0,0", "keyin 3000,0,0",
+        "action Interrupt"});
+    OpenDrawingOf("GRID A");
+    constexpr double heights[] = {6975, 10475, 11900};  // the last one beside the top
+    for (const double height : heights)
+        Do({"action DrawLine", Click({0, height, 0}), Click({3000, height, 0}), "action Interrupt", "action CreateText",
+            Click({1500, height, 0}), "action Interrupt"});
+    Do({"action DrawCircle", Click({1500, 9000, 0}), Click({1700, 9000, 0}), "action Interrupt"});
+    const auto drawn = [] {  // lines, the circle, texts
+        std::vector<double> all;
+        for (const int id : All().GetObjectIds(GR_O_GRAPHIC_OBJECT))
+            if (drGraphic_s shape; All().ReadRecord(id, shape)) all.push_back(shape.points.at(0).point.y);
+        for (const int id : All().GetObjectIds(GR_O_TEXT))
+            if (drText_s text; All().ReadRecord(id, text)) all.push_back(text.position.y);
+        return all;
+    };
+    const std::vector<double> before = drawn();
+    ASSERT_EQ(before.size(), 7u);
+    Do({"action SaveDrawing", "action CloseDrawing", "action SelectAll", "action ConcretePanelProperties",
+        "set diaConcretePanel profile 13500*200", "push diaConcretePanel modify", "push diaConcretePanel cancel"});
+    Update();
+    std::vector<double> up;
+    for (size_t i = 0; i < before.size(); ++i) up.push_back(std::round(drawn().at(i) - before[i]));
+    EXPECT_EQ(up, (std::vector<double>{0, 0, 1500, 0, 0, 0, 1500}));
+    Do({"action SaveDrawing", "action CloseDrawing", "action SelectAll", "action MoveTranslate", "set Move dz 400",
+        "answer \"Objects outside\" 1", "push Move dia_move_apply", "push Move dia_move_ok"});
+    Update();
+    for (size_t i = 0; i < before.size(); ++i) EXPECT_NEAR(drawn().at(i) - before[i], up[i] + 400, 1) << "the whole wall goes up: " << i;
+}
+
 TEST_F(FollowingSheets, KeepTheLabelsOfTheGridOnPaperBeyondADimensionByHand) {
     Do({"action CreateColumn", "keyin 0,0", "keyin 6000,0", "action Interrupt"});
     OpenDrawingOf("GRID A");

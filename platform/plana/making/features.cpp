@@ -25,6 +25,7 @@
 #include "plana/making/cut_bars.h"
 #include "plana/making/end_offset.h"
 #include "plana/making/kept_extents.h"
+#include "plana/making/levels.h"
 #include "plana/making/places.h"
 #include "plana/making/ring.h"
 #include "plana/making/shapes.h"
@@ -398,13 +399,10 @@ public:
         return {p.x - lines[LineNear(&Vector_c::x, p)].x, p.y - lines[LineNear(&Vector_c::y, p)].y, 0};
     }
     static bool IsExact(double way) { return std::abs(way) <= exact; }
-    int WordOf(const Vector_c& p) const {
-        int word = 0;
-        for (const auto axis : {&Vector_c::x, &Vector_c::y}) {
-            const size_t from = LineNear(axis, p);
-            word = (word * int(lines.size()) + int(from)) * most + StepsOf(p.*axis - lines[from].*axis);
-        }
-        return -1 - word;
+    int WordOf(const Vector_c& p) const { return WordOf(p, LineNear(&Vector_c::x, p), LineNear(&Vector_c::y, p)); }
+    int WordFromOtherEnd(const Vector_c& p) const {  // of its height; 0: it is beside this end, or counts from the middle
+        const size_t near = LineNear(&Vector_c::y, p), middle = 1;
+        return near == middle || IsExact(WayTo(p).y) ? 0 : WordOf(p, LineNear(&Vector_c::x, p), 2 - near);
     }
     Vector_c PlaceOf(int word) const {
         Vector_c p;
@@ -429,6 +427,12 @@ private:
     static double WayOf(int steps) {
         const int from = steps - most / 2, near = std::clamp(from, -small, small);
         return double(near) / smallInMillimetre + (from - near) * large;
+    }
+    int WordOf(const Vector_c& p, size_t fromX, size_t fromY) const {
+        int word = 0;
+        for (const auto& [axis, from] : {std::pair(&Vector_c::x, fromX), std::pair(&Vector_c::y, fromY)})
+            word = (word * int(lines.size()) + int(from)) * most + StepsOf(p.*axis - lines[from].*axis);
+        return -1 - word;
     }
     size_t LineNear(double Vector_c::*axis, const Vector_c& p) const {
         // Sections grow from their middle. A length grows at one end, and nothing stays half-way.
@@ -462,6 +466,29 @@ Feature_s placeOnPart(const std::vector<Feature_s>& features, const Vector_c& p,
 Feature_s placeOn(int part, const Vector_c& p, const drView_s& view) {
     geometry::Extrema_c box;
     return extentIn(view, part, box) ? Feature_s{part, PlaceInBox_c(box).WordOf(p), p} : Feature_s{0, 0, p};
+}
+
+Feature_s asTold(Feature_s place, const drView_s& view) {
+    if (place.word < 0) place.point = featureAt(place.object, place.word, view).value_or(place.point);
+    return place;
+}
+
+Held_s heldBy(const Feature_s& place, const drView_s& view) {
+    geometry::Extrema_c box;
+    const bool hasHeight = place.word < 0 && showsHeights(view) && extentIn(view, place.object, box);
+    const int word = hasHeight ? PlaceInBox_c(box).WordFromOtherEnd(place.point) : 0;
+    return {place, word ? Feature_s{place.object, word, PlaceInBox_c(box).PlaceOf(word)} : Feature_s()};
+}
+
+std::optional<Vector_c> Held_s::WayIn(const drView_s& view) const {
+    const auto wayOf = [&view](const Feature_s& f) -> std::optional<Vector_c> {
+        const auto now = f.object ? featureAt(f.object, f.word, view) : std::nullopt;
+        return now ? std::optional(Vector_c{now->x - f.point.x, now->y - f.point.y, 0}) : std::nullopt;
+    };
+    auto way = wayOf(place);
+    if (const auto other = wayOf(otherEnd); way && other)
+        way->y = way->y * other->y <= 0 ? 0 : std::abs(other->y) < std::abs(way->y) ? other->y : way->y;
+    return way;
 }
 
 bool isStillThere(int object, int word, const Vector_c& p, const drView_s& view) {

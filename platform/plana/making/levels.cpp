@@ -123,6 +123,8 @@ void markLevel(const drView_s& view, const Feature_s& f, const Vector_c& away) {
     if (insertLevel(view, text, nullptr)) tieLevel(text.id);
 }
 
+bool showsHeights(const drView_s& view) { return geometry::TransformDirection(systemOf(view.system).toGlobal, {0, 1, 0}).z > 0.999; }
+
 void tieLevel(int id) {
     DrawingDb_c* db = owner(id);  // maybe another one than the user works on
     drText_s text;
@@ -131,7 +133,7 @@ void tieLevel(int id) {
         takePartBelow(text);
         if (text.model) db->store.Update(text);
     }
-    if (!view || !text.model || geometry::TransformDirection(systemOf(view->system).toGlobal, {0, 1, 0}).z < 0.999) return;
+    if (!view || !text.model || !showsHeights(*view)) return;
     std::vector<Feature_s> edges = db == state().current ? featuresAt(*view, {text.first}) : featuresOf(text.model, *view);
     std::erase_if(edges, [&text](const Feature_s& f) { return f.object != text.model || std::abs(f.point.y - text.first.y) > 0.5; });
     Feature_s edge = nearestOf(edges, text.first, 1e9);

@@ -25,7 +25,7 @@ namespace {
 constexpr const char* tieName = "__tied to";
 
 struct Tie_s {
-    Feature_s corner;
+    Held_s held;
     Vector_c tip;  // of the note, in the system of the view
 };
 
@@ -44,8 +44,10 @@ std::optional<Tie_s> tieOf(const DrawingDb_c& db, int note) {
     const auto* text = stored ? std::get_if<std::string>(stored) : nullptr;
     std::istringstream in(text ? *text : std::string());
     Tie_s tie;
-    in >> tie.corner.object >> tie.corner.word >> tie.corner.point.x >> tie.corner.point.y >> tie.tip.x >> tie.tip.y;
-    return in ? std::optional(tie) : std::nullopt;
+    auto& [corner, otherEnd] = tie.held;
+    if (!(in >> corner.object >> corner.word >> corner.point.x >> corner.point.y >> tie.tip.x >> tie.tip.y)) return {};
+    if (in >> otherEnd.word >> otherEnd.point.x >> otherEnd.point.y) otherEnd.object = corner.object;
+    return tie;
 }
 
 bool goesAlong(const DrawingDb_c& db, const drText_s& text) {  // level marks do so by themselves
@@ -120,8 +122,11 @@ Feature_s holeAt(const Vector_c& tip, int part, const drView_s& view) {  // or b
 bool isAt(const Vector_c& a, const Vector_c& b) { return std::hypot(a.x - b.x, a.y - b.y) < 0.01; }
 
 std::string textOf(const Tie_s& tie) {
-    const Vector_c &corner = tie.corner.point, &tip = tie.tip;
-    return tools::FormatText("%d %d %.3f %.3f %.3f %.3f", tie.corner.object, tie.corner.word, corner.x, corner.y, tip.x, tip.y);
+    const auto& [corner, otherEnd] = tie.held;
+    const std::string text =
+        tools::FormatText("%d %d %.3f %.3f %.3f %.3f", corner.object, corner.word, corner.point.x, corner.point.y, tie.tip.x, tie.tip.y);
+    if (!otherEnd.object) return text;
+    return text + tools::FormatText(" %d %.3f %.3f", otherEnd.word, otherEnd.point.x, otherEnd.point.y);
 }
 
 // The corner of a part that is called so; of its cuts, which have words of their own, the nearest one of that kind.
@@ -134,14 +139,16 @@ Feature_s cornerLike(int part, int word, const Vector_c& place, const drView_s& 
     return isCut(word) ? nearestOf(corners, place, 1e9) : Feature_s();
 }
 
-// What stands far from the middle of a part goes with the edges beside it, as shapes and dimensions there do.
+// What stands far from the middle of a part goes with the edges beside it, as shapes and dimensions there do, or keeps its height.
 Feature_s cornerBeside(int object, const Vector_c& tip, const drView_s& view) {
     constexpr double middle = 300;
+    constexpr int lastOfBox = 4;
     const Feature_s corner = nearestOf(cornersOf(object, tip, view), tip, 1e9);
-    const bool isWithin = corner.word == CENTRE && model().Get<db_part_s>(object) && view.curve.empty();
-    if (!isWithin || std::hypot(corner.point.x - tip.x, corner.point.y - tip.y) < middle) return corner;
-    const int word = placeOn(object, tip, view).word;
-    return {object, word, featureAt(object, word, view).value_or(tip)};
+    const bool isOfBox = corner.word == CENTRE || (corner.word > 0 && corner.word <= lastOfBox);
+    if (!isOfBox || !model().Get<db_part_s>(object) || !view.curve.empty()) return corner;
+    const Feature_s place = placeOn(object, tip, view);
+    const bool isInside = corner.word == CENTRE && std::hypot(corner.point.x - tip.x, corner.point.y - tip.y) >= middle;
+    return isInside || heldBy(place, view).otherEnd.object ? asTold(place, view) : corner;
 }
 
 }  // namespace
@@ -159,7 +166,7 @@ void tieNote(int id) {
     const Feature_s hole = db != state().current || isBeside ? Feature_s() : holeAt(isAtClick ? note.first : tip, note.model, *view);
     const Feature_s corner = hole.object ? hole : cornerBeside(object, tip, *view);
     if (!corner.object) return;
-    db->store.SetAttribute(id, tieName, textOf({corner, tip}));
+    db->store.SetAttribute(id, tieName, textOf({heldBy(corner, *view), tip}));
 }
 
 void passTie(int id, const std::function<int(int)>& roleOf) {
@@ -168,10 +175,10 @@ void passTie(int id, const std::function<int(int)>& roleOf) {
     std::optional<Tie_s> tie = tieOf(db, id);
     const drView_s* view = tie && all().ReadRecord(id, note) ? db.View(note.view) : nullptr;
     if (!view) return;
-    const int own = roleOf(tie->corner.object);
-    const Feature_s corner = own ? cornerLike(own, tie->corner.word, tie->corner.point, *view) : Feature_s();
-    tie->corner.object = own;
-    tie->corner.word = corner.word;
+    Feature_s& place = tie->held.place;
+    const int own = roleOf(place.object);
+    const Feature_s corner = own ? cornerLike(own, place.word, place.point, *view) : Feature_s();
+    tie->held = {{own, corner.word, place.point}, {}};
     db.store.SetAttribute(id, tieName, corner.object ? std::optional<model::store::Value_t>(textOf(*tie)) : std::nullopt);
 }
 
@@ -225,17 +232,18 @@ void followNotes(const drView_s& before, const drView_s& view, const HandShapes_
             continue;
         }
         const auto tie = tieOf(*state().current, id);
-        if (tie && !model().Find(tie->corner.object) && !isPlain(*state().current, note)) lostIn(view).texts.push_back(note.text);
+        if (tie && !model().Find(tie->held.place.object) && !isPlain(*state().current, note)) lostIn(view).texts.push_back(note.text);
         const Vector_c tip = tipOf(*state().current, note);
         if (const auto onShape = note.model ? std::nullopt : shapes.PlaceNow(tip)) {
             if (!isAt(*onShape, tip) || isShownElsewhere) moveObject(id, withThing(tip, *onShape - tip, before, view));
             continue;
         }
-        const bool isOfThis = tie && (!note.model || tie->corner.object == note.model || goThrough(tie->corner.object, note.model));
+        const int object = tie ? tie->held.place.object : 0;
+        const bool isOfThis = tie && (!note.model || object == note.model || goThrough(object, note.model));
         const bool holds = isOfThis && isAt(tie->tip, tip);  // else it was moved
-        const auto now = holds ? featureAt(tie->corner.object, tie->corner.word, view) : std::nullopt;
-        const Vector_c way = now ? Vector_c{now->x - tie->corner.point.x, now->y - tie->corner.point.y, 0} : Vector_c();
-        if (now && isAt(way, {}) && !isShownElsewhere) continue;
+        const auto wayOfThing = holds ? tie->held.WayIn(view) : std::nullopt;
+        const Vector_c way = wayOfThing.value_or(Vector_c());
+        if (wayOfThing && isAt(way, {}) && !isShownElsewhere) continue;
         if (holds) moveObject(id, withThing(tie->tip, way, before, view));
         tieNote(id);
     }

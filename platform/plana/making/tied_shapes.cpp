@@ -39,12 +39,6 @@ geometry::Extrema_c roomIn(const drGraphic_s& g) {
 
 bool isOfPart(const Feature_s& f) { return model().Get<db_part_s>(f.object) || f.word >= FIRST_BOLT; }
 
-// The word of a place far from the edges tells it roughly: what follows it counts from the place that it tells.
-Feature_s asTold(Feature_s place, const drView_s& view) {
-    if (place.word < 0) place.point = featureAt(place.object, place.word, view).value_or(place.point);
-    return place;
-}
-
 // The middle of a beam, say, has no corners.
 std::vector<Feature_s> piecesIn(const geometry::Extrema_c& room, const drView_s& view) {
     std::vector<Vector_c> places;
@@ -88,13 +82,13 @@ std::vector<Feature_s> underCorners(const drGraphic_s& g, const drView_s& view) 
 }
 
 // A line whose corners all lie on parts goes with each of them.
-std::optional<Motion_s> withEachCorner(const drGraphic_s& g, const std::vector<Feature_s>& under, const drView_s& view) {
+std::optional<Motion_s> withEachCorner(const drGraphic_s& g, const std::vector<Held_s>& under, const drView_s& view) {
     if (!isLine(g) || under.size() != g.points.size()) return {};
     std::vector<std::pair<Vector_c, Vector_c>> corners;  // before and now
     for (size_t i = 0; i < under.size(); ++i) {
-        const auto now = featureAt(under[i].object, under[i].word, view);
-        if (!now) return {};
-        corners.emplace_back(g.points[i].point, g.points[i].point + Vector_c{now->x - under[i].point.x, now->y - under[i].point.y, 0});
+        const auto way = under[i].WayIn(view);
+        if (!way) return {};
+        corners.emplace_back(g.points[i].point, g.points[i].point + *way);
     }
     const auto follow = [corners](const Vector_c& p) {
         const auto corner = std::ranges::min_element(corners, {}, [&p](const auto& one) { return geometry::Distance(one.first, p); });
@@ -103,13 +97,17 @@ std::optional<Motion_s> withEachCorner(const drGraphic_s& g, const std::vector<F
     return Motion_s{follow, true};
 }
 
-std::vector<Feature_s> noted(int graphic) {
+std::vector<Held_s> noted(int graphic) {
     const model::store::Value_t* stored = state().current->store.Find(graphic)->Attribute(surroundsName);
     const auto* text = stored ? std::get_if<std::string>(stored) : nullptr;
     std::istringstream in(text ? *text : std::string());
-    std::vector<Feature_s> features;
-    for (Feature_s f; in >> f.object >> f.word >> f.point.x >> f.point.y;) features.push_back(f);
-    return features;
+    std::vector<Held_s> held;
+    for (Feature_s f; in >> f.object >> f.word >> f.point.x >> f.point.y;)
+        if (f.object)
+            held.push_back({f, {}});
+        else if (!held.empty())  // of the one before, from its other end
+            held.back().otherEnd = {held.back().place.object, f.word, f.point};
+    return held;
 }
 
 }  // namespace
@@ -123,8 +121,14 @@ void tieShape(int id) {
     const std::vector<Feature_s> inside = isLine(*g) ? underCorners(*g, *view) : surroundedBy(*g, *view);
     std::ostringstream out;
     out.precision(12);
-    for (size_t i = 0; i < inside.size(); i += 1 + inside.size() / enough)
-        out << inside[i].object << ' ' << inside[i].word << ' ' << inside[i].point.x << ' ' << inside[i].point.y << ' ';
+    const auto write = [&out](int object, const Feature_s& f) {
+        out << object << ' ' << f.word << ' ' << f.point.x << ' ' << f.point.y << ' ';
+    };
+    for (size_t i = 0; i < inside.size(); i += 1 + inside.size() / enough) {
+        const Held_s held = heldBy(inside[i], *view);
+        write(held.place.object, held.place);
+        if (held.otherEnd.object) write(0, held.otherEnd);
+    }
     db.store.SetAttribute(id, surroundsName, out.str());
 }
 
@@ -135,9 +139,9 @@ void followWhatTheySurround(const drView_s& before, const drView_s& view) {
     const bool isShownElsewhere = before.cuts_x != view.cuts_x || before.cuts_y != view.cuts_y;
     for (const int id : all().GetObjectIds(GR_O_GRAPHIC_OBJECT, view.world)) {
         std::vector<Vector_c> ways;
-        const std::vector<Feature_s> surrounded = noted(id);
-        for (const Feature_s& f : surrounded)
-            if (const auto now = featureAt(f.object, f.word, view)) ways.push_back({now->x - f.point.x, now->y - f.point.y, 0});
+        const std::vector<Held_s> surrounded = noted(id);
+        for (const Held_s& held : surrounded)
+            if (const auto one = held.WayIn(view)) ways.push_back(*one);
         Vector_c way;  // of most of them: parts may have got other profiles, too
         for (const auto axis : {&Vector_c::x, &Vector_c::y})
             for (const Vector_c& one : ways) {
@@ -148,7 +152,7 @@ void followWhatTheySurround(const drView_s& before, const drView_s& view) {
         if (ways.empty() || (!isMoved && !isShownElsewhere)) continue;
         const auto corners =
             isShownElsewhere ? std::nullopt : withEachCorner(*state().current->store.Get<drGraphic_s>(id), surrounded, view);
-        moveObject(id, corners ? *corners : withThing(surrounded.front().point, way, before, view));
+        moveObject(id, corners ? *corners : withThing(surrounded.front().place.point, way, before, view));
         tieShape(id);
     }
 }
