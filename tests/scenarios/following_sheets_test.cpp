@@ -459,6 +459,33 @@ TEST_F(FollowingSheets, KeepWhatWasDrawnMetresBelowTheTopOfAWallAtItsHeight) {
     for (size_t i = 0; i < before.size(); ++i) EXPECT_NEAR(drawn().at(i) - before[i], up[i] + 400, 1) << "the whole wall goes up: " << i;
 }
 
+TEST_F(FollowingSheets, GetDimensionsAndNotesByHandBackWithAPartWhoseDeletionIsUndone) {
+    Do({"action CreateColumn", "keyin 0,0", "keyin 3000,0", "keyin 6000,0", "action Interrupt"});
+    OpenDrawingOf("GRID A");
+    const Vector_c corners[] = {{-195, 3600, 0}, {2805, 3600, 0}, {5805, 3600, 0}};  // of the columns
+    MeasureAlongX(corners[0], corners[1]);
+    Do({"action DimensionX", Click(corners[0]), Click(corners[1]), Click(corners[2]), Click({3000, 6500, 0}, " 2"), "action Interrupt",
+        "action CreateNoteWithLeader", Click({3000, 1000, 0}), "action Interrupt"});
+    const auto byHand = [] {
+        std::multiset<long> told;
+        for (const int id : All().GetObjectIds(GR_O_DIMENSION))
+            if (drDimension_s d; All().ReadRecord(id, d)) told.insert(std::lround(drToldLength(d)));
+        for (const int id : All().GetObjectIds(GR_O_TEXT))
+            if (drText_s text; All().ReadRecord(id, text) && text.category == GR_T_NOTE) told.insert(-1);
+        return told;
+    };
+    const std::multiset<long> before = byHand();
+    ASSERT_EQ(before.count(-1), 1u);
+    Do({"action SaveDrawing", "action CloseDrawing", "action UnselectAll", "pick \"View_01 window_1\" 3000 0 0", "action DeleteSelected",
+        "action NumberModified", "action DrawingList", "push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update",
+        "activate Drawing_selection dia_draw_select_list 1"});
+    EXPECT_EQ(byHand().count(-1), 0u);
+    EXPECT_EQ(byHand().count(3000), 0u);
+    Do({"action CloseDrawing", "action Undo", "action Undo"});
+    Update();
+    EXPECT_EQ(byHand(), before);
+}
+
 TEST_F(FollowingSheets, KeepTheLabelsOfTheGridOnPaperBeyondADimensionByHand) {
     Do({"action CreateColumn", "keyin 0,0", "keyin 6000,0", "action Interrupt"});
     OpenDrawingOf("GRID A");

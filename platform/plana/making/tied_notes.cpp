@@ -12,6 +12,7 @@
 #include "geometry/vector_math.h"
 #include "plana/making/features.h"
 #include "plana/making/levels.h"
+#include "plana/making/lost_things.h"
 #include "plana/making/making.h"
 #include "plana/making/places.h"
 #include "plana/making/shapes.h"
@@ -228,6 +229,7 @@ void followNotes(const drView_s& before, const drView_s& view, const HandShapes_
         if (!all().ReadRecord(id, note) || !goesAlong(*state().current, note)) continue;
         if (note.category == GR_T_NOTE && !model().Find(note.model)) {  // it has nothing to tell any more
             ++lostIn(view).notes;
+            rememberLost(id);
             all().DeleteObjectById(id);
             continue;
         }

@@ -33,6 +33,7 @@
 #include "plana/making/hand_places.h"
 #include "plana/making/hand_shapes.h"
 #include "plana/making/left_places.h"
+#include "plana/making/lost_things.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
 #include "plana/making/notes_on_sheet.h"
@@ -540,6 +541,9 @@ void followDimensions(const drView_s& viewBefore, const drView_s& view, const Gr
     std::map<int, std::vector<std::string>> byHand;
     for (const int set : sets) byHand[set] = figuresOf(set);
     for (const int set : gone) byHand[set] = figuresOf(set);
+    std::set<int> broken(gone.begin(), gone.end());
+    for (const int id : orphans) broken.insert(all().GetDimensionSetOf(id));
+    for (const int id : broken) rememberLost(id);
     for (const int id : sets)
         if (db.store.Get<drDimensionSet_s>(id) && mendChain(id, lost))
             std::erase_if(orphans, [id](int dimension) { return all().GetDimensionSetOf(dimension) == id; });
@@ -614,6 +618,7 @@ void followParts(const drView_s& viewBefore, const drView_s& view, const std::se
                  const HandShapes_c& shapes) {
     DrawingDb_c& db = *state().current;
     const ViewMap_c map(view);
+    bringBackLost(view);
     const Slopes_c slopes(view.world);
     followWhatTheySurround(viewBefore, view);
     followDimensions(viewBefore, view, moveGrids(view.id, db.Properties()), slopes, shapes);  // lines of the grid take parts along
