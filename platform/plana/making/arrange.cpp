@@ -29,6 +29,7 @@
 #include "plana/making/view_size.h"
 #include "plana/presentation_factory.h"
 #include "plana/state.h"
+#include "plana/under_tables.h"
 #include "plana/view_bits.h"
 #include "plana/view_map.h"
 
@@ -553,6 +554,48 @@ std::vector<std::string> DrawingDatabase_i::GetViewsBeyondSheet() {
         if (drawn.IsEmpty()) continue;
         const Rect_s whole = withObjects({drawn.min.x, drawn.min.y, drawn.max.x, drawn.max.y}, view, annotations);
         if (!paper.Holds(View_s{id, view, whole}.Place())) names.push_back(view.name);
+    }
+    return names;
+}
+
+namespace {
+
+std::vector<Rect_s> partsAndTextsOf(const drView_s& view) {  // on its paper
+    const ViewMap_c map(view);
+    std::vector<Rect_s> things;
+    for (const int object : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
+        const auto* part = state().current->store.Get<drPart_s>(object);
+        geometry::Extrema_c own;
+        if (!part || part->hidden || !extentIn(view, part->model, own)) continue;
+        const auto shown = [&](const Vector_c& p) {
+            return map.ToPaper({std::clamp(p.x, view.box.min.x, view.box.max.x), std::clamp(p.y, view.box.min.y, view.box.max.y), 0});
+        };
+        const Vector_c low = shown(own.min), high = shown(own.max);
+        things.push_back({low.x, low.y, high.x, high.y});
+    }
+    for (const int type : annotations)
+        for (const int id : all().GetObjectIds(type, view.world)) std::ranges::copy(textsOf(id), std::back_inserter(things));
+    return things;
+}
+
+}  // namespace
+
+std::vector<std::string> ViewsUnderTables() {
+    constexpr double seen = 1;
+    std::vector<std::string> names;
+    if (!state().current) return names;
+    std::vector<PlacedTable_s> tables = tablesOn(sheetOf(*state().current));
+    std::erase_if(tables, [](const PlacedTable_s& table) { return table.flags & GR_TABLE_TRANSPARENT; });
+    for (const auto& [id, place] : placesOfViews()) {
+        const drView_s view = *state().current->ViewById(id);
+        const auto isOn = [](const PlacedTable_s& table, const Rect_s& thing) { return table.place.Grown(-seen).Touches(thing); };
+        const auto meetsView = [&](const PlacedTable_s& table) { return isOn(table, place); };
+        if (view.placement & DR_VIEW_MOVED_AWAY || std::ranges::none_of(tables, meetsView)) continue;
+        const auto isCovered = [&](const Rect_s& thing) {
+            const Rect_s onSheet = View_s{id, view, thing}.Place();
+            return std::ranges::any_of(tables, [&](const PlacedTable_s& table) { return isOn(table, onSheet); });
+        };
+        if (std::ranges::any_of(partsAndTextsOf(view), isCovered)) names.push_back(view.name);
     }
     return names;
 }

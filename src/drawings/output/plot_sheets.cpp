@@ -77,6 +77,7 @@ bool plot_drawing_sheets(int drawing, const std::string& nameKey, const std::str
     const bool isDone =
         plotWithOpenDrawing(drawing, optOptions_c::Get().GetBool("QZ_USE_LINECLIP"), [&] {  // from the right, each column upwards
             grNoteViewsBeyondSheet(drawing);
+            grNoteViewsUnderTables(drawing);
             for (int k = 0; k < count; ++k) {
                 const plotSheet_s sheet{counts.x, counts.y, counts.x - 1 - k / counts.y, k % counts.y};
                 const std::string name = plotfile_take(plot_sheet_file_name(file, k, count), nameKey);

@@ -15,12 +15,14 @@
 #include "plana/lost_by_hand.h"
 #include "plana/marks.h"
 #include "plana/records/list_entry.h"
+#include "plana/under_tables.h"
 
 namespace {
 
 int scopes = 0;
 std::set<std::string> missing;   // names of files
 std::set<std::string> beyond;    // drawings with their views
+std::set<std::string> covered;   // the same, by tables
 std::set<std::string> cutOff;    // the same, with parts
 std::set<std::string> lost;      // the same, with what was there by hand
 std::set<std::string> adrift;    // the same, with dimensions
@@ -33,6 +35,15 @@ std::string titleOf(int drawing) {
     db_drawing_c_tag entry;
     drawings::Drawings_i& plana = *drawings::Drawings_i::Get();
     return plana.ReadDrawingEntry(drawing, entry) ? '[' + plana.GetDrawingMark(entry.key) + "] " + entry.name : std::string();
+}
+
+void noteViews(std::set<std::string>& notes, int drawing, const std::vector<std::string>& views) {
+    const std::string title = views.empty() ? std::string() : titleOf(drawing);
+    if (title.empty()) return;
+    std::string names;  // where each has one
+    for (const std::string& view : std::ranges::count(views, "") ? std::vector<std::string>() : views)
+        names += (names.empty() ? ": " : ", ") + view;
+    notes.insert(title + names);
 }
 
 }  // namespace
@@ -54,14 +65,11 @@ void grNoteMissingLayout() {
 }
 
 void grNoteViewsBeyondSheet(int drawing) {
-    drawings::Drawings_i& plana = *drawings::Drawings_i::Get();
-    const std::vector<std::string> views = scopes ? plana.GetViewsBeyondSheet() : std::vector<std::string>();
-    const std::string title = views.empty() ? std::string() : titleOf(drawing);
-    if (title.empty()) return;
-    std::string names;  // where each has one
-    for (const std::string& view : std::ranges::count(views, "") ? std::vector<std::string>() : views)
-        names += (names.empty() ? ": " : ", ") + view;
-    beyond.insert(title + names);
+    if (scopes) noteViews(beyond, drawing, drawings::Drawings_i::Get()->GetViewsBeyondSheet());
+}
+
+void grNoteViewsUnderTables(int drawing) {
+    if (scopes) noteViews(covered, drawing, drawings::ViewsUnderTables());
 }
 
 void grNotePartsCutOff(int drawing) {
@@ -125,6 +133,7 @@ grDrawingNotesScope_c::~grDrawingNotesScope_c() {
     tell(missing, "Missing drawing settings dialog", "settings_not_found",
          "Drawings were made with the usual layout or view properties, as these files were not found:");
     tell(beyond, "Views beyond the sheet dialog", "views_beyond_sheet", "These views reach beyond their sheet:");
+    tell(covered, "Views under tables dialog", "views_under_tables", "Tables on the sheet cover parts of these views:");
     tell(cutOff, "Parts beyond their view dialog", "parts_cut_off", "These views cut off parts that have moved or grown:");
     tell(lost, "Lost by hand dialog", "lost_by_hand", "These belonged to parts that are no longer there:", msgMessage);
     tell(adrift, "Dimensions adrift dialog", "dimensions_adrift",

@@ -11,6 +11,7 @@ std::string grMissingLayout();  // that of the open drawing, or of the one that 
 void grNoteMissingViewSettings(const std::string& file);
 void grNoteMissingLayout();
 void grNoteViewsBeyondSheet(int drawing);                                      // that is open, or is being made
+void grNoteViewsUnderTables(int drawing);                                      // the same, where tables cover something in them
 void grNotePartsCutOff(int drawing);                                           // that was just updated
 void grNoteLostByHand(int drawing);                                            // the same: dimensions and notes of deleted parts
 void grNoteBareParts(int drawing);                                             // the same, while it was frozen

@@ -1,0 +1,12 @@
+#pragma once
+
+// Tables on the sheet grow with what they tell, each new revision say, and may come to stand on a view.
+
+#include <string>
+#include <vector>
+
+namespace drawings {
+
+std::vector<std::string> ViewsUnderTables();  // names of those in the current drawing of which one hides parts, figures or texts
+
+}  // namespace drawings
