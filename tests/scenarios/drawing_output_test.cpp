@@ -239,6 +239,41 @@ TEST_F(DrawingOutput, ExportsThemAsDxfWithLayers) {
     Do("set diaExportDrawings textScaleFactor 1");
 }
 
+TEST_F(DrawingOutput, WhatAPatchCoversIsNeitherPrintedNorExported) {
+    const auto darkDots = [this](const std::string& folder) {
+        Select({1});
+        Do("action PrintDrawings");
+        Do("set Plot plot_to_file 1");
+        Do("set Plot file_name " + (system / folder));
+        system.Press("Plot", "butPrint");
+        Do("push Plot cancel");
+        const std::string picture = system / folder + "/page";
+        auto painter = os::Start("pdftoppm", {"-gray", "-r", "50", "-singlefile", system / folder + "/A_1.pdf", picture});
+        EXPECT_TRUE(painter && painter->Wait() == 0);
+        return std::ranges::count_if(readFile(picture + ".pgm"), [](unsigned char grey) { return grey < 200; });
+    };
+    const auto before = darkDots("before");
+    const std::string window = "\"View_10 window_1\" ";
+    const std::vector<std::string> patch{"activate Drawing_selection dia_draw_select_list 1",
+                                         "close Drawing_selection",
+                                         "action DrawPatch",
+                                         "pick " + window + "1 125 0",
+                                         "pick " + window + "230 190 0",
+                                         "action Interrupt",
+                                         "action SaveDrawing",
+                                         "action CloseDrawing",
+                                         "action DrawingList"};
+    for (const std::string& line : patch) Do(line);
+    EXPECT_LT(darkDots("after"), before * 3 / 4) << "it begins beside the view, and covers the part all the same";
+
+    Select({1});
+    Do("action ExportDrawings");
+    Do("set diaExportDrawings textFileName " + (system / "cad"));
+    system.Press("diaExportDrawings", "export");
+    const std::string file = readFile(system / "cad.dxf");
+    EXPECT_GT(file.rfind("\nWIPEOUT\n"), file.rfind("\nPart\n")) << "drawn over the part";
+}
+
 TEST_F(DrawingOutput, TheMenuOfTheListPrintsAndExportsWhatIsSelectedThereWhileADrawingIsOpen) {
     const std::string folder = db_get_project_directory_name() + "/PlotFiles";
     for (const char* line :
