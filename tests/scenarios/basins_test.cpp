@@ -169,6 +169,21 @@ TEST_F(PouredBasins, AClosedBasinGetsItsFirstJointAndTheSecondDividesIt) {
     EXPECT_EQ(LitresOfPours().size(), 2u);
 }
 
+TEST_F(PouredBasins, ALevelJointOnTheSideOfARoundTankPartsItsLiftsAndOneInThePlanItsHalves) {
+    Play({"action ConcreteColumnProperties", "set diaConcreteColumn profile PD12600*300", "set diaConcreteColumn bottom 0",
+          "set diaConcreteColumn top 6000", "set diaConcreteColumn optionmenu_cast_unit_type \"Cast in place\"",
+          "push diaConcreteColumn ok", "action CreateConcreteColumn", "answer \"Objects outside\" 1", "keyin 0,0", "action Interrupt",
+          "view3d 0 90", "view3d 0 0", "view3d -30 30"});
+    for (const auto& [view, lifts] : {std::pair("View_02", 1), {"View_03", 2}, {"View_04", 2}}) {
+        Play({"action CreatePourBreak", std::string("pick \"") + view + " window_1\" 0 -6300 1000", "keyin !-6300,0,2000",
+              "keyin !6300,0,2000", "action Interrupt"});
+        const std::multiset<long> litres = LitresOfPours();
+        ASSERT_EQ(litres.size(), 2u) << view;
+        EXPECT_NEAR(double(*litres.rbegin()) / double(*litres.begin()), lifts, 0.01) << view;
+        Play({"action Undo"});
+    }
+}
+
 TEST_F(Basins, DrawingsTellTheRadiiOfARoundWallAndCutItSquare) {
     Quarter({"14650,10000,0", "10000,14650,0"});
     Rings({"14800,10000", "13394.11,13394.11", "10000,14800"});

@@ -8,6 +8,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/cut_depths.h"
 #include "corpa/objects/hull.h"
+#include "corpa/objects/part_shapes.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/pour.h"
 #include "geometry/current_system.h"
@@ -134,6 +135,27 @@ std::vector<Vector_c> BreakThrough(int concrete, const Vector_c& a, const Vector
             axes.push_back(geometry::DirectionToLocal(geometry::TransformDirection(system.toGlobal, axis)));
     }
     return line.StraightThrough(axes);
+}
+
+bool PartsLifts(int concrete, const Vector_c& a, const Vector_c& b, const Vector_c& look) {
+    constexpr double level = 0.01, steep = 0.9;
+    const Vector_c from = geometry::ToGlobal(a), along = Normalised(geometry::ToGlobal(b) - from);
+    const auto isSteep = [](const Vector_c& way) { return std::abs(way.z) > steep; };
+    if (geometry::Distance(a, b) < PointTolerance || std::abs(along.z) > level || isSteep(geometry::DirectionToGlobal(look))) return false;
+    const Vector_c middle = (from + geometry::ToGlobal(b)) / 2;
+    const auto hasLiftsThere = [&](int id) {
+        const db_part_s* const part = read<db_part_s>(id);
+        const Shapes_t legs = part && !isPlate(*part) ? ShapeOf(*part, pointAt(part->start), pointAt(part->end)) : Shapes_t();
+        if (legs.empty()) return false;
+        const Shape_s& leg = legs[NearestLeg(legs, middle)];
+        const Vector_c size = leg.high - leg.low;
+        const bool isWall = isSteep(leg.y) ? size.y > 2 * size.z : isSteep(leg.z) && size.z > 2 * size.y;
+        constexpr double lengthwise = 0.7;  // a joint across it is upright
+        return isSteep(leg.x) || (legs.size() > 1 && isWall && std::abs(Dot(leg.x, along)) > lengthwise);
+    };
+    const db_pour_s* const pour = read<db_pour_s>(concrete);
+    return extentOf(HullOf(concrete), from, {0, 0, 1}).HasInside(0) &&
+           std::ranges::all_of(pour ? pour->parts : Ids_t{concrete}, hasLiftsThere);
 }
 
 }  // namespace model::objects

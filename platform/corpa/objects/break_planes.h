@@ -11,4 +11,8 @@ namespace model::objects {
 // In the current system.
 std::vector<Vector_c> BreakThrough(int concrete, const Vector_c& a, const Vector_c& b, const Vector_c& seen);
 
+// Whether a level line that is drawn on a column or round wall, as on a tank, parts its lifts. From above it doesn't. In the current
+// system.
+bool PartsLifts(int concrete, const Vector_c& a, const Vector_c& b, const Vector_c& look);
+
 }  // namespace model::objects

@@ -3,6 +3,7 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "components/editor/distance_dialogs.h"
+#include "corpa/objects/break_planes.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/objects/co_rebar.h"
@@ -22,6 +23,11 @@ namespace {
 
 xbcObject_c current;
 bool takesInput = false;  // until a pick is refused
+
+struct Joint_s {  // that is being drawn
+    int concrete = 0;
+    std::vector<Vector_c> line;
+} joint;
 
 bool take(bool isAccepted) { return takesInput = isAccepted; }
 
@@ -43,15 +49,29 @@ void applyUserAttributes(const coCommonObject_c& object) {
     if (plane && !plane->IsGridPlane()) takePlaneValues(object.GetId());
 }
 
-// A pour break goes straight into the picture, as the user sees the line that was drawn there.
+// A pour break goes as the view lies: upright from a plan. On the side of a tank or column a level line parts one lift from the next.
+Vector_c depthOfJoint(int view, const geoTransformation_t& plane) {
+    const auto toLocal = [](const Vector_c& global) { return geometry::TransformDirection(geometry::Current().toLocal, global); };
+    const Vector_c ofPlane = toLocal(geometry::TransformDirection(plane.toGlobal, {0, 0, 1}));
+    geoTransformation_t shown;
+    if (joint.line.size() != 2 || !wrld_get_view_display_transformation(view, shown)) return ofPlane;
+    const Vector_c look = toLocal(geometry::TransformDirection(shown.toGlobal, {0, 0, 1}));
+    if (!model::objects::PartsLifts(joint.concrete, joint.line[0], joint.line[1], look)) return ofPlane;
+    return geometry::Normalised(geometry::Cross(joint.line[1] - joint.line[0], toLocal({0, 0, 1})));
+}
+
 bool addPoints(const std::vector<Vector_c>& points, int view) {
-    geoTransformation_t system;
+    joint.line.insert(joint.line.end(), points.begin(), points.end());
+    geoTransformation_t plane;
     if (auto* const pourBreak = dynamic_cast<coPourBreak_c*>(current.GetModelObject());
-        pourBreak && wrld_get_view_transformation(view, system)) {
-        const Vector_c global = geometry::TransformDirection(system.toGlobal, {0, 0, 1});
-        pourBreak->SetDepthDirection(geometry::TransformDirection(geometry::Current().toLocal, global));
-    }
+        pourBreak && wrld_get_view_transformation(view, plane))
+        pourBreak->SetDepthDirection(depthOfJoint(view, plane));
     return current.AddPointInput(points);
+}
+
+bool addObjects(const Ids_t& objects, int sub = 0) {
+    joint = {objects.empty() ? 0 : objects[0], {}};
+    return current.AddObjectInput(objects, sub);
 }
 
 void divideConcrete(int pourBreak) {
@@ -75,8 +95,8 @@ void BeginCommonObjectInput() {
     takesInput = current.HasObject();
 }
 
-bool AddCommonObjectObjectInput(int object, int sub) { return takesInput && take(current.AddObjectInput({object}, sub)); }
-bool AddCommonObjectObjectListInput(const Ids_t& objects) { return takesInput && take(current.AddObjectInput(objects)); }
+bool AddCommonObjectObjectInput(int object, int sub) { return takesInput && take(addObjects({object}, sub)); }
+bool AddCommonObjectObjectListInput(const Ids_t& objects) { return takesInput && take(addObjects(objects)); }
 bool AddCommonObjectPointInput(const Vector_c& point, int view) { return takesInput && take(addPoints({point}, view)); }
 bool AddCommonObjectPointListInput(const std::vector<Vector_c>& points, int view) { return takesInput && take(addPoints(points, view)); }
 
