@@ -336,8 +336,9 @@ std::vector<DxPoint_s> BentAxis(int count, const DxPoint_s* points, const double
         }
         const DxPoint_s in = Normalised(points[i] - points[i - 1]), out = Normalised(points[i + 1] - points[i]);
         const double turn = std::acos(std::clamp(Dot(in, out), -1.0, 1.0));
-        // The bend begins this far before the corner, at most in the middle of the shorter leg.
-        const double room = std::min(Length(points[i] - points[i - 1]), Length(points[i + 1] - points[i])) / 2;
+        // The bend begins this far before the corner, at most in the middle of a leg that is bent at its other end, too.
+        const double room =
+            std::min(Length(points[i] - points[i - 1]) / (i == 1 ? 1 : 2), Length(points[i + 1] - points[i]) / (i + 2 == count ? 1 : 2));
         const double tangent = std::min(radius * std::tan(std::min(turn, 3.0) / 2), room);
         if (turn < 0.01 || tangent <= 0) {
             axis.push_back(points[i]);
@@ -346,7 +347,9 @@ std::vector<DxPoint_s> BentAxis(int count, const DxPoint_s* points, const double
         const double bend = tangent / std::tan(std::min(turn, 3.0) / 2);
         const DxPoint_s start = points[i] - in * tangent, inward = Normalised(out - in * Dot(in, out));
         const DxPoint_s centre = start + inward * bend;
-        const int pieces = std::max(2, int(std::ceil(turn / 0.3)));
+        constexpr double farthestAside = 0.002;  // of chords: a ring bar stays in its wall
+        const double step = std::min(0.3, 2 * std::sqrt(2 * farthestAside / bend));
+        const int pieces = std::max(2, int(std::ceil(turn / step)));
         for (int k = 0; k <= pieces; ++k) {
             const double angle = turn * k / pieces;
             axis.push_back(centre + in * (bend * std::sin(angle)) - inward * (bend * std::cos(angle)));

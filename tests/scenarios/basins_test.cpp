@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <numbers>
 #include <set>
 #include <string>
 #include <utility>
@@ -20,6 +21,7 @@
 #include "shell/script/appl_drawing_summary.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
+#include "view/selection/selection_table.h"
 
 namespace {
 
@@ -139,6 +141,22 @@ TEST_F(Basins, BarsCopiedAllRoundBelongToTheQuarterInWhichTheyStand) {
           "push Copy/rotate dia_copy_rotate_ok"});
     EXPECT_EQ(models().GetRebars(first).size(), 24u);
     EXPECT_EQ(models().GetRebars(second).size(), 24u);
+}
+
+TEST_F(Basins, AClickOnARoundWallTakesThatAndNotARingBarInIt) {
+    Play({"action ConcreteColumnProperties", "set diaConcreteColumn profile PD12600*300", "set diaConcreteColumn top 5000",
+          "push diaConcreteColumn ok", "action CreateConcreteColumn", "answer \"Objects outside\" 1", "keyin 0,0", "action Interrupt"});
+    const int tank = Last(DB_PART);
+    Play({"action CurvedRebarProperties", "set rebar_curve txtFldOffsetXY 50", "set rebar_curve txtFldStartOffset -500",
+          "set rebar_curve txtFldEndOffset -500", "push rebar_curve ok", "action CreateCurvedRebar",
+          "pick \"View_01 window_1\" 0 -6300 3000", "keyin !6300,0,0", "keyin !4454.773,-4454.773,0", "keyin !0,-6300,0", "keyin !6300,0,0",
+          "keyin !6300,0,5000", "action Interrupt", "view3d -60 30"});
+    for (double degrees = -88; degrees < 0; degrees += 2) {
+        const double angle = degrees / 180 * std::numbers::pi;
+        Play({"action UnselectAll", "pick \"View_02 window_1\" " + std::to_string(6300 * std::cos(angle)) + ' ' +
+                                        std::to_string(6300 * std::sin(angle)) + " 2500"});
+        EXPECT_EQ(selt_get_selected_ids(), std::vector{tank}) << degrees;
+    }
 }
 
 TEST_F(Basins, WallsGetAsHighAsTheirStorey) {
