@@ -2266,6 +2266,17 @@ TEST_F(CastInPlace, WhoDrawsOrChangesBarsOfAGroupThatStandInEachOtherIsTold) {
     EXPECT_TRUE(isTold());
 }
 
+TEST_F(CastInPlace, RingsAtTheInnerFaceOfATankHaveTheCoverThatTheyWereGiven) {
+    Create("Column", {"profile PD12600*300", "top 3000", "CoverThicknessLeft 50", "CoverThicknessRight 50"}, {"0,0"});
+    for (const auto& [cover, isTold] : {std::pair("50", false), {"49.8", true}}) {
+        play({"action CurvedRebarProperties", std::string("set rebar_curve txtFldOffsetXY ") + cover, "set rebar_curve txtFldOffsetZ 50",
+              "push rebar_curve ok", "action CreateCurvedRebar", "pick \"View_01 window_1\" 0 -6300 1500"});
+        printed.clear();
+        Pick({"6000,0,0", "4242.641,-4242.641,0", "0,-6000,0", "6000,0,0", "6000,0,3000"}, DB_REBAR);
+        EXPECT_EQ(printed.find("less concrete cover") != printed.npos, isTold) << cover << printed;
+    }
+}
+
 TEST_F(CastInPlace, RingsOfARoundColumnHaveTheirCoverAndFollowItsHeight) {
     const int column = Create("Column", {"profile D400", "top 3600", "CoverThicknessLeft 30"}, {"0,0"});
     const auto draw = [](const char* cover) {

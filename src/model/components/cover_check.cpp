@@ -176,7 +176,7 @@ Bars_s barsOf(int rebar) {
                  .isStrand = bars->GetKind() == REBAR_STRAND,
                  .cover = std::max(covers.empty() ? 0 : std::ranges::max(covers), bars->GetFromPlaneOffset()),
                  .lines = bars->GetBarPolylines(31)};
-    constexpr double chordError = 0.1;
+    constexpr double chordError = 0.04;  // chords of a ring lie nearer to the inner face: by less than is negligible
     for (BarLine_s& bar : found.lines) bar.points = reinforcement::CentreLine({bar.points, bar.bends, bar.diameter}, chordError);
     return found;
 }
