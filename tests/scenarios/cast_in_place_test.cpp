@@ -2277,6 +2277,18 @@ TEST_F(CastInPlace, RingsAtTheInnerFaceOfATankHaveTheCoverThatTheyWereGiven) {
     }
 }
 
+TEST_F(CastInPlace, BarsOfAnLUnitThatGetsLongerHaveAsMuchConcreteAroundThem) {
+    const int unit = Create("Beam", {"profile RCL3000*200-200*1600", "position_depth Front"}, {"0,0,0", "0,1980,0"});
+    Bars("900 1000 2000", {"700,0,0", "700,1980,0", "700,1980,0", "700,0,0", "700,0,3000"});
+    printed.clear();
+    play({"view3d 0 90", "objects " + std::to_string(unit), "pick \"View_02 window_1\" 0 1980 0", "action Move", "keyin 0,0,0",
+          "keyin 0,500,0", "action Interrupt"});
+    geometry::Extrema_c box;
+    ASSERT_TRUE(models().GetExtrema(unit, 0, box));
+    EXPECT_NEAR(box.max.y, 2480, 1);
+    EXPECT_EQ(printed.find("less concrete"), printed.npos) << printed;
+}
+
 TEST_F(CastInPlace, RingsOfARoundColumnHaveTheirCoverAndFollowItsHeight) {
     const int column = Create("Column", {"profile D400", "top 3600", "CoverThicknessLeft 30"}, {"0,0"});
     const auto draw = [](const char* cover) {

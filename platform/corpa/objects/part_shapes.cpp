@@ -157,13 +157,16 @@ double followAlong(const Vector_c& p, const Vector_c& to, const Shape_s& before,
 }
 
 Shape_s legOf(const PartAxes_s& axes, const Section_s& section) {
-    const double length = geometry::Distance(axes.frame.start, axes.frame.end);
+    geometry::Extrema_c box;  // the foot of an L unit lies beside its nominal size, that of its wall
+    for (const double side : {-0.5, 0.5}) box.Add(Vector_c{axes.height * side, axes.width * side, 0});
+    for (const std::vector<Vector_c>& loop : section.loops)
+        for (const Vector_c& p : loop) box.Add(p);
     return {axes.frame.start,
             axes.frame.x,
             axes.frame.y,
             axes.frame.z,
-            {0, -axes.height / 2, -axes.width / 2},
-            {length, axes.height / 2, axes.width / 2},
+            {0, box.min.x, box.min.y},
+            {geometry::Distance(axes.frame.start, axes.frame.end), box.max.x, box.max.y},
             {},
             section};
 }
