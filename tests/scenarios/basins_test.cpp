@@ -216,6 +216,27 @@ TEST_F(Basins, ASectionTellsTheCoverAtTheInnerFaceOfARoundWall) {
     for (const char* told : {"40", "248"}) EXPECT_TRUE(tells(all, told)) << told << '\n' << all;
 }
 
+TEST_F(Basins, SingleBarsCopiedAroundATankAreMarkedAndDimensionedAsAGroup) {
+    Play({"action ConcreteColumnProperties", "set diaConcreteColumn profile PD6000*300", "set diaConcreteColumn top 3000",
+          "push diaConcreteColumn ok", "action CreateConcreteColumn", "keyin 0,0", "action Interrupt"});
+    for (const std::string at : {"2926,0,", "2774,0,"}) {
+        Play({"action CreateSingleRebar", "pick \"View_01 window_1\" 0 -3000 1500", "keyin !" + at + "50", "keyin !" + at + "2950",
+              "keyin !" + at + "2950", "action Interrupt"});
+        Play({"objects " + std::to_string(Last(DB_REBAR)), "action CopyRotate", "set Copy/rotate x0 0", "set Copy/rotate y0 0",
+              "set Copy/rotate rot_angle 7.5", "set Copy/rotate no_of_copies 47", "push Copy/rotate dia_copy_rotate_apply",
+              "push Copy/rotate dia_copy_rotate_ok"});
+    }
+    const std::string all = Drawn();
+    const auto count = [&all](const std::string& text) {
+        size_t found = 0;
+        for (size_t at = all.find(text); at != all.npos; at = all.find(text, at + 1)) ++found;
+        return found;
+    };
+    EXPECT_EQ(std::pair(count(" 96  Ø 12 "), count(" Ø 12 ")), std::pair(size_t(2), size_t(2))) << "in the elevation and the section\n"
+                                                                                                << all;
+    EXPECT_LT(count("\nDIMENSION "), 30u) << all;
+}
+
 TEST_F(Basins, TheBarListNamesAMeshThatIsLongerThanItsSheet) {
     const Lines_t outline{"keyin !0,0,0", "keyin !5560,0,0", "keyin !5560,2300,0", "keyin !0,2300,0", "keyin !0,0,0"};
     Play({"action CreateConcreteSlab"});

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <limits>
 #include <optional>
 #include <utility>
 
@@ -103,13 +104,16 @@ void EqualMarks_c::AddToNeighbours(const drMark_s& mark, const drView_s& view, d
     groups.push_back({{own}, {{.id = mark.id, .type = GR_O_MARK}}});
 }
 
-// Single bars that lie one behind the other, as at both faces of a wall, would be marked twice at one place.
+// Single bars that lie one behind the other, as at both faces of a wall, would be marked twice at one place, and a row of them at each one.
 void EqualMarks_c::AddToCovered(const drMark_s& mark, const drView_s& view) {
     constexpr double same = 5;
     const std::string text = mark.shown.empty() ? markText(mark) : mark.shown;
     geometry::Extrema_c box;
     if (!text.starts_with("1 ") || !extentIn(view.system, mark.model, box)) return;
-    std::vector<size_t>& here = cells[{mark.view, mark.kind, text, std::lround(box.min.x / same), std::lround(box.min.y / same)}];
+    constexpr long inRow = std::numeric_limits<long>::max();
+    const int row = rows.try_emplace(mark.view, view).first->second.Of(mark.model);
+    std::vector<size_t>& here = row ? cells[{mark.view, mark.kind, text, row, inRow}]
+                                    : cells[{mark.view, mark.kind, text, std::lround(box.min.x / same), std::lround(box.min.y / same)}];
     if (here.empty()) {
         here.push_back(groups.size());
         groups.emplace_back();
@@ -154,8 +158,9 @@ void leadToMarked(int id) {
     for (const int object : mark.merged)
         if (const auto tip = tipOf(object)) tips.emplace_back(object, *tip);
     constexpr size_t most = 3;
-    if (mark.kind == ofParts && tips.size() > most &&
-        (view->part_id || !mark.set.value.merge)) {  // the one in the middle has most room around it
+    const bool isRow = mark.kind == ofBars ? !EqualMarks_c::AreMerged(mark.set.value, mark.kind)
+                                           : mark.kind == ofParts && (view->part_id || !mark.set.value.merge);
+    if (isRow && tips.size() > most) {  // the one in the middle has most room around it
         std::ranges::stable_sort(tips, {}, [](const auto& tip) { return tip.second.x; });
         tips = {tips[tips.size() / 2]};
         const auto& [object, tip] = tips.front();

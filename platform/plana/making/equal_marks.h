@@ -9,6 +9,7 @@
 #include <tuple>
 #include <vector>
 
+#include "plana/making/bar_rows.h"
 #include "plana/making/making.h"
 #include "plana/selection.h"
 
@@ -40,6 +41,7 @@ private:
     void AddToNeighbours(const drMark_s&, const drView_s&, double room = 0);  // `room`: only those that stand so close
 
     std::map<long, drSelection_t> lines;  // of bars
+    std::map<int, BarRows_c> rows;        // of each view
     std::map<Cell_t, std::vector<size_t>> cells;
     std::vector<Group_s> groups;
 };

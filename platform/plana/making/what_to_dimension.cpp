@@ -21,6 +21,7 @@
 #include "geometry/vector_math.h"
 #include "plana/firm_options.h"
 #include "plana/making/along_arc.h"
+#include "plana/making/bar_rows.h"
 #include "plana/making/climbing.h"
 #include "plana/making/cut_bars.h"
 #include "plana/making/making.h"
@@ -1195,6 +1196,7 @@ private:
 
     std::vector<std::pair<int, Extrema_c>> BarsInView() {
         std::vector<std::pair<int, Extrema_c>> found;
+        const BarRows_c rows(view);
         for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
             drPart_s bars;
             Extrema_c own;
@@ -1205,7 +1207,7 @@ private:
                 for (double* const place : {&corner->x, &corner->y, &corner->z})
                     if (const double whole = std::round(*place); std::abs(*place - whole) < 0.15) *place = whole;
             Occupy(own);
-            found.emplace_back(bars.model, own);
+            if (!rows.IsInner(bars.model)) found.emplace_back(bars.model, own);
         }
         return found;
     }
