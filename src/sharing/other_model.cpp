@@ -7,7 +7,6 @@
 #include <utility>
 #include <vector>
 
-#include "base/messages/caution.h"
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/short_list.h"

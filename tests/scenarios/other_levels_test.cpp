@@ -63,6 +63,16 @@ protected:
         }
         return heights;
     }
+    static std::vector<std::pair<int, int>> SolidHeights(int type) {  // of all objects of this type
+        std::vector<std::pair<int, int>> heights;
+        for (const int id : productmodel::Structural().ObjectIds(type)) {
+            geometry::Extrema_c box;
+            constexpr int global = 3;
+            EXPECT_TRUE(models().GetExtrema(id, global, box));
+            heights.emplace_back(std::lround(box.min.z), std::lround(box.max.z));
+        }
+        return heights;
+    }
 };
 
 using Heights_t = std::vector<std::pair<int, int>>;
@@ -737,24 +747,14 @@ TEST_F(OtherLevels, PocketsAndNotchesGoWithTheirPart) {
     cut(mast, "9200", 900, 1200);
     cut(mast, "9200", 3600, 4000);  // the seat of a girder
     cut(mast, "9200", 7700, 8000);
-    const auto cuts = [] {
-        std::vector<std::pair<int, int>> found;
-        for (const int id : productmodel::Structural().ObjectIds(DB_ANTIMATERIAL)) {
-            geometry::Extrema_c box;
-            constexpr int global = 3;
-            EXPECT_TRUE(models().GetExtrema(id, global, box));
-            found.emplace_back(std::lround(box.min.z), std::lround(box.max.z));
-        }
-        return found;
-    };
-    const std::vector<std::pair<int, int>> before = cuts();
+    const Heights_t before = SolidHeights(DB_ANTIMATERIAL);
     EXPECT_EQ(before, (Heights_t{{-700, 50}, {-1000, 0}, {900, 1200}, {3600, 4000}, {7700, 8000}}));
     for (const std::string levels : {"-4100 4100 4000 4000", "-4500 4500 4000 4000", "-3500 3500 4000 4000"}) {
         Type(levels);
-        EXPECT_EQ(cuts(), before) << levels;
+        EXPECT_EQ(SolidHeights(DB_ANTIMATERIAL), before) << levels;
     }
     Type("-3500 3500 4300 4000");
-    EXPECT_EQ(cuts(), (Heights_t{{-700, 50}, {-1000, 0}, {900, 1200}, {3900, 4300}, {8000, 8300}}));
+    EXPECT_EQ(SolidHeights(DB_ANTIMATERIAL), (Heights_t{{-700, 50}, {-1000, 0}, {900, 1200}, {3900, 4300}, {8000, 8300}}));
 }
 
 TEST_F(OtherLevels, PipesThroughADeeperShaftGoWithItsBaseAndTheChamberBesideItReachesItsCover) {
@@ -771,22 +771,12 @@ TEST_F(OtherLevels, PipesThroughADeeperShaftGoWithItsBaseAndTheChamberBesideItRe
     Slab("250", {"-300,-300,0", "8600,-300,0", "8600,4300,0", "-300,4300,0"});
     Wall("3750*300", "8300:0:-4000", "8300:4000:-4000");
     Type("-5400 5400");
-    const auto heights = [](int type) {
-        std::vector<std::pair<int, int>> found;
-        for (const int id : productmodel::Structural().ObjectIds(type)) {
-            geometry::Extrema_c box;
-            constexpr int global = 3;
-            EXPECT_TRUE(models().GetExtrema(id, global, box));
-            found.emplace_back(std::lround(box.min.z), std::lround(box.max.z));
-        }
-        return found;
-    };
-    EXPECT_EQ(heights(DB_ANTIMATERIAL), (std::vector<std::pair<int, int>>{{-2900, -2600}, {-3700, -3400}}));
-    EXPECT_EQ(heights(DB_PART), (std::vector<std::pair<int, int>>{{-5400, -250}, {-4700, -4400}, {-250, 0}, {-4400, -250}}));
+    EXPECT_EQ(SolidHeights(DB_ANTIMATERIAL), (Heights_t{{-2900, -2600}, {-3700, -3400}}));
+    EXPECT_EQ(SolidHeights(DB_PART), (Heights_t{{-5400, -250}, {-4700, -4400}, {-250, 0}, {-4400, -250}}));
 
     cut("1200:-1500;6000:1500:-1500;6000:1500:-1200;6000:1200:-1200");  // comes from the street
     Type("-5000 5000");
-    EXPECT_EQ(heights(DB_ANTIMATERIAL), (std::vector<std::pair<int, int>>{{-2500, -2200}, {-3300, -3000}, {-1500, -1200}}));
+    EXPECT_EQ(SolidHeights(DB_ANTIMATERIAL), (Heights_t{{-2500, -2200}, {-3300, -3000}, {-1500, -1200}}));
     const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
     EXPECT_NE(told.find("have gone with their floor, and others have stayed: "), std::string::npos) << told;
 }

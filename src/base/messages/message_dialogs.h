@@ -9,7 +9,12 @@
 #include <string>
 #include <string_view>
 
-enum msgKind_e { msgError = 1, msgMessage = 2, msgWarning = 3 };  // other numbers are warnings; a message doesn't ring
+enum msgKind_e {  // other numbers are warnings
+    msgError = 1,
+    msgMessage = 2,  // doesn't ring
+    msgWarning = 3,
+    msgCaution = 4  // looks like a warning, but tells of work that is done: scripts and macros go on
+};
 
 bool msgShowDialogText(const std::string& frame, const std::string& text, int kind);  // a frame named "…NoOK…" has no button
 

@@ -10,7 +10,6 @@
 #include <unordered_set>
 
 #include "base/kit/dialog_kit_helpers.h"
-#include "base/messages/caution.h"
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"

@@ -1,6 +1,5 @@
 #include "model/operations/reference_models.h"
 
-#include "base/messages/caution.h"
 #include "base/messages/message_dialogs.h"
 #include "base/model_library.h"
 #include "corpa/model/reference_shapes.h"

@@ -4,7 +4,6 @@
 #include <string>
 #include <vector>
 
-#include "base/messages/caution.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/short_list.h"
 #include "base/messages/told_once.h"
