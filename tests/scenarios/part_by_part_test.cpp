@@ -159,6 +159,20 @@ TEST_F(PartByPart, PurlinsStayBoltedWhenAProgramAsksBetweenItsMoves) {
     }
 }
 
+// Each question has the connection built, which is no reason to stop it.
+TEST_F(PartByPart, AProgramMayChangeAPartOftenBeforeItCommits) {
+    Build("HEA400 0,0,0 0,0,4000; IPE300 0,0,3000 3000,0,3000");
+    const std::vector<std::string> before = Bodies();
+    Vector_c low, high;
+    for (int i = 0; i < 15; ++i) {
+        MoveByProgram(parts[1], {0, 0, 10});
+        EXPECT_EQ(dotExportGetPartExtrema(parts[1], &low, &high), 1);
+    }
+    MoveByProgram(parts[0], {0, 0, 150});
+    EXPECT_EQ(dotExportCommitChanges("many steps"), 1);
+    EXPECT_EQ(Bodies(150), before);
+}
+
 // Some joints can be made half way only, when the column has moved and its beam hasn't.
 TEST_F(PartByPart, FramesAreAsBeforeWhenAProgramCommitsEachMove) {
     for (const char* const frame :

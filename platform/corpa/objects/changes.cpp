@@ -57,7 +57,7 @@ namespace model::objects {
 
 namespace {
 
-constexpr int MostRuns = 10;  // of one component between two commits
+constexpr int MostRuns = 10;  // of one component after one change
 
 int brackets = 0, quiet = 0, runningLater = 0;
 bool running = false, applying = false;
@@ -77,7 +77,7 @@ std::map<int, bool> notched;                          // steel that a user has c
 std::set<int> laid;                                   // plates that are new, have moved or are gone: posts and end plates heed them
 std::vector<db_joint_c_tag> gone;                     // connections that were deleted: their neighbours may have room again
 std::set<int> formulas;                               // equations to evaluate
-std::unordered_map<int, int> runs;                    // since the last commit
+std::unordered_map<int, int> runs;                    // after the change that is followed
 std::map<int, tables::Scattered_c<uint64_t>> stamps;  // by database and object; 0: changed since, or never asked for
 uint64_t lastStamp = 0, outdated = 0;
 
@@ -231,11 +231,7 @@ public:
     }
     void BeforeCommit() override {  // changes that were made without a bracket
         if (!brackets && !running && (hasWork() || !rejoined.empty() || HasUnplacedBolts() || HasNotedLoaded())) ChangeBracket last;
-        runs.clear();
         ForgetShapes();
-    }
-    void OnCommit(std::span<const store::Change_s>, store::Reason_e) override {
-        if (!running) runs.clear();  // else a component was taken back, which may go on for ever
     }
     void OnReload() override {
         stamps.clear();
@@ -248,7 +244,6 @@ public:
         gone.clear();
         ForgetUnplacedBolts();
         formulas.clear();
-        runs.clear();
         ForgetShapes();
         ForgetConcreteAround();
         ForgetFrames();
@@ -571,6 +566,7 @@ private:
 
 void followUp() {
     running = true;
+    runs.clear();
     size_t done = 0, work = 0;
     std::set<int> besideWaiting;
     Warning_c warning;
