@@ -253,6 +253,31 @@ TEST_F(LateChanges, PurlinsGoAlongWhenAnOffsetOfTheirEndsMakesAllRaftersSteeper)
     EXPECT_NEAR(models().GetReferenceLine(parts.at(3)).front().z, 3600 + 150, 2);
 }
 
+TEST_F(LateChanges, GirdersGoUpWithTheHeadsOfAllTheirColumns) {
+    Do({"action ColumnProperties", "set column_attrib profile HEA300", "set column_attrib bottom 0", "set column_attrib top 3600",
+        "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 6000,0", "keyin 12000,0", "action Interrupt",
+        "action PartProperties", "set part_attrib position_depth Front", "push part_attrib ok"});
+    Beam("IPE300", "!0,0,3600", "!6000,0,3600");
+    Beam("IPE300", "!6000,0,3600", "!12000,0,3600");
+    Connect();
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    const size_t connections = productmodel::Structural().ObjectIds(DB_JOINT).size();
+    const auto raise = [&](const std::vector<size_t>& columns, const std::string& told) {
+        std::string selected = "objects";
+        for (const size_t i : columns) selected += ' ' + std::to_string(parts.at(i));
+        Do({selected, "action ColumnProperties", "push column_attrib all_values", "set column_attrib top_enable 1",
+            "set column_attrib top 3700"});
+        if (!told.empty()) Do({"expect \"" + told + '"'});
+        Do({"push column_attrib modify", "push column_attrib all_values", "push column_attrib cancel"});
+    };
+    raise({0, 1}, "ends 100 mm too high");
+    for (const size_t girder : {3, 4}) EXPECT_NEAR(models().GetReferenceLine(parts.at(girder)).front().z, 3600, 0.1);
+    raise({2}, "");
+    ExpectSound(connections);
+    for (const size_t girder : {3, 4}) EXPECT_NEAR(models().GetReferenceLine(parts.at(girder)).front().z, 3700, 0.1);
+    for (const size_t column : {0, 1, 2}) EXPECT_NEAR(models().GetReferenceLine(parts.at(column)).front().z, 0, 0.1);
+}
+
 TEST_F(LateChanges, ChordsThatGetDeeperThanTheirHeadBeamAllowsAreNotSplicedWithinIt) {
     Beam("HEA200", "!6000,-200,3867", "!6000,200,3867");
     Beam("HEA140", "!0,0,4000", "!5990,0,4000");

@@ -173,6 +173,34 @@ TEST_F(PartByPart, AProgramMayChangeAPartOftenBeforeItCommits) {
     EXPECT_EQ(Bodies(150), before);
 }
 
+// It may know nothing of what goes along, and raise that itself.
+TEST_F(PartByPart, WhatHasGoneAlongStaysWhenAProgramThenMovesItByAsMuch) {
+    const struct {
+        const char* frame;
+        size_t carriers;
+        Ends_e ends;
+    } frames[] = {{"IPE270 0,0,3800 0,6000,3800 Behind; IPE270 5000,0,3800 5000,6000,3800 Behind; IPE140 0,300,3800 5000,300,3800 Front", 2,
+                   BothEnds},
+                  {"HEA200 0,0,0 0,0,3800; HEA200 5000,0,0 5000,0,3800; IPE270 0,0,3800 5000,0,3800 Front", 2, LastEnd}};
+    for (const auto& [frame, carriers, ends] : frames) {
+        parts.clear();
+        Build(frame);
+        const auto height = [&] { return models().GetReferenceLine(parts.back()).front().z; };
+        for (const int to : {200, 400}) {
+            for (size_t i = 0; i < carriers; ++i) MoveByProgram(parts[i], {0, 0, 200}, ends);
+            EXPECT_EQ(dotExportCommitChanges("carriers"), 1);
+            EXPECT_NEAR(height(), 3800 + to, 0.1) << frame;
+            MoveByProgram(parts.back(), {0, 0, 200});
+            EXPECT_EQ(dotExportCommitChanges("what lies on them"), 1);
+            EXPECT_NEAR(height(), 3800 + to, 0.1) << frame;
+        }
+        for (size_t i = 0; i < parts.size(); ++i) MoveByProgram(parts[i], {0, 0, 200}, i < carriers ? ends : BothEnds);
+        EXPECT_EQ(dotExportCommitChanges("all"), 1);
+        EXPECT_NEAR(height(), 4400, 0.1) << frame;
+        for (const int id : Db().Ids(DB_JOINT)) EXPECT_EQ(model::objects::ReasonOfStatus(id), "") << frame;
+    }
+}
+
 // Some joints can be made half way only, when the column has moved and its beam hasn't.
 TEST_F(PartByPart, FramesAreAsBeforeWhenAProgramCommitsEachMove) {
     for (const char* const frame :

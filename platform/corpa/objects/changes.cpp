@@ -239,6 +239,7 @@ public:
         solids::GetQueryInterface()->DropSolids();
         solids::ClearErrors();
         dropWork();
+        ForgetFollowed();
         ofMovedEnds.clear();
         rejoined.clear();
         gone.clear();

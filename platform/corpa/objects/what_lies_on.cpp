@@ -27,6 +27,7 @@
 #include "corpa/objects/runs.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
+#include "fundora/log.h"
 #include "geometry/current_system.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Length, geometry::Normalised;
@@ -35,13 +36,19 @@ namespace model::objects {
 
 namespace {
 
-constexpr double Same = 0.3;                        // what bolts draw together anyway
-constexpr const char* lyingAttribute = "__lay_at";  // how it did, while it is off
+constexpr double Same = 0.3;                         // what bolts draw together anyway
+constexpr const char* lyingAttribute = "__lay_at";   // how it did, while it is off
+constexpr const char* headAttribute = "__too_high";  // by how much the head of its column is, for the girder on it
 
 FormerMembers_c former;  // that have changed
 std::set<int> followed;  // in this change
 bool isOfGrid = false;   // which takes them along by its own rules
-int programs = 0;        // that move each part themselves
+std::optional<MovedByProgram_c::Which_e> byProgram;
+
+struct Followed_s {  // how a member went along when those below it were raised
+    MemberState_s before, after;
+};
+std::map<int, Followed_s> lastFollowed;
 
 struct Beam_s {  // straight and of steel
     PartAxes_s axes;
@@ -74,7 +81,7 @@ std::optional<Beam_s> beamOf(const MemberState_s& member) {
     return beam;
 }
 
-enum Face_e { TOP, BOTTOM, LEFT, RIGHT };
+enum Face_e { TOP, BOTTOM, LEFT, RIGHT, HEAD };  // the last one of a column
 
 struct Contact_s {  // of a member with a face of the one on which it lies
     Face_e face = TOP;
@@ -84,7 +91,24 @@ struct Contact_s {  // of a member with a face of the one on which it lies
     double turn = 0;  // about its own axis, until it lies flat
 };
 
+// How far the underside of a girder is above the end of its column
+std::optional<Contact_s> contactWithHead(const Beam_s& girder, const Beam_s& column) {
+    constexpr double steepest = 0.35;
+    const Vector_c up{0, 0, 1}, way = girder.axes.frame.end - girder.axes.frame.start, level{way.x, way.y, 0};
+    const solids::PartFrame_s& post = column.axes.frame;
+    const Vector_c &head = post.start.z > post.end.z ? post.start : post.end, fromStart = head - girder.axes.frame.start;
+    const double length = Length(level), along = Dot(fromStart, level) / length, rise = way.z / Length(way);
+    if (std::abs(rise) > steepest) return {};
+    const double aside = std::abs(Dot(fromStart, Cross(up, level)) / length), reach = std::max(column.axes.height, column.axes.width) / 2;
+    if (aside > reach || along < -reach - EndGap || along > length + reach + EndGap) return {};
+    PartAxes_s there = girder.axes;
+    there.height = girder.HeightAt(along);
+    const double underside = girder.axes.frame.start.z + way.z * along / length - HalfDepth(there, up) / (1 - rise * rise);
+    return Contact_s{.face = HEAD, .out = up, .gap = underside - head.z};
+}
+
 std::optional<Contact_s> contactAt(Face_e face, const Beam_s& lying, const Beam_s& carrier) {
+    if (face == HEAD) return contactWithHead(lying, carrier);
     constexpr double leastAcross = 0.34, steepest = 0.35, mostAskew = 0.6;
     const solids::PartFrame_s &own = lying.axes.frame, &below = carrier.axes.frame;
     const Vector_c out = face == TOP ? below.y : face == BOTTOM ? -below.y : face == LEFT ? below.z : -below.z, side = Cross(below.x, out);
@@ -155,7 +179,7 @@ std::optional<Lay_s> notedLay(int connection) {
     const auto* const text = value ? std::get_if<std::string>(value) : nullptr;
     std::istringstream words(text ? *text : std::string());
     Lay_s lay;
-    return words >> lay.face >> lay.isFlat >> lay.gap && lay.face >= TOP && lay.face <= RIGHT ? std::optional(lay) : std::nullopt;
+    return words >> lay.face >> lay.isFlat >> lay.gap && lay.face >= TOP && lay.face <= HEAD ? std::optional(lay) : std::nullopt;
 }
 
 void noteLay(int connection, const std::optional<Lay_s>& lay) {
@@ -213,12 +237,40 @@ std::optional<Seat_s> seatOn(int carrier, int connection, const Beam_s& then, co
     return seat;
 }
 
+// Columns are drawn up to the underside of their girder or to the plate there, to its axis or to its top.
+std::optional<Lay_s> layOnHead(int connection, const Beam_s& girder, const Beam_s& column) {
+    constexpr double play = 2;
+    const std::optional<Contact_s> contact = IsColumn(column.axes) ? contactAt(HEAD, girder, column) : std::nullopt;
+    const double depth = girder.axes.height;
+    std::vector<double> usual{0, -depth / 2, -depth};
+    for (const int id : db().Children(connection)) {
+        const auto* const plate = read<db_part_s>(id);
+        PartAxes_s axes;
+        if (plate && PlacePart(*plate, axes)) usual.push_back(std::min(axes.height, axes.width));
+    }
+    const auto isAt = [&](double gap) { return std::abs(contact->gap - gap) < play; };
+    return contact && std::ranges::any_of(usual, isAt) ? std::optional(Lay_s{.face = HEAD, .gap = contact->gap}) : std::nullopt;
+}
+
+std::optional<Seat_s> headUnder(int girder, const db_joint_c_tag& joint) {
+    if (joint.main != girder || joint.secondaries.size() != 1) return {};
+    const std::optional<Beam_s> then = beamOf(former.Then(girder)), now = beamOf(MemberNow(girder)),
+                                columnThen = beamOf(former.Then(joint.secondaries[0])), columnNow = beamOf(MemberNow(joint.secondaries[0]));
+    if (!then || !now || !columnThen || !columnNow) return {};
+    const std::optional<Lay_s> noted = notedLay(joint.id), lay = noted ? noted : layOnHead(joint.id, *then, *columnThen);
+    if (!lay) return {};
+    Seat_s seat{.connection = joint.id, .lay = *lay};
+    measure(seat, *now, *columnNow);
+    return seat;
+}
+
 Lying_s lyingOf(int member) {
     Lying_s lying;
     const std::optional<Beam_s> then = beamOf(former.Then(member)), now = beamOf(MemberNow(member));
     const bool isLevel = then && !IsColumn(then->axes);
     for (const int id : isLevel&& now ? db().Referrers(member, DB_JOINT) : Ids_t()) {
         const auto& joint = *read<db_joint_c_tag>(id);
+        if (const auto head = headUnder(member, joint)) lying.seats.push_back(*head);
         if (!has(joint.secondaries, member)) continue;
         const bool isSeat = notedLay(id) || HasFailed(id) || isHeldDirectly(member, joint);
         if (const auto seat = isSeat ? seatOn(joint.main, id, *then, *now) : std::nullopt)
@@ -244,12 +296,19 @@ bool wasMoved(int member) {  // by the user himself
     return Distance(start, now.start) > Same || Distance(end, now.end) > Same || !isSamePlace(part->place, now.part->place);
 }
 
+bool hasGone(int member, const Vector_c& way) {  // as a whole
+    const MemberState_s then = former.Then(member), now = MemberNow(member);
+    return Distance(then.start + way, now.start) < Same && Distance(then.end + way, now.end) < Same;
+}
+
 // What it is spliced to has to go the same way.
 void leaveWhatIsHeld(std::map<int, Seat_s>& ways, const std::map<int, Lying_s>& all) {
     const auto isHeld = [&](const auto& way) {
+        const Seat_s& seat = way.second;
         return std::ranges::any_of(all.at(way.first).others, [&](int other) {
             const auto its = ways.find(other);
-            return its == ways.end() ? !former.all.contains(other) : Distance(its->second.way, way.second.way) > Same;
+            if (its != ways.end()) return Distance(its->second.way, seat.way) > Same;
+            return seat.lay.face == HEAD ? !hasGone(other, seat.way) : !former.all.contains(other);
         });
     };
     while (std::erase_if(ways, isHeld) > 0)
@@ -265,6 +324,7 @@ void takeAlong(std::map<int, Seat_s>& ways) {
     const auto isHeldByThese = [&](int member, const Seat_s& way) {
         return std::ranges::all_of(db().Referrers(member, DB_JOINT), [&](int id) {
             const auto& joint = *read<db_joint_c_tag>(id);
+            if (const auto head = headUnder(member, joint)) return head->by && Distance(head->way, way.way) < Same;
             const bool isFoot =
                 joint.main == member && std::ranges::none_of(joint.secondaries, [](int id) { return read<db_part_s>(id) != nullptr; });
             return isFoot ? std::abs(way.way.z) < Same : joint.main == member || goesLike(joint.main, way);
@@ -276,11 +336,32 @@ void takeAlong(std::map<int, Seat_s>& ways) {
         const Seat_s way = ways.at(going[i]);
         for (const int id : db().Referrers(going[i], DB_JOINT))
             for (const int held : read<db_joint_c_tag>(id)->secondaries) {
+                if (headUnder(going[i], *read<db_joint_c_tag>(id))) break;  // that carries it
                 const bool mayGo = !ways.contains(held) && !former.all.contains(held) && MemberNow(held).part;
                 if (!mayGo || !isHeldByThese(held, way) || productmodel::RefuseLocked(held)) continue;
                 ways.emplace(held, way);
                 going.push_back(held);
             }
+    }
+}
+
+// A girder stays below its higher columns where it would leave something behind that hangs on it.
+void takeAllAlong(std::map<int, Seat_s>& ways) {
+    for (;;) {
+        std::map<int, Seat_s> all = ways;
+        takeAlong(all);
+        const auto leavesAny = [&](const auto& way) {
+            const auto& [girder, seat] = way;
+            return seat.lay.face == HEAD && std::ranges::any_of(db().Referrers(girder, DB_JOINT), [&](int id) {
+                       const auto& joint = *read<db_joint_c_tag>(id);
+                       return joint.main == girder && !headUnder(girder, joint) && std::ranges::any_of(joint.secondaries, [&](int held) {
+                                  return MemberNow(held).part && !all.contains(held) && !hasGone(held, seat.way);
+                              });
+                   });
+        };
+        if (std::erase_if(ways, leavesAny) > 0) continue;
+        ways = std::move(all);
+        return;
     }
 }
 
@@ -294,7 +375,66 @@ void go(int member, Seat_s seat) {
     model.MoveObjects({member}, seat.way);
 }
 
+// Who writes a program finds it in the log.
+void tell(const std::string& what, const Ids_t& members) {
+    constexpr size_t most = 20;
+    if (!byProgram || members.empty()) return;
+    std::string names;
+    for (size_t i = 0; i < std::min(members.size(), most); ++i)
+        names += (i ? ", " : " ") + read<db_part_s>(members[i])->name + ' ' + std::to_string(members[i]);
+    logText(2, what + ':' + names + (members.size() > most ? " and " + std::to_string(members.size() - most) + " more\n" : "\n"));
+}
+
+int carrierOf(const Seat_s& seat) {
+    const auto& joint = *read<db_joint_c_tag>(seat.connection);
+    return seat.lay.face == HEAD ? joint.secondaries[0] : joint.main;
+}
+
+// A program that knows nothing of what has gone along moves it once more by as much, and would part it from what it lies on.
+bool repeatsWhatFollowed(int member) {
+    const auto last = lastFollowed.find(member);
+    if (last == lastFollowed.end()) return false;
+    const auto& [before, after] = last->second;
+    const MemberState_s then = former.Then(member), now = MemberNow(member);
+    const auto isRepeated = [](const Vector_c& was, const Vector_c& followed, const Vector_c& is, const Vector_c& moved) {
+        return Distance(followed, is) < Same && Distance(followed - was, moved - is) < Same;
+    };
+    return now.part && isRepeated(before.start, after.start, then.start, now.start) && isRepeated(before.end, after.end, then.end, now.end);
+}
+
+void takeRepeatedBack() {
+    Ids_t repeated;
+    for (const auto& [id, then] : former.all)
+        if (repeatsWhatFollowed(id)) repeated.push_back(id);
+    const auto goesWithOthers = [&](int member) {
+        return std::ranges::any_of(db().Referrers(member, DB_JOINT), [&](int id) {
+            const auto& joint = *read<db_joint_c_tag>(id);
+            Ids_t others = joint.secondaries;
+            others.push_back(joint.main);
+            return std::ranges::any_of(others, [&](int other) { return former.all.contains(other) && !has(repeated, other); });
+        });
+    };
+    while (std::erase_if(repeated, goesWithOthers) > 0)
+        ;
+    for (const int id : repeated) {
+        Model_i::Get()->MoveObjects({id}, former.Then(id).start - MemberNow(id).start);
+        former.all.erase(id);
+    }
+    tell("Had gone along already with what they lie on, and stay there", repeated);
+}
+
+bool waitsOnHead(int girder) {
+    return std::ranges::any_of(db().Referrers(girder, DB_JOINT), [girder](int id) {
+        const std::optional<Lay_s> lay = read<db_joint_c_tag>(id)->main == girder ? notedLay(id) : std::nullopt;
+        return lay && lay->face == HEAD;
+    });
+}
+
 std::map<int, Lying_s> lyingOnChanged() {  // or changed itself
+    const auto isUpright = [](const MemberState_s& member) {
+        const Vector_c way = member.end - member.start;
+        return std::abs(way.z) > std::hypot(way.x, way.y);
+    };
     std::map<int, Lying_s> lying;
     const auto add = [&lying](int member) {
         if (!lying.contains(member) && !followed.contains(member) && MemberNow(member).part) lying.emplace(member, lyingOf(member));
@@ -302,14 +442,32 @@ std::map<int, Lying_s> lyingOnChanged() {  // or changed itself
     for (const auto& [id, then] : former.all) {
         add(id);
         for (const int connection : db().Referrers(id, DB_JOINT))
-            if (const auto& joint = *read<db_joint_c_tag>(connection); joint.main == id) std::ranges::for_each(joint.secondaries, add);
+            if (const auto& joint = *read<db_joint_c_tag>(connection); joint.main == id)
+                std::ranges::for_each(joint.secondaries, add);
+            else if (isUpright(then))
+                add(joint.main);  // which may lie on its head
     }
+    // Girders that are spliced to these wait for them, where other columns have been raised before.
+    const auto isOnHead = [](const Seat_s& seat) { return seat.lay.face == HEAD; };
+    Ids_t girders;
+    for (const auto& [member, its] : lying)
+        if (std::ranges::any_of(its.seats, isOnHead)) girders.push_back(member);
+    for (size_t i = 0; i < girders.size(); ++i)
+        for (const int connection : db().Referrers(girders[i], DB_JOINT)) {
+            Ids_t others = read<db_joint_c_tag>(connection)->secondaries;
+            others.push_back(read<db_joint_c_tag>(connection)->main);
+            for (const int other : others)
+                if (!lying.contains(other) && waitsOnHead(other)) {
+                    add(other);
+                    if (lying.contains(other)) girders.push_back(other);
+                }
+        }
     return lying;
 }
 
 void noteWhereOff(int member, const Lying_s& its) {
     for (const Seat_s& seat : its.seats) {
-        const bool isOfCarrier = former.all.contains(read<db_joint_c_tag>(seat.connection)->main);
+        const bool isOfCarrier = former.all.contains(carrierOf(seat));
         const bool isAsUserWants = wasMoved(member) && !isOfCarrier;
         if (isAsUserWants || (isOfCarrier && seat.IsOff()))
             noteLay(seat.connection, isAsUserWants ? std::nullopt : std::optional(seat.lay));
@@ -332,41 +490,55 @@ void ForgetCarriers() {
     isOfGrid = false;
 }
 
+void ForgetFollowed() { lastFollowed.clear(); }
+
 void KeepLying() {
     const geometry::SystemScope global{geoTransformation_t()};
+    if (byProgram == MovedByProgram_c::All) takeRepeatedBack();
     const std::map<int, Lying_s> lying = lyingOnChanged();
     std::map<int, Seat_s> ways;
     for (const auto& [member, its] : lying)
-        if (const auto way = programs || former.all.contains(member) ? std::nullopt : its.Way()) ways.emplace(member, *way);
+        if (const auto way = byProgram == MovedByProgram_c::SoFar || former.all.contains(member) ? std::nullopt : its.Way())
+            ways.emplace(member, *way);
     leaveWhatIsHeld(ways, lying);
     std::erase_if(ways, [](const auto& way) { return productmodel::RefuseLocked(way.first); });
-    takeAlong(ways);
+    takeAllAlong(ways);
     for (const auto& [member, its] : lying)
         if (!ways.contains(member)) noteWhereOff(member, its);
     former.all.clear();
+    Ids_t gone;
     for (const auto& [member, way] : ways) {
         followed.insert(member);
+        gone.push_back(member);
+        const MemberState_s before = MemberNow(member);
         go(member, way);
+        lastFollowed[member] = {before, MemberNow(member)};
     }
+    tell("Gone along with what they lie on", gone);
 }
 
-MovedByProgram_c::MovedByProgram_c() { ++programs; }
-MovedByProgram_c::~MovedByProgram_c() { --programs; }
+MovedByProgram_c::MovedByProgram_c(Which_e which) { byProgram = which; }
+MovedByProgram_c::~MovedByProgram_c() { byProgram.reset(); }
 
 void NoteSunk(int connection) {
     const geometry::SystemScope global{geoTransformation_t()};
     const auto* const joint = read<db_joint_c_tag>(connection);
     const std::optional<Lay_s> lay = joint ? notedLay(connection) : std::nullopt;
-    const std::optional<Beam_s> carrier = lay ? beamOf(MemberNow(joint->main)) : std::nullopt;
+    const bool isOnHead = lay && lay->face == HEAD;
+    const std::optional<Beam_s> carrier = lay ? beamOf(MemberNow(isOnHead ? joint->secondaries[0] : joint->main)) : std::nullopt;
     double sunk = 0;
-    for (const int member : carrier ? joint->secondaries : Ids_t()) {
+    for (const int member : !carrier ? Ids_t() : isOnHead ? Ids_t{joint->main} : joint->secondaries) {
         const std::optional<Beam_s> beam = beamOf(MemberNow(member));
         const std::optional<Contact_s> contact = beam ? contactAt(Face_e(lay->face), *beam, *carrier) : std::nullopt;
         if (const double by = contact ? lay->gap - lay->GapAt(*contact) : 0; std::abs(by) > std::abs(sunk)) sunk = by;
     }
     const bool isOff = std::abs(sunk) > Same;
-    if (isOff || find(connection)->Attribute(SunkAttribute))
-        db().SetAttribute(connection, SunkAttribute, isOff ? std::optional<store::Value_t>(sunk) : std::nullopt);
+    const auto note = [&](const char* attribute, bool isNoted) {
+        if (isNoted || find(connection)->Attribute(attribute))
+            db().SetAttribute(connection, attribute, isNoted ? std::optional<store::Value_t>(sunk) : std::nullopt);
+    };
+    note(SunkAttribute, isOff && !isOnHead);
+    note(headAttribute, isOff && isOnHead);
     if (lay && !isOff) noteLay(connection, {});
 }
 

@@ -1,7 +1,8 @@
 #pragma once
 
 // Purlins, rails and beams that a connection holds on the flange of another member go on lying on it when that is raised or gets another
-// profile. Where only some of the members below them go elsewhere they can't: their connections are told how far they are off.
+// profile, and girders on the heads of their columns. Where only some of the members below them go elsewhere they can't: their connections
+// are told how far they are off.
 
 #include "corpa/store/journal.h"
 
@@ -16,9 +17,14 @@ void ForgetCarriers();
 void KeepLying();               // before connections run
 void NoteSunk(int connection);  // before it runs
 
-class MovedByProgram_c {  // while it lives, nothing is taken along: who moves one part after the other moves these, too
+void ForgetFollowed();
+
+// A program moves one part after the other. So far as it has come, nothing is taken along: it may move that next. When it commits, what
+// still lies where it was goes along. What has done so before, and is now moved by as much again, stays.
+class MovedByProgram_c {
 public:
-    MovedByProgram_c();
+    enum Which_e { SoFar, All };
+    explicit MovedByProgram_c(Which_e);
     ~MovedByProgram_c();
     MovedByProgram_c(const MovedByProgram_c&) = delete;
     MovedByProgram_c& operator=(const MovedByProgram_c&) = delete;

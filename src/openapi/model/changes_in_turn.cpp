@@ -1,7 +1,6 @@
 #include "openapi/model/changes_in_turn.h"
 
 #include <algorithm>
-#include <memory>
 #include <string_view>
 #include <utility>
 
@@ -35,7 +34,7 @@ int dotChangeInTurn(const std::function<int()>& change) {
 void dotBuildWaitingConnections(const char* call) {
     if (!areWaiting || isOfChanges(call)) return;
     areWaiting = false;
-    const bool isDone = call == std::string_view("dotExportCommitChanges");  // else the program may move what lies on the parts next
-    const auto itself = isDone ? nullptr : std::make_unique<model::objects::MovedByProgram_c>();
+    using model::objects::MovedByProgram_c;
+    const MovedByProgram_c byProgram(call == std::string_view("dotExportCommitChanges") ? MovedByProgram_c::All : MovedByProgram_c::SoFar);
     if (models().IsModelOpen()) const model::ChangeBracket theyAreBuiltAtItsEnd;
 }
