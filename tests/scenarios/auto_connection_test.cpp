@@ -350,6 +350,12 @@ TEST_F(AutoConnection, NamesCantileversThatHangOnAShearTabAlone) {
          {"0,0,4000", "5000,0,4000", "0,4000,4000", "5000,4000,4000", "2500,0,4000", "2500,4000,4000"});
     Draw({"name ARM"}, {"5000,0,4000", "7000,0,4000", "5000,4000,4000", "7000,4000,4000"});
     Draw({"name FASCIA", "profile IPE160"}, {"7000,0,4000", "7000,4000,4000"});  // which hangs on both arms, and holds neither
+    Draw({"name ANCHORED"}, {"1500,4000,4000", "1500,6900,4000"});
+    for (const char* line :
+         {"action ConcretePanelProperties", "set diaConcretePanel profile 4500*200", "push diaConcretePanel ok",
+          "action CreateConcretePanel", "keyin 500,7000,0", "keyin 3500,7000,0", "keyin 3500,7000,0", "action Interrupt",
+          "action \"Detail 1101\"", "pick \"View_01 window_1\" 1500 5500 3900", "keyin 1500,6900,4000", "action Interrupt"})
+        play(line);
     play("action SelectAll");
     play("action AutoConnection");
     play("set diaAutoConnection optConnectionTypeRoot \"Fin plates (shear tabs)\"");
@@ -361,7 +367,7 @@ TEST_F(AutoConnection, NamesCantileversThatHangOnAShearTabAlone) {
     ASSERT_NE(from, std::string::npos) << told;
     const std::string named = told.substr(from, told.find('\n', from) - from);
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "ARM", named);
-    for (const char* held : {"BEAM", "FASCIA"}) EXPECT_PRED_FORMAT2(testing::IsNotSubstring, held, named);
+    for (const char* held : {"BEAM", "FASCIA", "ANCHORED"}) EXPECT_PRED_FORMAT2(testing::IsNotSubstring, held, named);
 }
 
 TEST_F(AutoConnection, AClientThatNamesAssembliesTooGetsEachPartConnectedOnce) {
