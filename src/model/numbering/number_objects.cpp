@@ -125,8 +125,10 @@ void tellMarksWithoutDrawing(std::vector<drawings::drNewMark_s> marks) {
         all += (names.empty() ? "" : ", ") + mark.name;
         names.push_back(mark.name);
     }
-    logPrintf(logOfCommands, "New marks without a drawing: %s\n", all.c_str());
-    msgShowInfoText("numbering", "marks_without_drawing", msgShortList(names));
+    constexpr int inFileAlone = 0;  // the message panel has what the status bar shows
+    const std::string shown = msgShortList(names);
+    logPrintf(shown == all ? inFileAlone : logOfCommands, "New marks without a drawing: %s\n", all.c_str());
+    msgShowInfoText("numbering", "marks_without_drawing", shown);
 }
 
 }  // namespace

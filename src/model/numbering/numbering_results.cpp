@@ -144,8 +144,8 @@ void tellFinished() {
                 {"Bolted, but the bolts miss a part", "loose_bolts", marksOfLooseBolts(), true},
                 {"Welded, but too far apart to touch", "loose_assemblies", marksOfLooseWelds(), true},
                 {"Issued for something else", "issued_marks", model::GetMarksIssuedForOthers(kept)},
-                {"Called differently now", "other_marks", model::GetOtherMarks()},
-                {"Changed under marks that they keep", "kept_marks", kept}};
+                {"Changed under marks that they keep", "kept_marks", kept},
+                {"Called differently now", "other_marks", model::GetOtherMarks()}};
     std::string text;
     for (const auto& [inLog, id, marks, isFault] : news) {
         if (marks.empty()) continue;

@@ -92,8 +92,8 @@ TEST(Numbering, NamesWhatHasChangedUnderItsMarkOrHasAnotherOne) {  // drawings a
     thicken(one);
     system.Run("acmd_partnumbers_all");
     EXPECT_EQ(status(),
-              "Numbering finished. Called differently now: A\\2 → A\\3 (1 of 2), P\\2 → P\\3 (1 of 2). Changed, but still called as "
-              "before: A\\1, P\\1");
+              "Numbering finished. Changed, but still called as before: A\\1, P\\1. Called differently now: A\\2 → A\\3 (1 of 2), "
+              "P\\2 → P\\3 (1 of 2)");
 
     system.Run("acmd_partnumbers_all");
     EXPECT_EQ(status().find(mark), std::string::npos) << status();
