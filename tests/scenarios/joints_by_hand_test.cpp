@@ -329,3 +329,48 @@ TEST_F(JointsByHand, AreNamedWhenTheirHolesComeTooNearToAnEdge) {
         EXPECT_EQ(told.find("too near") == told.npos, !*expected) << change << told;
     }
 }
+
+TEST_F(JointsByHand, HoldBracketsThatRiseWithTheirRakerAndSoDoTheSeatsOnThem) {
+    Type("x", "0 4000");
+    Type("z", "0 2300");
+    LieInTheMiddle();
+    Beams("RAKER", "RHS100*50*4", "!0,0,300 !4000,0,2300");
+    const int raker = Last();
+    Ids_t brackets;
+    for (const int x : {200, 1000, 1800, 2600}) {
+        const int top = 500 + x / 2 - 100;
+        if (x == 1000) {
+            brackets.push_back(Gusset(x - 80, top - 140, x + 80, top));
+        } else if (x == 1800) {
+            Beams("BRACKET", "L60*60*6", tools::FormatText("!%d,30,%d !%d,30,%d", x - 100, top - 30, x + 100, top - 30));
+            brackets.push_back(Last());
+        } else {
+            Play("action PartProperties\nset part_attrib profile PL5*160\nset part_attrib rotation Front\npush part_attrib ok");
+            Play("action CreatePolybeam");
+            for (const auto& [y, z] : {std::pair(28, top - 160), {28, top - 3}, {118, top - 3}, {118, top - 3}})
+                Play(tools::FormatText("keyin !%d,%d,%d", x, y, z));
+            Play("action Interrupt\naction PartProperties\nset part_attrib rotation Top\npush part_attrib ok");
+            brackets.push_back(Last());
+        }
+        Weld(raker, brackets.back());
+        Beams("SEAT", "PL40*250", tools::FormatText("!%d,0,%d !%d,1500,%d", x, top + 20, x, top + 20));
+        brackets.push_back(Last());
+    }
+    const auto heights = [&brackets] {
+        std::vector<long> found;
+        for (const int id : brackets) {
+            geometry::Extrema_c box;
+            constexpr int global = 3;
+            EXPECT_TRUE(models().GetExtrema(id, global, box));
+            found.push_back(std::lround(box.max.z));
+        }
+        return found;
+    };
+    const std::vector<long> drawn = heights();
+    std::vector<long> risen = drawn;
+    for (size_t i = 0; i < risen.size(); ++i) risen[i] += std::vector<long>{10, 50, 90, 130}[i / 2];
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "Parts that lay side by side", Type("z", "0 2500"));
+    EXPECT_EQ(heights(), risen);
+    Type("z", "0 2300");
+    EXPECT_EQ(heights(), drawn);
+}

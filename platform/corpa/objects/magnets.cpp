@@ -20,6 +20,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
 #include "corpa/objects/alike_measures.h"
+#include "corpa/objects/brackets_on_slopes.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/former_places.h"
@@ -1084,6 +1085,8 @@ public:
         std::optional<OnRamps_c> onRamps;
         if (!isUpright) onRamps.emplace(ways, all, ofStairs());
         asBefore.reset();
+        const BracketsOnSlopes_c brackets(all, stairs);
+        brackets.KeepSizes(ways);
         const OwnBolts_c ownBolts(all, [this](int id) { return wayOf(id); });
         NotePlaces(parts, typed, direction, false);
         recallWays();
@@ -1092,11 +1095,13 @@ public:
         moveWhole();
         const std::vector<Arch_s> arches = ArchesAmong(bentOrStaying());
         reshape();
+        for (const int id : brackets.Parts()) placed.insert(id);
         const std::vector<Slope_s> rafters = slopesOfReshaped();
         followSlopes(rafters, webs);
         if (onRamps) onRamps->KeepHeights([this](int id, const auto& placeOf) { dragPoints(id, placeOf, moving); });
         if (!arches.empty() && !isUpright) KeepOnArches(arches, all, placed);
         StayOnSlopes(all, stairs, placed);
+        brackets.GoAlong(moving);
         ramps.Place([this](int id, const auto& placeOf) { dragPoints(id, placeOf, moving); });
         bringBack();
         turnBracing(rafters, all, placed);
