@@ -1080,3 +1080,18 @@ TEST_F(OtherLevels, AreAskedForWhereTheyAreFewerThanTheirNames) {
         "set dia_grid_dialog dia_grid_ztext \"GF DECK ROOF EAVES\"", "expect \"DECK 3000, ROOF 6000. None is left for EAVES\"",
         "push dia_grid_dialog grid_modify"});
 }
+
+TEST_F(OtherLevels, RungsAndHoopsOfALadderAreNamedWhereAHigherStoreyPartsThem) {
+    Type("0 3600 1400");
+    for (const int x : {0, 400}) Beam("PL60*10", std::to_string(x) + ",0,0", std::to_string(x) + ",0,4700");
+    for (int z = 300; z <= 3600; z += 300) Beam("D20", "0,0," + std::to_string(z), "400,0," + std::to_string(z));
+    Do({"action PartProperties", "set part_attrib profile PL50*6", "push part_attrib ok"});
+    for (const std::string z : {"2250", "3050", "3850", "4650"})
+        Do({"action CreatePolybeam", "keyin !0,0," + z, "keyin !-150,-400," + z, "keyin !0,-750," + z, "keyin !400,-750," + z,
+            "keyin !550,-400," + z, "keyin !400,0," + z, "keyin !400,0," + z, "action Interrupt"});
+    const auto told = [] { return std::string(daf_getstatusbartext("main_frame", "status_text_1")); };
+    Type("0 4500 1400");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "These rungs and hoops of ladders are farther apart now", told());
+    Type("0 3600 1400");
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "rungs and hoops", told());
+}

@@ -322,6 +322,30 @@ std::set<int> barsFartherApart(const std::vector<Bays_s>& all, const Followers_t
     return found;
 }
 
+// Rungs of ladders, and hoops of the cages around these, that were one above the other, and have wider gaps in a higher storey.
+std::set<int> rungsFartherApart(const std::vector<Bays_s>& all, const Followers_t& members) {
+    constexpr double narrowest = 200, widest = 800, mostStep = 400, widestHoop = 1500, mostBetweenHoops = 1800, farther = 5;
+    const auto isPartOfLadder = [](const std::vector<Thing_s>& row) {
+        const geometry::Extrema_c box = BoxOf(row[0].id);
+        const double size = box.IsEmpty() ? 0 : std::hypot(box.max.x - box.min.x, box.max.y - box.min.y);
+        const double mostGap = row[1].place.from - row[0].place.from;
+        const auto* const part = model::store::Db().Get<db_part_s>(row[0].id);
+        const bool isHoop = part && part->contour.size() > 4 && model::objects::isPolybeam(*part);
+        return isHoop ? size > narrowest * 2 && size < 2 * widestHoop && mostGap < mostBetweenHoops
+                      : part && part->contour.empty() && row.size() > 3 && size > narrowest && size < widest && mostGap < mostStep;
+    };
+    std::set<int> found;
+    for (const Bays_s& levels : all) {
+        if (!levels.AreStoreys() || !levels.HaveMoved()) continue;
+        for (const std::vector<Thing_s>& row : rowsAcross(levels, members)) {
+            if (row.size() < 2 || !isPartOfLadder(row)) continue;
+            for (size_t i = 1; i < row.size(); ++i)
+                if (row[i].place.Way() - row[i - 1].place.Way() > farther) found.insert({row[i - 1].id, row[i].id});
+        }
+    }
+    return found;
+}
+
 // Walls of which some openings have gone with their floor, as doors do, and others have not, as windows of a cellar.
 std::set<int> withOpeningsParted(const std::vector<Bays_s>& all, const Openings_t& before, const Openings_t& openings) {
     std::set<int> found;
@@ -431,7 +455,7 @@ bool standsOn(const std::vector<Line_s>& lines, const Lines_t& all, const Member
 std::string textOfDistances(const Members_t& before, const Members_t& members, const Openings_t& openings, const std::vector<Bays_s>& bays,
                             const Followers_t& whole, Surprises_s& surprises, List_c& list) {
     Names_c elsewhere("grid_parts_elsewhere"), apart("grid_parts_drawn_apart"), sparse("grid_bars_farther_apart"),
-        uneven("grid_parts_uneven"), withParted("grid_openings_parted");
+        rungs("grid_rungs_farther_apart"), uneven("grid_parts_uneven"), withParted("grid_openings_parted");
     for (const auto& [id, was, now] : whole)
         if (!keepsItsDistance(bays, *was, *now)) elsewhere.Add(id, *now);
     for (std::set<int>* const others : {&surprises.behind, &surprises.along, &surprises.sharing})
@@ -441,12 +465,13 @@ std::string textOfDistances(const Members_t& before, const Members_t& members, c
     for (const int id : parted) apart.Add(id, members.at(id));
     for (const int id : barsFartherApart(bays, whole))
         if (!apart.Has(id)) sparse.Add(id, members.at(id));
+    for (const int id : rungsFartherApart(bays, whole)) rungs.Add(id, members.at(id));
     for (const int id : unevenNow(bays, before, members))
         if (!apart.Has(id) && !elsewhere.Has(id)) uneven.Add(id, members.at(id));
     for (const int id : withOpeningsParted(bays, openings, openingsNow()))
         if (const auto wall = members.find(id); wall != members.end()) withParted.Add(id, wall->second);
     std::string text;
-    for (const Names_c* const names : {&elsewhere, &apart, &sparse, &uneven, &withParted}) {
+    for (const Names_c* const names : {&elsewhere, &apart, &sparse, &rungs, &uneven, &withParted}) {
         list.Add(*names);
         text += names->Text();
     }
