@@ -114,6 +114,14 @@ TEST_F(NcFiles, OfTheDemonstration) {
     const char* const ofSelected = daf_getstatusbartext("main_frame", "status_text_1");
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "count equal parts that were not selected", std::string(ofSelected));
     system.Press(dialog, "close");
+
+    for (const char* line : {"action DeleteSelected", "action NumberModified", "action CreateNCFiles"}) play(line);
+    ASSERT_TRUE(drive::Choose(dialog, "PartsOption", "0"));
+    system.Press(dialog, "create");
+    const std::string ofFewer = daf_getstatusbartext("main_frame", "status_text_1");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Only their quantities have changed: P_1.nc1: 5 instead of 6", ofFewer);
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "Not the same as before", ofFewer);
+    system.Press(dialog, "close");
 }
 
 TEST_F(NcFiles, StayAsTheyAreWhenAnEqualPieceLiesThereTheOtherWay) {

@@ -56,6 +56,7 @@ std::set<std::string> outdated;  // put aside, too: their parts have changed, or
 std::string asideFolder;
 std::set<std::string> recounted;       // files of marks that nobody asked for: equal pieces have come, or have other marks now
 std::set<std::string> changed;         // files that took the place of others, which may have gone to the workshop
+std::set<std::string> countedAnew;     // of which only the quantity has changed, with both
 std::set<std::string> added;           // to those of earlier runs
 std::map<std::string, bool> hadFiles;  // each folder, before the first entry of the settings wrote there
 bool areFormersKept = false;           // of those that changed
@@ -225,6 +226,18 @@ bool differInPhaseAlone(const std::string& before, const std::string& now) {
     return NcFormatPartFile(was) == NcFormatPartFile(is);
 }
 
+std::string countOf(int now, int before) { return std::to_string(now) + " instead of " + std::to_string(before); }
+
+// How many there are now, if the piece is the same. Empty: it is another one
+std::string countedAnewIn(const std::string& before, const std::string& now) {
+    ncPartFile_t was, is;
+    if (!NcParsePartFile(before, was) || !NcParsePartFile(now, is) || was.quantity == is.quantity) return {};
+    const std::string change = countOf(is.quantity, was.quantity);
+    was.quantity = is.quantity;
+    was.phase = is.phase;
+    return NcFormatPartFile(was) == NcFormatPartFile(is) ? change : std::string();
+}
+
 // The first of the model, or that of the file while it has some of its own
 std::string phaseOfMark(int part, const std::string& inFile) {
     std::set<int> phases;
@@ -315,7 +328,7 @@ private:
         tools::NewFile_s ignored;
         if (digits.empty() || before == now || (maySayLess && before < now) || !makeAnew(id, name, ignored)) return;
 
-        const std::string change = name + ": " + std::to_string(now) + " instead of " + std::to_string(before);
+        const std::string change = name + ": " + countOf(now, before);
         const bool isKept = toolKeepFormer(folder, name, text);
         text.replace(digits.data() - text.data(), digits.size(), std::to_string(now));
         if (ncPartFile_t file; NcParsePartFile(text, file) && NcFormatPartFile(file) == text) {
@@ -450,8 +463,7 @@ private:
         for (size_t i = 0; i < files.size(); ++i) {
             const std::string path = tool_create_full_filename(folder, files[i].name);
             const auto before = tools::LoadFile(path);
-            if (before && *before != files[i].bytes && !differInPhaseAlone(*before, files[i].bytes))
-                noteChanged(folder, files[i].name, *before);
+            if (before && *before != files[i].bytes && !differInPhaseAlone(*before, files[i].bytes)) noteChanged(folder, files[i], *before);
             if (!before && isLaterRun) {
                 NcLog("  %s is new\n", files[i].name.c_str());
                 added.insert(files[i].name);
@@ -480,11 +492,13 @@ private:
         shown.clear();
     }
 
-    static void noteChanged(const std::string& folder, const std::string& name, const std::string& before) {
+    static void noteChanged(const std::string& folder, const tools::NewFile_s& file, const std::string& before) {
+        const std::string &name = file.name, recount = countedAnewIn(before, file.bytes);
         const bool isOwn = toolIsInModel(folder) && NcIsOwnFile(tool_create_full_filename(folder, name));
         const bool isKept = isOwn && toolKeepFormer(folder, name, before);
-        NcLog("  %s is no longer what it was%s\n", name.c_str(), isKept ? ", and its former file was put aside" : "");
-        changed.insert(name);
+        NcLog("  %s %s%s\n", name.c_str(), recount.empty() ? "is no longer what it was" : ("is the same piece, " + recount).c_str(),
+              isKept ? ", and its former file was put aside" : "");
+        recount.empty() ? changed.insert(name) : countedAnew.insert(name + ": " + recount);
         areFormersKept |= isKept;
         if (isKept) noteFormerFolder(folder);
     }
@@ -617,6 +631,7 @@ void NcResetWrittenList() {
     outdated.clear();
     recounted.clear();
     changed.clear();
+    countedAnew.clear();
     added.clear();
     hadFiles.clear();
     areFormersKept = false;
@@ -629,6 +644,7 @@ void NcTellWritten(ncRunResult_e ofTheLast) {
     std::string places;
     for (const std::string& folder : folders) places += (places.empty() ? "" : ", ") + folder;
     if (!changed.empty()) places += ". " + textOfFiles("dstv_changed", changed);
+    if (!countedAnew.empty()) places += ". " + textOfFiles("dstv_counted_anew", countedAnew);
     if (!added.empty()) places += ". " + textOfFiles("dstv_added", added);
     if (!recounted.empty()) places += ". " + textOfFiles("dstv_recounted", recounted);
     if (areOthersCounted) places += ". " + msgGetText("dstv", "dstv_others_counted");
