@@ -7,8 +7,11 @@
 #include <string>
 #include <vector>
 
+#include "corpa/records/crud.h"
+#include "corpa/records/types.h"
 #include "drawings/editor/drawing_session.h"
 #include "fenestra/drive.h"
+#include "fenestra/frames.h"
 #include "geometry/vector_math.h"
 #include "plana/drawings.h"
 #include "plana/presentation.h"
@@ -74,4 +77,34 @@ TEST_F(FlatPatterns, AreWholeWhenAnExistingViewIsUnfolded) {
         const Vector_c size = view.box.max - view.box.min;
         EXPECT_GT(std::max(size.x, size.y), 699) << view.name;
     }
+}
+
+TEST_F(FlatPatterns, AreNamedAsTooLongUntilAllTheirBendsGetARadiusAtOnce) {
+    Do({"action PartProperties", "set part_attrib profile PL5*120", "set part_attrib position_depth Middle", "set part_attrib rotation Top",
+        "push part_attrib ok"});
+    for (const std::vector<std::string>& corners : {std::vector<std::string>{"0,0,0", "0,0,80", "100,0,80", "100,0,80"},
+                                                    {"0,1000,0", "0,1000,80", "100,1000,80", "100,1000,160", "100,1000,160"}}) {
+        Do({"action CreatePolybeam"});
+        for (const std::string& corner : corners) Do({"keyin " + corner});
+    }
+    const auto writeFiles = [] {
+        Do({"action NumberModified", "action SelectAll", "action CreateNCFiles", "set diaNCFilesDialog PartsOption 0",
+            "push diaNCFilesDialog create", "push diaNCFilesDialog close", "action SelectAll"});
+        return std::string(daf_getstatusbartext("main_frame", "status_text_1"));
+    };
+    const auto lengths = [] {
+        std::vector<long> found;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART)) {
+            double length = 0;
+            EXPECT_TRUE(drawings::Drawings_i::Get()->GetReportProperty("LENGTH", id, length));
+            found.push_back(std::lround(length));
+        }
+        return found;
+    };
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "bends have no radius: P_1.nc1, P_2.nc1", writeFiles());
+    EXPECT_EQ(lengths(), (std::vector<long>{180, 260}));
+    Do({"action ChamferProperties", "set dia_chamfer_dialog chamfer_type Rounding", "set dia_chamfer_dialog proCHAMFER_X 20",
+        "push dia_chamfer_dialog modify", "push dia_chamfer_dialog cancel"});
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "radius", writeFiles());
+    EXPECT_EQ(lengths(), (std::vector<long>{171, 243})) << "each bend is 2 * 20 - 20 * pi / 2 shorter";
 }

@@ -53,6 +53,12 @@ bool setChamfer(int object, int number, const dia_chamfer_attr_t& values) {
     return models().SetCornerChamfer(object, number - 1, chamfer);
 }
 
+// Of a folded plate or bent bar that is selected as a whole: its ends are no bends.
+void setBends(int object, const dia_chamfer_attr_t& values) {
+    const int last = models().IsPolybeam(object) ? models().GetCornerCount(object) : 0;
+    for (int corner = 2; corner < last; ++corner) setChamfer(object, corner, values);
+}
+
 std::optional<dia_chamfer_attr_t> readFields() {  // nothing when a size can't be calculated, which the user is told
     const dia_chamfer_attr_t before = applied;
     diaGetFieldValues();
@@ -104,7 +110,12 @@ int dia_chamfer_modify_cb() {
     {
         const model::ChangeBracket bracket;
         for (const auto& [id, corner, type] : sel_get_selected_rows())
-            type == SEL_SKETCH_ITEM ? diaSendCommandToDialog(sketchDialog, "COMMAND_MODIFY", "") : setChamfer(id, corner, *values);
+            if (type == SEL_SKETCH_ITEM)
+                diaSendCommandToDialog(sketchDialog, "COMMAND_MODIFY", "");
+            else if (corner)
+                setChamfer(id, corner, *values);
+            else
+                setBends(id, *values);
     }
     models().CommitChanges();
     return 0;

@@ -39,6 +39,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
+#include "geometry/vector_math.h"
 #include "model/operations/selected_objects.h"
 #include "os/inside.h"
 #include "plana/drawings.h"
@@ -57,6 +58,7 @@ std::string asideFolder;
 std::set<std::string> recounted;       // files of marks that nobody asked for: equal pieces have come, or have other marks now
 std::set<std::string> changed;         // files that took the place of others, which may have gone to the workshop
 std::set<std::string> countedAnew;     // of which only the quantity has changed, with both
+std::set<std::string> sharp;           // of folded plates with bends that have no radius
 std::set<std::string> added;           // to those of earlier runs
 std::map<std::string, bool> hadFiles;  // each folder, before the first entry of the settings wrote there
 bool areFormersKept = false;           // of those that changed
@@ -236,6 +238,16 @@ std::string countedAnewIn(const std::string& before, const std::string& now) {
     was.quantity = is.quantity;
     was.phase = is.phase;
     return NcFormatPartFile(was) == NcFormatPartFile(is) ? change : std::string();
+}
+
+bool hasSharpBend(int part) {  // a press needs less for it than both legs are long
+    const std::vector<db_corner_s> line = models().IsPolybeam(part) ? models().GetContour(part) : std::vector<db_corner_s>();
+    for (size_t i = 1; i + 1 < line.size(); ++i) {
+        constexpr double straight = 0.01;
+        const Vector_c in = geometry::Normalised(line[i].p - line[i - 1].p), out = geometry::Normalised(line[i + 1].p - line[i].p);
+        if (line[i].chamfer == 0 && geometry::Length(geometry::Cross(in, out)) > straight) return true;
+    }
+    return false;
 }
 
 // The first of the model, or that of the file while it has some of its own
@@ -429,6 +441,10 @@ private:
             std::ranges::copy(names.NamesOfOtherRevisions(id), std::inserter(otherRevisions, otherRevisions.end()));
             noteOthersCounted(id);
             made.insert(file.name);
+            if (models().IsPolybeam(id) && NcProfileRecord(id).IsPlate() && hasSharpBend(id)) {
+                NcLog(", with bends that have no radius: its blank is too long");
+                sharp.insert(file.name);
+            }
             files.push_back(std::move(file));
             entries.push_back(std::move(entry));
             shown.push_back(id);
@@ -632,6 +648,7 @@ void NcResetWrittenList() {
     recounted.clear();
     changed.clear();
     countedAnew.clear();
+    sharp.clear();
     added.clear();
     hadFiles.clear();
     areFormersKept = false;
@@ -647,6 +664,7 @@ void NcTellWritten(ncRunResult_e ofTheLast) {
     if (!countedAnew.empty()) places += ". " + textOfFiles("dstv_counted_anew", countedAnew);
     if (!added.empty()) places += ". " + textOfFiles("dstv_added", added);
     if (!recounted.empty()) places += ". " + textOfFiles("dstv_recounted", recounted);
+    if (!sharp.empty()) places += ". " + textOfFiles("dstv_sharp_bends", sharp);
     if (areOthersCounted) places += ". " + msgGetText("dstv", "dstv_others_counted");
     if (areFormersKept) places += ". " + textOfFiles("dstv_formers_kept", {asideFolder});
     // Whoever sends the folder would have them made.
