@@ -1609,8 +1609,8 @@ TEST_F(ConnectedTubes, AndAnglesOfARailingOnPostsOfAnglesAreWeldedAsTheyLie) {
     const std::string posts = "0,0,0 0,0,1100 1500,0,0 1500,0,1100 3000,0,0 3000,0,1100";
     const struct {
         const char *what, *rail, *rails;
-    } railings[] = {{"beside them", "L50*50*5", "0,50,1075 3000,50,1075 0,50,550 3000,50,550"},
-                    {"a tube on their heads", "CHS42.4*3.2", "0,0,1121 3000,0,1121"}};
+    } railings[] = {{"beside them", "L50*50*5", "-25,50,1075 3000,50,1075 -25,50,550 3000,50,550"},
+                    {"a tube on their heads", "CHS42.4*3.2", "-25,0,1121 3000,0,1121"}};
     for (const auto& [what, rail, rails] : railings) {
         Draw(what, {{"POST", "L50*50*5", posts}, {"RAIL", rail, rails}});
         const size_t drawn = Db().Count(DB_PART);

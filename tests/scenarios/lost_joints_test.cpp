@@ -180,3 +180,23 @@ TEST_F(LostJoints, ABraceKeepsItsLongGussetWhenItsStoreyGetsHigher) {
     EXPECT_EQ(models().GetAxisPoints(brace).back().z, 8150);
     EXPECT_EQ(Warnings(), 0);
 }
+
+TEST_F(LostJoints, ABraceThatItsBeamsHaveLeftIsNamedHoweverTheySlope) {
+    LieInTheMiddle();
+    for (const int fall : {0, 1000}) {
+        const int y = 10 * fall;
+        const auto at = [fall](int x, int y) {
+            return ' ' + std::to_string(x) + ',' + std::to_string(y) + ',' + std::to_string(3000 - fall * x / 6000);
+        };
+        Beams("BEAM", "IPE400", at(0, y) + at(6000, y) + at(0, y + 2000) + at(6000, y + 2000));
+        const Ids_t parts = Db().Ids(DB_PART);
+        Beams("BRACE", "L60*60*6", at(1000, y) + at(3000, y + 2000));
+        const std::string brace = std::to_string(Last());
+        Connect();
+        ASSERT_EQ(Warnings(), fall ? 2 : 0);
+        const std::string told = Told("objects " + std::to_string(parts.end()[-2]) + ' ' + std::to_string(parts.end()[-1]) +
+                                      "\naction MoveTranslate\npush Move dia_move_clear\nset Move dz 600\npush Move dia_move_apply\n"
+                                      "push Move dia_move_cancel");
+        EXPECT_NE(told.find("A weld joins parts that don't touch: BRACE " + brace), std::string::npos) << fall << ": " << told;
+    }
+}

@@ -201,8 +201,7 @@ void warnOfLooseParts(int component) {  // whoever has made what holds nothing
         else if (!PartsMissedBy(id).empty())
             callbacks().AddStateWarning("bolts_leave_part_out");
         const bool isOfTruss = find(component)->Attribute(TrussAttribute);  // a diagonal may end beside its chord, where that is spliced
-        if (weld && (LieApart(weld->main, weld->secondary) || (isOfTruss && SeamOf(*weld, 1).empty())))
-            callbacks().AddStateWarning("weld_holds_one_part");
+        if (weld && (JoinsNothing(*weld) || (isOfTruss && SeamOf(*weld, 1).empty()))) callbacks().AddStateWarning("weld_holds_one_part");
     }
 }
 

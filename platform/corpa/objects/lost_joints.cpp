@@ -295,8 +295,7 @@ private:
         int by = 0, id = 0;
     };
     static const char* faultOf(int connector) {
-        if (const auto* const weld = read<db_weld_s>(connector))
-            return LieApart(weld->main, weld->secondary) ? "weld_holds_one_part" : nullptr;
+        if (const auto* const weld = read<db_weld_s>(connector)) return JoinsNothing(*weld) ? "weld_holds_one_part" : nullptr;
         return FaultSincePlaced(connector);
     }
     static int32_t notedOutside(int joint) {

@@ -619,23 +619,23 @@ bool LieApart(int one, int other) {
         first.Grow(closeBy);
         return !first.Overlaps(second);
     };
-    if (!HasOwnCuts(one) && !HasOwnCuts(other)) return areApart(OfHull) && areApart(OfSolid);  // a connection may have lengthened one
-    std::array<geoTransformation_t, 3> systems;                                                // sloping parts are apart in their own
+    const bool areCut = HasOwnCuts(one) || HasOwnCuts(other);  // else a connection may have lengthened one
+    std::array<geoTransformation_t, 3> systems;                // sloping parts are apart in their own
     FrameOf(one, systems[1]);
     FrameOf(other, systems[2]);
     return std::ranges::any_of(systems, [&](const geoTransformation_t& system) {
         const geometry::SystemScope scope(system);
-        return areApart(OfSolid);
+        return (areCut || areApart(OfHull)) && areApart(OfSolid);
     });
 }
 
 bool JoinsNothing(const db_weld_s& weld) {
     if (weld.main == weld.secondary) return false;
     if (LieApart(weld.main, weld.secondary)) return true;
-    if (weld.polygon.size() > 1 || !SeamOf(weld, 1).empty()) return false;
+    if (weld.polygon.size() > 1) return false;
     const geometry::SystemScope global{geoTransformation_t()};
     const solids::AsBuilt_c asBuilt;
-    return solids::Distance(solidOf(weld.main, BodyMode), solidOf(weld.secondary, BodyMode)) > closeBy;
+    return solids::Distance(solidOf(weld.main, BodyMode), solidOf(weld.secondary, BodyMode)) > closeBy && SeamOf(weld, 1).empty();
 }
 
 }  // namespace model::objects
