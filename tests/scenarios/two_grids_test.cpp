@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "base/model_library.h"
+#include "corpa/objects/magnets.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/records/types.h"
@@ -262,12 +263,16 @@ TEST_F(Steps, AColumnWhereTheLinesOfATurnedWingAndTheHallCrossGoesWithBothOnce) 
     EXPECT_NEAR(models().GetAxisPoints(productmodel::Structural().ObjectIds(DB_PART).at(0)).at(0).x, 11260.254, 0.1);
 }
 
-TEST_F(Steps, ABridgeFromHouseToHouseTakesItsRailingAlongWhicheverOfThemGetsLower) {
+class BridgeToHall : public Steps, public testing::WithParamInterface<double> {};  // how high that is
+
+TEST_P(BridgeToHall, TakesAllThatBelongsToItAlongWhicheverHouseGetsLower) {
+    const double hall = GetParam();
     const auto set = [](const std::string& value) { Do({"set dia_grid_dialog dia_grid_" + value}); };
     Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "answer \"New coordinates\" 1"});
     for (const char* value : {"xcoord \"0 6000\"", "ycoord \"0 6000\"", "zcoord \"0 11400\""}) set(value);
     Do({"push dia_grid_dialog grid_modify"});
-    for (const char* value : {"x0 18000", "zcoord \"0 9000\""}) set(value);
+    set("x0 18000");
+    set("zcoord \"0 " + std::to_string(hall) + '"');
     Do({"push dia_grid_dialog grid_create", "action FitWorkArea"});
     const auto draw = [](const std::string& profile, const std::vector<Vector_c>& points) {
         Do({"action PartProperties", "set part_attrib position_depth Middle", "set part_attrib profile " + profile, "push part_attrib ok",
@@ -275,30 +280,42 @@ TEST_F(Steps, ABridgeFromHouseToHouseTakesItsRailingAlongWhicheverOfThemGetsLowe
         for (const Vector_c& p : points) Do({"keyin !" + std::to_string(p.x) + ',' + std::to_string(p.y) + ',' + std::to_string(p.z)});
         Do({"action Interrupt"});
     };
-    const auto at = [](double x, double y, double above = 0) { return Vector_c{x, y, 11400 - (x - 6000) / 5 + above}; };
+    const auto at = [hall](double x, double y, double above = 0) {
+        return Vector_c{x, y, std::lerp(11400, hall, (x - 6000) / 12000) + above};
+    };
     draw("IPE400", {at(6000, 2000), at(18000, 2000), at(6000, 4000), at(18000, 4000)});
     for (const double x : {7000, 8800, 12400, 16000}) {
         draw("IPE160", {at(x, 2000), at(x, 4000)});
-        draw("CHS42.4*3.2", {at(x, 2000), at(x, 2000, 1100)});
+        draw("CHS42.4*3.2", {at(x, 2000), at(x, 2000, 900)});
     }
-    draw("CHS42.4*3.2", {at(7000, 2000, 1100), at(16000, 2000, 1100)});
+    draw("CHS42.4*3.2", {at(7000, 2000, 900), at(16000, 2000, 900)});
+    draw("CHS88.9*4", {at(6500, 3000, -300), at(17500, 3000, -300)});
+    Do({"action CreateContourPlate"});
+    for (const Vector_c& p : {at(7000, 2000), at(8800, 2000), at(8800, 4000), at(7000, 4000), at(7000, 2000)})
+        Do({"keyin !" + std::to_string(p.x) + ',' + std::to_string(p.y) + ',' + std::to_string(p.z)});
+    Do({"action Interrupt"});
+    draw("L60*60*6", {at(7000, 2000, -100), at(8800, 4000, -100), at(12400, 4000, -100), at(16000, 2000, -100)});
     const Ids_t grids = productmodel::Structural().ObjectIds(DB_RASTER), parts = productmodel::Structural().ObjectIds(DB_PART);
     double ofTower = 0, ofHall = 0;
-    const auto expectOnBridge = [&] {
-        for (size_t i = 0; i < parts.size(); ++i)
-            for (const Vector_c& end : models().GetAxisPoints(parts[i])) {
-                const double share = (end.x - 6000) / 12000, drawn = at(end.x, 0).z,
-                             above = end.z - drawn - std::lerp(ofTower, ofHall, share);
-                EXPECT_LT(std::min(std::abs(above), std::abs(above - 1100)), 0.5) << i << " at " << end.x;
-            }
+    const auto aboveBridge = [&] {
+        std::vector<double> ends;
+        for (const int part : parts)
+            for (const Vector_c& end : model::objects::PointsThatLie(part))
+                ends.push_back(end.z - at(end.x, 0).z - std::lerp(ofTower, ofHall, (end.x - 6000) / 12000));
+        return ends;
     };
+    const std::vector<double> drawn = aboveBridge();
+    const auto type = [](double level) { return "zcoord \"0 " + std::to_string(level) + '"'; };
     for (const auto& [grid, level, way, by] :
-         {std::tuple(1, "8800", &ofHall, -200.), {0, "11250", &ofTower, -150.}, {1, "9000", &ofHall, 0.}, {0, "11400", &ofTower, 0.}}) {
+         {std::tuple(1, hall - 200, &ofHall, -200.), {0, 11250., &ofTower, -150.}, {1, hall, &ofHall, 0.}, {0, 11400., &ofTower, 0.}}) {
         SCOPED_TRACE(level);
         Do({"objects " + std::to_string(grids.at(size_t(grid))), "push dia_grid_dialog grid_get"});
-        set("zcoord \"0 " + std::string(level) + '"');
+        set(type(level));
         Do({"answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify"});
         *way = by;
-        expectOnBridge();
+        const std::vector<double> now = aboveBridge();
+        for (size_t i = 0; i < drawn.size(); ++i) EXPECT_NEAR(now[i], drawn[i], 0.5) << "point " << i;
     }
 }
+
+INSTANTIATE_TEST_SUITE_P(LowerOrAsHigh, BridgeToHall, testing::Values(9000, 11400));

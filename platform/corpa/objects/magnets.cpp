@@ -21,6 +21,7 @@
 #include "corpa/objects/adaptivity.h"
 #include "corpa/objects/alike_measures.h"
 #include "corpa/objects/brackets_on_slopes.h"
+#include "corpa/objects/bridges.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/former_places.h"
@@ -1105,6 +1106,9 @@ public:
         ramps.Place([this](int id, const auto& placeOf) { dragPoints(id, placeOf, moving); });
         bringBack();
         turnBracing(rafters, all, placed);
+        std::vector<Reach_s> ofOthers;
+        for (const auto& [one, own] : besideOthers) ofOthers.push_back(one);
+        turnBracing(rafters, ofOthers, moving);
         ownBolts.TurnWithMembers();
         if (!isUpright) NoteMovedLines(bays, direction);
         NotePlaces(parts, typed, direction, true);
@@ -1182,7 +1186,10 @@ private:
 
     void keepJoints() {
         byPoint = KeepTouching(ways, all, direction, fixed);
-        if (isUpright) keepRailsOnRamps();
+        if (isUpright) {
+            keepRailsOnRamps();
+            keepOnBridges();
+        }
         for (const auto& [id, own] : byPoint) ways.at(id) = endsOf(*reaches.at(id), own, direction);
         if (isUpright) KeepFootings(ways, all);
         EndAtOwnPlates(
@@ -1202,6 +1209,42 @@ private:
             fixed.insert(id);
             onRamps.insert(id);
         }
+    }
+
+    // Whichever house it belongs to. Level beams across a bridge turn with its slope.
+    void keepOnBridges() {
+        Bridges_c bridges;
+        std::unordered_set<int> known = onRamps;
+        for (const auto& [one, own] : besideOthers) known.insert(one.id);
+        for (const Reach_s& one : others.IsAlone() ? std::vector<Reach_s>() : all)
+            if (leadsToOther(one)) {
+                bridges.Add(one, waysTaken(one));
+                known.insert(one.id);
+            }
+        const auto isOutside = [this](std::vector<Vector_c> points) {
+            if (!points.empty()) points.push_back((points.front() + points[points.size() / 2]) / 2);  // of a pipe from wall to wall
+            return std::ranges::any_of(points, [this](const Vector_c& p) { return others.StandOutside({p}, area.plan); });
+        };
+        for (const int id : bridges.PartsAround()) {
+            const auto own = reaches.find(id);
+            if (known.contains(id) || placed.contains(id) || ramps.Parts().contains(id)) continue;
+            if (own != reaches.end() && (stairs.IsStep(id) || stairs.IsAlongFlight(*own->second))) continue;
+            Reach_s one{id, PointsThatLie(id), 0, 0, &bays};
+            const std::vector<double> ways = isOutside(one.points) ? bridges.WaysOf(one.points) : std::vector<double>();
+            if (ways.empty() || isLevelAcross(one, ways)) continue;
+            if (own == reaches.end()) {
+                besideOthers.emplace_back(std::move(one), ways);
+                continue;
+            }
+            byPoint[id] = ways;
+            fixed.insert(id);
+            onRamps.insert(id);
+        }
+    }
+
+    static bool isLevelAcross(const Reach_s& bar, const std::vector<double>& ways) {
+        return bar.points.size() == 2 && std::abs(bar.points[0].z - bar.points[1].z) < PointTolerance &&
+               std::abs(ways[0] - ways[1]) < PointTolerance;
     }
 
     // A bridge to another house, by which one of its ends is held
@@ -1434,8 +1477,10 @@ private:
                 one.id, [&](const Vector_c& p) { return placeOf(one, by, p); }, moving);
         }
         for (const auto& [one, own] : besideOthers) {
+            std::vector<Vector_c> to = one.points;
+            for (size_t i = 0; i < to.size(); ++i) to[i] += direction * own[i];
             dragPoints(
-                one.id, [&](const Vector_c& p) { return p + direction * own[p == one.points[0] ? 0 : 1]; }, moving);
+                one.id, [&](const Vector_c& p) { return placeLike(p, one.points, to); }, moving);
             placed.insert(one.id);
         }
         for (const auto& [one, by] : reshaped) takeDetailsAlong(one, direction, bays);
@@ -1535,7 +1580,7 @@ private:
     std::unordered_set<int> placed = moving;                         // by others
     std::vector<Reshaped_t> reshaped;
     std::unordered_set<int> moved;
-    // Railings on ramps; and on the side of another house, with the ways of their ends
+    // Railings on ramps and parts of bridges; and on the side of another house, with the ways of their points
     std::unordered_set<int> onRamps;
     std::vector<std::pair<Reach_s, std::vector<double>>> besideOthers;
 };

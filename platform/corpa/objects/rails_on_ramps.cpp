@@ -4,7 +4,9 @@
 #include <cmath>
 #include <optional>
 #include <ranges>
+#include <tuple>
 
+#include "corpa/members/bracing.h"
 #include "corpa/members/railings.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
@@ -47,11 +49,11 @@ public:
 
     std::unordered_map<int, std::vector<double>> Ways() {
         std::vector<Member_s> posts;
-        for (const auto& [id, piece] : pieces)
-            for (const Member_s& post : beside(piece.member))
-                if (isUpright(post) && !ways.contains(post.reach->id) && standsOn(post, piece.member)) {
-                    ways[post.reach->id] = std::vector(2, piece.WayAt(post.reach->points[0]));
-                    carriers.emplace(post.reach->id, &piece);
+        for (const Piece_s* const piece : carryingFirst())
+            for (const Member_s& post : beside(piece->member))
+                if (isUpright(post) && !ways.contains(post.reach->id) && standsOn(post, piece->member)) {
+                    ways[post.reach->id] = std::vector(2, piece->WayAt(post.reach->points[0]));
+                    carriers.emplace(post.reach->id, piece);
                     posts.push_back(post);
                 }
         std::vector<Member_s> rails;
@@ -67,7 +69,7 @@ public:
     }
 
 private:
-    // Sloping members that are no stair and no rail, and what lies level between or behind them: landings and cross beams
+    // Members that slope, or will do so, and are no stair and no rail, and what lies level between or behind them: landings and cross beams
     void findPieces(const std::vector<Reach_s>& all) {
         constexpr double flattest = 0.01, steepest = 0.3;
         std::vector<const Reach_s*> found;
@@ -75,9 +77,10 @@ private:
             if (pieces.try_emplace(member.reach->id, Piece_s{member, waysOf(*member.reach)}).second) found.push_back(member.reach);
         };
         for (const Reach_s& one : all) {
-            const std::optional<Member_s> member = one.high - one.low < PointTolerance ? std::nullopt : MemberOf(one);
-            const double slope = member && !isUpright(*member) ? std::abs(slopeOf(*member)) : 0;
-            if (slope > flattest && slope < steepest && !stairs.IsAlongFlight(one) && !BelongsToRailing(one.id)) add(*member);
+            const std::optional<Member_s> member = MemberOf(one);
+            const double slope = member && !isUpright(*member) ? std::abs(slopeOf(*member)) : steepest;
+            const bool isRamp = slope < steepest && (slope > flattest || turns(one));
+            if (isRamp && !stairs.IsAlongFlight(one) && !BelongsToRailing(one.id)) add(*member);
         }
         for (size_t i = 0; i < found.size(); ++i)
             for (const Member_s& next : beside(pieces.at(found[i]->id).member)) {
@@ -85,6 +88,22 @@ private:
                 if (!isUpright(next) && one.high - one.low < PointTolerance && one.shift->IsBetween(one.low) && !BelongsToRailing(one.id))
                     add(next);
             }
+    }
+
+    bool turns(const Reach_s& one) const {  // as a level bridge does to a house that gets higher
+        const std::vector<double> own = waysOf(one);
+        return std::abs(own[0] - own[1]) > PointTolerance;
+    }
+
+    // Under a post may end bracing, too, which hangs on its stringer.
+    std::vector<const Piece_s*> carryingFirst() const {
+        std::vector<const Piece_s*> found;
+        for (const auto& [id, piece] : pieces) found.push_back(&piece);
+        std::ranges::sort(found, {}, [](const Piece_s* piece) {
+            const int id = piece->member.reach->id;
+            return std::tuple(IsOfBracing(id), -piece->member.length, id);
+        });
+        return found;
     }
 
     std::vector<Member_s> beside(const Member_s& one) const {  // what touches it
