@@ -2121,6 +2121,27 @@ TEST_F(OtherBays, PlanksStayAsWideAsTheFactoryMakesThem) {
     }
 }
 
+TEST_F(OtherBays, SolarModulesStayAsLongAsTheyAreBought) {
+    MakeMagnetic();
+    Type("x", "0 2*5400");
+    Do({"action ContourPlateProperties", "set contour_plate_dialog profile PL35", "set contour_plate_dialog material Misc_Undefined",
+        "push contour_plate_dialog ok"});
+    for (int i = 0; i < 6; ++i) {
+        const std::string from = std::to_string(184 + 1742 * i), to = std::to_string(184 + 1742 * i + 1722);
+        Do({"action CreateContourPlate"});
+        for (const std::string& corner : {from + ",0,2900", to + ",0,2900", to + ",1100,3040", from + ",1100,3040", from + ",0,2900"})
+            Do({"keyin !" + corner});
+        Do({"action Interrupt"});
+    }
+    Type("x", "0 2*6000");
+    double last = 0;
+    for (size_t i = 0; i < 6; ++i) {
+        EXPECT_NEAR(Box(i).max.x - Box(i).min.x, 1722, 0.1) << i;
+        EXPECT_GT(Box(i).min.x, last + 19) << i;
+        last = Box(i).max.x;
+    }
+}
+
 TEST_F(OtherBays, LinesForThePostsOfAGateLeaveTheRoofAsItIs) {
     for (const int rise : {0, 600}) {
         SCOPED_TRACE(rise);

@@ -26,6 +26,7 @@
 #include "corpa/objects/storey_walls.h"
 #include "corpa/objects/straight_member.h"
 #include "corpa/records/load.h"
+#include "indexa/catalogs.h"
 
 using geometry::Dot, geometry::Extrema_c;
 
@@ -1061,16 +1062,27 @@ private:
         return isFloor(one) && one.high - one.low < reach.max.y - reach.min.y + Joint && linesOf(one.low, one.high).size() < 2;
     }
 
-    // Of precast floors: they stay as wide as they are made, each with the nearest line, as far as the next one and its openings.
+    // Neither steel nor concrete, such as solar modules: they come in one size.
+    bool isBoughtPlate(const Reach_s& one, const db_part_s& part) const {
+        constexpr int miscellaneous = 6;
+        int type = 0;
+        return isPlate(part) && ::catalogs::MaterialCatalog_i::Get()->GetMaterialType(part.material, type) && type == miscellaneous &&
+               linesOf(one.low, one.high).size() < 2;
+    }
+
+    // Of precast floors, and plates that are bought: they stay as wide as they are made, each with the nearest line, as far as the next one
+    // and its openings.
     void findPlanks() {
         constexpr double widest = 3000;
         std::map<int, double> widths;
         for (const Reach_s& one : all) {
             const db_part_s* const part = typeOf(one.id) == DB_PART ? read<db_part_s>(one.id) : nullptr;
-            if (!part || !isConcretePart(*part) || Model_i::Get()->GetAssemblyKind(part->assembly) != ASSEMBLY_PRECAST) continue;
+            const bool isBought = part && isBoughtPlate(one, *part),
+                       isPrecast = part && isConcretePart(*part) && Model_i::Get()->GetAssemblyKind(part->assembly) == ASSEMBLY_PRECAST;
+            if (!isBought && !isPrecast) continue;
             const Member_s* const member = isAcross(one) ? memberOf(one) : nullptr;
             const bool isFlat = member && member->HalfDepth(direction) > member->HalfDepth(up);
-            const double width = isFlat ? 2 * member->HalfDepth(direction) : isPlank(one) ? one.high - one.low : 0;
+            const double width = isFlat ? 2 * member->HalfDepth(direction) : isBought || isPlank(one) ? one.high - one.low : 0;
             if (width > Joint && width < widest) widths.emplace(one.id, width);
         }
         std::unordered_set<int> planks;
