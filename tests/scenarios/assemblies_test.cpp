@@ -183,6 +183,15 @@ TEST_F(Assemblies, ATreadThatNoLongerReachesTheWebOfItsTurnedStringerIsTold) {
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "Welded, but too far apart to touch", daf_getstatusbartext("main_frame", "status_text_1"));
 }
 
+TEST_F(Assemblies, WhatTurnsBackTooSharplyToBeMadeIsToldByNumbering) {
+    for (const char* line : {"action PartProperties", "set part_attrib profile FL300*12", "set part_attrib rotation Top",
+                             "push part_attrib ok", "action CreatePolybeam", "keyin 1000,0", "keyin 4000,0", "keyin 1000,300",
+                             "keyin 1000,300", "action Interrupt", "action NumberModified"})
+        EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    EXPECT_STREQ(daf_getstatusbartext("main_frame", "status_text_1"),
+                 "Numbering finished. Their shape can't be made as it was drawn: P\\1");
+}
+
 TEST_F(Assemblies, WhatHoldsNothingIsTold) {
     const auto play = [](const char* line) { EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line; };
     Part("ail_create_part_by_two_points", "beam", "1000,3000 7000,3000");

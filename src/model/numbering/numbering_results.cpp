@@ -35,6 +35,7 @@
 #include "shell/lifecycle/close_model.h"
 #include "tables/memora.h"
 #include "view/table/application_view.h"
+#include "voluma/query_interface.h"
 
 namespace {
 
@@ -128,6 +129,14 @@ std::vector<std::string> marksOfClosedTubes() {
     return {marks.begin(), marks.end()};
 }
 
+// As of a polybeam that turns back too sharply: lists have its weight, but nobody can make it.
+std::vector<std::string> marksOfMissingShapes() {
+    std::set<std::string> marks;
+    for (const solids::SolidError_s& error : solids::GetErrors())
+        if (models().dbGetObjectType(error.object) == DB_PART) marks.insert(drawings::Drawings_i::Get()->GetPositionText(error.object, 2));
+    return {marks.begin(), marks.end()};
+}
+
 void addToResults(const std::string& text) {
     const std::string folder = sysSystemDirectories_c::GetModelDirectory();
     for (const char* name : {"numberingresults.txt", "numberinghistory.txt"})
@@ -140,7 +149,8 @@ void tellFinished() {
         const char *inLog, *id;
         std::vector<std::string> marks;
         bool isFault = false;  // in what the workshop would make
-    } news[] = {{"To be galvanised, but closed tubes without vent holes", "closed_tubes", marksOfClosedTubes(), true},
+    } news[] = {{"Without the shape that they were drawn with", "missing_shapes", marksOfMissingShapes(), true},
+                {"To be galvanised, but closed tubes without vent holes", "closed_tubes", marksOfClosedTubes(), true},
                 {"Bolted, but the bolts miss a part", "loose_bolts", marksOfLooseBolts(), true},
                 {"Welded, but too far apart to touch", "loose_assemblies", marksOfLooseWelds(), true},
                 {"Issued for something else", "issued_marks", model::GetMarksIssuedForOthers(kept)},
