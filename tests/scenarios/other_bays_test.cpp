@@ -1148,6 +1148,32 @@ TEST_F(OtherBays, AHandRailInTwoLengthsReachesAsFarPastItsLastPostAsBefore) {
     EXPECT_EQ(std::vector(y.end() - 6, y.end()), (std::vector{14250, 14250, 600, 7500, 7500, 14400}));
 }
 
+TEST_F(OtherBays, TwoLengthsOfARailingStillMeetInABayThatGetsWider) {
+    const struct {
+        const char* joint;
+        int firstEdge;  // the bay where the edge beams begin
+        bool isOverPost;
+    } railings[] = {{"7500", 1, false}, {"9750", 0, true}};
+    for (const auto& [joint, firstEdge, isOverPost] : railings) {
+        SCOPED_TRACE(joint);
+        system.NewModel(joint);
+        MakeMagnetic();
+        Type("y", "0 3*6000");
+        for (int bay = firstEdge; bay < 3; ++bay)
+            Beam("IPE200", "0," + std::to_string(6000 * bay) + ",0", "0," + std::to_string(6000 * (bay + 1)) + ",0");
+        std::vector<std::string> posts;
+        for (int y = 750; y < 18000; y += 1500) posts.push_back("0," + std::to_string(y));
+        Posts("CHS42.4*3.2", 0, 1100, posts);
+        Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+        Beam("CHS42.4*3.2", "0,600,1100", std::string("0,") + joint + ",1100");
+        Beam("CHS42.4*3.2", std::string("0,") + joint + ",1100", "0,17400,1100");
+        Type("y", "0 6000 7200 6000");
+        const std::vector<int> y = Ends(&Vector_c::y);
+        EXPECT_EQ(y.end()[-3], y.end()[-2]);
+        EXPECT_EQ(std::count(y.begin(), y.end() - 4, y.end()[-2]), isOverPost ? 2 : 0) << "ends of its post";
+    }
+}
+
 TEST_F(OtherBays, PostsUnderAHandRailShareTheBayWithTheirPlatesUnlessAPanelHoldsThem) {
     for (const bool hasPanel : {false, true}) {
         system.NewModel(hasPanel ? "panel" : "rails");

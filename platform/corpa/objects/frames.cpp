@@ -115,6 +115,7 @@ public:
         endBesidePosts(found);
         followPosts(found);
         followStringers(found);
+        meetOverPosts(found);
         SpreadBarsOfRailings(reaches, found.whole);
         return found;
     }
@@ -943,6 +944,43 @@ private:
             if (isLowFree) by.low = wayOf(*first);
             if (isHighFree) by.high = wayOf(*last);
             if (isLowFree || isHighFree) found.ofCorners[id] = waysOfPoints(one, by.low, by.high);
+        }
+    }
+
+    // Two lengths of a railing still meet: over their post, else where the one ends that keeps its length.
+    void meetOverPosts(ThingWays_s& found) {
+        const auto waysOf = [&](const Reach_s& rail) {
+            if (const auto whole = found.whole.find(rail.id); whole != found.whole.end())
+                return BayShift_c::Ends_s{whole->second, whole->second};
+            const auto own = found.ofCorners.find(rail.id);
+            if (own == found.ofCorners.end()) return rail.shift->Of(rail.low, rail.high);
+            const bool isForward = Dot(rail.points.front(), direction) < Dot(rail.points.back(), direction);
+            return isForward ? BayShift_c::Ends_s{own->second.front(), own->second.back()}
+                             : BayShift_c::Ends_s{own->second.back(), own->second.front()};
+        };
+        constexpr double widest = 150;
+        const auto isRail = [this](const Reach_s& one) {
+            return isBody(one) && !isAcross(one) && isLevel(one) && memberOf(one)->axes.height < widest && !IsLocked(one.id);
+        };
+        for (const Reach_s& one : all) {
+            if (!isRail(one) || !shift.IsBetween(one.high)) continue;
+            for (const Reach_s* const next : beside(one)) {
+                if (std::abs(next->low - one.high) > 1 || !isRail(*next)) continue;
+                BayShift_c::Ends_s own = waysOf(one), its = waysOf(*next);
+                const Reach_s* const post = postAt(one, one.high);
+                const auto ofPost = post ? found.whole.find(post->id) : found.whole.end();
+                const double way = ofPost != found.whole.end()      ? ofPost->second
+                                   : post                           ? post->shift->At(post->low)
+                                   : found.whole.contains(next->id) ? its.low
+                                                                    : own.high;
+                const bool isThere = std::max(std::abs(own.high - way), std::abs(its.low - way)) < 1;
+                if (isThere || !BelongsToRailing(one.id) || !BelongsToRailing(next->id)) continue;
+                own.high = its.low = way;
+                for (const auto& [rail, by] : {std::pair(&one, own), {next, its}}) {
+                    found.whole.erase(rail->id);
+                    found.ofCorners[rail->id] = waysOfPoints(*rail, by.low, by.high);
+                }
+            }
         }
     }
 
