@@ -656,7 +656,9 @@ TEST_F(TwoOffices, GiveANewMarkWhereBothHaveIssuedOneForDifferentBeams) {
     Play(modifyPart(2, "IPE220"));                      // not numbered yet, and the other beam of its mark has left that there
     ASSERT_TRUE(system.SaveModel());
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "P\\3 -> P\\4", TakeIn("ours", "theirs"));
+    system.TakeLog();
     Play("action NumberModified");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "P\\3 (IPE200 S355JR 5000 ≠ HEB200 S355JR 5000)", system.TakeLog());
     EXPECT_EQ(marks(), "0 HEB200: P\\1 A\\1\n1000 HEB200: P\\3 A\\3\n2000 IPE220: P\\5 A\\5\n3000 IPE200: P\\4 A\\4\n");
 }
 

@@ -360,8 +360,10 @@ Ids_t IssuedPieces_c::TakeOthers(const Ids_t& objects) {
     return taken;
 }
 
-std::string IssuedPieces_c::TextOf(int id) const {
-    const IssuedPieces_t& pieces = MeantAnotherHere(id) ? issued : elsewhere;
+std::string IssuedPieces_c::TextOf(int id) const { return TextOf(id, MeantAnotherHere(id) ? issued : elsewhere); }
+std::string IssuedPieces_c::TextWithOthers(int id) const { return TextOf(id, elsewhere); }
+
+std::string IssuedPieces_c::TextOf(int id, const IssuedPieces_t& pieces) const {
     const std::string now = describe(pieceOf(*shapes, id));
     std::string before;
     if (const auto its = pieces.find(markOf(id)); its != pieces.end())

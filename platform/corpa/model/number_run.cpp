@@ -70,6 +70,7 @@ struct KeptMarks_s {
     std::set<std::string, tools::NaturalOrder_s> byOthers;
     MarksOfChanged_t slightly;                                                  // of what has changed by less than the tolerance
     std::map<std::string, std::string, tools::NaturalOrder_s> issuedForOthers;  // and the same with the pieces
+    std::set<std::string> issuedByOthers;                                       // of these, what in another copy means something else
 };
 
 struct Index_s {  // name of a series -> its record
@@ -213,7 +214,7 @@ std::vector<std::string> GetKeptMarks(const std::function<std::optional<bool>(in
 std::vector<std::string> GetMarksIssuedForOthers(const std::vector<std::string>& told) {
     std::vector<std::string> marks;
     for (const auto& [mark, withPieces] : perModel<KeptMarks_s>().issuedForOthers)
-        if (!std::ranges::count(told, mark)) marks.push_back(withPieces);
+        if (!std::ranges::count(told, mark) || perModel<KeptMarks_s>().issuedByOthers.contains(mark)) marks.push_back(withPieces);
     return marks;
 }
 std::vector<std::string> GetOtherMarks() { return perModel<KeptMarks_s>().others; }
@@ -1232,7 +1233,12 @@ void NumberRun_c::TellIssuedMarks() {
     IssuedPieces_c issuedPieces(db());
     const Ids_t others = issuedPieces.TakeOthers(numbered);
     issuedPieces.Store();
-    for (const int id : IsAnew() ? Ids_t() : others) perModel<KeptMarks_s>().issuedForOthers.emplace(MarkText(id), issuedPieces.TextOf(id));
+    KeptMarks_s& kept = perModel<KeptMarks_s>();
+    for (const int id : IsAnew() ? Ids_t() : others) {
+        const bool isByOthers = issuedPieces.MeantAnotherElsewhere(id, *positionOf(id));
+        if (isByOthers) kept.issuedByOthers.insert(MarkText(id));
+        kept.issuedForOthers.emplace(MarkText(id), isByOthers ? issuedPieces.TextWithOthers(id) : issuedPieces.TextOf(id));
+    }
 }
 
 bool NumberRun_c::Write() {
@@ -1275,7 +1281,7 @@ bool NumberRun_c::Write() {
     if (keepsNumbersOfOthers)
         std::ranges::copy(kept | std::views::keys, std::inserter(told.byOthers, told.byOthers.end()));
     else
-        told = {std::move(kept), OtherMarks(numbersBefore), {}, {}, {}};
+        told = {std::move(kept), OtherMarks(numbersBefore), {}, {}, {}, {}};
     for (const int id : changedSlightly) noteWithAssemblies(id, told.slightly);
     // The states come last: that of an assembly holds the numbers of its parts.
     std::map<Series_s*, std::vector<store::IdMap_c::Entry_t>> seen;
