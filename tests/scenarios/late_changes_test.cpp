@@ -253,6 +253,19 @@ TEST_F(LateChanges, PurlinsGoAlongWhenAnOffsetOfTheirEndsMakesAllRaftersSteeper)
     EXPECT_NEAR(models().GetReferenceLine(parts.at(3)).front().z, 3600 + 150, 2);
 }
 
+TEST_F(LateChanges, BoltsAtAColumnsHeadGiveWayToThePlateThatComesThereLater) {
+    Do({"action ColumnProperties", "set column_attrib profile HEA300", "set column_attrib rotation Front", "set column_attrib bottom 0",
+        "set column_attrib top 3675", "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 0,6000", "action Interrupt",
+        "action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Beam("SHS150*8", "!0,0,3600", "!6000,0,3600");
+    Beam("SHS150*8", "!0,6000,3600", "!6000,6000,3600");
+    Connect();
+    Do({"action PartProperties", "set part_attrib position_depth Front", "push part_attrib ok"});
+    Beam("IPE180", "!0,0,3675", "!0,6000,3675");
+    Connect();
+    ExpectSound(4);
+}
+
 TEST_F(LateChanges, GirdersGoUpWithTheHeadsOfAllTheirColumns) {
     Do({"action ColumnProperties", "set column_attrib profile HEA300", "set column_attrib bottom 0", "set column_attrib top 3600",
         "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 6000,0", "keyin 12000,0", "action Interrupt",

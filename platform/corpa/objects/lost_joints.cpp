@@ -18,6 +18,7 @@
 #include "corpa/objects/former_members.h"
 #include "corpa/objects/left_alone.h"
 #include "corpa/objects/misfits.h"
+#include "corpa/objects/own_values.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/runs.h"
 #include "corpa/objects/seams.h"
@@ -259,25 +260,9 @@ public:
             cuts[part].push_back({++moment, row.father ? row.father : running, change.id});
     }
     void BeforeCommit() override {
-        const auto changed = std::exchange(cuts, {});
-        const auto ran = std::exchange(lastRuns, {});
         std::unordered_set<int> judged;
-        for (const auto& [part, all] : changed)
-            for (const int id : store::ReferrersOf(db(), part, connectors)) {
-                const int owner = find(id)->father;
-                const auto run = ran.find(owner);
-                const bool warns = owner && Model_i::Get()->GetJointStatus(owner) != 0;  // which may end
-                std::optional<geometry::Extrema_c> place;
-                const auto concerns = [&](const Cut_s& cut) {
-                    if ((owner && cut.by == owner) || (run != ran.end() && run->second >= cut.moment)) return false;
-                    if (!warns && !place) place = placeOn(part, id);
-                    return warns || reaches(cut.id, *place);
-                };
-                if (judged.contains(owner ? owner : id) || std::ranges::none_of(all, concerns)) continue;
-                judged.insert(owner ? owner : id);
-                if (!owner && typeOf(id) == DB_SCREW && faultOf(id)) found().bolts.insert(id);
-                if (owner && typeOf(owner) == DB_JOINT) judge(owner);
-            }
+        while (!cuts.empty()) JudgeWhatWasCut(judged);  // also by those that are built anew then
+        lastRuns.clear();
         for (const int id : std::exchange(placed, {}))
             if (typeOf(id) == DB_JOINT) judgeAnchors(id, made.contains(id));
         made.clear();
@@ -294,6 +279,28 @@ private:
         uint64_t moment = 0;
         int by = 0, id = 0;
     };
+    void JudgeWhatWasCut(std::unordered_set<int>& judged) {
+        const auto changed = std::exchange(cuts, {});
+        const auto ran = std::exchange(lastRuns, {});
+        for (const auto& [part, all] : changed)
+            for (const int id : store::ReferrersOf(db(), part, connectors)) {
+                if (!find(id)) continue;  // its connection has been built anew
+                const int owner = find(id)->father;
+                const auto run = ran.find(owner);
+                const bool warns = owner && Model_i::Get()->GetJointStatus(owner) != 0;  // which may end
+                std::optional<geometry::Extrema_c> place;
+                const auto concerns = [&](const Cut_s& cut) {
+                    if ((owner && cut.by == owner) || (run != ran.end() && run->second >= cut.moment)) return false;
+                    if (!warns && !place) place = placeOn(part, id);
+                    return warns || reaches(cut.id, *place);
+                };
+                if (judged.contains(owner ? owner : id) || std::ranges::none_of(all, concerns)) continue;
+                judged.insert(owner ? owner : id);
+                if (!owner && typeOf(id) == DB_SCREW && faultOf(id)) found().bolts.insert(id);
+                const auto isByAnother = [&](const Cut_s& cut) { return cut.by && concerns(cut); };
+                if (owner && typeOf(owner) == DB_JOINT) judge(owner, std::ranges::any_of(all, isByAnother));
+            }
+    }
     static const char* faultOf(int connector) {
         if (const auto* const weld = read<db_weld_s>(connector)) return JoinsNothing(*weld) ? "weld_holds_one_part" : nullptr;
         return FaultSincePlaced(connector);
@@ -303,10 +310,22 @@ private:
         const auto* const count = noted ? std::get_if<int32_t>(noted) : nullptr;  // a file may hold anything there
         return count ? *count : 0;
     }
-    static void judge(int joint) {
+    // Had the other connection been there first, its bolts would lie elsewhere.
+    static bool isBuiltAnew(int joint) {
+        if (Model_i::Get()->GetJointStatus(joint) != 0 || HasOwnValues(joint)) return false;
+        store::SavePoint_c whole(db().Journal());
+        if (Model_i::Get()->RunComponent(joint) && Model_i::Get()->GetJointStatus(joint) == 0) {
+            whole.Keep();
+            return true;
+        }
+        ForgetFailure(joint);  // which stays as it was
+        return false;
+    }
+    static void judge(int joint, bool isCutByAnother) {
         const char* fault = nullptr;
         for (const int id : db().Children(joint))
             if (!fault && isConnector(typeOf(id))) fault = faultOf(id);
+        if (fault && isCutByAnother && isBuiltAnew(joint)) return;
         if (!fault && notedOutside(joint) == byChange) fault = farSide;
         WarnOfBolts(joint, fault);
     }
