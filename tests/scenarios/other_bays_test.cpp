@@ -2834,6 +2834,26 @@ TEST_F(OtherBays, WhatStandsOnLinesThatAreNotMagneticIsListedWhenTheyMove) {
     EXPECT_NE(list.find("    1 COLUMN: stayed"), list.npos) << list;
 }
 
+TEST_F(OtherBays, AWiderGalleryLeavesTheRoofHighAboveItAsItIs) {
+    MakeMagnetic();
+    Type("x", "0 3000 21000");
+    Type("z", "0 9200");
+    Do({"action FitWorkArea"});
+    Posts("HEA300", 0, 9075, {"0,0", "24000,0"});
+    Posts("HEA200", 0, 6925, {"12000,0", "18000,0"});  // of the gable
+    for (const std::string z : {"7000", "9000"}) Beam("SHS150*8", "0,0," + z, "24000,0," + z);
+    for (int x = 3000; x < 24000; x += 3000) Beam("SHS80*5", std::to_string(x) + ",0,7000", std::to_string(x) + ",0,9000");
+    for (int x = 0; x < 24000; x += 3000) Beam("SHS80*5", std::to_string(x) + ",0,9000", std::to_string(x + 3000) + ",0,7000");
+    for (int x = 3000; x < 24000; x += 3000) Beam("IPE180", std::to_string(x) + ",0,9165", std::to_string(x) + ",5000,9165");
+    std::vector<int> expected = Ends(&Vector_c::x);
+    Posts("HEA140", 0, 3340, {"3000,0"});
+    Beam("IPE240", "0,0,3340", "3000,0,3340");
+    Beam("IPE240", "3000,0,200", "12000,0,200");
+    Type("x", "0 4000 20000");
+    for (const int end : {4000, 4000, 0, 4000, 4000, 12000}) expected.push_back(end);
+    EXPECT_EQ(Ends(&Vector_c::x), expected);
+}
+
 TEST_F(OtherBays, BeamsAcrossAnOuterWallKeepTheirDistanceFromTheNearestLine) {
     MakeMagnetic();
     Type("x", "0 3*6000");

@@ -17,6 +17,7 @@
 
 #include "corpa/members/bracing.h"
 #include "corpa/model/model.h"
+#include "corpa/objects/above_lines.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
 #include "corpa/objects/alike_measures.h"
@@ -1149,6 +1150,7 @@ private:
         } else {
             GiveGirdersTheirLines(all, direction, stairs, shifts);
             if (!all.empty()) things = WaysOfThings(all, direction, area.plan, shifts.front(), stairs);
+            LeaveWhatLiesAboveLines(all, direction, bays, things);
         }
         for (const Reach_s& one : all) {
             BayShift_c::Ends_s by = usualWay(one);
