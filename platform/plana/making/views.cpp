@@ -576,7 +576,9 @@ bool isOfSubAssembly(const drView_s& view, int object) {
 bool doBoltsHoldMain(int bolts) {
     const auto* row = model().Get<db_bolt_s>(bolts);
     model::Model_i* library = state().modelLibrary;
-    const auto isMain = [library](int part) { return library->GetMainPart(library->GetAssemblyOf(part)) == part; };
+    const auto isMain = [library](int part) {  // a corbel is cast with it
+        return library->IsConcrete(part) || library->GetMainPart(library->GetAssemblyOf(part)) == part;
+    };
     return !row || !library || std::ranges::any_of(row->parts, isMain);
 }
 

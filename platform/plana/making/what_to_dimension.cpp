@@ -538,9 +538,10 @@ private:
         std::vector<Feature_s> onArc;
         for (const Holes_s& holes : drilled) bolts.push_back(holes.bolts);
         Lines_c lines(along, findAlike(settings, bolts, view.world));
+        const std::set<int> ofMain = BoltsInMain();
         for (const Holes_s& holes : drilled) {
             Occupy(holes.box);
-            const bool inMain = std::ranges::count(state().modelLibrary->GetBolts(parts.front()), holes.bolts);
+            const bool inMain = ofMain.contains(holes.bolts);
             int ways = waysOf(inMain ? settings.screw_main_internal : settings.screw_sec_internal);
             if (const auto up = inMain && ways ? AxisOfArc() : std::nullopt; up && std::abs(Dot(holes.axis, *up)) < askew) {
                 if (std::abs(up->z) > square) {
@@ -592,6 +593,15 @@ private:
         extreme.points = {first, last};
         if (settings.bolts_to_work_points) std::ranges::copy(WorkPoints(), std::back_inserter(extreme.points));
         chains.push_back(extreme);
+    }
+
+    std::set<int> BoltsInMain() const {  // and in what is cast with it
+        const bool isCast = state().modelLibrary->IsConcrete(parts.front());
+        std::set<int> bolts;
+        for (const int part : parts)
+            if (part == parts.front() || (isCast && state().modelLibrary->IsConcrete(part)))
+                std::ranges::copy(state().modelLibrary->GetBolts(part), std::inserter(bolts, bolts.end()));
+        return bolts;
     }
 
     // Of a main part that is bent to an arc, in this view. None: it isn't, or no view shows the arc, along which holes are measured.

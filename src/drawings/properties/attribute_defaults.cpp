@@ -256,15 +256,14 @@ void castUnitDrawing(gr_wdr_at_t& set) {
     rebarMark(set.NeighborRebarMark);
     set.dsurfmark.create = 1;  // the table tells what they are, the mark which face gets it
     set.dsurfmark.in_all_views = 0;
-    disabledMark(set.dsm);
+    boltMark(set.dsm, 158);  // of the holes for what is bolted to the concrete
     disabledMark(set.djm);
     grClearRecord(set.ds);
     set.ds.sym_hole = 1;
 
     gr_dcd_at_t& dimensioning = set.dcd;
     dimensioning.main_part_shape = 1;
-    dimensioning.main_part_radius_dims = dimensioning.screw_main_internal = dimensioning.screw_sec_internal =
-        dimensioning.main_part_screw_pos = dimensioning.pos_cent_screw = 0;
+    dimensioning.main_part_radius_dims = dimensioning.screw_sec_internal = 0;
 
     grat_weld_mark_at_t& weld = set.dwel;  // cast units have hardly any
     weld.text_colour = weld.line_colour = 0;
