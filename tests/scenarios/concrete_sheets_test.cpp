@@ -145,6 +145,47 @@ TEST_F(SheetOfConcrete, TellsHowDeepEachGutterInAFloorIs) {
     EXPECT_EQ(Count("90"), 1) << "another one across is less deep";
 }
 
+TEST_F(SheetOfConcrete, NamesTheDepthOfAGutterWithoutASectionWhereOthersAreLessDeep) {
+    Play({"action ConcreteSlabProperties", "set diaConcreteSlab profile 300", "set diaConcreteSlab position_depth Behind",
+          "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin 0,0,0", "keyin 12000,0,0", "keyin 12000,10000,0",
+          "keyin 0,10000,0", "keyin 0,0,0", "action ConcreteBeamProperties", "set diaConcreteBeam profile 250*200",
+          "push diaConcreteBeam ok"});
+    for (const auto& [x, top] : {std::pair("1000", "100"), {"5000", "150"}, {"9000", "100"}})  // 150, 100 and 150 deep
+        Play({"action CreateConcreteBeam", std::string("keyin ") + x + ",700," + top, std::string("keyin ") + x + ",4700," + top,
+              "action CutWithPart", "pick \"View_01 window_1\" 6000 8000 0",
+              std::string("pick \"View_01 window_1\" ") + x + " 1000 " + top});
+    OpenSheet();
+    const std::vector<Object_s> texts = Objects("TEXT");
+    ASSERT_EQ(texts.size(), 1u) << applGetDrawingObjects();
+    EXPECT_TRUE(texts.front().text.starts_with("150")) << texts.front().text;
+}
+
+TEST_F(SheetOfConcrete, SetsOutTheHolesForWhatIsBoltedToIt) {
+    Play({"action ConcreteSlabProperties",
+          "set diaConcreteSlab profile 120",
+          "push diaConcreteSlab ok",
+          "action CreateConcreteSlab",
+          "keyin 0,0,0",
+          "keyin 3000,0,0",
+          "keyin 3000,1000,0",
+          "keyin 0,1000,0",
+          "keyin 0,0,0",
+          "action BoltProperties",
+          "set screw_attrib sp_size 12",
+          "set screw_attrib sp_distx 130",
+          "set screw_attrib sp_disty 110",
+          "set screw_attrib sp_perflen 300",
+          "push screw_attrib ok",
+          "action CreateBolts",
+          "pick \"View_01 window_1\" 1500 500 0",
+          "pick \"View_01 window_1\" 1500 500 0 2",
+          "keyin 700,400,0",
+          "keyin 1200,400,0"});
+    OpenSheet();
+    for (const char* const figure : {"700", "130", "110"}) EXPECT_EQ(Count(figure), 1) << figure << '\n' << applGetDrawingObjects();
+    EXPECT_EQ(std::ranges::count_if(Objects("MARK"), [](const Object_s& mark) { return mark.text == "4"; }), 1) << "4 Ø14";
+}
+
 TEST_F(SheetOfConcrete, TellsHowDeepEachNicheInAWallIs) {
     Wall("3000*200");
     const std::string wall = std::to_string(First());

@@ -22,6 +22,7 @@
 #include "plana/making/hand_places.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
+#include "plana/making/recesses.h"
 #include "plana/making/round_walls.h"
 #include "plana/making/settings.h"
 #include "plana/making/single_parts.h"
@@ -831,6 +832,7 @@ void dimensionView(int viewId, const drDrawing_s& d, Dimensioning_e how) {
         if (how == DIMENSION_BEFORE_MARKS) dimensioner.IgnoreMarks();
         dimensioner.Make(how == DIMENSION_NEW);
         tellLevels(viewId, own.dimensioning, how != DIMENSION_ALL);
+        if (own.dimensioning.main_part_shape) tellDepths(view, how != DIMENSION_ALL);
         lengthenSectionMarks(view);
     });
 }

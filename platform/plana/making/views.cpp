@@ -43,6 +43,7 @@
 #include "plana/making/lean_to.h"
 #include "plana/making/loose_pieces.h"
 #include "plana/making/making.h"
+#include "plana/making/recesses.h"
 #include "plana/making/reference_bodies.h"
 #include "plana/making/ring.h"
 #include "plana/making/round_walls.h"
@@ -1370,25 +1371,10 @@ double throughRoundOpening(const drView_s& view, const Vector_c& toward, double 
     return place;
 }
 
-// From the front a gutter in a floor and a niche in a wall look as a hole does: only a section tells how deep they are.
-std::vector<geometry::Extrema_c> recessesIn(const drView_s& view) {
-    constexpr int contourPlate = 2;
-    const auto* const part = model().Get<db_part_s>(mainPartOf(view.part_id));
-    std::vector<geometry::Extrema_c> recesses;
-    const bool isFlat = part && (part->kind % 10 == contourPlate || familyOf(*part) == Family_e::Wall);
-    if (!isFlat || !state().modelLibrary->IsConcrete(part->id)) return recesses;
-    const geometry::Extrema_c main = mainExtent(view);
-    for (const Cut_s& cut : cutsOf(part->id, view.system)) {
-        const bool isOpenInFront = cut.box.max.z > main.max.z - 1, isOpenBehind = cut.box.min.z < main.min.z + 1;
-        if (cut.name.starts_with('c') && isOpenInFront != isOpenBehind) recesses.push_back(cut.box);
-    }
-    return recesses;
-}
-
 double throughRecess(const drView_s& view, const Vector_c& toward, double wanted) {
     double place = wanted, least = std::numeric_limits<double>::max();
-    for (const geometry::Extrema_c& recess : recessesIn(view)) {
-        const auto [low, high] = std::minmax({Dot(recess.min, toward), Dot(recess.max, toward)});
+    for (const Recess_s& recess : recessesIn(view)) {
+        const auto [low, high] = std::minmax({Dot(recess.box.min, toward), Dot(recess.box.max, toward)});
         const double middle = (low + high) / 2, away = wanted > low + 1 && wanted < high - 1 ? 0 : std::abs(middle - wanted);
         if (away >= least) continue;
         least = away;
@@ -1628,44 +1614,30 @@ std::vector<int> renewViewsOfLegs(const drDrawing_s& d) {
     return made;
 }
 
-long depthOf(const geometry::Extrema_c& recess) { return std::lround(recess.max.z - recess.min.z); }
-
-std::set<long> depthsIn(const drView_s& front) {
+std::set<long> depthsOf(const std::vector<Recess_s>& recesses) {
     std::set<long> depths;
-    for (const geometry::Extrema_c& recess : recessesIn(front)) depths.insert(depthOf(recess));
+    for (const Recess_s& recess : recesses) depths.insert(recess.Depth());
     return depths;
 }
 
-// Those that no section cuts
-std::vector<geometry::Extrema_c> recessesOfUntoldDepth(const drView_s& front) {
-    std::vector<geometry::Extrema_c> left = recessesIn(front);
-    std::set<long> told;
-    for (const int id : left.empty() ? std::vector<int>() : all().GetViews()) {
-        const drView_s& section = *state().current->ViewById(id);
-        if (section.view_type != GR_V_SECTION) continue;
-        const geoTransformation_t from = systemOf(front.system), to = systemOf(section.system);
-        for (const geometry::Extrema_c& recess : left) {
-            geometry::Extrema_c box;
-            for (const Vector_c& corner : {recess.min, recess.max})
-                box.Add(geometry::TransformPoint(to.toLocal, geometry::TransformPoint(from.toGlobal, corner)));
-            const double plane = section.box.max.z;
-            if (box.min.z < plane - 1 && box.max.z > plane + 1 && box.Overlaps(section.box)) told.insert(depthOf(recess));
-        }
-    }
-    std::erase_if(left, [&told](const geometry::Extrema_c& recess) { return told.contains(depthOf(recess)); });
+// Those that are as deep as none through which a section goes
+std::vector<Recess_s> recessesOfUntoldDepth(const drView_s& front) {
+    std::vector<Recess_s> left = recessesBesideSections(front), told = recessesIn(front);
+    std::erase_if(told, [&left](const Recess_s& recess) { return std::ranges::count(left, recess.cut, &Recess_s::cut) > 0; });
+    std::erase_if(left, [depths = depthsOf(told)](const Recess_s& recess) { return depths.contains(recess.Depth()); });
     return left;
 }
 
 // One after the other, each through as many depths as it can tell
 void addSectionsOfDepths(const drDrawing_s& d, int viewId, const std::string& label, std::vector<int>& made) {
     const drView_s front = *state().current->ViewById(viewId);
-    std::vector<geometry::Extrema_c> left = recessesOfUntoldDepth(front);
+    std::vector<Recess_s> left = recessesOfUntoldDepth(front);
     while (!left.empty()) {
-        const auto middleOf = [](const geometry::Extrema_c& recess) { return (recess.min.x + recess.max.x) / 2; };
-        const auto depthsAt = [&](const geometry::Extrema_c& chosen) {
+        const auto middleOf = [](const Recess_s& recess) { return (recess.box.min.x + recess.box.max.x) / 2; };
+        const auto depthsAt = [&](const Recess_s& chosen) {
             std::set<long> depths;
-            for (const geometry::Extrema_c& recess : left)
-                if (const double x = middleOf(chosen); x > recess.min.x + 1 && x < recess.max.x - 1) depths.insert(depthOf(recess));
+            for (const Recess_s& recess : left)
+                if (const double x = middleOf(chosen); x > recess.box.min.x + 1 && x < recess.box.max.x - 1) depths.insert(recess.Depth());
             return depths.size();
         };
         const double x = middleOf(*std::ranges::max_element(left, {}, depthsAt));
@@ -1771,7 +1743,7 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
     drView_s fromFront;
     fromFront.system = front;
     fromFront.part_id = object;
-    const std::set<long> depths = withSections ? depthsIn(fromFront) : std::set<long>();
+    const std::set<long> depths = withSections ? depthsOf(recessesIn(fromFront)) : std::set<long>();
     if (depths.size() > 1)
         for (const long depth : depths) needs += " |" + std::to_string(depth);
     if (adding && state().current->store.Meta(key) == model::store::Value_t(needs)) return {};
