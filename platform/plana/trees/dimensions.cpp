@@ -241,7 +241,7 @@ double startOf(const std::vector<const drDimension_s*>& chain) {
     const double reference = alongLine(*chain.front(), chain.front()->reference);
     return chain.front()->sub_type == withSum && most - reference < reference - least ? most : least;
 }
-std::vector<Link_s> linksOf(const drDimension_s& own) {  // of its set, in order
+std::vector<Link_s> findLinks(const drDimension_s& own) {
     std::vector<const drDimension_s*> members;
     for (const int id : own.set&& state().current ? all().GetMembers(own.set) : Ids_t())
         if (const auto* d = id == own.id ? &own : state().current->store.Get<drDimension_s>(id); d && d->points.size() > 1)
@@ -258,6 +258,34 @@ std::vector<Link_s> linksOf(const drDimension_s& own) {  // of its set, in order
         const bool isChanged = std::any_of(members.begin() + i, members.begin() + end, [](const auto* d) { return !d->clouds.empty(); });
         links.push_back({members[i], members[end - 1], static_cast<int>(end - i), start, isChanged});
     }
+    return links;
+}
+
+struct LastLinks_s {  // each dimension of a chain asks for them in turn
+    std::tuple<const DrawingDb_c*, int, uint64_t, int, int, int> key;
+    std::vector<Link_s> links;
+};
+LastLinks_s& lastLinks() {
+    static LastLinks_s links;
+    return links;
+}
+
+const drDimension_s* asStored(const drDimension_s& own) {  // none: it is being dragged or changed
+    const auto* const stored = own.set && state().current ? state().current->store.Get<drDimension_s>(own.id) : nullptr;
+    const auto placeOf = [](const drDimension_s& d) { return std::tie(d.set, d.points, d.distance, d.direction, d.reference, d.clouds); };
+    return stored && placeOf(*stored) == placeOf(own) ? stored : nullptr;
+}
+
+std::vector<Link_s> linksOf(const drDimension_s& own) {  // of its set, in order
+    const drDimension_s* const stored = asStored(own);
+    if (!stored) return findLinks(own);
+    const DrawingDb_c* const db = state().current;
+    const decltype(LastLinks_s::key) key{db, own.set, db->store.Revision(), own.combine, own.min_combine, own.sub_type};
+    if (LastLinks_s& last = lastLinks(); last.key != key) last = {key, findLinks(*stored)};
+    std::vector<Link_s> links = lastLinks().links;
+    for (Link_s& link : links)
+        for (const drDimension_s** const end : {&link.first, &link.last})
+            if (*end == stored) *end = &own;
     return links;
 }
 
@@ -553,9 +581,7 @@ LastChain_s& lastChain() {
 
 std::vector<Figure_s> figuresOf(const drDimension_s& own, const ViewMap_c& map, const Vector_c& across) {
     const DrawingDb_c* const db = state().current;
-    const auto* const stored = db ? db->store.Get<drDimension_s>(own.id) : nullptr;
-    const bool isDragged = !stored || !own.set || stored->points != own.points || stored->distance != own.distance;
-    if (isDragged) return figuresOfChain(own, map, across);
+    if (!asStored(own)) return figuresOfChain(own, map, across);
     const double level = Dot(map.ToPaper(own.reference), {-across.y, across.x, 0}) + own.distance;
     const decltype(LastChain_s::key) key{
         db,       own.set,         db->store.Revision(), model().Revision(), across.x, across.y, std::llround(level * 1e6),
@@ -957,7 +983,10 @@ Tree_t curved(const drObject_c& object, const drDimension_s& d) {  // along an a
 
 }  // namespace
 
-void forgetChain() { lastChain() = {}; }
+void forgetChain() {
+    lastChain() = {};
+    lastLinks() = {};
+}
 
 Tree_t drawDimension(const drObject_c& object) {
     const auto& d = static_cast<const drDimension_s&>(object.Record());
