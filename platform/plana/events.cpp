@@ -276,9 +276,21 @@ void leaveToOthers() {
         }
 }
 
+// The piece that it shows is gone, and others have come to its mark. It goes on with those, unless they bring their own drawing along.
+void leaveToNewcomers(int drawing) {
+    const db_drawing_c_tag entry = *model().Get<db_drawing_c_tag>(drawing);
+    const int newcomer = objectCalledAs(entry);
+    const bool isOfSuch = newcomer && isNamedAfterObject(model(), drawing, nameOfObject(model(), newcomer));
+    if (isOfSuch && !DrawingOnItsWayTo(entry.key, newcomer))
+        passOn(drawing, newcomer);
+    else
+        giveNameUp(drawing, entry);
+}
+
 // A drawing of an object that has another mark now needs another name.
 void followObjects() {
     const OldMarks_t marks = oldMarks();
+    std::vector<int> orphans;
     for (const int id : all().GetAllDrawingIds()) {
         db_drawing_c_tag entry = *model().Get<db_drawing_c_tag>(id);
         std::string key;
@@ -291,7 +303,7 @@ void followObjects() {
                 passOn(id, like);
                 entry.object = like;
             } else if (isTaken) {
-                giveNameUp(id, entry);
+                orphans.push_back(id);
             }
         }
         if (!entry.object) continue;
@@ -308,6 +320,7 @@ void followObjects() {
         changeEntryQuietly(id,
                            [&](db_drawing_c_tag& e) { e.bits = renamed ? e.bits | STATUS_MARK_CHANGED : e.bits & ~STATUS_MARK_CHANGED; });
     }
+    std::ranges::for_each(orphans, leaveToNewcomers);
     leaveToOthers();
 }
 

@@ -1622,19 +1622,33 @@ TEST_F(Drawings, StayThoseOfTheirMarksWhenPiecesChangePlaces) {  // as gussets d
             Do(line);
         return std::to_string(productmodel::Structural().ObjectIds(DB_PART).back());
     };
+    const auto give = [](const std::string& part, const char* profile) {
+        for (const std::string& line : {"objects " + part, std::string("action PartProperties"),
+                                        std::string("set part_attrib profile ") + profile, std::string("push part_attrib modify")})
+            Do(line);
+    };
     const std::string first = beam("HEA300", "7000"), second = beam("HEB300", "8000");
     Do("action NumberModified");
     Do("objects " + first + ' ' + second);
     Do("action CreateSinglePartDrawings");
     Do("action DrawingList");
     ASSERT_EQ(Listed(), "W [P\\4]|W [P\\5]|");
-    for (const std::string& line :
-         {"objects " + second, std::string("action DeleteSelected"), "objects " + first, std::string("action PartProperties"),
-          std::string("set part_attrib profile HEB300"), std::string("push part_attrib modify")})
-        Do(line);
-    beam("HEA300", "9000");
+    Do("objects " + second);
+    Do("action DeleteSelected");
+    give(first, "HEB300");
+    const std::string third = beam("HEA300", "9000");
     Do("action NumberModified");
     EXPECT_EQ(Listed(), "W [P\\4]|W [P\\5]|");
+
+    give(first, "HEB320");
+    Do("action NumberModified");
+    ASSERT_EQ(Listed(), "W [P\\4]|W [P\\5] Parts modified|");
+    Do("objects " + first);
+    Do("action DeleteSelected");
+    give(third, "HEB320");
+    beam("HEA300", "10000");
+    Do("action NumberModified");
+    EXPECT_EQ(Listed(), "W [P\\4]|W [P\\5] Parts modified|") << "it was out of date when its piece went";
 }
 
 TEST_F(Drawings, GoToThePartThatGetsTheNumberOfADeletedOne) {
