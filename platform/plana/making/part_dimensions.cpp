@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <iterator>
+#include <limits>
 #include <map>
 #include <numbers>
 #include <optional>
@@ -622,23 +623,41 @@ private:
             angleSet(view.world, group.points, group.distance, anglePattern);
             return;
         }
-        const std::vector<Feature_s> points = InOrder(group);
-        std::vector<Rect_s> taken = Texts();
-        if (group.out != Vector_c{}) {
+        const std::vector<Rect_s> texts = Texts();
+        std::vector<Rect_s> taken = texts;
+        std::vector<std::pair<double, Vector_c>> places;
+        if (const Vector_c up{-group.along.y, group.along.x, 0}; group.out == Vector_c{}) {
+            for (const double distance : {8.0, 12.0, 16.0, 20.0, 25.0, 30.0, 35.0})
+                for (const Vector_c& side : {up, -up}) places.emplace_back(distance, side);
+        } else {
+            for (double distance = group.distance; places.empty() || distance < 44; distance += 4) places.emplace_back(distance, group.out);
             std::ranges::copy(Lines(), std::back_inserter(taken));
-            for (double distance = group.distance;; distance += 4) {
-                const int set = tiedSet(view.world, points, group.out, distance, pattern);
-                if (!set || distance > 40 || !coversAny(set, taken)) return;
-                all().DeleteObjectById(set);
-            }
         }
-        for (const double distance : {8.0, 12.0, 16.0, 8.0})
-            for (const double side : {1.0, -1.0}) {
-                const int set = tiedSet(view.world, points, Vector_c{-group.along.y, group.along.x, 0} * side, distance, pattern);
-                if (!set || !coversAny(set, taken)) return;
-                all().DeleteObjectById(set);
-            }
-        tiedSet(view.world, points, {-group.along.y, group.along.x, 0}, 8, pattern);
+        MakeAtFreest(InOrder(group), places, taken, texts);
+    }
+
+    // At the first of the places where it covers nothing, else where it covers the fewest other figures
+    void MakeAtFreest(const std::vector<Feature_s>& points, const std::vector<std::pair<double, Vector_c>>& places,
+                      const std::vector<Rect_s>& taken, const std::vector<Rect_s>& texts) {
+        long fewest = std::numeric_limits<long>::max();
+        std::pair<double, Vector_c> freest;
+        for (const auto& place : places) {
+            const int set = tiedSet(view.world, points, place.second, place.first, pattern);
+            if (!set || !coversAny(set, taken)) return;
+            const long covered = CountCovered(set, texts);
+            all().DeleteObjectById(set);
+            if (covered >= fewest) continue;
+            fewest = covered;
+            freest = place;
+        }
+        if (!places.empty()) tiedSet(view.world, points, freest.second, freest.first, pattern);
+    }
+    static long CountCovered(int set, const std::vector<Rect_s>& taken) {
+        long covered = 0;
+        for (const int member : all().GetMembers(set))
+            for (const Rect_s& text : textsOf(member))
+                covered += std::ranges::count_if(taken, [&text](const Rect_s& other) { return other.Touches(text); });
+        return covered;
     }
 
     // On the inner side of a bend is nothing of the part: as far in as the figure needs. 0: it is no bend.
