@@ -53,6 +53,7 @@
 #include "plana/making/turn_count.h"
 #include "plana/making/unfolded.h"
 #include "plana/making/view_size.h"
+#include "plana/other_scale.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
@@ -1177,11 +1178,30 @@ std::set<int> partsShown() {
     return parts;
 }
 
+std::optional<OtherScale_s>& otherScale() {
+    static std::optional<OtherScale_s> scale;
+    return scale;
+}
+
+class ScaleWatch_c {  // of the first view that stays
+public:
+    ~ScaleWatch_c() {
+        const drView_s* const view = state().current->ViewById(first);
+        const bool isOther = view && std::abs(view->scale - before) > 0.001 * before;
+        otherScale() = isOther ? std::optional(OtherScale_s{before, view->scale}) : std::nullopt;
+    }
+
+private:
+    const int first = all().GetViews().empty() ? 0 : all().GetViews().front();
+    const double before = first ? state().current->ViewById(first)->scale : 0;
+};
+
 // What is new gets its views, dimensions and marks. A frozen drawing keeps those that it has, and they follow the model, too.
 void update() {
     DrawingDb_c& db = *state().current;
     db.store.Journal().Commit();
     countUpdate(db);
+    const ScaleWatch_c scale;
     const Arrangement_s before = arrangementOfViews();
     const NotesOnSheet_c notes;
     const std::vector<int> viewsBefore = all().GetViews();
@@ -1275,6 +1295,8 @@ bool noteUpdated(int drawing) {
 }
 
 }  // namespace
+
+std::optional<OtherScale_s> TakeOtherScale() { return std::exchange(otherScale(), {}); }
 
 bool IsOfLostMark(int drawing) {
     const auto* const entry = model().Get<db_drawing_c_tag>(drawing);

@@ -187,6 +187,7 @@ bool gr_update_drawing(int drawing, bool recreate) {
     }
     grNotePartsCutOff(drawing);
     grNoteLostByHand(drawing);
+    grNoteOtherScale(drawing);
     if (isDone) grNoteBareParts(drawing);
     plana().EndDrawingUpdate(drawing);
     return isDone;

@@ -14,6 +14,7 @@
 #include "plana/drawings.h"
 #include "plana/lost_by_hand.h"
 #include "plana/marks.h"
+#include "plana/other_scale.h"
 #include "plana/records/list_entry.h"
 #include "plana/under_tables.h"
 
@@ -30,6 +31,7 @@ std::set<std::string> bare;      // frozen drawings
 std::set<std::string> unmarked;  // the same, without small marks
 std::set<std::string> anchored;  // cast units
 std::set<std::string> smaller;   // drawings with their scale
+std::set<std::string> rescaled;  // drawings with the scale that they had and the one that they have
 
 std::string titleOf(int drawing) {
     db_drawing_c_tag entry;
@@ -115,6 +117,13 @@ void grNoteSmallerScale(int drawing, double wanted) {
         smaller.insert(titleOf(drawing) + ", " + drawings::Drawings_i::Get()->FormatScale(scale));
 }
 
+void grNoteOtherScale(int drawing) {
+    const auto other = drawings::TakeOtherScale();
+    const auto text = [](double scale) { return drawings::Drawings_i::Get()->FormatScale(scale); };
+    const bool isReadByIt = drawings::Drawings_i::Get()->GetDrawingKind(drawing) == drawings::KIND_GENERAL;
+    if (scopes && other && isReadByIt) rescaled.insert(titleOf(drawing) + ", " + text(other->before) + " → " + text(other->now));
+}
+
 void grNoteAnchorsLeftOut(const std::string& castUnit) {
     if (scopes) anchored.insert(castUnit);
 }
@@ -143,6 +152,7 @@ grDrawingNotesScope_c::~grDrawingNotesScope_c() {
     tell(unmarked, "Marks left out dialog", "marks_left_out",
          "Small parts have lost their marks in these views, as they would cover each other:", msgMessage);
     tell(smaller, "Smaller scale dialog", "scale_reduced", "Sheets have no room for the scale that was chosen:", msgMessage);
+    tell(rescaled, "Other scale dialog", "other_scale", "These drawings have another scale since their update:", msgMessage);
     tell(anchored, "Anchors left out dialog", "anchors_left_out",
          "Steel is anchored to the sides of these, whose drawings don't show the anchors:", msgMessage);
 }

@@ -18,6 +18,7 @@ void grNoteBareParts(int drawing);                                             /
 void grNoteMarksLeftOut(int drawing, const std::vector<std::string>& before);  // by a smaller scale; `before`: views that had none already
 double grScaleOfMainView();                                                    // of the open drawing; 0: it has none
 void grNoteSmallerScale(int drawing, double wanted);                           // where the sheet had no room for that
+void grNoteOtherScale(int drawing);                                            // of a plan or elevation that was just updated
 void grNoteAnchorsLeftOut(const std::string& castUnit);
 
 // While it lives, the notes of all drawings are collected; then the user reads them in one message. Without it they count for nothing.
