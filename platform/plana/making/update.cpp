@@ -1309,12 +1309,29 @@ bool HasItsObject(int drawing) {
            (!entry.object || model().Find(entry.object));
 }
 
+namespace {
+std::vector<Vector_c> signedPlaces(int world) {
+    std::vector<Vector_c> places;
+    for (const int id : all().GetObjectIds(GR_O_DIMENSION, world))
+        if (const auto* d = state().current->store.Get<drDimension_s>(id)) places.insert(places.end(), d->clouds.begin(), d->clouds.end());
+    return places;
+}
+void leaveToSigns(int world, const std::vector<Vector_c>& known) {
+    const auto isNew = [&known](const Vector_c& place) {
+        return std::ranges::none_of(known, [&place](const Vector_c& p) { return geometry::Distance(p, place) < 0.01; });
+    };
+    for (const int id : all().GetObjectIds(GR_O_DIMENSION, world))
+        if (drDimension_s d; all().ReadRecord(id, d) && std::erase_if(d.clouds, isNew)) state().current->store.Update(d);
+}
+}  // namespace
+
 void followSettings(int viewId) {
     DrawingDb_c& db = *state().current;
     const drView_s* view = db.ViewById(viewId);
     if (!view || !state().modelLibrary) return;
     const drDrawing_s d = db.Properties();
     const bool isNew = all().GetObjectIds(0, view->world).empty() && view->curve.empty();
+    const std::vector<Vector_c> known = signedPlaces(view->world);
     const OwnDimensions_t dimensions = ownDimensions();
     showWanted(*view, d.kind);
     noteCutParts(*db.ViewById(viewId));
@@ -1322,6 +1339,7 @@ void followSettings(int viewId) {
     if (lockOf(db.drawing) & LOCK_FROZEN) return;
     if (isNew) addGrids(viewId, d);
     tellNew(viewId, d, dimensions);
+    leaveToSigns(all().GetWorldOfView(viewId), known);  // the model hasn't changed, only what the user wants to see of it
     noteUntouched(dimensions, all().GetViews());
 }
 
