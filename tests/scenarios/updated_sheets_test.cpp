@@ -314,3 +314,47 @@ TEST_F(UpdatedSheets, KeepTheirLinesApartWhenOtherLengthsAreLeftOut) {
         "push Drawing_selection dia_draw_select_update");
     EXPECT_NEAR(placeOf("100") - placeOf("200"), apart, 0.5);
 }
+
+TEST_F(UpdatedSheets, TellThatTheyHaveAnotherScaleAndWhatHasLostItsPart) {
+    PlayWithParts(
+        "action ColumnProperties\nset column_attrib top 4000\npush column_attrib ok\naction CreateColumn\nkeyin 0,0\nkeyin 6000,0\n"
+        "keyin 12000,0\naction Interrupt\naction SelectAll\naction NumberModified\naction GridViews\n"
+        "push dia_grid_views_dialog grid_views_create\npush dia_grid_views_dialog grid_views_cancel\naction CreateGADrawing\n"
+        "select \"Create GA-drawing\" dia_view_name_list \"GRID A\"\npush \"Create GA-drawing\" create\n"
+        "push \"Create GA-drawing\" close\naction DrawingList\nactivate Drawing_selection dia_draw_select_list 1\naction DrawLine\n"
+        "pick \"View_10 window_1\" 312.1 251.5 0\npick \"View_10 window_1\" 350 251.5 0\naction Interrupt\naction SaveDrawing\n"
+        "action CloseDrawing\nobjects $2\naction DeleteSelected\nobjects $0\naction ColumnProperties\npush column_attrib all_values\n"
+        "set column_attrib top_enable 1\nset column_attrib top 60000\npush column_attrib modify\n"
+        "push column_attrib cancel\naction NumberModified\npush Drawing_selection select_all\nlog on");
+    static std::string told;
+    vgRunScriptLine("push Drawing_selection dia_draw_select_update", [](const char* text) { told += text; });
+    EXPECT_NE(told.find("GRID A, 1:50 → 1:"), told.npos) << told;
+    EXPECT_NE(told.find("lines and shapes that still stand there: 1"), told.npos) << told;
+}
+
+TEST_F(UpdatedSheets, HaveNoSignsOfChangesWhereOnlyTheirViewShowsMore) {
+    PlayWithParts(
+        "action ColumnProperties\nset column_attrib top 9000\nanswer \"outside work area\" 1\npush column_attrib ok\n"
+        "action CreateColumn\nkeyin 0,0\nkeyin 6000,0\naction Interrupt\naction CreateBeam\nkeyin 0,0,3000\nkeyin 6000,0,3000\n"
+        "keyin 0,0,6000\nkeyin 6000,0,6000\naction Interrupt\naction SelectAll\naction NumberModified\naction GridViews\n"
+        "push dia_grid_views_dialog grid_views_create\npush dia_grid_views_dialog grid_views_cancel\naction CreateGADrawing\n"
+        "select \"Create GA-drawing\" dia_view_name_list \"GRID A\"\npush \"Create GA-drawing\" create\n"
+        "push \"Create GA-drawing\" close\naction DrawingList\nactivate Drawing_selection dia_draw_select_list 1\n"
+        "option main_frame gr_sel_drawing_view 0\noption main_frame gr_sel_drawing_view 1");
+    std::istringstream objects(applGetDrawingObjects());
+    std::string line, kind, id, x, y;
+    while (kind != "DRAWING_VIEWS" && std::getline(objects, line)) std::istringstream(line) >> kind >> id >> x >> y;
+    Play("doubleclick \"View_10 window_1\" " + x + ' ' + y);
+    for (const char* const top : {"5000", "11000"})
+        Play(std::string("push view_dial get\nset view_dial gr_view_size_mode 0\nset view_dial gr_view_y_max ") + top +
+             "\npush view_dial modify");
+    Play("push view_dial cancel\noption main_frame gr_sel_all 1");
+    drawings::Drawings_i& all = *drawings::Drawings_i::Get();
+    const std::vector<int> dimensions = all.GetObjectIds(GR_O_DIMENSION);
+    EXPECT_GT(dimensions.size(), 6u);
+    for (const int dimension : dimensions) {
+        drDimension_s d;
+        EXPECT_TRUE(all.ReadRecord(dimension, d) && d.clouds.empty()) << applGetDrawingObjects();
+    }
+    Play("action CloseDrawing");
+}

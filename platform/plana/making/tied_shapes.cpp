@@ -23,6 +23,7 @@ namespace drawings {
 namespace {
 
 constexpr const char* surroundsName = "__surrounds";
+constexpr const char* adriftName = "__adrift";  // the user has been told that it lost its part
 
 bool isClosed(const drGraphic_s& g) {
     return g.shape == GR_S_CLOUD || g.shape == GR_S_CIRCLE || g.shape == GR_S_RECTANGLE || g.shape == GR_S_POLYGON;
@@ -110,6 +111,20 @@ std::vector<Held_s> noted(int graphic) {
     return held;
 }
 
+// A line has lost the part at one of its ends, or another shape all that lay in it.
+bool isAdrift(const drGraphic_s& g, const std::vector<Held_s>& surrounded) {
+    const auto isGone = [](const Held_s& held) { return !model().Find(held.place.object); };
+    return isLine(g) ? std::ranges::any_of(surrounded, isGone) : !surrounded.empty() && std::ranges::all_of(surrounded, isGone);
+}
+
+void noteIfAdrift(int id, const std::vector<Held_s>& surrounded, const drView_s& view) {
+    Store_c& store = state().current->store;
+    const bool wasTold = store.Find(id)->Attribute(adriftName) != nullptr, isNow = isAdrift(*store.Get<drGraphic_s>(id), surrounded);
+    if (isNow == wasTold) return;
+    store.SetAttribute(id, adriftName, isNow ? std::optional<model::store::Value_t>(int32_t(1)) : std::nullopt);
+    lostIn(view).shapes += isNow;
+}
+
 }  // namespace
 
 void tieShape(int id) {
@@ -140,6 +155,7 @@ void followWhatTheySurround(const drView_s& before, const drView_s& view) {
     for (const int id : all().GetObjectIds(GR_O_GRAPHIC_OBJECT, view.world)) {
         std::vector<Vector_c> ways;
         const std::vector<Held_s> surrounded = noted(id);
+        noteIfAdrift(id, surrounded, view);
         for (const Held_s& held : surrounded)
             if (const auto one = held.WayIn(view)) ways.push_back(*one);
         Vector_c way;  // of most of them: parts may have got other profiles, too

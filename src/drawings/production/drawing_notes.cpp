@@ -88,6 +88,7 @@ void grNoteLostByHand(int drawing) {
         if (!view.dimensions.empty()) add("albl_lost_dimensions", msgShortList(view.dimensions));
         if (view.notes) add("albl_lost_notes", std::to_string(view.notes));
         if (!view.texts.empty()) add("albl_lost_texts", msgShortList(view.texts));
+        if (view.shapes) add("albl_lost_shapes", std::to_string(view.shapes));
         const std::string place = titleOf(drawing) + (view.view.empty() ? "" : ", " + view.view) + ": ";
         if (scopes && !view.adrift.empty()) adrift.insert(place + msgShortList(view.adrift));
         std::string line = place;
