@@ -1243,6 +1243,17 @@ struct PlanPlace_s {
     bool isBeside = false, isTurned = false;
 };
 
+// Other texts stand between it and its part: without a leader line it belongs to nothing.
+bool isApart(const Vector_c& at, const Rect_s& text, int part, const drView_s& view) {
+    geometry::Extrema_c box;
+    if (!extentIn(view, part, box)) return false;
+    const ViewMap_c map(view);
+    const Vector_c a = map.ToPaper(box.min), b = map.ToPaper(box.max);
+    const Rect_s body{std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+    const double row = 1.5 * std::min(text.Width(), text.Height());
+    return !body.Grown(row).Touches({at.x + text.x0, at.y + text.y0, at.x + text.x1, at.y + text.y1});
+}
+
 PlanPlace_s placeInPlan(const InPlan_s& own, const PlanRoom_c& room, const std::vector<Rect_s>& texts, Allowed_s allowed) {
     constexpr double readable = 20;  // among many leader lines; else it stays at its part
     const drMark_s* mark = own.mark;
@@ -1299,7 +1310,8 @@ PlanPlace_s placeInPlan(const InPlan_s& own, const PlanRoom_c& room, const std::
     if (words.empty()) words = {text};
     // In a detail the parts around it may be so large that it has no side where no other one would seem to be meant.
     const bool isEnclosed = !across && !isFloor && isLargerThan(1, mark->model, own.view);
-    if (isEnclosed || (across && ((isNarrow && !isTurned) || room.CoversMuch(*across, words)))) {
+    const bool isLost = across && !isFloor && isApart(*across, text, mark->model, own.view);
+    if (isEnclosed || isLost || (across && ((isNarrow && !isTurned) || room.CoversMuch(*across, words)))) {
         Allowed_s far = allowed;
         far.from = std::max(allowed.from, near.to);
         far.to = std::min(allowed.to, farther);
