@@ -304,6 +304,29 @@ TEST_F(ConnectedSlopes, AnEdgeBeamIsBoltedBetweenTheEndsOfBracketsThatFallAsBetw
         }
 }
 
+TEST_F(ConnectedSlopes, AnEdgeBeamThatIsMovedOutStaysBoltedToBothOfItsBrackets) {
+    Columns("SHS150*8", 0, 3600, "0,0 0,2400");
+    Beams("BRACKET", "UPN160", "0,0,3000 1200,0,3000 0,2400,3000 1200,2400,3000");
+    Beams("EDGE", "UPN160", "1200,0,3000 1200,2400,3000");
+    const Ids_t parts = Db().Ids(DB_PART);  // before there are any plates
+    Connect();
+    const auto measures = [] {
+        std::vector<double> found;
+        for (const int id : Db().Ids(DB_PART)) found.push_back(std::round(models().GetLength(id)));
+        std::ranges::sort(found);
+        return found;
+    };
+    const size_t bolts = Db().Count(DB_SCREW);
+    std::vector<double> expected = measures();
+    for (double& length : expected)
+        if (length > 1000 && length < 1200) length += 600;
+    Play("objects " + std::to_string(parts.back()) +
+         "\naction MoveTranslate\npush Move dia_move_clear\nset Move dx 600\npush Move dia_move_apply\npush Move dia_move_ok");
+    EXPECT_EQ(measures(), expected);
+    EXPECT_EQ(Db().Count(DB_SCREW), bolts);
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(ConnectedSlopes, OfAGangwayHaveTheRailingOfALevelOneWhicheverWorkPlaneTheUserIsIn) {
     const std::string level = "action WorkPlaneByThreePoints\nkeyin !0,0,0\nkeyin !8000,0,0\nkeyin !0,1000,0";
     for (const auto& [foot, onSite, assemblies] : {std::tuple(70, 5, 3u), {120, 0, 2u}})  // beside the axis of the stringer, or above it

@@ -37,6 +37,26 @@ Meeting_s MeetingOf(Workshop_c& shop, int secondary, const Vector_c& besideAxis)
     throw Refused_s{endsAtEnd ? "part_meets_splice" : "part_points_past"};
 }
 
+Vector_c WebBesideAxis(Workshop_c& shop, int member) {
+    constexpr double nearby = 1;
+    const std::vector<Vector_c> line = shop.system.CenterLine(member);
+    if (line.size() != 2) return {};
+    const Vector_c middle = (line[0] + line[1]) / 2, side = Cross(Normalised(line[1] - line[0]), shop.SectionOf(member).up);
+    const std::vector<Vector_c> walls = shop.system.PiercingPoints(member, middle, middle + side);
+    const Vector_c beside = walls.size() == 2 ? (walls[0] + walls[1]) / 2 - middle : Vector_c{};
+    return Length(beside) > nearby ? beside : Vector_c{};
+}
+
+Meeting_s MeetingWithWeb(Workshop_c& shop, int member) {
+    try {
+        return MeetingOf(shop, member);
+    } catch (const Refused_s&) {
+        const Vector_c web = shop.HasNewValues(EqualAnywhere) ? WebBesideAxis(shop, member) : Vector_c{};
+        if (Length(web) == 0) throw;
+        return MeetingOf(shop, member, web);
+    }
+}
+
 WholeMembers_c::WholeMembers_c(Workshop_c& shop) : shop(shop) {
     constexpr double farthest = 250;  // so near the end nobody looks at its section
     const component::qz_joint_t& joint = shop.order.joint;
@@ -50,19 +70,19 @@ WholeMembers_c::WholeMembers_c(Workshop_c& shop) : shop(shop) {
         };
         if (line.size() != 2 || axis.size() != 2 || !std::ranges::all_of(line, isFar)) continue;
         try {
-            const Meeting_s meeting = MeetingOf(shop, member);
+            const Meeting_s meeting = MeetingWithWeb(shop, member);
             const bool isBefore =
                 std::ranges::all_of(line, [&](const Vector_c& end) { return Dot(end - meeting.at, meeting.back) > farthest; });
             if (!isBefore || AreBraces(shop)) continue;
             shop.EndAt(member, meeting.at, meeting.back);
-            fittings.push_back(shop.LastMade());
+            fittings.push_back(shop.HandOverLast());
         } catch (const Refused_s&) {  // it doesn't point there: its connection tells that
         }
     }
 }
 
 WholeMembers_c::~WholeMembers_c() {
-    for (const int id : fittings) shop.TakeBack(id);
+    for (const int id : fittings) shop.system.Delete(id);
 }
 
 namespace {

@@ -14,6 +14,9 @@ struct Meeting_s {
 };
 // Throws Refused_s. What meets the main part may lie beside the axis: the web of a channel.
 Meeting_s MeetingOf(Workshop_c&, int secondary, const Vector_c& besideAxis = {});
+// The web of a channel may stand on a narrow flange, or at the end of an edge beam, beside which its axis passes.
+Vector_c WebBesideAxis(Workshop_c&, int member);  // none: it stands there
+Meeting_s MeetingWithWeb(Workshop_c&, int secondary);
 
 // A member may end far before the main part, as where that has been moved: it is made whole up to there for as long as this lives.
 class WholeMembers_c {

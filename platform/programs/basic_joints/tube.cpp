@@ -640,17 +640,6 @@ void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector
                     endsAt ? endsAt : main);
 }
 
-// The web of a channel may stand on a narrow flange beside which its axis passes.
-Vector_c webBesideAxis(Workshop_c& shop, int member) {
-    constexpr double nearby = 1;
-    const std::vector<Vector_c> line = shop.system.CenterLine(member);
-    if (line.size() != 2) return {};
-    const Vector_c middle = (line[0] + line[1]) / 2, side = Cross(Normalised(line[1] - line[0]), shop.SectionOf(member).up);
-    const std::vector<Vector_c> walls = shop.system.PiercingPoints(member, middle, middle + side);
-    const Vector_c beside = walls.size() == 2 ? (walls[0] + walls[1]) / 2 - middle : Vector_c{};
-    return Length(beside) > nearby ? beside : Vector_c{};
-}
-
 // Where two rails are mitred over the middle of a post, that looks for the wall beside their seam.
 Vector_c besideSeam(Workshop_c& shop, int post) {
     const std::vector<Vector_c> rail = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main)),
@@ -663,13 +652,7 @@ Vector_c besideSeam(Workshop_c& shop, int post) {
 
 Meeting_s meetingWith(Workshop_c& shop, int member) {
     if (const Vector_c seam = besideSeam(shop, member); Length(seam) > 0) return MeetingOf(shop, member, seam);
-    try {
-        return MeetingOf(shop, member);
-    } catch (const Refused_s&) {
-        const Vector_c web = shop.HasNewValues(EqualAnywhere) ? webBesideAxis(shop, member) : Vector_c{};
-        if (Length(web) == 0) throw;
-        return MeetingOf(shop, member, web);
-    }
+    return MeetingWithWeb(shop, member);
 }
 
 // The column is made as long as what ends at its head needs, and cut along its top.
@@ -914,7 +897,7 @@ static void makeTubeJoints(Workshop_c& shop) {
 static bool isWebPastEnd(Workshop_c& shop, const Refused_s& refused) {
     const component::qz_joint_t& joint = shop.order.joint;
     return refused.reason == std::string_view("too_little_wall") && !shop.IsTube(joint.Get(joint.main)) &&
-           !shop.IsTube(joint.Get(joint.secondaries[0])) && Length(webBesideAxis(shop, joint.Get(joint.secondaries[0]))) > 0;
+           !shop.IsTube(joint.Get(joint.secondaries[0])) && Length(WebBesideAxis(shop, joint.Get(joint.secondaries[0]))) > 0;
 }
 
 void MakeTubeJoints(Workshop_c& shop) {

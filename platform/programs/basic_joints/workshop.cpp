@@ -526,10 +526,12 @@ void Workshop_c::EndAt(int member, const Vector_c& at, const Vector_c& inwards) 
     LeavePlane();
 }
 
-void Workshop_c::TakeBackLast() { TakeBack(made.back()); }
+void Workshop_c::TakeBackLast() { system.Delete(HandOverLast()); }
 
-void Workshop_c::TakeBack(int id) {
-    if (std::erase(made, id)) system.Delete(id);
+int Workshop_c::HandOverLast() {
+    const int last = made.back();
+    made.pop_back();
+    return last;
 }
 
 void Workshop_c::CutAt(int member, const Vector_c& at, const Vector_c& inwards) {

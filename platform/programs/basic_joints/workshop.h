@@ -238,8 +238,8 @@ public:
     std::vector<double> BoltSizes(std::vector<double> usual);
     void EndAt(int member, const Vector_c& at, const Vector_c& inwards);  // cut square there
     void TakeBackLast();
-    void TakeBack(int made);
     int LastMade() const { return made.back(); }
+    int HandOverLast();                                                   // the caller deletes it, whatever else is taken back
     void CutAt(int member, const Vector_c& at, const Vector_c& inwards);  // but not extended to it
     double CopeRadius();
     void CutOut(const Notch_s&);
