@@ -87,7 +87,9 @@ TEST(StatusLine, TellsOfAPartOfWhichNothingIsLeft) {
     after({"action CutWithLine", R"(pick "View_01 window_1" 2000 900 100)", "keyin 0,0", "keyin 4000,0"});
     EXPECT_FALSE(vgRunScriptLine("keyin 0,3000", nullptr));
     EXPECT_TRUE(tells().starts_with("Nothing is left of FOOTING")) << tells();
-    EXPECT_EQ(after({"action Interrupt", "action NumberModified"}), "Numbering finished.") << "that cuts nothing";
+    EXPECT_EQ(after({"action Interrupt", "action NumberModified"}),
+              "Numbering finished. Their shape can't be made as it was drawn: Concrete\\1")
+        << "that cuts nothing, and names it by its mark";
     after({"action Undo", "action Undo"});
 
     const std::string footing = std::to_string(model::store::Db().Ids(DB_PART).at(0));
