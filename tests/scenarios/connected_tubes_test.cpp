@@ -834,6 +834,16 @@ TEST_F(ConnectedTubes, CarryBeamsAndOtherTubesAlsoWhereTheyAreRound) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(ConnectedTubes, AndBeamsHoldAShortPieceAcrossThemOnce) {
+    Beams("BEAM", "SHS80*5", "0,0,2560 2000,0,2560");
+    Beams("BEAM", "IPE200", "0,3000,2560 2000,3000,2560");
+    Play("action PartProperties\nset part_attrib position_depth Front\npush part_attrib ok");
+    Beams("CLEAT", "L80*80*8", "1000,-100,2600 1000,100,2600 1000,2900,2660 1000,3100,2660");
+    Connect();
+    EXPECT_EQ(Db().Count(DB_WELDING), 1u);
+    EXPECT_EQ(Db().Count(DB_SCREW), 1u);
+}
+
 TEST_F(ConnectedTubes, HoldABeamThoughTheOneOnTheirOtherSideFindsNoWall) {
     Beams("GIRDER", "SHS150*8", "3000,0,3000 3000,5000,3000");
     Beams("JOIST", "IPE120", "3000,2500,3000 6000,2500,3000");

@@ -208,6 +208,18 @@ void eraseSecondOfCorners(std::vector<Meeting_s>& meetings) {
     });
 }
 
+// A cleat is so short that both of its ends lie beside the part that it crosses: that holds it once.
+void eraseSecondOfCleats(std::vector<Meeting_s>& meetings) {
+    std::set<std::pair<int, int>> held;
+    std::erase_if(meetings, [&](const Meeting_s& one) {
+        PartAxes_s cleat, carrier;
+        if (one.framing >= BEAM_SPLICE || one.secondaries.size() != 1) return false;
+        if (!IsBar(one.secondaries[0], cleat) || !IsBar(one.main, carrier) || !CrossingOf(cleat, carrier, 0)) return false;
+        const double longest = 2 * (std::max(carrier.width, carrier.height) + EndGap);
+        return Distance(cleat.frame.start, cleat.frame.end) < longest && !held.emplace(one.main, one.secondaries[0]).second;
+    });
+}
+
 // Where four beams meet in one point, as the hips of a roof, two of them are spliced. There is no room for the others.
 void markCrossedSplices(std::vector<Meeting_s>& meetings) {
     for (size_t i = 0; i < meetings.size(); ++i) {
@@ -394,6 +406,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& given, const std::function<bool
             for (const auto& [post, at] : posts)
                 if (mayCarry(post) && !AreJoined(id, own, at, post)) meetings.push_back({post, {id}, BEAM_TO_COLUMN_WEB, at});
     }
+    eraseSecondOfCleats(meetings);
     eraseSecondOfCorners(meetings);
     markCrossedSplices(meetings);
     std::set<std::pair<int, int>> framed;
