@@ -73,6 +73,19 @@ TEST_F(SpiralStair, TellsByWhichAngleEachTreadIsTurnedFromTheOneBelow) {
     EXPECT_EQ(Count(sheet, "°"), 2) << sheet;
 }
 
+TEST_F(SpiralStair, IsDrawnAsAMastWhoseBracketsOfAngleAreSetByTheirSides) {
+    const int mast = Round("CHS168.3*8", "pos#0:84.15:0;0:84.15:3000");
+    Do({"action PartProperties", "set part_attrib profile L60*60*6", "set part_attrib rotation Below", "push part_attrib ok"});
+    system.Run("acmd_create_part_by_two_points", "beam", {"pos#86.6025:50:1000;433.0127:250:1000"});  // at 30 degrees
+    Join("acmd_create_welding", mast, LastPart());
+    Do({"action NumberModified"});
+    Do("objects " + std::to_string(mast));
+    Do({"action CreateAssemblyDrawings"});
+    const std::string sheet = Sheet();
+    for (const char* figure : {"  30°\n", "  100\n", "  400\n"}) EXPECT_EQ(Count(sheet, figure), 1) << figure << sheet;
+    EXPECT_EQ(Count(sheet, "  30\n"), 2) << "from its middle line to both edges: " << sheet;
+}
+
 TEST_F(SpiralStair, HasTreadsThatFitTheNewelAllRound) {
     const int tread = Plate({"80,-15,1000", "1000,-150,1000", "1000,150,1000", "80,15,1000"});
     Join("acmd_create_cut_with_part", tread, Round("CHS168.3*8", "pos#0:84.15:0;0:84.15:3000"));

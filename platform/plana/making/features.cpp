@@ -265,14 +265,6 @@ std::vector<Feature_s> strandsIn(int object, const drView_s& view) {
     return places;
 }
 
-std::optional<Vector_c> gravityCentreOf(int object, const drView_s& view) {
-    const solids::Solid_t solid = state().solids && model().Find(object) ? state().solids->sol_create(object) : nullptr;
-    const solids::Mass_s mass = solid ? solids::GetMass(solid) : solids::Mass_s();
-    if (!(mass.volume > 0)) return {};
-    const Vector_c at = geometry::TransformPoint(systemOf(view.system).toLocal, mass.moment / mass.volume);
-    return Vector_c{at.x, at.y, 0};
-}
-
 std::optional<Vector_c> arcCentreOf(int part, const drView_s& view) {
     const geometry::SystemScope scope(systemOf(view.system));
     const std::vector<Vector_c> line = isAlongArc(part) ? state().modelLibrary->GetReferenceLine(part) : std::vector<Vector_c>();
@@ -510,7 +502,7 @@ std::optional<Vector_c> featureAt(int object, int word, const drView_s& view) {
         return found == features.end() ? std::nullopt : std::optional(found->point);
     };
     if (isOfSide(word)) return find(allSidesOf(object, view));
-    if (word == GRAVITY_CENTRE) return gravityCentreOf(object, view);
+    if (word == SPOKE) return spokeAt(object, view);
     if (word == ARC_CENTRE) return arcCentreOf(object, view);
     const auto plain = find(featuresOf(object, view));
     if (word >= TURNED_CORNER && word < TURNED_CORNER + 4) return find(turnedCornersOf(object, view));

@@ -12,9 +12,11 @@
 #include "geometry/vector_math.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
+#include "plana/making/shapes.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
+#include "voluma/queries.h"
 
 namespace drawings {
 
@@ -49,6 +51,28 @@ std::optional<Spoke_s> spokeOf(int part, const geoTransformation_t& tube, const 
     return spoke.mark.empty() ? std::nullopt : std::optional(spoke);
 }
 
+bool isAskewTo(double angle, double other) {  // neither in line with it nor square
+    const double quarters = (other - angle) / (std::numbers::pi / 2);
+    return std::abs(quarters - std::round(quarters)) > 0.002;
+}
+
+// By its sides, which stand square to the tube; a cut plate may have any, and counts where they run outwards. None: it is no bracket, as a
+// plate along the tube, which is told from its edge.
+std::optional<double> angleOfBracket(const Spoke_s& spoke, const drCoordinateSystem_s& tube) {
+    constexpr double inLine = 1 - 1e-6;
+    const Vector_c &x = spoke.turnedBack[1], &y = spoke.turnedBack[2];
+    const std::array ways{x, y, geometry::Cross(x, y)};
+    const auto normal = normalOf(spoke.part, tube);
+    const auto isOutwards = [](const Vector_c& way) { return std::abs(way.y) > inLine; };
+    if ((normal && std::abs(normal->x) < inLine) ||
+        std::ranges::none_of(ways, [](const Vector_c& way) { return std::abs(way.x) > inLine; }))
+        return {};
+    if (state().modelLibrary->IsContourPlate(spoke.part))
+        return std::ranges::any_of(ways, isOutwards) ? std::optional(spoke.angle) : std::nullopt;
+    const Vector_c& side = *std::ranges::min_element(ways, {}, [](const Vector_c& way) { return std::abs(way.x); });
+    return spoke.angle + std::atan2(side.z, side.y);
+}
+
 }  // namespace
 
 bool isRoundBar(int part) {
@@ -59,7 +83,7 @@ bool isRoundBar(int part) {
 
 std::vector<std::vector<int>> ringsOf(const std::vector<int>& parts) {
     constexpr size_t fewest = 3;
-    if (parts.size() <= fewest || !model().Get<db_part_s>(parts.front()) || !isRoundBar(parts.front())) return {};
+    if (parts.size() < 2 || !model().Get<db_part_s>(parts.front()) || !isRoundBar(parts.front())) return {};
     const auto own = ownSystem(parts.front());
     geometry::Extrema_c tube;
     if (!own || !extentIn(*own, parts.front(), tube)) return {};
@@ -73,15 +97,42 @@ std::vector<std::vector<int>> ringsOf(const std::vector<int>& parts) {
     }
     std::vector<std::vector<int>> rings;
     for (std::vector<Spoke_s>& ring : alike) {
-        const auto isAskew = [&](const Spoke_s& spoke) {
-            const double quarters = (spoke.angle - ring.front().angle) / (std::numbers::pi / 2);
-            return std::abs(quarters - std::round(quarters)) > 0.002;
+        const auto isAskew = [&](const Spoke_s& spoke) { return isAskewTo(ring.front().angle, spoke.angle); };
+        const auto isAskewBracket = [&](const Spoke_s& spoke) {
+            const auto angle = angleOfBracket(spoke, *own);
+            return angle && isAskewTo(0, *angle);
         };
-        if (ring.size() < fewest || std::ranges::none_of(ring, isAskew)) continue;
+        const bool isRing = ring.size() >= fewest && std::ranges::any_of(ring, isAskew);
+        if (!isRing && std::ranges::none_of(ring, isAskewBracket)) continue;
         std::ranges::sort(ring, {}, [](const Spoke_s& spoke) { return std::pair(std::lround(spoke.along), spoke.angle); });
         std::ranges::transform(ring, std::back_inserter(rings.emplace_back()), &Spoke_s::part);
     }
     return rings;
+}
+
+std::optional<Vector_c> spokeAt(int part, const drView_s& view) {
+    const std::vector<int> parts = partsIn(view);
+    const solids::Solid_t solid = plainSolid(part);
+    const solids::Mass_s mass = solid ? solids::GetMass(solid) : solids::Mass_s();
+    geometry::Extrema_c tube;
+    if (!(mass.volume > 0) || parts.empty() || !extentIn(view, parts.front(), tube)) return {};
+    const auto seen = [system = systemOf(view.system)](const Vector_c& p) {
+        const Vector_c at = geometry::TransformPoint(system.toLocal, p);
+        return Vector_c{at.x, at.y, 0};
+    };
+    const Vector_c axis{(tube.min.x + tube.max.x) / 2, (tube.min.y + tube.max.y) / 2, 0}, middle = seen(mass.moment / mass.volume),
+                                                                                          out = geometry::Normalised(middle - axis);
+    std::array<Vector_c, 2> sides;  // the longest on the left and on the right
+    for (const solids::Edge_s& edge : solid->edges) {
+        const Vector_c a = seen(solid->vertices[size_t(edge.a)]), b = seen(solid->vertices[size_t(edge.b)]), way = b - a;
+        Vector_c& side = sides[geometry::Cross(out, (a + b) / 2 - middle).z > 0];
+        constexpr double outwards = 0.7;  // cosine
+        const double length = geometry::Length(way), along = geometry::Dot(way, out);
+        if (std::abs(along) > outwards * length && length > geometry::Length(side) + 0.01) side = along < 0 ? way * -1.0 : way;
+    }
+    if (std::ranges::count(sides, Vector_c())) return middle;
+    const Vector_c along = geometry::Normalised(geometry::Normalised(sides[0]) + geometry::Normalised(sides[1]));
+    return axis + along * geometry::Dot(middle - axis, along);
 }
 
 }  // namespace drawings

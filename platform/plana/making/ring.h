@@ -3,15 +3,20 @@
 // Equal parts that stand round a tube, as the treads of a spiral stair: each has its own angle, and the rest is the same.
 // For the library's own sources.
 
+#include <optional>
 #include <vector>
+
+#include "plana/records.h"
 
 namespace drawings {
 
 bool isRoundBar(int part);  // or a tube: it is set by its middle
-// `parts`: the tube first. Each ring in order along it. Parts that only stand square to one another are none.
+// `parts`: the tube first. Each ring in order along it; a bracket that stands askew may be one by itself. Parts that only stand square to
+// one another and to the tube's own sides are none.
 std::vector<std::vector<int>> ringsOf(const std::vector<int>& parts);
 
-// A place that turns with the part, as the middle of its box in the view doesn't: one more word of features.h
-constexpr int GRAVITY_CENTRE = 915;
+// Seen from the end of the tube: as far out as the middle of the part, from the tube's axis in the direction in which its sides run.
+constexpr int SPOKE = 915;  // one more word of features.h
+std::optional<Vector_c> spokeAt(int part, const drView_s&);
 
 }  // namespace drawings

@@ -742,7 +742,7 @@ private:
         std::vector<Feature_s> middles, corners;
         double reach = 0;
         for (const int part : ring) {
-            middles.push_back({part, GRAVITY_CENTRE, featureAt(part, GRAVITY_CENTRE, view).value_or(axis.point)});
+            middles.push_back({part, SPOKE, featureAt(part, SPOKE, view).value_or(axis.point)});
             for (int word = TURNED_CORNER; word < TURNED_CORNER + 4; ++word)
                 if (const auto corner = featureAt(part, word, view)) {
                     reach = std::max(reach, geometry::Distance(*corner, axis.point));
