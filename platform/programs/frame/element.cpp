@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numeric>
 #include <stdexcept>
+#include <tuple>
 
 namespace frame {
 
@@ -109,6 +110,21 @@ Matrix12_t Element_c::Sway() const {
         own(way, way + 6) = own(way + 6, way) = -member.pulled / length;
     }
     return toOwn.transpose() * own * toOwn;
+}
+
+Matrix12_t Element_c::Bow() const {
+    const Real_t l = length;
+    const Eigen::Matrix<Real_t, 4, 4> bowed{{36, 3 * l, -36, 3 * l},  // goes and turns of its start, then of its end
+                                            {3 * l, 4 * l * l, -3 * l, -l * l},
+                                            {-36, -3 * l, 36, -3 * l},
+                                            {3 * l, -l * l, -3 * l, 4 * l * l}};
+    Matrix12_t own = Matrix12_t::Zero();
+    for (const auto& [way, turn, sign] : {std::tuple(1, 5, 1), {2, 4, -1}}) {
+        const int at[] = {way, turn, way + 6, turn + 6}, signs[] = {1, sign, 1, sign};
+        for (int i = 0; i < 4; ++i)
+            for (int k = 0; k < 4; ++k) own(at[i], at[k]) = signs[i] * signs[k] * member.pulled / (30 * l) * bowed(i, k);
+    }
+    return toOwn.transpose() * passed * own * passed.transpose() * toOwn;
 }
 
 void Element_c::SetStiffness() {

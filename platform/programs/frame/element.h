@@ -29,6 +29,7 @@ public:
     // At its nodes, global
     Matrix12_t Stiffness() const { return toOwn.transpose().lazyProduct(stiffness).eval().lazyProduct(toOwn); }
     Matrix12_t Sway() const;   // what its axial force adds to that, once its ends go aside: pressed, it pushes them on
+    Matrix12_t Bow() const;    // the same, with what it bows between them
     Vector12_t Scale() const;  // the diagonal that the stiffness would have without releases, roughly
     Vector12_t ToNodes(const Vector12_t& own) const { return toOwn.transpose() * own; }
     Vector6_t Resultant(Loads_t) const;  // about the start node

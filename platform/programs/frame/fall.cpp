@@ -2,10 +2,13 @@
 
 #include <Eigen/Eigenvalues>
 #include <algorithm>
+#include <atomic>
 #include <cmath>
+#include <limits>
 #include <numeric>
 #include <span>
 
+#include "at_once.h"
 #include "element.h"
 
 namespace frame {
@@ -16,24 +19,35 @@ namespace {
 // to move, each what the forces make of the one before: never too much, and soon near enough (Lanczos)
 class Sway_c {
 public:
-    Sway_c(const Model_s& of, const Push_t& push) : model(of), push(push), nodes(of.nodes.size()) {
+    enum Work_e { OF_ENDS, OF_BOWS };  // what members bow between their ends counts, too
+
+    Sway_c(const Model_s& of, const Push_t& push, Work_e kind) : model(of), push(&push), nodes(of.nodes.size()) {
         std::iota(nodes.begin(), nodes.end(), 0);
         for (Member_s member : model.members) {
             member.pulled = -1;
-            work.push_back(Element_c(model, member).Sway().cast<double>());
+            const Element_c element(model, member);
+            work.push_back((kind == OF_BOWS ? element.Bow() : element.Sway()).cast<double>());
         }
+    }
+
+    Sway_c With(const Push_t& other) const {  // the same members in a stiffer frame
+        Sway_c sway = *this;
+        sway.push = &other;
+        return sway;
     }
 
     struct Way_s {
         double share = 0;
         Eigen::VectorXd moved;  // six of each node
     };
-    Way_s Find(const std::vector<double>& pressure, const Eigen::VectorXd& start) const {
-        constexpr int most = 16;
-        std::vector<Eigen::VectorXd> ways, forces, pushes;  // the frame takes the forces on a way; the pushes come of it
-        Way_s found;
-        Eigen::VectorXd force = start;
-        for (int turn = 0; turn < most; ++turn) {
+    Way_s Find(const std::vector<double>& pressure, double enough = std::numeric_limits<double>::max()) const {
+        constexpr int least = 8, most = 80;
+        constexpr double settled = 1e-4;
+        std::vector<Eigen::VectorXd> ways, forces;  // the frame takes the forces on a way
+        Eigen::MatrixXd shares(most, most);
+        Eigen::VectorXd force = Start(), mix;
+        Way_s found{0, Eigen::VectorXd::Zero(force.size())};
+        for (int turn = 0, still = 0; turn < most && found.share < enough && still < 3; ++turn) {
             Eigen::VectorXd way = Moved(force);
             for (int twice = 0; twice < 2; ++twice)
                 for (size_t i = 0; i < ways.size(); ++i) {
@@ -45,20 +59,26 @@ public:
             if (!(resisted > 1e-30 * (1 + force.squaredNorm()))) break;
             ways.push_back(way / std::sqrt(resisted));
             forces.push_back(force / std::sqrt(resisted));
-            pushes.push_back(force = Pushes(pressure, ways.back()));
-            const auto count = std::ssize(ways);
-            Eigen::MatrixXd shares(count, count);
-            for (Eigen::Index i = 0; i < count; ++i)
-                for (Eigen::Index j = 0; j < count; ++j) shares(i, j) = ways[static_cast<size_t>(i)].dot(pushes[static_cast<size_t>(j)]);
-            const Eigen::SelfAdjointEigenSolver<Eigen::MatrixXd> solver(shares);
-            found = {solver.eigenvalues()(count - 1), Eigen::VectorXd::Zero(start.size())};
-            for (Eigen::Index i = 0; i < count; ++i) found.moved += solver.eigenvectors()(i, count - 1) * ways[static_cast<size_t>(i)];
+            force = Pushes(pressure, ways.back());
+            for (Eigen::Index i = 0; i <= turn; ++i) shares(i, turn) = shares(turn, i) = ways[static_cast<size_t>(i)].dot(force);
+            const Eigen::SelfAdjointEigenSolver<Eigen::MatrixXd> solver(shares.topLeftCorner(turn + 1, turn + 1));
+            const double share = solver.eigenvalues()(turn);
+            still = turn >= least && share - found.share <= settled * share ? still + 1 : 0;
+            found.share = share;
+            mix = solver.eigenvectors().col(turn);
         }
+        for (Eigen::Index i = 0; i < mix.size(); ++i) found.moved += mix(i) * ways[static_cast<size_t>(i)];
         return found;
     }
     double ShareOf(const std::vector<double>& pressure, const Eigen::VectorXd& moved) const { return moved.dot(Pushes(pressure, moved)); }
 
 private:
+    Eigen::VectorXd Start() const {  // no frame is so even that this leaves out a way to give
+        Eigen::VectorXd start(6 * std::ssize(nodes));
+        for (Eigen::Index i = 0; i < start.size(); ++i)
+            start(i) = i % 6 < 3 ? 1 + std::fmod(static_cast<double>(i) * 0.6180339887, 1.0) : 0;
+        return start;
+    }
     Eigen::VectorXd Moved(const Eigen::VectorXd& force) const {
         std::vector<Load_s> loads(nodes.size());
         for (size_t i = 0; i < nodes.size(); ++i) {
@@ -67,7 +87,7 @@ private:
             loads[i].force = on.head<3>().cast<Real_t>();
             loads[i].moment = on.tail<3>().cast<Real_t>();
         }
-        const std::vector<Six_t> moved = push(loads, nodes);
+        const std::vector<Six_t> moved = (*push)(loads, nodes);
         return Eigen::Map<const Eigen::VectorXd>(moved.front().data(), force.size());
     }
     Eigen::VectorXd Pushes(const std::vector<double>& pressure, const Eigen::VectorXd& moved) const {
@@ -84,7 +104,7 @@ private:
     }
 
     const Model_s& model;
-    const Push_t& push;
+    const Push_t* push;
     std::vector<int> nodes;
     std::vector<Eigen::Matrix<double, 12, 12>> work;  // of each member under a pressure of 1
 };
@@ -111,10 +131,27 @@ std::vector<double> mostOf(const Model_s& model, std::span<const Result_s> resul
     return most;
 }
 
-Eigen::VectorXd startOf(const Model_s& model) {
-    Eigen::VectorXd start(6 * std::ssize(model.nodes));
-    for (Eigen::Index i = 0; i < start.size(); ++i) start(i) = i % 6 < 3 ? 1 + std::fmod(static_cast<double>(i) * 0.6180339887, 1.0) : 0;
-    return start;
+constexpr double nearly = 0.9;  // of what the frame bears
+
+// What is pulled resists, too, a slender tie a thousand times more than by its bending. So that belongs to the stiffness.
+Fall_s fallUnder(const Model_s& model, const Sway_c& sway, std::vector<double> pressure) {
+    Model_s pulled = model;
+    for (size_t i = 0; i < pressure.size(); ++i) {
+        pulled.members[i].pulled = std::max(-pressure[i], 0.0) / nearly;
+        pressure[i] = std::max(pressure[i], 0.0) / nearly;
+    }
+    Fall_s fall;
+    if (sway.Find(pressure, 1).share < 1) return fall;
+    Solve(pulled, {}, [&](const Push_t& push, const std::vector<Result_s>&) {
+        const Sway_c::Way_s way = sway.With(push).Find(pressure);
+        double farthest = 0;
+        for (int k = 0; way.share >= 1 && k < way.moved.size(); ++k)
+            if (k % 6 < 3 && std::abs(way.moved(k)) > farthest) {
+                farthest = std::abs(way.moved(k));
+                fall = {0, k / 6, k % 6};
+            }
+    });
+    return fall;
 }
 
 }  // namespace
@@ -123,40 +160,36 @@ Sway_s FindSway(const Model_s& model, const Push_t& push, std::span<const Result
     const std::vector<double> most = mostOf(model, results);
     // Of two rods that cross one may be slack, and here both hold.
     const bool isOneWay = std::ranges::any_of(model.members, [](const Member_s& member) { return member.onlyCarries != 0; });
-    return {(isOneWay ? 2 : 1) * Sway_c(model, push).Find(most, startOf(model)).share, most};
+    return {(isOneWay ? 2 : 1) * Sway_c(model, push, Sway_c::OF_ENDS).Find(most).share, most};
 }
 
 Fall_s FindFall(const Model_s& model, const Push_t& push, const std::vector<Result_s>& results,
                 const std::function<std::vector<char>(const Result_s&)>& isTold) {
-    const Eigen::VectorXd start = startOf(model);
-    const Sway_c sway(model, push);
-    const Sway_c::Way_s ofAll = sway.Find(mostOf(model, results), start);
-    constexpr double nearly = 0.9;
+    const Sway_c sway(model, push, Sway_c::OF_BOWS);
+    const Sway_c::Way_s ofAll = sway.Find(mostOf(model, results));
     if (ofAll.share < nearly) return {};
 
-    std::vector<std::pair<double, int>> shares;
+    // Another part of the frame may give way first under another result, so each is looked at, the likeliest first.
+    std::vector<std::pair<double, int>> order;
     for (const int i : countingOf(results))
-        shares.emplace_back(sway.ShareOf(pressureOf(model, results[static_cast<size_t>(i)]), ofAll.moved), i);
-    std::ranges::sort(shares, std::greater<>());
-    constexpr size_t worst = 3;
-    for (const auto& [share, i] : std::span(shares).first(std::min(worst, shares.size()))) {
-        const Result_s& result = results[static_cast<size_t>(i)];
-        std::vector<double> pressure = pressureOf(model, result);
-        const std::vector<char> told = isTold(result);
+        order.emplace_back(-sway.ShareOf(pressureOf(model, results[static_cast<size_t>(i)]), ofAll.moved), i);
+    std::ranges::sort(order);
+    std::vector<Fall_s> falls(order.size());
+    std::atomic<size_t> first = order.size();  // of those under which it falls
+    AtOnce(order.size(), [&](size_t place) {
+        if (place > first) return;
+        const int i = order[place].second;
+        std::vector<double> pressure = pressureOf(model, results[static_cast<size_t>(i)]);
+        const std::vector<char> told = isTold(results[static_cast<size_t>(i)]);
         for (size_t member = 0; member < pressure.size(); ++member)
             if (told[member]) pressure[member] = std::min(pressure[member], 0.0);
-        const Sway_c::Way_s way = sway.Find(pressure, start);
-        if (way.share < nearly) continue;
-        Fall_s fall{i};
-        double farthest = 0;
-        for (int k = 0; k < way.moved.size(); ++k)
-            if (k % 6 < 3 && std::abs(way.moved(k)) > farthest) {
-                farthest = std::abs(way.moved(k));
-                fall = {i, k / 6, k % 6};
-            }
-        return fall;
-    }
-    return {};
+        falls[place] = fallUnder(model, sway, std::move(pressure));
+        if (falls[place].result < 0) return;
+        falls[place].result = i;
+        for (size_t last = first; place < last && !first.compare_exchange_weak(last, place);) {
+        }
+    });
+    return first < falls.size() ? falls[first] : Fall_s();
 }
 
 }  // namespace frame

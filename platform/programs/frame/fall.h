@@ -16,7 +16,7 @@ struct Sway_s {
 Sway_s FindSway(const Model_s&, const Push_t&, std::span<const Result_s>);
 
 // The first order doesn't see that a frame gives way under its axial forces. `isTold` leaves out members of which the user knows already
-// that they are too weak for those of a result.
+// that they are too weak for those of a result. The model has no cases.
 struct Fall_s {
     int result = -1, node = 0, direction = 0;  // indexes; none: it stands
 };

@@ -339,11 +339,11 @@ int main(int count, char** arguments) {
         Problems_t buckled;
         const bool isTrial = input.contains("onlyUtilities");
         json output{{"cases", json::array()}};
-        const auto doubt = [&](const frame::Push_t& push, const std::vector<frame::Result_s>& results) {
-            frame::BuckleOn(design.lines, model, push, results, design.struts, design.concrete);
-            if (isTrial || !secondOrder.is_null()) return;
+        frame::Model_s unloaded = model;
+        unloaded.cases.clear();
+        const auto lookForFall = [&](const frame::Push_t& push, const std::vector<frame::Result_s>& results) {
             const std::vector<double> lengths = lengthsInLine(model);
-            const frame::Fall_s fall = frame::FindFall(model, push, results, [&](const frame::Result_s& result) {
+            const frame::Fall_s fall = frame::FindFall(unloaded, push, results, [&](const frame::Result_s& result) {
                 constexpr double ofMast = 2.1;  // what buckles on more than that of its own length isn't too weak: nothing holds it
                 std::vector<char> isTold;
                 for (const Utility_s& utility : utilitiesOf(model, design, result))
@@ -358,17 +358,25 @@ int main(int count, char** arguments) {
                  "WARNING: LOAD$" + std::to_string(loadCase) + ": the frame buckles, and gives way " +
                      frame::directions[static_cast<size_t>(fall.direction)] + " at NODE$" + std::to_string(node));
         };
+        const bool maySway = !isTrial && secondOrder.is_null();
         std::vector<frame::Result_s> results;
         if (isLinear) {
             results = frame::Solve(model, tellSolved, [&](const frame::Push_t& push, std::vector<frame::Result_s>& all) {
                 for (const json& combination : combinations) all.push_back(combine(combination, std::span(all).first(model.cases.size())));
-                doubt(push, all);
+                frame::BuckleOn(design.lines, model, push, all, design.struts, design.concrete);
+                if (maySway) lookForFall(push, all);
             });
         } else {
             results = solveEach(model, combinations, secondOrder, !isTrial, tried.empty() ? nullptr : &buckled);
-            frame::Model_s unloaded = model;
-            unloaded.cases.clear();
-            frame::Solve(unloaded, {}, [&](const frame::Push_t& push, const std::vector<frame::Result_s>&) { doubt(push, results); });
+            frame::Solve(unloaded, {}, [&](const frame::Push_t& push, const std::vector<frame::Result_s>&) {
+                frame::BuckleOn(design.lines, model, push, results, design.struts, design.concrete);
+            });
+            if (maySway) {
+                for (frame::Member_s& member : unloaded.members)
+                    if (member.onlyCarries != 0) member.tautness = 0.5;  // of two rods that cross one is slack
+                frame::Solve(unloaded, {},
+                             [&](const frame::Push_t& push, const std::vector<frame::Result_s>&) { lookForFall(push, results); });
+            }
         }
         tell(102, 70, "");
         if (isTrial) {  // the greatest of these cases; none: of all

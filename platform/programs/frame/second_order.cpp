@@ -1,14 +1,12 @@
 // Frames whose axial forces push on what has gone aside
 
 #include <algorithm>
-#include <atomic>
 #include <cmath>
 #include <iterator>
 #include <mutex>
-#include <new>
 #include <stdexcept>
-#include <thread>
 
+#include "at_once.h"
 #include "element.h"
 #include "solver.h"
 
@@ -87,12 +85,9 @@ std::vector<Result_s> SolveSwayed(const Model_s& model, int most, double accurac
                                   const Progress_t& progress) {
     std::vector<Result_s> results(model.cases.size());
     problems.assign(model.cases.size(), "");
-    std::atomic<size_t> next = 0;
     std::mutex telling;
     size_t done = 0;
-    std::vector<size_t> crowded;  // for these the others left no memory
-    crowded.reserve(results.size());
-    const auto solve = [&](size_t i) {
+    AtOnce(results.size(), [&](size_t i) {
         Model_s one = model;
         one.cases = {{model.cases[i].id, model.cases[i].loads}};  // without the others it is no sum of them
         try {
@@ -102,22 +97,7 @@ std::vector<Result_s> SolveSwayed(const Model_s& model, int most, double accurac
         }
         const std::scoped_lock lock(telling);
         if (progress) progress(static_cast<double>(++done) / static_cast<double>(results.size()));
-    };
-    const auto work = [&] {
-        for (size_t i; (i = next++) < results.size();) {
-            try {
-                solve(i);
-            } catch (const std::bad_alloc&) {
-                const std::scoped_lock lock(telling);
-                crowded.push_back(i);
-            }
-        }
-    };
-    {
-        std::vector<std::jthread> workers;
-        for (unsigned i = 0; i < std::max(std::thread::hardware_concurrency(), 1u); ++i) workers.emplace_back(work);
-    }
-    std::ranges::for_each(crowded, solve);
+    });
     return results;
 }
 

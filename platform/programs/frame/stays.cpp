@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <atomic>
 #include <iterator>
 #include <limits>
 #include <map>
@@ -10,8 +9,8 @@
 #include <numeric>
 #include <optional>
 #include <set>
-#include <thread>
 
+#include "at_once.h"
 #include "element.h"
 #include "fall.h"
 
@@ -210,14 +209,7 @@ void BuckleOn(const std::vector<Line_s>& lines, const Model_s& model, const Push
                 for (const Six_t& forces : result.forces[i]) pressure[i] = std::max(pressure[i], -forces[0]);
     const Stays_c stays(model, push, pressure);
     std::vector<std::vector<size_t>> held(lines.size());
-    {
-        std::atomic<size_t> next = 0;
-        std::vector<std::jthread> workers;
-        for (unsigned i = 0; i < std::max(std::thread::hardware_concurrency(), 1u); ++i)
-            workers.emplace_back([&] {
-                for (size_t one; (one = next++) < lines.size();) held[one] = heldOf(lines[one], stays, model, pressure);
-            });
-    }
+    AtOnce(lines.size(), [&](size_t one) { held[one] = heldOf(lines[one], stays, model, pressure); });
 
     std::map<int, std::vector<Pair_t*>> lengths;  // by member
     for (Strut_s& strut : struts)

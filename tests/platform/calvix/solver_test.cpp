@@ -269,6 +269,51 @@ TEST_F(Solver, CountsThatLoadsGoAlong) {  // on a mast of ten pieces: H / P (tan
     EXPECT_TOLD(Run({On(head, {p, 0, -1.1 * euler})}), "the frame buckles");
 }
 
+TEST_F(Solver, TellsOfEachFrameThatFallsUnderItsAxialForces) {
+    constexpr double length = 4, euler = std::numbers::pi * std::numbers::pi * e * iz / (length * length), rodsPerArea = 1e-3;
+    const json soft{{"e", e * rodsPerArea}, {"poisson", 0.3}, {"thermal", 12e-6}, {"strength", 0}};
+    const struct {
+        const char *how, *foot, *head;
+        bool hasRods;
+        double bears;
+    } frames[] = {{"a mast", "xxxxxx", "......", false, euler / 4},
+                  {"a column that sways with its beams", "xxxxxx", "...xxx", false, euler},
+                  {"hinged columns between two rods that cross, of which one is slack", "xxx..x", ".x....", true,
+                   2 * e * area * rodsPerArea / (4 * std::numbers::sqrt2)}};
+    for (const auto& [how, foot, head, hasRods, bears] : frames)
+        for (const double share : {0.85, 1.0}) {
+            nodes = members = json::array();
+            const int feet[] = {Node({0, 0, 0}, foot), Node({length, 0, 0}, foot)},
+                      heads[] = {Node({0, 0, length}, head), Node({length, 0, length}, head)};
+            for (const int side : {0, 1}) Member(feet[side], heads[side]);
+            if (hasRods) {
+                Member(heads[0], heads[1]);
+                for (const int side : {0, 1}) {
+                    Member(feet[side], heads[1 - side]);
+                    members.back().update({{"onlyCarries", 1}, {"material", 1}});
+                }
+                for (json& member : members) member["release"] = {freedom("xxxx.."), freedom("xxxx..")};
+            }
+            // Beside it a tie holds an arm that is free to turn sideways, under a load of its own
+            const int mast = Node({0, 9, 0}, "xxxxxx"), top = Chain(mast, {0, 0, 1}, 2), tip = Node({2, 9, 1});
+            Member(mast + 1, tip, "xxxx..");
+            Member(top, tip, "xxxx..", "xxxx..");
+            for (json& member : members) member["up"] = {0.6, 0.8, 0.1};
+            json& pressed = design["cases"] = json::array();
+            const double load = share * bears;
+            pressed.push_back({{"id", 1}, {"loads", {On(heads[0], {load / 10, 0, -load}), On(heads[1], {0, 0, hasRods ? 0 : -load / 2})}}});
+            pressed.push_back({{"id", 2}, {"loads", {On(tip, {0, 0, -p})}}});
+            design["combinations"] = json::array();
+            for (const double factor : {1.0, 1.2, 1.3, 1.4, 0.0})
+                design["combinations"].push_back(
+                    {{"id", -1 - static_cast<int>(design["combinations"].size())}, {"factors", {{1, factor == 0 ? 1 : 0}, {2, factor}}}});
+            design["materials"] = {{{"e", e}, {"poisson", 0.3}, {"thermal", 12e-6}, {"strength", 0}}, soft};
+            ASSERT_EQ(Run({}), "") << how;
+            EXPECT_EQ(readFile(folder.path() / "told").find("LOAD$-5: the frame buckles") != std::string::npos, share == 1)
+                << how << ' ' << share;
+        }
+}
+
 TEST_F(Solver, HoldsPressedColumnsByRodsOfWhichOneIsSlack) {  // the more firmly the frame is pressed, the more the other one carries
     const int feet[] = {Node({0, 0, 0}, "xxx..."), Node({4, 0, 0}, "xxx...")},
               heads[] = {Node({0, 0, 4}, ".x...."), Node({4, 0, 4}, ".x....")};
