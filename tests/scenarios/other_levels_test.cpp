@@ -17,6 +17,7 @@
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "fenestra/frames.h"
+#include "fundora/text.h"
 #include "geometry/vector_math.h"
 #include "support/ends.h"
 #include "support/steps.h"
@@ -779,6 +780,30 @@ TEST_F(OtherLevels, PipesThroughADeeperShaftGoWithItsBaseAndTheChamberBesideItRe
     EXPECT_EQ(SolidHeights(DB_ANTIMATERIAL), (Heights_t{{-2500, -2200}, {-3300, -3000}, {-1500, -1200}}));
     const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
     EXPECT_NE(told.find("have gone with their floor, and others have stayed: "), std::string::npos) << told;
+}
+
+TEST_F(OtherLevels, BalustersAndTheRailOfASpiralStairStandOnItsTreadsAsBefore) {
+    Type("0 3000");
+    constexpr int steps = 15, thickness = 8;
+    const auto at = [](int step, double radius, double aside, double z) {
+        const double turn = (step * 25 + aside) * M_PI / 180;
+        return tools::FormatText("%.3f,%.3f,%.1f", 3000 + radius * std::cos(turn), 3000 + radius * std::sin(turn), z);
+    };
+    for (int i = 1; i <= steps; ++i) {
+        const double under = 200 * i - thickness;
+        Outline("CreateContourPlate", {at(i, 90, -12, under), at(i, 1000, -12, under), at(i, 1000, 12, under), at(i, 90, 12, under)});
+        Beam("CHS26.9*2.6", at(i, 960, 0, 200 * i), at(i, 960, 0, 200 * i + 900));
+    }
+    Do({"action PartProperties", "set part_attrib profile CHS42.4*2.6", "push part_attrib ok", "action CreatePolybeam"});
+    for (int i = 1; i <= steps; ++i) Do({"keyin !" + at(i, 960, 0, 200 * i + 921)});
+    Do({"keyin !" + at(steps, 960, 0, 200 * steps + 921), "action Interrupt"});
+    Type("0 3150");
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    ASSERT_EQ(parts.size(), size_t(2 * steps + 1));
+    for (int i = 1; i <= steps; ++i) {
+        EXPECT_NEAR(models().GetReferenceLine(parts[size_t(2 * i - 1)]).front().z, 210 * i, 0.01) << i;
+        EXPECT_NEAR(model::store::Db().Get<db_part_s>(parts.back())->contour.at(size_t(i - 1)).p.z, 210 * i + 921, 0.01) << i;
+    }
 }
 
 TEST_F(OtherLevels, WindowsThatAllGoWithTheirFloorAreNotNamed) {

@@ -223,6 +223,16 @@ std::optional<Vector_c> axisOf(std::span<const Vector_c> steps) {
     return std::ranges::all_of(steps, isOnCircle) ? std::optional(axis) : std::nullopt;
 }
 
+// Where the next step would lie, from one to the last and on. `axis`: of a round stair
+Vector_c stepBeyond(const Vector_c& before, const Vector_c& last, const std::optional<Vector_c>& axis) {
+    const Vector_c straight = last * 2 - before;
+    if (!axis) return straight;
+    const Vector_c from = before - *axis, to = last - *axis;
+    const double square = from.x * from.x + from.y * from.y, cosine = (from.x * to.x + from.y * to.y) / square,
+                 sine = (from.x * to.y - from.y * to.x) / square;
+    return {axis->x + to.x * cosine - to.y * sine, axis->y + to.x * sine + to.y * cosine, straight.z};
+}
+
 // And no beam of a floor, nor one of the flats that carry a landing: toe boards are lower, panels higher.
 bool isRail(const Member_s& member) {
     constexpr double thick = 100, wide = 60, highestBoard = 200, leastPanel = 500;
@@ -418,10 +428,10 @@ void Stairs_c::findFlights() {
         const auto isFloor = [&](const Vector_c& step, const BayShift_c* levels) {
             return isInOnePiece || (isUpright && levels->IsOnLine(step.z, (second.z - first.z) / 2));
         };
-        const Vector_c next = last * 2 - flight.steps[flight.steps.size() - 2];
+        const Vector_c next = stepBeyond(flight.steps[flight.steps.size() - 2], last, flight.axis);
         // The levels may be those of the steel, and the first or last step close to one.
         if (!isFloor(last, flight.shift) || (!isInOnePiece && slabAt(next))) flight.steps.push_back(next);
-        const Vector_c below = first * 2 - second;
+        const Vector_c below = stepBeyond(second, first, flight.axis);
         if (!isFloor(first, flight.ofFoot) || (!isInOnePiece && slabAt(below))) flight.steps.insert(flight.steps.begin(), below);
         const Vector_c ground = below * 2 - first;  // under a plinth, or a step that isn't drawn yet
         if (isUpright && !isInOnePiece && !isFloor(first, flight.ofFoot) && !isFloor(below, flight.ofFoot) &&
@@ -725,7 +735,10 @@ std::optional<double> Stairs_c::wayOfFoot(const Vector_c& p) const {
     if (const std::optional<double> ofLanding = wayOfLandingUnder(p)) return ofLanding;
     const std::optional<Spot_s> spot = onFlight(p), landing = spot ? std::nullopt : onLanding(p);
     if (!spot) return landing ? std::optional(landing->way) : std::nullopt;
-    return spot->on->isWinding ? spot->on->Way(spot->on->StepOf(p)) : spot->way;
+    if (!spot->on->isWinding) return spot->way;
+    constexpr double thickness = 0.3;  // of a step, in rises: the post stands on top of it
+    const double step = spot->on->StepOf(p), whole = std::round(step);
+    return spot->on->Way(std::abs(step - whole) < thickness ? whole : step);
 }
 
 std::optional<double> Stairs_c::wayOfPosts(const Reach_s& rail) const {
