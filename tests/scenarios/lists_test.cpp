@@ -117,6 +117,23 @@ TEST_F(Lists, CopiesOfWhatLiesInALotAreStillToBeLoaded) {
     expectPieces(squeezed(List("transport_list", "copied.txt")), {"\n1 Lorry A\\1 1 BEAM ", "\nIn no lot A\\1 1 BEAM "});
 }
 
+TEST_F(Lists, APartOfAnotherLotIsToldWhenItIsSelectedAndNoLonger) {
+    Create("CreateBeam", "", {"0,0,0", "6000,0,0", "0,3000,0", "6000,3000,0"});
+    const Ids_t beams = productmodel::Structural().ObjectIds(DB_PART);
+    const auto toldOf = [](const std::string& step) {
+        play({step});
+        return std::string(daf_getstatusbartext("main_frame", "status_text_1")).find("another lot") != std::string::npos;
+    };
+    const std::string first = "objects " + std::to_string(beams[0]), second = "objects " + std::to_string(beams[1]);
+    play({"action Lots", "set lot_attrib lot_number 1", "push lot_attrib insert", "set lot_attrib lot_number 2", "push lot_attrib insert",
+          "push lot_attrib fill", "select lotting lot_list 1", first, "push lotting apply"});
+    EXPECT_FALSE(toldOf("select lotting lot_list 2"));
+    EXPECT_FALSE(toldOf(second));
+    EXPECT_TRUE(toldOf(first));
+    EXPECT_FALSE(toldOf(second));
+    play({"push lotting cancel", "push lot_attrib cancel"});
+}
+
 TEST_F(Lists, AMarkHasOneRowThoughItsPiecesDifferByHundredths) {
     play({"action PartProperties", "set part_attrib profile IPE300", "push part_attrib ok"});
     Create("CreateBeam", "", {"0,0,0", "1009.49,0,0", "0,1000,0", "1009.51,1000,0"});

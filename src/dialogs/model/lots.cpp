@@ -160,10 +160,10 @@ Ids_t selectedAssemblies() {  // of a part, also one that a component has made, 
     return Outermost(assemblies);
 }
 
-void showSelection() {  // what the lot would weigh
+bool showSelection() {  // what the lot would weigh. Is a part in another one?
     const diaCurrentDialogScope_c scope{fillDialog};
     Lot_t lot;
-    if (!scope || !readLot(chosenLot, lot)) return;
+    if (!scope || !readLot(chosenLot, lot)) return false;
     bool isInOtherLot = false;
     Ids_t assemblies = models().LotAssemblies(lot.id);
     for (const int assembly : selectedAssemblies()) {
@@ -171,12 +171,21 @@ void showSelection() {  // what the lot would weigh
         isInOtherLot |= number && number != lot.number;
         assemblies.push_back(assembly);
     }
-    if (isInOtherLot) msgShowByMode("info", "selected_part_belongs_to_another_lot", msgInfo);
     filled.newWeight = WeightInLot(lot.id, assemblies);
     filled.newCount = static_cast<int>(Outermost(assemblies).size());
     filled.newFree = roomIn(lot, filled.newWeight);
     filled.added = filled.newCount - filled.count;
     diaFieldSetValues();
+    return isInOtherLot;
+}
+
+void onSelection() {  // who chooses a lot has still selected what went into the last one
+    static bool isTold = false;
+    const bool wasTold = std::exchange(isTold, showSelection());
+    if (isTold)
+        msgShowByMode("info", "selected_part_belongs_to_another_lot", msgInfo);
+    else if (wasTold)
+        msgClearInfo();
 }
 
 void showChosenLot() {  // and its parts in the views
@@ -315,7 +324,7 @@ void listen(bool on) {
     [[maybe_unused]] static const bool hearsCommits = (models().AddCommitListener(onCommit), true);
     if (std::exchange(listens, on) == on) return;
     on ? PlotBufferAddListener(DB_LOT, onLots) : PlotBufferRemoveListener(DB_LOT, onLots);
-    on ? sel_add_listener(showSelection) : sel_remove_listener(showSelection);
+    on ? sel_add_listener(onSelection) : sel_remove_listener(onSelection);
 }
 
 void stopUnlessShown(const char* other) {
