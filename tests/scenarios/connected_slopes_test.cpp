@@ -5,6 +5,7 @@
 #include <set>
 #include <tuple>
 
+#include "base/options/opt_options.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "fundora/text.h"
@@ -352,4 +353,28 @@ TEST_F(ConnectedSlopes, OfAGangwayHaveTheRailingOfALevelOneWhicheverWorkPlaneThe
                 EXPECT_EQ(std::ranges::count_if(Db().Ids(DB_WELDING), [](int id) { return !Db().Get<db_weld_s>(id)->shop; }), onSite);
                 Play(level);
             }
+}
+
+TEST_F(ConnectedSlopes, ClipsOfALadderAreWeldedWhereTheirShearTabsHaveNoRoom) {
+    Beams("EDGE", "UPN160", "0,0,3000 3000,0,3000");
+    Beams("CLIP", "PL10*65", "1000,-250,2950 1000,-24,2950 1400,-250,2950 1400,-24,2950");
+    optOptions_c::Get().SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", true);
+    Play(
+        "action SelectAll\naction AutoConnection\nset diaAutoConnection optConnectionTypeRoot \"Fin plates (shear tabs)\"\n"
+        "push diaAutoConnection connect\npush diaAutoConnection close");
+    optOptions_c::Get().SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", false);
+    EXPECT_EQ(Db().Count(DB_WELDING), 2u);
+    EXPECT_EQ(Db().Count(DB_SCREW), 0u);
+    EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(ConnectedSlopes, ADeepChannelWhoseTopIsFlushWithATubeIsToldToBeTooDeepForIt) {
+    Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+    Beams("TUBE", "SHS100*5", "3000,0,3000 3000,2400,3000");
+    Beams("CHANNEL", "UPN260", "0,1200,3000 3000,1200,3000");
+    Play("action SelectAll\naction AutoConnection");
+    vgRunScriptLine("push diaAutoConnection connect", nullptr);  // false, as it can't be made
+    Play("push diaAutoConnection close");
+    ASSERT_EQ(Db().Count(DB_JOINT), 1u);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "so deep that its axis passes", model::objects::ReasonOfStatus(Db().Ids(DB_JOINT)[0]));
 }

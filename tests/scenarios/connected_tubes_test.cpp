@@ -1812,7 +1812,7 @@ TEST_F(ConnectedTubes, OfAFrameAreMitredWhereTheyAreEquallyWideElseTheSmallerEnd
     Draw("a bend", {{"RAIL", "SHS100*5", "0,0,0 3000,0,0"}, {"NARROWER", "SHS80*4", "3000,0,0 5000,2000,0"}});
     Connect();
     ASSERT_EQ(Db().Count(DB_JOINT), 1u);
-    EXPECT_NE(model::objects::ReasonOfStatus(Db().Ids(DB_JOINT)[0]).find("sections differ"), std::string::npos);
+    EXPECT_NE(model::objects::ReasonOfStatus(Db().Ids(DB_JOINT)[0]).find("section differs"), std::string::npos);
 }
 
 TEST_F(ConnectedTubes, ATubeAndABeamOnBothSidesOfAWebEachHaveEnoughBoltsWhateverTheirLevels) {

@@ -32,12 +32,16 @@ double lackingOfHead(Workshop_c& shop) {
 
 bool mayBeTread(void (*make)(Workshop_c&)) { return make == MakeEndPlates || make == MakeWhatFits || make == MakeTubeJoints; }
 
-// Who orders other plates for many connections at once doesn't mean to lose the treads among them.
+// Who orders other plates for many connections at once doesn't mean to lose the treads among them, nor the clips of a ladder.
 bool weldInsteadOfPlate(Workshop_c& shop) {
     try {
-        if (!WeldTreads(shop, true)) return false;
-        shop.system.Warn("no_room_for_end_plate");
-        return true;
+        if (WeldTreads(shop, true)) {
+            shop.system.Warn("no_room_for_end_plate");
+            return true;
+        }
+        if (WeldClips(shop)) return true;
+        shop.TakeBack();
+        return false;
     } catch (const Refused_s&) {
         shop.TakeBack();
         return false;
@@ -57,6 +61,23 @@ std::string tooFlatFor(Workshop_c& shop) {
     std::array<char, 16> text{};
     std::snprintf(text.data(), text.size(), "%.1f", std::floor(angle * 10) / 10);
     return text.data();
+}
+
+// Its top or bottom ends there, but its axis passes below or above: a deep channel whose top is flush with a small tube
+bool isTooDeepFor(Workshop_c& shop) {
+    constexpr double within = 3, near = 50;
+    const component::qz_joint_t& joint = shop.order.joint;
+    const int member = joint.Get(joint.secondaries[0]);
+    const std::vector<Vector_c> line = shop.system.CenterLine(member);
+    if (joint.Get(joint.count) != 1 || line.size() != 2) return false;
+    const Section_s section = shop.SectionOf(member);
+    for (const double aside : {section.height / 2 - within, within - section.height / 2})
+        for (const auto& [end, other] : {std::pair(line[0], line[1]), {line[1], line[0]}}) {
+            const Vector_c edge = end + section.up * aside;
+            const auto met = FirstPiercing(shop, edge, geometry::Normalised(other - end), geometry::Distance(end, other) / 2);
+            if (met && geometry::Distance(*met, edge) < near + section.width) return true;
+        }
+    return false;
 }
 
 int run(Commands_c& system, int number, Order_s& order) {
@@ -97,6 +118,8 @@ int run(Commands_c& system, int number, Order_s& order) {
             system.Tell(lacking > 0 ? "head_too_low" : "head_too_high", shop.ToldToClear(std::abs(lacking)));
         else if (const std::string degrees = isForBolts ? tooFlatFor(shop) : ""; !degrees.empty())
             system.Tell("meets_too_flat", degrees);
+        else if (refused.reason == std::string_view("part_points_past") && isTooDeepFor(shop))
+            system.Tell("too_deep_for_it");
         else
             refused.value.empty() ? system.Tell(refused.reason) : system.Tell(refused.reason, refused.value);
         return 0;

@@ -94,3 +94,22 @@ bool WeldTreads(Workshop_c& shop, bool hasNoRoomForPlate) {
     }
     return !treads.empty();
 }
+
+bool WeldClips(Workshop_c& shop) {
+    constexpr double longest = 600, widest = 110;
+    const component::qz_joint_t& joint = shop.order.joint;
+    const int main = joint.Get(joint.main), count = std::min(joint.Get(joint.count), int(joint.MostSecondaries));
+    if (shop.DiameterOf(main) > 0) return false;
+    for (int i = 0; i < count; ++i) {
+        const int clip = joint.Get(joint.secondaries[i]);
+        const std::vector<Vector_c> line = shop.system.CenterLine(clip);
+        const Section_s section = shop.SectionOf(clip);
+        const bool isSmall = line.size() == 2 && Distance(line[0], line[1]) < longest && std::max(section.height, section.width) < widest;
+        if (!isSmall || !isFlatBar(shop, clip)) return false;
+        const Meeting_s meeting = MeetingOf(shop, clip);
+        shop.EndAt(clip, meeting.at, FaceNormal(shop, meeting, SquareTo(meeting.back, section.up)));
+        shop.WeldAround(clip, true);
+        if (shop.system.Clash(main, clip)) shop.system.Warn("parts_overlap");
+    }
+    return count > 0;
+}

@@ -310,6 +310,7 @@ double LackingOfHead(Workshop_c&);  // how much too low a column ends for what m
 bool RiseFromHead(Workshop_c&);     // rafters of tube that end at the head of a column of tube: no braces, however steep
 // False: these are other members, or have a plate on order for which there is room.
 bool WeldTreads(Workshop_c&, bool hasNoRoomForPlate = false);
+bool WeldClips(Workshop_c&);                            // short flat bars on edge, where bolts find no room
 bool WeldAngles(Workshop_c&);                           // of a frame round an opening; likewise
 bool WeldOnStem(Workshop_c&, bool mayBeAlone = false);  // webs of a truss that lie flat on the stem of a tee; else false
 bool WeldAtLegs(Workshop_c&);                           // webs of a light truss beside the legs of its chord; likewise
