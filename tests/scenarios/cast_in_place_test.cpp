@@ -1929,6 +1929,40 @@ TEST_F(CastInPlace, AMeshCountsInEachPourThroughWhichItGoesAndIsOrderedWhole) {
     }
 }
 
+TEST_F(CastInPlace, BarsStandBeforeTheFirstPourAroundThemIsCast) {
+    const Pours pours;
+    Create("StripFooting", {"profile 500*1600", "pour_phase 1"}, {"0,0,0", "5000,0,0", "5000,0,0"});
+    Create("Panel", {"profile 4500*300", "pour_phase 2"}, {"0,0,0", "5000,0,0", "5000,0,0"});
+    const auto joint = [](const Lines_t& line) {
+        play({"action CreatePourBreak", "pick \"View_01 window_1\" 2500 0 4500", "keyin !" + line[0], "keyin !" + line[1],
+              "action Interrupt"});
+    };
+    joint({"0,-150,1200", "5000,-150,1200"});
+    const auto pourAt = [](const char* x, const char* z) {
+        const Vector_c p{std::stod(x), 0, std::stod(z)};
+        const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+        const int pour = models().GetPourAt(parts[p.z < 0 ? 0 : 1], p);
+        return std::get<std::string>(*model::GetContentValue("POUR_OBJECT", pour, "POUR_NUMBER"));
+    };
+    const auto pourOf = [](int bars) { return std::get<std::string>(*model::GetContentValue("REBAR", bars, "POUR")); };
+    const auto wallBars = [](const std::string& from, const std::string& to) {
+        const std::string a = "0,-150," + from, b = "0,-150," + to;
+        return Bars("2500 0 4500", {a, b, b, a, "5000,-150," + from});
+    };
+    const int through = wallBars("0", "4500"), upper = wallBars("1300", "4500"), ofFooting = wallBars("-400", "4500"),
+              level = Bars("2500 0 4500", {"0,-150,2000", "5000,-150,2000", "5000,-150,2000", "0,-150,2000", "0,-150,4000"});
+    EXPECT_EQ(pourOf(through), pourAt("2500", "600"));
+    EXPECT_EQ(pourOf(upper), pourAt("2500", "3000"));
+    EXPECT_EQ(pourOf(ofFooting), pourAt("2500", "-200"));
+    play({"action CreateRebarMesh", "pick \"View_01 window_1\" 2500 0 4500"});
+    for (const char* corner : {"0,-150,0", "5000,-150,0", "5000,-150,4500", "0,-150,4500", "0,-150,0"})
+        play({std::string("keyin !") + corner});
+    EXPECT_EQ(pourOf(Pick({"0,-150,0", "5000,-150,0"}, DB_REBAR)), pourAt("2500", "600")) << "a sheet is long enough for both lifts";
+    joint({"1500,-150,1200", "1500,-150,4500"});
+    EXPECT_EQ(pourOf(level), std::min(pourAt("1000", "3000"), pourAt("3000", "3000"))) << "bays are cast by their numbers";
+    EXPECT_NE(pourAt("1000", "3000"), pourAt("3000", "3000"));
+}
+
 TEST_F(CastInPlace, PoursAreStillSwitchedOnWhenTheModelIsOpenedAgain) {
     const Pours pours;
     Create("Slab", {}, {"0,0,0", "4000,0,0", "4000,4000,0", "0,4000,0", "0,0,0"});

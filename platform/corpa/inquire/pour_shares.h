@@ -10,7 +10,9 @@
 
 namespace model::inquire {
 
-// The pour in which a bar has its middle. While pours are off it is the phase in which its part is to be cast. Precast: none.
+// The first pour that a bar stands in, also as a starter in the concrete below its part: it has to be there before that is cast. A lower
+// lift is cast before the next one, and what stands side by side in the order of its numbers. While pours are off it is the phase in which
+// the concrete is to be cast. Precast: none.
 std::string PourOfBar(const db_rebar_s& group, const reinforcement::Bar_s&);
 
 struct PourShare_s {
@@ -18,6 +20,7 @@ struct PourShare_s {
     double share = 1;  // of the steel
     double length = 0, width = 0;
 };
-std::vector<PourShare_s> SharesOfMesh(const db_rebar_s& mesh);  // what pour breaks make of it; one at least
+std::vector<PourShare_s> SharesOfMesh(
+    const db_rebar_s& mesh);  // what pour breaks make of it, where it is larger than a sheet; one at least
 
 }  // namespace model::inquire
