@@ -1929,6 +1929,36 @@ TEST_F(CastInPlace, AMeshCountsInEachPourThroughWhichItGoesAndIsOrderedWhole) {
     }
 }
 
+TEST_F(CastInPlace, CurvedFloorsGoOnEndingAtTheirCurvedWalls) {
+    const int wall = Create("Panel", {"profile 3000*250", "radius 3000"}, {"3000,3000,0", "0,0,0", "0,0,0"});
+    const auto floor = [](const char* top, double radius) {  // a quarter of a disc around 3000, 0
+        const auto at = [&](double angle) {
+            return std::to_string(3000 - radius * std::sin(angle)) + ',' + std::to_string(radius * std::cos(angle)) + ',' + top;
+        };
+        const std::string centre = std::string("3000,0,") + top;
+        const int id = Create("Slab", {"profile 200", "position_depth Behind"}, {centre, at(0), at(0.8), at(1.5707963267948966), centre});
+        play({"objects " + std::to_string(id),
+              "pick \"View_01 window_1\" " + std::to_string(3000 - radius * std::sin(0.8)) + ' ' + std::to_string(radius * std::cos(0.8)) +
+                  ' ' + top,
+              "action ChamferProperties", "set dia_chamfer_dialog chamfer_type \"Arc point\"", "push dia_chamfer_dialog modify",
+              "push dia_chamfer_dialog cancel", "action UnselectAll"});
+        return id;
+    };
+    const int below = floor("0", 3125), within = floor("1500", 2875);
+    const auto radiusOf = [](int id) {
+        return std::lround(std::sqrt(std::get<double>(*model::GetContentValue("PART", id, "VOLUME")) / 200 * 4 / 3.14159265));
+    };
+    ASSERT_EQ(std::pair(radiusOf(below), radiusOf(within)), std::pair(3125L, 2875L));
+    Change("Panel", wall, {"profile 3000*300"});
+    EXPECT_EQ(std::pair(radiusOf(below), radiusOf(within)), std::pair(3150L, 2850L));
+    EXPECT_EQ(printed.find("stand out"), printed.npos) << printed;
+    models().SetAttribute(below, "OBJECT_LOCKED", 1);
+    play({"objects " + std::to_string(wall), "action ConcretePanelProperties", "push diaConcretePanel get",
+          "set diaConcretePanel profile 3000*400", "expect \"locked\"", "push diaConcretePanel modify", "push diaConcretePanel cancel"});
+    EXPECT_EQ(std::pair(radiusOf(below), radiusOf(within)), std::pair(3150L, 2800L));
+    EXPECT_NE(printed.find("stand out now: 1. PANEL"), printed.npos) << printed;
+}
+
 TEST_F(CastInPlace, BarsStandBeforeTheFirstPourAroundThemIsCast) {
     const Pours pours;
     Create("StripFooting", {"profile 500*1600", "pour_phase 1"}, {"0,0,0", "5000,0,0", "5000,0,0"});

@@ -16,7 +16,9 @@
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/storey_walls.h"
+#include "geometry/corner_chamfer.h"
 #include "geometry/current_system.h"
+#include "voluma/unroll.h"
 
 using geometry::Dot;
 
@@ -43,18 +45,39 @@ Range_s rangeOf(const std::vector<Vector_c>& points, const Vector_c& direction) 
 struct Face_s {  // an upright one, as it was
     Vector_c outwards;
     std::vector<Vector_c> corners;
-    double by = 0;  // so far it has gone outwards
+    double by = 0;           // so far it has gone outwards
+    int curve = IsStraight;  // else this is a chord of that one, and meets nothing itself
+
+    static constexpr int IsStraight = -1;
 
     Vector_c Along() const { return geometry::Cross(outwards, {0, 0, 1}); }
     Range_s Length() const { return rangeOf(corners, Along()); }
 };
 
+// The same on an arc: a side of a curved wall, or an edge of a floor.
+struct CurvedFace_s {
+    solids::Arc_s arc;     // of the corners of a floor, or of the line on which a wall was drawn
+    double radius = 0;     // as it was
+    bool isOuter = false;  // it looks away from the centre
+    Range_s height;
+    double by = 0;  // so far it has gone outwards
+
+    Vector_c Centre() const { return arc.middle - arc.out * arc.radius; }
+    Vector_c OutwardsAt(const Vector_c& p) const {
+        const Vector_c away = p - Centre();
+        return geometry::Normalised(Vector_c{away.x, away.y, 0}) * (isOuter ? 1 : -1);
+    }
+    double HalfAngle() const { return arc.half / arc.radius; }
+    double Length() const { return 2 * HalfAngle() * radius; }
+};
+
 struct Part_s {
     Shapes_t legs;                           // as they were
     std::vector<Face_s> ends, edges, sides;  // of a member, of a floor; sides in pairs
-    std::vector<Face_s> ofCorbel;            // both ends of a short piece, which may be one
-    Vector_c asWhole = {};                   // so far that has gone
-    bool mayFollow = false;                  // it still ends where it did
+    std::vector<CurvedFace_s> curves;
+    std::vector<Face_s> ofCorbel;  // both ends of a short piece, which may be one
+    Vector_c asWhole = {};         // so far that has gone
+    bool mayFollow = false;        // it still ends where it did
     bool isThicker = false, isSteel = false, isWall = false;
     bool isSteady = false;  // a column, or a wall as high as a storey: it keeps its place on a floor, whatever becomes of that
 };
@@ -70,7 +93,7 @@ struct Contact_s {
 std::optional<Contact_s> contactOf(const Face_s& face, const Face_s& other) {
     constexpr double parallel = 0.9999;
     const double facing = Dot(face.outwards, other.outwards);
-    if (std::abs(facing) < parallel) return {};
+    if (std::abs(facing) < parallel || face.curve != Face_s::IsStraight || other.curve != Face_s::IsStraight) return {};
     const Range_s place = rangeOf(face.corners, other.outwards);
     const double gap = place.low - Dot(other.corners.front(), other.outwards);
     const bool isFlush = facing > 0;
@@ -81,6 +104,22 @@ std::optional<Contact_s> contactOf(const Face_s& face, const Face_s& other) {
     if (height.CommonWith(itsHeight) < -WidestJoint || own.CommonWith(its) < (isBeside && isFlush ? -WidestJoint : Same)) return {};
     Contact_s contact{.isFlush = isFlush, .length = {std::max(own.low, its.low), std::min(own.high, its.high)}, .way = other.by * facing};
     if (!isBeside) contact.place = itsHeight.low < height.low ? Contact_s::Below : Contact_s::Above;
+    return contact;
+}
+
+std::optional<Contact_s> contactOf(const CurvedFace_s& face, const CurvedFace_s& other) {
+    Vector_c aside = other.Centre() - face.Centre();
+    aside.z = 0;
+    const bool isFlush = face.isOuter == other.isOuter;
+    const double gap = (other.radius - face.radius) * (face.isOuter ? 1 : -1);
+    if (geometry::Length(aside) > Same || gap < -Same || gap > (isFlush ? Same : WidestJoint + Same)) return {};
+    const double turn = std::atan2(Dot(geometry::Cross(face.arc.out, other.arc.out), {0, 0, 1}), Dot(face.arc.out, other.arc.out)),
+                 half = face.HalfAngle(), itsHalf = other.HalfAngle();
+    const Range_s length{std::max(-half, turn - itsHalf) * face.radius, std::min(half, turn + itsHalf) * face.radius};
+    const double common = face.height.CommonWith(other.height);
+    if (length.Length() < Same || common < -WidestJoint) return {};
+    Contact_s contact{.isFlush = isFlush, .length = length, .way = isFlush ? other.by : -other.by};
+    if (common <= Same) contact.place = other.height.low < face.height.low ? Contact_s::Below : Contact_s::Above;
     return contact;
 }
 
@@ -152,6 +191,56 @@ void addSides(std::vector<Face_s>& sides, const Shape_s& leg, const Shape_s* now
     }
 }
 
+bool isOnArc(const db_corner_s& corner) { return corner.chamfer == geometry::CornerArcPoint; }
+
+std::optional<CurvedFace_s> curveThrough(const Vector_c& start, const Vector_c& between, const Vector_c& end) {
+    constexpr double upright = 0.999;
+    CurvedFace_s curve;
+    if (!solids::ArcThrough(start, between, end, curve.arc) || std::abs(curve.arc.up.z) < upright) return {};
+    curve.radius = curve.arc.radius;
+    return curve;
+}
+
+void addCurvedEdges(Part_s& part, const std::vector<db_corner_s>& contour) {
+    const size_t count = contour.size();
+    for (size_t i = 0; i < count; ++i) {
+        const size_t before = (i + count - 1) % count, next = (i + 1) % count;
+        if (!isOnArc(contour[i]) || isOnArc(contour[before]) || isOnArc(contour[next])) continue;
+        const auto cornerOf = [&](size_t corner) { return part.edges[corner].corners.front(); };
+        std::optional<CurvedFace_s> curve = curveThrough(cornerOf(before), cornerOf(i), cornerOf(next));
+        if (!curve) continue;
+        curve->isOuter = Dot(part.edges[i].outwards, curve->arc.out) > 0;
+        curve->height = rangeOf(part.edges[i].corners, {0, 0, 1});
+        part.edges[before].curve = part.edges[i].curve = int(part.curves.size());
+        part.curves.push_back(*curve);
+    }
+}
+
+// Of a wall or beam, from the sides of its legs. `on`: a point of the line that the arc follows, in the first leg.
+void addCurvedSides(Part_s& part, size_t leg, const Vector_c& on, const std::optional<CurvedFace_s>& line) {
+    if (!line || part.sides.size() != 2 * part.legs.size()) return;
+    for (const Face_s& side : {part.sides[2 * leg], part.sides[2 * leg + 1]}) {
+        CurvedFace_s& curve = part.curves.emplace_back(*line);
+        curve.isOuter = Dot(side.outwards, on - line->Centre()) > 0;
+        curve.radius += Dot(side.corners.front() - on, side.outwards) * (curve.isOuter ? 1 : -1);
+        curve.height = rangeOf(side.corners, {0, 0, 1});
+        curve.by = side.by;
+    }
+}
+
+void addCurvedSides(Part_s& part, const db_part_s& record) {
+    if (!isPolybeam(record)) {
+        const Shape_s &first = part.legs.front(), &last = part.legs.back();
+        if (record.radius != 0 && part.legs.size() > 2)
+            addCurvedSides(part, 0, first.origin,
+                           curveThrough(first.origin, part.legs[part.legs.size() / 2].origin, last.origin + last.x * last.high.x));
+        return;
+    }
+    const std::vector<db_corner_s>& line = record.contour;
+    for (size_t i = 1; i + 1 < line.size() && line.size() == part.legs.size() + 1; ++i)
+        if (isOnArc(line[i])) addCurvedSides(part, i - 1, line[i - 1].p, curveThrough(line[i - 1].p, line[i].p, line[i + 1].p));
+}
+
 std::optional<Part_s> partNow(int id) {  // none: neither concrete nor a straight level beam
     const auto* const record = typeOf(id) == DB_PART && !find(id)->father ? read<db_part_s>(id) : nullptr;
     if (!record) return {};
@@ -165,7 +254,10 @@ std::optional<Part_s> partNow(int id) {  // none: neither concrete nor a straigh
     part.mayFollow = !is.empty() && (was.empty() || isAsLong(was, is));
     if (!first.corners.empty()) {
         constexpr double level = 0.999;
-        if (std::abs(first.z.z) > level && first.corners.size() == record->contour.size()) part.edges = edgesOf(first);
+        if (std::abs(first.z.z) > level && first.corners.size() == record->contour.size()) {
+            part.edges = edgesOf(first);
+            addCurvedEdges(part, record->contour);
+        }
         if (!part.isSteel && std::abs(first.z.z) < Upright) {
             part.ofCorbel = edgesOf(first);
             std::erase_if(part.ofCorbel, [](const Face_s& edge) { return std::abs(edge.outwards.z) > Upright; });
@@ -181,6 +273,7 @@ std::optional<Part_s> partNow(int id) {  // none: neither concrete nor a straigh
     for (size_t i = 0; i < part.legs.size(); ++i)
         addSides(part.sides, part.legs[i], AreAlike(was, is) && !IsTurned(was[i], is[i]) ? &is[i] : nullptr);
     part.isThicker = std::ranges::any_of(part.sides, [](const Face_s& side) { return side.by != 0; });
+    addCurvedSides(part, *record);
     return part;
 }
 
@@ -214,7 +307,8 @@ public:
         }
         for (const int id : changed)
             if (std::ranges::any_of(partOf(id)->sides,
-                                    [&](const Face_s& side) { return side.by > Same && (standsOut(id, side) || passesEdge(id, side)); }))
+                                    [&](const Face_s& side) { return side.by > Same && (standsOut(id, side) || passesEdge(id, side)); }) ||
+                std::ranges::any_of(partOf(id)->curves, [&](const CurvedFace_s& side) { return side.by > Same && standsOut(id, side); }))
                 standingOut().insert(id);
         for (const auto& [id, part] : parts) {
             if (!part || !part->mayFollow) continue;
@@ -255,6 +349,18 @@ private:
         return contacts;
     }
 
+    std::vector<Contact_s> contactsOf(int id, const CurvedFace_s& face) {
+        std::vector<Contact_s> contacts;
+        for (const int other : near(BoxAround(partOf(id)->legs), id))
+            for (const CurvedFace_s& its : partOf(other)->curves)
+                if (auto contact = contactOf(face, its)) {
+                    contact->isSteady = partOf(other)->isSteady;
+                    const bool isLyingOnIt = contact->place == Contact_s::Above && !contact->isSteady && contact->way == 0;
+                    if (!isLyingOnIt) contacts.push_back(*contact);
+                }
+        return contacts;
+    }
+
     // True: one of its faces goes along now.
     bool follow(int id, Part_s& part) {
         if (geometry::Length(part.asWhole) > PointTolerance) return false;
@@ -266,7 +372,7 @@ private:
             return true;
         }
         bool isFollowing = false;
-        const auto take = [&](Face_s& face, double way) {
+        const auto take = [&](auto& face, double way) {
             if (way == 0 || productmodel::RefuseLocked(id)) return;
             face.by = way;
             isFollowing = true;
@@ -274,7 +380,10 @@ private:
         for (Face_s& end : part.ends)
             if (end.by == 0 && std::abs(end.outwards.z) < Upright) take(end, wayOfEnd(part, contactsOf(id, end)));
         for (Face_s& edge : part.edges)
-            if (edge.by == 0) take(edge, wayOfEdge(edge, contactsOf(id, edge)));
+            if (edge.by == 0) take(edge, wayOfEdge(edge.Length().Length(), contactsOf(id, edge)));
+        if (!part.edges.empty())
+            for (CurvedFace_s& curve : part.curves)
+                if (curve.by == 0) take(curve, wayOfEdge(curve.Length(), contactsOf(id, curve)));
         if (part.sides.size() == 2 && part.sides[0].by == 0 && part.sides[1].by == 0) {
             const double way = wayAside(id, part);
             take(part.sides[0], -way);
@@ -338,7 +447,7 @@ private:
     }
 
     // With most of what it meets, but not inwards off the walls and columns of the other storey, nor with a single column.
-    static double wayOfEdge(const Face_s& edge, std::vector<Contact_s> contacts) {
+    static double wayOfEdge(double edge, std::vector<Contact_s> contacts) {
         std::ranges::sort(contacts, {}, [](const Contact_s& contact) { return contact.length.low; });
         const auto lengthOf = [&contacts](const auto& isCounted) {
             double length = 0, end = -geometry::Extrema_c::big;
@@ -349,7 +458,7 @@ private:
             }
             return length;
         };
-        const double half = edge.Length().Length() / 2, out = lengthOf([](const Contact_s&contact) { return contact.way > 0; }),
+        const double half = edge / 2, out = lengthOf([](const Contact_s&contact) { return contact.way > 0; }),
                      in = lengthOf([](const Contact_s&contact) { return contact.way < 0; }),
                      staying = lengthOf([](const Contact_s&contact) { return contact.way == 0; }),
                      below = lengthOf([](const Contact_s&contact) { return contact.way == 0 && contact.place != Contact_s::Above; }),
@@ -361,10 +470,10 @@ private:
         return std::ranges::max(contacts, {}, [](const Contact_s& contact) { return std::abs(contact.way); }).way;
     }
 
-    static bool areAlong(const Face_s& face, const std::vector<Contact_s>& contacts) {
+    static bool areAlong(double length, const std::vector<Contact_s>& contacts) {
         Range_s all{geometry::Extrema_c::big, -geometry::Extrema_c::big};
         for (const Contact_s& contact : contacts) all = {std::min(all.low, contact.length.low), std::max(all.high, contact.length.high)};
-        return all.Length() > face.Length().Length() / 2;
+        return all.Length() > length / 2;
     }
 
     struct Flush_s {
@@ -390,6 +499,16 @@ private:
                                    [&](const Flush_s& other) { return stays(other) && isOuter(other.id, *other.face); });
     }
 
+    bool standsOut(int id, const CurvedFace_s& side) {
+        const Ids_t around = near(BoxAround(partOf(id)->legs), id);
+        return std::ranges::any_of(around, [&](int floor) {
+            return !partOf(floor)->edges.empty() && std::ranges::any_of(partOf(floor)->curves, [&side](const CurvedFace_s& edge) {
+                const auto contact = contactOf(side, edge);
+                return contact && contact->isFlush && edge.by < side.by - Same;
+            });
+        });
+    }
+
     // Of a floor within which it stood, and beyond which there is nothing.
     bool passesEdge(int id, const Face_s& side) {
         constexpr double parallel = 0.9999;
@@ -399,7 +518,9 @@ private:
         for (const int floor : near(box, id))
             for (const Face_s& edge : partOf(floor)->edges) {
                 const double inside = Dot(edge.corners.front() - side.corners.front(), side.outwards);
-                if (Dot(edge.outwards, side.outwards) < parallel || inside < Same || inside + edge.by > side.by - Same) continue;
+                if (edge.curve != Face_s::IsStraight || Dot(edge.outwards, side.outwards) < parallel || inside < Same ||
+                    inside + edge.by > side.by - Same)
+                    continue;
                 if (height.CommonWith(rangeOf(edge.corners, {0, 0, 1})) < -WidestJoint || length.CommonWith(edge.Length()) < Same) continue;
                 const auto goesOn = [&length](const Contact_s& next) {
                     return !next.isFlush && next.place == Contact_s::Beside && length.CommonWith(next.length) > Same;
@@ -429,8 +550,8 @@ private:
                 }
             }
             for (const Contact_s& contact : flush) ofSides[i].push_back(i ? contact.way : -contact.way);
-            isHeld |= areAlong(part.sides[i], flush);
-            isLeaning |= areAlong(part.sides[i], leaning);
+            isHeld |= areAlong(part.sides[i].Length().Length(), flush);
+            isLeaning |= areAlong(part.sides[i].Length().Length(), leaning);
         }
         if (!ofSides[0].empty() && !ofSides[1].empty()) {
             const bool isFirstOuter = isOuter(id, part.sides[0]);
@@ -467,13 +588,26 @@ private:
         PlacePoint(changed.end, pointAt(changed.end) + atEnd);
     }
 
+    struct Way_s {
+        Vector_c outwards;
+        double by = 0;
+    };
+    // Where an edge begins or ends: on an arc it goes another way at each corner.
+    static Way_s wayAt(const Part_s& part, const Face_s& edge, const Vector_c& corner) {
+        if (edge.curve == Face_s::IsStraight) return {edge.outwards, edge.by};
+        const CurvedFace_s& curve = part.curves[size_t(edge.curve)];
+        return {curve.OutwardsAt(corner), curve.by};
+    }
+
     static void moveEdges(int id, const Part_s& part) {
         constexpr double sharpest = 0.1;
         const std::vector<Face_s>& edges = part.edges;
-        if (std::ranges::all_of(edges, [](const Face_s& edge) { return edge.by == 0; })) return;
+        const auto stays = [](const auto& edge) { return edge.by == 0; };
+        if (std::ranges::all_of(edges, stays) && std::ranges::all_of(part.curves, stays)) return;
         db_part_s changed = *read<db_part_s>(id);
         for (size_t i = 0; i < edges.size(); ++i) {  // to where both edges meet now
-            const Face_s &before = edges[(i + edges.size() - 1) % edges.size()], &next = edges[i];
+            const Vector_c& corner = edges[i].corners.front();
+            const Way_s before = wayAt(part, edges[(i + edges.size() - 1) % edges.size()], corner), next = wayAt(part, edges[i], corner);
             const Vector_c &a = before.outwards, &b = next.outwards;
             const double cosine = Dot(a, b), square = 1 - cosine * cosine;
             changed.contour[i].p += square < sharpest * sharpest
