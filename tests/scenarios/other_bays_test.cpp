@@ -548,6 +548,24 @@ TEST_F(OtherBays, ADeeperCellarLeavesTheFootingsBesideItAsTheyAre) {
     EXPECT_NEAR(Box(0).max.z, before.max.z, 1);
 }
 
+TEST_F(OtherBays, AWallOnSteppedFootingsStaysClosedAtItsJoints) {
+    MakeMagnetic();
+    Type("x", "0 5*3000");
+    Type("z", "-4500 4500");
+    for (const auto& [from, to, foot] :
+         {std::tuple("0", "5000", ",3000,-800"), {"5000", "10000", ",3000,-1100"}, {"10000", "15000", ",3000,-1400"}}) {
+        const std::string start = std::string(from) + foot, end = std::string(to) + foot;
+        const std::string outside = "answer \"Objects outside\" 1";  // the work area
+        Do({outside, "action StripFootingProperties", "set diaConcreteStripFooting profile 400*1800", "push diaConcreteStripFooting ok",
+            "action CreateStripFooting", "keyin !" + start, "keyin !" + end, "keyin !" + end, "action Interrupt"});
+        Do({outside});
+        Wall("2100*300", start, end);
+        fenestra::drive::UnusedAnswers();  // some lie within it
+    }
+    Type("x", "0 4*3600 3000");
+    for (const size_t part : {0, 1, 2, 3}) EXPECT_NEAR(Box(part).max.x, Box(part + 2).min.x, 1) << part;
+}
+
 TEST_F(OtherBays, AWeldedTrussStaysWithTheLevelOfItsRafters) {
     MakeMagnetic();
     Beam("HEA300", "0,0,7200", "0,5000,7800");
