@@ -706,6 +706,28 @@ TEST_F(OtherLevels, ADuctJustUnderTheGroundStaysThereWhenTheCellarBesideItGetsDe
     EXPECT_EQ(Profile(2), duct);
 }
 
+TEST_F(OtherLevels, WhatStandsInTheGroundStaysThereWhenThePitBesideItGetsDeeper) {
+    Type("0 12000 5000", "x");
+    Type("-4500 4500");
+    const std::string outside = "answer \"Objects outside\" 1";  // the work area
+    Do({outside});
+    Wall("4500*400", "12000:0:-4500", "17000:0:-4500");
+    Do({outside});
+    Wall("4500*400", "12000:5000:-4500", "17000:5000:-4500");
+    Slab("200", {"12000,400,-1200", "17000,400,-1200", "17000,5000,-1200", "12000,5000,-1200"});  // a deck between both walls
+    Heights_t expected = Heights();
+    for (auto& [low, high] : expected) low = high = low - 1000;
+    Do({"action StripFootingProperties", "set diaConcreteStripFooting profile 400*1200", "push diaConcreteStripFooting ok",
+        "action CreateStripFooting", "keyin !0,2500,-800", "keyin !4000,2500,-800", "keyin !4000,2500,-800", "action Interrupt"});
+    Wall("2300*300", "0:2500:-800", "4000:2500:-800");
+    Slab("300", {"6000,1000,-900", "9600,1000,-900", "9600,3400,-900", "6000,3400,-900"});  // a basin
+    Wall("1500*250", "6000:1125:-900", "9600:1125:-900");
+    const Heights_t all = Heights();
+    expected.insert(expected.end(), all.begin() + 3, all.end());
+    Type("-5500 5500");
+    EXPECT_EQ(Heights(), expected);
+}
+
 TEST_F(OtherLevels, FootingsOnTerracesKeepTheirThicknessWhicheverLevelChanges) {
     const auto block = [](const std::string& x, int bottom, int top) {
         Do({"action PadFootingProperties", "set diaConcretePadFooting profile 1200*1200",

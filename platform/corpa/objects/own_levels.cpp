@@ -18,6 +18,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/alike_measures.h"
 #include "corpa/objects/hull.h"
+#include "corpa/objects/in_ground.h"
 #include "corpa/objects/storey_walls.h"
 #include "corpa/objects/straight_member.h"
 #include "geometry/vector_math.h"
@@ -579,6 +580,7 @@ std::deque<BayShift_c> GiveOwnLevels(std::vector<Reach_s>& all, std::vector<Reac
     std::unordered_map<int, const Reach_s*> parts;
     for (const Reach_s& one : all)
         if (typeOf(one.id) == DB_PART) parts.emplace(one.id, &one);
+    InGround_c inGround(levels);
     for (const Group_t& group : groupsOf(all, levels, rooms)) {
         const double foot = std::ranges::min(group | std::views::transform(&Reach_s::low));
         Rooms_c::Levels_t ofAll;
@@ -593,6 +595,7 @@ std::deque<BayShift_c> GiveOwnLevels(std::vector<Reach_s>& all, std::vector<Reac
             std::vector<bool>& count = countOf[one->id] = rooms.LevelsOf(*one, ofAll, isOnTop);
             for (const size_t level : reached) count[level] = true;
             if (const auto level = rooms.LevelOverLintel(*one, parts)) count[*level] = false;
+            if (inGround.Has(one->id)) inGround.Count(count);
             if (!isOnGround) continue;
             count[0] = false;
             count[1] = true;
