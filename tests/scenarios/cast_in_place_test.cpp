@@ -2353,6 +2353,19 @@ TEST_F(CastInPlace, BarsOfAnLUnitThatGetsLongerHaveAsMuchConcreteAroundThem) {
     EXPECT_EQ(printed.find("less concrete"), printed.npos) << printed;
 }
 
+TEST_F(CastInPlace, CurvedBarsHaveTheCoverThatTheyWereGivenAtTheEndsOfTheirWall) {
+    Create("Panel", {"profile 1500*250", "radius 3000", "CoverThicknessStart 40", "CoverThicknessEnd 40"},
+           {"3000,3000,0", "0,0,0", "0,0,0"});
+    for (const auto& [cover, isTold] : {std::pair("40", false), {"39.8", true}}) {
+        play({"action CurvedRebarProperties", "set rebar_curve txtFldOffsetXY 40", "set rebar_curve txtFldOffsetZ 40",
+              std::string("set rebar_curve txtFldStartOffset ") + cover, std::string("set rebar_curve txtFldEndOffset ") + cover,
+              "push rebar_curve ok", "action CreateCurvedRebar", "pick \"View_01 window_1\" 878.68 2121.32 1500"});
+        printed.clear();
+        Pick({"-125,0,0", "790.3,2209.7,0", "3000,3125,0", "-125,0,0", "-125,0,1500"}, DB_REBAR);
+        EXPECT_EQ(printed.find("less concrete cover") != printed.npos, isTold) << cover << printed;
+    }
+}
+
 TEST_F(CastInPlace, RingsOfARoundColumnHaveTheirCoverAndFollowItsHeight) {
     const int column = Create("Column", {"profile D400", "top 3600", "CoverThicknessLeft 30"}, {"0,0"});
     const auto draw = [](const char* cover) {

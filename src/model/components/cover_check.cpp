@@ -370,10 +370,13 @@ Outside_s findWorst(Concrete_c& concrete, const Bars_s& bars) {
 
 // --- Cover
 
-// How far the surface of the bar reaches from its axis: nowhere where the bar ends squarely before the face.
+// How far the surface of the bar reaches from its axis: nowhere where the bar ends squarely before the face, or nearly so, as a curved one
+// does before the end of its wall.
 double reachTowards(const Vector_c& inward, const BarLine_s& bar, size_t leg) {  // that ends at this point
+    constexpr double square = 0.1;
     if (leg < 1 || leg >= bar.points.size()) return 0;
-    return geometry::Length(Cross(Normalised(bar.points[leg] - bar.points[leg - 1]), inward)) * bar.diameter / 2;
+    const double aside = geometry::Length(Cross(Normalised(bar.points[leg] - bar.points[leg - 1]), inward));
+    return aside < square ? 0 : aside * bar.diameter / 2;
 }
 
 // The stretches of a line that lie behind the face, from one share of it to another.
