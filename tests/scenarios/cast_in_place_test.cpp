@@ -1447,6 +1447,24 @@ TEST_F(CastInPlace, WhatEndsUnderAFloorGoesOnDoingSoWhereThatGetsThicker) {
     EXPECT_EQ(heights()[7], std::pair(-800L, -300L)) << "no room is left for a side of the sump";
 }
 
+TEST_F(CastInPlace, WallsGetLowerUnderAThickerFloorThatEndsOnThemOrBeforeTheirAxis) {
+    for (const char* end : {"0", "10"}) {
+        Ids_t walls;
+        for (const std::string y : {"0", "3000"})
+            walls.push_back(Create("Panel", {"profile 3000*300"}, {"0," + y + ",-3000", "5000," + y + ",-3000", "5000," + y + ",-3000"}));
+        const std::string low = std::string(",") + end + ",150", high = std::string(",") + std::to_string(3000 - std::stoi(end)) + ",150";
+        const int floor =
+            Create("Slab", {"profile 150", "position_depth Behind"}, {"0" + low, "5000" + low, "5000" + high, "0" + high, "0" + low});
+        Change("Slab", floor, {"profile 180"});
+        for (const int wall : walls) {
+            geometry::Extrema_c box;
+            EXPECT_TRUE(models().GetExtrema(wall, 3, box));
+            EXPECT_EQ(std::pair(std::lround(box.min.z), std::lround(box.max.z)), std::pair(-3000L, -30L)) << end;
+        }
+        play({"action SelectAll", "action DeleteSelected"});
+    }
+}
+
 TEST_F(CastInPlace, WallsAndFloorsGoOnEndingAtWallsThatGetThickerOrThinner) {
     const Ids_t walls{Create("Panel", {"profile 2700*300"}, {"0,-150,0", "0,5000,0", "0,5000,0"}),
                       Create("Panel", {"profile 2700*300"}, {"150,0,0", "5000,0,0", "5000,0,0"}),

@@ -46,6 +46,14 @@ struct Body_s {  // as it was
                              shape.DirectionToGlobal({std::lerp(shape.low.x, shape.high.x, (i + 0.5) / count), middle.y, middle.z}));
         return places;
     }
+    std::vector<Vector_c> Across(
+        double share) const {  // from its middle to that share of the way to its sides; of a column, to its corners
+        const Vector_c half = (shape.high - shape.low) / 2 * share, y = shape.DirectionToGlobal({0, half.y, 0}),
+                       z = shape.DirectionToGlobal({0, 0, half.z});
+        if (std::abs(shape.x.z) > 0.5) return {y + z, y - z, -y - z, z - y};
+        const Vector_c aside = std::abs(y.z) < std::abs(z.z) ? y : z;
+        return {aside, -aside};
+    }
     Vector_c ToSide() const {  // from its middle to just beyond its side
         constexpr double beyond = 10;
         const Vector_c half = (shape.high - shape.low) / 2, along = shape.DirectionToGlobal({1, 0, 0}),
@@ -131,16 +139,20 @@ private:
         const Vector_c toSide = body.ToSide();
         size_t held = 0;
         bool isSlab = true;
-        for (const Vector_c& place : places) {
+        const auto take = [&](const Vector_c& place, double share) {
             const size_t known = ways.size();
+            const std::vector<Vector_c> across = body.Across(share);
             for (const Body_s* const other : others) {
+                const auto isThere = [&](const Vector_c& aside) { return other->IsAt(place + aside); };
                 const bool isBeside = !isNext(*other);
-                if (isBeside ? !other->IsAt(place + toSide) && !other->IsAt(place - toSide) : !other->IsAt(place)) continue;
+                if (isBeside ? !isThere(toSide) && !isThere(-toSide) : std::ranges::none_of(across, isThere)) continue;
                 ways.push_back(isHead || isBeside ? other->byLow : other->byHigh);
                 isSlab &= other->isPlate;
             }
-            held += ways.size() > known;
-        }
+            return ways.size() > known;
+        };
+        constexpr double middle = 0.05, bearing = 0.9;  // floors may end on its axis, or before that
+        for (const Vector_c& place : places) held += take(place, middle) || take(place, bearing);
         const auto isOther = [&ways](double way) { return std::abs(way - ways[0]) > PointTolerance; };
         if (2 * held < places.size()) return {held > 0, 0};
         return {true, std::ranges::any_of(ways, isOther) ? 0 : ways[0], isSlab};
