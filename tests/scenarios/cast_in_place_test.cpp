@@ -2384,6 +2384,14 @@ TEST_F(CastInPlace, CurvedBarsHaveTheCoverThatTheyWereGivenAtTheEndsOfTheirWall)
     }
 }
 
+TEST_F(CastInPlace, AClickOnTheSideOfAFloorFlushWithItsWallTakesTheFloorAlsoThroughALabelOfTheGrid) {
+    Create("Slab", {"profile 300", "position_depth Behind"}, {"1000,0,0", "5000,0,0", "5000,4000,0", "1000,4000,0", "1000,0,0"});
+    Create("Panel", {"profile 1500*300"}, {"1000,150,0", "5000,150,0", "5000,150,0"});
+    play({"action FitWorkArea"});
+    for (int x = 1100; x < 5000; x += 200)
+        play({"action CreateRebarGroup", "pick \"View_01 window_1\" " + std::to_string(x) + " 0 -150", "action Interrupt"});
+}
+
 TEST_F(CastInPlace, RingsOfARoundColumnHaveTheirCoverAndFollowItsHeight) {
     const int column = Create("Column", {"profile D400", "top 3600", "CoverThicknessLeft 30"}, {"0,0"});
     const auto draw = [](const char* cover) {

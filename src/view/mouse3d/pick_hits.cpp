@@ -54,6 +54,7 @@ bool isBesideBar(const glPickHit_t& hit) { return hit.kind == GL_HIT_FACE && is(
 const glPickHit_t* nearestOpaqueFace() {  // or one that is transparent only as long as bars are made in it, where such faces are picked
     const glPickHit_t* nearest = nullptr;
     for (const glPickHit_t& hit : hits) {
+        if (is(hit.type, SEL_GRID)) continue;  // one sees through its planes
         const bool isCovering = hit.transparency == GL_OPAQUE || dglHasTemporaryMaterial(hit.id, 0);
         if (hit.kind == GL_HIT_FACE && !isBesideBar(hit) && isCovering && (!nearest || hit.depth < nearest->depth)) nearest = &hit;
     }
