@@ -279,6 +279,7 @@ TEST_F(PrecastFrame, IsBuiltListedAndDrawnWithoutARemark) {
     for (const char* distance : {"  200\n", "  650\n"}) EXPECT_NE(beam.find(distance), beam.npos) << "of the strands\n" << beam;
     const std::string slab = Drawing("SLAB");
     EXPECT_NE(slab.find("DRAWING_PART", slab.find("DRAWING_PART") + 1), slab.npos) << slab;
+    EXPECT_NE(slab.find("  6000\n"), slab.npos) << "where it lies\n" << slab;
     EXPECT_LT(slab.find("DRAWING_PART", slab.find("DRAWING_PART") + 1), slab.rfind("DRAWING_VIEWS")) << "the pour break in its first view\n"
                                                                                                      << slab;
 }

@@ -93,6 +93,7 @@ public:
             JoinNotches();
             GatherTaper();
             GatherFigures();
+            GatherJoints();
         }
         GatherHoles();
         if (settings.pos_sec != 2) {
@@ -524,6 +525,21 @@ private:
     static bool IsSquare(const Turn_s& turn) {
         return std::abs(Dot(geometry::Normalised(turn.points[0] - turn.centre), geometry::Normalised(turn.points[1] - turn.centre))) <
                0.001;
+    }
+
+    void GatherJoints() {  // between its pours
+        for (const Axis_t axis : {X, Y}) {
+            Chain_s joints{.axis = axis};
+            for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
+                const auto* const joint = state().current->store.Get<drPart_s>(id);
+                Extrema_c box;
+                if (!joint || joint->kind != GR_K_POUR_BREAK || !extentIn(view.system, joint->model, box)) continue;
+                const Vector_c size = box.max - box.min;
+                if (size.*axis < same && size.*(axis == X ? Y : X) > same)
+                    std::ranges::copy(featuresOf(joint->model, view), std::back_inserter(joints.points));
+            }
+            if (IsFirstToShow(axis)) Add(joints);
+        }
     }
 
     void GatherHoles() {
