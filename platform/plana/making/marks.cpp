@@ -1321,7 +1321,15 @@ PlanPlace_s placeInPlan(const InPlan_s& own, const PlanRoom_c& room, const std::
         if (const auto at = hasWords ? std::nullopt : outside(farther, allowed.to)) return {at};  // along its part it is read as its own
     }
     const Vector_c onIt = isFloor ? own.tip - Vector_c{(text.x0 + text.x1) / 2, (text.y0 + text.y1) / 2, 0} : own.tip;
-    return {across.value_or(onIt), true, isTurned && across};  // less than a dot
+    const Vector_c at = across.value_or(onIt);
+    if (isFloor)  // narrower than its mark, as one of several covers side by side: each has a row of its own
+        for (const int row : {0, -1, 1, -2, 2}) {
+            const Vector_c there = at + Vector_c{0, row * 1.2 * text.Height(), 0};
+            const Rect_s own{there.x + text.x0, there.y + text.y0, there.x + text.x1, there.y + text.y1};
+            if (std::ranges::none_of(texts, [&own](const Rect_s& other) { return other.Touches(own); }))
+                return {there, true, isTurned && across};
+        }
+    return {at, true, isTurned && across};  // less than a dot
 }
 
 }  // namespace
