@@ -207,6 +207,36 @@ TEST_F(Copies, TakenIntoTheConnectionThereGetTheSameBolts) {
     EXPECT_EQ(heights[1], heights[2]);
 }
 
+TEST_F(Copies, OfARailingPostTakeTheRailsThatLieThereOrNone) {
+    Play("close \"View_01 window_1\"");
+    for (const bool isNextBayThere : {false, true}) {
+        SCOPED_TRACE(isNextBayThere);
+        system.NewModel(isNextBayThere ? "with the next bay" : "alone");
+        LieInTheMiddle();
+        Beams("POST", "CHS42.4*3.2", "0,0,0 0,0,1100 1500,0,0 1500,0,1100 3000,0,0 3000,0,1100");
+        Beams("RAIL", "CHS42.4*3.2", "0,0,1100 3100,0,1100");
+        Beams("KNEE", "CHS33.7*2.6", "-100,0,550 3100,0,550");
+        Connect();
+        const int post = Db().Ids(DB_PART).at(2);
+        std::string chosen = "objects " + std::to_string(post);
+        for (const int connection : models().GetComponents(post)) chosen += ' ' + std::to_string(connection);
+        if (isNextBayThere) {
+            Beams("RAIL", "CHS42.4*3.2", "3100,0,1100 6300,0,1100");
+            Beams("KNEE", "CHS33.7*2.6", "3100,0,550 6300,0,550");
+        }
+        Play(chosen + "\naction CopyTranslate\npush Copy dia_copy_clear\nset Copy dx 1500");
+        if (!isNextBayThere) Play("expect \"nothing that they could join\"");
+        Play("push Copy dia_copy_apply\npush Copy dia_copy_ok");
+        for (const int id : Db().Ids(DB_PART)) {
+            model::Value_t length;
+            if (Db().Get<db_part_s>(id)->name != "KNEE") continue;
+            ASSERT_TRUE(models().GetReportValue(id, "LENGTH", length));
+            EXPECT_NEAR(std::get<double>(length), 3200, 1);
+        }
+        EXPECT_EQ(Components()[146], isNextBayThere ? 8 : 6);
+    }
+}
+
 TEST_F(Copies, OfATieThatSharesItsBoltsGetHolesInBothPlates) {
     Play("action ColumnProperties\nset column_attrib rotation Top\npush column_attrib ok");
     Columns("HEA400", 0, 3600, "0,0 8000,0 16000,1000 24000,2000");

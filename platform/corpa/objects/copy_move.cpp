@@ -135,7 +135,19 @@ void joinGrid(db_plane_s& copy, const db_plane_s& original) {
 
 int currentPhase() { return std::max(Model_i::Get()->GetCurrentPhase(), 1); }
 
-std::vector<Vector_c> reachOf(int id) { return IsComponentType(typeOf(id)) ? HullWithMembers(id) : HullOf(id); }  // its own is a point
+// Cuts don't tell where a connection is: that in a post is as long as the rail that passes through it.
+bool holds(int type) { return type == DB_PART || type == DB_SCREW || type == DB_WELDING || IsComponentType(type); }
+
+std::vector<Vector_c> reachOf(int id) {
+    if (!IsComponentType(typeOf(id))) return HullOf(id);
+    std::vector<Vector_c> points;
+    for (const int member : db().Children(id)) {
+        if (!holds(typeOf(member))) continue;
+        const std::vector<Vector_c> more = reachOf(member);
+        points.insert(points.end(), more.begin(), more.end());
+    }
+    return points.empty() ? HullWithMembers(id) : points;
+}
 
 geometry::Extrema_c boxAround(const std::vector<Vector_c>& points, const geoMatrix4x3_t& by) {
     geometry::Extrema_c box;
