@@ -359,6 +359,22 @@ TEST_F(SteelStairs, KeepALevelLandingWithItsRailsAboveItInAnotherStorey) {
     EXPECT_EQ(Heights("RAIL"), (std::vector{1089, 2700, 2700, 2700}));
 }
 
+TEST_F(SteelStairs, TakeTheWholeFrameOfTheirLandingAlongInAHigherStorey) {
+    Grid("0 6000", "0 9000", "0 7000");
+    Beams("COLUMN", "HEA140", "0,0,0 0,0,7000 7200,0,0 7200,0,7000 0,2300,0 0,2300,7000 7200,2300,0 7200,2300,7000");
+    Beams("LANDING", "IPE180",
+          "0,0,3410 7200,0,3410 0,2300,3410 7200,2300,3410 0,0,3410 0,2300,3410 7200,0,3410 7200,2300,3410 6100,0,3410 6100,2300,3410");
+    Beams("STRINGER", "UPN200",
+          "1100,200,0 6100,200,3500 6100,1050,3500 1100,1050,0 1100,1250,7000 6100,1250,3500 6100,2100,3500 1100,2100,7000");
+    std::string steps;
+    for (int step = 1; step < 20; ++step)
+        steps += FormatText("%d,171,%d %d,1079,%d %d,1221,%d %d,2129,%d ", 1220 + 250 * step, 175 * step - 40, 1220 + 250 * step,
+                            175 * step - 40, 5980 - 250 * step, 3460 + 175 * step, 5980 - 250 * step, 3460 + 175 * step);
+    Steps("PL240*6", steps);
+    Grid("0 6000", "0 9000", "0 7400");
+    EXPECT_EQ(Heights("LANDING"), std::vector<int>(10, 3610));
+}
+
 TEST_F(SteelStairs, AreNamedWhereOnlyOneOfTheirFlightsGetsHigherRisers) {
     for (const auto& [levels, higher, areNamed] : {std::tuple("0 1800 1800", "0 1800 2000", true), {"0 3600", "0 3800", false}}) {
         SCOPED_TRACE(levels);

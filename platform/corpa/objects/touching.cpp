@@ -11,6 +11,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/alike_measures.h"
+#include "corpa/objects/hanging_together.h"
 #include "corpa/objects/hung_concrete.h"
 #include "corpa/objects/hung_steel.h"
 #include "corpa/objects/kept_slopes.h"
@@ -63,33 +64,23 @@ public:
         }
     }
 
-    // Beams between columns that carry nothing but the landing of a stair go with that.
+    // Beams between columns that carry nothing but the landing of a stair go with that, and so does all of the frame that they make there.
     void CarryLandings() {
-        const auto isLevel = [](const Reach_s& one) { return one.high - one.low < PointTolerance; };
-        std::vector<std::pair<int, double>> carrying;
+        std::vector<Bearer_s> bearers;
+        std::unordered_map<int, size_t> places;
         for (const Reach_s& one : all) {
             const bool isBetween = !fixed.contains(one.id) && isLevel(one) && one.shift->IsBetween(one.low);
             const std::optional<Member_s> beam = isBetween ? MemberOf(one) : std::nullopt;
             if (!beam || isConcretePart(*read<db_part_s>(one.id))) continue;
-            std::unordered_set<int> beside;
-            addBeside(one.id, beside);
-            std::vector<double> ofLandings;
-            bool carriesOthers = false;
-            for (const int id : beside) {
-                const std::optional<Member_s> other = id == one.id ? std::nullopt : MemberOf(*reaches.at(id));
-                if (!other || other->IsAlong(direction) || !other->Touches(*beam)) continue;
-                if (!fixed.contains(id))
-                    carriesOthers = true;
-                else if (isLevel(*other->reach))
-                    ofLandings.push_back(ways.at(id).low);
-            }
-            if (carriesOthers || ofLandings.empty()) continue;
-            if (const auto [least, most] = std::ranges::minmax(ofLandings); most - least < 1) carrying.emplace_back(one.id, least);
+            places.emplace(one.id, bearers.size());
+            bearers.push_back({.beam = *beam});
         }
-        for (const auto& [id, way] : carrying) {
-            ways.at(id) = {way, way};
-            fixed.insert(id);
-        }
+        for (Bearer_s& one : bearers) lookAround(one, places);
+        const auto eachNext = [&](size_t one, const auto& reach) { std::ranges::for_each(bearers[one].next, reach); };
+        std::map<size_t, std::vector<const Bearer_s*>> frames;
+        const std::vector<size_t> firsts = HangingTogether(bearers.size(), eachNext);
+        for (size_t i = 0; i < bearers.size(); ++i) frames[firsts[i]].push_back(&bearers[i]);
+        for (const auto& [first, frame] : frames) goWithLanding(frame);
     }
 
     void HangSteel() {
@@ -288,6 +279,51 @@ public:
     }
 
 private:
+    struct Bearer_s {  // a level beam between two levels
+        Member_s beam;
+        std::vector<size_t> next{};        // others that it touches
+        std::vector<double> ofLandings{};  // how far those go that it carries
+        bool carriesOthers = false;
+    };
+
+    static bool isLevel(const Reach_s& one) { return one.high - one.low < PointTolerance; }
+
+    void lookAround(Bearer_s& one, const std::unordered_map<int, size_t>& places) const {
+        const int own = one.beam.reach->id;
+        std::unordered_set<int> beside;
+        addBeside(own, beside);
+        for (const int id : beside) {
+            const std::optional<Member_s> other = id == own ? std::nullopt : MemberOf(*reaches.at(id));
+            if (!other || other->IsAlong(direction) || !other->Touches(one.beam)) continue;
+            const auto place = places.find(id);
+            if (place != places.end())
+                one.next.push_back(place->second);
+            else if (!fixed.contains(id))
+                one.carriesOthers = true;
+            else if (isLevel(*other->reach))
+                one.ofLandings.push_back(ways.at(id).low);
+        }
+    }
+
+    bool goWithLanding(const std::vector<const Bearer_s*>& frame) {
+        constexpr double largest = 12000;  // no tower of a stair is larger, but floors are
+        geometry::Extrema_c around;
+        std::vector<double> ofLandings;
+        for (const Bearer_s* const one : frame) {
+            if (one->carriesOthers) return false;
+            ofLandings.insert(ofLandings.end(), one->ofLandings.begin(), one->ofLandings.end());
+            for (const Vector_c& p : one->beam.reach->points) around.Add(p);
+        }
+        if (ofLandings.empty() || (frame.size() > 1 && Distance(around.min, around.max) > largest)) return false;
+        const auto [least, most] = std::ranges::minmax(ofLandings);
+        if (most - least >= 1) return false;
+        for (const Bearer_s* const one : frame) {
+            ways.at(one->beam.reach->id) = {least, least};
+            fixed.insert(one->beam.reach->id);
+        }
+        return true;
+    }
+
     bool isUpright() const { return std::abs(direction.z) > 0.99; }
 
     void addBeside(int id, std::unordered_set<int>& beside) const {
