@@ -349,8 +349,11 @@ TEST(NcHeaders, TellThePhaseThatIsOrderedWhicheverPieceIsDrawn) {
     EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "Not the same as before",
                         std::string(daf_getstatusbartext("main_frame", "status_text_1")));
 
-    optOptions_c::Get().SetBool("QZ_DSTV_NUMBER_OF_PARTS_BY_SELECTION", true);  // the lot of phase 1 takes other columns
-    play("objects " + std::to_string(columns[1]));
+    optOptions_c::Get().SetBool("QZ_DSTV_NUMBER_OF_PARTS_BY_SELECTION", true);
+    phaseInFileOf({columns[1]});
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Unchanged, and needed again: P_1.nc1",
+                        std::string(daf_getstatusbartext("main_frame", "status_text_1")));
+    play("objects " + std::to_string(columns[1]));  // the lot of phase 1 takes other columns
     for (const char* line : {"action ColumnProperties", "set column_attrib profile HEA260", "push column_attrib modify",
                              "push column_attrib cancel", "action NumberModified"})
         play(line);

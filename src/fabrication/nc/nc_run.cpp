@@ -60,6 +60,7 @@ std::set<std::string> changed;         // files that took the place of others, w
 std::set<std::string> countedAnew;     // of which only the quantity has changed, with both
 std::set<std::string> sharp;           // of folded plates with bends that have no radius
 std::set<std::string> added;           // to those of earlier runs
+std::set<std::string> neededAgain;     // as an earlier lot has them: who cuts only what is new would miss them
 std::map<std::string, bool> hadFiles;  // each folder, before the first entry of the settings wrote there
 bool areFormersKept = false;           // of those that changed
 bool areOthersCounted = false;         // equal pieces that were not selected
@@ -479,7 +480,12 @@ private:
         for (size_t i = 0; i < files.size(); ++i) {
             const std::string path = tool_create_full_filename(folder, files[i].name);
             const auto before = tools::LoadFile(path);
-            if (before && *before != files[i].bytes && !differInPhaseAlone(*before, files[i].bytes)) noteChanged(folder, files[i], *before);
+            if (before && *before != files[i].bytes && !differInPhaseAlone(*before, files[i].bytes)) {
+                noteChanged(folder, files[i], *before);
+            } else if (before && isOfLot) {
+                NcLog("  %s is as it was, and needed again\n", files[i].name.c_str());
+                neededAgain.insert(files[i].name);
+            }
             if (!before && isLaterRun) {
                 NcLog("  %s is new\n", files[i].name.c_str());
                 added.insert(files[i].name);
@@ -522,7 +528,7 @@ private:
     static constexpr size_t atOnce = 1000;  // a crash may cost the work of that many
     const ncRunRecord_t& record;
     const Ids_t& parts;
-    const bool all, isLaterRun = hadOwnFiles(NcFolderOf(record));
+    const bool all, isLaterRun = hadOwnFiles(NcFolderOf(record)), isOfLot = !all && isSet("QZ_DSTV_NUMBER_OF_PARTS_BY_SELECTION");
     const std::unordered_set<int> asked = all ? std::unordered_set<int>() : std::unordered_set<int>(parts.begin(), parts.end());
     std::string* const shared;
     ncFileNames_c names;
@@ -650,6 +656,7 @@ void NcResetWrittenList() {
     countedAnew.clear();
     sharp.clear();
     added.clear();
+    neededAgain.clear();
     hadFiles.clear();
     areFormersKept = false;
     areOthersCounted = false;
@@ -663,6 +670,7 @@ void NcTellWritten(ncRunResult_e ofTheLast) {
     if (!changed.empty()) places += ". " + textOfFiles("dstv_changed", changed);
     if (!countedAnew.empty()) places += ". " + textOfFiles("dstv_counted_anew", countedAnew);
     if (!added.empty()) places += ". " + textOfFiles("dstv_added", added);
+    if (!neededAgain.empty()) places += ". " + textOfFiles("dstv_needed_again", neededAgain);
     if (!recounted.empty()) places += ". " + textOfFiles("dstv_recounted", recounted);
     if (!sharp.empty()) places += ". " + textOfFiles("dstv_sharp_bends", sharp);
     if (areOthersCounted) places += ". " + msgGetText("dstv", "dstv_others_counted");
