@@ -108,3 +108,19 @@ TEST_F(FlatPatterns, AreNamedAsTooLongUntilAllTheirBendsGetARadiusAtOnce) {
     EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "radius", writeFiles());
     EXPECT_EQ(lengths(), (std::vector<long>{171, 243})) << "each bend is 2 * 20 - 20 * pi / 2 shorter";
 }
+
+TEST_F(FlatPatterns, StandBesideTheViewsOfASheetThatTheseDontShowSquare) {
+    Do({"action PartProperties", "set part_attrib profile PL3*1000", "set part_attrib rotation Top",
+        "set part_attrib position_depth Middle", "push part_attrib ok", "action CreatePolybeam", "keyin 0,0,100", "keyin 0,0,0",
+        "keyin 1000,0,577.35", "keyin 1000,0,500", "keyin 1000,0,500", "action WorkPlaneByThreePoints", "keyin !0,0,0",
+        "keyin !1000,0,577.35", "keyin !0,1000,0"});
+    const std::string sheet = "obj#" + std::to_string(productmodel::Structural().ObjectIds(DB_PART).at(0));
+    system.Run("acmd_create_screw", "", {sheet, "pos#500:300:0;600:300:0"});
+    Do({"action CutWithPolygon"});
+    Do({"pick \"View_01 window_1\" 700 -300 0", "keyin -10,-510,0", "keyin 200,-510,0", "keyin 200,-420,0", "keyin -10,-420,0",
+        "keyin -10,-510,0", "action NumberModified", "action SelectAll"});
+    OpenDrawing();
+    const std::string told = applGetDrawingObjects();
+    for (const char* figure : {"  1154.7\n", "  80\n", "  300\n", "  1000\n"}) EXPECT_NE(told.find(figure), told.npos) << figure << told;
+    EXPECT_EQ(told.find("  434.5\n"), told.npos) << "of a hole, as the plan sees it: " << told;
+}

@@ -1427,7 +1427,8 @@ bool isBestView(const drView_s& view, const std::function<double(const drView_s&
     for (const int id : all().GetViews()) {
         const drView_s* other = state().current->ViewById(id);
         if (!other || other->part_id != view.part_id || other->view_type == GR_V_3D) continue;
-        if (!view.part_id && id != view.id) continue;  // views of the model know nothing of each other
+        if (!view.part_id && id != view.id) continue;                  // views of the model know nothing of each other
+        if ((other->flags ^ view.flags) & DR_VIEW_UNFOLDED) continue;  // nor does a flat pattern of the bent part
         if (const double own = score(*other); own != unseen && (!best || own > highest + 1)) {
             best = id;
             highest = own;
@@ -1472,7 +1473,8 @@ static bool areToldByEqualPlate(const drView_s& view, int bolts) {
 }
 
 bool isBestViewOfHoles(const drView_s& view, int bolts) {
-    return isBestView(view, [bolts](const drView_s& other) { return scoreOfHoles(other, bolts); }) && !areToldByEqualPlate(view, bolts);
+    return !hasFlatPattern(view) && isBestView(view, [bolts](const drView_s& other) { return scoreOfHoles(other, bolts); }) &&
+           !areToldByEqualPlate(view, bolts);
 }
 
 void tieToOwnCuts(const drView_s& view) {

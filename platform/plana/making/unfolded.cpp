@@ -1,5 +1,6 @@
 #include "plana/making/unfolded.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <map>
@@ -7,8 +8,10 @@
 
 #include "corpa/inquire/figures.h"
 #include "corpa/model/model.h"
+#include "corpa/objects/profile_data.h"
 #include "corpa/objects/solid_source.h"
 #include "corpa/records/part.h"
+#include "geometry/corner_chamfer.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/callbacks.h"
@@ -64,6 +67,37 @@ Unfolded_c::~Unfolded_c() {
 
 bool isFlat(int part) { return state().modelLibrary && state().modelLibrary->GetShape(part) != 0; }
 
+bool needsFlatPattern(int part, const drCoordinateSystem_s& front) {
+    constexpr double square = 0.9998;  // 1 degree
+    model::Model_i* library = state().modelLibrary;
+    if (!model().Get<db_part_s>(part) || !library->IsPolybeam(part) || !library->IsPlate(part) || library->IsConcrete(part)) return false;
+    const geometry::SystemScope global{geoTransformation_t()};
+    const std::vector<db_corner_s> corners = library->GetContour(part);
+    Vector_c axis, first;
+    bool isAskew = false;
+    for (size_t i = 1; i < corners.size(); ++i) {
+        if (corners[i].chamfer == geometry::CornerArcPoint) return false;
+        const Vector_c leg = geometry::Normalised(corners[i].p - corners[i - 1].p),
+                       seen = geometry::TransformDirection(systemOf(front).toLocal, leg);
+        isAskew |= std::max({std::abs(seen.x), std::abs(seen.y), std::abs(seen.z)}) < square;
+        if (i == 1) first = leg;
+        if (const Vector_c across = geometry::Cross(first, leg); geometry::Length(across) > geometry::Length(axis)) axis = across;
+    }
+    if (!isAskew || axis == Vector_c()) return false;
+    const Vector_c along = geometry::Normalised(axis), &origin = corners[0].p;
+    const model::ProfileSize_s& size = model::GetProfileSize(model().Get<db_part_s>(part)->profile);
+    geometry::Extrema_c box;  // a plate that was cut out with its bends is no wider along their axis than it is thick
+    return extentIn({origin, origin + first, origin + geometry::Cross(along, first)}, part, box) &&
+           box.max.z - box.min.z > 1.5 * std::min(size.height, size.width) && !library->GetUnfoldingLines(part, false).empty();
+}
+
+bool hasFlatPattern(const drView_s& view) {
+    return view.part_id && !(view.flags & DR_VIEW_UNFOLDED) && std::ranges::any_of(all().GetViews(), [&view](int id) {
+               const drView_s* other = state().current->ViewById(id);
+               return other && other->part_id == view.part_id && other->flags & DR_VIEW_UNFOLDED;
+           });
+}
+
 std::vector<BendLine_s> bendLinesOf(int part, const drCoordinateSystem_s& view) {
     std::vector<BendLine_s> bends;
     geometry::Extrema_c box;
@@ -93,7 +127,7 @@ namespace {
 
 std::string infoOf(const BendLine_s& bend) {  // "90° R 10 up"
     drDimension_s as, length;
-    as.precision = intOption("QZ_UNFOLDING_ANGLE_DIM_PRECISION", 1);
+    as.precision = intOption("QZ_UNFOLDING_ANGLE_DIM_PRECISION", 3);
     as.format = intOption("QZ_UNFOLDING_ANGLE_DIM_FORMAT", 0);
     const double angle = std::abs(bend.angle);
     const std::string told = angleText(as, boolOption("QZ_DRAW_INSIDE_ANGLE_IN_UNFOLDING") ? 180 - angle : angle),

@@ -24,6 +24,10 @@ private:
 bool isFlat(int part);     // now
 void releaseFlatShapes();  // of a model that closes
 
+// Of a folded sheet with a leg that stands askew in all views of its drawing: only there its length, holes and notches are what they are.
+bool needsFlatPattern(int part, const drCoordinateSystem_s& front);
+bool hasFlatPattern(const drView_s&);  // its part, in another view: that tells holes and notches
+
 struct BendLine_s {
     Vector_c ends[2];  // in the view; the lower or left one first
     double angle = 0, radius = 0;

@@ -1492,7 +1492,7 @@ struct SlantingLeg_s {
 std::vector<SlantingLeg_s> slantingLegs(const drCoordinateSystem_s& axes, int part) {
     constexpr double least = 0.02, near = 60;  // the latter: from the line by which it was drawn
     std::vector<SlantingLeg_s> legs;
-    if (!hasLegs(part) || state().modelLibrary->IsConcrete(part)) return legs;
+    if (!hasLegs(part) || state().modelLibrary->IsConcrete(part) || needsFlatPattern(part, axes)) return legs;
     const std::vector<db_corner_s>& corners = model().Get<db_part_s>(part)->contour;
     const geoTransformation_t system = systemOf(axes);
     const std::vector<Holes_s> holes = holesOf({part}, axes);
@@ -1693,6 +1693,22 @@ int makeObjectView(const drDrawing_s& d, int object, const std::vector<int>& obj
 
 namespace {
 
+int addFlatPattern(const drDrawing_s& d, int part, const std::vector<int>& objects, double leastScale) {
+    const auto change = [&](drView_s& view) {
+        view.flags = view.flags | DR_VIEW_UNFOLDED;
+        view.scale = std::max(view.scale, leastScale);
+        const Unfolded_c flat(view);
+        const drCoordinateSystem_s front = view.system;
+        double least = HUGE_VAL;
+        for (const int type : {GR_V_FRONT, GR_V_UP, GR_V_LEFT})  // from above the sheet
+            if (geometry::Extrema_c box; extentIn(systemOfView(front, type), part, box) && box.max.z - box.min.z < least - 1) {
+                least = box.max.z - box.min.z;
+                view.system = systemOfView(front, type);
+            }
+    };
+    return makeObjectView(d, part, objects, GR_V_FRONT, {GR_V_FRONT, 1, callbacks().GetLabelString("albl_Flat_pattern"), ""}, change);
+}
+
 // `first`: the view that the drawing has of the object already; then only those are made that it needs and lacks.
 std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<int>& objects, int first) {
     const drCoordinateSystem_s front = frontSystem(object, d.views);
@@ -1746,6 +1762,8 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
     const std::set<long> depths = withSections ? depthsOf(recessesIn(fromFront)) : std::set<long>();
     if (depths.size() > 1)
         for (const long depth : depths) needs += " |" + std::to_string(depth);
+    const bool isFlatNeeded = !d.views.Unfolded && needsFlatPattern(object, front);
+    if (isFlatNeeded) needs += " flat";
     if (adding && state().current->store.Meta(key) == model::store::Value_t(needs)) return {};
     state().current->store.SetMeta(key, needs);
     std::vector<int> made;
@@ -1798,6 +1816,9 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
         }
     }
     if (!first) make(GR_V_FRONT, {GR_V_FRONT, 2, "", ""});
+    if (isFlatNeeded && first && !(state().current->ViewById(first)->flags & DR_VIEW_UNFOLDED) &&
+        !hasFlatPattern(*state().current->ViewById(first)))
+        if (const int id = addFlatPattern(d, object, objects, adding ? state().current->ViewById(first)->scale : 0)) made.push_back(id);
     for (const int id : withSections ? all().GetViews() : std::vector<int>()) {
         const drView_s view = *state().current->ViewById(id);
         const bool showsSlope =

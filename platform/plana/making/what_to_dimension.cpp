@@ -30,6 +30,7 @@
 #include "plana/making/round_walls.h"
 #include "plana/making/settings.h"
 #include "plana/making/taper.h"
+#include "plana/making/unfolded.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
@@ -162,7 +163,7 @@ private:
     void GatherCuts() {
         Chain_s upper{.kind = Chain_s::Gathered, .axis = X}, lower{.kind = Chain_s::Gathered, .axis = X, .below = true};
         std::vector<Chain_s> shortLegs;
-        const bool withRoundOnes = !isTurnedOff("QZ_CREATE_ROUND_HOLE_DIMENSIONS");
+        const bool isToldFlat = hasFlatPattern(view), withRoundOnes = !isTurnedOff("QZ_CREATE_ROUND_HOLE_DIMENSIONS");
         std::vector<Feature_s> ofCuts;
         std::map<int, bool> isCutLow;
         const auto cutOf = [](const Feature_s& corner) { return corner.word / cornersOfACut; };
@@ -171,6 +172,7 @@ private:
             std::map<int, std::vector<Cut_s>> seenIn;  // by view
             for (const Cut_s& cut : cutsOf(part, view.system)) {
                 Occupy(cut.box);
+                if (cut.name != "bend" && isToldFlat) continue;
                 if (IsRound(cut) && (!withRoundOnes || cut.name == "s")) continue;  // a round plate is told by its diameter
                 int most = 0;                                                       // faces that one of the views sees edge-on
                 const bool here = isBestView(view, [&](const drView_s& other) {
