@@ -8,7 +8,9 @@
 #include <vector>
 
 #include "corpa/records/crud.h"
+#include "corpa/records/part.h"
 #include "corpa/records/types.h"
+#include "corpa/store/store.h"
 #include "drawings/editor/drawing_session.h"
 #include "fenestra/drive.h"
 #include "fenestra/frames.h"
@@ -123,4 +125,17 @@ TEST_F(FlatPatterns, StandBesideTheViewsOfASheetThatTheseDontShowSquare) {
     const std::string told = applGetDrawingObjects();
     for (const char* figure : {"  1154.7\n", "  80\n", "  300\n", "  1000\n"}) EXPECT_NE(told.find(figure), told.npos) << figure << told;
     EXPECT_EQ(told.find("  434.5\n"), told.npos) << "of a hole, as the plan sees it: " << told;
+}
+
+TEST_F(FlatPatterns, AreRoundedAtTheBendThatIsClickedInAViewOfTheWholeSite) {
+    Do({"action PartProperties", "set part_attrib profile PL4*200", "set part_attrib rotation Top", "push part_attrib ok",
+        "action CreatePolybeam", "keyin 0,0,300", "keyin 0,0,0", "keyin 400,0,0", "keyin 400,0,300", "keyin 400,0,300", "action Interrupt",
+        "action ChamferProperties", "set dia_chamfer_dialog chamfer_type Rounding", "set dia_chamfer_dialog proCHAMFER_X 8",
+        "push dia_chamfer_dialog ok"});
+    const int sheet = productmodel::Structural().ObjectIds(DB_PART).at(0);
+    Do({"action CreateColumn", "keyin 30000,15000", "action Interrupt", "view3d 30 25", "action ChamferCorner",
+        "pick \"View_02 window_1\" 0 0 0"});
+    std::string chamfers;
+    for (const db_corner_s& corner : model::store::Db().Get<db_part_s>(sheet)->contour) chamfers += std::to_string(corner.chamfer);
+    EXPECT_EQ(chamfers, "0200");
 }

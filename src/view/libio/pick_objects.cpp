@@ -13,6 +13,7 @@
 #include "plana/drawings.h"
 #include "view/dgl/temporary_materials.h"
 #include "view/mouse3d/pick_hits.h"
+#include "view/mouse3d/pick_regions.h"
 #include "view/mouse3d/toleration.h"
 #include "view/scene/kit_calls.h"
 #include "view/scene/scene_tables.h"
@@ -179,6 +180,25 @@ seltHitList_c cornersIn2dView(const Pick_s& pick) {
     return corners;
 }
 
+// Zoomed out, several corners of a part lie under the pointer. The nearest to it is meant, as it was drawn or as one sees it, not the one
+// in front.
+seltHit_t nearestLike(const seltHit_t& first, const seltHitList_c& hits, const Pick_s& pick) {
+    const GlWindowRow* window = selt_is_3d_view(pick.world) ? glSelectWindowRow(pick.View()) : nullptr;
+    const auto ray = window ? glGetPointerRay(*window) : std::nullopt;
+    const geometry::SystemScope global{geoTransformation_t()};
+    const std::vector<db_corner_s> contour = models().GetContour(first.id, false);
+    const auto away = [&](const seltHit_t& hit) {
+        const size_t corner = size_t(hit.sub) - 1;
+        return ray && corner < contour.size()
+                   ? std::min(hit.distance, geometry::Length(geometry::Cross(contour[corner].p - ray->origin, ray->direction)))
+                   : hit.distance;
+    };
+    seltHit_t nearest = first;
+    for (const seltHit_t& hit : hits)
+        if (hit.id == first.id && isCorner(hit, false) && away(hit) < away(nearest) - 1) nearest = hit;
+    return nearest;
+}
+
 void io_pick_members(const Pick_s& pick, ioPickedObjects_t& picked) {
     std::vector<int> kinds;
     sel_add_part_like_types(kinds);
@@ -189,8 +209,9 @@ void io_pick_members(const Pick_s& pick, ioPickedObjects_t& picked) {
     else
         hits = cornersIn2dView(pick);
     hits.Sort();
-    for (const seltHit_t& hit : hits) {
-        if (!isCorner(hit, pick.isArea)) continue;
+    for (const seltHit_t& found : hits) {
+        if (!isCorner(found, pick.isArea)) continue;
+        const seltHit_t hit = pick.isArea ? found : nearestLike(found, hits, pick);
         append(picked, hit);
         if (const seltHitAction_t action = selt_get_hit_action(); action && pick.event != FNK_EVENT_ROLLOVER) action(hit);
         if (!pick.isArea) break;
