@@ -844,6 +844,14 @@ TEST_F(ConnectedTubes, AndBeamsHoldAShortPieceAcrossThemOnce) {
     EXPECT_EQ(Db().Count(DB_SCREW), 1u);
 }
 
+TEST_F(ConnectedTubes, AsAPostAndItsArmComeAsOneThoughAPurlinLiesOnTheArm) {
+    Beams("POST", "SHS100*5", "3000,3000,0 3000,3000,2600");
+    Beams("ARM", "SHS80*5", "3000,3000,2560 3000,4500,2560");
+    Beams("PURLIN", "L60*60*6", "2900,4400,2630 3100,4400,2630");
+    Connect();
+    EXPECT_EQ(Assemblies(), 2u);
+}
+
 TEST_F(ConnectedTubes, HoldABeamThoughTheOneOnTheirOtherSideFindsNoWall) {
     Beams("GIRDER", "SHS150*8", "3000,0,3000 3000,5000,3000");
     Beams("JOIST", "IPE120", "3000,2500,3000 6000,2500,3000");

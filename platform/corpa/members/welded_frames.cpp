@@ -13,6 +13,7 @@
 #include "corpa/members/trusses.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/connections.h"
 #include "corpa/objects/freight.h"
 #include "corpa/objects/profile_data.h"
 #include "geometry/segments.h"
@@ -261,7 +262,10 @@ bool AreOfPortableFrame(int main, const Ids_t& secondaries, bool areEndToEnd) {
         const auto endsAtOther = [&](const Vector_c& end, const Vector_c& outward) {
             const std::optional<Support_s> support = SupportOf(id, bar, end, outward);
             PartAxes_s other;
-            return support && !IsTube(support->id) && !(IsBar(support->id, other) && IsColumn(other));
+            if (!support || IsTube(support->id) || !IsBarAt(support->id, end, other)) return support && !IsTube(support->id);
+            const double height = other.frame.start.z + other.frame.x.z * Dot(end - other.frame.start, other.frame.x);
+            const bool liesOnIt = support->framing == BEAM_TO_BEAM_FLANGE && height > end.z;  // as a purlin, which comes later
+            return !IsColumn(other) && !liesOnIt;
         };
         return endsAtOther(bar.frame.start, -bar.frame.x) || endsAtOther(bar.frame.end, bar.frame.x);
     };
