@@ -285,7 +285,8 @@ public:
     // Made or changed by hand, with some permanent loads and without others: "Generate" doesn't touch them when a load group is added
     std::vector<LoadCombination_c> GetIncompleteCombinations();
     std::vector<LoadCombination_c> GetCombinationsWithoutResults();  // that the last run could not calculate, though it did others
-    std::string GetCaseOfFall();  // 'load group "Snow"', under which the frame buckled in the last run; empty: it stood
+    std::string GetCaseOfFall();          // 'load group "Snow"', under which the frame buckled in the last run; empty: it stood
+    std::string GetCaseOfProposedFall();  // the same, with the profiles that Optimise has proposed
     // Kinds whose generated ones would be others today, as load groups, their types, what excludes each other or factors have changed
     std::vector<int> GetOutdatedCombinationKinds();
     // Of those that a program of before has stored, without a word on who made them: what would not be generated today

@@ -327,7 +327,10 @@ bool read(const std::string& path, const Frame_s& frame, std::vector<Row_s>& row
             if (frame.Member(id) < 0 || !std::isfinite(utility)) throw std::runtime_error("unknown member " + std::to_string(id));
             rows.push_back({id, 0, 0, VALUE_UTILITY, utility});
         }
-        if (file.contains("utilities")) return true;
+        if (file.contains("utilities")) {
+            if (file.contains("fall")) rows.push_back({0, file["fall"].at("case"), 0, VALUE_FALL, 0});
+            return true;
+        }
         for (const json& c : file.at("cases")) {
             const int id = c.at("id");
             const auto add = [&](int object, double position, int type, double value) {
@@ -1036,7 +1039,7 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
     if (isCancelled()) return stop();
     if (data->isTrial) input.input["onlyUtilities"] = combinationsThatCount(*this);
     if (data->isTrial && data->isOfFirstOrder) input.input.erase("secondOrder");
-    if (data->isTrial && runFlag == whileOptimising) {  // what such a frame buckles for may be what was tried
+    if (data->isTrial) {  // what such a frame buckles for may be what was tried
         json& members = input.input["tried"] = json::array();
         for (const int part : tried)
             for (const int member : GetPartMembers(part)) members.push_back(member);
@@ -1100,10 +1103,13 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
     if (isRead) fs::remove(answer, error);  // it is longer than all that is kept of it
     if (data->isTrial) {
         data->trialUtilities.clear();
+        data->caseOfTrialFall.clear();
         for (const Row_s& row : rows)
             if (row.valueType == VALUE_UTILITY) {
                 double& most = data->trialUtilities[GetMemberPart(row.object)];
                 most = std::max(most, row.value);
+            } else if (row.valueType == VALUE_FALL) {
+                data->caseOfTrialFall = withLoads("LOAD$" + std::to_string(row.loadCase), *this);
             }
         success = isRead;
         if (!isRead) fail(problem);
@@ -1315,6 +1321,8 @@ std::string AnalysisModel_i::GetCaseOfFall() {
     const std::vector<Row_s> falls = HasResults() ? data->Results().Read(0, 0, VALUE_FALL) : std::vector<Row_s>();
     return falls.empty() ? "" : withLoads("LOAD$" + std::to_string(falls.front().loadCase), *this);
 }
+
+std::string AnalysisModel_i::GetCaseOfProposedFall() { return data->caseOfTrialFall; }
 
 std::vector<int> AnalysisModel_i::GetCasesOfForces() {
     const std::vector<int> counting = GetCountingCases();
@@ -1611,6 +1619,12 @@ bool AnalysisModel_i::Optimise(const Ids_t& ids, int sls, bool byGroups) {
         tried.clear();
         data->ForgetResults();
     };
+    const auto isOfSeries = [&](int part) {
+        const auto* const found = db().Get<db_analysis_part_s>(FindPart(part));
+        const std::string profile = found ? profileOf(*found) : "";
+        return found && (!series.Next(profile, true).empty() || !series.Next(profile, false).empty());
+    };
+    const Ids_t wanted = ids.empty() ? GetParts() : ids;
     struct Group_s {  // that gets one profile
         Ids_t parts;
         std::string profile;
@@ -1618,15 +1632,13 @@ bool AnalysisModel_i::Optimise(const Ids_t& ids, int sls, bool byGroups) {
     };
     const auto groupsOfLastRun = [&] {
         std::map<std::string, Group_s> groups;
-        for (const int part : ids.empty() ? GetParts() : ids) {
+        for (const int part : wanted) {
             const auto* found = db().Get<db_analysis_part_s>(FindPart(part));
             const auto utility = data->trialUtilities.find(part);  // of twins one has it
             if (!found || utility == data->trialUtilities.end()) continue;
+            if (!isOfSeries(part)) continue;
             const std::string profile = profileOf(*found);
-            if (series.Next(profile, true).empty() && series.Next(profile, false).empty()) continue;  // of no series
-            const auto [known, isNew] = before.try_emplace(part, *found);
-            if (isNew) tried.push_back(part);
-            const db_analysis_part_s& first = known->second;
+            const db_analysis_part_s& first = before.try_emplace(part, *found).first->second;
             Group_s& group = groups[byGroups ? Analysis_i::Get()->GetGroupText(part) + '\n' + profileOf(first) : std::to_string(part)];
             group.parts.push_back(part);
             group.profile = profile;
@@ -1649,6 +1661,7 @@ bool AnalysisModel_i::Optimise(const Ids_t& ids, int sls, bool byGroups) {
         return isChanged;
     };
     setTrial(true);
+    std::ranges::copy_if(wanted, std::back_inserter(tried), isOfSeries);
     std::map<int, std::string> settled;  // beside these none has to be changed
     bool success = true, again = true;
     int mostRounds = 40;

@@ -64,6 +64,7 @@ struct AnalysisModel_i::Data_s {
     bool isOfService = false;              // such a one looks at deflections, too
     bool isOfFirstOrder = false;           // such a one leaves out the second order
     std::map<int, double> trialUtilities;  // of parts, by the last of them
+    std::string caseOfTrialFall;           // as GetCaseOfFall tells it, by the last of them
     void WeighTrial();                     // the frame and its loads stay as they are, but for the weight of its parts
     std::string problem;                   // of the last run
     std::string transferProblem, transferNote;

@@ -668,6 +668,42 @@ TEST_F(Structures, GetProfilesProposedThatDoNotBuckleInSecondOrder) {
     ExpectShown("diaAnalysisOptimisation", {"| HEA240 | HEA1"});
 }
 
+// Four clamped posts that nothing else holds sideways buckle together, on twice their length; the canopy beside them bears its own load.
+TEST_F(Structures, GetProfilesProposedWithWhichTheyStand) {
+    const auto posts = [](const char* profile, const char* top, const Lines_t& feet) {
+        play({"action ColumnProperties", std::string("set column_attrib profile ") + profile, std::string("set column_attrib top ") + top,
+              "push column_attrib ok", "action CreateColumn"});
+        for (const std::string& foot : feet) play({"keyin " + foot});
+        play({"key 27"});
+    };
+    posts("HEA120", "3000", {"0,0", "6000,0", "0,6000", "6000,6000"});
+    posts("HEB300", "3000", {"12000,0"});
+    for (const char* const side :
+         {"0:0:3000;6000:0:3000", "0:6000:3000;6000:6000:3000", "0:0:3000;0:6000:3000", "6000:0:3000;6000:6000:3000"})
+        play(beam("IPE400", side));
+    play(beam("IPE140", "12000:0:1500;14500:0:1500"));
+    play(beam("D36", "14000:0:1500;12000:0:2800"));
+    play(lineLoad("-33.3", "0,0,3000", "6000,0,3000"));
+    play(lineLoad("-33.3", "0,6000,3000", "6000,6000,3000"));
+    Lines_t snow = lineLoad("-5", "12000,0,1500", "14500,0,1500");
+    snow[1] = "set diaLoadMLineLoad optmnu_load_group Snow";
+    play(snow);
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    play(supported("analysis_part_column_dialog", 1, "Support fixed"));
+    play({"action LoadCombinations", "push dia_all_combinations generate", "push dia_load_combination_generation_ec ok",
+          "push dia_all_combinations ok"});
+    system.Answer("The frame buckles in load combination", 1);
+    Calculate();
+    ExpectShown("diaAnalysisResults", {"\"Results\" = \"The frame buckles\""});
+    Select(PartsOf("IPE400"));
+    play({"action OptimiseSelected"});
+    ExpectShown("diaAnalysisOptimisation", {"But the frame buckles with them in load combination"});
+    play({"action OptimiseAll", "push diaAnalysisOptimisation all", "push diaAnalysisOptimisation close"});
+    EXPECT_TRUE(PartsOf("HEA120").empty());
+    Calculate();
+    ExpectShown("diaAnalysisResults", {"\"Results\" = \"Up to date\""});
+}
+
 // 10 m of HEA300 weigh 8.67 kN.
 TEST_F(Structures, TellInWhichLoadGroupTheirWeightCounts) {
     play({"action LoadGroups", "push diaLoadMLoadGroups add_group",

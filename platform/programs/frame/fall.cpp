@@ -72,7 +72,21 @@ public:
     }
     double ShareOf(const std::vector<double>& pressure, const Eigen::VectorXd& moved) const { return moved.dot(Pushes(pressure, moved)); }
 
+    std::vector<double> ResistancesOf(const Eigen::VectorXd& moved) const {  // of the members
+        std::vector<double> resistances;
+        for (const Member_s& member : model.members) {
+            const Vector12_t ends = EndsOf(member, moved).cast<Real_t>();
+            resistances.push_back(static_cast<double>(ends.dot(Element_c(model, member).Stiffness() * ends)));
+        }
+        return resistances;
+    }
+
 private:
+    using Ends_t = Eigen::Matrix<double, 12, 1>;
+
+    static Ends_t EndsOf(const Member_s& member, const Eigen::VectorXd& moved) {
+        return (Ends_t() << moved.segment<6>(6 * member.node[0]), moved.segment<6>(6 * member.node[1])).finished();
+    }
     Eigen::VectorXd Start() const {  // no frame is so even that this leaves out a way to give
         Eigen::VectorXd start(6 * std::ssize(nodes));
         for (Eigen::Index i = 0; i < start.size(); ++i)
@@ -94,11 +108,9 @@ private:
         Eigen::VectorXd all = Eigen::VectorXd::Zero(moved.size());
         for (size_t i = 0; i < work.size(); ++i) {
             if (pressure[i] == 0) continue;
-            const Eigen::Index at[] = {6 * model.members[i].node[0], 6 * model.members[i].node[1]};
-            const Eigen::Matrix<double, 12, 1> ends = (Eigen::Matrix<double, 12, 1>() << moved.segment<6>(at[0]), moved.segment<6>(at[1]))
-                                                          .finished(),
-                                               pushed = -pressure[i] * work[i] * ends;
-            for (const int end : {0, 1}) all.segment<6>(at[end]) += pushed.segment<6>(6 * end);
+            const Member_s& member = model.members[i];
+            const Ends_t pushed = -pressure[i] * work[i] * EndsOf(member, moved);
+            for (const int end : {0, 1}) all.segment<6>(6 * member.node[end]) += pushed.segment<6>(6 * end);
         }
         return all;
     }
@@ -144,11 +156,16 @@ Fall_s fallUnder(const Model_s& model, const Sway_c& sway, std::vector<double> p
     if (sway.Find(pressure, 1).share < 1) return fall;
     Solve(pulled, {}, [&](const Push_t& push, const std::vector<Result_s>&) {
         const Sway_c::Way_s way = sway.With(push).Find(pressure);
+        if (way.share < 1) return;
+        fall.result = 0;
+        fall.share = way.share;
+        fall.resists = sway.ResistancesOf(way.moved);
         double farthest = 0;
-        for (int k = 0; way.share >= 1 && k < way.moved.size(); ++k)
+        for (int k = 0; k < way.moved.size(); ++k)
             if (k % 6 < 3 && std::abs(way.moved(k)) > farthest) {
                 farthest = std::abs(way.moved(k));
-                fall = {0, k / 6, k % 6};
+                fall.node = k / 6;
+                fall.direction = k % 6;
             }
     });
     return fall;

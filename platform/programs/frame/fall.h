@@ -19,6 +19,8 @@ Sway_s FindSway(const Model_s&, const Push_t&, std::span<const Result_s>);
 // that they are too weak for those of a result. The model has no cases.
 struct Fall_s {
     int result = -1, node = 0, direction = 0;  // indexes; none: it stands
+    double share = 0;                          // of what it bears; from 1 on it counts as fallen
+    std::vector<double> resists;               // how much of that each member does
 };
 Fall_s FindFall(const Model_s&, const Push_t&, const std::vector<Result_s>&,
                 const std::function<std::vector<char>(const Result_s&)>& isTold);

@@ -313,6 +313,19 @@ void blameForBuckling(const std::string& problem, const frame::Model_s& model, c
             utilities[static_cast<size_t>(member)] = std::max(utilities[static_cast<size_t>(member)], tooMuch);
 }
 
+// Those that resist the fall most, for without them none of the others would stop it
+void blameForFall(const frame::Fall_s& fall, const frame::Model_s& model, const std::set<int>& tried, std::vector<double>& utilities) {
+    const auto shareOf = [&](size_t i) { return tried.contains(model.members[i].id) ? fall.resists[i] : 0; };
+    double greatest = 0, all = 0;
+    for (size_t i = 0; i < fall.resists.size(); ++i) {
+        greatest = std::max(greatest, shareOf(i));
+        all += fall.resists[i];
+    }
+    constexpr double little = 0.01;
+    for (size_t i = 0; i < utilities.size() && greatest > little * all; ++i)
+        if (shareOf(i) >= greatest / 2) utilities[i] = std::max(utilities[i], fall.share);
+}
+
 void save(const json& output, const std::string& folder) {
     std::ofstream file(folder + "results.json");
     file << output;
@@ -341,9 +354,10 @@ int main(int count, char** arguments) {
         json output{{"cases", json::array()}};
         frame::Model_s unloaded = model;
         unloaded.cases.clear();
+        frame::Fall_s fall;
         const auto lookForFall = [&](const frame::Push_t& push, const std::vector<frame::Result_s>& results) {
             const std::vector<double> lengths = lengthsInLine(model);
-            const frame::Fall_s fall = frame::FindFall(unloaded, push, results, [&](const frame::Result_s& result) {
+            fall = frame::FindFall(unloaded, push, results, [&](const frame::Result_s& result) {
                 constexpr double ofMast = 2.1;  // what buckles on more than that of its own length isn't too weak: nothing holds it
                 std::vector<char> isTold;
                 for (const Utility_s& utility : utilitiesOf(model, design, result))
@@ -354,24 +368,24 @@ int main(int count, char** arguments) {
             if (fall.result < 0) return;
             const int loadCase = results[static_cast<size_t>(fall.result)].id, node = model.nodes[static_cast<size_t>(fall.node)].id;
             output["fall"] = {{"case", loadCase}, {"node", node}};
-            tell(1, 0,
-                 "WARNING: LOAD$" + std::to_string(loadCase) + ": the frame buckles, and gives way " +
-                     frame::directions[static_cast<size_t>(fall.direction)] + " at NODE$" + std::to_string(node));
+            if (!isTrial)
+                tell(1, 0,
+                     "WARNING: LOAD$" + std::to_string(loadCase) + ": the frame buckles, and gives way " +
+                         frame::directions[static_cast<size_t>(fall.direction)] + " at NODE$" + std::to_string(node));
         };
-        const bool maySway = !isTrial && secondOrder.is_null();
         std::vector<frame::Result_s> results;
         if (isLinear) {
             results = frame::Solve(model, tellSolved, [&](const frame::Push_t& push, std::vector<frame::Result_s>& all) {
                 for (const json& combination : combinations) all.push_back(combine(combination, std::span(all).first(model.cases.size())));
                 frame::BuckleOn(design.lines, model, push, all, design.struts, design.concrete);
-                if (maySway) lookForFall(push, all);
+                if (secondOrder.is_null()) lookForFall(push, all);
             });
         } else {
             results = solveEach(model, combinations, secondOrder, !isTrial, tried.empty() ? nullptr : &buckled);
             frame::Solve(unloaded, {}, [&](const frame::Push_t& push, const std::vector<frame::Result_s>&) {
                 frame::BuckleOn(design.lines, model, push, results, design.struts, design.concrete);
             });
-            if (maySway) {
+            if (secondOrder.is_null()) {
                 for (frame::Member_s& member : unloaded.members)
                     if (member.onlyCarries != 0) member.tautness = 0.5;  // of two rods that cross one is slack
                 frame::Solve(unloaded, {},
@@ -396,7 +410,8 @@ int main(int count, char** arguments) {
                     for (const int member : span.members)
                         most[static_cast<size_t>(member)] = std::max(most[static_cast<size_t>(member)], bent);
                 }
-            output = {{"utilities", json::array()}};
+            if (fall.result >= 0) blameForFall(fall, model, tried, most);
+            output["utilities"] = json::array();
             for (size_t i = 0; i < input.at("members").size(); ++i)  // hinged links stand behind them
                 output["utilities"].push_back({model.members[i].id, most[i]});
             save(output, folder);

@@ -177,6 +177,8 @@ int analysisOptimiseModel(const char* parameter) {
         note += std::string(" ") + diaGetLabelText("albl_No_combinations_of_service_note");
     }
     if (isChanged && vamOptimisationFailed()) note += std::string(" ") + diaGetLabelText("albl_Proposed_profiles_failed_note");
+    if (const std::string fall = model->GetCaseOfProposedFall(); isChanged && !fall.empty())
+        note += ' ' + tools::FormatText(diaGetLabelText("albl_Proposed_profiles_buckle_note"), fall.c_str());
     diaSetTextLabelText("diaAnalysisOptimisation", "proposed_note", note.c_str());
     if (!isChanged && !isCancelled) analysisTellWhyItFailed();
     if (isChanged && !isCancelled) tellWhatHasNoProposal(*model, parts);
