@@ -620,7 +620,7 @@ TEST_F(Structures, AreBoltedAlikeWhenAllProposedProfilesAreTaken) {
     Select(rafters);
     for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support fixed"));
     Calculate();
-    play({"action OptimiseAll", "expect \"should lie on the other part\"", "push diaAnalysisOptimisation all"});
+    play({"action OptimiseAll", "push diaAnalysisOptimisation all"});
     EXPECT_TRUE(PartsOf("IPE120").empty());
     const Ids_t bolts = productmodel::Structural().ObjectIds(DB_SCREW);
     EXPECT_EQ(bolts.size(), 20u);
@@ -702,6 +702,21 @@ TEST_F(Structures, GetProfilesProposedWithWhichTheyStand) {
     EXPECT_TRUE(PartsOf("HEA120").empty());
     Calculate();
     ExpectShown("diaAnalysisResults", {"\"Results\" = \"Up to date\""});
+}
+
+TEST_F(Structures, ShowEachProfileOfADesignGroupThatOthersAreProposedFor) {
+    for (const auto& [profile, y] : {std::pair("IPE300", "0"), {"IPE300", "2000"}, {"IPE450", "4000"}}) {
+        play(beam(profile, (std::string("0:") + y + ":0;6000:" + y + ":0").c_str()));
+        play(lineLoad("-18", (std::string("0,") + y + ",0").c_str(), (std::string("6000,") + y + ",0").c_str()));
+    }
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok", "action AnalysisPartProperties",
+          "set analysis_part_beam_dialog design_group GIRDERS", "push analysis_part_beam_dialog modify",
+          "push analysis_part_beam_dialog cancel"});
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
+    Calculate();
+    play({"action OptimiseAll", "set diaAnalysisOptimisation CheckbuttonGrouping 1",
+          "set diaAnalysisOptimisation CheckbuttonChangesOnly 1"});
+    ExpectShown("diaAnalysisOptimisation", {"GIRDERS | IPE450 | IPE270 | 1 | No"});
 }
 
 // 10 m of HEA300 weigh 8.67 kN.

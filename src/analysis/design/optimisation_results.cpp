@@ -1,10 +1,12 @@
 #include "analysis/design/optimisation_results.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdio>
 #include <map>
 #include <optional>
+#include <utility>
 
 #include "analysis/manager/analysis_commands.h"
 #include "analysis/manager/analysis_results.h"
@@ -68,10 +70,12 @@ struct Proposed_s {
     int part = 0;
     std::string profile, group, current;
     int value = 0;
+    bool isInScope = true;
 };
 std::vector<Proposed_s> results;
-std::map<std::string, Ids_t> groups;  // the parts for which a proposal stands
-Ids_t applied;                        // parts that have got theirs
+using RowKey_t = std::array<std::string, 3>;  // what a row shows: its group, profile and proposal
+std::map<RowKey_t, Ids_t> partsOfRows;        // for which its proposal stands
+Ids_t applied;                                // parts that have got theirs
 
 std::string profileOf(int part) {
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
@@ -90,10 +94,11 @@ std::optional<double> sizeOf(const std::string& profile) {
     return model && model->GetCrossSection(profile, section) ? std::optional(section.area) : std::nullopt;
 }
 
-Ids_t partsOf(const std::string& key) {  // of a row
-    if (const size_t place = key.find("Id:"); place != key.npos) return {std::atoi(key.c_str() + place + 3)};
-    const auto found = groups.find(key);
-    return found == groups.end() ? Ids_t() : found->second;
+RowKey_t keyOf(const Row_t& row) { return {row.colDesignGroup, row.colOriginalProfile, row.colNewProfile}; }
+
+Ids_t partsOf(const Row_t& row) {
+    const auto found = partsOfRows.find(keyOf(row));
+    return found == partsOfRows.end() ? Ids_t() : found->second;
 }
 
 bool hasItsProfile(int part, const char* proposed) {  // unless it was undone, or changed again
@@ -103,7 +108,7 @@ bool hasItsProfile(int part, const char* proposed) {  // unless it was undone, o
 
 std::string statusOf(const Row_t& row) {
     if (std::string_view(row.colOriginalProfile) == row.colNewProfile) return {};
-    const Ids_t parts = partsOf(row.colDesignGroup);
+    const Ids_t parts = partsOf(row);
     const auto done = std::ranges::count_if(parts, [&](int id) { return hasItsProfile(id, row.colNewProfile); });
     return diaGetLabelText(!done ? "albl_No" : done == std::ssize(parts) ? "albl_Yes" : "albl_Partly");
 }
@@ -115,18 +120,20 @@ int fill() {
     diaSetRegistryInt("GUI", "ADOptimisation", "UseGrouping", isGrouped);
     diaSetRegistryInt("GUI", "ADOptimisation", "ChangesOnly", onlyChanges);
     struct Shown_s {
-        std::string key, current, proposed;
+        std::string group, current, proposed;
         double size = 0;
         int value = 0;
+        Ids_t parts{};
     };
     std::vector<Shown_s> rows;
-    std::map<std::string, size_t> places;
+    std::map<std::pair<std::string, std::string>, size_t> places;  // by group and profile
     for (const Proposed_s& result : results) {
         if (result.current.empty() || result.profile.empty()) continue;
-        const std::string key = isGrouped ? result.group : result.group + " Id:" + std::to_string(result.part);
-        const auto [place, isNew] = places.try_emplace(key, rows.size());
-        if (isNew) rows.push_back({key, result.current, result.profile});
+        const std::string group = isGrouped ? result.group : result.group + " Id:" + std::to_string(result.part);
+        const auto [place, isNew] = places.try_emplace({group, result.current}, rows.size());
+        if (isNew) rows.push_back({group, result.current, result.profile});
         Shown_s& row = rows[place->second];
+        if ((!isGrouped || result.isInScope) && !std::ranges::count(row.parts, result.part)) row.parts.push_back(result.part);
         const auto size = sizeOf(result.profile), before = sizeOf(result.current);
         if (!size || !before || *size <= row.size) continue;  // the largest that a part of the group needs
         row.size = *size;
@@ -134,14 +141,16 @@ int fill() {
         row.proposed = purpose == VAM_IMPORT || std::abs(*size - *before) > 1 ? result.profile : result.current;
     }
     diaTableDeleteAllRows(table);
+    partsOfRows.clear();
     for (size_t i = 0; i < rows.size(); ++i) {
         const Shown_s& shown = rows[i];
         if (onlyChanges && shown.current == shown.proposed) continue;
         Row_t row{};
-        tools::CopyUtf8(row.colDesignGroup, shown.key);
+        tools::CopyUtf8(row.colDesignGroup, shown.group);
         tools::CopyUtf8(row.colOriginalProfile, shown.current);
         tools::CopyUtf8(row.colNewProfile, shown.proposed);
-        row.colNumberOfBeams = static_cast<int>(partsOf(shown.key).size());
+        row.colNumberOfBeams = static_cast<int>(shown.parts.size());
+        std::ranges::copy(shown.parts, std::back_inserter(partsOfRows[keyOf(row)]));
         row.colLimitState = shown.value;
         tools::CopyUtf8(row.colAccepted, statusOf(row));
         diaTableInsertRowAt(table, static_cast<int>(i) + 1, &row);
@@ -166,15 +175,12 @@ int show(std::vector<Proposed_s> all) {
     [[maybe_unused]] static const bool isListening = (models().AddCommitListener(showStatus), true);
     results = std::move(all);
     applied.clear();
-    groups.clear();
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
     if (!model) return 0;
     for (Proposed_s& result : results) {
         result.current = profileOf(result.part);
         if (purpose == VAM_IMPORT && result.profile.empty()) result.profile = result.current;
-        const bool isInScope = scope.empty() ? model->HasPart(result.part) : std::ranges::count(scope, result.part) > 0;
-        Ids_t& group = groups[result.group];
-        if (isInScope && !std::ranges::count(group, result.part)) group.push_back(result.part);
+        result.isInScope = scope.empty() ? model->HasPart(result.part) : std::ranges::count(scope, result.part) > 0;
     }
     diaSetMinMaxButtons(1);
     const bool isShown = diaShowKitDialog(dialog_, dialog_, nullptr);
@@ -208,12 +214,12 @@ bool setProfile(int part, const std::string& profile) {
 // False: the profile is not known
 bool apply(Row_t& row, const Ids_t* selected, Ids_t& changed) {
     const std::string profile = row.colNewProfile;
-    if (!*row.colDesignGroup || !*row.colOriginalProfile || profile.empty() || profile == failed) return true;
+    if (!*row.colDesignGroup || profile.empty() || profile == failed || profile == row.colOriginalProfile) return true;
     if (!sizeOf(profile)) {
         msgShowInfo("info", "ad_profile_not_recognized");
         return false;
     }
-    for (const int part : partsOf(row.colDesignGroup)) {
+    for (const int part : partsOf(row)) {
         if ((selected && !std::ranges::count(*selected, part)) || hasItsProfile(part, row.colNewProfile)) continue;
         applied.push_back(part);
         const int twin = models().GetTwin(part);
@@ -239,7 +245,7 @@ int diaAnalysisOptimisationPCB(const char* dialog, const char*, const char* comm
     Ids_t concerned, changed;
     for (const int key : rows)
         if (Row_t row; diaTableGetRowSelector(table, key, &row) && !statusOf(row).empty())
-            std::ranges::copy(partsOf(row.colDesignGroup), std::back_inserter(concerned));
+            std::ranges::copy(partsOf(row), std::back_inserter(concerned));
     const cmdSteelBeside_c beside(concerned, cmdSteelBeside_c::RESHAPED);
     model::objects::NoteContactsOf(concerned);
     const bool isKept = mopChangeWhole({}, [&] {
@@ -275,7 +281,7 @@ int diaAnalysisOptimisationResultsTableCb(const char* dialog) {
     selt_unselect_all();
     for (const int key : diaListGetSelectedItemVector(table))
         if (Row_t row; diaTableGetRowSelector(table, key, &row))
-            for (const int part : partsOf(row.colDesignGroup)) selt_select_object(SELT_ADD, part, 0, sel_get_object_select_type(part));
+            for (const int part : partsOf(row)) selt_select_object(SELT_ADD, part, 0, sel_get_object_select_type(part));
     diaSetSelectedCountStatus(0);
     return 0;
 }
