@@ -378,3 +378,21 @@ TEST_F(ConnectedSlopes, ADeepChannelWhoseTopIsFlushWithATubeIsToldToBeTooDeepFor
     ASSERT_EQ(Db().Count(DB_JOINT), 1u);
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "so deep that its axis passes", model::objects::ReasonOfStatus(Db().Ids(DB_JOINT)[0]));
 }
+
+TEST_F(ConnectedSlopes, ATurnedPurlinGoesOnLyingOnItsRaftersWithAnotherProfile) {
+    Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+    Beams("RAFTER", "IPE400", "0,0,2000 6000,0,3000 0,6000,2000 6000,6000,3000");
+    Play(
+        "action PartProperties\nset part_attrib position_depth Front\nset part_attrib value_position_depth -4.5\n"
+        "set part_attrib value_rotation -9.46232\npush part_attrib ok");
+    Beams("PURLIN", "IPE160", "3000,0,2500 3000,6000,2500");
+    Connect();
+    const int purlin = Db().Ids(DB_PART)[2];
+    for (const char* const profile : {"IPE220", "HEA140", "IPE160"}) {
+        Play("objects " + std::to_string(purlin) + "\naction PartProperties\npush part_attrib get\nset part_attrib profile " + profile +
+             "\npush part_attrib modify\npush part_attrib cancel");
+        for (const int id : Db().Ids(DB_JOINT)) EXPECT_EQ(model::objects::ReasonOfStatus(id), "") << profile;
+        EXPECT_EQ(Clashes(), "") << profile;
+    }
+    EXPECT_NEAR(Db().Get<db_part_s>(purlin)->place.depthOffset, -4.5, 0.01) << "as it was drawn";
+}

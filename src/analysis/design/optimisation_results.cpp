@@ -19,6 +19,7 @@
 #include "base/model_library.h"
 #include "calvix/analysis.h"
 #include "corpa/objects/contacts.h"
+#include "corpa/objects/kept_flange.h"
 #include "corpa/objects/modify.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
@@ -200,7 +201,9 @@ int show(std::vector<Proposed_s> all) {
 bool setProfile(int part, const std::string& profile) {
     db_part_s record;
     if (!models().ReadObjectRecord(part, DB_PART, record) || record.profile == profile) return false;
+    const db_part_s before = record;
     record.profile = profile;
+    model::objects::KeepFlange(before, record);
     const std::unique_ptr<productmodel::DbStructCrud_i> writer(productmodel::CrudObject_c::CreateDbStructCrud());
     if (!writer->Update(record)) return false;
     if (analysis::AnalysisModel_i* const model = analysisGetCurrentModel())  // else the analysis would keep one of its own

@@ -10,6 +10,7 @@
 #include "base/model_library.h"
 #include "corpa/model/analysis_callbacks.h"
 #include "corpa/objects/cancellable_change.h"
+#include "corpa/objects/kept_flange.h"
 #include "dialogs/object/modify_objects.h"
 #include "dialogs/object/other_objects.h"
 #include "dialogs/parts/item_shapes.h"
@@ -113,6 +114,7 @@ bool modifyPart(Job_s& job, db_part_s& part) {
     if (form == model::FORM_PLATE || form == model::FORM_FOLDED_PLATE) part.place.d1 = part.place.d2 = {};
     const bool isTurned = part.profile != before.profile || part.place.rotation != before.place.rotation;
     if (form == model::FORM_FOLDED_PLATE && isTurned) model::TurnFoldedPlate(part);
+    model::objects::KeepFlange(before, part);
     if (form == model::FORM_PLATE) {  // its corners tell the rest
         part.place.plane = plane;
         part.place.planeOffset = 0;
