@@ -396,3 +396,11 @@ TEST_F(ConnectedSlopes, ATurnedPurlinGoesOnLyingOnItsRaftersWithAnotherProfile) 
     }
     EXPECT_NEAR(Db().Get<db_part_s>(purlin)->place.depthOffset, -4.5, 0.01) << "as it was drawn";
 }
+
+TEST_F(ConnectedSlopes, AFlatTieRodKeepsClearOfItsGussets) {
+    Columns("HEA360", 0, 5030, "6000,0");
+    Beams("ARM", "IPE140", "6000,0,3230 2700,0,3230");
+    Beams("TIE", "D36", "3200,0,3300 6000,0,4600");
+    Connect();
+    EXPECT_EQ(Clashes(), "");
+}

@@ -485,6 +485,15 @@ std::optional<int> reachBeam(Workshop_c& shop, const std::vector<Obstacle_s>& in
     return {};
 }
 
+// A tube begins behind the lap, in the gusset's own plane, and a bar so near to it that a wide gusset would stand in it.
+bool reachesBar(Workshop_c& shop, const Brace_s& brace, const Vector_c& lapEnd, std::vector<Vector_c> gusset, const Vector_c& tip) {
+    if (brace.isTube || brace.diameter == 0) return brace.isTube && shop.HasNewValues(WithinWhatHolds);
+    const Vector_c start = lapEnd + brace.way * shop.Usual(10, 0.375), end = start + brace.way * farthest,
+                   aside = Vector_c{-brace.way.y, brace.way.x, 0} * (brace.diameter / 2);
+    gusset.push_back(tip);
+    return overlap(HullInPlan(std::move(gusset)), {start - aside, start + aside, end + aside, end - aside}, 0);
+}
+
 void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
     if (brace.isTurnedTee) throw Refused_s{"brace_is_turned", "90"};
     const int main = shop.order.joint.Get(component::qz_joint_t::main), secondary = brace.id;
@@ -578,7 +587,7 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
         const double deeper = (farthestOut.y - surface) / 2;
         std::vector<Vector_c> outline = corners;
         double lowest = std::max(low.x - deeper, start), highest = std::min(high.x + deeper, end);
-        if (brace.isTube && shop.HasNewValues(WithinWhatHolds)) {  // the tube begins behind the lap, in the gusset's own plane
+        if (reachesBar(shop, brace, b, corners, {brace.way.x < 0 ? lowest : highest, surface, 0})) {
             const double behindLap = b.x + (b.y - surface) * brace.way.y / brace.way.x;
             (brace.way.x < 0 ? lowest : highest) = brace.way.x < 0 ? std::max(lowest, behindLap) : std::min(highest, behindLap);
         }
