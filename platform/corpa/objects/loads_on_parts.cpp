@@ -154,8 +154,10 @@ private:
                                 !isAt(corner, one.now[1]) && geometry::DistanceToSegment(corner, one.now[0], one.now[1]) < UnderLoad;
             if (!passes) return false;
             const bool isOutwards = Dot(aside, inPlan(corner - middle)) > Same;
-            const Vector_c& end = one.now[Dot(one.now[1] - one.now[0], aside) > 0 ? 1 : 0];
-            return !isOutwards || isOtherBetween(corner + way, end);
+            if (!isOutwards) return true;
+            const double along = Dot(geometry::Normalised(one.now[1] - one.now[0]), geometry::Normalised(aside));
+            constexpr double across = 0.7;  // an edge beam, beyond which those that carry it now reach farther
+            return std::abs(along) > across && isOtherBetween(corner + way, one.now[along > 0 ? 1 : 0]);
         });
     }
     static bool isOtherBetween(const Vector_c& from, const Vector_c& to) {  // on the way to the end of the girder
