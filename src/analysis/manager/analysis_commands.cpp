@@ -27,6 +27,7 @@
 #include "fundora/cancel.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
+#include "fundora/long_work.h"
 #include "fundora/text.h"
 #include "model/operations/selected_objects.h"
 #include "model/operations/whole_change.h"
@@ -164,10 +165,13 @@ int analysisOptimiseModel(const char* parameter) {
     int isTicked = 0;
     diaGetCheckValue("ad_optimise_sls", &isTicked);
     const bool forService = isTicked && canOptimiseService;
-    cncl_display_cancel_dialog(500, "albl_AD_optimising", {}, {}, "albl_AD_optimising");
-    const bool isChanged = model->Optimise(parts, forService, vamOptimisationIsByGroups());
-    const bool isCancelled = cncl_cancel_pressed();
-    cncl_delete_cancel_dialog();
+    bool isChanged = false, isCancelled = false;
+    {
+        const cnclBox_c box(0, "albl_AD_optimising");
+        const cnclPieces_c runs;  // nobody knows how many there will be
+        isChanged = model->Optimise(parts, forService, vamOptimisationIsByGroups());
+        isCancelled = cncl_cancel_pressed();
+    }
     models().CommitChanges();
     std::string note = diaGetLabelText("albl_Proposed_profiles_note");
     if (forService) {
