@@ -868,3 +868,17 @@ TEST_F(WorkshopJoints, ARafterIsSplicedToItsEavesPieceThoughOneIsDrawnByItsAxisA
     EXPECT_EQ(Components(), (std::map<int, int>{{33, 1}}));
     LieInTheMiddle();
 }
+
+TEST_F(WorkshopJoints, ABarThatLiesOnTwoPostsOfAnglesIsWeldedToThemAndNotNamed) {
+    Beams("POST", "L60*60*6", "0,700,0 0,700,600 0,1500,0 0,1500,600");
+    Play("action PartProperties\nset part_attrib position_depth Front\npush part_attrib ok");
+    Beams("BAR", "L60*60*6", "0,600,600 0,1600,600");
+    Connect();  // a warning would end it
+    EXPECT_EQ(Db().Count(DB_WELDING), 2u);
+}
+
+TEST_F(WorkshopJoints, AGuyWhosePostEndsBelowItsGussetIsToldByHowMuch) {
+    Beams("POST", "CHS168.3*8", "0,0,0 0,0,900");
+    Beams("GUY", "D24", "0,0,600 0,4000,7600");
+    Play("action SelectAll\naction AutoConnection\nexpect \"too soon for the gusset\"\npush diaAutoConnection connect");
+}

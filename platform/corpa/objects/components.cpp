@@ -987,6 +987,14 @@ bool hangsOnHinge(int part) {
     return hinge && IsCantilever(part, hinge->frame[0]);
 }
 
+bool areHeldTogether(int one, int other) {
+    return std::ranges::any_of(Model_i::Get()->GetComponents(one), [&](int id) {
+        const db_component_fields_s* const fields = HasFailed(id) ? nullptr : fieldsOf(id);
+        const auto joins = [fields](int part) { return fields->main == part || has(fields->secondaries, part); };
+        return fields && joins(one) && joins(other);
+    });
+}
+
 }  // namespace
 
 bool objects::TakesToo(int connection, const Ids_t& parts) {
@@ -1026,10 +1034,7 @@ objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const
     const std::vector<Meeting_s> meetings = FindMeetings(parts, maySupport);
     for (size_t done = 0; const Meeting_s& meeting : meetings) {
         if (CancellableChange_c::IsCancelled(++done, meetings.size())) return {};
-        if (meeting.framing == UNFRAMED) {
-            addOnce(result.unframed, meeting.secondaries[0]);
-            continue;
-        }
+        if (meeting.framing == UNFRAMED) continue;
         if (meeting.isCrossed) {
             addOnce(result.crossed, meeting.main);
             addOnce(result.crossed, meeting.secondaries[0]);
@@ -1091,6 +1096,9 @@ objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const
         return !has(parts, other) || std::ranges::any_of(meetings, isBetween);
     });
     for (const int id : parts) objects::EraseOutOfReachOf(id);
+    for (const Meeting_s& meeting : meetings)  // a post may hold by its head the bar that lies on it
+        if (meeting.framing == UNFRAMED && !areHeldTogether(meeting.main, meeting.secondaries[0]))
+            addOnce(result.unframed, meeting.secondaries[0]);
     std::ranges::copy_if(parts, std::back_inserter(result.tooLarge), objects::IsRailTooLarge);
     std::ranges::copy_if(parts, std::back_inserter(result.hinged), hangsOnHinge);
     const auto isSettled = [&](int id) {

@@ -573,6 +573,8 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
     };
     const double step = shop.Usual(5, 0.25);
     const bool isNew = shop.HasNewValues(EqualAnywhere);
+    bool isInTheWay = false;
+    std::optional<double> lacking;  // of the main part, where the gusset is clear of it
     for (double from = step; from < farthest; from += step) {
         const Vector_c a = brace.way * from, b = brace.way * (from + lap),
                        c = brace.way *
@@ -582,7 +584,11 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
             body{a - across, a + across, c + across, c - across};
         const auto [low, high] = std::ranges::minmax(corners, {}, &Vector_c::x);
         const auto [nearest, farthestOut] = std::ranges::minmax(corners, {}, &Vector_c::y);
-        if (nearest.y < clearFrom + clearance || low.x < start || high.x > end) continue;
+        if (nearest.y < clearFrom + clearance) continue;
+        if (const double over = std::max(start - low.x, high.x - end); over > 0) {
+            if (!lacking) lacking = over;
+            continue;
+        }
         // Where it is welded it is the deeper the farther it reaches, on the side to which the brace goes.
         const double deeper = (farthestOut.y - surface) / 2;
         std::vector<Vector_c> outline = corners;
@@ -607,7 +613,10 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
                                               : outline) ||
                    (!one.brace && (reaches(besideGusset) || (reaches(body) && standsInBrace(one.part))));
         };
-        if (std::ranges::any_of(inTheWay, isMet)) continue;
+        if (std::ranges::any_of(inTheWay, isMet)) {
+            isInTheWay = true;
+            continue;
+        }
 
         const auto inSpace = [&](const Vector_c& p) { return brace.node + brace.x * p.x + brace.y * p.y; };
         const Vector_c back = brace.x * brace.way.x + brace.y * brace.way.y;
@@ -638,6 +647,7 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
             shop.system.Warn("gusset_stands_behind", shop.system.Name(before));
         return;
     }
+    if (lacking && !isInTheWay) throw Refused_s{"part_ends_at_gusset", shop.ToldToClear(*lacking)};
     throw Refused_s{"no_room_for_gusset"};
 }
 
