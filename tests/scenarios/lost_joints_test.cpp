@@ -55,6 +55,18 @@ TEST_F(LostJoints, AConnectionWarnsWhileItsBoltsStandInAnOpening) {
     EXPECT_EQ(Warnings(), 0);
 }
 
+TEST_F(LostJoints, AMemberIsNamedThatAConnectionMakesFarLongerThoughNobodyHasTouchedIt) {
+    FrameOfTwo();
+    const int joist = Db().Ids(DB_PART)[1], fitting = Db().Referrers(joist, DB_FITTING).at(0);
+    for (const int by : {100, 400}) {
+        db_cut_s plane = *Db().Get<db_cut_s>(fitting);
+        for (Vector_c& p : plane.p) p.y -= by;
+        Db().Update(plane);
+        const std::string told = ToldOfCommit();
+        EXPECT_EQ(told.find("JOIST " + std::to_string(joist) + ", 400 longer") != told.npos, by == 400) << told;
+    }
+}
+
 TEST_F(LostJoints, BoltsOfAUserAreNamedWhenTheirHolesAreCutAway) {
     LieInTheMiddle();
     Beams("RAFTER", "IPE300", "0,0,3000 4000,0,3000");

@@ -18,6 +18,7 @@
 #include "corpa/objects/contacts.h"
 #include "corpa/objects/lost_joints.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/stretched.h"
 #include "corpa/objects/ties.h"
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"
@@ -348,6 +349,7 @@ void forgetOperation() {
     productmodel::TakeRefused();
     objects::ForgetContacts();
     objects::TakeLostJoints();
+    objects::TakeStretched();
 }
 
 void reportOperation() {
@@ -355,7 +357,7 @@ void reportOperation() {
     if (CancellableChange_c::IsCancelled()) return forgetOperation();
     for (const int id : productmodel::TakeRefused()) Model_i::Get()->ReportModifiedLocked(id);
     if (!reports().failed.empty() || !reports().worsened.empty() || !reports().locked.empty() || objects::AreContactsNoted() ||
-        objects::HasLostJoints())
+        objects::HasLostJoints() || objects::IsAnyStretched())
         operationReport()();
 }
 

@@ -34,6 +34,7 @@
 #include "corpa/objects/changes.h"
 #include "corpa/objects/contacts.h"
 #include "corpa/objects/lost_joints.h"
+#include "corpa/objects/stretched.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/common_part.h"
 #include "corpa/records/part.h"
@@ -608,6 +609,7 @@ class Events_c : public store::StoreListener_i {
             noteHistory(changes);
             if (reason == Reason_e::Commit && !isImport) {
                 objects::NoteLostJoints(changes);
+                objects::NoteStretched(changes);
                 objects::NoteContactsBefore(changes);
             }
         }

@@ -1,6 +1,7 @@
 #include "reports/content/operation_reports.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 #include <map>
 #include <set>
@@ -15,10 +16,12 @@
 #include "base/messages/message.h"
 #include "base/messages/report_display.h"
 #include "base/model_library.h"
+#include "base/tools/unit_settings.h"
 #include "corpa/inquire/figures.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/contacts.h"
 #include "corpa/objects/lost_joints.h"
+#include "corpa/objects/stretched.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
@@ -182,6 +185,21 @@ void tellOfLostJoints(const std::vector<model::FailedComponent_s>& failed, const
     noteNamed("anchors_parted", eachAlone(lost.onPartedAnchors));
 }
 
+void tellOfStretched(const std::map<int, double>& members) {
+    if (members.empty()) return;
+    constexpr int length = 10;
+    std::string all;
+    std::vector<Ids_t> each;
+    for (const auto& [id, longer] : members) {
+        const std::string by = untFormatUnitValue(length, std::round(std::abs(longer)), 1);
+        all += (all.empty() ? "" : "; ") + jointNamesOf({id}) + ", " +
+               tools::FormatText(msgGetText("info", longer > 0 ? "grid_longer" : "grid_shorter").c_str(), by.c_str());
+        each.push_back({id});
+    }
+    msgShowWarning("members_stretched", all);
+    noteNamed("members_stretched", each);
+}
+
 }  // namespace
 
 void qzRegisterOperationReports() { models().SetOperationReport(qzReportOperationProblems); }
@@ -193,6 +211,7 @@ bool qzReportOperationProblems() {
     const model::objects::Parted_s parted = model::objects::TakeParted();
     tellOfGrid(parted);
     tellOfLostJoints(failed, parted);
+    tellOfStretched(model::objects::TakeStretched());
     cmdTellBaredStarters();
     const Ids_t locked = models().TakeModifiedLocked();
     if (!locked.empty()) qzReportModifiedLockedObjects(locked);
