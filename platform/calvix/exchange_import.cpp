@@ -15,6 +15,7 @@
 #include "calvix/exchange_holds.h"
 #include "calvix/frame.h"
 #include "calvix/generation.h"
+#include "calvix/left_deleted.h"
 #include "calvix/state.h"
 #include "corpa/model/model.h"
 #include "corpa/records/part.h"
@@ -30,6 +31,7 @@ namespace {
 
 constexpr double samePlace = 1, mostMoved = 1000;  // the latter of a member that is the same one still
 constexpr double metre = 1000;
+size_t leftDeleted = 0;                              // by the last import
 constexpr char cameWithFile[] = "__came_with_file";  // of members without steel
 
 using Ends_t = std::array<Vector_c, 2>;
@@ -108,6 +110,7 @@ public:
         for (const ExchangeMember_s& member : model.members) members[member.steel].push_back(&member);
         const Holds_c holds(model);
         std::string text = std::to_string(files + 1) + '\n';
+        for (const auto& [guid, part] : Deleted()) text += guid + textOf(part) + '\n';  // an answer to an earlier file may come still
         for (const auto& [part, pieces] : piecesOf(model)) {
             const Vector_c way = wayOfPart(part, pieces);
             const ExchangeMember_s& first = *members[part].front();
@@ -117,6 +120,11 @@ public:
                     '\n';
         }
         tools::SaveFile(path.string(), text);
+    }
+    std::map<std::string, Part_s> Deleted() const {  // here since they were sent, by GUID
+        std::map<std::string, Part_s> deleted = sent;
+        for (const int id : db().Ids(DB_PART)) deleted.erase(db().Find(id)->guid.Text());
+        return deleted;
     }
     void Receive(int part, const Part_s& known) const {
         state().model->SetAttribute(part, attribute, std::to_string(files) + textOf(known));
@@ -250,13 +258,16 @@ public:
     void Run(const Frame_s& frame) {
         const Matches_c matches(own, read);
         const bool hasSteel = !model.GetParts().empty();
+        Members_t added;
         for (size_t i = 0; i < read.members.size(); ++i) {
             const ExchangeMember_s& member = read.members[i];
             if (const ExchangeMember_s* const known = matches.Of(i))
                 Compare(member, *known);
             else if (wanted.empty())
-                Add(member, hasSteel);
+                added.push_back(&member);
         }
+        if (hasSteel) LeaveDeleted(added);
+        for (const ExchangeMember_s* const member : added) Add(*member, hasSteel);
         CompareSteel();
         CompareNames();
         FollowFile();
@@ -303,6 +314,36 @@ private:
         its.here = &known;
         if (!member.profile.empty()) its.profiles.insert(oneOfTwins(member.profile));
         if (!member.material.empty()) its.materials.insert(member.material);
+    }
+
+    // What the engineer hasn't changed of parts that are gone here since they were sent doesn't come back, nor do the links to it.
+    void LeaveDeleted(Members_t& added) {
+        const std::map<std::string, Known_c::Part_s> deleted = Known_c(model).Deleted();
+        std::set<std::string> guids;
+        std::set<int> nodes;
+        const auto isDeleted = [&](const ExchangeMember_s* member) {
+            const auto isIt = [&](const auto& one) {
+                const Known_c::Part_s& part = one.second;
+                return oneOfTwins(member->profile) == part.profile && member->material == part.material &&
+                       liesOn(part.member, endsOf(read, *member));
+            };
+            const auto part = isLink(*member) ? deleted.end() : std::ranges::find_if(deleted, isIt);
+            if (part == deleted.end()) return false;
+            guids.insert(part->first);
+            nodes.insert(std::begin(member->node), std::end(member->node));
+            return true;
+        };
+        std::erase_if(added, isDeleted);
+        leftDeleted = guids.size();
+        const auto forget = [&nodes](const ExchangeMember_s* member) {
+            for (const int node : member->node) nodes.erase(node);
+        };
+        for (const auto& [id, members] : inFile) std::ranges::for_each(members, forget);
+        for (const ExchangeMember_s* const member : added)
+            if (!isLink(*member)) forget(member);
+        std::erase_if(added, [&nodes](const ExchangeMember_s* member) {
+            return std::ranges::any_of(member->node, [&nodes](int node) { return nodes.contains(node); });
+        });
     }
 
     void Add(const ExchangeMember_s& member, bool asSteel) {
@@ -549,6 +590,7 @@ int AnalysisModel_i::Import(int format, const std::string& path, const Ids_t& wa
     data->transferProblem = "the format is not known";
     data->transferNote.clear();
     data->importedChanges = {};
+    leftDeleted = 0;
     if (!GetId() || (format != CIS2 && format != IFC)) return 0;
     const geometry::SystemScope global{geoTransformation_t()};
     const std::optional<step::File_c> file = step::File_c::Read(path, &data->transferProblem);
@@ -606,6 +648,8 @@ std::vector<SentMember_s> AnalysisModel_i::GetSentMembers() {
         if (const auto one = known.Of(part)) sent.push_back({part, one->member, one->part});
     return sent;
 }
+
+size_t CountLeftDeleted() { return leftDeleted; }
 
 void RememberSent(AnalysisModel_i& model, const Exchange_s& members) { Known_c(model).Send(members); }
 

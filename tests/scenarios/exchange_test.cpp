@@ -942,6 +942,18 @@ TEST_F(SentBeams, StandOnceInANewAnalysisModelOfTheFile) {
     EXPECT_EQ(Profiles().size(), 3u);
 }
 
+TEST_F(SentBeams, StayDeletedUnlessTheEngineerHasChangedThem) {
+    play("objects " + std::to_string(beams[1]));
+    play("action DeleteSelected");
+    for (const char* const again : {"", "and when it comes once more"}) {
+        Import(sent);
+        EXPECT_EQ(Profiles().size(), 2u) << again;
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, "and that stay so: 1", Told()) << again;
+    }
+    Import(With({{1, "IPE400"}}));
+    EXPECT_EQ(Profiles().size(), 3u);
+}
+
 TEST_F(SentBeams, AreNamedWhenTheEngineerHasLeftOneOut) {
     const auto exchange = [](const std::string& way, const std::string& dialog) {
         for (const std::string& line : {"action " + way, "set " + dialog + " type \"Plain text\"", "set " + dialog + " file ../beams.txt",

@@ -16,6 +16,7 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "calvix/analysis.h"
+#include "calvix/left_deleted.h"
 #include "dialogs/controls/file_selection.h"
 #include "exchange/api/catalog_names.h"
 #include "exchange/api/next_file.h"
@@ -96,15 +97,17 @@ int import(analysis::AnalysisModel_i& model, const std::string& path, const Form
     }
     const size_t proposed = analysisProposeImportedProfiles(model, parts);
     const std::string grades = analysisListImportedGrades(model);
-    const bool isWithoutSteel = model.GetParts().empty(), hasChanged = model.HasImportChanged() || proposed || !grades.empty();
+    const analysis::ImportedChanges_s& changes = model.GetImportedChanges();
+    const bool isWithoutSteel = model.GetParts().empty();
+    const bool hasChanged = model.HasImportChanged() || proposed || !grades.empty() || analysis::CountLeftDeleted();
     std::string text = withCount(isWithoutSteel ? "analysis_members_without_steel"
                                  : hasChanged   ? "analysis_members_imported"
                                                 : "analysis_members_known",
                                  static_cast<size_t>(count));
     const auto add = [&text](const std::string& sentence) { text += (text.ends_with('.') ? " " : ". ") + sentence; };
-    const analysis::ImportedChanges_s& changes = model.GetImportedChanges();
     for (const auto& [message, number] : {std::pair("analysis_profiles_proposed", proposed),
                                           {"analysis_parts_taken_in", changes.takenIn},
+                                          {"analysis_parts_stay_deleted", analysis::CountLeftDeleted()},
                                           {"analysis_members_changed", changes.changed},
                                           {"analysis_members_deleted", changes.deleted},
                                           {"analysis_holds_changed", changes.held}})
