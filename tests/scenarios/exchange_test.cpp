@@ -1280,6 +1280,10 @@ TEST_F(Exchange, AFrameThatHasMovedAsAWholeStaysOrComesTwice) {
                                         std::string("set macro_1000008 origin_x ") + x, std::string("push macro_1000008 create_button")})
             play(line);
     };
+    const std::vector<std::string> drawn = parts();
+    play("answer \"moved by 5500, 0, 0\" 1");
+    import("5500");
+    EXPECT_EQ(parts(), drawn) << "where it was drawn, too";
     system.NewModel("there");
     import("0");
     const std::vector<std::string> once = parts();

@@ -654,7 +654,10 @@ std::string qzNextFile_c::MoveBack() {
         std::ranges::sort(lines, {}, [&cellOf](const Line_s& line) { return std::pair(line.size, cellOf(line.at)); });
         return lines;
     };
-    const std::vector<Line_s> was = linesOf(std::views::keys(marks)), now = linesOf(parts);
+    std::set<int> known;
+    std::ranges::copy(std::views::keys(marks), std::inserter(known, known.end()));
+    std::ranges::copy(std::views::keys(sent), std::inserter(known, known.end()));
+    const std::vector<Line_s> was = linesOf(known), now = linesOf(parts);
     std::map<Spot_t, int> earlier;
     for (const Line_s& line : was) earlier.emplace(Spot_t{line.size, cellOf(line.at)}, line.part);
     const auto foundAt = [&](const Vector_c& by) {
@@ -678,8 +681,8 @@ std::string qzNextFile_c::MoveBack() {
     if (ways.empty()) return {};
     const Vector_c by = std::ranges::max_element(ways, {}, [](const auto& way) { return way.second.first; })->second.second;
     const Ids_t found = foundAt(by);
-    if (geometry::Length(by) < mostMoved || found.size() < fewestAlike || found.size() <= foundAt({}).size() || !FindOrigin(found).isWhole)
-        return {};
+    const bool isWhole = FindOrigin(found).isWhole || IsMostOfExport(found);
+    if (geometry::Length(by) < mostMoved || found.size() < fewestAlike || found.size() <= foundAt({}).size() || !isWhole) return {};
 
     std::string way;
     for (const double mm : {by.x, by.y, by.z}) way += (way.empty() ? "" : ", ") + conversion::Format("%.0f", mm);
@@ -693,6 +696,14 @@ std::string qzNextFile_c::MoveBack() {
         kit_dad_displayquestiondialog(diaGetLabelText("albl_Import"), "main_frame", "win_question", told("import_has_moved").c_str(),
                                       diaGetLabelText("albl__Yes"), diaGetLabelText("albl__No"), nullptr, nullptr, nullptr, nullptr) == 1;
     return isWanted && models().MoveObjects(parts, by * -1) ? told("parts_imported_back") + ' ' : "";
+}
+
+bool qzNextFile_c::IsMostOfExport(const Ids_t& found) const {
+    std::map<int, size_t> sizes, shares;
+    for (const auto& [id, number] : exports) ++sizes[number];
+    for (const int id : found)
+        if (const auto one = exports.find(id); one != exports.end()) ++shares[one->second];
+    return std::ranges::any_of(shares, [&sizes](const auto& share) { return 2 * share.second >= sizes[share.first]; });
 }
 
 qzNextFile_c::Origin_s qzNextFile_c::FindOrigin(const Ids_t& found) const {

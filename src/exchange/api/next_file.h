@@ -93,6 +93,7 @@ private:
         bool isWhole = false;  // most of what that file brought is there
     };
     Origin_s FindOrigin(const Ids_t& parts) const;
+    bool IsMostOfExport(const Ids_t& parts) const;
 
     const bool tellsProfiles;
     const Ids_t before;
