@@ -969,6 +969,7 @@ TEST_F(SentBeams, AreNamedWhenTheEngineerHasLeftOneOut) {
         exchange("ImportParts", "macro_1000008");
         EXPECT_PRED_FORMAT2(testing::IsSubstring, "no longer: 1. They are selected", Told()) << again;
         EXPECT_EQ(selt_count_selected(false), 1) << again;
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, ' ' + std::to_string(beams[0]) + ", IPE300", drive::Dump("import_changes")) << again;
     }
 }
 

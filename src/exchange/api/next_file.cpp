@@ -31,6 +31,7 @@
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
+#include "exchange/api/import_list.h"
 #include "exchange/api/member_axis.h"
 #include "exchange/api/parts.h"
 #include "fundora/conversion.h"
@@ -42,7 +43,6 @@
 #include "geometry/vector_math.h"
 #include "model/components/selected_parts.h"
 #include "model/components/steel_beside.h"
-#include "view/selection/selection_table.h"
 #include "voluma/query_interface.h"
 
 using model::store::Db;
@@ -113,13 +113,6 @@ bool haveSameSection(const std::vector<Vector_c>& body, const std::vector<Vector
 void sortOnce(Ids_t& ids) {
     std::ranges::sort(ids);
     ids.erase(std::ranges::unique(ids).begin(), ids.end());
-}
-
-void select(const Ids_t& parts) {
-    if (parts.empty()) return;
-    selt_unselect_all();
-    for (const int id : parts) selt_select_object_by_text(std::to_string(id).c_str(), false);
-    sel_notify_listeners();
 }
 
 std::string sentence(const char* name, size_t count, const std::string& which = "") {
@@ -829,7 +822,9 @@ std::string qzNextFile_c::Compare() {
     FindChanges(all);
     TakeChanges(all);
     NoteFile(all);
-    select(all.outdated);
+    qzLeaveToUser({{sentence("parts_imported_over", all.outdated.size()), all.outdated}},
+                  {{sentence("parts_imported_anew", all.changed.size(), jointNamesOf(all.changed)), all.changed},
+                   {sentence("parts_imported_moved", all.movedHere.size(), jointNamesOf(all.movedHere)), all.movedHere}});
     return broughtBack + sentence("parts_imported_twice", all.equal.size() - all.movedHere.size()) +
            sentence("parts_imported_changed", all.changedHere.size()) +
            sentence("parts_imported_moved", all.movedHere.size(), jointNamesOf(all.movedHere)) +
@@ -1079,9 +1074,9 @@ std::string qzNextFile_c::CompareNamed(const std::string& source, const std::vec
     for (const qzMovedPart_s& one : elsewhere)
         if (!std::ranges::count(movedParts, one.part)) staying.push_back(one.part);
     if (!movedParts.empty()) const model::ChangeBracket connectionsFollowAtItsEnd;
-    Ids_t toLookAt = leftOut;
-    toLookAt.insert(toLookAt.end(), staying.begin(), staying.end());
-    select(toLookAt);
+    qzLeaveToUser({{sentence("parts_imported_over", leftOut.size()), leftOut},
+                   {sentence("parts_imported_elsewhere", staying.size(), jointNamesOf(staying)), staying}},
+                  {{sentence("parts_imported_anew", movedParts.size(), jointNamesOf(movedParts)), movedParts}});
     return (parts.empty() ? "" : msgGetText("info", "parts_imported") + ' ' + std::to_string(parts.size()) + ". ") +
            sentence("parts_imported_twice", equal.size()) + sentence("parts_imported_deleted", deleted.size()) +
            sentence("parts_imported_anew", movedParts.size(), jointNamesOf(movedParts)) +
