@@ -1092,6 +1092,22 @@ TEST_F(TwoFirms, DoNotGetBackWhatTheyHaveSentAndDeleted) {
 }
 
 // Two storeys of columns, girders with joists on their thirds, and a tube as brace, in the pieces that a calculation needs
+TEST_F(TwoFirms, DoNotGetBackWhatTheyHaveDeletedOfFewParts) {
+    system.NewModel("detailer");
+    Draw(4);
+    const Ids_t drawn = Parts();
+    Send("all");
+    Send("two", "objects " + std::to_string(drawn[2]) + ' ' + std::to_string(drawn[3]));
+    Delete(drawn[3]);
+    Import("two");
+    EXPECT_EQ(Parts().size(), 5u);
+    for (const size_t more : {0u, 1u, 2u}) Delete(drawn[more]);
+    Import("all");
+    EXPECT_EQ(Parts().size(), 2u) << "most of the file is gone";
+    Import("two");
+    EXPECT_EQ(Parts().size(), 4u) << "the whole file, as nothing of it stands";
+}
+
 TEST_F(Exchange, PartsThatComeBackInPiecesAreKnown) {
     const auto drawn = [](const std::string& kind, const std::string& profile, const std::string& points) {
         const std::string dialog = kind == "Column" ? "column_attrib" : "part_attrib";

@@ -815,8 +815,9 @@ std::string qzNextFile_c::Compare() {
     const std::string broughtBack = MoveBack();
     Comparison_s all;
     LeaveEqual(all);
+    LeaveSentAndDeleted(all);
     FindFile(all);
-    LeaveDeleted(all);
+    LeaveDeleted(all, FindDeleted(all.file, all.told));
     FindOutdated(all);
     JoinSeries(all.file);
     FindChanges(all);
@@ -909,17 +910,31 @@ bool qzNextFile_c::WasSent(int part) const {
     });
 }
 
-void qzNextFile_c::LeaveDeleted(Comparison_s& all) {
-    all.deleted = FindDeleted(all.file, all.told);
-    if (isOfSent && !all.isFew) std::ranges::copy_if(parts, std::back_inserter(all.deleted), [this](int id) { return WasSent(id); });
-    sortOnce(all.deleted);
-    if (all.deleted.empty()) return;
-    Ids_t others = std::exchange(parts, all.deleted);
-    std::erase_if(others, [&all](int id) { return std::ranges::binary_search(all.deleted, id); });
+// Who imports a file of which nothing else stands here wants all of it again.
+void qzNextFile_c::LeaveSentAndDeleted(Comparison_s& all) {
+    const Ids_t whole = parts;
+    Ids_t gone;
+    std::ranges::copy_if(whole, std::back_inserter(gone), [this](int id) { return WasSent(id); });
+    isOfSent = true;
+    if (!gone.empty() && all.staying.size() < fewestAlike)
+        for (const auto& [part, earlier] : FindMoved(all.staying))
+            if (marks.contains(earlier)) std::erase(gone, part);  // that one may have moved there
+    if (gone.empty()) return;
+    std::erase_if(parts, [&gone](int id) { return std::ranges::binary_search(gone, id); });
+    const bool isRestStanding = !all.staying.empty() || !FindMoved(all.staying).empty();
+    parts = whole;
+    if (isRestStanding) LeaveDeleted(all, gone);
+}
+
+void qzNextFile_c::LeaveDeleted(Comparison_s& all, const Ids_t& deleted) {
+    if (deleted.empty()) return;
+    all.deleted.insert(all.deleted.end(), deleted.begin(), deleted.end());
+    Ids_t others = std::exchange(parts, deleted);
+    std::erase_if(others, [&deleted](int id) { return std::ranges::count(deleted, id) > 0; });
     const Ids_t inTheirPlace = OnSameLines(all.staying);
     all.staying.insert(inTheirPlace.begin(), inTheirPlace.end());
     parts = std::move(others);
-    for (const int id : all.deleted) {
+    for (const int id : deleted) {
         models().DeleteObject(id);
         all.told.erase(id);
     }

@@ -73,7 +73,8 @@ private:
     void LeaveEqual(Comparison_s&);
     void FindFile(Comparison_s&);  // of which this one is the next
     bool IsVague(const Comparison_s&) const;
-    void LeaveDeleted(Comparison_s&);
+    void LeaveDeleted(Comparison_s&, const Ids_t& deleted);
+    void LeaveSentAndDeleted(Comparison_s&);
     bool WasSent(int part) const;  // and is gone since
     void FindOutdated(Comparison_s&) const;
     Ids_t FindLeftOut(const Comparison_s&) const;
