@@ -102,6 +102,8 @@ public:
         msgShowCancelled();
     }
 
+    void HasAxesAlone() { file.HasAxesAlone(); }
+
 private:
     void TellNewParts() {
         const std::string ofEarlier = file.Compare();
@@ -237,7 +239,9 @@ int macro_8(const qz_macro_t& macro) {
     const int type = typeOf(macro);
     constexpr int sdnf = 0, plantSdnf = 4, columns = 3;
     const bool isSdnf = type == sdnf || type == plantSdnf, hasMarks = isSdnf && qzIntParameter("pos_number_type", idOf(macro), 0) == 1;
-    const Import_c import(Import_c::OF_PARTS, idOf(macro), hasMarks || (!isSdnf && type != columns));
+    Import_c import(Import_c::OF_PARTS, idOf(macro), hasMarks || (!isSdnf && type != columns));
+    constexpr int plainText = 1, hli = 2;
+    if (type == plainText || type == hli) import.HasAxesAlone();
     switch (type) {
         case 0:
         case 4: return sdnf_import_run(idOf(macro));

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cstring>
 #include <fstream>
 #include <map>
 #include <set>
@@ -675,8 +676,9 @@ TEST_F(Exchange, ABeamWithAnotherProfileKeepsItsLevelThoughFilesHaveTheMiddlesOf
         ASSERT_TRUE(tools::SaveFile("../middles.dat", file));
         exchange("ImportParts", "macro_1000008");
         EXPECT_EQ(models().GetReferenceLine(changed).front().z, 3000) << format;
-        EXPECT_EQ(selt_count_selected(false), 1) << format << ": the user has the choice";
-        EXPECT_EQ(parts().size(), 3u) << format;
+        EXPECT_EQ(parts().size(), 2u) << format;
+        const auto* const record = model::store::Db().Get<db_part_s>(changed);
+        EXPECT_EQ(record->profile + ' ' + record->material, "IPE300 S355JR") << format << ": what both have changed";
     }
 }
 
@@ -976,11 +978,12 @@ TEST_F(SentBeams, AreNamedWhenTheEngineerHasLeftOneOut) {
 // Columns and the beams between them, one over the other, that one of two firms draws. Files go there and back by name.
 class TwoFirms : public Exchange {
 protected:
-    static void Send(const std::string& file, const std::string& which = "action SelectAll") {
+    static constexpr char sdnf[] = "SDNF (steel detailing)";
+    static void Send(const std::string& file, const std::string& which = "action SelectAll", const std::string& format = sdnf) {
         play(which);
-        run("ExportParts", "macro_1000007", file);
+        run("ExportParts", "macro_1000007", file, format);
     }
-    static void Import(const std::string& file) { run("ImportParts", "macro_1000008", file); }
+    static void Import(const std::string& file, const std::string& format = sdnf) { run("ImportParts", "macro_1000008", file, format); }
     static void Draw(int beams) {
         for (const char* const line :
              {"action ColumnProperties", "set column_attrib top 6000", "push column_attrib ok", "action CreateColumn", "keyin 0,0",
@@ -1005,8 +1008,8 @@ protected:
     static std::string Told() { return daf_getstatusbartext("main_frame", "status_text_1"); }
 
 private:
-    static void run(const std::string& way, const std::string& dialog, const std::string& file) {
-        for (const std::string& line : {"action " + way, "set " + dialog + " type \"SDNF (steel detailing)\"",
+    static void run(const std::string& way, const std::string& dialog, const std::string& file, const std::string& format) {
+        for (const std::string& line : {"action " + way, "set " + dialog + " type \"" + format + "\"",
                                         "set " + dialog + " file ../" + file + ".dat", "push " + dialog + " create_button"})
             play(line);
     }
@@ -1089,6 +1092,88 @@ TEST_F(TwoFirms, DoNotGetBackWhatTheyHaveSentAndDeleted) {
     for (const char* const line : {"action SelectAll", "action DeleteSelected"}) play(line);
     Import("drawn");
     EXPECT_EQ(Parts().size(), 14u) << "the whole file, as nothing of it stands";
+}
+
+// Some files know no bent parts, others where the middle of a section runs, but not by which edge it was placed.
+TEST_F(TwoFirms, KnowBentPartsThatComeBackInPieces) {
+    for (const char* const format : {"SDNF (steel detailing)", "Plain text"}) {
+        system.NewModel(std::string("bent ") + format[0]);
+        for (const char* const line :
+             {"action PartProperties", "set part_attrib profile IPE220", "push part_attrib ok", "action CreatePolybeam", "keyin 0,0,3000",
+              "keyin 0,6000,3000", "keyin 3000,9000,3000", "keyin 3000,9000,3000", "action Interrupt", "action CreateCurvedBeam",
+              "keyin 9000,0,3000", "keyin 10000,3000,3000", "keyin 9000,6000,3000", "action Interrupt"})
+            play(line);
+        ASSERT_EQ(Parts().size(), 2u);
+        const std::vector<std::string> drawn = parts();
+        Send("bent", "action SelectAll", format);
+        Import("bent", format);
+        EXPECT_EQ(parts(), drawn) << format;
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, "and stay: 2.", Told()) << format;
+
+        for (const char* const line :
+             {"action SelectAll", "action MoveTranslate", "set Move dz 200", "push Move dia_move_apply", "push Move dia_move_ok"})
+            play(line);
+        std::string file = tools::LoadFile("../bent.dat").value_or("");
+        for (size_t at = 0; (at = file.find("IPE220", at)) != file.npos;) file.replace(at, 6, "IPE240");
+        ASSERT_TRUE(tools::SaveFile("../bent.dat", file));
+        Import("bent", format);
+        ASSERT_EQ(Parts().size(), 2u) << format;
+        for (const int id : Parts()) {
+            EXPECT_EQ(model::store::Db().Get<db_part_s>(id)->profile, "IPE240") << format << ": by the other firm";
+            EXPECT_NEAR(models().GetReferenceLine(id).front().z, 3200, 0.1) << format << ": by this one";
+        }
+    }
+}
+
+TEST_F(TwoFirms, KeepLevelsAndEndsThoughPlainTextHasAxesAlone) {
+    constexpr char text[] = "Plain text";
+    system.NewModel("axes");
+    for (const char* const line : {"action ConcretePanelProperties",
+                                   "set diaConcretePanel profile 3000*250",
+                                   "push diaConcretePanel ok",
+                                   "action CreateConcretePanel",
+                                   "keyin 0,9000",
+                                   "keyin 12000,9000",
+                                   "keyin 12000,9000",
+                                   "action Interrupt",
+                                   "action ColumnProperties",
+                                   "set column_attrib profile HEA240",
+                                   "set column_attrib bottom -170",
+                                   "push column_attrib ok",
+                                   "action CreateColumn",
+                                   "keyin 0,0",
+                                   "action Interrupt",
+                                   "action \"Detail 1101\"",
+                                   "pick \"View_01 window_1\" 100 0 2000",
+                                   "keyin 0,0,-170",
+                                   "action Interrupt",
+                                   "action PartProperties",
+                                   "set part_attrib profile IPE160",
+                                   "push part_attrib ok",
+                                   "action CreateBeam",
+                                   "keyin 3000,0,3000",
+                                   "keyin 3000,5000,3000",
+                                   "action Interrupt"})
+        play(line);
+    const Ids_t drawn = Parts();
+    Send("axes", "action SelectAll", text);
+    const int wall = drawn.at(0), column = drawn.at(1), tie = drawn.back();
+    play("objects " + std::to_string(tie));
+    for (const char* const line : {"action MoveTranslate", "set Move dz 200", "push Move dia_move_apply", "push Move dia_move_ok"})
+        play(line);
+    std::string file = tools::LoadFile("../axes.dat").value_or("");
+    for (const auto& [profile, other] : {std::pair("3000*250", "3000*300"), {"HEA240", "HEB240"}})
+        file.replace(file.find(profile), std::strlen(profile), other);
+    ASSERT_TRUE(tools::SaveFile("../axes.dat", file));
+    Import("axes", text);
+    EXPECT_EQ(Parts(), drawn);
+    const auto has = [](int id, const std::string& profile, double z) {
+        EXPECT_EQ(model::store::Db().Get<db_part_s>(id)->profile, profile);
+        EXPECT_NEAR(models().GetReferenceLine(id).front().z, z, 0.1) << profile;
+    };
+    has(wall, "3000*300", 0);
+    has(column, "HEB240", -170);
+    has(tie, "IPE160", 3200);
 }
 
 // Two storeys of columns, girders with joists on their thirds, and a tube as brace, in the pieces that a calculation needs

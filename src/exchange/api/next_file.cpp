@@ -20,6 +20,7 @@
 #include "base/messages/message.h"
 #include "base/model_library.h"
 #include "corpa/model/round_bodies.h"
+#include "corpa/objects/arcs.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_part.h"
@@ -28,6 +29,7 @@
 #include "corpa/objects/modify.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
+#include "corpa/objects/rules.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
@@ -80,18 +82,21 @@ bool areAtSamePlaces(const std::vector<Vector_c>& a, const std::vector<Vector_c>
 struct Ends_s {                // of a straight member, as it is cut, whoever has cut it: in the middle of its section
     std::vector<Vector_c> at;  // none: it is no such member
     std::array<double, 2> setbacks{};
+    std::vector<Vector_c> uncut;
+    Vector_c height;  // of its section
 };
 
-Ends_s endsOf(int part) {
-    const auto* const record = Db().Get<db_part_s>(part);
+Ends_s endsOf(const db_part_s& part) {
     qzMemberAxis_s axis;
-    if (record->radius != 0 || record->contour.size() > 2 || !qzFindMemberAxis(*record, axis)) return {};
-    Ends_s ends{{axis.start + axis.ToMiddle(), axis.end + axis.ToMiddle()}};
-    const std::array cuts = qzFindCutEnds(*record, {ends.at[0], ends.at[1]});
+    if (part.radius != 0 || part.contour.size() > 2 || !qzFindMemberAxis(part, axis)) return {};
+    Ends_s ends{{axis.start + axis.ToMiddle(), axis.end + axis.ToMiddle()}, {}, {}, axis.y};
+    ends.uncut = ends.at;
+    const std::array cuts = qzFindCutEnds(part, {ends.at[0], ends.at[1]});
     for (const size_t end : {0, 1})
         if (ends.setbacks[end] = cuts[end].setback; cuts[end].setback != 0) ends.at[end] = cuts[end].at;
     return ends;
 }
+Ends_s endsOf(int part) { return endsOf(*Db().Get<db_part_s>(part)); }
 
 bool areCutAlike(int part, int other) {
     constexpr double tolerance = 1;
@@ -153,6 +158,7 @@ uint64_t hashOf(std::string_view bytes, uint64_t hash = 14695981039346656037u) {
 enum Aspect_e : size_t { Profile, Grade, Place, Contour, Cuts, Ends, End = Ends + 6 };  // Ends: their coordinates
 constexpr size_t middle = End;           // where the section lies, however its place is told; earlier versions wrote none
 constexpr size_t setbacks = middle + 1;  // of both ends as an export told them, whoever had cut them; neither did these
+constexpr size_t axis = setbacks + 2;    // these ends, and where the height of the section points; nor these
 using Words_t = std::vector<std::string>;
 
 Words_t wordsOf(int id) {
@@ -332,6 +338,100 @@ bool isInPlaceOf(int part, int earlier) {
     return geometry::Length(by) < std::max(sameLine, section.max.x - section.min.x);
 }
 
+struct Way_s {
+    double length;
+    int part, earlier;
+};
+
+std::vector<std::pair<int, int>> nearest(std::vector<Way_s> ways) {  // each part once
+    std::ranges::sort(ways, {}, [](const Way_s& way) { return std::tuple(way.length, way.part, way.earlier); });
+    std::vector<std::pair<int, int>> found;
+    std::unordered_set<int> taken;
+    for (const Way_s& way : ways)
+        if (!taken.contains(way.part) && !taken.contains(way.earlier)) {
+            found.emplace_back(way.part, way.earlier);
+            taken.insert({way.part, way.earlier});
+        }
+    return found;
+}
+
+struct Sent_s {                      // of a straight member, as an export has told it
+    std::array<Vector_c, 2> points;  // by which it was placed,
+    Line_t ends;                     // and where its steel ended, in the middle of its section
+    Vector_c height;
+};
+
+std::optional<Sent_s> sentFrom(const Words_t& words, int part) {
+    const db_part_s& record = *Db().Get<db_part_s>(part);
+    if (words.size() < axis + 9 || !record.contour.empty() || record.radius != 0) return std::nullopt;
+    const auto vectorAt = [&words](size_t i) {
+        const auto number = [&](size_t at) { return std::strtod(words[at].c_str(), nullptr); };
+        return Vector_c(number(i), number(i + 1), number(i + 2));
+    };
+    Sent_s sent{{vectorAt(Ends), vectorAt(Ends + 3)}, {vectorAt(axis), vectorAt(axis + 3)}, vectorAt(axis + 6)};
+    for (const size_t end : {0, 1}) {
+        const auto* const point = Db().Get<db_point_s>(end ? record.end : record.start);
+        constexpr double rounding = 0.7;
+        if (point && geometry::Distance(point->p, sent.points[end]) < 2 * rounding) sent.points[end] = point->p;
+    }
+    return sent;
+}
+
+// A file tells where the middle of a section runs. The part gets the place that the earlier one has to its line, and ends where that ended.
+void placeAs(int id, int earlier, const Sent_s& sent) {
+    const std::unique_ptr<coPart_c> part = openPart(id);
+    const Ends_s now = endsOf(id);
+    constexpr double turned = 0.9999;
+    if (!part || geometry::Dot(now.height, sent.height) < turned) return;
+    const Vector_c x = geometry::Normalised(sent.ends[1] - sent.ends[0]);
+    std::array<Vector_c, 2> points = sent.points, by;
+    for (const size_t end : {0, 1}) {
+        by[end] = now.at[end] - sent.ends[end];
+        if (geometry::Length(by[end]) > 0.1) points[end] += by[end];
+    }
+    const auto place = [&] {
+        part->SetPoints(points[0], points[1]);
+        part->Modify();
+    };
+    const db_part_s& own = *Db().Get<db_part_s>(earlier);
+    part->Record().place = own.place;
+    part->Record().up = own.up;
+    place();
+    const auto across = [&x](const Vector_c& way) { return way - x * geometry::Dot(way, x); };
+    if (std::ranges::all_of(by, [&](const Vector_c& way) { return geometry::Length(across(way)) < sameLine; })) return;  // keeps its level
+    const Ends_s placed = endsOf(id);
+    for (const size_t end : {0, 1}) {
+        const Vector_c missing = now.at[end] - placed.at[end];
+        points[end] += std::abs(geometry::Dot(by[end], x)) < 1 ? across(missing) : missing;
+    }
+    place();
+}
+
+std::optional<solids::Arc_s> middleArcOf(int part) {
+    solids::Arc_s arc;
+    if (!model::objects::ArcOf(*Db().Get<db_part_s>(part))) return std::nullopt;
+    const Line_t line = model::objects::MiddleLineOf(part);
+    return line.size() > 2 && solids::ArcThrough(line.front(), line[line.size() / 2], line.back(), arc) ? std::optional(arc) : std::nullopt;
+}
+
+// Each piece of a bent part is one of these lines, when all have moved `by`; empty: some are not there.
+Ids_t findPieces(const std::vector<Ends_s>& pieces, const std::map<int, Line_t>& lines, const Vector_c& by) {
+    const auto isOne = [&by](const Ends_s& piece, const Line_t& line) {
+        const auto ends = [&](size_t end, const Vector_c& p) {
+            constexpr double same = 2;
+            return geometry::Distance(piece.at[end] + by, p) < same || geometry::Distance(piece.uncut[end] + by, p) < same;
+        };
+        return (ends(0, line[0]) && ends(1, line[1])) || (ends(0, line[1]) && ends(1, line[0]));
+    };
+    Ids_t found;
+    for (const Ends_s& piece : pieces) {
+        const auto one = std::ranges::find_if(lines, [&](const auto& line) { return isOne(piece, line.second); });
+        if (one == lines.end()) return {};
+        found.push_back(one->first);
+    }
+    return found;
+}
+
 // Exports part members where others meet them: then several of the new lines lie on the whole one.
 bool isPiece(const Line_t& own, const Line_t& whole, const std::vector<Line_t>& all) {
     constexpr double same = 1;
@@ -445,7 +545,10 @@ void qzNextFile_c::RememberSent(const Ids_t& parts) {
             continue;
         }
         for (const std::string& word : wordsOf(id)) words += word + ' ';
-        for (const double setback : endsOf(id).setbacks) words += tools::FormatText("%.1f ", setback);
+        const Ends_s ends = endsOf(id);
+        for (const double setback : ends.setbacks) words += tools::FormatText("%.1f ", setback);
+        if (!ends.at.empty())
+            for (const Vector_c& v : {ends.at[0], ends.at[1], ends.height}) words += tools::FormatText("%.4f %.4f %.4f ", v.x, v.y, v.z);
         words += exportSign + std::to_string(number);
     }
     std::string text;
@@ -583,10 +686,6 @@ bool qzNextFile_c::HasItsProfile(int part, int earlier) const {
 
 // A member that the engineer has moved a little, or lengthened by that, is the same one: nothing else can stand there.
 std::vector<std::pair<int, int>> qzNextFile_c::FindMoved(const std::unordered_set<int>& staying) const {
-    struct Way_s {
-        double length;
-        int part, earlier;
-    };
     std::multimap<double, std::pair<int, std::vector<Vector_c>>> lines;  // of the earlier ones, by x
     const auto add = [&](int id) {
         if (const std::vector<Vector_c> line = models().GetReferenceLine(id); !staying.contains(id) && !line.empty())
@@ -608,15 +707,7 @@ std::vector<std::pair<int, int>> qzNextFile_c::FindMoved(const std::unordered_se
             if (length < mostMoved) ways.push_back({HasItsProfile(part, earlier) ? length : length + mostMoved, part, earlier});
         }
     }
-    std::ranges::sort(ways, {}, [](const Way_s& way) { return std::tuple(way.length, way.part, way.earlier); });
-    std::vector<std::pair<int, int>> found;
-    std::unordered_set<int> taken;
-    for (const Way_s& way : ways)
-        if (!taken.contains(way.part) && !taken.contains(way.earlier)) {
-            found.emplace_back(way.part, way.earlier);
-            taken.insert({way.part, way.earlier});
-        }
-    return found;
+    return nearest(std::move(ways));
 }
 
 bool qzNextFile_c::IsAsImported(int earlier, int part) const {
@@ -764,6 +855,108 @@ void qzNextFile_c::FindNewParts() {
     if (tellsProfiles) NameProfilesAsHere();
 }
 
+void qzNextFile_c::PlaceAsSent() const {
+    if (!hasAxesAlone) return;
+    const geometry::SystemScope global{geoTransformation_t()};
+    std::multimap<double, std::pair<int, Sent_s>> earlier;  // by x
+    for (const auto& [id, words] : sent)
+        if (const std::optional<Sent_s> one = sentFrom(words, id)) earlier.emplace(one->ends[0].x, std::pair(id, *one));
+    if (earlier.empty()) return;
+    std::vector<Way_s> ways;
+    std::unordered_map<int, Sent_s> sentLines;
+    for (const int part : parts) {
+        const Line_t line = endsOf(part).at;
+        if (line.empty()) continue;
+        for (auto it = earlier.lower_bound(line[0].x - mostMoved); it != earlier.end() && it->first <= line[0].x + mostMoved; ++it) {
+            const auto& [id, was] = it->second;
+            double length = std::max(geometry::Distance(line[0], was.ends[0]), geometry::Distance(line[1], was.ends[1]));
+            if (length >= mostMoved && hasOtherHead(line, was.ends)) length = mostMoved - 1;
+            if (length >= mostMoved) continue;
+            ways.push_back({length, part, id});
+            sentLines.emplace(id, was);
+        }
+    }
+    for (const auto& [part, id] : nearest(std::move(ways))) placeAs(part, id, sentLines.at(id));
+}
+
+// A curved beam may come back as a polybeam through a point of its arc.
+void qzNextFile_c::JoinArcs() {
+    const geometry::SystemScope global{geoTransformation_t()};
+    const auto isPolybeam = [](int id) { return !Db().Get<db_part_s>(id)->contour.empty(); };
+    std::map<int, solids::Arc_s> arcs;
+    for (const int id : before)
+        if (const auto arc = middleArcOf(id)) arcs.emplace(id, *arc);
+    std::vector<Way_s> ways;
+    for (const int part : arcs.empty() ? Ids_t() : parts) {
+        const auto now = middleArcOf(part);
+        for (const auto& [id, was] : arcs) {
+            if (!now || isPolybeam(id) == isPolybeam(part)) continue;
+            const bool isSame = std::abs(now->radius - was.radius) < 1 && std::abs(now->half - was.half) < 1 &&
+                                geometry::Distance(now->out, was.out) * was.radius < 1;
+            if (const double length = geometry::Distance(now->middle, was.middle); isSame && length < mostMoved)
+                ways.push_back({length, part, id});
+        }
+    }
+    for (const auto& [part, id] : nearest(std::move(ways))) MakeWhole(id, {part}, middleArcOf(part)->middle - arcs.at(id).middle);
+}
+
+// Files that know no bent parts have them in straight pieces. When all of these are there, they are that part again, also if it has moved.
+void qzNextFile_c::JoinPieces() {
+    const geometry::SystemScope global{geoTransformation_t()};
+    std::map<int, std::vector<Ends_s>> bent;
+    for (const int id : before)
+        for (const db_part_s& piece : qzStraightPieces(*Db().Get<db_part_s>(id)))
+            if (Ends_s ends = endsOf(piece); !ends.at.empty()) bent[id].push_back(std::move(ends));
+    if (bent.empty()) return;
+    std::map<int, Line_t> lines;
+    for (const int id : parts)
+        if (Line_t line = endsOf(id).at; !line.empty()) lines.emplace(id, std::move(line));
+    const auto join = [&](int id, const std::vector<Ends_s>& pieces, const Vector_c& by) {
+        const Ids_t found = findPieces(pieces, lines, by);
+        if (found.empty() || !MakeWhole(id, found, by)) return false;
+        for (const int piece : found) lines.erase(piece);
+        return true;
+    };
+    std::erase_if(bent, [&](const auto& one) { return join(one.first, one.second, {}); });
+    for (const auto& [id, pieces] : bent) {
+        std::vector<Vector_c> ways;
+        for (const auto& [part, line] : lines)
+            for (const Vector_c& p : line)
+                if (const Vector_c by = p - pieces[0].uncut[1]; geometry::Length(by) < mostMoved) ways.push_back(by);  // at the first bend
+        std::ranges::sort(ways, {}, [](const Vector_c& by) { return geometry::Length(by); });
+        if (std::ranges::none_of(ways, [&](const Vector_c& by) { return join(id, pieces, by); }) &&
+            std::ranges::any_of(pieces, [&](const Ends_s& piece) { return !findPieces({piece}, lines, {}).empty(); }))
+            inOtherPieces.push_back(id);
+    }
+}
+
+bool qzNextFile_c::MakeWhole(int earlier, const Ids_t& pieces, const Vector_c& by) {
+    const db_part_s& first = *Db().Get<db_part_s>(pieces[0]);
+    db_part_s whole = *Db().Get<db_part_s>(earlier);
+    const std::vector<db_part_s> own = qzStraightPieces(whole);
+    const auto have = [&](const auto& isSo) {
+        for (size_t i = 0; i < pieces.size(); ++i)
+            if (!isSo(*Db().Get<db_part_s>(pieces[i]), own[i])) return false;
+        return true;
+    };
+    if (tellsProfiles && !have([](const db_part_s& piece, const db_part_s& mine) { return piece.profile == mine.profile; })) {
+        if (!have([&first](const db_part_s& piece, const db_part_s&) { return piece.profile == first.profile; })) return false;
+        whole.profile = first.profile;
+    }
+    if (tells(UntoldOf(pieces[0]), noGrade)) whole.material = first.material;
+    whole.name = first.name;
+    Vector_c moved = by;  // `by` is that of the middle of its section, which lies elsewhere when a higher one has its top at the line
+    if (!hasAxesAlone) moved -= endsOf(qzStraightPieces(whole).front()).uncut[0] - endsOf(own.front()).uncut[0];
+    for (db_corner_s& corner : whole.contour) corner.p += moved;
+    const Line_t line = models().GetReferenceLine(earlier);
+    const int made = model::objects::InsertPart(whole, line.front() + moved, line.back() + moved);
+    if (!made) return false;
+    std::erase_if(parts, [&pieces](int id) { return std::ranges::count(pieces, id) > 0; });
+    parts.push_back(made);
+    for (const int piece : pieces) models().DeleteObject(piece);
+    return true;
+}
+
 void qzNextFile_c::JoinSeries(const std::string& file) const {
     if (!takesSeries) return;
     const auto kindOf = [](int id) {
@@ -813,6 +1006,9 @@ std::string qzNextFile_c::Compare() {
     if (!hasParts) return {};
     ReadMarks();
     const std::string broughtBack = MoveBack();
+    JoinArcs();
+    JoinPieces();
+    PlaceAsSent();
     Comparison_s all;
     LeaveEqual(all);
     LeaveSentAndDeleted(all);
@@ -948,6 +1144,7 @@ void qzNextFile_c::FindOutdated(Comparison_s& all) const {
             all.outdated.push_back(id);
     for (const auto& [part, earlier] : all.moved)
         if (isOfSent && (all.hasSome || !marks.contains(earlier))) all.outdated.push_back(earlier);
+    std::ranges::copy_if(inOtherPieces, std::back_inserter(all.outdated), [&all](int id) { return !all.staying.contains(id); });
     if (isOfSent && !all.isFew && !all.isVague && tellsProfiles) std::ranges::copy(FindLeftOut(all), std::back_inserter(all.outdated));
     sortOnce(all.outdated);
 }

@@ -31,6 +31,7 @@ public:
 
     // Nobody has chosen numbering series: new parts get those of parts with their profile that stand for the file.
     void TakeSeriesOfLastFile() { takesSeries = true; }
+    void HasAxesAlone() { hasAxesAlone = true; }   // and doesn't tell how a part lies to its line: by its top edge, say
     void HasMembersAlone() { hasPlates = false; }  // such a file leaves no plate out
 
     // What an export has told of these parts: of what comes back, the rest was changed by the engineer, or here since.
@@ -65,6 +66,10 @@ private:
     std::string UntoldOf(int part) const;  // what the file doesn't tell of it
     void FindNewParts();
     void NameProfilesAsHere() const;
+    void PlaceAsSent() const;  // the new parts of a file that has axes alone
+    void JoinArcs();
+    void JoinPieces();  // of bent parts
+    bool MakeWhole(int earlier, const Ids_t& pieces, const Vector_c& by);
     void JoinSeries(const std::string& file) const;  // empty: of all parts
     void ReadMarks();
     void WriteLastFile(const std::string& file, GuidsByContent_t);
@@ -107,6 +112,7 @@ private:
     std::unordered_map<std::string, int> partsByContent;                            // as those files had them
     std::map<std::string, GuidsByContent_t> lastFiles;                              // what each had at last, by its name
     Ids_t parts, movedParts;
-    bool hasParts = false, takesSeries = false, hasPlates = true;
+    Ids_t inOtherPieces;  // bent parts here of which the file has only some pieces as they are
+    bool hasParts = false, takesSeries = false, hasPlates = true, hasAxesAlone = false;
     bool isOfSent = false;  // most of the file was drawn here, or came before
 };

@@ -219,6 +219,7 @@ int asc_read_ascii_output() {
     const std::string text = os::ReadAsUtf8(*content, os::AnsiCodePage());
     Reader_c reader(text);
     qzNextFile_c parts;
+    parts.HasAxesAlone();
     int created = 0;
     cncl_display_cancel_dialog(2000);
     while (!cncl_cancel_pressed()) {
