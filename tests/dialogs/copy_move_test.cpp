@@ -9,6 +9,7 @@
 #include "corpa/records/types.h"
 #include "dialogs/views/point_dialogs.h"
 #include "fenestra/commands.h"
+#include "fenestra/frames.h"
 #include "geometry/vector_math.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -120,6 +121,34 @@ TEST_F(CopyDialogs, CancellingAMoveByNothingTakesNothingElseBack) {
     Apply();
     drive::UnusedAnswers();
     EXPECT_EQ(ends().size(), 2u);
+}
+
+TEST_F(CopyDialogs, ACancelledMoveTellsNothingOfWhatItWouldHaveDone) {
+    const int moved = all(DB_PART)[0];
+    for (const double y : {300, 2000}) {  // one that lies beside it, and one in whose place it would come
+        db_part_s beam;
+        beam.profile = "HEA300";
+        ASSERT_TRUE(models().CreateBeam(beam, {1000, y, 0}, {2000, y, 0}));
+    }
+    models().CommitChanges();
+    struct Case_s {
+        const char *action, *name, *definition, *field, *value;
+    };
+    for (const Case_s& way :
+         {Case_s{"MoveTranslate", "Move", "dia_move", "dy", "2000"}, Case_s{"MoveMirror", "Move/mirror", "dia_move_mirror", "y0", "1000"}})
+        for (const bool isKept : {true, false}) {
+            selt_unselect_all();
+            selt_select_object(SELT_ADD, moved, 0, SEL_PART);
+            Open(way.action, way.name, way.definition);
+            Type(way.field, way.value);
+            drive::Answer("Similar objects", isKept ? 1 : 3);
+            Apply();
+            EXPECT_EQ(drive::UnusedAnswers(), 0);
+            const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+            EXPECT_EQ(told.find("side by side") != std::string::npos, isKept) << way.name << ": " << told;
+            EXPECT_EQ(rounded(models().GetAxisPoints(moved)[1]).y, isKept ? 2000 : 0);
+            if (isKept) Play({"action Undo"});
+        }
 }
 
 TEST_F(CopyDialogs, HalfRingsOfOneCircleAreNoDuplicates) {

@@ -84,6 +84,7 @@ void msgShowWarning(std::string_view id, std::string_view argument, std::string_
 }
 
 void msgShowCancelled() {
+    msgClearPrompt();  // its warnings are of what has been taken back
     msgShowPrompt("info", "operation_canceled");
     diaMessageIsRefusal();
 }

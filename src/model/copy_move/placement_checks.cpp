@@ -6,6 +6,7 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message_status.h"
 #include "base/messages/short_list.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -128,6 +129,12 @@ int askDuplicateAction(int placing, const Ids_t& duplicates) {
     return pressed ? pressed : CMD_CANCEL_PLACING;  // closed by Escape
 }
 
+void takeBack() {
+    if (!model::store::Db().Journal().HasOpenChanges()) return;  // a move by nothing has no step of its own
+    cmdPerformUndo();                                            // ends the step without its reports
+    msgShowCancelled();
+}
+
 }  // namespace
 
 int cmdCheckDuplicates(std::span<const int> objects, int placing, int* answer) {
@@ -137,7 +144,7 @@ int cmdCheckDuplicates(std::span<const int> objects, int placing, int* answer) {
     if (answer) {
         *answer = askDuplicateAction(placing, duplicates);
         if (*answer == CMD_DELETE_DUPLICATES) model::objects::ReplaceDuplicates(duplicates, originals);
-        if (*answer == CMD_CANCEL_PLACING && models().CommitChanges()) cmdPerformUndo();  // a move by nothing has no step of its own
+        if (*answer == CMD_CANCEL_PLACING) takeBack();
     }
     io_highlight_objects(originals, false, 6);
     return static_cast<int>(duplicates.size());

@@ -25,6 +25,7 @@
 #include "corpa/objects/connections.h"
 #include "corpa/objects/contacts.h"
 #include "corpa/objects/lost_joints.h"
+#include "corpa/objects/stretched.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/sketch.h"
 #include "corpa/store/store.h"
@@ -134,6 +135,7 @@ void endOpenStep() {
     model::objects::TakeWorsened();
     model::objects::TakeParted();
     model::objects::TakeLostJoints();
+    model::objects::TakeStretched();
     qzRegisterOperationReports();
 }
 
