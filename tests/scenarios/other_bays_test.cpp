@@ -2283,6 +2283,36 @@ TEST_F(OtherBays, WhatLiesOnALineStaysThereThoughNothingCarriesItsGirdersThere) 
     }
 }
 
+TEST_F(OtherBays, AFootingStaysUnderItsCrossWallThoughItLiesMidwayBetweenOthers) {
+    MakeMagnetic();
+    Type("x", "0 6000");
+    Type("y", "0 3*6000");
+    Do({"action StripFootingProperties", "set diaConcreteStripFooting profile 500*600", "push diaConcreteStripFooting ok"});
+    for (const char* const way : {"0,0 6000,0", "0,18000 6000,18000", "300,9000 5700,9000", "0,300 0,17700", "6000,300 6000,17700"}) {
+        const std::string ends = way, from = ends.substr(0, ends.find(' ')), to = ends.substr(ends.find(' ') + 1);
+        Do({"action CreateStripFooting", "keyin !" + from + ",-250", "keyin !" + to + ",-250", "keyin !" + to + ",-250",
+            "action Interrupt"});
+    }
+    Slab("250", "Behind", {"0,-100,0", "6000,-100,0", "6000,18100,0", "0,18100,0"});
+    Wall("3000*200", "0,9000,0", "6000,9000,0");
+    const auto middle = [](size_t part) { return std::lround((Box(part).min.y + Box(part).max.y) / 2); };
+    for (const char* const bays : {"0 2*6000 7000", "0 6000 7000 6000"}) {
+        Type("y", bays);
+        EXPECT_EQ(middle(2), middle(6)) << bays;
+        Type("y", "0 3*6000");
+    }
+}
+
+TEST_F(OtherBays, ARafterWithEavesGetsLongerWithItsBayThoughItLiesOnBearingPlates) {
+    MakeMagnetic();
+    Type("x", "0 6000");
+    Type("y", "0 6000");
+    for (const char* const y : {"0", "6000"}) Wall("3000*200", "0," + std::string(y) + ",0", "6000," + std::string(y) + ",0");
+    Beam("IPE240", "3000,0,3160", "3000,6600,3160");  // 40 mm above them
+    Type("y", "0 7000");
+    EXPECT_EQ(Ends(&Vector_c::y), (std::vector{0, 0, 7000, 7000, 0, 7600}));
+}
+
 TEST_F(OtherBays, LoadsKeepTheirSizeUnlessTheyEndAtSomething) {
     MakeMagnetic();
     Type("x", "0 12000 6000");

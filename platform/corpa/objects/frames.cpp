@@ -113,6 +113,7 @@ public:
         SpreadUnderRails(reaches, found.whole);
         EndRailsAtStairs(reaches, stairs, found.whole);
         endBesidePosts(found);
+        stayUnderWalls(found);
         followPosts(found);
         followStringers(found);
         meetOverPosts(found);
@@ -330,12 +331,34 @@ private:
             return isAcross(other) && !(member && member->IsAlong(up) && footOf(other) > footOf(one) - Joint);
         };
         const auto isCarried = [&](const BayShift_c::Way_s& line) {
-            return !ends.contains(shift.LineNear(line.at).value_or(0)) && std::ranges::any_of(beside(one), [&](const Reach_s* other) {
+            if (ends.contains(shift.LineNear(line.at).value_or(0))) return false;
+            const auto isThere = [&](const Reach_s* other) {
                 return carries(*other) &&
                        std::abs(other->low - line.at) < (isWall(*other) ? Narrow : OnLine);  // outer walls stand beside it
-            });
+            };
+            return std::ranges::any_of(beside(one), isThere) || std::ranges::any_of(bearersUnder(one, line.at), isThere);
         };
         return ends.size() + size_t(std::ranges::count_if(passed, isCarried)) > 1;
+    }
+
+    // Concrete near this place on which a beam lies with a bearing plate and grout between them
+    std::vector<const Reach_s*> bearersUnder(const Reach_s& beam, double at) {
+        constexpr double thickest = 120;
+        const Member_s* const member = memberOf(beam);
+        std::vector<const Reach_s*> bearers;
+        if (!member || isAcross(beam) || isConcretePart(*read<db_part_s>(beam.id))) return bearers;
+        const Vector_c &from = member->axes.frame.start, way = member->axes.frame.end - from;
+        const double share = std::clamp((at - Dot(from, direction)) / Dot(way, direction), 0.0, 1.0);
+        const Vector_c underside = from + way * share - up * member->HalfDepth(up);
+        Extrema_c under;
+        for (const double aside : {-Narrow, Narrow}) under.Add(underside + direction * aside);
+        under.min.z -= thickest;
+        for (const int id : Model_i::Get()->ObjectsInBox(under)) {
+            const auto found = id == beam.id ? reaches.end() : reaches.find(id);
+            const db_part_s* const part = found == reaches.end() || typeOf(id) != DB_PART ? nullptr : read<db_part_s>(id);
+            if (part && isConcretePart(*part) && BoxOf(id).max.z < under.max.z + Joint) bearers.push_back(found->second);
+        }
+        return bearers;
     }
 
     // With the pieces that go on in line with it, end to end
@@ -925,6 +948,35 @@ private:
             found.whole.erase(one.id);
             found.ofCorners[one.id] = waysOfPoints(one, *low, *high);
         }
+    }
+
+    // A strip footing stays under its wall, also with a floor between them.
+    void stayUnderWalls(ThingWays_s& found) {
+        constexpr double thickestFloor = 500;
+        const auto wayOf = [&](const Reach_s& wall) {
+            const auto own = found.whole.find(wall.id);
+            return own == found.whole.end() ? shift.At(wall.low) : own->second;
+        };
+        for (const Reach_s& one : all) {
+            const Member_s* const strip = isAcross(one) ? memberOf(one) : nullptr;
+            if (!strip || !isStripFooting(one) || IsLocked(one.id)) continue;
+            Extrema_c over = BoxOf(one.id);
+            over.min.z = over.max.z;
+            over.max.z += thickestFloor;
+            const auto isOnIt = [&](const Reach_s& wall) {
+                return isAcross(wall) && isWall(wall) && std::abs(wall.low - one.low) < strip->HalfDepth(direction) + Joint;
+            };
+            std::set<double> ofWalls;
+            for (const int id : Model_i::Get()->ObjectsInBox(over))
+                if (const auto wall = reaches.find(id); wall != reaches.end() && isOnIt(*wall->second))
+                    ofWalls.insert(alike(wayOf(*wall->second)));
+            if (ofWalls.size() == 1) found.whole[one.id] = *ofWalls.begin();
+        }
+    }
+    static bool isStripFooting(const Reach_s& one) {
+        constexpr int stripFooting = 4;  // the tens of its kind
+        const db_part_s* const part = typeOf(one.id) == DB_PART ? read<db_part_s>(one.id) : nullptr;
+        return part && part->kind / 10 == stripFooting;
     }
 
     // A hand rail that ends between two lines reaches as far past its last post as before.
