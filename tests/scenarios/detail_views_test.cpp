@@ -337,6 +337,23 @@ TEST_F(PlanOfGroundFloor, ElevationsTellWindowsApartFromWhatStandsBeforeThem) {
     EXPECT_NE(applGetDrawingObjects().find(" 1510\n"), std::string::npos) << applGetDrawingObjects();
 }
 
+TEST_F(PlanOfGroundFloor, ADoorThatASecondCutHasMadeWiderIsToldAsOneDoor) {
+    system.NewModel();
+    play({"action CreateConcretePanel", "keyin 0,0", "keyin 6000,0", "keyin 6000,0", "action Interrupt", "view3d 0 0"});
+    for (const auto& [from, to] : {std::pair("2000", "3500"), {"3500", "4010"}}) {
+        const std::string left = from, right = to;
+        play({"action CutWithPolygon", "pick \"View_02 window_1\" 300 0 1000", "keyin " + left + ",0,0", "keyin " + right + ",0,0",
+              "keyin " + right + ",0,2210", "keyin " + left + ",0,2210", "keyin " + left + ",0,0", "action Interrupt"});
+    }
+    for (const char* const view : {"PLAN +0", "GRID A"}) {
+        Open(view);
+        const std::string sheet = applGetDrawingObjects();
+        EXPECT_NE(sheet.find(" 2010\n"), std::string::npos) << view << sheet;
+        EXPECT_EQ(sheet.find(" 1500\n"), std::string::npos) << "where the first cut ended" << sheet;
+        gr_close_drawing_and_editor();
+    }
+}
+
 TEST_F(PlanOfGroundFloor, ADrawingIsOutOfDateWhenAnotherEndOfItsPartLooksNorth) {
     system.NewModel();
     play({"action CreateBeam", "keyin 0,0,3000", "keyin 0,6000,3000", "action Interrupt", "action SelectAll", "action NumberModified",

@@ -43,6 +43,7 @@
 #include "plana/making/loose_pieces.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
+#include "plana/making/openings.h"
 #include "plana/making/plan_detail.h"
 #include "plana/making/plan_room.h"
 #include "plana/making/settings.h"
@@ -284,7 +285,7 @@ Vector_c placeOfBars(int bars, const drView_s& view, Vector_c low, Vector_c high
 // Out of an opening: to the middle of the widest strip beside it.
 Vector_c onMaterial(int part, const drView_s& view, const Vector_c& at) {
     geometry::Extrema_c whole;
-    const std::vector<Cut_s> cuts = cutsOf(part, view.system);
+    const std::vector<Cut_s> cuts = openingsOf(part, view.system);
     const auto isOpen = [&](const Vector_c& p) {
         return std::ranges::any_of(cuts, [&](const Cut_s& cut) {
             return cut.edgeOn >= 3 && cut.name.starts_with('c') && p.x > cut.box.min.x && p.x < cut.box.max.x && p.y > cut.box.min.y &&
@@ -534,36 +535,6 @@ std::optional<Vector_c> middleOfPiece(int part, const drView_s& view) {  // none
     return Vector_c{std::abs(way.x) <= straight ? middle.x : on->x, std::abs(way.y) <= straight ? middle.y : on->y, 0};
 }
 
-// Of one side of a wall; if a door is there, of the longest piece beside it.
-Vector_c middleOfLeg(int part, const drView_s& view, const Vector_c& from, const Vector_c& to) {
-    const Vector_c middle = (from + to) / 2, way = to - from;
-    const double length = geometry::Dot(way, way);
-    if (!isConcrete(part) || length < 1 || !isFromAbove(view)) return middle;
-    const double cutAt = topShownOf(view, part);
-    std::vector<std::pair<double, double>> doors;  // shares of the length
-    for (const Cut_s& cut : cutsOf(part, view.system)) {
-        if (!cut.name.starts_with('c') || cut.box.min.z > cutAt || cut.box.max.z < cutAt) continue;
-        geometry::Extrema_c box = cut.box;
-        box.min.z = std::min(from.z, to.z);
-        box.max.z = std::max(from.z, to.z);
-        box.Grow(1);
-        if (const auto inside = within(box, from, to))
-            doors.emplace_back(geometry::Dot(inside->first - from, way) / length, geometry::Dot(inside->second - from, way) / length);
-    }
-    std::ranges::sort(doors);
-    if (std::ranges::none_of(doors, [](const auto& door) { return door.first < 0.5 && door.second > 0.5; })) return middle;
-    doors.emplace_back(1, 1);
-    double at = 0, longest = 0, end = 0;
-    for (const auto& [first, last] : doors) {
-        if (first - end > longest) {
-            longest = first - end;
-            at = (first + end) / 2;
-        }
-        end = std::max(end, last);
-    }
-    return from + way * at;
-}
-
 Vector_c middleOfLongestLeg(int part, const drView_s& view, const std::vector<Vector_c>& line) {  // as it is seen
     size_t longest = 0;
     const auto length = [&line](size_t leg) { return std::hypot(line[leg].x - line[leg - 1].x, line[leg].y - line[leg - 1].y); };
@@ -681,7 +652,7 @@ std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
             at.y = std::clamp(at.y, height->first, height->second);
     }
     if (!view.part_id && !isCurved && !piece && features.size() >= 4 && model().Get<db_part_s>(object) && isConcrete(object))
-        at = onMaterial(object, view, at);  // not into the door of a wall
+        at = onMaterial(object, view, at) + besideDoors(object, view);
     if (view.part_id && !isCurved && model().Get<db_part_s>(object) && features.size() >= 4)
         for (const Holes_s& holes : holesOf({object}, view.system))  // there it would point to nothing
             for (const Feature_s& hole : holes.centres)

@@ -33,6 +33,7 @@
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
 #include "plana/making/own_chains.h"
+#include "plana/making/openings.h"
 #include "plana/making/plan_levels.h"
 #include "plana/making/plan_room.h"
 #include "plana/making/round_steel_in_plans.h"
@@ -691,7 +692,7 @@ std::vector<Feature_s> edgesOfSlabs(const drView_s& view, const std::vector<int>
         std::erase_if(outline, [](const Feature_s& f) { return f.word < FIRST_PLATE_CORNER || f.word >= GRID_LOW; });
         addEnds(outline, border);
         constexpr int sides = 3;  // of a notch
-        for (const Cut_s& cut : cutsOf(part, view.system))
+        for (const Cut_s& cut : openingsOf(part, view.system))
             if (cut.edgeOn >= sides && cut.name.starts_with('c') &&
                 (isFlat || std::ranges::any_of(legs, [&cut](const geometry::Extrema_c& leg) { return leg.Overlaps(cut.box); })))
                 addOpening(cut);

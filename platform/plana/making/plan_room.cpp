@@ -19,6 +19,7 @@
 #include "plana/making/cut_faces.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
+#include "plana/making/openings.h"
 #include "plana/making/plan_detail.h"
 #include "plana/making/shapes.h"
 #include "plana/making/sides.h"
@@ -402,7 +403,8 @@ std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const
     };
     constexpr double apart = 0.5;
     const double middle = (from + to) / 2, reach = std::max((to - from) / 2 - halfAlong(along), 0.0);
-    const double wanted = allowed.along == Along_e::Start ? middle - reach : allowed.along == Along_e::End ? middle + reach : middle;
+    const double usual = isBent ? middle : middle + Dot(besideDoors(object, view), along) / view.scale;
+    const double wanted = allowed.along == Along_e::Start ? middle - reach : allowed.along == Along_e::End ? middle + reach : usual;
     const double farthest = wanted == middle ? reach : 2 * reach;
     const auto isBeside = [&](double alongAt) { return std::abs(alongAt - middle) <= reach; };
     constexpr double roomier = 1.3, farthestRow = 30;

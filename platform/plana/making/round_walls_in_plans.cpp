@@ -15,6 +15,7 @@
 #include "plana/making/cut_faces.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
+#include "plana/making/openings.h"
 #include "plana/making/round_walls.h"
 #include "plana/making/settings.h"
 #include "plana/state.h"
@@ -60,7 +61,7 @@ std::vector<RoundDoor_s> doorsInRoundWall(const drView_s& view, int part) {
     const auto face = std::ranges::find_if(turns, [part](const Turn_s& turn) { return radiusOf(part, turn) == RADIUS_OF_FACE; });
     if (face == turns.end()) return doors;
     const double cutAt = topShownOf(view, part);
-    for (const Cut_s& cut : cutsOf(part, view.system)) {
+    for (const Cut_s& cut : openingsOf(part, view.system)) {
         if (!cut.name.starts_with('c') || cut.edgeOn < 2 || cut.box.min.z > cutAt || cut.box.max.z < cutAt) continue;
         const Vector_c middle = (cut.box.min + cut.box.max) / 2, way = middle - face->centre;
         const Vector_c out = geometry::Normalised({way.x, way.y, 0}), along{out.y, -out.x, 0};

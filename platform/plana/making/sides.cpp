@@ -11,6 +11,7 @@
 #include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
 #include "plana/making/making.h"
+#include "plana/making/openings.h"
 #include "plana/making/shapes.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
@@ -157,7 +158,7 @@ std::vector<AskewLeg_s> askewLegsOf(int part, const drCoordinateSystem_s& fromAb
     if (!state().modelLibrary->IsPolybeam(part) || !state().modelLibrary->IsConcrete(part) || !extentIn(view, part, whole)) return {};
     std::map<int, std::vector<Feature_s>> sides;
     for (const Feature_s& end : allSidesOf(part, view)) sides[(end.word - FIRST_SIDE) / 2 / edges].push_back(end);
-    const std::vector<Cut_s> cuts = cutsOf(part, fromAbove);
+    const std::vector<Cut_s> cuts = openingsOf(part, fromAbove);
     std::vector<AskewLeg_s> legs;
     for (const auto& [number, ends] : sides) {
         if (ends.size() != 4) continue;

@@ -11,6 +11,7 @@
 #include "geometry/vector_math.h"
 #include "plana/making/cut_faces.h"
 #include "plana/making/making.h"
+#include "plana/making/openings.h"
 #include "plana/making/shapes.h"
 #include "plana/making/sides.h"
 #include "plana/state.h"
@@ -74,7 +75,7 @@ std::vector<Feature_s> jambsOf(const drView_s& view, int part, const Leg_s& leg,
     const double cutAt = topShownOf(view, part), thickness = size.*across(axis);
     if (size.*axis < 2 * thickness || size.z < 2 * thickness || cutAt > box.max.z) return {};
     std::vector<Feature_s> jambs;
-    for (const Cut_s& cut : cutsOf(part, view.system)) {
+    for (const Cut_s& cut : openingsOf(part, view.system)) {
         const bool isThrough = cut.box.max.*across(axis) - cut.box.min.*across(axis) > thickness - 1;
         const Vector_c hole = cut.box.max - cut.box.min;
         const bool isRound = cut.isCurved && std::abs(hole.*axis - hole.z) < 1;  // a tube that runs askew leaves more than its width
