@@ -133,6 +133,9 @@ std::vector<Rect_s> movedBy(const Vector_c& way, std::vector<Rect_s> words) {
     return words;
 }
 
+bool isSlender(double length, double width) { return length > 4 * width; }
+bool isSlender(const Rect_s& bounds) { return isSlender(bounds.Width(), bounds.Height()) || isSlender(bounds.Height(), bounds.Width()); }
+
 bool isUprightOrLevel(int part, const drView_s& view) {  // else much of what is around it isn't its face
     const auto start = featureAt(part, WORK_START, view), end = featureAt(part, WORK_END, view);
     return !start || !end || std::min(std::abs(end->x - start->x), std::abs(end->y - start->y)) < view.scale;
@@ -199,6 +202,7 @@ void PlanRoom_c::AddPart(const drPart_s& part) {
     const Rect_s bounds = boundsOf(outline);
     if (part.kind == GR_K_PART && std::min(bounds.Width(), bounds.Height()) > leastFace && isUprightOrLevel(part.model, view))
         faces.push_back(bounds);
+    if (part.kind == GR_K_PART && isSlender(bounds) && state().modelLibrary->IsConcrete(part.model)) strips.push_back(bounds);
     if (const auto cut = cutPlaneOf(view, part); cut && fillOf(part.section_hatch, "steel").style)
         for (const Outline_t& face : cutFacesOf(state().solids->sol_create(part.model), view, *cut))
             for (const Segment_s& line : hatchOf(face)) Add(line);
@@ -285,6 +289,22 @@ bool PlanRoom_c::IsOnAnother(const Rect_s& text, const Rect_s& body) const {
                2 * face.Width() * face.Height() < body.Width() * body.Height();
     };
     return std::ranges::any_of(faces, [&](const Rect_s& face) { return face.Touches(text) && (!face.Touches(inner) || isPad(face)); });
+}
+
+// Beside a footing or wall that runs across the text, it would be read as the mark of the one that runs along it.
+bool PlanRoom_c::IsAlongAnother(const Rect_s& text, const Rect_s& body) const {
+    const bool isUpright = text.Height() > text.Width();
+    const double near = 2.5 * std::min(text.Width(), text.Height());  // there is room for the mark of that one
+    const auto runsAlong = [isUpright](const Rect_s& strip) {
+        return isUpright ? isSlender(strip.Height(), strip.Width()) : isSlender(strip.Width(), strip.Height());
+    };
+    const auto passesMost = [&](const Rect_s& strip) {
+        return isUpright ? 2 * (std::min(strip.y1, text.y1) - std::max(strip.y0, text.y0)) > text.Height()
+                         : 2 * (std::min(strip.x1, text.x1) - std::max(strip.x0, text.x0)) > text.Width();
+    };
+    return isSlender(body) && !runsAlong(body) && std::ranges::any_of(strips, [&](const Rect_s& strip) {
+               return runsAlong(strip) && passesMost(strip) && strip.Grown(near).Touches(text);
+           });
 }
 
 std::optional<Vector_c> PlanRoom_c::Beside(int object, const Rect_s& shape, const Allowed_s& allowed) const {
@@ -393,12 +413,13 @@ std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const
                 if (allowed.HasQuarter(side, up) && away.x * side > -straight && away.y * up > -straight) return true;
         return false;
     };
+    const bool isStrip = state().modelLibrary->IsConcrete(object);
     const auto placeAt = [&](double alongAt, double acrossAt) -> std::optional<Vector_c> {  // of its middle
         const Vector_c middle = along * alongAt + across * acrossAt;
         if (!isWanted(middle - centre)) return {};
         const Vector_c at{middle.x - width / 2 - shape.x0, middle.y - height / 2 - shape.y0, 0};
         const Rect_s own{at.x + shape.x0, at.y + shape.y0, at.x + shape.x1, at.y + shape.y1};
-        if (!IsOnAnother(own, body) && isFree(own)) return at;
+        if (!IsOnAnother(own, body) && !(isStrip && IsAlongAnother(own, body)) && isFree(own)) return at;
         return {};
     };
     constexpr double apart = 0.5;

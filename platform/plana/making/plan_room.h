@@ -55,11 +55,13 @@ private:
     size_t CountCovered(const std::vector<Rect_s>& words) const;  // lines, and texts for several of them
     bool HasLineBetween(const Vector_c& a, const Vector_c& b) const;
     bool IsOnAnother(const Rect_s& text, const Rect_s& body) const;
+    bool IsAlongAnother(const Rect_s& text, const Rect_s& body) const;
     std::optional<Vector_c> Along(int object, const Rect_s& shape, const Allowed_s&, const std::function<bool(const Rect_s&)>& isFree,
                                   int row = 0, double step = usualStep) const;  // away from the part
     std::unordered_map<int64_t, Cell_s> cells;
     mutable std::unordered_map<int, std::vector<Segment_s>> edges;  // of each part, which its mark asks for several times
     std::vector<Rect_s> faces;                                      // of walls and slabs, large enough for a mark
+    std::vector<Rect_s> strips;                                     // long footings, walls and beams of concrete
     std::vector<Segment_s> leaders;
     const drView_s view;
 };
