@@ -13,7 +13,8 @@ namespace drawings {
 std::vector<std::string> TakePartsCutOff();
 // Of new drawings: "GRID A 3", with the number of parts beside a view that holds all of the grid
 std::vector<std::string> TakePartsLeftOut();
-std::vector<std::string> ViewsWithoutSmallMarks();  // of the open drawing: plans that have no room for them
+std::vector<std::string> ViewsWithoutSmallMarks();     // of the open drawing: plans that have no room for them
+std::vector<std::string> ViewsWithoutAllDimensions();  // the same, for dimensions of what stands between the lines of the grid
 // How far above its level a drawing of the plan shows parts: by the depth of its view, or up to a sloping roof that no other plan has
 // whole.
 double HeightShownBy(const applView_t& plan);

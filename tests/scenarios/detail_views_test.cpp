@@ -354,6 +354,60 @@ TEST_F(PlanOfGroundFloor, ADoorThatASecondCutHasMadeWiderIsToldAsOneDoor) {
     }
 }
 
+TEST_F(PlanOfGroundFloor, ElevationsTellTheHeightsOfWindowsBehindSteps) {
+    system.NewModel();
+    play({"action SelectAll",
+          "action CreateGrid",
+          "set dia_grid_dialog dia_grid_xcoord \"0 6000\"",
+          "set dia_grid_dialog dia_grid_zcoord \"-450 450 3000\"",
+          "answer \"New coordinates\" 1",
+          "push dia_grid_dialog grid_modify",
+          "push dia_grid_dialog grid_close",
+          "action ConcretePanelProperties",
+          "set diaConcretePanel profile 3000*200",
+          "push diaConcretePanel ok",
+          "action CreateConcretePanel",
+          "keyin 0,0",
+          "keyin 6000,0",
+          "keyin 6000,0",
+          "action Interrupt",
+          "view3d 0 0",
+          "action CutWithPolygon",
+          "pick \"View_02 window_1\" 300 0 1000",
+          "keyin 2000,0,900",
+          "keyin 4000,0,900",
+          "keyin 4000,0,2200",
+          "keyin 2000,0,2200",
+          "keyin 2000,0,900",
+          "action Interrupt",
+          "action StripFootingProperties",
+          "set diaConcreteStripFooting profile 500*600",
+          "push diaConcreteStripFooting ok",
+          "action CreateStripFooting",
+          "keyin 0,0,-250",
+          "keyin 6000,0,-250",
+          "keyin 6000,0,-250",
+          "action Interrupt",
+          "run acmd_create_part_by_two_points beam pos#1000:-600:3040;1000:3000:3040"});
+    const struct {
+        int from, to, top;
+        const char* thickness;
+    } steps[] = {{3000, 4800, -20, "200"}, {4800, 5100, -165, "285"}, {5100, 5400, -310, "140"}};
+    for (const auto& step : steps) {
+        const auto corner = [&step](int x, int y) {
+            return "keyin " + std::to_string(x) + ',' + std::to_string(y) + ',' + std::to_string(step.top);
+        };
+        play({"action ConcreteSlabProperties", "set diaConcreteSlab profile " + std::string(step.thickness),
+              "set diaConcreteSlab position_depth Behind", "push diaConcreteSlab ok", "action CreateConcreteSlab", corner(step.from, -1700),
+              corner(step.to, -1700), corner(step.to, -120), corner(step.from, -120), corner(step.from, -1700), "action Interrupt"});
+    }
+    play({"action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial gr_dv_main_scale 100", "push gdv_dial ok",
+          "push gdraw_dial ok"});
+    Open("GRID A");
+    const std::string sheet = applGetDrawingObjects();
+    for (const char* const figure : {" 900\n", " 1300\n", " 800\n"}) EXPECT_NE(sheet.find(figure), std::string::npos) << figure << sheet;
+}
+
 TEST_F(PlanOfGroundFloor, ADrawingIsOutOfDateWhenAnotherEndOfItsPartLooksNorth) {
     system.NewModel();
     play({"action CreateBeam", "keyin 0,0,3000", "keyin 0,6000,3000", "action Interrupt", "action SelectAll", "action NumberModified",

@@ -21,6 +21,7 @@
 #include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
 #include "plana/commands/helpers.h"
+#include "plana/cut_off.h"
 #include "plana/making/all_bases.h"
 #include "plana/making/chain_distance.h"
 #include "plana/making/cut_views.h"
@@ -32,8 +33,8 @@
 #include "plana/making/levels.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
-#include "plana/making/own_chains.h"
 #include "plana/making/openings.h"
+#include "plana/making/own_chains.h"
 #include "plana/making/plan_levels.h"
 #include "plana/making/plan_room.h"
 #include "plana/making/round_steel_in_plans.h"
@@ -790,6 +791,7 @@ struct Line_s {
     bool isOfSteps = false;            // the same of a flight of stairs
     double least = 0;                  // away from a wall, on paper
     double from = -1e300, to = 1e300;  // which lines of the grid it tells, too
+    std::vector<Feature_s> grid{};     // these
 };
 
 // Treads of a stair that climbs along the axis. Its place is told by the first one, how they follow by a line of their own: 17x270=4590.
@@ -1005,6 +1007,65 @@ bool isCrowded(const std::vector<Feature_s>& points, const drView_s& view, Axis_
     return places.size() > 2 && (places.back() - places.front()) / view.scale < narrow * double(figures);
 }
 
+struct Told_s {
+    std::vector<Line_s> lines;
+    bool isAll = true;
+};
+
+// The things of a crowded line in several lines behind each other. Where these would be crowded, too, only walls with their openings.
+Told_s inSeveralLines(const Line_s& crowded, const drView_s& view, Axis_t axis) {
+    constexpr size_t most = 3;
+    const auto with = [axis](Line_s line, const std::vector<Feature_s>& more) {
+        line.points.insert(line.points.end(), more.begin(), more.end());
+        line.points = inOrder(line.points, axis);
+        return line;
+    };
+    std::map<int, std::vector<Feature_s>> things;  // by object
+    for (const Feature_s& f : crowded.points)
+        if (f.object) things[f.object].push_back(f);
+    std::vector<std::vector<Feature_s>> ordered;
+    for (const auto& [object, points] : things) ordered.push_back(points);
+    const auto hasOpenings = [](const std::vector<Feature_s>& thing) {
+        return std::ranges::any_of(thing, [](const Feature_s& f) { return f.word >= FIRST_CUT_CORNER; });
+    };
+    std::ranges::stable_partition(ordered, hasOpenings);
+    Line_s grid = crowded;
+    grid.points = crowded.grid;
+    std::vector<Line_s> lines, ofWalls;
+    for (const std::vector<Feature_s>& thing : ordered) {
+        const auto hasRoom = [&](const Line_s& line) { return !isCrowded(with(line, thing).points, view, axis); };
+        if (const auto line = std::ranges::find_if(lines, hasRoom); line != lines.end())
+            *line = with(*line, thing);
+        else if (lines.size() < most && hasRoom(grid))
+            lines.push_back(with(grid, thing));
+        else
+            return {ofWalls, false};
+        if (hasOpenings(thing)) ofWalls = lines;
+    }
+    return {lines};
+}
+
+bool tellsMostOf(const Line_s& line, int set, Axis_t axis) {
+    const std::vector<Vector_c> told = pointsOfSet(set);
+    const auto isTold = [&](const Feature_s& f) {
+        return std::ranges::any_of(told, [&](const Vector_c& p) { return std::abs(p.*axis - f.point.*axis) < 0.5; });
+    };
+    return 2 * std::ranges::count_if(line.points, isTold) > std::ssize(line.points);
+}
+
+// What has no room in a new drawing is left out; `old`: sets that have told the same before.
+Told_s withRoomForFigures(const std::vector<Line_s>& lines, const drView_s& view, Axis_t axis, const std::vector<int>& old) {
+    Told_s told;
+    for (const Line_s& line : lines) {
+        const bool isReadable = line.isOfSteps || !isCrowded(line.points, view, axis);
+        const Told_s own = isReadable ? Told_s{{line}} : inSeveralLines(line, view, axis);
+        const bool wasThere = !own.isAll && std::ranges::any_of(old, [&](int set) { return tellsMostOf(line, set, axis); });
+        std::ranges::copy(wasThere ? std::vector{line} : own.lines, std::back_inserter(told.lines));
+        told.isAll &= own.isAll || wasThere;
+    }
+    return told;
+}
+
 constexpr const char* besideWall = "__beside its wall";  // of a set
 
 std::vector<drDimension_s> dimensionsOf(const std::vector<int>& sets) {
@@ -1175,9 +1236,20 @@ void addNewPlaces(const std::vector<int>& sets, const std::vector<Feature_s>& po
         if (!isAmong(before, f, axis) && !isTold(f)) addPoint(changed, f);
 }
 
+constexpr const char* leavesOutDimensions = "__leaves out dimensions";  // of a view, for want of room
+
 std::string groupsKey(int viewId) { return keyOf(Note_e::Groups, viewId); }
 
 }  // namespace
+
+std::vector<std::string> ViewsWithoutAllDimensions() {
+    std::vector<std::string> names;
+    for (const int id : state().current ? all().GetViews() : std::vector<int>()) {
+        const auto* const leftOut = state().current->store.Find(id)->Attribute(leavesOutDimensions);
+        if (leftOut && *leftOut == model::store::Value_t(int32_t(1))) names.push_back(state().current->ViewById(id)->name);
+    }
+    return names;
+}
 
 void forgetGroups(int viewId) { state().current->store.SetMeta(groupsKey(viewId), std::string()); }
 
@@ -1238,6 +1310,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
     const std::vector<LostPoint_s> lost = lostPoints(viewId);
     const TurnedGrids_c turned(view);
     std::set<std::tuple<bool, bool, std::string>> told;  // across or up, on which side, where
+    bool isAllTold = true;
     std::vector<drObjectGroupRule_s> rules = rulesOf(d);
     const bool isDetail = isDetailOfModel(view) && (before.str().empty() || before.str().find(ofDetail) != std::string::npos);
     if (isDetail && !rules.empty()) {
@@ -1370,12 +1443,14 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
                     if (f.point.*axis < line.from || f.point.*axis > line.to) continue;
                     if (axis == Y && isInToldFloor(f, view, own, up)) continue;
                     if (line.inside) f.point = f.point + up * (level - Dot(f.point, up));
-                    line.points.push_back(f);
+                    line.grid.push_back(f);
                 }
+                line.points.insert(line.points.end(), line.grid.begin(), line.grid.end());
                 line.points = inOrder(line.points, axis);
             }
-            if (old.empty())
-                std::erase_if(lines, [&](const Line_s& line) { return !line.isOfSteps && isCrowded(line.points, view, axis); });
+            const Told_s readable = withRoomForFigures(lines, view, axis, old);
+            lines = readable.lines;
+            isAllTold &= readable.isAll;
             if (isOutside && (hasGridMoved(last) || last == places) &&
                 std::ranges::equal(old, lines, [&](int set, const Line_s& line) { return tells(set, line.points, axis); })) {
                 now += sets + ' ' + places + ' ';  // its lines took them along
@@ -1409,6 +1484,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
         }
     }
     state().current->store.SetMeta(groupsKey(viewId), now);
+    if (before.str().empty()) state().current->store.SetAttribute(viewId, leavesOutDimensions, int32_t(!isAllTold));
     if (rows && !isDetail) {
         dimensionRoundWalls(view, d, before.str().empty());
         dimensionRoundSteel(view, d, before.str().empty());

@@ -171,6 +171,7 @@ bool diaGADrawing_ci::Create() {
     std::string reduced;   // views
     gr_left_out_beside();  // by drawings that were made without the dialog
     gr_left_out_marks();
+    gr_left_out_dimensions();
     const int count = isOneForEach ? static_cast<int>(selected.size()) : 1;
     cncl_display_cancel_dialog(isOneForEach ? 1 : 1000, "albl_Press_button_to_cancel_drawing_creation_", {}, {}, {}, 1);
     for (int done = 0; done < count && !isCancelled; ++done) {
@@ -188,8 +189,8 @@ bool diaGADrawing_ci::Create() {
     std::string note = last ? gr_scale_taken_instead() : std::string();
     if (!reduced.empty()) note = msgGetText("drawing", "scales_reduced") + reduced;
     if (selected.empty() && record.dia_creation_mode != WITHOUT_VIEWS) note = msgGetText("drawing", "without_chosen_view");
-    for (const std::string& leftOut :
-         {gr_left_out_marks(), made ? gr_left_out_above(selected) : "", made ? gr_left_out_between(selected) : "", gr_left_out_beside()})
+    for (const std::string& leftOut : {gr_left_out_marks(), gr_left_out_dimensions(), made ? gr_left_out_above(selected) : "",
+                                       made ? gr_left_out_between(selected) : "", gr_left_out_beside()})
         if (!leftOut.empty()) note += (note.empty() ? "" : " ") + leftOut;
     const std::string told = std::to_string(made) + (note.empty() ? "" : ", " + note);
     if (made) msgShowInfoText("drawing", "n_drawings_created", told);

@@ -96,8 +96,8 @@ bool addModelViews(const std::vector<int>& views) {
 }
 
 std::string takenInstead;
-bool showsBasesAlone = false;   // the drawing that was made last, an anchor plan
-std::string withoutSmallMarks;  // views
+bool showsBasesAlone = false;                         // the drawing that was made last, an anchor plan
+std::string withoutSmallMarks, withoutAllDimensions;  // views
 
 std::string textWith(const char* id, const std::vector<std::string>& arguments) {
     std::string text = msgGetText("drawing", id);
@@ -200,6 +200,11 @@ std::string gr_left_out_marks() {
     return names.empty() ? std::string() : logged("no_room_for_small_marks", {names});
 }
 
+std::string gr_left_out_dimensions() {
+    const std::string names = std::exchange(withoutAllDimensions, {});
+    return names.empty() ? std::string() : logged("no_room_for_dimensions", {names});
+}
+
 int gr_make_general_drawing(const std::vector<int>& views) {
     const drawings::CreationScope scope;
     const drawings::TableScope tables;
@@ -218,8 +223,11 @@ int gr_make_general_drawing(const std::vector<int>& views) {
         if (drawing) uda_apply_to_new_drawing(drawing);
         if (drawing) grNoteViewsBeyondSheet(drawing);
         if (drawing && properties) takenInstead = scaleInstead(properties->Fields());
-        for (const std::string& view : drawing ? drawings::ViewsWithoutSmallMarks() : std::vector<std::string>())
-            withoutSmallMarks += (withoutSmallMarks.empty() ? "" : ", ") + view;
+        const auto add = [](std::string& names, const std::vector<std::string>& views) {
+            for (const std::string& view : views) names += (names.empty() ? "" : ", ") + view;
+        };
+        if (drawing) add(withoutSmallMarks, drawings::ViewsWithoutSmallMarks());
+        if (drawing) add(withoutAllDimensions, drawings::ViewsWithoutAllDimensions());
     }
     return drawing;
 }

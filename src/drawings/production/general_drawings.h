@@ -16,5 +16,6 @@ std::string gr_left_out_above(const std::vector<int>& views);
 std::string gr_left_out_between(const std::vector<int>& views);
 // Views that leave out the marks of small parts for want of room; of all drawings since it was last asked.
 std::string gr_left_out_marks();
+std::string gr_left_out_dimensions();  // the same, of those that leave out dimensions
 // How many parts views leave out that hold all of the grid, as they lie beside their work area; of all drawings since it was last asked.
 std::string gr_left_out_beside();
