@@ -468,6 +468,18 @@ TEST_F(OtherLevels, TheEdgeOfACanopyGoesWithTheArmsUnderTheGirder) {
     EXPECT_EQ(Heights(), (Heights_t{{3500, 3500}, {3180, 3180}, {3180, 3180}, {3180, 3180}}));
 }
 
+TEST_F(OtherLevels, TiesOfTheLastRowGoWithTheirLevelThoughAPlatformStandsBesideThem) {
+    Type("0 12000", "x");
+    Type("0 6000", "y");
+    Type("0 7000 5000");
+    for (const char* x : {"0", "6000"}) Beam("IPE300", std::string(x) + ",6000,7000", std::to_string(atoi(x) + 6000) + ",6000,7000");
+    Do({"answer \"Objects outside\" 1"});
+    for (const std::string x : {"0", "6000", "12000"})
+        Do({"run acmd_create_part_by_two_points beam pos#" + x + ":7000:7000;" + x + ":9300:7000"});
+    Type("0 7400 4600");
+    EXPECT_EQ(Heights(), Heights_t(5, {7400, 7400}));
+}
+
 TEST_F(OtherLevels, AnOutsideStairGoesWithItsStoreyAndStandsOnTheGroundBesideADeeperCellar) {
     Type("0 2*6000", "x");
     Type("0 2*6000", "y");

@@ -253,6 +253,12 @@ public:
             return isBeside ? Room_t(std::clamp(room.first, size_t(1), lastX - 1), std::clamp(room.second, size_t(1), lastY - 1)) : room;
         };
         for (size_t i = isOutside ? rooms.size() : 0; i-- > 0;) rooms.push_back(besideIt(rooms[i]));
+        const std::optional<size_t> ownLevel =
+            isLevel(one) && levels.IsOnLine(one.low, PointTolerance) ? levels.LineNear(one.low) : std::nullopt;
+        const bool isEdgeOutside = !isOutside && ownLevel && std::ranges::any_of(rooms, [&](const Room_t& room) {  // of a platform there
+            const auto known = this->isOutside(room) ? floors.find(room) : floors.end();
+            return known != floors.end() && known->second.contains(*ownLevel);
+        });
         if (!isOutside) std::erase_if(rooms, [this](const Room_t& room) { return this->isOutside(room); });  // a footing reaches out there
         std::map<Room_t, std::set<size_t>> own;
         for (const Room_t& room : rooms)
@@ -264,6 +270,8 @@ public:
                         const bool isOfNext = isRail && level && level + 1 < next && withoutFloor.contains({room, level});
                         if (!level || isAllAlong(room, box)) here.insert(isOfNext ? next - 1 : level);
                     }
+        if (isEdgeOutside)
+            for (auto& [room, here] : own) here.insert(*ownLevel);
         const std::optional<size_t> level = levels.LineNear(foot);
         const auto isOnFloor = [&level](const auto& room) { return level && (!*level || room.second.contains(*level)); };  // or the ground
         if (std::ranges::any_of(own, isOnFloor)) std::erase_if(own, std::not_fn(isOnFloor));
