@@ -2912,3 +2912,22 @@ TEST_F(OtherBays, BeamsAcrossAnOuterWallKeepTheirDistanceFromTheNearestLine) {
     Type("x", "0 4000 2*6000");
     EXPECT_EQ(Ends(&Vector_c::x), (std::vector{0, 16000, 2000, 2000, 0, 16000, 2000, 2000, 6500, 6500, 11500, 11500}));
 }
+
+TEST_F(OtherBays, BeamsOfARackStayExactlyOnTheirLevelBesideTheDiagonals) {
+    MakeMagnetic();
+    Type("x", "0 2820");
+    Type("y", "0 1100");
+    Type("z", "0 420 1600 3980");
+    Do({"action FitWorkArea", "action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Posts("SHS120*5", 0, 6000, {"0,30", "2820,30", "0,1070", "2820,1070"});
+    for (const std::string x : {"0", "2820"}) Beam("SHS40*3.2", x + ",1095,1170", x + ",5,1980");
+    for (const std::string y : {"30", "1070"}) Beam("UPE120", "60," + y + ",1960", "2760," + y + ",1960");
+    const auto heights = [] {
+        const std::vector<int> all = Ends(&Vector_c::z);
+        return std::vector(all.end() - 4, all.end());
+    };
+    Type("y", "0 1300");
+    EXPECT_EQ(heights(), std::vector(4, 1960));
+    Type("z", "0 420 1650 3930");
+    EXPECT_EQ(heights(), std::vector(4, 2010));
+}

@@ -1503,6 +1503,9 @@ private:
     }
 
     void followSlopes(std::vector<Slope_s> slopes, const std::unordered_set<int>& webs) {
+        if (slopes.empty() && isUpright) return;
+        for (const Reach_s& one : all)
+            if (isHeldOnLevel(one)) placed.insert(one.id);
         // On its own level, under what was level and reaches elsewhere, or what ends on it
         const auto stands = [this](const Reach_s& one, const Slope_s& slope) {
             const bool isUnder = isUpright && one.high < std::lerp(slope.a.z, slope.b.z, shareAlong(slope, one.points[0])) - PointTolerance;
@@ -1533,6 +1536,25 @@ private:
         for (const Reach_s& one : carried)
             if (!placed.contains(one.id) && !turned.contains(one.id) && one.high - one.low < PointTolerance) rest.push_back(&one);
         AtSlopes_c(std::move(slopes), placed).Keep(rest);
+    }
+
+    // Between posts that go on above it, with its line, top or underside on a level: what slopes there passes beside it, as the diagonals
+    // of a rack do.
+    bool isHeldOnLevel(const Reach_s& one) const {
+        const Vector_c up{0, 0, 1};
+        const std::optional<Member_s> beam = MemberOf(one);
+        if (!beam || std::abs(beam->axes.frame.x.z) > 1e-6) return false;
+        const double line = one.points[0].z, middle = line + middleOf(beam->axes).z, half = beam->HalfDepth(up);
+        const auto isLevel = [this](double z) {
+            return std::ranges::any_of(area.plan.at[2], [z](double level) { return std::abs(level - z) < PointTolerance; });
+        };
+        if (!isLevel(line) && !isLevel(middle - half) && !isLevel(middle + half)) return false;
+        return std::ranges::all_of(PointsThatLie(one.id), [&](const Vector_c& end) {
+            constexpr double goingOn = 100;
+            return std::ranges::any_of(MembersAt(end, reaches, one.id), [&](const Member_s& post) {
+                return post.IsAlong(up) && std::max(post.axes.frame.start.z, post.axes.frame.end.z) > end.z + half + goingOn;
+            });
+        });
     }
 
     static double shareAlong(const Slope_s& slope, const Vector_c& p) { return Dot(p - slope.a, slope.x) / Distance(slope.a, slope.b); }
