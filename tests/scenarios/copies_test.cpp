@@ -5,7 +5,9 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <set>
 #include <string>
+#include <variant>
 #include <vector>
 
 #include "base/model_library.h"
@@ -248,6 +250,41 @@ TEST_F(Copies, OfATieThatSharesItsBoltsGetHolesInBothPlates) {
     CopyBy(8000, 1000);
     EXPECT_EQ(BoltGroups(), (std::map<std::string, int>{{"COLUMN END PLATE ", 2}, {"COLUMN END PLATE END PLATE ", 2}}));
     EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(Copies, OfUprightPlatesAreBoltedThroughTheirFacesWhicheverWayTheyAreTurned) {
+    Play(
+        "action PartProperties\nset part_attrib profile PL10*100\nset part_attrib rotation Front\nset part_attrib position_depth Middle\n"
+        "push part_attrib ok\naction CreateBeam");
+    Type("0,0,0 0,0,300 0,10,100 0,10,400");
+    Play(
+        "action BoltProperties\nset screw_attrib sp_size 16\nset screw_attrib sp_distx 100\nset screw_attrib sp_disty 0\n"
+        "set screw_attrib sp_dx1 100\nset screw_attrib sp_rotation Front\npush screw_attrib ok");
+    const Ids_t plates = Db().Ids(DB_PART);
+    Play("run acmd_create_bolt \"\" obj#" + std::to_string(plates.at(0)) + ';' + std::to_string(plates.at(1)) + " pos#0:5:50;0:5:350");
+    const auto lengths = [] {
+        std::set<long> all;
+        for (const int id : Db().Ids(DB_SCREW)) {
+            model::Value_t value;
+            EXPECT_TRUE(models().GetReportValue(id, "LENGTH", value));
+            all.insert(std::lround(std::get<double>(value)));
+        }
+        return all;
+    };
+    const std::set<long> before = lengths();
+    ASSERT_EQ(before.size(), 1u);
+    const struct {
+        std::string command, dialog, button, angle;
+    } ways[] = {{"CopyRotate", "Copy/rotate", "dia_copy_rotate", "rot_angle 90"},
+                {"CopyMirror", "Copy/mirror", "dia_copy_mirror", "angle 30"},
+                {"MoveRotate", "Move/rotate", "dia_move_rotate", "rot_angle 30"},
+                {"MoveMirror", "Move/mirror", "dia_move_mirror", "angle 45"}};
+    for (const auto& [command, dialog, button, angle] : ways) {
+        Play("action SelectAll\naction " + command + "\nset " + dialog + " x0 1000\nset " + dialog + ' ' + angle + "\npush " + dialog +
+             ' ' + button + "_apply\npush " + dialog + ' ' + button + "_ok");
+        EXPECT_EQ(lengths(), before) << command;
+    }
+    EXPECT_EQ(Db().Ids(DB_SCREW).size(), 4u);
 }
 
 TEST_F(Copies, OfBracesInAVAreEachBoltedToTheRafterOfTheirBay) {

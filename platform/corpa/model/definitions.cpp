@@ -332,15 +332,16 @@ void mirrorMembers(const Transfer_s& t, const Ids_t& originals, const geoMatrix4
 }
 
 void turnSection(int member, int original, const geoMatrix4x3_t& by) {  // of one that begins along its up direction: see RememberUp
-    const auto* defined = library().Get<db_part_s>(original);
-    const auto* start = defined && defined->contour.empty() ? library().Get<db_point_s>(defined->start) : nullptr;
-    const auto* end = start ? library().Get<db_point_s>(defined->end) : nullptr;
-    if (!end) return;
-    db_part_s before = *defined;
-    if (!objects::RememberUp(before, start->p, end->p)) return;
-    db_part_s part = *db().Get<db_part_s>(member);
-    part.up = geometry::TransformDirection(by, before.up);
-    db().Update(part);
+    const std::shared_ptr<store::Record_s> before = library().Find(original)->record->Clone();
+    if (!inLibrary([&] { return objects::RememberUp(*before, *before); })) return;
+    const auto turn = [&]<class R>(const R* defined) {
+        if (!defined) return;
+        R turned = *db().Get<R>(member);
+        turned.up = geometry::TransformDirection(by, defined->up);
+        db().Update(turned);
+    };
+    turn(store::As<db_part_s>(before.get()));
+    turn(store::As<db_bolt_s>(before.get()));
 }
 
 Vector_c alongFrame(const db_component_fields_s& component) { return geometry::Normalised(component.frame[1] - component.frame[0]); }

@@ -241,10 +241,6 @@ void keepSides(int id, const Section_s& section, const geoMatrix4x3_t& by) {
     MirrorDeletions(id);
 }
 
-bool rememberUp(db_part_s& part, int start, int end) {
-    return part.contour.empty() && read<db_point_s>(start) && read<db_point_s>(end) && RememberUp(part, pointAt(start), pointAt(end));
-}
-
 // Welds and bolts of older models have not always made one assembly of what they join. Copies of these parts are delivered as they are.
 bool isBetweenAssemblies(int connector) {
     const Ids_t parts = JoinedBy(*find(connector)->record);
@@ -678,8 +674,7 @@ private:
                     const int* partner = copies.Find(other);
                     return partner ? *partner : find(other) && reaches(id, by, other) ? other : 0;
                 });
-            if (const db_part_s* part = Turns(by) ? read<db_part_s>(id) : nullptr)
-                rememberUp(static_cast<db_part_s&>(*copy), part->start, part->end);
+            if (Turns(by)) RememberUp(*copy, *row->record);
             Move(*copy, by);
             BeginAnew(id, *copy, phase);
             copy->id = copies[id];
@@ -830,12 +825,11 @@ bool move(const Ids_t& ids, const geoMatrix4x3_t& by) {
     std::vector<std::shared_ptr<const store::Record_s>> magnets;
     std::vector<std::pair<int, TreatedFaces_c>> faces;
     std::vector<std::pair<int, int>> turned;  // parts, and the points where they began
-    if (Turns(by))
+    if (Turns(by)) {
+        RememberUp(all);
         for (const int id : all)
-            if (read<db_part_s>(id)) {
-                edit<db_part_s>(id, [](db_part_s& part) { return rememberUp(part, part.start, part.end); });
-                if (typeOf(id) == DB_PART) turned.emplace_back(id, read<db_part_s>(id)->start);
-            }
+            if (typeOf(id) == DB_PART) turned.emplace_back(id, read<db_part_s>(id)->start);
+    }
     const auto isBetweenOthers = [&](int component) {  // its next run brings it back there, as it was
         const Ids_t parts = Model_i::Get()->GetConnection(component).parts;
         return parts.size() > 1 && !std::ranges::all_of(parts, [&](int part) { return moving.Contains(part); });

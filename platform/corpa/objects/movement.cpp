@@ -92,6 +92,13 @@ void turnRound(db_part_s& part) {
     std::swap(part.cover[4], part.cover[5]);
 }
 
+bool rememberUp(Vector_c& up, const Vector_c& a, const Vector_c& b) {  // of what lies between them
+    const Vector_c way = geometry::Normalised(b - a);
+    if (geometry::Length(geometry::Cross(way, geometry::Normalised(up))) > 1e-6 || geometry::Length(way) < 0.5) return false;
+    up = solids::PlacePart(a, b, up, {}, 0, 0).z;
+    return true;
+}
+
 // A custom part stands upright until it is turned. From then on its record tells where up has gone.
 void rememberUp(db_macro_c_tag& part, const geoMatrix4x3_t& by) {
     const auto stays = [&](const Vector_c& way) { return geometry::Distance(geometry::TransformDirection(by, way), way) < 1e-9; };
@@ -159,11 +166,24 @@ geoMatrix4x3_t Reflection(const Vector_c& on, const Vector_c& normal) {
 
 geoMatrix4x3_t FromTo(const geoTransformation_t& from, const geoTransformation_t& to) { return geometry::After(to.toGlobal, from.toLocal); }
 
-bool RememberUp(db_part_s& part, const Vector_c& a, const Vector_c& b) {
-    const Vector_c way = geometry::Normalised(b - a), up = geometry::Normalised(part.up);
-    if (geometry::Length(geometry::Cross(way, up)) > 1e-6 || geometry::Length(way) < 0.5) return false;
-    part.up = solids::PlacePart(a, b, part.up, {}, 0, 0).z;
-    return true;
+bool RememberUp(db_part_s& part, const Vector_c& a, const Vector_c& b) { return rememberUp(part.up, a, b); }
+
+bool RememberUp(store::Record_s& record, const store::Record_s& original) {
+    const auto remember = [&original]<class R>(R* turned) {
+        const auto* from = store::As<R>(&original);
+        return turned && from && read<db_point_s>(from->start) && read<db_point_s>(from->end) &&
+               rememberUp(turned->up, pointAt(from->start), pointAt(from->end));
+    };
+    if (auto* part = store::As<db_part_s>(record)) return part->contour.empty() && remember(part);
+    return remember(store::As<db_bolt_s>(record));
+}
+
+void RememberUp(const Ids_t& ids) {
+    for (const int id : ids) {
+        if (typeOf(id) == DB_POINT) continue;  // there are so many
+        const std::shared_ptr<store::Record_s> record = find(id)->record->Clone();
+        if (RememberUp(*record, *record) && !productmodel::RefuseLocked(id)) db().Update(*record);
+    }
 }
 
 void Move(store::Record_s& record, const geoMatrix4x3_t& by) {

@@ -16,8 +16,11 @@ geoMatrix4x3_t FromTo(const geoTransformation_t& from,
 bool Turns(const geoMatrix4x3_t&);  // or mirrors
 bool Mirrors(const geoMatrix4x3_t&);
 
-// The section of a part that begins along its up direction stands by the axes of the model. Before it is turned: so that it goes along.
-bool RememberUp(db_part_s&, const Vector_c& a, const Vector_c& b);  // Move does it where the record has the points. False: unchanged
+// The section of a part that begins along its up direction stands by the axes of the model, and so do bolts. Before they are turned: so
+// that they go along. Move does it where the record has the points. False: unchanged
+bool RememberUp(db_part_s&, const Vector_c& a, const Vector_c& b);
+bool RememberUp(store::Record_s&, const store::Record_s& original);  // which still refers to the points where it stands
+void RememberUp(const Ids_t&);
 
 // What a record says by points moves with it; a mirror image also turns left into right in what it says by codes, and keeps profiles that
 // have a left and a right side true.

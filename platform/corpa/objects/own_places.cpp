@@ -93,10 +93,7 @@ Way_t withoutFlip(const Way_t& way, const geoTransformation_t& before, const geo
 
 Ids_t moveTo(int id, const geoMatrix4x3_t& by) {  // all that went
     const Ids_t all = GoingAlong(id);
-    if (Turns(by))
-        for (const int one : all)
-            if (const db_part_s* part = read<db_part_s>(one); part && part->contour.empty())
-                edit<db_part_s>(one, [](db_part_s& turned) { return RememberUp(turned, pointAt(turned.start), pointAt(turned.end)); });
+    if (Turns(by)) RememberUp(all);
     for (const int one : all) {
         const std::shared_ptr<store::Record_s> record = find(one)->record->Clone();
         Move(*record, by);

@@ -73,8 +73,7 @@ bool isLike(const geoMatrix4x3_t& a, const geoMatrix4x3_t& b, const PartThen_s& 
 
 void move(int id, const geoMatrix4x3_t& by) {
     const std::shared_ptr<store::Record_s> copy = find(id)->record->Clone();
-    if (auto* cutter = dynamic_cast<db_part_s*>(copy.get()); cutter && Turns(by))
-        RememberUp(*cutter, pointAt(cutter->start), pointAt(cutter->end));
+    if (Turns(by)) RememberUp(*copy, *copy);
     Move(*copy, by);
     db().Update(*copy);
 }
