@@ -252,6 +252,18 @@ TEST_F(Copies, OfATieThatSharesItsBoltsGetHolesInBothPlates) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(Copies, OfABeamAndItsColumnAreHeldByTheColumnOfTheOldBayToo) {
+    LieInTheMiddle();
+    Columns("HEA200", 0, 3500, "0,0 6000,0");
+    Beams("BEAM", "IPE240", "0,0,3000 6000,0,3000");
+    Connect();
+    const size_t ends = Db().Ids(DB_JOINT).size();
+    const Ids_t parts = Db().Ids(DB_PART);
+    Play("objects " + std::to_string(parts.at(1)) + ' ' + std::to_string(parts.at(2)));
+    CopyBy(6000, 0);
+    EXPECT_EQ(Db().Ids(DB_JOINT).size(), 2 * ends);
+}
+
 TEST_F(Copies, OfUprightPlatesAreBoltedThroughTheirFacesWhicheverWayTheyAreTurned) {
     Play(
         "action PartProperties\nset part_attrib profile PL10*100\nset part_attrib rotation Front\nset part_attrib position_depth Middle\n"

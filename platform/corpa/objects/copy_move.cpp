@@ -385,16 +385,24 @@ Ids_t withTheirConnections(const Ids_t& ids) {
     return all;
 }
 
-// A rectangle over a frame and the bay before it touches the connections at one end of that bay. Those at the other end come along where
-// something stands for them to join, as the frame that is copied.
+// Who selects a frame and the bay before it, by clicks or a rectangle, has the connections at one end of that bay. Those at the other end
+// come along where something stands for them to join, as the frame that is copied.
 Ids_t withOtherEnds(Ids_t ids, const geoMatrix4x3_t& by) {
     tables::Numbers_c chosen, held;
     for (const int id : ids) chosen.Insert(id);
-    for (const int id : ids)
-        if (const auto* joint = read<db_joint_c_tag>(id))
-            for (const int part : partsOf(*joint))
-                if (chosen.Contains(part)) held.Insert(part);
     const auto isChosen = [&](int id) { return chosen.Contains(id); };
+    const auto hold = [&](const db_joint_c_tag& joint, bool isMeant) {
+        Ids_t parts = partsOf(joint);
+        const size_t all = parts.size();
+        std::erase_if(parts, std::not_fn(isChosen));
+        const bool comesAlong = all > 1 && parts.size() == all;  // though nobody has selected it
+        for (const int part : isMeant || comesAlong ? parts : Ids_t()) held.Insert(part);
+    };
+    for (const int id : ids) {
+        if (const auto* joint = read<db_joint_c_tag>(id)) hold(*joint, true);
+        for (const int connection : typeOf(id) == DB_PART && !held.Contains(id) ? db().Referrers(id, DB_JOINT) : Ids_t())
+            hold(*read<db_joint_c_tag>(connection), false);
+    }
     const auto joinsThere = [&](int connection) {  // on a girder at a bend the purlin of the bay before may have no like
         const db_joint_c_tag& joint = *read<db_joint_c_tag>(connection);
         Ids_t there = partsOf(joint);
