@@ -374,3 +374,22 @@ TEST_F(JointsByHand, HoldBracketsThatRiseWithTheirRakerAndSoDoTheSeatsOnThem) {
     Type("z", "0 2300");
     EXPECT_EQ(heights(), drawn);
 }
+
+TEST_F(JointsByHand, HoldTheLevelLengthsOfAStringerWhichStayOnTheirLevels) {
+    Type("x", "0 8000");
+    Type("z", "0 4000 4000");
+    Ids_t lengths;
+    for (const char* const line : {"!0,0,4000 !500,0,4000", "!500,0,4000 !7700,0,8000", "!7700,0,8000 !8000,0,8000"}) {
+        Beams("STRINGER", "UPE200", line);
+        lengths.push_back(Last());
+    }
+    Weld(lengths[1], lengths[0]);
+    Weld(lengths[1], lengths[2]);
+    for (const long top : {9000, 8250, 8000}) {
+        EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "Parts that lay side by side", Type("z", "0 4000 " + std::to_string(top - 4000)));
+        std::vector<long> heights;
+        for (const int id : lengths)
+            for (const Vector_c& end : models().GetAxisPoints(id)) heights.push_back(std::lround(end.z));
+        EXPECT_EQ(heights, (std::vector<long>{4000, 4000, 4000, top, top, top}));
+    }
+}

@@ -5,6 +5,7 @@
 #include <iterator>
 #include <map>
 #include <numeric>
+#include <ranges>
 
 #include "corpa/members/held.h"
 #include "corpa/model/model.h"
@@ -63,16 +64,25 @@ bool liesOn(const geometry::Extrema_c& one, const geometry::Extrema_c& other) {
 
 }  // namespace
 
-double BracketsOnSlopes_c::Line_s::HeightAt(const Vector_c& p) const {
+double BracketsOnSlopes_c::Line_s::ShareAt(const Vector_c& p) const {
     const Vector_c run{to.x - from.x, to.y - from.y, 0};
-    return std::lerp(from.z, to.z, geometry::Dot(p - from, run) / geometry::Dot(run, run));
+    return geometry::Dot(p - from, run) / geometry::Dot(run, run);
+}
+
+double BracketsOnSlopes_c::Line_s::HeightAt(const Vector_c& p) const { return std::lerp(from.z, to.z, std::clamp(ShareAt(p), 0.0, 1.0)); }
+
+// As the level length of a stringer does at its knee, or a landing behind it
+bool BracketsOnSlopes_c::Line_s::IsBehindEnd(const std::vector<Vector_c>& points) const {
+    const double play = std::max(depth, Joint) / std::hypot(to.x - from.x, to.y - from.y);  // they may meet at its top
+    const auto [least, most] = std::ranges::minmax(points | std::views::transform([this](const Vector_c& p) { return ShareAt(p); }));
+    return (least > 1 - play && most > 1 + play) || (most < play && least < -play);
 }
 
 std::optional<BracketsOnSlopes_c::Line_s> BracketsOnSlopes_c::lineOf(const Reach_s& one) {  // none: it is upright, or no member
     constexpr double steepest = 0.9;
     const std::optional<Member_s> member = MemberOf(one);
     if (!member || std::abs(member->axes.frame.x.z) > steepest) return std::nullopt;
-    return Line_s{member->axes.frame.start, member->axes.frame.end};
+    return Line_s{member->axes.frame.start, member->axes.frame.end, std::max(member->axes.height, member->axes.width)};
 }
 
 BracketsOnSlopes_c::BracketsOnSlopes_c(const std::vector<Reach_s>& all, const Stairs_c& stairs) : stairs(stairs) {
@@ -94,8 +104,9 @@ std::optional<BracketsOnSlopes_c::Bracket_s> BracketsOnSlopes_c::bracketOn(const
         const bool isSmall = sizeOf(BoxOf(other)) < largest;
         return other != carrier.id && (stairs.IsStep(other) || !(isSmall || liesOn(BoxOf(other), BoxOf(id)) || known == reaches.end()));
     };
-    if (std::ranges::any_of(HeldWith(id), isOther)) return std::nullopt;
-    return Bracket_s{own->second, &carrier, *lineOf(carrier), jointOf(id, carrier.id), carriedBy(id, carrier.id)};
+    const Line_s line = *lineOf(carrier);
+    if (line.IsBehindEnd(own->second->points) || std::ranges::any_of(HeldWith(id), isOther)) return std::nullopt;
+    return Bracket_s{own->second, &carrier, line, jointOf(id, carrier.id), carriedBy(id, carrier.id)};
 }
 
 Ids_t BracketsOnSlopes_c::carriedBy(int bracket, int carrier) const {

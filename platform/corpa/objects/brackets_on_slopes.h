@@ -23,7 +23,10 @@ public:
 private:
     struct Line_s {
         Vector_c from, to;
-        double HeightAt(const Vector_c&) const;
+        double depth = 0;
+        double ShareAt(const Vector_c&) const;
+        double HeightAt(const Vector_c&) const;  // beyond its ends as there
+        bool IsBehindEnd(const std::vector<Vector_c>& points) const;
     };
     struct Bracket_s {
         const Reach_s* own = nullptr;
