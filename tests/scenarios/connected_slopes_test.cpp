@@ -53,6 +53,17 @@ TEST_F(ConnectedSlopes, ABeamThatRisesOverAnotherOneIsBoltedToItWithATaperedPlat
     }
 }
 
+TEST_F(ConnectedSlopes, ABeamThatEndsWhereAnotherOneGetsItsEndPlateIsNotTakenForThat) {
+    Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+    Beams("BRIDGE", "IPE500", "3000,3000,3375 7500,3000,3000 7500,3000,3000 12000,3000,2625");
+    const Ids_t lengths = Db().Ids(DB_PART);
+    Beams("TRESTLE", "IPE300", "7500,2500,2500 7500,3500,2500");
+    Play("action SelectAll\naction AutoConnection");
+    vgRunScriptLine("push diaAutoConnection connect", nullptr);  // false where something can't be made
+    Play("push diaAutoConnection close");
+    for (const int id : lengths) EXPECT_NEAR(models().GetLength(id), 4516, 30);
+}
+
 TEST_F(ConnectedSlopes, BoltsThroughATaperedPlateGetBevelledWashersAlsoWhereTheRafterRisesAndRunsAskew) {
     const struct {
         const char *rafter, *purlin;

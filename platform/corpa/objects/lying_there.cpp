@@ -1,6 +1,7 @@
 #include "corpa/objects/lying_there.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
@@ -46,11 +47,13 @@ bool isHeld(int part) {  // by the user's own bolts, welds and connections
 
 Vector_c acrossPlate(const db_part_s& part) { return AcrossPlate(ShapeOf(part, pointAt(part.start), pointAt(part.end))); }
 
-// But for their thickness, where that is a value of its own
+// But for the thickness of plates, where that is a value of its own. A beam that ends there is as high and wide as its end plate.
 bool areOfOneSize(int piece, int loose) {
-    constexpr double tolerance = 1.5;
+    constexpr double tolerance = 1.5, parallel = 0.999;
     const db_part_s &own = *read<db_part_s>(piece), &other = *read<db_part_s>(loose);
-    const Vector_c across = own.kind % 10 == other.kind % 10 ? acrossPlate(own) : Vector_c();
+    const Vector_c ofOwn = acrossPlate(own);
+    const bool arePlates = own.kind % 10 == other.kind % 10 && std::abs(Dot(ofOwn, acrossPlate(other))) > parallel;
+    const Vector_c across = arePlates ? ofOwn : Vector_c();
     const std::vector<Vector_c> a = HullOf(piece), b = HullOf(loose);
     return a.size() == b.size() && std::ranges::is_permutation(a, b, [&](const Vector_c& p, const Vector_c& q) {
                return Distance(p - across * Dot(p, across), q - across * Dot(q, across)) <= tolerance;
