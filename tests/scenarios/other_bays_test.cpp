@@ -1166,6 +1166,29 @@ TEST_F(OtherBays, AHandRailInTwoLengthsReachesAsFarPastItsLastPostAsBefore) {
     EXPECT_EQ(std::vector(y.end() - 6, y.end()), (std::vector{14250, 14250, 600, 7500, 7500, 14400}));
 }
 
+TEST_F(OtherBays, AKneeRailReachesAsFarPastItsLastPostAsTheHandRailAbove) {
+    const struct {
+        const char* bays;
+        int low, high;
+    } cases[] = {{"0 2*6000 5000", 600, 16525}, {"0 5000 2*6000", 475, 16400}, {"0 2*6000 7200", 600, 18450}};
+    for (const auto& [bays, low, high] : cases) {
+        SCOPED_TRACE(bays);
+        system.NewModel(bays);
+        MakeMagnetic();
+        Type("y", "0 3*6000");
+        for (const int y : {0, 6000, 12000}) Beam("UPE200", "0," + std::to_string(y) + ",0", "0," + std::to_string(y + 6000) + ",0");
+        std::vector<std::string> posts;
+        for (int y = 750; y < 18000; y += 1500) posts.push_back("0," + std::to_string(y));
+        Posts("CHS42.4*3.2", 0, 1100, posts);
+        Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+        Beam("CHS42.4*3.2", "0,600,1100", "0,17400,1100");
+        Beam("CHS42.4*3.2", "0,600,550", "0,17400,550");
+        Type("y", bays);
+        const std::vector<int> y = Ends(&Vector_c::y);
+        EXPECT_EQ(std::vector(y.end() - 4, y.end()), (std::vector{low, high, low, high}));
+    }
+}
+
 TEST_F(OtherBays, TwoLengthsOfARailingStillMeetInABayThatGetsWider) {
     const struct {
         const char* joint;

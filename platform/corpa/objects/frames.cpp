@@ -384,12 +384,20 @@ private:
         return run.high - run.low > one.high - one.low + Joint;
     }
 
+    // A knee rail or a toe board passes posts of its railing that go on above it.
     std::vector<const Reach_s*> postsUnder(const Reach_s& rail) {
         std::vector<const Reach_s*> posts = beside(rail);
-        std::erase_if(posts, [&](const Reach_s* other) {
+        std::erase_if(posts, [this](const Reach_s* other) {
             const Member_s* const post = isAcross(*other) ? memberOf(*other) : nullptr;
-            return !post || !post->IsAlong(up) || std::ranges::max(other->points, {}, &Vector_c::z).z > rail.points[0].z + Joint;
+            return !post || !post->IsAlong(up);
         });
+        const auto isHigher = [&rail](const Reach_s* post) {
+            return std::ranges::max(post->points, {}, &Vector_c::z).z > rail.points[0].z + Joint;
+        };
+        const bool passesAny = std::ranges::any_of(posts, [&](const Reach_s* post) {
+            return isHigher(post) && post->low > rail.low + Joint && post->low < rail.high - Joint && BelongsToRailing(post->id);
+        });
+        std::erase_if(posts, [&](const Reach_s* post) { return isHigher(post) && !(passesAny && BelongsToRailing(post->id)); });
         return posts;
     }
 
