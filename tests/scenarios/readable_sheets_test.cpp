@@ -996,6 +996,28 @@ TEST_F(ReadableSheets, CountBothJointsOfARing) {  // one weld of the model
     EXPECT_NE(Texts(GR_O_WELD).find("2x\n"), std::string::npos) << Texts(GR_O_WELD);
 }
 
+TEST_F(ReadableSheets, LoseAMarkOfEqualWeldsWithThePartsOfAll) {  // which go on in another assembly, one of them changed
+    Do({"action PartProperties", "set part_attrib profile HEA200", "push part_attrib apply", "action CreateBeam", "keyin 0,0,0",
+        "keyin 6000,0,0", "set part_attrib profile HEA100", "push part_attrib apply", "keyin 6000,0,0", "keyin 9000,0,0",
+        "set part_attrib profile PL10*50", "set part_attrib position_depth Front", "push part_attrib apply", "keyin 7500,-30,0",
+        "keyin 7500,-30,1000", "keyin 7500,30,0", "keyin 7500,30,1000", "action Interrupt"});
+    const std::vector<int> parts = productmodel::Structural().ObjectIds(DB_PART);
+    for (const auto& [main, secondary] : {std::pair(0, 1), {1, 2}, {1, 3}})
+        Do({"run acmd_create_welding \"\" obj#" + std::to_string(parts[size_t(main)]) + " obj#" +
+            std::to_string(parts[size_t(secondary)])});
+    Do({"action NumberModified", "action SelectAll", "action CreateAssemblyDrawings"});
+    const std::vector<std::string> open{"action DrawingList", "activate Drawing_selection dia_draw_select_list 1"};
+    Do(open);
+    EXPECT_NE(Texts(GR_O_WELD).find("2x\n"), std::string::npos) << Texts(GR_O_WELD);
+    const std::vector<int> welds = productmodel::Structural().ObjectIds(DB_WELDING);
+    Do({"action CloseDrawing", "close Drawing_selection", "objects " + std::to_string(welds[2]), "action WeldProperties",
+        "push welding_attrib all_values", "set welding_attrib txtFldSize 8", "push welding_attrib modify",
+        "objects " + std::to_string(welds[0]), "action DeleteSelected", "action NumberModified", "action DrawingList",
+        "push Drawing_selection select_all", "push Drawing_selection dia_draw_select_update", "close Drawing_selection"});
+    Do(open);
+    EXPECT_EQ(Texts(GR_O_WELD), "");
+}
+
 TEST_F(ReadableSheets, SetOutAPlatformRoundATankByItsRadiusAndAngles) {
     const auto at = [](double radius, double degrees) {
         const double angle = degrees * std::numbers::pi / 180;

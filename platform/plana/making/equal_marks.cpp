@@ -346,7 +346,9 @@ std::set<int> leaveEqualWelds(const drView_s& view) {
         std::vector<int> welds = equalWelds(id);
         if (welds.empty() || !all().ReadRecord(id, mark)) continue;
         const size_t before = welds.size();
-        const auto isGone = [](int weld) { return !model().Find(weld); };
+        const auto isGone = [&view](int weld) {  // or with its parts into another drawing
+            return !model().Find(weld) || (view.part_id && !all().GetDrawingObjectOf(weld, view.world));
+        };
         std::erase_if(welds, isGone);
         if (isGone(mark.weld) && !welds.empty()) {
             mark.weld = welds.front();
