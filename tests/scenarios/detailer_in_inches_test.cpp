@@ -137,6 +137,42 @@ discard
     EXPECT_NE(result.output.find("It lies too slantwise on the other part for bolts"), std::string::npos) << result.output;
 }
 
+TEST_F(InFeetAndInches, WhoTurnsAndMovesAPurlinAsToldIsDone) {
+    const auto tellOf = [](const std::string& turned, const std::string& moved) {
+        HostProgram own;
+        const std::string script = begin + R"(action PartProperties
+set part_attrib profile W10X22
+push part_attrib ok
+action CreateBeam
+keyin 0,0,10'
+keyin 0,14',12'
+action PartProperties
+set part_attrib profile C8X11.5
+set part_attrib position_depth Front
+set part_attrib value_rotation )" + turned +
+                                   "\nset part_attrib value_position_depth " + moved + R"(
+push part_attrib ok
+action CreateBeam
+keyin "0,6\",10'-0 7/8\""
+keyin "20',6\",10'-0 7/8\""
+action SelectAll
+action AutoConnection
+answer "could not" 0
+push diaAutoConnection connect
+discard
+)";
+        return own.Run(script, {"--environment", "Default imperial"}).output;
+    };
+    const auto valueIn = [](const std::string& told, const char* pattern) {
+        std::smatch found;
+        EXPECT_TRUE(std::regex_search(told, found, std::regex(pattern))) << told;
+        return found.empty() ? "0" : found[1].str();
+    };
+    const std::string turned = valueIn(tellOf("0", "0"), "turn it by (\\S+) degrees"),
+                      moved = '-' + valueIn(tellOf(turned, "0"), "It lies (\\S+)\" from the other part"), told = tellOf(turned, moved);
+    EXPECT_EQ(told.find("the other part"), std::string::npos) << turned << ' ' << moved << '\n' << told;
+}
+
 // Holes for anchors are much larger than these: usual washers would dish into them.
 TEST_F(InFeetAndInches, AnchorsGetPlateWashersThatCoverTheirHoles) {
     Play(anchored +

@@ -113,7 +113,7 @@ void makeBearing(Workshop_c& shop, int girder, const std::vector<Vector_c>& line
     makeAnchors(shop, plate, span, isBeside ? std::vector{id} : std::vector{id, girder}, false, std::max(-lacking, 0.0));
     constexpr double mostGrout = 100;
     if (lacking > 0.5) shop.system.Warn("no_room_for_bearing", shop.ToldToClear(lacking));
-    if (-lacking > mostGrout) shop.system.Warn("lies_too_far", shop.Told(-lacking));
+    if (-lacking > mostGrout) shop.system.Warn("lies_too_far", shop.ToldToTouch(-lacking));
 }
 
 }  // namespace

@@ -393,7 +393,7 @@ bool MakeSeats(Workshop_c& shop) {
         for (const Seat_s& seat : seats) makeSeat(shop, seat);
     constexpr double seen = 1;
     const Seat_s& lifted = *std::ranges::max_element(seats, {}, &Seat_s::lift);
-    if (lifted.lift > seen) shop.system.Warn("lies_above", shop.Told(lifted.gap));
+    if (lifted.lift > shop.Usual(seen, 1.0 / 16)) shop.system.Warn("lies_above", shop.ToldToTouch(lifted.gap));
     constexpr double touching = 0.5;
     const auto depthOf = [](const Seat_s& seat) { return seat.rise == 0 ? -seat.gap : 0; };
     if (const double depth = std::ranges::max(seats | std::views::transform(depthOf)); depth > touching)
@@ -404,7 +404,7 @@ bool MakeSeats(Workshop_c& shop) {
         return seat.isClosed && seat.lift <= seen && rise <= mostBolted ? seat.gap - rise * seat.flange / 2 : 0;
     };
     if (const double gap = std::ranges::max(seats | std::views::transform(gapOfWeld)); gap > mostUnderWeld)
-        shop.system.Warn("lies_too_far", shop.Told(gap));
+        shop.system.Warn("lies_too_far", shop.ToldToTouch(gap));
     return true;
 }
 
@@ -416,13 +416,13 @@ void ExplainByHeight(Workshop_c& shop, const Refused_s& refused) {
         const int beam = joint.Get(joint.secondaries[i]);
         const auto seat = seatOf(shop, beam, farthest, passes && crossesLevel(shop, beam) ? highestOfCrossing : highest);
         const std::optional<double> gap = seat ? std::optional(seat->gap) : GapOfRail(shop, beam, farthest);
-        if (gap) throw *gap < 0 ? Refused_s{"lies_too_deep", shop.ToldToClear(-*gap)} : Refused_s{"lies_too_far", shop.Told(*gap)};
+        if (gap) throw *gap < 0 ? Refused_s{"lies_too_deep", shop.ToldToClear(-*gap)} : Refused_s{"lies_too_far", shop.ToldToTouch(*gap)};
     }
 }
 
 void MakeWhatFits(Workshop_c& shop) {
     if (const double sunk = shop.Ordered("__sunk"); sunk != 0)  // it lay on the other one, which has gone elsewhere
-        throw sunk > 0 ? Refused_s{"lies_too_deep", shop.ToldToClear(sunk)} : Refused_s{"lies_too_far", shop.Told(-sunk)};
+        throw sunk > 0 ? Refused_s{"lies_too_deep", shop.ToldToClear(sunk)} : Refused_s{"lies_too_far", shop.ToldToTouch(-sunk)};
     if (MakeSeats(shop) || MakeRails(shop)) return;
     if (shop.Ordered("__truss") > 0) return MakeTubeJoints(shop);
     try {

@@ -178,6 +178,10 @@ public:
     double Usual(double millimetres, double inches) const { return worksInInches ? inches * 25.4 : millimetres; }
     std::string Told(double length) const;  // as the user reads lengths
     std::string ToldToClear(double length) const { return Told(AtLeast(length - 0.02, Usual(0.1, 1.0 / 16))); }  // who moves by it is clear
+    std::string ToldToTouch(double length) const {  // who moves by it doesn't reach in
+        const double step = Usual(0.1, 1.0 / 16);
+        return Told(std::max(AtMost(length + 0.02, step), step));
+    }
     double RoundedUp(double size) const {
         const double step = Usual(1, 1.0 / 16);
         return std::ceil((size - 0.01) / step) * step;
