@@ -751,7 +751,9 @@ INSTANTIATE_TEST_SUITE_P(Small, ClosedForms, testing::ValuesIn(structures), name
 
 TEST(Frames, WithRigidFloorsGetProposals) {
     System system;
-    calculate(system, {twoFloors.begin(), twoFloors.end()}, {"Point Pz=-300 0,0,6000"}, "Live load");
+    std::vector<std::string> braced(twoFloors.begin(), twoFloors.end());
+    for (const char* brace : {"SHS50*4 0,0,0 4000,0,3000", "SHS50*4 0,0,3000 4000,0,6000"}) braced.emplace_back(brace);  // no floor turns
+    calculate(system, braced, {"Point Pz=-300 0,0,6000"}, "Live load");
     play("action OptimiseAll");
     const std::string proposed = drive::Dump("diaAnalysisOptimisation");
     EXPECT_NE(proposed.find("| HEA1"), proposed.npos) << "300 kN are little for 3 m of HEA200\n" << proposed;

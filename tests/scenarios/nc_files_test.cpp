@@ -350,7 +350,8 @@ TEST(NcHeaders, TellThePhaseThatIsOrderedWhicheverPieceIsDrawn) {
                         std::string(daf_getstatusbartext("main_frame", "status_text_1")));
 
     optOptions_c::Get().SetBool("QZ_DSTV_NUMBER_OF_PARTS_BY_SELECTION", true);
-    phaseInFileOf({columns[1]});
+    phaseInFileOf({columns[0]});
+    phaseInFileOf({columns[1]});  // another lot needs as many
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "Unchanged, and needed again: P_1.nc1",
                         std::string(daf_getstatusbartext("main_frame", "status_text_1")));
     play("objects " + std::to_string(columns[1]));  // the lot of phase 1 takes other columns

@@ -254,7 +254,7 @@ TEST_F(Signs, ACountersinkInASlopedLegSaysSo) {
         EXPECT_TRUE(std::ranges::any_of(marks, [](const auto& mark) { return mark.starts_with("1 Ø14, albl_countersunk"); }))
             << isFlat << testing::PrintToString(marks);
         const Lines_t chains = Chains();
-        EXPECT_EQ(std::ranges::count(chains, "425 425") > 0, isFlat) << testing::PrintToString(chains);
+        EXPECT_GT(std::ranges::count(chains, "425 425"), 0) << isFlat << testing::PrintToString(chains);  // else flat beside its views
         all.CloseDrawing("no");
     }
 }
