@@ -6,6 +6,7 @@
 
 #include "analysis/manager/models_table.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "base/plugins/refusals.h"
 #include "calvix/analysis.h"
@@ -26,6 +27,7 @@
 #include "shell/lifecycle/exit_program.h"
 #include "shell/lifecycle/model_selection.h"
 #include "shell/lifecycle/open_model.h"
+#include "shell/lifecycle/open_questions.h"
 #include "shell/lifecycle/undo_redo.h"
 #include "testing/model_dump.h"
 #include "testing/object_operations.h"
@@ -67,6 +69,10 @@ int qztOpenModel(const char* folder) {
     if (isNewWay && models().IsModelOpen()) cmdCloseModel(0);
     const bool isOpened = isNewWay ? cmdOpenModelFromCommandLine(folder) : cmdOpenModelDatabase(folder);
     const int isOpen = finishOpening() && isOpened;
+    if (constexpr const char* question = "dia_load_autosave_confirm"; !isOpen && kit_dad_getdialogstate(question) == 3) {
+        cmdOpenModel_ci::cmdAutosaveDialog(question, "cancel");
+        return dotRefuse(cmdAutosavedVersionWaits);
+    }
     qztFlushLogsWhenAsked();
     return isOpen ? 1 : dotRefuse("there is no such model, or it can't be opened");
 }

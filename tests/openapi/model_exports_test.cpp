@@ -22,6 +22,7 @@
 VG_EXPORT int dotExportCommitChanges(const char* comment);
 VG_EXPORT int dotExportCreateEmptyModel(dotNewModelRecord_s*);
 VG_EXPORT int dotExportGetSetModelInfo(dotModelInfoRecord_s*);
+VG_EXPORT int dotExportSaveOperation(dotSaveOperationRecord_s*);
 VG_EXPORT int dotExportCreateNC(dotNCRecord_s*);
 VG_EXPORT int dotExportSaveAsWebModel(dotWebModelRecord_s*);
 VG_EXPORT int dotExportGetSolid(dotSolidRecord_s*);
@@ -255,6 +256,20 @@ TEST(NetCalls, LoseNoWorkWhenTheyOpenAnotherModel) {
     dotExportCommitChanges(nullptr);
     ASSERT_EQ(dotExportCreateEmptyModel(&other), 1);
     EXPECT_EQ(model::store::Db().Count(DB_PART), 0u);
+
+    const auto open = std::make_unique<dotSaveOperationRecord_s>();
+    open->operation = 1;
+    dotWrite(open->folder, system / "first");
+    system.TakeLog();
+    EXPECT_EQ(dotExportSaveOperation(open.get()), 0) << "its next save would delete the autosaved version";
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "autosaved version with work that was never saved", system.TakeLog());
+    for (const size_t version : {2, 1}) {
+        system.Answer("Open model", int(version));
+        EXPECT_EQ(dotExportSaveOperation(open.get()), 1);
+        EXPECT_EQ(model::store::Db().Count(DB_PART), 2 - version);
+        ASSERT_EQ(dotExportCreateEmptyModel(&other), 0);
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, "second exists already", system.TakeLog());
+    }
 
     dotModelInfoRecord_s first{};
     dotWrite(first.folder, system / "first");

@@ -72,9 +72,15 @@ bool openModel(const std::string& typed, bool autosaved) {
     if (!tool_exist_file(database)) return dotRefuse("there is no model in this folder");  // the open one stays open
     if (!isOpen(database) && !cmdMayTakeOver(folder)) return dotRefuse("another program has this model open");
     keepUnsavedChanges();
-    if (!autosaved) return cmdOpenModel_ci::cmdOpenModelMain(folder, database) && isOpen(database);
     std::string copy;
-    return cmdCheckAutosaveFile(database.c_str(), copy) && cmdAskLoadAutosave(database.c_str(), copy) &&
+    const bool hasCopy = cmdCheckAutosaveFile(database.c_str(), copy);
+    if (hasCopy && !autosaved) {  // the next save deletes it
+        const int answer = cmdAskVersionNow(database, copy);
+        if (answer != 1 && answer != 2) return dotRefuse(cmdAutosavedVersionWaits);
+        autosaved = answer == 1;
+    }
+    if (!autosaved) return cmdOpenModel_ci::cmdOpenModelMain(folder, database) && isOpen(database);
+    return hasCopy && cmdAskLoadAutosave(database.c_str(), copy) &&
            cmdOpenModel_ci::cmdAutosaveDialog("dia_load_autosave_confirm", "load_autosave_yes") && models().IsModelOpen();
 }
 

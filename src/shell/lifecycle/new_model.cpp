@@ -5,6 +5,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
+#include "base/plugins/refusals.h"
 #include "base/process/appl_path.h"
 #include "components/autoconnection/connection_dialog.h"
 #include "components/autoconnection/rules_dialogs.h"
@@ -106,6 +107,7 @@ bool cmdNewModel_ci::cmdCheckNewModelName(const std::string& database, std::stri
     if (!tool_exist_file(database)) return false;
     cmdAskWarning("albl_New", cmdModelExistsText(name), "albl__OK");
     selectNameField();
+    dotRefuse(cmdModelExistsText(name));
     return true;
 }
 

@@ -23,6 +23,7 @@
 #include "model/components/component_editor.h"
 #include "model/lifecycle/left_behind.h"
 #include "model/lifecycle/save_model.h"
+#include "model/lifecycle/warnings.h"
 #include "plana/drawings.h"
 #include "shell/lifecycle/exit_program.h"
 #include "shell/lifecycle/open_model.h"
@@ -179,6 +180,14 @@ bool cmdAskLoadAutosave(const char* database, const std::string& autosaved) {
     models().SetAutosaveQuestionHandled(true);
     return true;
 }
+
+int cmdAskVersionNow(const std::string& database, const std::string& autosaved) {
+    return cmdAskWarning("albl_Open_model", autosaveQuestion(Version_s(autosaved), Version_s(database)), "albl_Open_autosaved_version",
+                         "albl_Open_last_saved_version", "albl__Cancel");
+}
+
+const char cmdAutosavedVersionWaits[] =
+    "it has an autosaved version with work that was never saved; somebody has to choose between this and the last saved one";
 
 bool cmdOpenModel_ci::cmdAutosaveDialog(const char* dialog, std::string_view answer) {
     if (dialog) kit_dad_deletedialog(dialog);

@@ -13,7 +13,10 @@ bool cmdOpenModelDialogOk();                                 // goes on with tha
 
 bool cmdCheckAutosaveFile(const char* database, std::string& autosaved);  // true when there is one. Tells the user of a path that is none
 bool cmdAskLoadAutosave(const char* database, const std::string& autosaved);  // false without a path
-void cmdSetModelPathBuffer(const char* database);                             // the model that the question is about
+// The same for a program, which waits for the answer. Where nobody answers it gives its own before: answer "Open model" 1
+int cmdAskVersionNow(const std::string& database, const std::string& autosaved);  // 1 the autosaved one, 2 the last saved one, else none
+extern const char cmdAutosavedVersionWaits[];                                     // told to a program that has not chosen
+void cmdSetModelPathBuffer(const char* database);                                 // the model that the question is about
 void cmdRemoveOwnAutosave();         // the autosaved version of this session, which ends with nothing to save
 void cmdForgetAutosaveOfLostWork();  // the same where the user gives up what he hasn't saved, unless an option keeps it for him
 void cmdNoteAutosaveLeftBehind();    // the model was opened: an autosaved version that the user didn't take now stays until he saves
