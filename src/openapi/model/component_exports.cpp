@@ -13,6 +13,7 @@
 #include "dialogs/frame/help.h"
 #include "dialogs/object/connections/component_scope.h"
 #include "dialogs/object/connections/connection_dialog.h"
+#include "dialogs/object/engine/records.h"
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
 #include "model/components/component_commands.h"
@@ -144,14 +145,16 @@ void addPosition(const dotComponentRecord_s& record, macroParamList_t& values) {
 bool isPositionSound(const dotComponentRecord_s& record) { return dotAreNumbers({&record.planeOffset, 3}); }
 
 // A text that is no number would count as 0. What the component doesn't know is told, and the default holds in its place.
-bool areValues(const macroParamList_t& given, int definition, const macroParamList_t& known) {
+bool areValues(const macroParamList_t& given, int definition, const char* dialog = nullptr, int number = 0) {
     const std::vector<model::ParameterRecord_s> variables =
         definition ? models().GetParameterRecords(definition) : std::vector<model::ParameterRecord_s>();
+    const jointDialogScope_c scope;
+    const bool hasDialog = dialog && jointSelectDialogObject(dialog, number);
     for (const macroParam_t& one : given.entries) {
         const int field = AttributeBlock_c::TypeAt(AttributeBlock_c::PositionOf(one.name));
         const auto variable = std::ranges::find(variables, one.name, &model::ParameterRecord_s::name);
         const bool isVariable = variable != variables.end();
-        if (field < 0 && !isVariable && !std::ranges::count(known.entries, one.name, &macroParam_t::name))
+        if (field < 0 && !isVariable && !(hasDialog && od_find_attribute(one.name)))
             dotNotice("the component has no value " + dotQuoted(one.name));
         const bool isNumber = isVariable ? !std::holds_alternative<std::string>(variable->value) : field == 0 || field == 1;
         if (isNumber && one.type == 2 && !tools::ReadNumber(one.text))
@@ -163,14 +166,39 @@ bool areValues(const macroParamList_t& given, int definition, const macroParamLi
 bool areValuesOfMacro(const macroParamList_t& given, const std::string& name, int number) {
     if (isPlugin(number) || IsPluginName(name)) return true;
     const int definition = number < 0 ? models().FindDefinition(name, DB_MACRO) : 0;
-    return areValues(given, definition, definition ? macroParamList_t() : withDialogValues("macro", number, {}));
+    return definition ? areValues(given, definition) : areValues(given, 0, "macro", number);
 }
 
 bool areValuesOfConnection(const macroParamList_t& given, int definition, int number) {
-    db_joint_c_tag joint;
-    macroParamList_t known;
-    const bool isBuiltIn = number >= 0 && isKnownNumber("joint", number) && construct_joint(joint, number, &known);
-    return !(definition || isBuiltIn) || areValues(given, definition, known);
+    if (definition) return areValues(given, definition);
+    return number < 0 || !isKnownNumber("joint", number) || areValues(given, 0, "joint", number);
+}
+
+// --- Saved values ------------------------------------------------------------------------------------------
+
+bool readAttributeFile(const dotComponentRecord_s& record, macroParamList_t& values) {
+    const std::string name = dotRead(record.name), file = dotRead(record.attributeFile);
+    if (IsPluginName(name)) return dotdiaLoadAttributeFileToStack(jointDialogOfName(name), file, values);
+    const std::string number = std::to_string(record.number);
+    const std::string ending = record.number < 0 ? ".p_" + name : (record.head.type == DOT_COMPONENT ? ".m" : ".j") + number;
+    std::vector<model::ComponentAttribute_s> saved;
+    if (!cpIsValidFileName((file + ending).c_str()) || !models().ReadAttributesFile(FindAttributeFileInFolders(file + ending), saved))
+        return false;
+    for (const model::ComponentAttribute_s& one : saved) {
+        if (const auto* whole = std::get_if<int32_t>(&one.value)) macroParamListSetInt(values, one.name, *whole);
+        if (const auto* real = std::get_if<double>(&one.value)) macroParamListSetDouble(values, one.name, *real);
+        if (const auto* text = std::get_if<std::string>(&one.value)) macroParamListSetString(values, one.name, *text);
+    }
+    return true;
+}
+
+// What the caller has added goes before what the file says, also when he has loaded it himself.
+macroParamList_t withSavedValues(const dotComponentRecord_s& record, const macroParamList_t& added) {
+    macroParamList_t values;
+    const std::string file = dotRead(record.attributeFile);
+    if (!file.empty() && !readAttributeFile(record, values)) dotNotice("the component has no saved values " + dotQuoted(file));
+    addAll(added, values);
+    return values;
 }
 
 // --- Creating ----------------------------------------------------------------------------------------------
@@ -245,7 +273,7 @@ int createConnection(const dotComponentRecord_s& record, const macroParamList_t&
     if (record.number >= 0) {
         if (!isKnownNumber("joint", record.number) || !construct_joint(joint, record.number, &values))
             return dotRefuse("there is no connection of this number");
-        if (!areValues(given, 0, values)) return 0;
+        if (!areValues(given, 0, "joint", record.number)) return 0;
     } else {
         if (!isKnown(name, DB_JOINT)) return dotRefuse("there is no connection of this name");
         if (jointRefuseEditedComponent(name)) return dotRefuse("the connection is open in the component editor");
@@ -293,7 +321,7 @@ void noticeDouble(int component) {
 }
 
 int createComponent(dotComponentRecord_s& record) {
-    const macroParamList_t values = std::exchange(addedValues, {});
+    const macroParamList_t values = withSavedValues(record, std::exchange(addedValues, {}));
     const std::vector<Input_s> inputs = std::exchange(addedInputs, {});
     if (const std::string name = dotRead(record.name); record.number < 0 && !isPlugin(record.number)) {
         const bool isPart = models().FindDefinition(name, DB_MACRO), isPlacedAsPart = record.head.type == DOT_CUSTOM_PART;
@@ -508,19 +536,7 @@ int getInput(dotComponentInputRecord_s& record) {
 
 int loadAttributes(const dotComponentRecord_s& record) {
     addedValues = {};
-    const std::string name = dotRead(record.name), file = dotRead(record.attributeFile);
-    if (IsPluginName(name)) return dotdiaLoadAttributeFileToStack(jointDialogOfName(name), file, addedValues);
-    const std::string number = std::to_string(record.number);
-    const std::string ending = record.number < 0 ? ".p_" + name : (record.head.type == DOT_COMPONENT ? ".m" : ".j") + number;
-    std::vector<model::ComponentAttribute_s> values;
-    if (!cpIsValidFileName((file + ending).c_str()) || !models().ReadAttributesFile(FindAttributeFileInFolders(file + ending), values))
-        return 0;
-    for (const model::ComponentAttribute_s& one : values) {
-        if (const auto* whole = std::get_if<int32_t>(&one.value)) macroParamListSetInt(addedValues, one.name, *whole);
-        if (const auto* real = std::get_if<double>(&one.value)) macroParamListSetDouble(addedValues, one.name, *real);
-        if (const auto* text = std::get_if<std::string>(&one.value)) macroParamListSetString(addedValues, one.name, *text);
-    }
-    return 1;
+    return readAttributeFile(record, addedValues);
 }
 
 int showHelp(const dotComponentRecord_s& record) {

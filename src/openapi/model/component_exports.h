@@ -11,7 +11,7 @@ struct dotComponentRecord_s {
     dotObjectHead_t head;  // DOT_CONNECTION, DOT_SEAM, DOT_DETAIL; DOT_COMPONENT, and DOT_CUSTOM_PART at one point or two
     char name[80];
     int32_t number;           // below 0 it is known by its name: -1 custom component, -100000 and -200000 plug-in
-    char attributeFile[255];  // saved values to load: a name without its ending
+    char attributeFile[255];  // saved values that it is created with: a name without its ending
     char code[20], gap;       // "CodeFromAttrFile" leaves it
     Vector_c up;
     int32_t upType;  // 0 by the vector, 99 as it is, else automatic
