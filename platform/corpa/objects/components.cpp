@@ -617,6 +617,7 @@ bool ObjectComponents_i::RunComponent(int id) {
     const bool hasPieces = !db().Children(id).empty();
     if (FollowsInputs(id)) GoOverToNext(id);
     if (id != builtWithRest) GatherParts(id);
+    TakeMissingMaker();
     const FormerPlaces_c formerPlaces(id);
     const LockedParts_c locked(id);
     JoinedEnds_c ends(id);
@@ -673,6 +674,7 @@ bool ObjectComponents_i::RunComponent(int id) {
         NoteNewBolts(id);
         cutEnds.TakeHolesAlong();
     } else {
+        const bool mayLosePieces = isAsMade && !TakeMissingMaker();
         journal.RollbackTo(whole);
         journal.Release(mark);
         journal.Release(whole);
@@ -684,7 +686,7 @@ bool ObjectComponents_i::RunComponent(int id) {
         }
         if (isCancelled()) return false;
         const bool isOnTimber = find(id) && !fieldsOf(id)->definition && JoinsOtherMaterial(id);  // to which nobody welds its plates
-        if (FollowsInputs(id) && isAsMade && find(id) && (isOnTimber || find(id)->Attribute(halfWayAttribute))) {
+        if (FollowsInputs(id) && mayLosePieces && find(id) && (isOnTimber || find(id)->Attribute(halfWayAttribute))) {
             for (const int piece : Ids_t(db().Children(id))) Erase(piece);
             db().SetAttribute(id, halfWayAttribute, std::nullopt);
         }
@@ -702,7 +704,7 @@ bool ObjectComponents_i::RunComponent(int id) {
             if (isBuilt) MarkBeside(id);  // they kept clear of what has left
             return isBuilt;
         }
-        if (isAsMade) EraseWeldsAlone(id);
+        if (mayLosePieces) EraseWeldsAlone(id);
     }
     if (done && !callbacks().GetStateFlags()) warnOfLooseParts(id);
     if (NoteAnchorsBesideConcrete(id) && done && !callbacks().GetStateFlags()) callbacks().AddStateWarning("anchors_beside_concrete");

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <utility>
 
 #include "corpa/members/axes.h"
 #include "corpa/members/held.h"
@@ -29,6 +30,7 @@ namespace {
 using geometry::Extrema_c;
 
 constexpr double farthestHeld = 1000;  // by a gusset
+bool isMakerMissing = false;
 
 Extrema_c platesAndBoltsOf(int connection) {
     Extrema_c all;
@@ -149,6 +151,9 @@ bool AreFarApart(int part, int other, double reach) {
     Extrema_c one, two;
     return hasBox(part, one) && hasBox(other, two) && (!touch(one, two, farther) || passesFarFrom(part, other, farther));
 }
+
+void NoteMissingMaker() { isMakerMissing = true; }
+bool TakeMissingMaker() { return std::exchange(isMakerMissing, false); }
 
 void EraseLeftBehindAt(int connection) {
     const auto* const made = read<db_joint_c_tag>(connection);

@@ -27,6 +27,10 @@ void EraseOutOfReachOf(int part);
 void TakeLeftBehindAlong(int connection, const Ids_t& gone);
 Ids_t GoneWithParts(int connection);  // as cuts do with a whole part, but not with an end of one
 
+// The program that computes a component is not installed here: nobody knows whether its pieces still fit, so they all stay.
+void NoteMissingMaker();
+bool TakeMissingMaker();  // whether one was missing since it was last asked
+
 bool AreApart(int part, int other, double reach = 5);  // nothing of this reach could hold them together
 bool AreFarApart(int part, int other, double reach);   // as they are cut: nor a gusset, not even one of this reach
 

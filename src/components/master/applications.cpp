@@ -9,6 +9,7 @@
 #include "components/inp/applications.h"
 #include "components/rpc/client_calls.h"
 #include "components/rpc/rpclib.h"
+#include "corpa/objects/left_behind.h"
 #include "corpa/records/component.h"
 #include "misc/objects/component_status.h"
 #include "os/environment.h"
@@ -40,6 +41,7 @@ bool jntmConnectApplication(int component) {
     size_t position = 0;
     msgPutArgument(reason, position, name);
     jointStatusSetReason(reason);
+    model::objects::NoteMissingMaker();
     return false;
 }
 
