@@ -23,16 +23,23 @@ namespace {
 
 int ucmd_highlight_colour(int index) { return index < 0 || index > 14 ? 0 : index < 8 ? index : index + 50; }
 
+// An application may tell a sentence of its own in place of a key.
+std::string textOrSentence(const char* group, const std::string& key) {
+    return key.find(' ') == key.npos ? msgGetText(group, key) : msgGetTextOrDefault(group, key, key);
+}
+
 }  // namespace
 
 int ucmd_display_message_by_text(const char* group, const char* key, int mode) {
-    jointStatusSetReason(msgGetText(group, key));
-    if (jointStatusIsTold()) msgShowByMode(group, key, mode);
+    const std::string text = textOrSentence(group, key);
+    jointStatusSetReason(text);
+    if (!jointStatusIsTold()) return 1;
+    msgLookupTranslation(group, key) ? void(msgShowByMode(group, key, mode)) : void(msgShowInfoRaw(text));
     return 1;
 }
 
 int ucmd_display_message_with_value(const char* group, const char* key, const char* value) {
-    std::string text = msgGetText(group, key);
+    std::string text = textOrSentence(group, key);
     size_t position = 0;
     msgPutArgument(text, position, value);
     jointStatusSetReason(text);
