@@ -11,6 +11,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
+#include "base/messages/status_message.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/misc.h"
@@ -44,6 +45,21 @@ bool ShowInList(const std::vector<std::string>& all, bool selectLast) {
     if (lines.empty() || kit_dad_listsetitems("list_list", texts.data(), keys.data(), count) != FNK_ERROR_OK) return false;
     if (selectLast) kit_dad_listselectpos("list_list", count, 1);
     return true;
+}
+
+// What one deed has to tell stands in one list, the last report first.
+std::vector<std::string> linesOfDeed(const std::string& path) {
+    static std::vector<std::pair<std::string, std::vector<std::string>>> reports;  // by their files
+    static int deed = 0;
+    if (std::exchange(deed, diaDeedCount()) != diaDeedCount() || !diaIsDialogDisplayed("qz_report")) reports.clear();
+    std::erase_if(reports, [&path](const auto& report) { return report.first == path; });
+    reports.emplace(reports.begin(), path, tool_read_lines(path.c_str()));
+    std::vector<std::string> all;
+    for (const auto& [file, lines] : reports) {
+        if (!all.empty()) all.emplace_back();
+        all.insert(all.end(), lines.begin(), lines.end());
+    }
+    return all;
 }
 
 bool OpenList(const char* dialog, const char* description) {
@@ -98,7 +114,8 @@ bool qzShowReportFileInListDialog(const char* path, bool selectLast) { return qz
 bool qzShowReportInListDialog(const char* path) {
     if (!path || !*path) return false;
     const diaCurrentDialogScope_c scope;
-    qzShowReportFileInListDialog(path, false);
+    const std::vector<std::string> lines = linesOfDeed(path);  // before the list is opened anew
+    if (OpenList("qz_report", "qz_list")) ShowInList(lines, false);
     kit_daf_refreshframe("qz_report");
     return true;
 }

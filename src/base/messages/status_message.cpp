@@ -16,7 +16,7 @@ std::string waiting;                // the prompt of the command that runs: an i
 std::vector<std::string> warnings;  // of the last deed that had some
 bool areWarningsOld = false;
 bool isMessageNew = false, isRead = false, isRefusal = false;
-int count = 0;
+int count = 0, deeds = 0;
 
 int show() {
     shown = message + (message.empty() || expected.empty() ? "" : " -- ") + expected;
@@ -46,6 +46,12 @@ void beginMessage() {
 
 int diaMessageCount() { return count; }
 void diaMessageIsRead() { isRead = true; }
+std::string diaUnreadInfo() { return isRead || expected == waiting ? "" : expected; }
+
+void diaShowInfoAgain(const std::string& text) {
+    expected = text;
+    show();
+}
 void diaMessageIsRefusal() { isRefusal = true; }
 
 void diaForgetReadRefusal() {
@@ -74,7 +80,11 @@ int diaPrintStatusMessage(const char* prompt, const char* info) {
     return show();
 }
 
-void diaNextDeedBegins() { areWarningsOld = true; }
+void diaNextDeedBegins() {
+    areWarningsOld = true;
+    ++deeds;
+}
+int diaDeedCount() { return deeds; }
 
 void diaAddWarningToMessage(const std::string& text) {
     constexpr size_t most = 10;  // where programs work on without a user

@@ -8,7 +8,10 @@ int diaPrintStatusMessage(const char* prompt, const char* info);
 // A warning stays in front of what else is told until the user's next deed, and beside the others of the same deed.
 void diaAddWarningToMessage(const std::string& text);
 void diaNextDeedBegins();
-int diaMessageCount();  // told so far
+int diaDeedCount();           // begun so far
+int diaMessageCount();        // told so far
+std::string diaUnreadInfo();  // of the deed that goes on; empty: none
+void diaShowInfoAgain(const std::string&);
 void diaMessageIsRead();
 void diaMessageIsRefusal();  // the one that is shown: it goes when the next button or action has nothing to say
 void diaForgetReadRefusal();

@@ -5,6 +5,7 @@
 
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
+#include "base/messages/status_message.h"
 #include "base/options/opt_options.h"
 #include "base/tools/tool_dstring.h"
 #include "base/tools/tool_scan.h"
@@ -52,6 +53,7 @@ int LaunchComponentApplication(const std::string& folder, const std::string& pro
 
     const std::string name = tools::GetFileName(std::string(component::WithoutEnding(program)));  // all that a user needs when it starts
     logPrintf(1, "Starting program '%s'\n", path.c_str());
+    const std::string told = diaUnreadInfo();  // by an import, say, whose connections this program makes
     msgShowInfoText("info", "starting_application", name);
     os::FoundFamily();
     ShellHandle_t started = tools::start_panora_process(path, {});
@@ -61,7 +63,7 @@ int LaunchComponentApplication(const std::string& folder, const std::string& pro
         tools::kill_process(started);
         return fail("Failed to start RPC to");
     }
-    msgShowInfoText("info", "starting_application_ok", name);
+    told.empty() ? msgShowInfoText("info", "starting_application_ok", name) : diaShowInfoAgain(told);
     return 1;
 }
 
