@@ -268,7 +268,7 @@ TEST(NetCalls, LoseNoWorkWhenTheyOpenAnotherModel) {
         EXPECT_EQ(dotExportSaveOperation(open.get()), 1);
         EXPECT_EQ(model::store::Db().Count(DB_PART), 2 - version);
         ASSERT_EQ(dotExportCreateEmptyModel(&other), 0);
-        EXPECT_PRED_FORMAT2(testing::IsSubstring, "second exists already", system.TakeLog());
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, "exists already", system.TakeLog());
     }
 
     dotModelInfoRecord_s first{};

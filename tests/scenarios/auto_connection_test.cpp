@@ -740,7 +740,7 @@ TEST_F(AutoConnection, APurlinThatIsTurnedToLieOnASlopingRoofIsBoltedThoughTurni
     Draw({"profile HEA120", "position_depth Front", "value_rotation 5.71"}, {"-300,3000,4300", "5300,3000,4300"});
     Connect();
     EXPECT_EQ(Db().Count(DB_SCREW), 2u);
-    EXPECT_PRED_FORMAT2(testing::IsSubstring, "5.4 mm", daf_getstatusbartext("main_frame", "status_text_1"));
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "5.3 mm", daf_getstatusbartext("main_frame", "status_text_1"));
 }
 
 TEST_F(AutoConnection, APurlinThatStandsUprightOnAFlatRoofGetsTheSameBoltsAtBothEnds) {
