@@ -35,6 +35,7 @@
 #include "plana/making/notes.h"
 #include "plana/making/openings.h"
 #include "plana/making/own_chains.h"
+#include "plana/making/plan_detail.h"
 #include "plana/making/plan_levels.h"
 #include "plana/making/plan_room.h"
 #include "plana/making/round_steel_in_plans.h"
@@ -1053,15 +1054,16 @@ bool tellsMostOf(const Line_s& line, int set, Axis_t axis) {
     return 2 * std::ranges::count_if(line.points, isTold) > std::ssize(line.points);
 }
 
-// What has no room in a new drawing is left out; `old`: sets that have told the same before.
+// What has no room in a new drawing is left out, and an overview doesn't look for more; `old`: sets that have told the same before.
 Told_s withRoomForFigures(const std::vector<Line_s>& lines, const drView_s& view, Axis_t axis, const std::vector<int>& old) {
     Told_s told;
+    const bool isCoarse = isOverview(view);
     for (const Line_s& line : lines) {
         const bool isReadable = line.isOfSteps || !isCrowded(line.points, view, axis);
-        const Told_s own = isReadable ? Told_s{{line}} : inSeveralLines(line, view, axis);
+        const Told_s own = isReadable ? Told_s{{line}} : isCoarse ? Told_s{{}, false} : inSeveralLines(line, view, axis);
         const bool wasThere = !own.isAll && std::ranges::any_of(old, [&](int set) { return tellsMostOf(line, set, axis); });
         std::ranges::copy(wasThere ? std::vector{line} : own.lines, std::back_inserter(told.lines));
-        told.isAll &= own.isAll || wasThere;
+        told.isAll &= own.isAll || wasThere || isCoarse;
     }
     return told;
 }
