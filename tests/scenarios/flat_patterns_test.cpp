@@ -127,6 +127,45 @@ TEST_F(FlatPatterns, StandBesideTheViewsOfASheetThatTheseDontShowSquare) {
     EXPECT_EQ(told.find("  434.5\n"), told.npos) << "of a hole, as the plan sees it: " << told;
 }
 
+TEST_F(FlatPatterns, ShowAllOfASheetThatHasChanged) {
+    Do({"action PartProperties",
+        "set part_attrib profile PL5*600",
+        "set part_attrib rotation Front",
+        "set part_attrib position_depth Middle",
+        "push part_attrib ok",
+        "action CreatePolybeam",
+        "keyin 0,0,0",
+        "keyin 600,0,300",
+        "keyin 1200,0,0",
+        "keyin 1200,0,0",
+        "action Interrupt",
+        "action NumberModified",
+        "action SelectAll",
+        "action CreateSinglePartDrawings",
+        "action SelectAll",
+        "action PartProperties",
+        "push part_attrib get",
+        "set part_attrib profile PL5*700",
+        "push part_attrib modify",
+        "action NumberModified",
+        "action DrawingList",
+        "push Drawing_selection select_all",
+        "push Drawing_selection dia_draw_select_update",
+        "activate Drawing_selection dia_draw_select_list 1"});
+    double longest = 0;
+    for (const int view : drawings::Drawings_i::Get()->GetViews()) {
+        if (!(drawings::Drawings_i::Get()->GetViewObject(view, 0)->GetRecord().flags & DR_VIEW_UNFOLDED)) continue;
+        const int world = drawings::Drawings_i::Get()->GetWorldOfView(view);
+        for (const int id : drawings::Drawings_i::Get()->GetObjectIds(GR_O_DRAWING_PART, world)) {
+            const auto tree = drawings::Drawings_i::Get()->CreatePresentation(*drawings::Drawings_i::Get()->GetObjectById(id));
+            ASSERT_TRUE(tree);
+            const geometry::Extrema_c drawn = grprGetExtrema(*tree);
+            longest = std::max({longest, drawn.max.x - drawn.min.x, drawn.max.y - drawn.min.y});
+        }
+    }
+    EXPECT_NEAR(longest, 134.2, 0.5) << "1341.6 at 1:10";
+}
+
 TEST_F(FlatPatterns, AreRoundedAtTheBendThatIsClickedInAViewOfTheWholeSite) {
     Do({"action PartProperties", "set part_attrib profile PL4*200", "set part_attrib rotation Top", "push part_attrib ok",
         "action CreatePolybeam", "keyin 0,0,300", "keyin 0,0,0", "keyin 400,0,0", "keyin 400,0,300", "keyin 400,0,300", "action Interrupt",

@@ -269,6 +269,7 @@ ViewSolids_s& solidsOf(const drView_s& view) {
 
     const geoTransformation_t system = systemOf(view.system);
     const solids::SolidMode mode(solidModeIn(view));
+    const Unfolded_c flat(view);  // marks and dimensions may ask before the part is drawn
     const Curve_c curve(view);
     std::vector<solids::PlacedSolid_s>& seen = known.bodies;
     std::vector<Hiding_s::Body_s> bodies;                // the same
