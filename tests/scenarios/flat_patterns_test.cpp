@@ -109,6 +109,11 @@ TEST_F(FlatPatterns, AreNamedAsTooLongUntilAllTheirBendsGetARadiusAtOnce) {
         "push dia_chamfer_dialog modify", "push dia_chamfer_dialog cancel"});
     EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "radius", writeFiles());
     EXPECT_EQ(lengths(), (std::vector<long>{171, 243})) << "each bend is 2 * 20 - 20 * pi / 2 shorter";
+
+    Do({"action PartProperties", "set part_attrib profile CHS42.4*3.2", "push part_attrib ok", "action CreatePolybeam", "keyin 0,2000,0",
+        "keyin 0,2000,300", "keyin 400,2000,300", "keyin 400,2000,300", "action Interrupt", "action SelectAll", "action ChamferProperties",
+        "push dia_chamfer_dialog modify"});
+    EXPECT_EQ(lengths().back(), 700) << "a hand rail isn't bent like the plates beside it";
 }
 
 TEST_F(FlatPatterns, StandBesideTheViewsOfASheetThatTheseDontShowSquare) {

@@ -1,8 +1,11 @@
 #include "dialogs/parts/corner_chamfer.h"
 
+#include <algorithm>
 #include <cmath>
+#include <functional>
 #include <optional>
 #include <utility>
+#include <vector>
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
@@ -53,10 +56,15 @@ bool setChamfer(int object, int number, const dia_chamfer_attr_t& values) {
     return models().SetCornerChamfer(object, number - 1, chamfer);
 }
 
-// Of a folded plate or bent bar that is selected as a whole: its ends are no bends.
-void setBends(int object, const dia_chamfer_attr_t& values) {
-    const int last = models().IsPolybeam(object) ? models().GetCornerCount(object) : 0;
-    for (int corner = 2; corner < last; ++corner) setChamfer(object, corner, values);
+// All bends of what is selected as a whole: of folded plates, or of bent bars where there are none. Their ends are no bends.
+void setBends(const drSelection_t& selected, const dia_chamfer_attr_t& values) {
+    std::vector<int> bent;
+    for (const auto& [id, corner, type] : selected)
+        if (type != SEL_SKETCH_ITEM && !corner && models().IsPolybeam(id) && !models().IsConcrete(id)) bent.push_back(id);
+    const auto isPlate = [](int id) { return models().IsPlate(id); };
+    if (std::ranges::any_of(bent, isPlate)) std::erase_if(bent, std::not_fn(isPlate));
+    for (const int id : bent)
+        for (int corner = 2; corner < models().GetCornerCount(id); ++corner) setChamfer(id, corner, values);
 }
 
 std::optional<dia_chamfer_attr_t> readFields() {  // nothing when a size can't be calculated, which the user is told
@@ -109,13 +117,13 @@ int dia_chamfer_modify_cb() {
     if (!values) return 0;
     {
         const model::ChangeBracket bracket;
-        for (const auto& [id, corner, type] : sel_get_selected_rows())
+        const drSelection_t selected = sel_get_selected_rows();
+        for (const auto& [id, corner, type] : selected)
             if (type == SEL_SKETCH_ITEM)
                 diaSendCommandToDialog(sketchDialog, "COMMAND_MODIFY", "");
             else if (corner)
                 setChamfer(id, corner, *values);
-            else
-                setBends(id, *values);
+        setBends(selected, *values);
     }
     models().CommitChanges();
     return 0;
