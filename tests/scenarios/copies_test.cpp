@@ -267,13 +267,16 @@ TEST_F(Copies, OfABeamAndItsColumnAreHeldByTheColumnOfTheOldBayToo) {
 TEST_F(Copies, OfUprightPlatesAreBoltedThroughTheirFacesWhicheverWayTheyAreTurned) {
     Play(
         "action PartProperties\nset part_attrib profile PL10*100\nset part_attrib rotation Front\nset part_attrib position_depth Middle\n"
-        "push part_attrib ok\naction CreateBeam");
-    Type("0,0,0 0,0,300 0,10,100 0,10,400");
-    Play(
+        "push part_attrib ok\n"
         "action BoltProperties\nset screw_attrib sp_size 16\nset screw_attrib sp_distx 100\nset screw_attrib sp_disty 0\n"
         "set screw_attrib sp_dx1 100\nset screw_attrib sp_rotation Front\npush screw_attrib ok");
-    const Ids_t plates = Db().Ids(DB_PART);
-    Play("run acmd_create_bolt \"\" obj#" + std::to_string(plates.at(0)) + ';' + std::to_string(plates.at(1)) + " pos#0:5:50;0:5:350");
+    const auto boltPlates = [](const std::string& line) {
+        Play("action CreateBeam");
+        Type("0,0,0 0,0,300 0,10,100 0,10,400");
+        const Ids_t plates = Db().Ids(DB_PART);
+        Play("run acmd_create_bolt \"\" obj#" + std::to_string(*(plates.end() - 2)) + ';' + std::to_string(plates.back()) + " pos#" + line);
+    };
+    boltPlates("0:5:50;0:5:350");
     const auto lengths = [] {
         std::set<long> all;
         for (const int id : Db().Ids(DB_SCREW)) {
@@ -297,6 +300,11 @@ TEST_F(Copies, OfUprightPlatesAreBoltedThroughTheirFacesWhicheverWayTheyAreTurne
         EXPECT_EQ(lengths(), before) << command;
     }
     EXPECT_EQ(Db().Ids(DB_SCREW).size(), 4u);
+
+    Play("action WorkPlaneByTwoPoints\nkeyin 5000,0\nkeyin 5000,1000");
+    boltPlates("4995:0:50;4995:0:350");
+    EXPECT_EQ(Db().Ids(DB_SCREW).size(), 5u);
+    EXPECT_EQ(lengths(), before) << "in a turned work plane";
 }
 
 TEST_F(Copies, OfBracesInAVAreEachBoltedToTheRafterOfTheirBay) {

@@ -17,6 +17,7 @@
 #include "corpa/objects/level_sections.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/modify.h"
+#include "corpa/objects/movement.h"
 #include "corpa/objects/part_forms.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
@@ -45,10 +46,8 @@ int storePart(db_part_s& part, const Vector_c& a, const Vector_c& b) {
     db_part_s stored = part;
     productmodel::ToGlobal(stored);
     const Vector_c from = geometry::ToGlobal(a), to = geometry::ToGlobal(b);
-    // An upright part has no direction above it: it turns with the plane in which it was placed. A closed line runs as its first leg does.
-    const bool isClosed = stored.contour.size() > 1 && Distance(from, to) < PointTolerance;
-    const Vector_c way = isClosed ? stored.contour[1].p - stored.contour[0].p : to - from;
-    if (Length(Cross(Normalised(way), Normalised(stored.up))) < 1e-6) stored.up = geometry::DirectionToGlobal({0, 1, 0});
+    const bool isClosed = stored.contour.size() > 1 && Distance(from, to) < PointTolerance;  // it runs as its first leg does
+    StandInPlane(stored.up, isClosed ? stored.contour[1].p - stored.contour[0].p : to - from);
     // A plate that stands on that plane has its front where its corners run counter-clockwise.
     if (PlateFrame_s drawn;
         isPlate(stored) && PlacePlate(stored.contour, {}, 0, 0, 0, drawn) && std::abs(Dot(drawn.normal, stored.up)) < 1e-6)

@@ -15,6 +15,7 @@
 #include "corpa/objects/create.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/modify.h"
+#include "corpa/objects/movement.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/reach.h"
 #include "corpa/objects/rules.h"
@@ -64,10 +65,12 @@ int ObjectCreation_i::CreateBolts(db_bolt_s& bolt, const Ids_t& given, const Vec
     if (stored.positions.empty() || stored.positions.size() > MostBolts) return 0;
     if (stored.hole <= 0) stored.hole = stored.size;
     productmodel::ToGlobal(stored);
+    const Vector_c from = geometry::ToGlobal(a), to = geometry::ToGlobal(b);
+    StandInPlane(stored.up, to - from);
 
     ChangeBracket bracket;
-    stored.start = InsertPoint(geometry::ToGlobal(a), 0);
-    stored.end = InsertPoint(geometry::ToGlobal(b), 0);
+    stored.start = InsertPoint(from, 0);
+    stored.end = InsertPoint(to, 0);
     if (stored.parts.empty()) stored.parts = PartsAlong(stored);
     const int id = stored.parts.empty() || RefuseReshaping(nullptr, &stored) ? 0 : Insert(stored);
     if (!id) {

@@ -15,6 +15,7 @@
 #include "corpa/records/part.h"
 #include "corpa/records/reference.h"
 #include "corpa/store/as.h"
+#include "geometry/current_system.h"
 #include "geometry/matrix_math.h"
 
 namespace model::objects {
@@ -165,6 +166,11 @@ geoMatrix4x3_t Reflection(const Vector_c& on, const Vector_c& normal) {
 }
 
 geoMatrix4x3_t FromTo(const geoTransformation_t& from, const geoTransformation_t& to) { return geometry::After(to.toGlobal, from.toLocal); }
+
+void StandInPlane(Vector_c& up, const Vector_c& way) {
+    if (geometry::Length(geometry::Cross(geometry::Normalised(way), geometry::Normalised(up))) < 1e-6)
+        up = geometry::DirectionToGlobal({0, 1, 0});
+}
 
 bool RememberUp(db_part_s& part, const Vector_c& a, const Vector_c& b) { return rememberUp(part.up, a, b); }
 

@@ -21,6 +21,8 @@ bool Mirrors(const geoMatrix4x3_t&);
 bool RememberUp(db_part_s&, const Vector_c& a, const Vector_c& b);
 bool RememberUp(store::Record_s&, const store::Record_s& original);  // which still refers to the points where it stands
 void RememberUp(const Ids_t&);
+// What runs along its up direction when it is made has none above it: it turns with the plane in which it is placed, the current system.
+void StandInPlane(Vector_c& up, const Vector_c& way);
 
 // What a record says by points moves with it; a mirror image also turns left into right in what it says by codes, and keeps profiles that
 // have a left and a right side true.
