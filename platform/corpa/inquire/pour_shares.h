@@ -20,7 +20,7 @@ struct PourShare_s {
     double share = 1;  // of the steel
     double length = 0, width = 0;
 };
-std::vector<PourShare_s> SharesOfMesh(
-    const db_rebar_s& mesh);  // what pour breaks make of it, where it is larger than a sheet; one at least
+// What pour breaks make of a mesh, where it is larger than a sheet; one share at least.
+std::vector<PourShare_s> SharesOfMesh(const db_rebar_s& mesh);
 
 }  // namespace model::inquire
