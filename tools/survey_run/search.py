@@ -1,4 +1,4 @@
-"""What tools/regrid, disguise, copies, concrete and jobs share: each of their cases is played in a process and a home of its own, and a run draws cases until
+"""What tools/regrid, disguise, copies, concrete, mails and jobs share: each of their cases is played in a process and a home of its own, and a run draws cases until
 its time is over. A tool brings draw(dice), play(case, late), judge(case) and smallest(case, failure, until)."""
 import collections
 import json
