@@ -103,6 +103,8 @@ public:
     }
 
     void HasAxesAlone() { file.HasAxesAlone(); }
+    void TellsNames() { file.TellsNames(); }
+    void TellsClasses() { file.TellsClasses(); }
 
 private:
     void TellNewParts() {
@@ -242,6 +244,8 @@ int macro_8(const qz_macro_t& macro) {
     Import_c import(Import_c::OF_PARTS, idOf(macro), hasMarks || (!isSdnf && type != columns));
     constexpr int plainText = 1, hli = 2;
     if (type == plainText || type == hli) import.HasAxesAlone();
+    if (type != columns) import.TellsNames();
+    if (type == sdnf) import.TellsClasses();
     switch (type) {
         case 0:
         case 4: return sdnf_import_run(idOf(macro));

@@ -1094,6 +1094,42 @@ TEST_F(TwoFirms, DoNotGetBackWhatTheyHaveSentAndDeleted) {
     EXPECT_EQ(Parts().size(), 14u) << "the whole file, as nothing of it stands";
 }
 
+TEST_F(TwoFirms, CallPartsAsTheOtherDoesUnlessBothHaveRenamedThem) {
+    const auto call = [](int part, const std::string& name, const std::string& group) {
+        play("objects " + std::to_string(part));
+        for (const std::string& line :
+             {std::string("action PartProperties"), std::string("push part_attrib get"), "set part_attrib name " + name,
+              "set part_attrib part_group " + group, std::string("push part_attrib modify"), std::string("push part_attrib cancel")})
+            play(line);
+    };
+    system.NewModel("detailer");
+    Draw(5);
+    const Ids_t mine = Parts();
+    Send("drawn");
+    call(mine.at(3), "OURS", "10");
+    call(mine.at(4), "OURS", "3");
+    ASSERT_TRUE(system.SaveModel());
+    system.NewModel("engineer");
+    Import("drawn");
+    const Ids_t his = Parts();
+    call(his.at(2), "LINTEL", "7");
+    call(his.at(3), "LINTEL", "7");
+    Send("renamed");
+    ASSERT_TRUE(system.OpenModel("detailer"));
+    for (const char* const again : {"", "and when it comes once more"}) {
+        Import("renamed");
+        std::vector<std::string> called;
+        for (const int id : mine) {
+            const auto& part = *model::store::Db().Get<db_part_s>(id);
+            called.push_back(part.name + ' ' + part.group);
+        }
+        EXPECT_EQ(called, (std::vector<std::string>{"COLUMN 13", "COLUMN 13", "LINTEL 7", "OURS 7", "OURS 3", "BEAM 10", "BEAM 10"}))
+            << again;
+        EXPECT_EQ(Told().find("both here and by the file, and keep yours: 1 (OURS") != std::string::npos, !*again);
+        EXPECT_EQ(Parts(), mine) << again;
+    }
+}
+
 // Some files know no bent parts, others where the middle of a section runs, but not by which edge it was placed.
 TEST_F(TwoFirms, KnowBentPartsThatComeBackInPieces) {
     for (const char* const format : {"SDNF (steel detailing)", "Plain text"}) {

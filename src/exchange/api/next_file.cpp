@@ -549,7 +549,8 @@ void qzNextFile_c::RememberSent(const Ids_t& parts) {
         for (const double setback : ends.setbacks) words += tools::FormatText("%.1f ", setback);
         if (!ends.at.empty())
             for (const Vector_c& v : {ends.at[0], ends.at[1], ends.height}) words += tools::FormatText("%.4f %.4f %.4f ", v.x, v.y, v.z);
-        words += exportSign + std::to_string(number);
+        const db_part_s& part = *Db().Get<db_part_s>(id);
+        words += qzCalledWord({part.name, part.group}) + ' ' + exportSign + std::to_string(number);
     }
     std::string text;
     for (const auto& [guid, words] : sent) text += guid + ' ' + words + '\n';
@@ -578,6 +579,7 @@ void qzNextFile_c::ReadMarks() {
                 exports[id] = std::atoi(known.back().c_str() + 1);
                 known.pop_back();
             }
+            qzTakeCalledWord(known, called[id]);
             if (known.size() == 1) platesByBody.emplace(known[0], id);
             if (known.size() > End) sent.emplace(id, std::move(known));
         }
@@ -587,6 +589,7 @@ void qzNextFile_c::ReadMarks() {
         // A copy of a part has the mark of that one, and came with no file.
         if (words >> mark.guid >> mark.file >> mark.content && mark.guid == models().GetGuidText(id)) {
             mark.words.assign(std::istream_iterator<std::string>(words), {});
+            qzTakeCalledWord(mark.words, called[id]);
             partsByContent.emplace(mark.content, id);
             marks.emplace(id, std::move(mark));
         }
@@ -945,6 +948,7 @@ bool qzNextFile_c::MakeWhole(int earlier, const Ids_t& pieces, const Vector_c& b
     }
     if (tells(UntoldOf(pieces[0]), noGrade)) whole.material = first.material;
     whole.name = first.name;
+    whole.group = first.group;
     Vector_c moved = by;  // `by` is that of the middle of its section, which lies elsewhere when a higher one has its top at the line
     if (!hasAxesAlone) moved -= endsOf(qzStraightPieces(whole).front()).uncut[0] - endsOf(own.front()).uncut[0];
     for (db_corner_s& corner : whole.contour) corner.p += moved;
@@ -987,6 +991,8 @@ struct qzNextFile_c::Comparison_s {
     std::vector<std::pair<int, int>> moved;
     std::map<int, Taken_t> taken;              // what the engineer has changed, by parts of the file
     Ids_t changed, unchanged;                  // unchanged: by the engineer
+    Ids_t calledHere;                          // and otherwise by him
+    size_t renamed = 0;                        // but else equal
     std::unordered_map<int, FromFile_s> told;  // by what stands for it here
     GuidsByContent_t guids;
     std::string file;
@@ -1018,16 +1024,19 @@ std::string qzNextFile_c::Compare() {
     JoinSeries(all.file);
     FindChanges(all);
     TakeChanges(all);
+    TakeNames(all);
     NoteFile(all);
-    qzLeaveToUser({{sentence("parts_imported_over", all.outdated.size()), all.outdated}},
+    qzLeaveToUser({{sentence("parts_imported_over", all.outdated.size()), all.outdated},
+                   {sentence("parts_imported_names", all.calledHere.size(), jointNamesOf(all.calledHere)), all.calledHere}},
                   {{sentence("parts_imported_anew", all.changed.size(), jointNamesOf(all.changed)), all.changed},
                    {sentence("parts_imported_moved", all.movedHere.size(), jointNamesOf(all.movedHere)), all.movedHere}});
-    return broughtBack + sentence("parts_imported_twice", all.equal.size() - all.movedHere.size()) +
+    return broughtBack + sentence("parts_imported_twice", all.equal.size() - all.movedHere.size() - all.renamed) +
            sentence("parts_imported_changed", all.changedHere.size()) +
            sentence("parts_imported_moved", all.movedHere.size(), jointNamesOf(all.movedHere)) +
            sentence("parts_imported_deleted", all.deleted.size()) +
            sentence("parts_imported_anew", all.changed.size(), jointNamesOf(all.changed)) +
-           sentence("parts_imported_over", all.outdated.size());
+           sentence("parts_imported_over", all.outdated.size()) +
+           sentence("parts_imported_names", all.calledHere.size(), jointNamesOf(all.calledHere));
 }
 
 void qzNextFile_c::LeaveEqual(Comparison_s& all) {
@@ -1038,6 +1047,8 @@ void qzNextFile_c::LeaveEqual(Comparison_s& all) {
         one.mark = earlier && !marks.contains(earlier) ? ContentBehind(earlier, shape) : shape.Content();
         for (const std::string& word : wordsOf(marks.contains(standing) ? part : standing)) one.mark += ' ' + word;
         one.content = shape.Content(tells(shape.untold, noProfile));
+        const db_part_s& his = *Db().Get<db_part_s>(part);
+        one.called = {tellsNames ? his.name : "", tellsClasses ? his.group : ""};
         all.guids[one.content] = models().GetGuidText(standing);
         if (!earlier) continue;
         all.equal.push_back(part);
@@ -1238,6 +1249,44 @@ bool qzNextFile_c::LeaveAsHere(int part, int earlier, Comparison_s& all) const {
     return true;
 }
 
+// What the engineer calls otherwise is called so here, unless the user has given it a name of his own. So are classes.
+void qzNextFile_c::TakeNames(Comparison_s& all) {
+    std::map<int, qzCalled_s> changes;
+    std::set<int> otherwise;
+    for (const auto& [field, part] : {std::pair(&qzCalled_s::name, &db_part_s::name), {&qzCalled_s::group, &db_part_s::group}}) {
+        std::map<int, std::string> news;
+        std::set<int> kept;
+        size_t asTold = 0;
+        for (const auto& [id, one] : all.told) {
+            const std::string& his = one.called.*field;
+            const auto known = called.find(id);
+            if (his.empty() || known == called.end() || !Db().Find(id) || Db().Find(id)->father) continue;
+            const auto isKnown = [&](const std::string& name) {
+                return std::ranges::any_of(known->second, [&](const qzCalled_s& word) { return qzIsCalled(name, word.*field); });
+            };
+            const std::string& mine = Db().Get<db_part_s>(id)->*part;
+            if (std::ranges::all_of(known->second, [&](const qzCalled_s& word) { return (word.*field).empty(); })) continue;
+            if (isKnown(his))
+                ++asTold;
+            else if (!qzIsCalled(his, mine))
+                isKnown(mine) && !model::objects::IsLocked(id) ? void(news.emplace(id, his)) : void(kept.insert(id));
+        }
+        if (asTold == 0 && news.size() + kept.size() >= fewestAlike) continue;  // his program has words of its own for all
+        for (const auto& [id, name] : news) changes[id].*field = name;
+        otherwise.merge(kept);
+    }
+    all.calledHere.assign(otherwise.begin(), otherwise.end());
+    for (const auto& [id, to] : changes) {
+        const std::unique_ptr<coPart_c> part = openPart(id);
+        if (!part) continue;
+        if (!to.name.empty()) part->Record().name = to.name;
+        if (!to.group.empty()) part->Record().group = to.group;
+        if (!part->Modify() || std::ranges::count(all.changed, id)) continue;
+        all.changed.push_back(id);
+        if (!std::ranges::count(all.movedHere, id)) ++all.renamed;
+    }
+}
+
 void qzNextFile_c::NoteFile(Comparison_s& all) {
     if (all.file.empty()) all.file = models().GetGuidText(all.told.begin()->first);
     if (all.hasSome) all.guids.merge(GuidsByContent_t(lastFiles[all.file]));
@@ -1245,8 +1294,14 @@ void qzNextFile_c::NoteFile(Comparison_s& all) {
         const auto mark = marks.find(id);
         return mark != marks.end() && !all.agreed.contains(id) && (mark->second.file != all.file || !mark->second.words.empty());
     };
-    for (const auto& [id, one] : all.told)
-        if (!isMarked(id)) models().SetAttribute(id, markName, models().GetGuidText(id) + ' ' + all.file + ' ' + one.mark);
+    for (const auto& [id, one] : all.told) {
+        const auto isNoted = [&one](const qzCalled_s& known) {
+            return (one.called.name.empty() || qzIsCalled(one.called.name, known.name)) &&
+                   (one.called.group.empty() || qzIsCalled(one.called.group, known.group));
+        };
+        if (isMarked(id) && std::ranges::any_of(called[id], isNoted)) continue;
+        models().SetAttribute(id, markName, models().GetGuidText(id) + ' ' + all.file + ' ' + one.mark + ' ' + qzCalledWord(one.called));
+    }
     WriteLastFile(all.file, std::move(all.guids));
 }
 

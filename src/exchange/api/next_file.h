@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "corpa/records/object.h"
+#include "exchange/api/file_names.h"
 #include "geometry/plain.h"
 
 struct qzMovedPart_s {
@@ -31,7 +32,9 @@ public:
 
     // Nobody has chosen numbering series: new parts get those of parts with their profile that stand for the file.
     void TakeSeriesOfLastFile() { takesSeries = true; }
-    void HasAxesAlone() { hasAxesAlone = true; }   // and doesn't tell how a part lies to its line: by its top edge, say
+    void HasAxesAlone() { hasAxesAlone = true; }  // and doesn't tell how a part lies to its line: by its top edge, say
+    void TellsNames() { tellsNames = true; }      // of the user's own, not a word for each kind of member
+    void TellsClasses() { tellsClasses = true; }
     void HasMembersAlone() { hasPlates = false; }  // such a file leaves no plate out
 
     // What an export has told of these parts: of what comes back, the rest was changed by the engineer, or here since.
@@ -58,6 +61,7 @@ private:
     };
     struct FromFile_s {
         std::string content, mark;  // of what stands for it in the model
+        qzCalled_s called;
     };
     using GuidsByContent_t = std::unordered_map<std::string, std::string>;
     static Shape_s shapeOf(int part, const std::string& untold);
@@ -86,6 +90,7 @@ private:
     void FindChanges(Comparison_s&) const;
     void TakeChanges(Comparison_s&);
     bool LeaveAsHere(int part, int earlier, Comparison_s&) const;
+    void TakeNames(Comparison_s&);
     void NoteFile(Comparison_s&);
     std::string MoveBack();               // onto those of an earlier file, if all have moved alike and the user wants that; what to tell
     int FindEqual(const Shape_s&) const;  // 0: none
@@ -107,12 +112,13 @@ private:
     std::unordered_map<int, std::vector<std::string>> sent;                         // the words of those that an export has told
     std::unordered_multimap<std::string, std::vector<std::string>> sentAndDeleted;  // their words, by where they ended
     std::unordered_set<std::string> deletedPlates;                                  // the same of connections: their bodies
+    std::unordered_map<int, std::vector<qzCalled_s>> called;                        // as files have called them
     std::unordered_map<int, int> exports;                                           // and by which, where that is known
     std::unordered_map<std::string, int> platesByBody;                              // of connections, as an export has told them
     std::unordered_map<std::string, int> partsByContent;                            // as those files had them
     std::map<std::string, GuidsByContent_t> lastFiles;                              // what each had at last, by its name
     Ids_t parts, movedParts;
     Ids_t inOtherPieces;  // bent parts here of which the file has only some pieces as they are
-    bool hasParts = false, takesSeries = false, hasPlates = true, hasAxesAlone = false;
+    bool hasParts = false, takesSeries = false, hasPlates = true, hasAxesAlone = false, tellsNames = false, tellsClasses = false;
     bool isOfSent = false;  // most of the file was drawn here, or came before
 };
