@@ -236,7 +236,7 @@ private:
                                                                 {},
                                                                 m.name,
                                                                 m.part.empty() ? Value_s() : Value_s(m.part),
-                                                                {},
+                                                                m.partName.empty() ? Value_s() : Value_s(m.partName),
                                                                 ref(placement),
                                                                 ref(Shape("Edge", edge)),
                                                                 Value_s::MakeEnum(types[m.onlyCarries + 1]),
@@ -635,6 +635,7 @@ Exchange_s exchangeOf(const std::string& name, const Frame_s& frame, const nlohm
         member.key = KeyOf(row->id, ++count[bar.analysisPart]);
         member.name = std::to_string(m.number);
         member.part = nameAndMarkOf(bar.part);
+        if (const auto* const steel = db().Get<db_part_s>(bar.part)) member.partName = steel->name;
         member.steel = bar.part;
         member.ofFile = bar.part ? 0 : bar.analysisPart;
         member.profile = sectionOf(bar);

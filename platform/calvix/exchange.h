@@ -42,6 +42,7 @@ struct ExchangeMember_s {
         double thickness = 0, left = 0, right = 0;
     };
     std::optional<Slab_s> slab{};
+    std::string partName{};  // alone
 };
 struct ExchangeSection_s {
     CrossSection_s values;

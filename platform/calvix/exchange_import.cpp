@@ -384,6 +384,7 @@ private:
             const Vector_c way = wayOfPart(part, pieces);
             const Ends_t member = wholeOf(inFile->second, way), line = endsOfPart(part);
             const std::optional<Ends_t> by = waysTo(member, line, sent.Of(part).value_or(Known_c::Part_s{wholeOf(pieces, way), line}));
+            added.name = member.partName;
             constexpr double straight = 10;  // beside what it has here, where nodes may lie beside its axis, too
             const bool isBentThere = bendOf(inFile->second, member) > bendOf(pieces, wholeOf(pieces, way)) + straight;
             if (!by || isBentThere)

@@ -37,6 +37,7 @@ public:
                                          found.material,
                                          {model.NodeAt(found.start * 1000), model.NodeAt(found.end * 1000)},
                                          found.orientation});
+                model.members.back().partName = (*entity)[4].Text();
             }
         std::unordered_map<int, int> nodes;  // by connection
         for (const int id : file.OfType("IFCSTRUCTURALPOINTCONNECTION")) {
@@ -186,6 +187,7 @@ int handOver(const analysis::Exchange_s& model) {
         member.orientation = one.up;
         member.profile = one.profile;
         member.material = one.material;
+        member.name = one.partName;
         for (const size_t end : {0, 1}) member.isHinged[end] = one.release[end].code[4] == 1 || one.release[end].code[5] == 1;
         if (one.profile != analysis::rigidLink && take && take(member)) ++count;
     }

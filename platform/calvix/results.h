@@ -55,6 +55,7 @@ struct ImportedMember_s {  // metres
     Vector_c startOffset, endOffset;
     std::string cardinalPoint;
     std::array<bool, 2> isHinged{};  // its ends
+    std::string name{};              // of the part; empty: the file doesn't tell it
 };
 
 namespace analysis {

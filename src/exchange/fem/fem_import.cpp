@@ -83,7 +83,7 @@ public:
         member.assemblySeries = "A\\100";
         member.isHinged = given.isHinged;
         member.isAxisAlone = member.offsetKind == FEM_NO_OFFSETS && given.cardinalPoint.empty();
-        member.name = std::hypot(end.x - start.x, end.y - start.y) > 0.01 ? "BEAM" : "COLUMN";
+        member.name = !given.name.empty() ? given.name : std::hypot(end.x - start.x, end.y - start.y) > 0.01 ? "BEAM" : "COLUMN";
         member.id = member.number = fem.NextFreeId();
         fem.members.Insert(std::move(member));
         return true;
