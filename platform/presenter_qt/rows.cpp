@@ -12,11 +12,15 @@ namespace presenter {
 namespace {
 
 // One with Shift; those with Ctrl reach the kit anyhow.
-bool IsShortcutOfPopup(const std::string& popup, const QKeyEvent& key) {
-    const Object_s* menu = key.modifiers() == Qt::ShiftModifier && key.key() < 127 ? SearchRoot("popupmenu", popup) : nullptr;
+bool IsShortcutOfPopup(int field, const QKeyEvent& key) {
+    const bool isLetter = key.modifiers() == Qt::ShiftModifier && key.key() < 127;
+    const bool isDelete = key.modifiers() == Qt::NoModifier && key.key() == Qt::Key_Delete;
+    const Object_s* const list = isLetter || isDelete ? FindObject(field) : nullptr;
+    const Object_s* const menu = list ? SearchRoot("popupmenu", list->Text("POPUPMENU")) : nullptr;
+    const std::string shortcut = isDelete ? "Delete" : "Shift+" + std::string(1, static_cast<char>(key.key()));
     return menu && std::ranges::any_of(menu->children, [&](const Object_s* entry) {
                const Object_s* action = ActionOf(*entry);
-               return action && action->Text("ACCELERATOR") == "Shift+" + std::string(1, static_cast<char>(key.key()));
+               return action && action->Text("ACCELERATOR") == shortcut;
            });
 }
 
@@ -30,7 +34,7 @@ void Connect(QAbstractItemView* view, const Object_s& field, std::function<int(c
     const auto activate = [=](const QModelIndex& index) { Send([=, row = rowOf(index)] { drive::ActivateRow(dialog, name, row); }); };
     On(view, &QAbstractItemView::doubleClicked, activate);
     Filter(view, [=, activates = bool(field.Find("ACTIVATECALLBACK")), takesKeys = bool(field.Find("KEYCALLBACK")),
-                  popup = field.Text("POPUPMENU")](QEvent& event) {
+                  id = field.id](QEvent& event) {
         if (event.type() != QEvent::KeyPress || !view->hasFocus()) return false;
         const auto& key = static_cast<QKeyEvent&>(event);
         if (activates && (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) && view->currentIndex().isValid()) {
@@ -47,7 +51,7 @@ void Connect(QAbstractItemView* view, const Object_s& field, std::function<int(c
             SendKey(key, false, view);
             return true;
         }
-        if (!takesKeys && IsShortcutOfPopup(popup, key)) {
+        if (!takesKeys && IsShortcutOfPopup(id, key)) {
             SendKey(key, true);
             return true;
         }
