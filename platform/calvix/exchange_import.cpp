@@ -15,7 +15,6 @@
 #include "calvix/exchange_holds.h"
 #include "calvix/frame.h"
 #include "calvix/generation.h"
-#include "calvix/left_deleted.h"
 #include "calvix/state.h"
 #include "corpa/model/model.h"
 #include "corpa/records/part.h"
@@ -31,7 +30,6 @@ namespace {
 
 constexpr double samePlace = 1, mostMoved = 1000;  // the latter of a member that is the same one still
 constexpr double metre = 1000;
-size_t leftDeleted = 0;                              // by the last import
 constexpr char cameWithFile[] = "__came_with_file";  // of members without steel
 
 using Ends_t = std::array<Vector_c, 2>;
@@ -91,6 +89,30 @@ Pieces_t piecesOf(const Exchange_s& model) {
     return pieces;
 }
 
+bool liesOn(const Ends_t& whole, const Ends_t& piece) {
+    const Vector_c way = geometry::Normalised(whole[1] - whole[0]);
+    return std::ranges::all_of(piece, [&](const Vector_c& end) {
+        const double along = geometry::Dot(end - whole[0], way);
+        return along > -samePlace && along < geometry::Distance(whole[0], whole[1]) + samePlace &&
+               geometry::Distance(end, whole[0] + way * along) < samePlace;
+    });
+}
+
+// Of a bent part: where others meet it no piece ends.
+std::vector<Ends_t> straightPiecesOf(std::vector<Ends_t> pieces, const Vector_c& way) {
+    std::vector<Ends_t> straight;
+    if (bendOf(pieces, wholeOf(pieces, way)) < samePlace) return straight;
+    for (const Ends_t& piece : pieces) {
+        const Ends_t both = straight.empty() ? piece : Ends_t{straight.back()[0], piece[1]};
+        if (!straight.empty() && geometry::Distance(straight.back()[1], piece[0]) < samePlace && liesOn(both, straight.back()) &&
+            liesOn(both, piece))
+            straight.back() = both;
+        else
+            straight.push_back(piece);
+    }
+    return straight;
+}
+
 // What the other program knows of the parts: from the last file that it got, or has sent since. A member ends elsewhere than its part, and
 // where depends on those beside it.
 class Known_c {
@@ -99,6 +121,12 @@ public:
         Ends_t member, part;
         std::string profile{}, material{};  // empty: an earlier version has sent it
         std::string held{};                 // as of `TextOf`; the same
+        std::vector<Ends_t> pieces{};       // of a bent one
+
+        bool HasOn(const Ends_t& piece) const {
+            return pieces.empty() ? liesOn(member, piece)
+                                  : std::ranges::any_of(pieces, [&](const Ends_t& own) { return liesOn(own, piece); });
+        }
     };
     explicit Known_c(AnalysisModel_i& model) : path(std::filesystem::path(model.GetFolder()) / "sent_members.txt") {
         std::istringstream lines(tools::LoadFile(path.string()).value_or(""));
@@ -116,7 +144,7 @@ public:
             const ExchangeMember_s& first = *members[part].front();
             text += db().Find(part)->guid.Text() +
                     textOf({wholeOf(pieces, way), endsOfPart(part), oneOfTwins(first.profile), first.material,
-                            TextOf(holds.Of(members[part], way))}) +
+                            TextOf(holds.Of(members[part], way)), straightPiecesOf(pieces, way)}) +
                     '\n';
         }
         tools::SaveFile(path.string(), text);
@@ -143,20 +171,27 @@ private:
     static constexpr char attribute[] = "__analysed";
     static Part_s read(std::istream& line) {
         Part_s known;
-        for (Ends_t* const ends : {&known.member, &known.part})
-            for (Vector_c& end : *ends) line >> end.x >> end.y >> end.z;
+        for (Ends_t* const ends : {&known.member, &known.part}) readEnds(line, *ends);
         std::string names;  // behind tabs, as they may have blanks
         std::getline(line, names);
         std::istringstream words(names);
         std::getline(words, names, '\t');
         for (std::string* const name : {&known.profile, &known.material, &known.held}) std::getline(words, *name, '\t');
+        for (Ends_t piece; readEnds(words, piece);) known.pieces.push_back(piece);
         return known;
     }
+    static bool readEnds(std::istream& from, Ends_t& ends) {
+        for (Vector_c& end : ends) from >> end.x >> end.y >> end.z;
+        return bool(from);
+    }
     static std::string textOf(const Part_s& known) {
-        std::string text;
-        for (const Ends_t& ends : {known.member, known.part})
-            for (const Vector_c& end : ends) text += tools::FormatText(" %.2f %.2f %.2f", end.x, end.y, end.z);
-        return text + '\t' + known.profile + '\t' + known.material + '\t' + known.held;
+        std::string text, ofPieces;
+        const auto add = [](std::string& to, const Ends_t& ends) {
+            for (const Vector_c& end : ends) to += tools::FormatText(" %.2f %.2f %.2f", end.x, end.y, end.z);
+        };
+        for (const Ends_t& ends : {known.member, known.part}) add(text, ends);
+        for (const Ends_t& piece : known.pieces) add(ofPieces, piece);
+        return text + '\t' + known.profile + '\t' + known.material + '\t' + known.held + '\t' + ofPieces;
     }
 
     const std::filesystem::path path;
@@ -175,15 +210,6 @@ std::optional<Ends_t> waysTo(const Ends_t& member, const Ends_t& here, const Kno
             ways[end].*axis = changed;
         }
     return ways;
-}
-
-bool liesOn(const Ends_t& whole, const Ends_t& piece) {
-    const Vector_c way = geometry::Normalised(whole[1] - whole[0]);
-    return std::ranges::all_of(piece, [&](const Vector_c& end) {
-        const double along = geometry::Dot(end - whole[0], way);
-        return along > -samePlace && along < geometry::Distance(whole[0], whole[1]) + samePlace &&
-               geometry::Distance(end, whole[0] + way * along) < samePlace;
-    });
 }
 
 // Which members of the file are which of the model: by their identifiers. Some programs give them others: then by their places.
@@ -325,7 +351,7 @@ private:
             const auto isIt = [&](const auto& one) {
                 const Known_c::Part_s& part = one.second;
                 return oneOfTwins(member->profile) == part.profile && member->material == part.material &&
-                       liesOn(part.member, endsOf(read, *member));
+                       part.HasOn(endsOf(read, *member));
             };
             const auto part = isLink(*member) ? deleted.end() : std::ranges::find_if(deleted, isIt);
             if (part == deleted.end()) return false;
@@ -334,7 +360,7 @@ private:
             return true;
         };
         std::erase_if(added, isDeleted);
-        leftDeleted = guids.size();
+        changes.leftDeleted = guids.size();
         const auto forget = [&nodes](const ExchangeMember_s* member) {
             for (const int node : member->node) nodes.erase(node);
         };
@@ -358,6 +384,7 @@ private:
             added.orientation = member.up;
             added.profile = oneOfTwins(member.profile);
             added.material = member.material;
+            added.name = member.partName;
             changes.releases.push_back({member.release[0], member.release[1]});
         } else {
             db_analysis_part_s part;
@@ -384,7 +411,6 @@ private:
             const Vector_c way = wayOfPart(part, pieces);
             const Ends_t member = wholeOf(inFile->second, way), line = endsOfPart(part);
             const std::optional<Ends_t> by = waysTo(member, line, sent.Of(part).value_or(Known_c::Part_s{wholeOf(pieces, way), line}));
-            added.name = member.partName;
             constexpr double straight = 10;  // beside what it has here, where nodes may lie beside its axis, too
             const bool isBentThere = bendOf(inFile->second, member) > bendOf(pieces, wholeOf(pieces, way)) + straight;
             if (!by || isBentThere)
@@ -591,7 +617,6 @@ int AnalysisModel_i::Import(int format, const std::string& path, const Ids_t& wa
     data->transferProblem = "the format is not known";
     data->transferNote.clear();
     data->importedChanges = {};
-    leftDeleted = 0;
     if (!GetId() || (format != CIS2 && format != IFC)) return 0;
     const geometry::SystemScope global{geoTransformation_t()};
     const std::optional<step::File_c> file = step::File_c::Read(path, &data->transferProblem);
@@ -646,11 +671,10 @@ std::vector<SentMember_s> AnalysisModel_i::GetSentMembers() {
     const Known_c known(*this);
     std::vector<SentMember_s> sent;
     for (const int part : GetParts())
-        if (const auto one = known.Of(part)) sent.push_back({part, one->member, one->part});
+        if (const auto one = known.Of(part)) sent.push_back({part, db().Find(part)->guid.Text(), one->member, one->part, one->pieces});
+    for (const auto& [guid, one] : known.Deleted()) sent.push_back({0, guid, one.member, one.part, one.pieces});
     return sent;
 }
-
-size_t CountLeftDeleted() { return leftDeleted; }
 
 void RememberSent(AnalysisModel_i& model, const Exchange_s& members) { Known_c(model).Send(members); }
 

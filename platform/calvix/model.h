@@ -21,8 +21,10 @@
 namespace analysis {
 
 struct SentMember_s {  // as other programs have got it, and where the part ended then
-    int part;
+    int part;          // 0: it was deleted here since
+    std::string guid;  // the part's
     std::array<Vector_c, 2> member, line;
+    std::vector<std::array<Vector_c, 2>> pieces;  // of a bent one, straight
 };
 struct ImportedChanges_s {  // what a file has otherwise than the steelwork of an analysis model
     struct Moved_s {
@@ -38,8 +40,9 @@ struct ImportedChanges_s {  // what a file has otherwise than the steelwork of a
     size_t takenIn = 0;               // parts that stood beside the analysis model
     size_t changed = 0, deleted = 0;  // of the members without steel, which are as in the file now
     size_t held = 0;                  // supports and hinges that are as in the file now
-    Ids_t heldOtherwise;              // parts with such that stay as they are here
-    bool hasLoads = false;            // which stay in the file
+    size_t leftDeleted = 0;  // parts that were deleted here since they were sent: they stay so, unless the engineer has changed them
+    Ids_t heldOtherwise;     // parts with such that stay as they are here
+    bool hasLoads = false;   // which stay in the file
     std::vector<Moved_s> moved;
     Ids_t missing, staying;  // the latter have been moved here since, too, in another way
     std::vector<ImportedMember_s> added;
@@ -322,7 +325,7 @@ public:
     bool Export(int format, const std::string& path);
     int Import(int format, const std::string& path, const Ids_t& parts);  // none: all
     bool HasImportChanged();                                              // the last one: members, not their profiles and grades
-    std::vector<SentMember_s> GetSentMembers();                           // of its parts
+    std::vector<SentMember_s> GetSentMembers();                           // of its parts, also of those that are gone
     const ImportedChanges_s& GetImportedChanges();                        // of the last one, for the steelwork to follow
     void FinishImport(const Ids_t& made, const Ids_t& moved);             // of the new members, in their order; of the others
     void TakeImportedProfiles(const Ids_t& parts);                        // these have got those of its file

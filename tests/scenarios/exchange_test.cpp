@@ -952,6 +952,18 @@ TEST_F(SentBeams, StayDeletedUnlessTheEngineerHasChangedThem) {
         EXPECT_EQ(Profiles().size(), 2u) << again;
         EXPECT_PRED_FORMAT2(testing::IsSubstring, "and that stay so: 1", Told()) << again;
     }
+    const auto importAsParts = [](const std::string& file) {
+        ASSERT_TRUE(tools::SaveFile("../engineer.stp", file));
+        for (const char* const line : {"action ImportAnalysisModel", "set macro_1000005 stype \"CIS/2 (analysis model)\"",
+                                       "set macro_1000005 filename ../engineer.stp", "push macro_1000005 create_button"})
+            play(line);
+    };
+    importAsParts(sent);
+    EXPECT_EQ(Profiles().size(), 2u) << "by the other door";
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "and stay so: 1", Told());
+    importAsParts(With({{1, "IPE400"}}));
+    EXPECT_EQ(Profiles().size(), 3u);
+    play("action Undo");
     Import(With({{1, "IPE400"}}));
     EXPECT_EQ(Profiles().size(), 3u);
 }
@@ -1159,6 +1171,67 @@ TEST_F(TwoFirms, KnowBentPartsThatComeBackInPieces) {
             EXPECT_NEAR(models().GetReferenceLine(id).front().z, 3200, 0.1) << format << ": by this one";
         }
     }
+}
+
+TEST_F(TwoFirms, KeepBentPartsAsTheyHaveMadeThemSince) {
+    const auto draw = [this](const std::string& model) {
+        system.NewModel(model);
+        Draw(3);
+        for (const char* const line : {"action CreatePolybeam", "keyin 0,0,3000", "keyin 0,6000,3000", "keyin 3000,9000,3000",
+                                       "keyin 3000,9000,3000", "action Interrupt", "action CreateCurvedBeam", "keyin 9000,0,3000",
+                                       "keyin 10000,3000,3000", "keyin 9000,6000,3000", "action Interrupt"})
+            play(line);
+    };
+    const auto checkWith = [](const std::string& way, const auto& import) {
+        const Ids_t drawn = Parts();
+        play("objects " + std::to_string(drawn[5]) + ' ' + std::to_string(drawn[6]));
+        for (const char* const line : {"action PartProperties", "push part_attrib all_values", "set part_attrib profile_enable 1",
+                                       "set part_attrib profile IPE300", "push part_attrib modify", "push part_attrib cancel"})
+            play(line);
+        const std::vector<std::string> mine = parts();
+        import();
+        EXPECT_EQ(parts(), mine) << way;
+        for (const size_t bent : {5u, 6u}) {
+            Delete(drawn[bent]);
+            import();
+            EXPECT_EQ(Parts().size(), 11 - bent) << way;
+            EXPECT_PRED_FORMAT2(testing::IsSubstring, "and stay so: " + std::to_string(bent - 4), Told()) << way;
+        }
+    };
+    for (const std::string format : {sdnf, "Plain text"}) {
+        draw("own " + format.substr(0, 4));
+        Send("bent", "action SelectAll", format);
+        checkWith(format, [&format] { Import("bent", format); });
+    }
+    for (const std::string format : {"IFC", "CIS2"}) {
+        draw("analysed " + format);
+        for (const char* const line : {"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok",
+                                       "action DisplayAnalysisModelsDialog", "select diaAnalysisModels tableAnalysisModels 1"})
+            play(line);
+        if (format == "CIS2") play("expect \"can't hold all\"");
+        play("action ADExport" + format);
+        checkWith(format, [&format] {
+            const std::string name = format == "IFC" ? "IFC" : "CIS/2", extension = format == "IFC" ? ".ifc" : ".stp";
+            for (const std::string& line :
+                 {std::string("action ImportAnalysisModel"), "set macro_1000005 stype \"" + name + " (analysis model)\"",
+                  "set macro_1000005 filename \"Analysis/Model 1/Model 1" + extension + '"',
+                  std::string("push macro_1000005 create_button")})
+                play(line);
+        });
+    }
+}
+
+TEST_F(TwoFirms, AreNotAskedAboutAnotherOriginForRowsOfEqualBeams) {
+    system.NewModel("rails");
+    play("action CreateBeam");
+    for (int z = 1000; z <= 5000; z += 1000)
+        for (const char* const x : {"0", "6000"}) play("keyin " + std::string(x) + ",0," + std::to_string(z));
+    play("action Interrupt");
+    Send("rails", "action SelectAll", "Plain text");
+    Delete(Parts().front());
+    const std::vector<std::string> left = parts();
+    Import("rails", "Plain text");
+    EXPECT_EQ(parts(), left);
 }
 
 TEST_F(TwoFirms, KeepLevelsAndEndsThoughPlainTextHasAxesAlone) {

@@ -16,7 +16,6 @@
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "calvix/analysis.h"
-#include "calvix/left_deleted.h"
 #include "dialogs/controls/file_selection.h"
 #include "exchange/api/catalog_names.h"
 #include "exchange/api/next_file.h"
@@ -99,7 +98,7 @@ int import(analysis::AnalysisModel_i& model, const std::string& path, const Form
     const std::string grades = analysisListImportedGrades(model);
     const analysis::ImportedChanges_s& changes = model.GetImportedChanges();
     const bool isWithoutSteel = model.GetParts().empty();
-    const bool hasChanged = model.HasImportChanged() || proposed || !grades.empty() || analysis::CountLeftDeleted();
+    const bool hasChanged = model.HasImportChanged() || proposed || !grades.empty() || changes.leftDeleted;
     std::string text = withCount(isWithoutSteel ? "analysis_members_without_steel"
                                  : hasChanged   ? "analysis_members_imported"
                                                 : "analysis_members_known",
@@ -107,7 +106,7 @@ int import(analysis::AnalysisModel_i& model, const std::string& path, const Form
     const auto add = [&text](const std::string& sentence) { text += (text.ends_with('.') ? " " : ". ") + sentence; };
     for (const auto& [message, number] : {std::pair("analysis_profiles_proposed", proposed),
                                           {"analysis_parts_taken_in", changes.takenIn},
-                                          {"analysis_parts_stay_deleted", analysis::CountLeftDeleted()},
+                                          {"analysis_parts_stay_deleted", changes.leftDeleted},
                                           {"analysis_members_changed", changes.changed},
                                           {"analysis_members_deleted", changes.deleted},
                                           {"analysis_holds_changed", changes.held}})

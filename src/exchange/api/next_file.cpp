@@ -19,6 +19,7 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message.h"
 #include "base/model_library.h"
+#include "calvix/analysis.h"
 #include "corpa/model/round_bodies.h"
 #include "corpa/objects/arcs.h"
 #include "corpa/objects/changes.h"
@@ -159,6 +160,7 @@ enum Aspect_e : size_t { Profile, Grade, Place, Contour, Cuts, Ends, End = Ends 
 constexpr size_t middle = End;           // where the section lies, however its place is told; earlier versions wrote none
 constexpr size_t setbacks = middle + 1;  // of both ends as an export told them, whoever had cut them; neither did these
 constexpr size_t axis = setbacks + 2;    // these ends, and where the height of the section points; nor these
+constexpr char bentSign[] = "bent";      // stands there in their place, before where a bent part began, and its straight pieces
 using Words_t = std::vector<std::string>;
 
 Words_t wordsOf(int id) {
@@ -361,20 +363,26 @@ struct Sent_s {                      // of a straight member, as an export has t
     Vector_c height;
 };
 
-std::optional<Sent_s> sentFrom(const Words_t& words, int part) {
-    const db_part_s& record = *Db().Get<db_part_s>(part);
-    if (words.size() < axis + 9 || !record.contour.empty() || record.radius != 0) return std::nullopt;
+std::optional<Sent_s> sentFrom(const Words_t& words) {
+    if (words.size() < axis + 9 || words[axis] == bentSign) return std::nullopt;
     const auto vectorAt = [&words](size_t i) {
         const auto number = [&](size_t at) { return std::strtod(words[at].c_str(), nullptr); };
         return Vector_c(number(i), number(i + 1), number(i + 2));
     };
-    Sent_s sent{{vectorAt(Ends), vectorAt(Ends + 3)}, {vectorAt(axis), vectorAt(axis + 3)}, vectorAt(axis + 6)};
+    return Sent_s{{vectorAt(Ends), vectorAt(Ends + 3)}, {vectorAt(axis), vectorAt(axis + 3)}, vectorAt(axis + 6)};
+}
+
+std::optional<Sent_s> sentFrom(const Words_t& words, int part) {
+    const db_part_s& record = *Db().Get<db_part_s>(part);
+    std::optional<Sent_s> known = sentFrom(words);
+    if (!known || !record.contour.empty() || record.radius != 0) return std::nullopt;
+    Sent_s& sent = *known;
     for (const size_t end : {0, 1}) {
         const auto* const point = Db().Get<db_point_s>(end ? record.end : record.start);
         constexpr double rounding = 0.7;
         if (point && geometry::Distance(point->p, sent.points[end]) < 2 * rounding) sent.points[end] = point->p;
     }
-    return sent;
+    return known;
 }
 
 // A file tells where the middle of a section runs. The part gets the place that the earlier one has to its line, and ends where that ended.
@@ -414,22 +422,88 @@ std::optional<solids::Arc_s> middleArcOf(int part) {
     return line.size() > 2 && solids::ArcThrough(line.front(), line[line.size() / 2], line.back(), arc) ? std::optional(arc) : std::nullopt;
 }
 
-// Each piece of a bent part is one of these lines, when all have moved `by`; empty: some are not there.
+using Piece_t = std::array<Vector_c, 2>;  // a straight one of a bent part
+constexpr double samePiece = 2;
+bool liesOn(const Piece_t& piece, const Line_t& line) {
+    return std::ranges::all_of(line, [&](const Vector_c& p) { return geo_point_near_segment(piece[0], piece[1], p, samePiece); });
+}
+
+// Each piece of a bent part is one of these lines, or several where others meet it, when all have moved `by`; empty: some are not there.
 Ids_t findPieces(const std::vector<Ends_s>& pieces, const std::map<int, Line_t>& lines, const Vector_c& by) {
     const auto isOne = [&by](const Ends_s& piece, const Line_t& line) {
         const auto ends = [&](size_t end, const Vector_c& p) {
-            constexpr double same = 2;
-            return geometry::Distance(piece.at[end] + by, p) < same || geometry::Distance(piece.uncut[end] + by, p) < same;
+            return geometry::Distance(piece.at[end] + by, p) < samePiece || geometry::Distance(piece.uncut[end] + by, p) < samePiece;
         };
         return (ends(0, line[0]) && ends(1, line[1])) || (ends(0, line[1]) && ends(1, line[0]));
     };
     Ids_t found;
     for (const Ends_s& piece : pieces) {
         const auto one = std::ranges::find_if(lines, [&](const auto& line) { return isOne(piece, line.second); });
-        if (one == lines.end()) return {};
-        found.push_back(one->first);
+        if (one != lines.end()) {
+            found.push_back(one->first);
+            continue;
+        }
+        const Piece_t at{piece.at[0] + by, piece.at[1] + by};
+        double missing = geometry::Distance(at[0], at[1]);
+        for (const auto& [id, line] : lines)
+            if (liesOn(at, line)) {
+                found.push_back(id);
+                missing -= geometry::Distance(line[0], line[1]);
+            }
+        if (std::abs(missing) > samePiece) return {};
     }
     return found;
+}
+
+std::optional<qzSentBent_s> sentBentFrom(const Words_t& words) {
+    if (words.size() <= axis || words[axis] != bentSign) return std::nullopt;
+    std::vector<Vector_c> points;
+    const auto number = [&words](size_t at) { return std::strtod(words[at].c_str(), nullptr); };
+    const auto isNumber = [&words](size_t at) {
+        return at < words.size() && words[at].find_first_not_of("-.0123456789") == std::string::npos;
+    };
+    for (size_t i = axis + 1; isNumber(i + 2); i += 3) points.emplace_back(number(i), number(i + 1), number(i + 2));
+    if (points.size() < 3) return std::nullopt;
+    qzSentBent_s sent{points[0], {}};
+    for (size_t i = 1; i + 1 < points.size(); i += 2) sent.pieces.push_back({points[i], points[i + 1]});
+    return sent;
+}
+
+std::vector<Ends_s> straightPiecesOf(int part) {
+    std::vector<Ends_s> pieces;
+    for (const db_part_s& piece : qzStraightPieces(*Db().Get<db_part_s>(part)))
+        if (Ends_s ends = endsOf(piece); !ends.at.empty()) pieces.push_back(std::move(ends));
+    return pieces;
+}
+
+std::vector<Ends_s> endsOf(const std::vector<Piece_t>& pieces) {
+    std::vector<Ends_s> ends;
+    for (const auto& [start, end] : pieces) ends.push_back({{start, end}, {}, {start, end}, {}});
+    return ends;
+}
+
+Vector_c startOf(int part) {
+    const db_part_s& record = *Db().Get<db_part_s>(part);
+    const auto* const point = Db().Get<db_point_s>(record.start);
+    return record.contour.size() > 1 ? record.contour.front().p : point ? point->p : Vector_c();
+}
+
+bool isBentAs(int part, const std::vector<Piece_t>& pieces) {
+    const std::vector<Ends_s> own = straightPiecesOf(part);
+    if (own.empty() || pieces.empty()) return false;
+    const auto isNear = [](const Vector_c& p, const Vector_c& q) { return geometry::Distance(p, q) < samePiece; };
+    const auto isOne = [&](const Ends_s& ends, const Piece_t& piece) {
+        return std::ranges::equal(ends.at, piece, isNear) || std::ranges::equal(ends.uncut, piece, isNear);
+    };
+    if (std::ranges::equal(own, pieces, isOne)) return true;
+    const Line_t line = model::objects::MiddleLineOf(part);  // an arc, in other pieces
+    const auto isOnLine = [&line](const Vector_c& p) {
+        for (size_t i = 1; i < line.size(); ++i)
+            if (geo_point_near_segment(line[i - 1], line[i], p, samePiece)) return true;
+        return false;
+    };
+    return isNear(line.front(), pieces.front()[0]) && isNear(line.back(), pieces.back()[1]) &&
+           std::ranges::all_of(pieces, [&](const Piece_t& piece) { return isOnLine(piece[0]); });
 }
 
 // Exports part members where others meet them: then several of the new lines lie on the whole one.
@@ -468,6 +542,13 @@ Ids_t moveEnds(const std::vector<qzMovedPart_s>& moving) {
 constexpr char sentName[] = "sent_parts.txt";  // in the model's folder, as an export changes no model
 constexpr char exportSign = '#';               // before the number of the export, behind the words
 
+std::vector<analysis::SentMember_s> membersOfAnalysisModels() {
+    std::vector<analysis::SentMember_s> members;
+    analysis::ModelSet_i* const models = analysis::Analysis_i::Get()->GetModelSet();
+    for (const int id : models->GetIds()) std::ranges::copy(models->Get(id)->GetSentMembers(), std::back_inserter(members));
+    return members;
+}
+
 std::map<std::string, std::string> readSent() {  // words by GUID
     std::map<std::string, std::string> sent;
     std::istringstream lines(tools::LoadFile(sentName).value_or(""));
@@ -477,6 +558,12 @@ std::map<std::string, std::string> readSent() {  // words by GUID
 }
 
 }  // namespace
+
+struct qzNextFile_c::Bent_s {
+    int part;
+    std::vector<Ends_s> pieces;     // as the file may have it
+    std::optional<Vector_c> since;  // how far the part has moved since a file got these; none: they are its own
+};
 
 struct qzNextFile_c::Shape_s {
     static constexpr size_t hashLength = 16;
@@ -531,6 +618,7 @@ std::string qzNextFile_c::bodyOf(Shape_s shape) {
 
 void qzNextFile_c::RememberSent(const Ids_t& parts) {
     std::map<std::string, std::string> sent = readSent();
+    const auto textOf = [](const Vector_c& v) { return tools::FormatText("%.4f %.4f %.4f ", v.x, v.y, v.z); };
     int number = 1;  // of this export
     for (const auto& [guid, words] : sent)
         if (const size_t sign = words.rfind(exportSign); sign != words.npos)
@@ -548,7 +636,11 @@ void qzNextFile_c::RememberSent(const Ids_t& parts) {
         const Ends_s ends = endsOf(id);
         for (const double setback : ends.setbacks) words += tools::FormatText("%.1f ", setback);
         if (!ends.at.empty())
-            for (const Vector_c& v : {ends.at[0], ends.at[1], ends.height}) words += tools::FormatText("%.4f %.4f %.4f ", v.x, v.y, v.z);
+            for (const Vector_c& v : {ends.at[0], ends.at[1], ends.height}) words += textOf(v);
+        if (const std::vector<Ends_s> pieces = straightPiecesOf(id); !pieces.empty()) {
+            words += bentSign + (' ' + textOf(startOf(id)));
+            for (const Ends_s& piece : pieces) words += textOf(piece.at[0]) + textOf(piece.at[1]);
+        }
         const db_part_s& part = *Db().Get<db_part_s>(id);
         words += qzCalledWord({part.name, part.group}) + ' ' + exportSign + std::to_string(number);
     }
@@ -594,11 +686,19 @@ void qzNextFile_c::ReadMarks() {
             marks.emplace(id, std::move(mark));
         }
     }
-    for (const auto& [guid, text] : allSent)
-        if (Words_t words = wordsIn(text); words.size() > End)
-            sentAndDeleted.emplace(endsIn(words), words);
-        else if (words.size() == 1)
-            deletedPlates.insert(words[0]);
+    for (const auto& [part, guid, member, line, pieces] : hasPlates ? std::vector<analysis::SentMember_s>() : membersOfAnalysisModels())
+        if (const auto gone = allSent.find(guid); !part && gone != allSent.end())
+            deletedLines.push_back({wordsIn(gone->second), pieces.empty() ? std::vector{member} : pieces});
+        else if (part && !pieces.empty())
+            bentMembers.emplace(part, qzSentBent_s{line[0], pieces});
+    for (const auto& [guid, text] : allSent) {
+        const Words_t words = wordsIn(text);
+        if (words.size() > End) sentAndDeleted.emplace(endsIn(words), words);
+        if (words.size() == 1) deletedPlates.insert(words[0]);
+        if (const std::optional<qzSentBent_s> bent = sentBentFrom(words)) deletedLines.push_back({words, bent->pieces});
+        if (const std::optional<Sent_s> straight = sentFrom(words); hasAxesAlone && straight)
+            deletedLines.push_back({words, {{straight->ends[0], straight->ends[1]}}});
+    }
     std::string text;
     models().GetAttribute(project, markName, text);
     std::istringstream lines(text);
@@ -731,11 +831,16 @@ std::string qzNextFile_c::MoveBack() {
         Vector_c at;
     };
     const auto cellOf = [](const Vector_c& p) { return rounded({p}, 10).front(); };
-    const auto linesOf = [&cellOf](const auto& some) {
+    const auto lineOf = [this](int part) {  // as such a file has it
+        const auto words = hasAxesAlone ? sent.find(part) : sent.end();
+        const std::optional<Sent_s> told = words == sent.end() ? std::nullopt : sentFrom(words->second, part);
+        return told ? told->ends : models().GetReferenceLine(part);
+    };
+    const auto linesOf = [&](const auto& some) {
         std::vector<Line_s> lines;
         for (const int part : some) {
             geometry::Extrema_c box;
-            for (const Vector_c& p : models().GetReferenceLine(part)) box.Add(p);
+            for (const Vector_c& p : lineOf(part)) box.Add(p);
             if (!box.IsEmpty()) lines.push_back({part, cellOf(box.max - box.min), box.min});
         }
         std::ranges::sort(lines, {}, [&cellOf](const Line_s& line) { return std::pair(line.size, cellOf(line.at)); });
@@ -900,57 +1005,80 @@ void qzNextFile_c::JoinArcs() {
                 ways.push_back({length, part, id});
         }
     }
-    for (const auto& [part, id] : nearest(std::move(ways))) MakeWhole(id, {part}, middleArcOf(part)->middle - arcs.at(id).middle);
+    for (const auto& [part, id] : nearest(std::move(ways)))
+        MakeWhole({id, {}, std::nullopt}, {part}, middleArcOf(part)->middle - arcs.at(id).middle);
 }
 
 // Files that know no bent parts have them in straight pieces. When all of these are there, they are that part again, also if it has moved.
 void qzNextFile_c::JoinPieces() {
     const geometry::SystemScope global{geoTransformation_t()};
-    std::map<int, std::vector<Ends_s>> bent;
-    for (const int id : before)
-        for (const db_part_s& piece : qzStraightPieces(*Db().Get<db_part_s>(id)))
-            if (Ends_s ends = endsOf(piece); !ends.at.empty()) bent[id].push_back(std::move(ends));
+    std::vector<Bent_s> bent = FindBent();
     if (bent.empty()) return;
     std::map<int, Line_t> lines;
     for (const int id : parts)
         if (Line_t line = endsOf(id).at; !line.empty()) lines.emplace(id, std::move(line));
-    const auto join = [&](int id, const std::vector<Ends_s>& pieces, const Vector_c& by) {
-        const Ids_t found = findPieces(pieces, lines, by);
-        if (found.empty() || !MakeWhole(id, found, by)) return false;
+    std::set<int> joined;
+    const auto join = [&](const Bent_s& one, const Vector_c& by) {
+        const Ids_t found = joined.contains(one.part) ? Ids_t() : findPieces(one.pieces, lines, by);
+        if (found.empty() || !MakeWhole(one, found, by)) return joined.contains(one.part);
         for (const int piece : found) lines.erase(piece);
-        return true;
+        return joined.insert(one.part).second;
     };
-    std::erase_if(bent, [&](const auto& one) { return join(one.first, one.second, {}); });
-    for (const auto& [id, pieces] : bent) {
+    for (const Bent_s& one : bent) join(one, {});
+    for (const Bent_s& one : bent) {
+        if (joined.contains(one.part)) continue;
+        const std::vector<Ends_s>& pieces = one.pieces;
         std::vector<Vector_c> ways;
         for (const auto& [part, line] : lines)
             for (const Vector_c& p : line)
                 if (const Vector_c by = p - pieces[0].uncut[1]; geometry::Length(by) < mostMoved) ways.push_back(by);  // at the first bend
         std::ranges::sort(ways, {}, [](const Vector_c& by) { return geometry::Length(by); });
-        if (std::ranges::none_of(ways, [&](const Vector_c& by) { return join(id, pieces, by); }) &&
+        if (std::ranges::none_of(ways, [&](const Vector_c& by) { return join(one, by); }) &&
             std::ranges::any_of(pieces, [&](const Ends_s& piece) { return !findPieces({piece}, lines, {}).empty(); }))
-            inOtherPieces.push_back(id);
+            inOtherPieces.push_back(one.part);
     }
+    std::erase_if(inOtherPieces, [&joined](int id) { return joined.contains(id); });
+    sortOnce(inOtherPieces);
 }
 
-bool qzNextFile_c::MakeWhole(int earlier, const Ids_t& pieces, const Vector_c& by) {
+// As the file may have them. Analysis models, and files that have axes alone, have other lines than the middles of their sections.
+std::vector<qzNextFile_c::Bent_s> qzNextFile_c::FindBent() const {
+    std::vector<Bent_s> bent;
+    for (const int id : before) {
+        std::vector<Ends_s> pieces = straightPiecesOf(id);
+        if (pieces.empty()) continue;
+        const size_t known = bent.size();
+        const auto add = [&](const qzSentBent_s& one) {
+            const Vector_c since = startOf(id) - one.start;
+            constexpr double rounding = 0.05;
+            bent.push_back({id, endsOf(one.pieces), geometry::Length(since) < rounding ? Vector_c() : since});
+        };
+        if (const auto member = bentMembers.find(id); member != bentMembers.end()) add(member->second);
+        if (const auto words = sent.find(id); hasAxesAlone && words != sent.end())
+            if (const std::optional<qzSentBent_s> one = sentBentFrom(words->second)) add(*one);
+        if (bent.size() == known) bent.push_back({id, std::move(pieces), std::nullopt});
+    }
+    return bent;
+}
+
+bool qzNextFile_c::MakeWhole(const Bent_s& bent, const Ids_t& pieces, const Vector_c& by) {
+    const int earlier = bent.part;
     const db_part_s& first = *Db().Get<db_part_s>(pieces[0]);
     db_part_s whole = *Db().Get<db_part_s>(earlier);
     const std::vector<db_part_s> own = qzStraightPieces(whole);
-    const auto have = [&](const auto& isSo) {
-        for (size_t i = 0; i < pieces.size(); ++i)
-            if (!isSo(*Db().Get<db_part_s>(pieces[i]), own[i])) return false;
-        return true;
-    };
-    if (tellsProfiles && !have([](const db_part_s& piece, const db_part_s& mine) { return piece.profile == mine.profile; })) {
-        if (!have([&first](const db_part_s& piece, const db_part_s&) { return piece.profile == first.profile; })) return false;
+    const auto profileOf = [](int piece) -> const std::string& { return Db().Get<db_part_s>(piece)->profile; };
+    if (tellsProfiles && !std::ranges::equal(pieces, own, {}, profileOf, &db_part_s::profile)) {
+        if (std::ranges::any_of(pieces, [&](int piece) { return profileOf(piece) != first.profile; })) return false;
         whole.profile = first.profile;
     }
     if (tells(UntoldOf(pieces[0]), noGrade)) whole.material = first.material;
     whole.name = first.name;
     whole.group = first.group;
-    Vector_c moved = by;  // `by` is that of the middle of its section, which lies elsewhere when a higher one has its top at the line
-    if (!hasAxesAlone) moved -= endsOf(qzStraightPieces(whole).front()).uncut[0] - endsOf(own.front()).uncut[0];
+    Vector_c moved = by;
+    if (bent.since)
+        moved -= *bent.since;
+    else if (!hasAxesAlone)  // the middle of its section lies elsewhere when a higher one has its top at the line
+        moved -= endsOf(qzStraightPieces(whole).front()).uncut[0] - endsOf(own.front()).uncut[0];
     for (db_corner_s& corner : whole.contour) corner.p += moved;
     const Line_t line = models().GetReferenceLine(earlier);
     const int made = model::objects::InsertPart(whole, line.front() + moved, line.back() + moved);
@@ -996,9 +1124,10 @@ struct qzNextFile_c::Comparison_s {
     std::unordered_map<int, FromFile_s> told;  // by what stands for it here
     GuidsByContent_t guids;
     std::string file;
-    bool hasSome = false;  // of that file: what has changed, as a rule
-    bool isFew = false;    // what stands for it here, which may be so by chance
-    bool isVague = false;  // whether what lies near an earlier part is that one
+    size_t furtherPieces = 0;  // among `deleted`: more than one of a part
+    bool hasSome = false;      // of that file: what has changed, as a rule
+    bool isFew = false;        // what stands for it here, which may be so by chance
+    bool isVague = false;      // whether what lies near an earlier part is that one
 
     bool hasMembers = false;  // then plates don't count: connections may have brought them since
     size_t Count(const auto& ids) const {
@@ -1033,7 +1162,7 @@ std::string qzNextFile_c::Compare() {
     return broughtBack + sentence("parts_imported_twice", all.equal.size() - all.movedHere.size() - all.renamed) +
            sentence("parts_imported_changed", all.changedHere.size()) +
            sentence("parts_imported_moved", all.movedHere.size(), jointNamesOf(all.movedHere)) +
-           sentence("parts_imported_deleted", all.deleted.size()) +
+           sentence("parts_imported_deleted", all.deleted.size() - all.furtherPieces) +
            sentence("parts_imported_anew", all.changed.size(), jointNamesOf(all.changed)) +
            sentence("parts_imported_over", all.outdated.size()) +
            sentence("parts_imported_names", all.calledHere.size(), jointNamesOf(all.calledHere));
@@ -1117,11 +1246,40 @@ bool qzNextFile_c::WasSent(int part) const {
     });
 }
 
+// Some files have bent parts in pieces, and analysis models have other lines than parts. Those of the file that make up a deleted one
+std::vector<Ids_t> qzNextFile_c::FindOnDeletedLines() const {
+    std::vector<Ids_t> found;
+    std::map<int, Line_t> lines;
+    for (const int part : deletedLines.empty() ? Ids_t() : parts) lines.emplace(part, endsOf(part).at);
+    for (const auto& [words, pieces] : deletedLines) {
+        Ids_t making;
+        double missing = 0;
+        for (const Piece_t& piece : pieces) missing += geometry::Distance(piece[0], piece[1]);
+        for (const auto& [part, line] : lines) {
+            if (line.empty() ? !isBentAs(part, pieces)
+                             : std::ranges::none_of(pieces, [&line](const Piece_t& piece) { return liesOn(piece, line); }))
+                continue;
+            const Words_t his = wordsOf(part);
+            const bool hasItsGrade = !tells(UntoldOf(part), noGrade) || his[Grade] == words[Grade];
+            if (!hasItsGrade || his[Profile] != words[Profile]) continue;
+            making.push_back(part);
+            missing = line.empty() ? 0 : missing - geometry::Distance(line[0], line[1]);
+        }
+        if (making.empty() || std::abs(missing) > samePiece * double(pieces.size())) continue;
+        for (const int part : making) lines.erase(part);
+        found.push_back(std::move(making));
+    }
+    return found;
+}
+
 // Who imports a file of which nothing else stands here wants all of it again.
 void qzNextFile_c::LeaveSentAndDeleted(Comparison_s& all) {
     const Ids_t whole = parts;
     Ids_t gone;
     std::ranges::copy_if(whole, std::back_inserter(gone), [this](int id) { return WasSent(id); });
+    const std::vector<Ids_t> inPieces = FindOnDeletedLines();
+    for (const Ids_t& pieces : inPieces) gone.insert(gone.end(), pieces.begin(), pieces.end());
+    sortOnce(gone);
     isOfSent = true;
     if (!gone.empty() && all.staying.size() < fewestAlike)
         for (const auto& [part, earlier] : FindMoved(all.staying))
@@ -1130,7 +1288,9 @@ void qzNextFile_c::LeaveSentAndDeleted(Comparison_s& all) {
     std::erase_if(parts, [&gone](int id) { return std::ranges::binary_search(gone, id); });
     const bool isRestStanding = !all.staying.empty() || !FindMoved(all.staying).empty();
     parts = whole;
-    if (isRestStanding) LeaveDeleted(all, gone);
+    if (!isRestStanding) return;
+    LeaveDeleted(all, gone);
+    for (const Ids_t& pieces : inPieces) all.furtherPieces += pieces.size() - 1;
 }
 
 void qzNextFile_c::LeaveDeleted(Comparison_s& all, const Ids_t& deleted) {
@@ -1239,12 +1399,14 @@ bool qzNextFile_c::LeaveAsHere(int part, int earlier, Comparison_s& all) const {
     const std::string untold = UntoldOf(part);
     const bool isOther =
         (tells(untold, noProfile) && mine[Profile] != his[Profile]) || (tells(untold, noGrade) && mine[Grade] != his[Grade]);
+    bool isSame = true;  // but for what files don't tell: a twist, say
+    for (size_t i = 0; i < End; ++i) isSame &= areAlike(i, mine, his);
     if (!models().DeleteObject(part)) return false;
     all.equal.push_back(part);
     all.unchanged.push_back(earlier);
     if (isOther)
         all.changedHere.insert(earlier);
-    else
+    else if (!isSame)
         all.movedHere.push_back(earlier);
     return true;
 }

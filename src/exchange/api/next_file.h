@@ -26,6 +26,11 @@ struct qzKnownLine_s {  // of a straight part
     std::array<Vector_c, 2> member, line;  // as another program has it, and where the part ended then
 };
 
+struct qzSentBent_s {  // a bent part as a file got it: where its own line began, and its straight pieces there
+    Vector_c start;
+    std::vector<std::array<Vector_c, 2>> pieces;
+};
+
 class qzNextFile_c {
 public:
     explicit qzNextFile_c(bool tellsProfiles = true);  // before the parts of the file are made; false: it has their lines alone
@@ -54,10 +59,15 @@ public:
 
 private:
     struct Shape_s;
+    struct Bent_s;
     struct Comparison_s;
     struct Mark_s {  // of a part that came with a file
         std::string guid, file, content;
         std::vector<std::string> words;  // for each of what can be changed by itself
+    };
+    struct DeletedLine_s {
+        std::vector<std::string> words;
+        std::vector<std::array<Vector_c, 2>> pieces;
     };
     struct FromFile_s {
         std::string content, mark;  // of what stands for it in the model
@@ -73,7 +83,8 @@ private:
     void PlaceAsSent() const;  // the new parts of a file that has axes alone
     void JoinArcs();
     void JoinPieces();  // of bent parts
-    bool MakeWhole(int earlier, const Ids_t& pieces, const Vector_c& by);
+    std::vector<Bent_s> FindBent() const;
+    bool MakeWhole(const Bent_s&, const Ids_t& pieces, const Vector_c& by);
     void JoinSeries(const std::string& file) const;  // empty: of all parts
     void ReadMarks();
     void WriteLastFile(const std::string& file, GuidsByContent_t);
@@ -85,6 +96,7 @@ private:
     void LeaveDeleted(Comparison_s&, const Ids_t& deleted);
     void LeaveSentAndDeleted(Comparison_s&);
     bool WasSent(int part) const;  // and is gone since
+    std::vector<Ids_t> FindOnDeletedLines() const;
     void FindOutdated(Comparison_s&) const;
     Ids_t FindLeftOut(const Comparison_s&) const;
     void FindChanges(Comparison_s&) const;
@@ -112,6 +124,8 @@ private:
     std::unordered_map<int, std::vector<std::string>> sent;                         // the words of those that an export has told
     std::unordered_multimap<std::string, std::vector<std::string>> sentAndDeleted;  // their words, by where they ended
     std::unordered_set<std::string> deletedPlates;                                  // the same of connections: their bodies
+    std::vector<DeletedLine_s> deletedLines;                                        // bent ones, and those that analysis models have told
+    std::unordered_map<int, qzSentBent_s> bentMembers;                              // as these have told them
     std::unordered_map<int, std::vector<qzCalled_s>> called;                        // as files have called them
     std::unordered_map<int, int> exports;                                           // and by which, where that is known
     std::unordered_map<std::string, int> platesByBody;                              // of connections, as an export has told them

@@ -99,7 +99,8 @@ std::vector<qzKnownLine_s> sentMembers() {  // by analysis models: their axes en
     std::vector<qzKnownLine_s> lines;
     analysis::ModelSet_i* const models = analysis::Analysis_i::Get()->GetModelSet();
     for (const int id : models->GetIds())
-        for (const auto& [part, member, line] : models->Get(id)->GetSentMembers()) lines.push_back({part, member, line});
+        for (const auto& [part, guid, member, line, pieces] : models->Get(id)->GetSentMembers())
+            if (part && pieces.empty()) lines.push_back({part, member, line});
     return lines;
 }
 
