@@ -18,6 +18,7 @@ using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Normalised, 
 namespace {
 
 constexpr int right = 2, behind = 2;  // position codes whose offsets count the other way
+constexpr int top = 1;                // rotation
 constexpr int lineChamfer = 1, rounding = 2, hollow = 3, arcPoint = 4;
 
 struct Unit_s {
@@ -192,6 +193,13 @@ void cut(int part, const qzXMLPlane_c& plane) {
     if (made && !plane.guid.empty()) models().SetGuid(made, plane.guid);  // refused when the file was read before
 }
 
+// Legs that climb turn about what was upright when they were drawn, which the file doesn't tell: as a rule the height of the section.
+bool turnsWithHeight(const qzXMLPart_c& part) {
+    const int standing = part.guid.empty() ? 0 : models().GetObjectByGuid(part.guid);
+    const auto* const own = standing ? model::store::Db().Get<db_part_s>(standing) : nullptr;
+    return !own || own->contour.empty() || own->place.rotation % 2 == top;
+}
+
 }  // namespace
 
 qzXMLUnits_c::qzXMLUnits_c(std::string_view name) : code(0) {
@@ -224,30 +232,36 @@ int qzCreatePartFromXML(const qzXMLPart_c& part) {
     attributes.partSeries = part.prefix + "\\" + std::to_string(part.start);
     attributes.name = part.name;
     attributes.material = qz_catalog_material(part.material);
-    attributes.place.plane = part.plane;
-    attributes.place.planeOffset = part.plane == right ? -part.offsetY : part.offsetY;
-    attributes.place.depth = part.depth;
-    attributes.place.depthOffset = part.depth == behind ? -part.offsetZ : part.offsetZ;
+    const bool isTurned = part.kind == qzXMLPart_c::PolyBeam && turnsWithHeight(part);
+    const auto otherSide = [](int code) { return code == 0 ? 0 : 3 - code; };
+    db_place_s& place = attributes.place;
+    place.rotation = isTurned ? top : 0;
+    place.plane = isTurned ? otherSide(part.depth) : part.plane;
+    place.depth = isTurned ? part.plane : part.depth;
+    const double left = isTurned ? -part.offsetZ : part.offsetY, outward = isTurned ? part.offsetY : part.offsetZ;
+    place.planeOffset = place.plane == right ? -left : left;
+    place.depthOffset = place.depth == behind ? -outward : outward;
 
     if (part.kind == qzXMLPart_c::CurvedBeam) {
         attributes.radius = part.radius;
         attributes.curvePlane = !part.bendsInXY;
     }
 
-    const auto& [origin, x, y] = part.location;
+    const auto& [origin, x, height] = part.location;
+    const Vector_c y = isTurned ? Cross(height, x) : height;
     const geometry::SystemScope own(
         geometry::CoordinateSystem(geometry::ToGlobal(origin), geometry::DirectionToGlobal(x), geometry::DirectionToGlobal(y)));
     std::vector<Vector_c> points;
-    for (const qzXMLVertex_c& vertex : part.vertices) points.push_back(vertex.p);
+    for (const qzXMLVertex_c& vertex : part.vertices) points.push_back(isTurned ? Vector_c(vertex.p.x, -vertex.p.z, vertex.p.y) : vertex.p);
     const std::string profile = qz_catalog_profile(part.profile);
     const int made = part.kind == qzXMLPart_c::ContourPlate ? qz_polygon_plate(attributes, part.thickness, points)
                      : part.kind == qzXMLPart_c::PolyBeam   ? qz_polybeam(attributes, profile, points)
                                                             : qz_beam(attributes, profile, {}, {part.length, 0, 0});
     if (!made) return 0;
     const std::vector<db_corner_s> corners = part.vertices.empty() ? std::vector<db_corner_s>() : models().GetContour(made, false);
-    for (const qzXMLVertex_c& vertex : part.vertices)
-        for (size_t i = 0; vertex.chamfer && i < corners.size(); ++i)
-            if (Distance(corners[i].p, vertex.p) < 0.1) {
+    for (size_t at = 0; at < points.size(); ++at)
+        for (size_t i = 0; part.vertices[at].chamfer && i < corners.size(); ++i)
+            if (const qzXMLVertex_c& vertex = part.vertices[at]; Distance(corners[i].p, points[at]) < 0.1) {
                 models().SetCornerChamfer(made, int(i), {{}, vertex.chamfer, 0, vertex.x, vertex.y});
                 break;
             }
