@@ -251,6 +251,22 @@ std::optional<Taken_t> changesBeside(const Words_t& mine, const std::vector<Word
     return taken;
 }
 
+using Line_t = std::vector<Vector_c>;
+
+// What was cut from a part goes along with it, and planes at its ends with these.
+void moveCuts(const Ids_t& cuts, const Line_t& was, const Line_t& now) {
+    if (was.empty() || now.empty()) return;
+    const std::array by{now.front() - was.front(), now.back() - was.back()};
+    const bool isFirstLess = geometry::Length(by[0]) < geometry::Length(by[1]);
+    for (const int cut : cuts) {
+        const auto* const plane = Db().Get<db_cut_s>(cut);
+        const bool isAtStart =
+            plane ? geometry::Distance(plane->p[0], was.front()) < geometry::Distance(plane->p[0], was.back()) : isFirstLess;
+        constexpr double least = 0.05;
+        if (const Vector_c& way = by[isAtStart ? 0 : 1]; geometry::Length(way) > least) models().MoveObjects({cut}, way);
+    }
+}
+
 // The earlier part gets size, place and cuts of the new one, which goes. Whatever else the user has made of it stays.
 bool becomes(int earlier, int next, const std::string& untold, const Taken_t& taken) {
     const std::unique_ptr<coPart_c> to = openPart(earlier), from = openPart(next);
@@ -279,13 +295,17 @@ bool becomes(int earlier, int next, const std::string& untold, const Taken_t& ta
         part.radius = file.radius;
         part.curvePlane = file.curvePlane;
     }
-    const Ids_t cuts = ownCuts(earlier);
-    Ids_t cutsOfFile = ownCuts(next);
+    Ids_t cuts = ownCuts(earlier), cutsOfFile = ownCuts(next);
     const auto isPlane = [](int id) { return Db().Get<db_cut_s>(id) != nullptr; };
     if (areOfConnections) std::erase_if(cutsOfFile, isPlane);
+    const Line_t was = models().GetReferenceLine(earlier);
     if (!to->Modify()) return false;
+    const bool tellsHoles = models().IsPlate(earlier) || !std::ranges::all_of(cutsOfFile, isPlane);
+    const auto replaced = std::ranges::partition(cuts, [&](int cut) { return !taken[Cuts] || (!tellsHoles && !isPlane(cut)); });
+    for (const int cut : replaced) models().DeleteObject(cut);
+    cuts.erase(replaced.begin(), replaced.end());
+    moveCuts(cuts, was, models().GetReferenceLine(earlier));
     if (!taken[Cuts]) return models().DeleteObject(next);
-    for (const int cut : cuts) models().DeleteObject(cut);
     for (const int id : cutsOfFile) {
         if (const auto* const volume = Db().Get<db_part_s>(id)) {
             db_part_s cut = *volume;
@@ -299,8 +319,6 @@ bool becomes(int earlier, int next, const std::string& untold, const Taken_t& ta
     }
     return models().DeleteObject(next);
 }
-
-using Line_t = std::vector<Vector_c>;
 
 Line_t wholeLineOf(int part) {  // with what its ends stand out
     Line_t line = models().GetReferenceLine(part);
@@ -1085,6 +1103,7 @@ bool qzNextFile_c::MakeWhole(const Bent_s& bent, const Ids_t& pieces, const Vect
     if (!made) return false;
     std::erase_if(parts, [&pieces](int id) { return std::ranges::count(pieces, id) > 0; });
     parts.push_back(made);
+    madeWhole.insert(made);
     for (const int piece : pieces) models().DeleteObject(piece);
     return true;
 }
@@ -1350,7 +1369,7 @@ void qzNextFile_c::FindChanges(Comparison_s& all) const {
         Words_t his = wordsOf(part);
         if (const auto one = sent.find(earlier); one != sent.end()) {
             known.push_back(one->second);
-            if (isCutAsSent(part, one->second)) his[Cuts] = one->second[Cuts];
+            if (hasAxesAlone || madeWhole.contains(part) || isCutAsSent(part, one->second)) his[Cuts] = one->second[Cuts];
         }
         if (const auto mark = marks.find(earlier); mark != marks.end() && mark->second.words.size() >= End)
             known.push_back(mark->second.words);

@@ -132,7 +132,8 @@ private:
     std::unordered_map<std::string, int> partsByContent;                            // as those files had them
     std::map<std::string, GuidsByContent_t> lastFiles;                              // what each had at last, by its name
     Ids_t parts, movedParts;
-    Ids_t inOtherPieces;  // bent parts here of which the file has only some pieces as they are
+    std::unordered_set<int> madeWhole;  // of pieces, and so without cuts
+    Ids_t inOtherPieces;                // bent parts here of which the file has only some pieces as they are
     bool hasParts = false, takesSeries = false, hasPlates = true, hasAxesAlone = false, tellsNames = false, tellsClasses = false;
     bool isOfSent = false;  // most of the file was drawn here, or came before
 };
