@@ -1142,6 +1142,64 @@ TEST_F(TwoFirms, CallPartsAsTheOtherDoesUnlessBothHaveRenamedThem) {
     }
 }
 
+TEST_F(TwoFirms, KeepWhatTheirPartsAreLikeWhenTheOtherMovesThem) {
+    const auto called = [](const std::string& name) {
+        const Ids_t all = Parts();
+        return *std::ranges::find(all, name, [](int id) { return model::store::Db().Get<db_part_s>(id)->name; });
+    };
+    const auto make = [](const std::string& name, const std::string& profile, const std::string& points) {
+        for (const std::string& line :
+             {"set part_attrib name " + name, "set part_attrib profile " + profile, std::string("push part_attrib apply"), "run " + points})
+            play(line);
+        return std::to_string(Parts().back());
+    };
+    const auto makeIPE200 = [](int part) {
+        play("objects " + std::to_string(part));
+        for (const char* const line : {"action PartProperties", "push part_attrib get", "set part_attrib profile IPE200",
+                                       "push part_attrib modify", "push part_attrib cancel"})
+            play(line);
+    };
+    const std::string beam = "acmd_create_part_by_two_points beam pos#", bent = "acmd_create_polygon_profile \"\" poso#",
+                      plane = "run acmd_create_plane_cut \"\" obj#", hole = "run acmd_create_cut_with_polygon \"\" obj#";
+    for (const std::string format : {sdnf, "XML", "Plain text", "HLI"}) {
+        system.NewModel("ours " + format);
+        play("action PartProperties");
+        const std::string cut = make("CUT", "IPE300", beam + "0:0:2000;6000:0:2000");
+        play(plane + cut + " pos#5800:-200:2000;5900:200:2000 pos#6000:0:2000");
+        play(hole + cut + " posc#4000:-100:2000;4400:-100:2000;4400:100:2000;4000:100:2000");
+        play(plane + make("CLIMBING", "IPE160", bent + "9000:0:1000;9000:4000:1000;12000:6000:2500") +
+             " pos#8800:300:1000;9200:400:1000 pos#9000:0:1000");
+        make("LOW", "HEA160", beam + "0:3000:3000;6000:3000:3000");
+        make("HIGH", "HEA160", beam + "0:3000:3600;6000:3000:3600");
+        const std::map<std::string, Shape_s> drawn = shapes();
+        const Ids_t mine = Parts();
+        Send("sent", "action SelectAll", format);
+        makeIPE200(called("LOW"));
+        ASSERT_TRUE(system.SaveModel());
+
+        system.NewModel("theirs " + format);
+        Import("sent", format);
+        for (const char* const line :
+             {"action SelectAll", "action MoveTranslate", "set Move dz 200", "push Move dia_move_apply", "push Move dia_move_ok"})
+            play(line);
+        makeIPE200(called("HIGH"));
+        Send("moved", "action SelectAll", format);
+
+        ASSERT_TRUE(system.OpenModel("ours " + format));
+        Import("moved", format);
+        EXPECT_EQ(Parts(), mine) << format;
+        std::map<std::string, Shape_s> now = shapes();
+        for (const char* const name : {"CUT", "CLIMBING"}) {
+            EXPECT_NEAR(now[name].volume / drawn.at(name).volume, 1, 0.002) << format << ' ' << name;
+            EXPECT_NEAR(now[name].box.min.z - drawn.at(name).box.min.z, 200, 1) << format << ' ' << name;
+        }
+        for (const auto& [name, z] : {std::pair("LOW", 3200), {"HIGH", 3800}}) {
+            EXPECT_EQ(now[name].profile, "IPE200") << format << ' ' << name;
+            EXPECT_NEAR(now[name].box.max.z, z, 25) << format << ' ' << name;  // some files have its middle alone
+        }
+    }
+}
+
 // Some files know no bent parts, others where the middle of a section runs, but not by which edge it was placed.
 TEST_F(TwoFirms, KnowBentPartsThatComeBackInPieces) {
     for (const char* const format : {"SDNF (steel detailing)", "Plain text"}) {

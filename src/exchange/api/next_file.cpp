@@ -163,9 +163,10 @@ constexpr size_t axis = setbacks + 2;    // these ends, and where the height of 
 constexpr char bentSign[] = "bent";      // stands there in their place, before where a bent part began, and its straight pieces
 using Words_t = std::vector<std::string>;
 
+std::string word(const std::string& text) { return tools::FormatText("%08x", unsigned(hashOf(text))); }
+
 Words_t wordsOf(int id) {
     const auto* const part = Db().Get<db_part_s>(id);
-    const auto word = [](const std::string& text) { return tools::FormatText("%08x", unsigned(hashOf(text))); };
     const auto numbers = [](std::initializer_list<double> all) {
         std::string text;
         for (const double number : all) text += tools::FormatText("%lld ", std::llround(number * 100 + 0.123));
@@ -373,6 +374,15 @@ std::vector<std::pair<int, int>> nearest(std::vector<Way_s> ways) {  // each par
             taken.insert({way.part, way.earlier});
         }
     return found;
+}
+
+Line_t endsFrom(const Words_t& words) {  // none: it had no such ends, or an earlier version wrote less
+    if (words.size() < End) return {};
+    const auto pointAt = [&words](size_t i) {
+        const auto number = [&](size_t at) { return std::strtod(words[at].c_str(), nullptr); };
+        return Vector_c(number(i), number(i + 1), number(i + 2));
+    };
+    return {pointAt(Ends), pointAt(Ends + 3)};
 }
 
 struct Sent_s {                      // of a straight member, as an export has told it
@@ -802,19 +812,28 @@ Ids_t qzNextFile_c::OnSameLines(const std::unordered_set<int>& staying) const {
 }
 
 bool qzNextFile_c::HasItsProfile(int part, int earlier) const {
-    return !tellsProfiles || Db().Get<db_part_s>(part)->profile == Db().Get<db_part_s>(earlier)->profile;
+    const std::string& his = Db().Get<db_part_s>(part)->profile;
+    if (!tellsProfiles) return true;
+    const auto mark = marks.find(earlier);
+    const auto one = sent.find(earlier);
+    const bool isMarked = mark != marks.end() && mark->second.words.size() >= End;
+    if (!isMarked && one == sent.end()) return his == Db().Get<db_part_s>(earlier)->profile;
+    const std::string text = word(his);  // the user may have given it another one since
+    return (isMarked && mark->second.words[Profile] == text) || (one != sent.end() && one->second[Profile] == text);
 }
 
 // A member that the engineer has moved a little, or lengthened by that, is the same one: nothing else can stand there.
 std::vector<std::pair<int, int>> qzNextFile_c::FindMoved(const std::unordered_set<int>& staying) const {
     std::multimap<double, std::pair<int, std::vector<Vector_c>>> lines;  // of the earlier ones, by x
-    const auto add = [&](int id) {
-        if (const std::vector<Vector_c> line = models().GetReferenceLine(id); !staying.contains(id) && !line.empty())
-            lines.emplace(line[0].x, std::pair(id, line));
+    const auto add = [&](int id, const Words_t& words) {
+        const Line_t line = models().GetReferenceLine(id);
+        if (staying.contains(id) || line.empty()) return;
+        lines.emplace(line[0].x, std::pair(id, line));
+        const Line_t known = line.size() == 2 ? endsFrom(words) : Line_t();  // the user may have moved it since
+        if (!known.empty()) lines.emplace(known[0].x, std::pair(id, known));
     };
-    for (const auto& [id, mark] : marks) add(id);
-    for (const auto& [id, words] : sent)
-        if (!marks.contains(id)) add(id);
+    for (const auto& [id, mark] : marks) add(id, mark.words);
+    for (const auto& [id, words] : sent) add(id, words);
     std::vector<Way_s> ways;
     for (const int part : parts) {
         const std::vector<Vector_c> line = models().GetReferenceLine(part);
@@ -825,7 +844,8 @@ std::vector<std::pair<int, int>> qzNextFile_c::FindMoved(const std::unordered_se
             for (size_t i = 0; i < line.size() && length < mostMoved; ++i) length = std::max(length, geometry::Distance(line[i], was[i]));
             if (length >= mostMoved && hasOtherHead(line, was)) length = mostMoved - 1;
             if (length > sameLine && !isOfSent && !marks.contains(earlier)) continue;
-            if (length < mostMoved) ways.push_back({HasItsProfile(part, earlier) ? length : length + mostMoved, part, earlier});
+            const bool isSame = length < sameLine || HasItsProfile(part, earlier);
+            if (length < mostMoved) ways.push_back({isSame ? length : length + mostMoved, part, earlier});
         }
     }
     return nearest(std::move(ways));
@@ -1335,11 +1355,12 @@ void qzNextFile_c::FindOutdated(Comparison_s& all) const {
     for (const auto& [part, earlier] : all.moved)
         if (isOfSent && (all.hasSome || !marks.contains(earlier))) all.outdated.push_back(earlier);
     std::ranges::copy_if(inOtherPieces, std::back_inserter(all.outdated), [&all](int id) { return !all.staying.contains(id); });
-    if (isOfSent && !all.isFew && !all.isVague && tellsProfiles) std::ranges::copy(FindLeftOut(all), std::back_inserter(all.outdated));
+    const bool isWhole = !all.isFew || !all.staying.empty();  // who sends only what he has changed sends nothing else
+    if (isOfSent && isWhole && !all.isVague && tellsProfiles) std::ranges::copy(FindLeftOut(all), std::back_inserter(all.outdated));
     sortOnce(all.outdated);
 }
 
-// Of the members that were sent with most of these, those that the file no longer has. Plates and bent parts have no place in some formats.
+// Of the members that were sent with most of these, those that the file no longer has. Plates and bent parts have no place in some.
 Ids_t qzNextFile_c::FindLeftOut(const Comparison_s& all) const {
     std::unordered_set<int> inFile = all.staying;
     for (const auto& [part, earlier] : all.moved) inFile.insert(earlier);
@@ -1347,7 +1368,8 @@ Ids_t qzNextFile_c::FindLeftOut(const Comparison_s& all) const {
     std::map<int, Ids_t> lacking;
     for (const auto& [id, exported] : exports) {
         const db_part_s& part = *Db().Get<db_part_s>(id);
-        if (part.radius != 0 || part.contour.size() > 2 || models().IsPlate(id) || models().IsItem(id)) continue;
+        const bool isBent = part.radius != 0 || part.contour.size() > 2, isPlate = models().IsPlate(id);
+        if ((isBent && !hasPlates) || (isPlate && (!hasPlates || hasAxesAlone)) || models().IsItem(id)) continue;
         if (inFile.contains(id))
             ++found[exported];
         else if (!marks.contains(id))
