@@ -11,12 +11,12 @@
 namespace presenter {
 namespace {
 
-// One with Shift; those with Ctrl reach the kit anyhow.
+// One with Shift, or Delete; those with Ctrl reach the kit anyhow.
 bool IsShortcutOfPopup(int field, const QKeyEvent& key) {
     const bool isLetter = key.modifiers() == Qt::ShiftModifier && key.key() < 127;
     const bool isDelete = key.modifiers() == Qt::NoModifier && key.key() == Qt::Key_Delete;
     const Object_s* const list = isLetter || isDelete ? FindObject(field) : nullptr;
-    const Object_s* const menu = list ? SearchRoot("popupmenu", list->Text("POPUPMENU")) : nullptr;
+    const Object_s* const menu = list ? FindPopup(list->Text("POPUPMENU")) : nullptr;
     const std::string shortcut = isDelete ? "Delete" : "Shift+" + std::string(1, static_cast<char>(key.key()));
     return menu && std::ranges::any_of(menu->children, [&](const Object_s* entry) {
                const Object_s* action = ActionOf(*entry);

@@ -273,6 +273,24 @@ TEST_F(Presenter, ALargeTableCostsWhatItShows) {
     EXPECT_EQ(view->model()->rowCount(), 0);
 }
 
+TEST_F(Presenter, TheDeleteKeyWorksInListsWhoseMenuDeletes) {
+    writeFile(folder / "erase.ail",
+              "action erase \"Erase\" CALLBACK counted ACCELERATOR Delete\npopupmenu list_erase { suboption erase }\n");
+    ASSERT_EQ(das_readail((folder / "erase.ail").c_str(), nullptr), FNK_ERROR_OK);
+    Show("list lines");
+    const char* const line = "BEAM 126";
+    const int key = 0;
+    dad_listsetitems("lines", &line, &key, 1);
+    Settle();
+    auto* const view = Window()->findChild<QAbstractItemView*>();
+    view->setFocus();
+    Press(view, Qt::Key_Delete);
+    EXPECT_EQ(calls, 0) << "in a report, say";
+    dao_setattributes(dao_findobject(1, "list", "lines", 0), {{"POPUPMENU", "list_erase_popup"}});
+    Press(view, Qt::Key_Delete);
+    EXPECT_EQ(calls, 1);
+}
+
 TEST_F(Presenter, ARowIsRedWhileSomethingIsMissingInIt) {
     Show(
         "table rows { column name \"Name\" TYPE char LENGTH 7; column lost \"Missing file\" TYPE char LENGTH 7 VISIBLE FALSE ALERT TRUE }");
