@@ -1256,7 +1256,7 @@ TEST_F(TwoFirms, KeepBentPartsAsTheyHaveMadeThemSince) {
             EXPECT_PRED_FORMAT2(testing::IsSubstring, "and stay so: " + std::to_string(bent - 4), Told()) << way;
         }
     };
-    for (const std::string format : {sdnf, "Plain text"}) {
+    for (const std::string format : {sdnf, "Plain text", "XML"}) {
         draw("own " + format.substr(0, 4));
         Send("bent", "action SelectAll", format);
         checkWith(format, [&format] { Import("bent", format); });
@@ -1343,7 +1343,6 @@ TEST_F(TwoFirms, KeepLevelsAndEndsThoughPlainTextHasAxesAlone) {
     has(tie, "IPE160", 3200);
 }
 
-// Two storeys of columns, girders with joists on their thirds, and a tube as brace, in the pieces that a calculation needs
 TEST_F(TwoFirms, DoNotGetBackWhatTheyHaveDeletedOfFewParts) {
     system.NewModel("detailer");
     Draw(4);
@@ -1360,6 +1359,7 @@ TEST_F(TwoFirms, DoNotGetBackWhatTheyHaveDeletedOfFewParts) {
     EXPECT_EQ(Parts().size(), 4u) << "the whole file, as nothing of it stands";
 }
 
+// Two storeys of columns, girders with joists on their thirds, and a tube as brace, in the pieces that a calculation needs
 TEST_F(Exchange, PartsThatComeBackInPiecesAreKnown) {
     const auto drawn = [](const std::string& kind, const std::string& profile, const std::string& points) {
         const std::string dialog = kind == "Column" ? "column_attrib" : "part_attrib";
@@ -1403,6 +1403,10 @@ TEST_F(Exchange, PartsThatComeBackInPiecesAreKnown) {
             import(format, file, isCombined);
             EXPECT_EQ(parts(), frame) << format << isCombined;
         }
+        play("objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).at(3)));
+        play("action DeleteSelected");
+        import(format, file, "No");
+        EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), frame.size() - 1) << format << ": a girder was deleted";
         std::string text = tools::LoadFile(file).value_or("");
         for (size_t at = 0; (at = text.find("IPE400", at)) != text.npos;) text.replace(at, 6, "IPE450");
         ASSERT_TRUE(tools::SaveFile(file, text));

@@ -724,8 +724,9 @@ void qzNextFile_c::ReadMarks() {
         if (words.size() > End) sentAndDeleted.emplace(endsIn(words), words);
         if (words.size() == 1) deletedPlates.insert(words[0]);
         if (const std::optional<qzSentBent_s> bent = sentBentFrom(words)) deletedLines.push_back({words, bent->pieces});
-        if (const std::optional<Sent_s> straight = sentFrom(words); hasAxesAlone && straight)
-            deletedLines.push_back({words, {{straight->ends[0], straight->ends[1]}}});
+        const std::optional<Sent_s> straight = sentFrom(words);
+        if (straight && (hasAxesAlone || !hasPlates)) deletedLines.push_back({words, {{straight->ends[0], straight->ends[1]}}});
+        if (straight && !hasPlates) deletedLines.push_back({words, {straight->points}});
     }
     std::string text;
     models().GetAttribute(project, markName, text);
@@ -952,7 +953,7 @@ std::vector<qzKnownLine_s> qzNextFile_c::KnownLines() {
     all.ReadMarks();
     std::vector<qzKnownLine_s> lines;
     const auto add = [&lines](int part, const Words_t& words) {
-        if (words.size() < End || !Db().Get<db_part_s>(part)->contour.empty()) return;
+        if (words.size() < End || (part && !Db().Get<db_part_s>(part)->contour.empty())) return;
         std::array<Vector_c, 2> ends;
         for (const size_t end : {0, 1}) {
             const auto mm = [&](size_t axis) { return std::strtod(words[Ends + 3 * end + axis].c_str(), nullptr); };
@@ -962,6 +963,8 @@ std::vector<qzKnownLine_s> qzNextFile_c::KnownLines() {
     };
     for (const auto& [part, words] : all.sent) add(part, words);
     for (const auto& [part, mark] : all.marks) add(part, mark.words);
+    for (const auto& [ends, words] : all.sentAndDeleted)
+        if (sentFrom(words)) add(0, words);
     std::ranges::sort(lines, {}, &qzKnownLine_s::part);
     return lines;
 }

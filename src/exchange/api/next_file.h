@@ -21,8 +21,8 @@ struct qzMovedPart_s {
     std::array<Vector_c, 2> by;  // its ends, from where they stand
 };
 
-struct qzKnownLine_s {  // of a straight part
-    int part;
+struct qzKnownLine_s {                     // of a straight part
+    int part;                              // 0: it was deleted since
     std::array<Vector_c, 2> member, line;  // as another program has it, and where the part ended then
 };
 

@@ -100,7 +100,7 @@ std::vector<qzKnownLine_s> sentMembers() {  // by analysis models: their axes en
     analysis::ModelSet_i* const models = analysis::Analysis_i::Get()->GetModelSet();
     for (const int id : models->GetIds())
         for (const auto& [part, guid, member, line, pieces] : models->Get(id)->GetSentMembers())
-            if (part && pieces.empty()) lines.push_back({part, member, line});
+            if (pieces.empty()) lines.push_back({part, member, line});
     return lines;
 }
 

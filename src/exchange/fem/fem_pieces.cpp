@@ -38,7 +38,7 @@ public:
         for (size_t i = 0; i < lines.size(); ++i)
             for (const bool isReversed : {false, true}) {
                 const Vector_c &from = lines[i].member[isReversed], &to = lines[i].member[!isReversed];
-                const double most = std::min(mostMoved, Distance(from, to) / 2);
+                const double most = lines[i].part ? std::min(mostMoved, Distance(from, to) / 2) : same;
                 for (const uint32_t first : index.FindAround(from, most)) {
                     std::vector<size_t> chain{first};
                     for (size_t last = first; last != none; last = Next(last)) {
@@ -49,7 +49,9 @@ public:
                     }
                 }
             }
-        std::ranges::sort(ways, {}, [](const Way_s& way) { return std::tuple(way.away, way.line, way.chain.front(), way.chain.size()); });
+        std::ranges::sort(ways, {}, [this](const Way_s& way) {
+            return std::tuple(!lines[way.line].part, way.away, way.line, way.chain.front(), way.chain.size());
+        });
         std::vector<bool> isFound(lines.size()), isGone(fem.members.size());
         std::erase_if(ways, [&](const Way_s& way) {
             if (isFound[way.line] || std::ranges::any_of(way.chain, [this](size_t member) { return isTaken[member]; })) return true;
@@ -65,7 +67,7 @@ public:
             whole.isHinged[1] = last.isHinged[1];
             whole.standing = lines[way.line].part;
             for (size_t i = 1; i < way.chain.size(); ++i) isGone[way.chain[i]] = true;
-            EndAsPart(whole, lines[way.line]);
+            if (whole.standing) EndAsPart(whole, lines[way.line]);
         }
         fem.members.Remove(isGone);
     }
