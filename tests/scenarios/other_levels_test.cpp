@@ -732,6 +732,10 @@ TEST_F(OtherLevels, WhatStandsInTheGroundStaysThereWhenThePitBesideItGetsDeeper)
     Do({"action StripFootingProperties", "set diaConcreteStripFooting profile 400*1200", "push diaConcreteStripFooting ok",
         "action CreateStripFooting", "keyin !0,2500,-800", "keyin !4000,2500,-800", "keyin !4000,2500,-800", "action Interrupt"});
     Wall("2300*300", "0:2500:-800", "4000:2500:-800");
+    Do({"action ConcreteColumnProperties", "set diaConcreteColumn profile D300", "set diaConcreteColumn bottom -8000",
+        "set diaConcreteColumn top -1200", "push diaConcreteColumn ok", outside, "action CreateConcreteColumn", "keyin 1000,2500",
+        "action Interrupt"});                                                               // a pile below it
+    Wall("2300*300", "6000:0:-800", "12000:0:-800");                                        // in one line with that of the pit
     Slab("300", {"6000,1000,-900", "9600,1000,-900", "9600,3400,-900", "6000,3400,-900"});  // a basin
     Wall("1500*250", "6000:1125:-900", "9600:1125:-900");
     const Heights_t all = Heights();

@@ -19,9 +19,11 @@ public:
     void Count(std::vector<bool>& levels) const;  // those that count for what it has
 
 private:
-    bool isNearGround(const geometry::Extrema_c&) const;  // below it with its foot, and nearer to it than to the cellar
-    Ids_t touchingFrom(int part) const;                   // itself, and all near the ground that hangs together with it
-    bool isOfCellar(int part) const;                      // that carries or holds it, or lies below it
+    double footOf(int part) const;       // piles stand at their heads, however deep they reach, and floors where one walks on them
+    bool isLow(int part) const;          // nearer to the cellar than to the ground
+    bool isNearGround(int part) const;   // below it with its foot, and nearer to it than to the cellar
+    Ids_t touchingFrom(int part) const;  // itself, and all near the ground that hangs together with it
+    bool isOfCellar(int part) const;     // that carries or holds it, or lies below it
     bool reachesAcrossCellar(const geometry::Extrema_c&) const;
 
     std::vector<BayShift_c::Way_s> levels;
