@@ -17,6 +17,7 @@
 #include "scenarios/connected_steel.h"
 #include "shell/startup/appl_script.h"
 #include "support/arcs.h"
+#include "support/told.h"
 
 using model::store::Db;
 
@@ -262,6 +263,24 @@ TEST_F(Copies, OfABeamAndItsColumnAreHeldByTheColumnOfTheOldBayToo) {
     Play("objects " + std::to_string(parts.at(1)) + ' ' + std::to_string(parts.at(2)));
     CopyBy(6000, 0);
     EXPECT_EQ(Db().Ids(DB_JOINT).size(), 2 * ends);
+}
+
+TEST_F(Copies, OfABeamAloneAreConnectedToTheColumnsThatStandThereOrNamed) {
+    LieInTheMiddle();
+    Columns("HEA200", 0, 3500, "0,0 6000,0");
+    Columns("HEA160", 0, 3500, "12000,0");
+    Columns("SHS160*8", 0, 3500, "18000,0");
+    Beams("BEAM", "IPE240", "0,0,3000 6000,0,3000");
+    Connect();
+    const size_t ends = Db().Ids(DB_JOINT).size();
+    const std::string beam = "objects " + std::to_string(Db().Ids(DB_PART).at(4));
+    Play(beam);
+    CopyBy(6000, 0);
+    EXPECT_EQ(Db().Ids(DB_JOINT).size(), ends + 2);
+    const std::string told = Told(beam + "\naction CopyTranslate\npush Copy dia_copy_clear\nset Copy dx 12000\npush Copy dia_copy_apply");
+    Play("push Copy dia_copy_ok");
+    EXPECT_EQ(Db().Ids(DB_JOINT).size(), ends + 3);
+    EXPECT_NE(told.find("not connected where they end"), told.npos) << told;
 }
 
 TEST_F(Copies, OfUprightPlatesAreBoltedThroughTheirFacesWhicheverWayTheyAreTurned) {

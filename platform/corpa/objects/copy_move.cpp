@@ -16,6 +16,7 @@
 #include "corpa/objects/changes.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/contacts.h"
+#include "corpa/objects/copying_by_hand.h"
 #include "corpa/objects/duplicates.h"
 #include "corpa/objects/floors.h"
 #include "corpa/objects/grid_lines.h"
@@ -132,6 +133,8 @@ void joinGrid(db_plane_s& copy, const db_plane_s& original) {
     if (!copy.name.empty()) copy.name += '\'';
     TakeLineOf(copy);
 }
+
+bool isByHand = false;
 
 int currentPhase() { return std::max(Model_i::Get()->GetCurrentPhase(), 1); }
 
@@ -386,7 +389,7 @@ Ids_t withTheirConnections(const Ids_t& ids) {
 }
 
 // Who selects a frame and the bay before it, by clicks or a rectangle, has the connections at one end of that bay. Those at the other end
-// come along where something stands for them to join, as the frame that is copied.
+// come along where something stands for them to join, as the frame that is copied. So do those by which a beam or a rung ends at others.
 Ids_t withOtherEnds(Ids_t ids, const geoMatrix4x3_t& by) {
     tables::Numbers_c chosen, held;
     for (const int id : ids) chosen.Insert(id);
@@ -410,9 +413,10 @@ Ids_t withOtherEnds(Ids_t ids, const geoMatrix4x3_t& by) {
         return has(there, joint.main) && there.size() > 1 && !std::ranges::all_of(there, isChosen);
     };
     for (size_t i = 0, count = ids.size(); i < count; ++i) {
-        if (!held.Contains(ids[i])) continue;
+        if (typeOf(ids[i]) != DB_PART) continue;
         for (const int connection : db().Referrers(ids[i], DB_JOINT))
-            if (!isChosen(connection) && std::ranges::none_of(db().Children(connection), isChosen) && joinsThere(connection)) {
+            if (!isChosen(connection) && (held.Contains(ids[i]) || (isByHand && read<db_joint_c_tag>(connection)->main != ids[i])) &&
+                std::ranges::none_of(db().Children(connection), isChosen) && joinsThere(connection)) {
                 chosen.Insert(connection);
                 ids.push_back(connection);
             }
@@ -1038,6 +1042,9 @@ Ids_t ObjectChanges_i::CopyBetween(int source, int target, const Ids_t& ids, boo
     }
     return made;
 }
+
+objects::CopyingByHand_c::CopyingByHand_c() { isByHand = true; }
+objects::CopyingByHand_c::~CopyingByHand_c() { isByHand = false; }
 
 Ids_t objects::GoingAlong(int id) { return complete({id}, true); }
 

@@ -4,12 +4,15 @@
 #include <cmath>
 #include <limits>
 #include <optional>
+#include <ranges>
+#include <utility>
 #include <vector>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/arcs.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/profile_data.h"
 #include "corpa/objects/solid_source.h"
 #include "geometry/matrix_math.h"
 #include "geometry/segments.h"
@@ -109,6 +112,27 @@ Distance_t betweenTurned(const Swept_s& a, const Swept_s& b) {
     return farthestOff + geometry::Distance(a.Middle(), b.Middle());
 }
 
+// A smaller or larger one of its kind on the same axis, or flush with it: a connection fits itself to that, as to another column of the
+// row.
+Distance_t betweenSizes(const Swept_s& a, const Swept_s& b, const db_part_s& one, const db_part_s& other) {
+    constexpr double parallel = 0.9999;
+    const ProfileSize_s &size = GetProfileSize(one.profile), &next = GetProfileSize(other.profile);
+    const Vector_c along = a.Along(), aside = Cross(a.up, along);
+    if (a.kind != Swept_s::Beam || b.kind != a.kind || size.type != next.type) return {};
+    if (std::abs(Dot(along, b.Along())) < parallel || std::abs(Dot(a.up, b.up)) < parallel) return {};
+    const auto extent = [](const std::vector<Vector_c>& section, const Vector_c& way) {
+        const auto [least, most] = std::ranges::minmax(section | std::views::transform([&way](const Vector_c& p) { return Dot(p, way); }));
+        return std::pair(least, most);
+    };
+    const auto isWithin = [&](const Vector_c& way) {  // one of them the other, as seen along them
+        const auto [from, to] = extent(a.section, way);
+        const auto [low, high] = extent(b.section, way);
+        return std::max(from - low, high - to) < farthestOff || std::max(low - from, to - high) < farthestOff;
+    };
+    if (!isWithin(a.up) || !isWithin(aside)) return {};
+    return 1000 * farthestOff + Length(across(centreOf(b.section) - centreOf(a.section), along));  // an equal one goes first
+}
+
 double commonLength(const Swept_s& a, const Swept_s& b) {
     const Vector_c along = a.Along();
     const auto [from, to] = std::minmax({Dot(a.path.front(), along), Dot(a.path.back(), along)});
@@ -135,6 +159,7 @@ int StandInFor(int part, const geoMatrix4x3_t& by, const geometry::Extrema_c& bo
         Distance_t distance = between(wanted, *other);
         if (distance && *distance >= tolerance && !isAlike) continue;
         if (!distance && mayBeTurned && isAlike) distance = betweenTurned(wanted, *other);
+        if (!distance && mayBeTurned) distance = betweenSizes(wanted, *other, own, record);
         if (!distance) continue;
         const double off = *distance < tolerance ? 0 : *distance, common = commonLength(wanted, *other);  // two may meet there in one line
         if (off > least || (off == least && common < most + tolerance) || !isReached(id)) continue;

@@ -23,7 +23,9 @@
 #include "base/tools/progress.h"
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/contacts.h"
+#include "corpa/objects/copying_by_hand.h"
 #include "corpa/objects/moved_bars.h"
+#include "corpa/objects/unheld.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/pour.h"
 #include "corpa/records/types.h"
@@ -31,6 +33,7 @@
 #include "fundora/long_work.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "model/components/selected_parts.h"
 #include "model/components/validation_answers.h"
 #include "model/copy_move/bars_in_openings.h"
 #include "model/lifecycle/command_validator.h"
@@ -126,6 +129,17 @@ std::vector<std::string> connectorsWithoutCopy(const Ids_t& objects, const Ids_t
     return names;
 }
 
+// A beam has come without the column at one of its ends, and the copy ends at another one there.
+void tellOfUnheld(const Ids_t& objects, const Ids_t& copies) {
+    Ids_t apart;
+    for (size_t i = 0; i < copies.size(); ++i)
+        if (copies[i] && models().GetComponents(copies[i]).size() < models().GetComponents(objects[i % objects.size()]).size())
+            apart.push_back(copies[i]);
+    const auto isConnectable = [](int id) { return !jointConnectableParts({id}).empty(); };
+    const Ids_t unheld = apart.empty() ? Ids_t() : model::objects::Unheld(apart, isConnectable);
+    if (!unheld.empty()) msgShowWarning("copies_unheld", jointNamesOf(unheld));
+}
+
 // One copy or move: sorts the entries into pieces, which it moves itself, and whole objects, which go to the transformation.
 class Run_c {
 public:
@@ -154,6 +168,7 @@ public:
                 steel.Tell();
             } else {
                 bars.TellCopies(copies);
+                tellOfUnheld(whole, copies);
                 model::objects::NoteCopies(whole, copies);
             }
             cmdBarsInOpenings_c::TellNew(copies);
@@ -221,7 +236,7 @@ private:
         std::erase_if(whole, [&](int id) { return isMovedOtherwise(id); });
         if (result.isMove) takeJoints();
         std::ranges::sort(whole);
-        if (!whole.empty()) result.objects = transform(whole);
+        if (const model::objects::CopyingByHand_c byHand; !whole.empty()) result.objects = transform(whole);
         if (!result.isMove) copies = result.objects;
         models().RecordMoving({});
         std::erase_if(result.objects, [&](int id) { return !id || (result.isMove && productmodel::RefuseLocked(id)); });
