@@ -67,6 +67,17 @@ TEST_F(LostJoints, AMemberIsNamedThatAConnectionMakesFarLongerThoughNobodyHasTou
     }
 }
 
+TEST_F(LostJoints, ARailThatWentOnPastItsPostIsNamedWhenThatIsMovedAndItEndsThere) {
+    LieInTheMiddle();
+    Beams("POST", "CHS42.4*3.2", "0,0,0 0,0,1100 1500,0,0 1500,0,1100 3000,0,0 3000,0,1100");
+    Beams("KNEE", "CHS33.7*2.6", "-100,0,550 3100,0,550");
+    Connect();
+    const std::string told = Told("objects " + std::to_string(Db().Ids(DB_PART)[2]) +
+                                  "\naction MoveTranslate\npush Move dia_move_clear\nset Move dx 1500\npush Move dia_move_apply");
+    Play("push Move dia_move_ok");
+    EXPECT_NE(told.find("KNEE " + std::to_string(Last()) + ", 13"), told.npos) << told;
+}
+
 TEST_F(LostJoints, BoltsOfAUserAreNamedWhenTheirHolesAreCutAway) {
     LieInTheMiddle();
     Beams("RAFTER", "IPE300", "0,0,3000 4000,0,3000");

@@ -25,15 +25,17 @@ struct Found_s {
 };
 std::map<int, double>& found() { return perModel<Found_s>().longer; }
 
-using Ends_t = std::array<double, 2>;  // how much longer its planes make a member there
+struct Ends_s {
+    std::array<double, 2> longer{};  // by how much its planes make a member longer there
+    std::array<bool, 2> isCut{};
+};
 
-Ends_t endsOf(int id) {
+Ends_s endsOf(int id) {
     constexpr double steepest = 0.2;  // what runs along the member ends it nowhere
     const db_part_s& part = *read<db_part_s>(id);
     const Vector_c start = pointAt(part.start), way = pointAt(part.end) - start, along = geometry::Normalised(way);
     const double length = geometry::Length(way);
-    Ends_t ends{};
-    std::array<bool, 2> isCut{};
+    Ends_s ends;
     for (const int plane : PlanesOf(id)) {
         const db_cut_s& cut = *read<db_cut_s>(plane);
         const Vector_c normal = geometry::Normalised(geometry::Cross(cut.p[1] - cut.p[0], cut.p[2] - cut.p[0]));
@@ -43,8 +45,8 @@ Ends_t endsOf(int id) {
         const size_t which = at > length / 2;
         const double longer = which ? at - length : -at;
         if (cut.type == DB_CUT && longer > 0) continue;
-        ends[which] = isCut[which] ? std::min(ends[which], longer) : longer;
-        isCut[which] = true;
+        ends.longer[which] = ends.isCut[which] ? std::min(ends.longer[which], longer) : longer;
+        ends.isCut[which] = true;
     }
     return ends;
 }
@@ -71,34 +73,42 @@ void NoteStretched(std::span<const store::Change_s> changes) {
     std::erase_if(cutBy, [&made](const auto& one) { return made.contains(one.first) || !isStraightMember(one.first); });
     if (cutBy.empty()) return;
 
-    std::unordered_map<int, Ends_t> now;
+    std::unordered_map<int, Ends_s> now;
     for (const auto& [id, connections] : cutBy) now.emplace(id, endsOf(id));
-    std::unordered_map<int, double> longer;
+    struct Stretched_s {
+        double by = 0;
+        bool wasFree = false;  // no connection ended it there, as a rail that went on past its last post
+    };
+    std::unordered_map<int, Stretched_s> longer;
     {
         const store::FormerRows_c former(db(), changes);
         for (const auto& [id, ends] : now) {
-            const Ends_t then = endsOf(id);
-            for (const size_t end : {0, 1})
-                if (const double by = ends[end] - then[end]; std::abs(by) > longest) longer[id] += by;
+            const Ends_s then = endsOf(id);
+            for (const size_t end : {0, 1}) {
+                const double by = ends.longer[end] - then.longer[end];
+                if (std::abs(by) <= longest) continue;
+                longer[id].by += by;
+                longer[id].wasFree |= !then.isCut[end];
+            }
         }
     }
     if (longer.empty()) return;
 
     const Ids_t changed = MembersChangedBy(changes);
     const auto isChanged = [&changed](int part) { return std::ranges::binary_search(changed, part); };
-    const auto isMeant = [&](int connection, double by) {  // by who has deleted it, has changed what it joins, or has picked that
+    const auto isMeant = [&](int connection, const Stretched_s& member) {  // by who has deleted it, changed what it joins, or picked that
         const auto* const joint = read<db_joint_c_tag>(connection);
         if (!joint) return true;
         Ids_t parts = joint->secondaries;
         parts.push_back(joint->main);
-        if (std::ranges::any_of(parts, isChanged)) return true;
-        const bool isNewGusset = by < 0;  // it holds a brace far from the node to which that is drawn
+        if (std::ranges::any_of(parts, isChanged)) return made.contains(connection) || !member.wasFree;
+        const bool isNewGusset = member.by < 0;  // it holds a brace far from the node to which that is drawn
         const bool isPicked = joint->ruleGroup.empty() && std::ranges::none_of(parts, [&made](int part) { return made.contains(part); });
         return made.contains(connection) && (isNewGusset || isPicked);
     };
-    for (const auto& [id, by] : longer)
-        if (!isChanged(id) && std::ranges::none_of(cutBy.at(id), [&](int connection) { return isMeant(connection, by); }))
-            found()[id] += by;
+    for (const auto& [id, member] : longer)
+        if (!isChanged(id) && std::ranges::none_of(cutBy.at(id), [&](int connection) { return isMeant(connection, member); }))
+            found()[id] += member.by;
 }
 
 bool IsAnyStretched() { return !found().empty(); }
