@@ -1155,6 +1155,8 @@ TEST_F(OtherLevels, RungsAndHoopsOfALadderAreNamedWhereAHigherStoreyPartsThem) {
     const auto told = [] { return std::string(daf_getstatusbartext("main_frame", "status_text_1")); };
     Type("0 4500 1400");
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "These rungs and hoops of ladders are farther apart now", told());
-    Type("0 3600 1400");
-    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "rungs and hoops", told());
+    for (const char* levels : {"0 3600 1400", "0 3000 1400", "0 3600 1400"}) {  // as drawn in the end, after closer ones
+        Type(levels);
+        EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "rungs and hoops", told()) << levels;
+    }
 }

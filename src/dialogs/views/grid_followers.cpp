@@ -322,25 +322,34 @@ std::set<int> barsFartherApart(const std::vector<Bays_s>& all, const Followers_t
     return found;
 }
 
-// Rungs of ladders, and hoops of the cages around these, that were one above the other, and have wider gaps in a higher storey.
+// Rungs of ladders, and hoops of the cages around these, that were one above the other, and have wider gaps in a higher storey than one may
+// climb.
 std::set<int> rungsFartherApart(const std::vector<Bays_s>& all, const Followers_t& members) {
     constexpr double narrowest = 200, widest = 800, mostStep = 400, widestHoop = 1500, mostBetweenHoops = 1800, farther = 5;
-    const auto isPartOfLadder = [](const std::vector<Thing_s>& row) {
+    constexpr double allowed = 305, allowedBetweenHoops = 1220;
+    const auto isHoop = [](int id) {
+        const auto* const part = model::store::Db().Get<db_part_s>(id);
+        return part && part->contour.size() > 4 && model::objects::isPolybeam(*part);
+    };
+    const auto isPartOfLadder = [&isHoop](const std::vector<Thing_s>& row) {
         const geometry::Extrema_c box = BoxOf(row[0].id);
         const double size = box.IsEmpty() ? 0 : std::hypot(box.max.x - box.min.x, box.max.y - box.min.y);
         const double mostGap = row[1].place.from - row[0].place.from;
         const auto* const part = model::store::Db().Get<db_part_s>(row[0].id);
-        const bool isHoop = part && part->contour.size() > 4 && model::objects::isPolybeam(*part);
-        return isHoop ? size > narrowest * 2 && size < 2 * widestHoop && mostGap < mostBetweenHoops
-                      : part && part->contour.empty() && row.size() > 3 && size > narrowest && size < widest && mostGap < mostStep;
+        return isHoop(row[0].id)
+                   ? size > narrowest * 2 && size < 2 * widestHoop && mostGap < mostBetweenHoops
+                   : part && part->contour.empty() && row.size() > 3 && size > narrowest && size < widest && mostGap < mostStep;
     };
     std::set<int> found;
     for (const Bays_s& levels : all) {
         if (!levels.AreStoreys() || !levels.HaveMoved()) continue;
         for (const std::vector<Thing_s>& row : rowsAcross(levels, members)) {
             if (row.size() < 2 || !isPartOfLadder(row)) continue;
-            for (size_t i = 1; i < row.size(); ++i)
-                if (row[i].place.Way() - row[i - 1].place.Way() > farther) found.insert({row[i - 1].id, row[i].id});
+            const double widestNow = isHoop(row[0].id) ? allowedBetweenHoops : allowed;
+            for (size_t i = 1; i < row.size(); ++i) {
+                const Moved_s &below = row[i - 1].place, &above = row[i].place;
+                if (above.Way() - below.Way() > farther && above.to - below.to > widestNow) found.insert({row[i - 1].id, row[i].id});
+            }
         }
     }
     return found;
