@@ -347,16 +347,19 @@ TEST_F(Structures, KeepTheirSnowWhenTheRoofIsMovedByHand) {  // 6 x 6 m that ris
     EXPECT_EQ(corners()[0], (std::vector<Vector_c>{{0, 0, 0}, {6000, 0, 1200}, {6500, 6000, 1300}, {0, 6000, 0}})) << "an oblique edge";
 }
 
-TEST_F(Structures, KeepTheirSnowWhenACanopyGetsDeeperPastItsEdgeBeam) {
+TEST_F(Structures, KeepTheirSnowWhenACanopyGetsShorterOrDeeperPastItsEdgeBeam) {
     for (const char* const arm : {"0:0:3300;2500:0:3300", "0:6000:3300;2500:6000:3300"}) play(beam("IPE300", arm));
     play(beam("IPE160", "2200:0:3300;2200:6000:3300"));
     play(areaLoad("-2", {"0,0,3300", "2500,0,3300", "2500,6000,3300"}));
-    for (const char* const end : {"2500 0 3300", "2500 6000 3300"}) {
-        Select({PartsOf("IPE300")[end[5] == '0' ? 0 : 1]});
-        play({std::string("pick \"View_01 window_1\" ") + end, "action Move", "keyin 0,0,0", "keyin 800,0,0", "key 27"});
+    for (const auto& [from, to] : {std::pair(2500., 2300.), {2300., 3300.}}) {
+        for (const size_t arm : {0, 1}) {
+            Select({PartsOf("IPE300")[arm]});
+            play({"pick \"View_01 window_1\" " + std::to_string(from) + (arm ? " 6000 3300" : " 0 3300"), "action Move", "keyin 0,0,0",
+                  "keyin " + std::to_string(to - from) + ",0,0", "key 27"});
+        }
+        EXPECT_EQ(model::store::Db().Get<db_load_s>(productmodel::Structural().ObjectIds(DB_AREA_LOAD)[0])->points,
+                  (std::vector<Vector_c>{{0, 0, 3300}, {to, 0, 3300}, {to, 6000, 3300}}));
     }
-    EXPECT_EQ(model::store::Db().Get<db_load_s>(productmodel::Structural().ObjectIds(DB_AREA_LOAD)[0])->points,
-              (std::vector<Vector_c>{{0, 0, 3300}, {3300, 0, 3300}, {3300, 6000, 3300}}));
 }
 
 TEST_F(Structures, HaveSnowOnTheRoofAndPeopleOnTheCeilingBelowIt) {  // rafters that rise by 300 mm over beams of the ceiling

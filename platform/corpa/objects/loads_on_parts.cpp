@@ -154,7 +154,8 @@ private:
                                 !isAt(corner, one.now[1]) && geometry::DistanceToSegment(corner, one.now[0], one.now[1]) < UnderLoad;
             if (!passes) return false;
             const bool isOutwards = Dot(aside, inPlan(corner - middle)) > Same;
-            if (!isOutwards) return true;
+            if (!isOutwards)  // over an edge beam a canopy may get shorter, though it still reaches beyond that
+                return geometry::DistanceToSegment(inPlan(corner), inPlan(one.now[0]), inPlan(one.now[1])) < AtCorner;
             const double along = Dot(geometry::Normalised(one.now[1] - one.now[0]), geometry::Normalised(aside));
             constexpr double across = 0.7;  // an edge beam, beyond which those that carry it now reach farther
             return std::abs(along) > across && isOtherBetween(corner + way, one.now[along > 0 ? 1 : 0]);
