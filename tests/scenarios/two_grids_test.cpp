@@ -204,12 +204,15 @@ TEST_F(Steps, AnotherBayOfAWingLeavesTheStairOfTheHallAndItsOwnWallsStraight) {
     draw("ConcreteSlab", {"13740,18300,1800", "17640,18300,1800", "17640,20600,1800", "13740,20600,1800", "13740,18300,1800"});
     draw("ConcreteSlab", {"17640,18300,1800", "18840,18300,1800", "18840,20600,1800", "17640,20600,1800", "17640,18300,1800"});
     draw("ConcretePanel", {"13500,22720,0", "13500,31180,0", "13500,31180,0"});
+    Do({"answer \"outside\" 1"});
+    draw("ConcreteSlab", {"18840,18300,1800", "22000,18300,1800", "22000,20600,1800", "18840,20600,1800", "18840,18300,1800"});
     Do({"objects " + std::to_string(productmodel::Structural().ObjectIds(DB_RASTER).at(1)), "push dia_grid_dialog grid_get"});
     set("xcoord \"0 7000 7600 1500\"");
     Do({"answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify"});
     const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
-    for (const db_corner_s& corner : model::store::Db().Get<db_part_s>(parts.at(1))->contour)
-        EXPECT_TRUE(corner.p.x == 17640 || corner.p.x == 18840) << corner.p.x;
+    for (const size_t slab : {1, 3})  // though most of it is nearer to the wing
+        for (const db_corner_s& corner : model::store::Db().Get<db_part_s>(parts.at(slab))->contour)
+            EXPECT_TRUE(corner.p.x == 17640 || corner.p.x == 18840 || corner.p.x == 22000) << corner.p.x;
     for (const Vector_c& end : models().GetAxisPoints(parts.at(2))) EXPECT_NEAR(end.x, 14600, 0.1);
 }
 

@@ -731,7 +731,8 @@ std::set<int> looseBeside(const Ids_t& parts, const std::unordered_set<int>& kno
     return loose;
 }
 
-// A stair beside two buildings goes with the one to which most of it is nearer, and so does all that it touches there.
+// A stair beside two buildings goes with the one at whose wall it stands, and so does all that it touches there. Where it is about as close
+// to both, most of it decides.
 void keepOutsideWhole(Ids_t& standing, const GridArea_s& area, const OtherGrids_c& others) {
     const auto isOutside = [&](int id) {
         const std::vector<Vector_c> points = PointsThatLie(id);
@@ -745,7 +746,10 @@ void keepOutsideWhole(Ids_t& standing, const GridArea_s& area, const OtherGrids_
         Ids_t group{first};
         ptrdiff_t nearer = 0;
         for (size_t i = 0; i < group.size(); ++i) {
-            nearer += others.NearerToOwn(PointsThatLie(group[i]), area.plan);
+            const std::vector<Vector_c> points = PointsThatLie(group[i]);
+            nearer += others.NearerToOwn(points, area.plan);
+            others.NoteGaps(gaps, points, area.plan);
+        OtherGrids_c::Gaps_s gaps;
             geometry::Extrema_c box;
             if (!Model_i::Get()->GetExtrema(group[i], GlobalBox, box)) continue;
             box.Grow(Joint);
@@ -757,6 +761,8 @@ void keepOutsideWhole(Ids_t& standing, const GridArea_s& area, const OtherGrids_
         }
         if (nearer > 0 || (nearer == 0 && others.IsFirst())) own.insert(own.end(), group.begin(), group.end());
     }
+        constexpr double clearly = 500;
+        if (std::abs(gaps.own - gaps.other) > clearly) nearer = gaps.own < gaps.other ? 1 : -1;
     std::erase_if(standing, [&](int id) { return known.contains(id); });
     standing.insert(standing.end(), own.begin(), own.end());
 }

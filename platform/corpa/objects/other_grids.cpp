@@ -177,6 +177,13 @@ ptrdiff_t OtherGrids_c::NearerToOwn(const std::vector<Vector_c>& points, const G
     return nearer;
 }
 
+void OtherGrids_c::NoteGaps(Gaps_s& gaps, const std::vector<Vector_c>& points, const GridPlan_s& own) const {
+    for (const Vector_c& p : points) {
+        gaps.own = std::min(gaps.own, placeIn(own, p).beyond);
+        for (const GridPlan_s& other : magnetic) gaps.other = std::min(gaps.other, placeIn(other, p).beyond);
+    }
+}
+
 bool OtherGrids_c::Share(const std::vector<Vector_c>& points, const GridPlan_s& own) const {
     return std::ranges::any_of(magnetic, [&](const GridPlan_s& other) {
         return isSkew(own, other) && std::ranges::all_of(points, [&](const Vector_c& p) {

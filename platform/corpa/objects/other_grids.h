@@ -26,6 +26,10 @@ public:
     // How many of these are nearer to the own one than to another, less the others. `IsFirst`: what is as near to both belongs to it.
     ptrdiff_t NearerToOwn(const std::vector<Vector_c>&, const GridPlan_s& own) const;
     bool IsFirst() const { return isFirst; }
+    struct Gaps_s {
+        double own = geometry::Extrema_c::big, other = own;
+    };
+    void NoteGaps(Gaps_s&, const std::vector<Vector_c>&, const GridPlan_s& own) const;  // the least ones, in plan
     bool IsAlone() const { return magnetic.empty(); }
 
     bool Share(const std::vector<Vector_c>&, const GridPlan_s& own) const;  // where a line of the one crosses one of the other, askew
