@@ -266,10 +266,12 @@ TEST_F(Steps, AColumnWhereTheLinesOfATurnedWingAndTheHallCrossGoesWithBothOnce) 
     EXPECT_NEAR(models().GetAxisPoints(productmodel::Structural().ObjectIds(DB_PART).at(0)).at(0).x, 11260.254, 0.1);
 }
 
-class BridgeToHall : public Steps, public testing::WithParamInterface<double> {};  // how high that is
+// How high that is, and in how many lengths its girders come
+class BridgeToHall : public Steps, public testing::WithParamInterface<std::pair<double, int>> {};
 
 TEST_P(BridgeToHall, TakesAllThatBelongsToItAlongWhicheverHouseGetsLower) {
-    const double hall = GetParam();
+    const auto [height, lengths] = GetParam();
+    const double hall = height;
     const auto set = [](const std::string& value) { Do({"set dia_grid_dialog dia_grid_" + value}); };
     Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "answer \"New coordinates\" 1"});
     for (const char* value : {"xcoord \"0 6000\"", "ycoord \"0 6000\"", "zcoord \"0 11400\""}) set(value);
@@ -286,7 +288,8 @@ TEST_P(BridgeToHall, TakesAllThatBelongsToItAlongWhicheverHouseGetsLower) {
     const auto at = [hall](double x, double y, double above = 0) {
         return Vector_c{x, y, std::lerp(11400, hall, (x - 6000) / 12000) + above};
     };
-    draw("IPE400", {at(6000, 2000), at(18000, 2000), at(6000, 4000), at(18000, 4000)});
+    for (const double y : {2000, 4000})
+        for (int i = 0; i < lengths; ++i) draw("IPE400", {at(6000 + i * 12000. / lengths, y), at(6000 + (i + 1) * 12000. / lengths, y)});
     for (const double x : {7000, 8800, 12400, 16000}) {
         draw("IPE160", {at(x, 2000), at(x, 4000)});
         draw("CHS42.4*3.2", {at(x, 2000), at(x, 2000, 900)});
@@ -321,4 +324,4 @@ TEST_P(BridgeToHall, TakesAllThatBelongsToItAlongWhicheverHouseGetsLower) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(LowerOrAsHigh, BridgeToHall, testing::Values(9000, 11400));
+INSTANTIATE_TEST_SUITE_P(LowerOrAsHigh, BridgeToHall, testing::Values(std::pair(9000, 1), std::pair(11400, 1), std::pair(9000, 2)));

@@ -1,24 +1,80 @@
 #include "corpa/objects/bridges.h"
 
+#include <algorithm>
 #include <cmath>
 #include <optional>
+#include <utility>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/magnets.h"
 #include "corpa/objects/straight_member.h"
 
 namespace model::objects {
 
 namespace {
 
-constexpr double Above = 1500, Below = 1000, Beside = 150, Widest = 6000;
+constexpr double Above = 1500, Below = 1000, Beside = 150, Widest = 6000, Steepest = 0.6;
+
+Vector_c runOf(const std::vector<Vector_c>& points) { return {points[1].x - points[0].x, points[1].y - points[0].y, 0}; }
+
+// What goes on from there in the same direction, as seen from above
+std::optional<Reach_s> nextLength(const Reach_s& one, const Vector_c& joint) {
+    geometry::Extrema_c around;
+    around.Add(joint);
+    around.Grow(Joint);
+    const Vector_c run = geometry::Normalised(runOf(one.points));
+    for (const int id : Model_i::Get()->ObjectsInBox(around)) {
+        if (id == one.id || typeOf(id) != DB_PART || find(id)->father) continue;
+        Reach_s next{.id = id, .points = PointsThatLie(id)};
+        const std::optional<Member_s> member = MemberOf(next);
+        if (!member || std::abs(member->axes.frame.x.z) > Steepest) continue;
+        const Vector_c own = runOf(next.points);
+        const size_t near = geometry::Distance(next.points[0], joint) < Joint ? 0 : 1;
+        const bool goesOn = geometry::Dot(own, run) * (near ? -1 : 1) * geometry::Dot(joint - one.points[0], run) >= 0;
+        const bool isInLine = geometry::Length(geometry::Cross(own, run)) < 0.01 * geometry::Length(own);
+        if (isInLine && goesOn && geometry::Distance(next.points[near], joint) < Joint) return next;
+    }
+    return std::nullopt;
+}
 
 }  // namespace
 
+SplicedBridge_s SplicedBridgeFrom(const Reach_s& first, size_t near, double way) {
+    const std::optional<Member_s> member = MemberOf(first);
+    if (!member || std::abs(member->axes.frame.x.z) > Steepest) return {};
+    constexpr size_t most = 20;
+    SplicedBridge_s bridge{.lengths = {{first, {}}}, .end = first.points[1 - near]};
+    std::vector<size_t> starts{near};
+    while (bridge.lengths.size() < most) {
+        std::optional<Reach_s> next = nextLength(bridge.lengths.back().own, bridge.end);
+        if (!next) break;
+        starts.push_back(geometry::Distance(next->points[0], bridge.end) < Joint ? 0 : 1);
+        bridge.end = next->points[1 - starts.back()];
+        bridge.lengths.push_back({std::move(*next), {}});
+    }
+    const auto slopes = [](const SplicedBridge_s::Length_s& one) {
+        return std::abs(one.own.points[0].z - one.own.points[1].z) > PointTolerance;
+    };
+    const bool isLevel = std::ranges::none_of(bridge.lengths, slopes);
+    const auto runAlong = [&](const SplicedBridge_s::Length_s& one) {
+        return isLevel || slopes(one) ? geometry::Length(runOf(one.own.points)) : 0;
+    };
+    double whole = 0, from = 0;
+    for (const SplicedBridge_s::Length_s& one : bridge.lengths) whole += runAlong(one);
+    for (size_t i = 0; i < starts.size(); ++i) {
+        SplicedBridge_s::Length_s& one = bridge.lengths[i];
+        const double to = from + runAlong(one);
+        one.ways = {way * (1 - from / whole), way * (1 - to / whole)};
+        if (starts[i]) std::swap(one.ways[0], one.ways[1]);
+        from = to;
+    }
+    return bridge;
+}
+
 void Bridges_c::Add(const Reach_s& beam, const std::vector<double>& ways) {
-    constexpr double steepest = 0.6;
     const std::optional<Member_s> member = MemberOf(beam);
-    if (!member || std::abs(member->axes.frame.x.z) > steepest) return;
+    if (!member || std::abs(member->axes.frame.x.z) > Steepest) return;
     const bool isForward = beam.points[0].x < beam.points[1].x - 1 ||
                            (beam.points[0].x < beam.points[1].x + 1 && beam.points[0].y < beam.points[1].y);  // left is left for all
     const Vector_c &a = beam.points[isForward ? 0 : 1], &b = beam.points[isForward ? 1 : 0];

@@ -9,6 +9,18 @@
 
 namespace model::objects {
 
+// A bridge between two houses that comes in several lengths, end to end
+struct SplicedBridge_s {
+    struct Length_s {
+        Reach_s own;
+        std::vector<double> ways;  // how far its points go up
+    };
+    std::vector<Length_s> lengths;
+    Vector_c end;  // at the other house, where it stays
+};
+// From the length that leaves the first house, whose end `near` goes up by so much. Those that slope share that out, level ones stay level.
+SplicedBridge_s SplicedBridgeFrom(const Reach_s& first, size_t near, double way);
+
 class Bridges_c {
 public:
     void Add(const Reach_s& beam, const std::vector<double>& ways);  // how far its ends go up

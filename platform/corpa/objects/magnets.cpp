@@ -354,9 +354,10 @@ struct Slope_s {
     Vector_c x = Normalised(b - a), newX = Normalised(newB - newA), n = Cross(x, newX);  // it has turned about the last
     int id = 0;
     double height = 0, turn = std::asin(std::min(1.0, geometry::Length(n)));
-    bool isBracing = false;  // which at most carries what lies on top of it
-    bool isWeb = false;      // of a truss: at its nodes the chords carry
-    Vector_c middle = {};    // of its section, from the line along which it was drawn
+    bool isBracing = false;   // which at most carries what lies on top of it
+    bool isWeb = false;       // of a truss: at its nodes the chords carry
+    bool isOfBridge = false;  // in several lengths, from one house to another
+    Vector_c middle = {};     // of its section, from the line along which it was drawn
 };
 
 Vector_c middleOf(const PartAxes_s& axes) { return axes.frame.start - axes.a; }
@@ -427,7 +428,7 @@ std::vector<Reach_s> carriedByOthers(const std::vector<Slope_s>& slopes, const s
     for (const Slope_s& slope : slopes) {
         const auto stays = [](const Vector_c& was, const Vector_c& is) { return Distance(was, is) < PointTolerance; };
         const bool leadsToOther = hasOthers && stays(slope.a, slope.newA) != stays(slope.b, slope.newB);
-        if (std::abs(slope.x.z) > 1e-6 && std::abs(slope.newX.z) > 1e-6 && !leadsToOther) continue;
+        if (std::abs(slope.x.z) > 1e-6 && std::abs(slope.newX.z) > 1e-6 && !leadsToOther && !slope.isOfBridge) continue;
         geometry::Extrema_c box;
         box.Add(slope.a);
         box.Add(slope.b);
@@ -1201,15 +1202,25 @@ private:
         for (const auto& [id, own] : byPoint) ways.at(id) = endsOf(*reaches.at(id), own, direction);
         if (isUpright) KeepFootings(ways, all);
         EndAtOwnPlates(
+            keepSplicedBridges();
             ways, all, direction, [this](int id) { return wayOf(id); }, fixed);
     }
 
     void keepRailsOnRamps() {
-        std::vector<Reach_s> ofOthers;
+        std::vector<Reach_s> ofOthers, withLengths = splicedBridges.empty() ? std::vector<Reach_s>() : all;
         for (const Reach_s& one : others.IsAlone() ? std::vector<Reach_s>() : all)
             if (leadsToOther(one)) std::ranges::move(OtherRailingsOn(one, reaches), std::back_inserter(ofOthers));
-        const auto waysOf = [this](const Reach_s& one) { return waysTaken(one); };
-        std::unordered_map<int, std::vector<double>> found = KeepRailsOnRamps(all, ofOthers, stairs, waysOf);
+        std::unordered_map<int, std::vector<double>> waysOfLengths;
+        for (const auto& [length, own] : splicedBridges) {
+            std::ranges::move(OtherRailingsOn(length, reaches), std::back_inserter(ofOthers));
+            if (!reaches.contains(length.id) && waysOfLengths.emplace(length.id, own).second) withLengths.push_back(length);
+        }
+        const auto waysOf = [&](const Reach_s& one) {
+            const auto own = waysOfLengths.find(one.id);
+            return own == waysOfLengths.end() ? waysTaken(one) : own->second;
+        };
+        std::unordered_map<int, std::vector<double>> found =
+            KeepRailsOnRamps(splicedBridges.empty() ? all : withLengths, ofOthers, stairs, waysOf);
         for (Reach_s& one : ofOthers)
             if (auto own = found.extract(one.id)) besideOthers.emplace_back(std::move(one), std::move(own.mapped()));
         for (auto& [id, own] : found) {
@@ -1225,11 +1236,36 @@ private:
         std::unordered_set<int> known = onRamps;
         for (const auto& [one, own] : besideOthers) known.insert(one.id);
         for (const Reach_s& one : others.IsAlone() ? std::vector<Reach_s>() : all)
+    // A bridge to another house that comes in several lengths gets steeper or flatter as a whole.
+    void keepSplicedBridges() {
+        const auto isFree = [this](const Vector_c& p) { return others.StandOutside({p}, area.plan); };
+        for (const Reach_s& one : others.IsAlone() ? std::vector<Reach_s>() : all) {
+            if (one.points.size() != 2 || typeOf(one.id) != DB_PART || placed.contains(one.id) || onRamps.contains(one.id)) continue;
+            const size_t near = isFree(one.points[0]) ? 1 : 0;
+            if (isFree(one.points[near]) || !isFree(one.points[1 - near])) continue;
+            const double way = waysTaken(one)[near];
+            SplicedBridge_s bridge = std::abs(way) < PointTolerance ? SplicedBridge_s() : SplicedBridgeFrom(one, near, way);
+            if (bridge.lengths.size() < 2 || isFree(bridge.end)) continue;
+            for (auto& [length, own] : bridge.lengths) {
+                length.shift = &bays;
+                splicedBridges.emplace_back(length, own);
+                if (!reaches.contains(length.id)) {
+                    besideOthers.emplace_back(std::move(length), std::move(own));
+                    continue;
+                }
+                byPoint[length.id] = std::move(own);
+                fixed.insert(length.id);
+                onRamps.insert(length.id);
+            }
+        }
+    }
+
             if (leadsToOther(one)) {
                 bridges.Add(one, waysTaken(one));
                 known.insert(one.id);
             }
         const auto isOutside = [this](std::vector<Vector_c> points) {
+        for (const auto& [one, own] : splicedBridges) bridges.Add(one, own);
             if (!points.empty()) points.push_back((points.front() + points[points.size() / 2]) / 2);  // of a pipe from wall to wall
             return std::ranges::any_of(points, [this](const Vector_c& p) { return others.StandOutside({p}, area.plan); });
         };
@@ -1511,6 +1547,13 @@ private:
     void followSlopes(std::vector<Slope_s> slopes, const std::unordered_set<int>& webs) {
         if (slopes.empty() && isUpright) return;
         for (const Reach_s& one : all)
+        for (const auto& [length, own] : splicedBridges) {
+            const std::optional<Slope_s> slope = slopeOf(length);
+            if (!slope) continue;
+            std::erase_if(slopes, [&](const Slope_s& known) { return known.id == length.id; });
+            slopes.push_back(*slope);
+            slopes.back().isOfBridge = true;
+        }
             if (isHeldOnLevel(one)) placed.insert(one.id);
         // On its own level, under what was level and reaches elsewhere, or what ends on it
         const auto stands = [this](const Reach_s& one, const Slope_s& slope) {
@@ -1531,7 +1574,8 @@ private:
             std::ranges::move(otherSlopes(slopes, all, direction, stairs), std::back_inserter(slopes));
         constexpr double steepest = 0.6;  // of rafters and chords; stairs carry nothing else
         std::erase_if(slopes, [this](const Slope_s& slope) {
-            return std::abs(slope.x.z) > steepest || std::abs(slope.x.z) < 1e-6 || stairs.IsAlongFlight(*reaches.at(slope.id));
+            const bool isFlight = reaches.contains(slope.id) && stairs.IsAlongFlight(*reaches.at(slope.id));
+            return std::abs(slope.x.z) > steepest || std::abs(slope.x.z) < 1e-6 || isFlight;
         });
         if (slopes.empty()) return;
         for (Slope_s& slope : slopes) slope.isWeb = webs.contains(slope.id);
@@ -1612,7 +1656,7 @@ private:
     std::unordered_set<int> moved;
     // Railings on ramps and parts of bridges; and on the side of another house, with the ways of their points
     std::unordered_set<int> onRamps;
-    std::vector<std::pair<Reach_s, std::vector<double>>> besideOthers;
+    std::vector<std::pair<Reach_s, std::vector<double>>> besideOthers, splicedBridges;
 };
 
 }  // namespace
