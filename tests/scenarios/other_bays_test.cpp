@@ -1985,6 +1985,21 @@ TEST_F(OtherBays, ARoofBeamOnWallsBesideTheirLinesGetsLonger) {
     Do({"action PartProperties", "set part_attrib position_depth Behind", "push part_attrib ok"});
 }
 
+TEST_F(OtherBays, ASlopingRafterLiesOnItsWallsInAWiderBayAndTheyStayOnTheirFootings) {
+    MakeMagnetic();
+    Type("y", "0 6000");
+    Wall("3000*200", "0,0,0", "6000,0,0");
+    Wall("3330*200", "0,6000,0", "6000,6000,0");
+    Do({"action PartProperties", "set part_attrib position_depth Front", "push part_attrib ok"});
+    Beam("IPE240", "3000,-600,3007", "3000,6600,3403");
+    Do({"action PartProperties", "set part_attrib position_depth Behind", "push part_attrib ok", "action CreateContourPlate"});
+    for (const char* corner : {"0,-600,3250", "6000,-600,3250", "6000,6600,3646", "0,6600,3646", "0,-600,3250"})
+        Do({std::string("keyin !") + corner});
+    Do({"action Interrupt"});
+    Type("y", "0 9000");
+    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{0, 0, 0, 0, 3016, 3390, 3259, 3633}));
+}
+
 TEST_F(OtherBays, InnerWallsStayOnTheirLinesBetweenOuterWallsThatPassThem) {
     MakeMagnetic();
     Type("x", "0 7900 6700 8200");

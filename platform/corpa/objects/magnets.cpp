@@ -39,6 +39,7 @@
 #include "corpa/objects/own_holes.h"
 #include "corpa/objects/own_levels.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/rafters_on_walls.h"
 #include "corpa/objects/rails_on_ramps.h"
 #include "corpa/objects/rolled_parts.h"
 #include "corpa/objects/rules.h"
@@ -746,11 +747,11 @@ void keepOutsideWhole(Ids_t& standing, const GridArea_s& area, const OtherGrids_
         known.insert(first);
         Ids_t group{first};
         ptrdiff_t nearer = 0;
+        OtherGrids_c::Gaps_s gaps;
         for (size_t i = 0; i < group.size(); ++i) {
             const std::vector<Vector_c> points = PointsThatLie(group[i]);
             nearer += others.NearerToOwn(points, area.plan);
             others.NoteGaps(gaps, points, area.plan);
-        OtherGrids_c::Gaps_s gaps;
             geometry::Extrema_c box;
             if (!Model_i::Get()->GetExtrema(group[i], GlobalBox, box)) continue;
             box.Grow(Joint);
@@ -760,10 +761,10 @@ void keepOutsideWhole(Ids_t& standing, const GridArea_s& area, const OtherGrids_
                     group.push_back(id);
                 }
         }
-        if (nearer > 0 || (nearer == 0 && others.IsFirst())) own.insert(own.end(), group.begin(), group.end());
-    }
         constexpr double clearly = 500;
         if (std::abs(gaps.own - gaps.other) > clearly) nearer = gaps.own < gaps.other ? 1 : -1;
+        if (nearer > 0 || (nearer == 0 && others.IsFirst())) own.insert(own.end(), group.begin(), group.end());
+    }
     std::erase_if(standing, [&](int id) { return known.contains(id); });
     standing.insert(standing.end(), own.begin(), own.end());
 }
@@ -1096,6 +1097,8 @@ public:
         asBefore.reset();
         const BracketsOnSlopes_c brackets(all, stairs);
         brackets.KeepSizes(ways);
+        std::optional<RaftersOnWalls_c> onWalls;
+        if (!isUpright) onWalls.emplace(all, stairs);
         const OwnBolts_c ownBolts(all, [this](int id) { return wayOf(id); });
         NotePlaces(parts, typed, direction, false);
         recallWays();
@@ -1104,14 +1107,17 @@ public:
         moveWhole();
         const std::vector<Arch_s> arches = ArchesAmong(bentOrStaying());
         reshape();
+        const auto drag = [this](int id, const auto& placeOf) { dragPoints(id, placeOf, moving); };
+        if (onWalls) onWalls->Keep(drag);
+        if (onWalls) placed.insert(onWalls->Carriers().begin(), onWalls->Carriers().end());
         for (const int id : brackets.Parts()) placed.insert(id);
         const std::vector<Slope_s> rafters = slopesOfReshaped();
         followSlopes(rafters, webs);
-        if (onRamps) onRamps->KeepHeights([this](int id, const auto& placeOf) { dragPoints(id, placeOf, moving); });
+        if (onRamps) onRamps->KeepHeights(drag);
         if (!arches.empty() && !isUpright) KeepOnArches(arches, all, placed);
         StayOnSlopes(all, stairs, placed);
         brackets.GoAlong(moving);
-        ramps.Place([this](int id, const auto& placeOf) { dragPoints(id, placeOf, moving); });
+        ramps.Place(drag);
         bringBack();
         turnBracing(rafters, all, placed);
         std::vector<Reach_s> ofOthers;
@@ -1196,13 +1202,13 @@ private:
     void keepJoints() {
         byPoint = KeepTouching(ways, all, direction, fixed);
         if (isUpright) {
+            keepSplicedBridges();
             keepRailsOnRamps();
             keepOnBridges();
         }
         for (const auto& [id, own] : byPoint) ways.at(id) = endsOf(*reaches.at(id), own, direction);
         if (isUpright) KeepFootings(ways, all);
         EndAtOwnPlates(
-            keepSplicedBridges();
             ways, all, direction, [this](int id) { return wayOf(id); }, fixed);
     }
 
@@ -1230,12 +1236,6 @@ private:
         }
     }
 
-    // Whichever house it belongs to. Level beams across a bridge turn with its slope.
-    void keepOnBridges() {
-        Bridges_c bridges;
-        std::unordered_set<int> known = onRamps;
-        for (const auto& [one, own] : besideOthers) known.insert(one.id);
-        for (const Reach_s& one : others.IsAlone() ? std::vector<Reach_s>() : all)
     // A bridge to another house that comes in several lengths gets steeper or flatter as a whole.
     void keepSplicedBridges() {
         const auto isFree = [this](const Vector_c& p) { return others.StandOutside({p}, area.plan); };
@@ -1260,12 +1260,18 @@ private:
         }
     }
 
+    // Whichever house it belongs to. Level beams across a bridge turn with its slope.
+    void keepOnBridges() {
+        Bridges_c bridges;
+        std::unordered_set<int> known = onRamps;
+        for (const auto& [one, own] : besideOthers) known.insert(one.id);
+        for (const auto& [one, own] : splicedBridges) bridges.Add(one, own);
+        for (const Reach_s& one : others.IsAlone() ? std::vector<Reach_s>() : all)
             if (leadsToOther(one)) {
                 bridges.Add(one, waysTaken(one));
                 known.insert(one.id);
             }
         const auto isOutside = [this](std::vector<Vector_c> points) {
-        for (const auto& [one, own] : splicedBridges) bridges.Add(one, own);
             if (!points.empty()) points.push_back((points.front() + points[points.size() / 2]) / 2);  // of a pipe from wall to wall
             return std::ranges::any_of(points, [this](const Vector_c& p) { return others.StandOutside({p}, area.plan); });
         };
@@ -1541,12 +1547,6 @@ private:
         std::vector<Slope_s> slopes;
         for (const auto& [one, by] : reshaped)
             if (const std::optional<Slope_s> slope = slopeOf(one)) slopes.push_back(*slope);
-        return slopes;
-    }
-
-    void followSlopes(std::vector<Slope_s> slopes, const std::unordered_set<int>& webs) {
-        if (slopes.empty() && isUpright) return;
-        for (const Reach_s& one : all)
         for (const auto& [length, own] : splicedBridges) {
             const std::optional<Slope_s> slope = slopeOf(length);
             if (!slope) continue;
@@ -1554,6 +1554,12 @@ private:
             slopes.push_back(*slope);
             slopes.back().isOfBridge = true;
         }
+        return slopes;
+    }
+
+    void followSlopes(std::vector<Slope_s> slopes, const std::unordered_set<int>& webs) {
+        if (slopes.empty() && isUpright) return;
+        for (const Reach_s& one : all)
             if (isHeldOnLevel(one)) placed.insert(one.id);
         // On its own level, under what was level and reaches elsewhere, or what ends on it
         const auto stands = [this](const Reach_s& one, const Slope_s& slope) {
