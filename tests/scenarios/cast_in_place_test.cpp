@@ -2011,6 +2011,31 @@ TEST_F(CastInPlace, BarsStandBeforeTheFirstPourAroundThemIsCast) {
     EXPECT_NE(pourAt("1000", "3000"), pourAt("3000", "3000"));
 }
 
+TEST_F(CastInPlace, APourHasTheChamfersOfItsParts) {
+    Create("Slab", {"profile 500", "position_depth Behind"}, {"0,0,0", "4000,0,0", "4000,6000,0", "0,6000,0", "0,0,0"});
+    play({"action EdgeChamferProperties", "set chamfer x 1500", "set chamfer y 250", "push chamfer apply", "action ChamferEdge",
+          "pick \"View_01 window_1\" 2000 0 -250", "keyin !4000,0,-500", "keyin !0,0,-500", "action Interrupt", "push chamfer cancel"});
+    const Pours pours;
+    models().UpdatePours(0);
+    EXPECT_EQ(LitresOfPours(), std::multiset<long>{11250});
+}
+
+TEST_F(CastInPlace, BarsOfASkewSlabHaveOneMarkForEachLength) {
+    Create("Slab", {"profile 300", "position_depth Behind"}, {"0,0,0", "4000,0,0", "7000,4000,0", "3000,4000,0", "0,0,0"});
+    Bars("2000 0 -150", {"0,0,-300", "1500,2000,-300", "1500,2000,-300", "0,0,-300", "4000,0,-300"});
+    const auto marks = [] {
+        play({"action NumberModified"});
+        std::set<std::string> all;
+        for (const int id : productmodel::Structural().ObjectIds(DB_REBAR))
+            all.insert(std::get<std::string>(*model::GetContentValue("REBAR", id, "REBAR_POS")));
+        return all;
+    };
+    Bars("2000 0 -150", {"1500,2000,-300", "3000,4000,-300", "3000,4000,-300", "1500,2000,-300", "5500,2000,-300"});
+    EXPECT_EQ(marks().size(), 1) << "both are 2500 long";
+    Bars("2000 0 -150", {"600,800,-300", "2065,2753.3,-300", "2065,2753.3,-300", "600,800,-300", "4600,800,-300"});
+    EXPECT_EQ(marks().size(), 2);
+}
+
 TEST_F(CastInPlace, PoursAreStillSwitchedOnWhenTheModelIsOpenedAgain) {
     const Pours pours;
     Create("Slab", {}, {"0,0,0", "4000,0,0", "4000,4000,0", "0,4000,0", "0,0,0"});

@@ -774,10 +774,13 @@ std::string legsOf(const std::vector<Vector_c>& points, double tolerance) {
     return std::min(read(points), read(back));
 }
 
-// One bar as it is bent: inside its cover, with its hooks.
-std::vector<Vector_c> bentBar(db_rebar_s bar) {
-    bar.kind = 0;
-    objects::Bars_s made = objects::MakeBars(bar);
+// A single bar, or one of a plain group, as it is bent: inside its cover, with its hooks.
+std::vector<Vector_c> bentBar(db_rebar_s bars) {
+    constexpr int byNumber = 2;
+    bars.spacingType = byNumber;
+    bars.spacings = {1};
+    bars.excludeType = 1;  // none
+    objects::Bars_s made = objects::MakeBars(bars);
     return made.longitudinal.empty() ? std::vector<Vector_c>() : std::move(made.longitudinal.front().points);
 }
 

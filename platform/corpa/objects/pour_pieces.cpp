@@ -218,10 +218,10 @@ bool MeetsMoreThanItParts(const db_pour_break_s& one, const Ids_t& parts) {
 std::vector<CastPiece_s> PartByJoints(const Solid_t& whole, const Ids_t& joints) { return Cells_c(whole, joints).Join(); }
 
 Solid_t ConcreteOf(const Ids_t& parts, int accuracy, std::vector<Solid_t>& beside) {
-    constexpr unsigned simple = solids::ModeBody | solids::ModeFittings | solids::ModePlaneCuts | solids::ModeCutParts;
+    constexpr unsigned cast = solids::ModeUsual & ~solids::ModeBoltHoles;
     Solid_t whole;
     for (const int part : parts) {
-        const solids::SolidMode mode(simple);
+        const solids::SolidMode mode(cast);
         const Solid_t solid = solids::GetQueryInterface()->sol_create(part, accuracy);
         if (const Solid_t both = whole && solid ? solids::Unite(whole, solid) : solid)
             whole = both;
