@@ -1202,7 +1202,7 @@ TEST_F(TwoFirms, KeepWhatTheirPartsAreLikeWhenTheOtherMovesThem) {
 
 // Some files know no bent parts, others where the middle of a section runs, but not by which edge it was placed.
 TEST_F(TwoFirms, KnowBentPartsThatComeBackInPieces) {
-    for (const char* const format : {"SDNF (steel detailing)", "Plain text"}) {
+    for (const char* const format : {"SDNF (steel detailing)", "Plain text", "XML"}) {
         system.NewModel(std::string("bent ") + format[0]);
         for (const char* const line :
              {"action PartProperties", "set part_attrib profile IPE220", "push part_attrib ok", "action CreatePolybeam", "keyin 0,0,3000",

@@ -516,6 +516,12 @@ Vector_c startOf(int part) {
     return record.contour.size() > 1 ? record.contour.front().p : point ? point->p : Vector_c();
 }
 
+Vector_c sinceSent(int part, const qzSentBent_s& sent) {
+    const Vector_c since = startOf(part) - sent.start;
+    constexpr double rounding = 0.05;
+    return geometry::Length(since) < rounding ? Vector_c() : since;
+}
+
 bool isBentAs(int part, const std::vector<Piece_t>& pieces) {
     const std::vector<Ends_s> own = straightPiecesOf(part);
     if (own.empty() || pieces.empty()) return false;
@@ -591,6 +597,7 @@ struct qzNextFile_c::Bent_s {
     int part;
     std::vector<Ends_s> pieces;     // as the file may have it
     std::optional<Vector_c> since;  // how far the part has moved since a file got these; none: they are its own
+    bool mayMove = true;            // false: with another profile their middles would move with the edge by which it is placed
 };
 
 struct qzNextFile_c::Shape_s {
@@ -1046,8 +1053,15 @@ void qzNextFile_c::JoinArcs() {
                 ways.push_back({length, part, id});
         }
     }
-    for (const auto& [part, id] : nearest(std::move(ways)))
-        MakeWhole({id, {}, std::nullopt}, {part}, middleArcOf(part)->middle - arcs.at(id).middle);
+    for (const auto& [part, id] : nearest(std::move(ways))) {
+        const Vector_c middle = middleArcOf(part)->middle;
+        const auto words = sent.find(id);
+        const std::optional<qzSentBent_s> told = words == sent.end() ? std::nullopt : sentBentFrom(words->second);
+        if (told && geometry::Distance(told->pieces[told->pieces.size() / 2][0], middle) < samePiece)
+            MakeWhole({id, {}, sinceSent(id, *told)}, {part}, {});
+        else
+            MakeWhole({id, {}, std::nullopt}, {part}, middle - arcs.at(id).middle);
+    }
 }
 
 // Files that know no bent parts have them in straight pieces. When all of these are there, they are that part again, also if it has moved.
@@ -1067,7 +1081,7 @@ void qzNextFile_c::JoinPieces() {
     };
     for (const Bent_s& one : bent) join(one, {});
     for (const Bent_s& one : bent) {
-        if (joined.contains(one.part)) continue;
+        if (joined.contains(one.part) || !one.mayMove) continue;
         const std::vector<Ends_s>& pieces = one.pieces;
         std::vector<Vector_c> ways;
         for (const auto& [part, line] : lines)
@@ -1088,16 +1102,15 @@ std::vector<qzNextFile_c::Bent_s> qzNextFile_c::FindBent() const {
     for (const int id : before) {
         std::vector<Ends_s> pieces = straightPiecesOf(id);
         if (pieces.empty()) continue;
-        const size_t known = bent.size();
-        const auto add = [&](const qzSentBent_s& one) {
-            const Vector_c since = startOf(id) - one.start;
-            constexpr double rounding = 0.05;
-            bent.push_back({id, endsOf(one.pieces), geometry::Length(since) < rounding ? Vector_c() : since});
+        const auto add = [&](const qzSentBent_s& one, bool mayMove) {
+            bent.push_back({id, endsOf(one.pieces), sinceSent(id, one), mayMove});
+            return mayMove;
         };
-        if (const auto member = bentMembers.find(id); member != bentMembers.end()) add(member->second);
-        if (const auto words = sent.find(id); hasAxesAlone && words != sent.end())
-            if (const std::optional<qzSentBent_s> one = sentBentFrom(words->second)) add(*one);
-        if (bent.size() == known) bent.push_back({id, std::move(pieces), std::nullopt});
+        bool isTold = false;
+        if (const auto member = bentMembers.find(id); member != bentMembers.end()) isTold = add(member->second, true);
+        if (const auto words = sent.find(id); words != sent.end())
+            if (const std::optional<qzSentBent_s> one = sentBentFrom(words->second)) isTold |= add(*one, hasAxesAlone);
+        if (!isTold) bent.push_back({id, std::move(pieces), std::nullopt});
     }
     return bent;
 }
