@@ -294,6 +294,22 @@ TEST_F(JointsByHand, OfAStakeInItsSocketStayAsTheyAre) {
     }
 }
 
+TEST_F(JointsByHand, DontExcuseAFlatThatStandsInItsPost) {  // as the sheets of purlins may that lap
+    Play("action PartProperties\nset part_attrib rotation Top\nset part_attrib position_depth Middle\npush part_attrib ok");
+    Beams("POST", "PL20*60", "0,0,0 0,0,1000");
+    Beams("STILE", "PL8*40", "9,0,50 9,0,950");
+    db_bolt_s bolts;
+    bolts.standard = "7990";
+    bolts.size = 12;
+    bolts.hole = 14;
+    bolts.distX = "700";
+    bolts.distY = "0";
+    bolts.shape = model::objects::BOLTS_IN_ARRAY;
+    bolts.up = {1, 0, 0};
+    ASSERT_GT(models().CreateBolts(bolts, Db().Ids(DB_PART), {10, 0, 150}, {10, 0, 1000}), 0);
+    EXPECT_NE(Clashes(), "");
+}
+
 TEST_F(JointsByHand, AreNamedWhenTheirHolesComeTooNearToAnEdge) {
     Play("action PartProperties\nset part_attrib position_depth Middle\nset part_attrib rotation Front\npush part_attrib ok");
     Beams("PLATE", "PL5*160", "0,0,0 400,0,0 100,0,5 500,0,5");

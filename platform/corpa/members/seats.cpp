@@ -173,7 +173,9 @@ bool AreNested(int one, int other) {
         return mass.area > 0 ? 2 * mass.volume / mass.area : 0;
     };
     const solids::Solid_t first = solids::GetQueryInterface()->sol_create(one), second = solids::GetQueryInterface()->sol_create(other);
-    const double sheet = std::min(thicknessOf(first), thicknessOf(second));
+    const double thickness[] = {thicknessOf(first), thicknessOf(second)}, sheet = std::min(thickness[0], thickness[1]);
+    const auto isFlat = [](const PartAxes_s& bar, double thick) { return 2 * thick > std::min(bar.height, bar.width); };  // none gives way
+    if (isFlat(a, thickness[0]) || isFlat(b, thickness[1])) return false;
     return sheet > 0 && sheet < thickest && thicknessOf(solids::Common(first, second)) < share * sheet;
 }
 
