@@ -718,6 +718,21 @@ TEST_F(ConnectedFloor, APostOnABearingPlateIsBoltedThroughThatToTheBeam) {
     }
 }
 
+TEST_F(ConnectedFloor, ASeatOnWhichGirdersEndIsNamedUntilItHoldsThem) {
+    Columns("HEB300", 0, 8000, "0,6000");
+    Play(
+        "action ContourPlateProperties\nset contour_plate_dialog profile PL20\nset contour_plate_dialog name SEAT\n"
+        "set contour_plate_dialog position_depth Behind\npush contour_plate_dialog ok\naction CreateContourPlate");
+    Type("150,5850,5000 550,5850,5000 550,6150,5000 150,6150,5000 150,5850,5000");
+    const Ids_t parts = Db().Ids(DB_PART);
+    db_weld_s weld;
+    ASSERT_GT(models().CreateWeld(weld, parts[0], parts[1]), 0);
+    Play("action PartProperties\nset part_attrib rotation Top\nset part_attrib position_depth Front\npush part_attrib ok");
+    Beams("GIRDER", "HEA300", "380,0,5000 380,6000,5000 380,6000,5000 380,12000,5000");
+    Play("action SelectAll\naction AutoConnection\nexpect \"SEAT\"\npush diaAutoConnection connect\npush diaAutoConnection close");
+    EXPECT_EQ(Db().Count(DB_JOINT), 1u) << "the splice of the girders";
+}
+
 TEST_F(ConnectedFloor, PlatesOfChannelsEndUnderTheGratingThatLiesOnThem) {
     for (const int head : {3000, 4000}) {  // of the columns
         system.NewModel("grating " + std::to_string(head));

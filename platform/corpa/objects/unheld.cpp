@@ -163,35 +163,51 @@ bool standsUnheld(int id, const std::function<bool(int)>& mayCarry) {
 }
 
 struct Face_s {
-    Vector_c middle, outwards;
+    std::vector<Vector_c> places;  // its middle, and where two beams may end side by side on it
+    Vector_c outwards;
 };
 std::array<Face_s, 2> facesOf(int plate) {
     const db_part_s& part = *read<db_part_s>(plate);
     PlateFrame_s frame;
     PartAxes_s bar;
     Vector_c middle, half;
+    std::vector<Vector_c> corners;
     if (isPlate(part) && PlacePlate(part, frame)) {
-        for (const db_corner_s& corner : part.contour) middle += corner.p * (1.0 / double(part.contour.size()));
-        middle += frame.normal * ((frame.from + frame.to) / 2);
+        for (const db_corner_s& corner : part.contour) corners.push_back(corner.p + frame.normal * ((frame.from + frame.to) / 2));
+        for (const Vector_c& corner : corners) middle += corner * (1.0 / double(corners.size()));
         half = frame.normal * (std::abs(frame.to - frame.from) / 2);
     } else if (TypeOfProfile(plate) == FlatProfile && IsBar(plate, bar)) {
         middle = (bar.frame.start + bar.frame.end) * 0.5;
-        half = bar.height < bar.width ? bar.frame.y * (bar.height / 2) : bar.frame.z * (bar.width / 2);
+        const bool isLow = bar.height < bar.width;
+        half = isLow ? bar.frame.y * (bar.height / 2) : bar.frame.z * (bar.width / 2);
+        const Vector_c along = bar.frame.end - middle, aside = isLow ? bar.frame.z * (bar.width / 2) : bar.frame.y * (bar.height / 2);
+        corners = {middle + along + aside, middle + along - aside, middle - along - aside, middle - along + aside};
     } else {
         return {};
     }
-    return {{{middle - half, geometry::Normalised(-half)}, {middle + half, geometry::Normalised(half)}}};
+    std::vector<Vector_c> places{middle};
+    for (size_t i = 0; i < corners.size(); ++i)
+        for (const Vector_c& edge : {corners[i], (corners[i] + corners[(i + 1) % corners.size()]) * 0.5})
+            for (const double share : {0.5, 0.9}) places.push_back(middle + (edge - middle) * share);
+    std::array<Face_s, 2> faces{{{places, geometry::Normalised(-half)}, {places, geometry::Normalised(half)}}};
+    for (Face_s& face : faces)
+        for (Vector_c& place : face.places) place += face.outwards * geometry::Length(half);
+    return faces;
 }
 
-// A plate that lies flat at the side of a bar, or under it, and hangs on others, but not on that: the end plate of a bracket without bolts.
+// A plate that lies flat at the side of a bar, or under it, and hangs on others, but not on that: the end plate of a bracket without bolts,
+// or the seat on which girders end.
 bool leansUnheld(int id, const std::function<bool(int)>& mayCarry) {
-    constexpr double into = 2, touching = 1, liesOnIt = -0.7;
+    constexpr double into = 2, touching = 1, upwards = 0.7;
     if (typeOf(id) != DB_PART || find(id)->father || Model_i::Get()->IsConcrete(id) || HeldWith(id).empty()) return false;
-    return std::ranges::any_of(facesOf(id), [&](const Face_s& face) {
-        if (geometry::Length(face.outwards) < 0.5 || face.outwards.z < liesOnIt) return false;
-        const Vector_c beyond = face.middle + face.outwards * into, inside = face.middle - face.outwards * into;
-        return std::ranges::any_of(barsNear(id, beyond, Near, mayCarry), [&](int bar) {
-            return DistanceToBar(beyond, bar) < -touching && DistanceToBar(inside, bar) > touching && !HangTogether(id, bar);
+    return std::ranges::any_of(facesOf(id), [&](Face_s& face) {
+        if (geometry::Length(face.outwards) < 0.5 || face.outwards.z < -upwards) return false;
+        if (face.outwards.z < upwards) face.places.resize(1);
+        return std::ranges::any_of(face.places, [&](const Vector_c& place) {
+            const Vector_c beyond = place + face.outwards * into, inside = place - face.outwards * into;
+            return std::ranges::any_of(barsNear(id, beyond, Near, mayCarry), [&](int bar) {
+                return DistanceToBar(beyond, bar) < -touching && DistanceToBar(inside, bar) > touching && !HangTogether(id, bar);
+            });
         });
     });
 }
