@@ -186,6 +186,37 @@ TEST_F(SheetOfConcrete, SetsOutTheHolesForWhatIsBoltedToIt) {
     EXPECT_EQ(std::ranges::count_if(Objects("MARK"), [](const Object_s& mark) { return mark.text == "4"; }), 1) << "4 Ø14";
 }
 
+TEST_F(SheetOfConcrete, SetsOutBothSidesOfACorbelHoweverItsColumnStands) {
+    for (const char* const far : {"1000,0,0", "579.23,579.23,-573.58"}) {  // upright in the mould, or drawn askew as a raker
+        system.NewModel(std::string("corbel") + far[0], false);
+        const bool isAskew = far[0] != '1';
+        if (isAskew) Play({"answer \"Objects outside work area\" 1"});
+        Play({"action WorkPlaneByThreePoints",
+              "keyin !0,0,0",
+              std::string("keyin !") + far,
+              !isAskew ? "keyin !0,1000,0" : "keyin !-707.11,707.11,0",
+              "action ConcreteBeamProperties",
+              "set diaConcreteBeam profile 500*400",
+              "set diaConcreteBeam position_plane Middle",
+              "set diaConcreteBeam position_depth Middle",
+              "push diaConcreteBeam ok",
+              "action CreateConcreteBeam",
+              "keyin 0,0,0",
+              "keyin 3850,0,0",
+              "action ConcreteBeamProperties",
+              "set diaConcreteBeam profile 240*300",
+              "push diaConcreteBeam ok",
+              "action CreateConcreteBeam",
+              "keyin 1500,200,0",
+              "keyin 1500,450,0",
+              "action SelectAll",
+              "action CreateCastUnit"});
+        OpenSheet();
+        for (const auto& [figure, least] : {std::pair("1350", 1), {"300", 1}, {"240", 1}, {"130", 2}, {"250", 1}})
+            EXPECT_GE(Count(figure), least) << figure << ' ' << far << '\n' << applGetDrawingObjects();
+    }
+}
+
 TEST_F(SheetOfConcrete, TellsHowDeepEachNicheInAWallIs) {
     Wall("3000*200");
     const std::string wall = std::to_string(First());

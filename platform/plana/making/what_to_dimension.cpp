@@ -836,6 +836,7 @@ private:
                     continue;
                 std::vector<Feature_s> points{cornerOf(part, own, false, false), cornerOf(part, own, axis == X, axis == Y)};
                 const bool isThickness = size.*axis <= std::min({size.x, size.y, size.z}) + same;
+                const bool isToldByMark = isThickness && !IsCastWithMain(part);
                 if (settings.part_internal && settings.PartPositionTo && !isThickness) {
                     Chain_s ownSize{.kind = Chain_s::OfOne, .axis = axis, .points = points, .below = true};
                     ownSize.inside = ownSize.ofSize = true;
@@ -852,7 +853,7 @@ private:
                 else if (const auto heights = axis == Y && isThickness ? HeightsOfInclined(part, normal) : std::vector<Feature_s>();
                          !heights.empty())
                     points = heights;
-                else if (isThickness)
+                else if (isToldByMark)
                     points.erase(points.begin() + (own.min.*axis > main.max.*axis - same ? 0 : 1));
                 else if (lengthwise == (axis == X) && IsBarAskew(part))  // a diagonal: by its line
                     points = EndsOf(part);
@@ -1082,8 +1083,9 @@ private:
     bool IsBarAskew(int part) const {
         const std::vector<Feature_s> ends = EndsOf(part);
         if (ends.size() < 2 || normalOf(part, view.system) || isAlongArc(part)) return false;
-        const Vector_c along = geometry::Normalised(ends[1].point - ends[0].point);
-        return std::min(std::abs(along.x), std::abs(along.y)) > askew && std::abs(along.z) < askew;
+        const Vector_c way = ends[1].point - ends[0].point, along = geometry::Normalised(way);
+        const bool isSeenFromItsEnd = std::hypot(way.x, way.y) < 1;
+        return !isSeenFromItsEnd && std::min(std::abs(along.x), std::abs(along.y)) > askew && std::abs(along.z) < askew;
     }
 
     // Equal parts that stand alike across the main part: one of them tells it for all.
