@@ -132,6 +132,16 @@ TEST_F(FlatPatterns, StandBesideTheViewsOfASheetThatTheseDontShowSquare) {
     EXPECT_EQ(told.find("  434.5\n"), told.npos) << "of a hole, as the plan sees it: " << told;
 }
 
+TEST_F(FlatPatterns, StandBesideViewsThatMeasureASheetAtItsCorners) {  // and not in the middle of its thickness
+    Do({"action PartProperties", "set part_attrib profile PL4*500", "set part_attrib rotation Front",
+        "set part_attrib position_depth Middle", "push part_attrib ok", "action CreatePolybeam", "keyin 0,0,0", "keyin 200,0,0",
+        "keyin 700,0,500", "keyin 1200,0,0", "keyin 1200,0,0", "action Interrupt", "action NumberModified", "action SelectAll"});
+    OpenDrawing();
+    const std::string told = applGetDrawingObjects();
+    EXPECT_NE(told.find("  1201.4\n"), told.npos) << told;
+    EXPECT_EQ(told.find("  999.2\n"), told.npos) << told;
+}
+
 TEST_F(FlatPatterns, ShowAllOfASheetThatHasChanged) {
     Do({"action PartProperties",
         "set part_attrib profile PL5*600",

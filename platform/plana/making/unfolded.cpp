@@ -139,6 +139,26 @@ std::string infoOf(const BendLine_s& bend) {  // "90° R 10 up"
            (boolOption("QZ_IMPERIAL") ? lengthText(bend.radius) : all().FormatDimension(length, bend.radius)) + way;
 }
 
+bool areTold() { return !boolOption("QZ_NO_UNFOLDING_LINES_TO_DRAWINGS") && boolOption("QZ_DRAW_ANGLE_AND_RADIUS_INFO_IN_UNFOLDING"); }
+constexpr double textHeight = 2.5;
+drFont_c fontOf(int colour) { return drFont_c(drFont_s{fontOption("QZ_DIMENSION_FONT", "romsim"), colour, textHeight}); }
+
+struct BendText_s {  // on paper, beside the middle of its line
+    std::string text;
+    Vector_c at;
+    bool isUpright;
+    Rect_s box;
+};
+BendText_s textOf(const BendLine_s& bend, const ViewMap_c& map, const drFont_c& font) {
+    const std::string text = infoOf(bend);
+    const Vector_c from = map.ToPaper(bend.ends[0]), to = map.ToPaper(bend.ends[1]), middle = (from + to) / 2;
+    const double half = widthOf(text, font) / 2, clear = 1.3;  // of the line, with what hangs below the letters
+    if (std::abs(to.y - from.y) > std::abs(to.x - from.x))
+        return {
+            text, middle + Vector_c{-clear, -half, 0}, true, {middle.x - clear - textHeight, middle.y - half, middle.x, middle.y + half}};
+    return {text, middle + Vector_c{-half, clear, 0}, false, {middle.x - half, middle.y, middle.x + half, middle.y + clear + textHeight}};
+}
+
 }  // namespace
 
 void drawBendLines(Tree_c& tree, const drPart_s& part, const drView_s& view) {
@@ -147,15 +167,18 @@ void drawBendLines(Tree_c& tree, const drPart_s& part, const drView_s& view) {
     tree.Pen(part.reference_colour, dashDotted);
     for (const BendLine_s& bend : bendLinesOf(part.model, view.system)) {
         drawOutsideGaps(tree, view, bend.ends[0], bend.ends[1]);
-        if (!boolOption("QZ_DRAW_ANGLE_AND_RADIUS_INFO_IN_UNFOLDING")) continue;
-        const std::string text = infoOf(bend);
-        const drFont_c font(drFont_s{fontOption("QZ_DIMENSION_FONT", "romsim"), part.reference_colour, 2.5});
-        const Vector_c from = tree.map.ToPaper(bend.ends[0]), to = tree.map.ToPaper(bend.ends[1]), middle = (from + to) / 2;
-        const bool isUpright = std::abs(to.y - from.y) > std::abs(to.x - from.x);
-        const double half = widthOf(text, font) / 2, clear = 1.3;  // of the line, with what hangs below the letters
-        tree.Text(text, font, middle + (isUpright ? Vector_c{-clear, -half, 0} : Vector_c{-half, clear, 0}),
-                  isUpright ? std::numbers::pi / 2 : 0);
+        if (!areTold()) continue;
+        const drFont_c font = fontOf(part.reference_colour);
+        const BendText_s text = textOf(bend, tree.map, font);
+        tree.Text(text.text, font, text.at, text.isUpright ? std::numbers::pi / 2 : 0);
     }
+}
+
+std::vector<Rect_s> bendTextsIn(const drView_s& view, int part) {
+    std::vector<Rect_s> texts;
+    for (const BendLine_s& bend : areTold() && isFlat(part) ? bendLinesOf(part, view.system) : std::vector<BendLine_s>())
+        texts.push_back(textOf(bend, ViewMap_c(view), fontOf(0)).box);
+    return texts;
 }
 
 }  // namespace drawings

@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include "plana/making/room.h"
 #include "plana/records/view.h"
 #include "plana/trees/tree.h"
 
@@ -35,5 +36,6 @@ struct BendLine_s {
 };
 std::vector<BendLine_s> bendLinesOf(int part, const drCoordinateSystem_s& view);  // none where it is seen from its edge
 void drawBendLines(Tree_c&, const drPart_s&, const drView_s&);
+std::vector<Rect_s> bendTextsIn(const drView_s&, int part);  // on paper, those that stand beside these lines
 
 }  // namespace drawings

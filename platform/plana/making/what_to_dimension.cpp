@@ -88,6 +88,7 @@ public:
                 whole.max.*axis = std::min(whole.max.*axis, view.box.max.*axis);
             }
         AddNeighbours();
+        things = bendTextsIn(view, parts.front());
         if (settings.main_part_shape) {
             GatherCuts();
             LeaveOutContained();
@@ -264,7 +265,7 @@ private:
             for (const auto& [along, across] : {std::pair(X, Y), std::pair(Y, X)}) {
                 const auto away = [&end](const Feature_s& kink, Axis_t axis) { return std::abs(kink.point.*axis - end.point.*axis); };
                 const double at = end.point.*along;
-                if (std::min(at - main.min.*along, main.max.*along - at) < same) continue;
+                if (std::min(at - main.min.*along, main.max.*along - at) < outside + same) continue;
                 const auto isOnLeg = [&](const Feature_s& kink) {
                     return away(kink, across) < outside + same && away(kink, along) > outside + same;
                 };
