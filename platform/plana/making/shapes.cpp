@@ -725,9 +725,11 @@ bool areOn(const Arc_s& arc, const std::vector<Vector_c>& points) {
         points, [&](const Vector_c& p) { return std::abs(std::hypot(p.x - arc.centre.x, p.y - arc.centre.y) - arc.radius) < ofFacets; });
 }
 
-// What a round part or the rounded corner of a plate has cut out has its radius, wherever the facets that stand for it begin and end.
-std::optional<Arc_s> circleOfCutter(const std::string& maker, const drCoordinateSystem_s& view, const std::vector<Vector_c>& points) {
-    const int id = maker.starts_with('c') ? std::atoi(maker.c_str() + 1) : 0;
+// The rounded corner of a plate, and what that of another one or a round part has cut out, have its radius, wherever the facets that stand
+// for it begin and end: a small one may have no more than one.
+std::optional<Arc_s> circleOfMaker(int part, const std::string& maker, const drCoordinateSystem_s& view,
+                                   const std::vector<Vector_c>& points) {
+    const int id = maker.starts_with('c') ? std::atoi(maker.c_str() + 1) : part;
     const auto* cutter = model().Get<db_part_s>(id);
     if (cutter && state().modelLibrary && state().modelLibrary->IsContourPlate(id)) {
         const geometry::SystemScope scope(systemOf(view));
@@ -996,7 +998,7 @@ std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s& view) {
                 turn.word = wordOf(surface.maker, firstTurn + (from == Turn_s::SQUARE ? 50 : 75) + number);
                 turn.isCompound = isCompound;
             }
-        } else if (const auto arc = arcThrough(surface.points, circleOfCutter(surface.maker, view, surface.points))) {
+        } else if (const auto arc = arcThrough(surface.points, circleOfMaker(part, surface.maker, view, surface.points))) {
             const std::string of = arc->isWhole ? surface.maker : "";  // equal corners of notches are told once
             const auto [seen, isNew] = known.try_emplace({of, std::lround(arc->radius * 10)}, turns.size());
             if (isNew) {
@@ -1051,7 +1053,7 @@ Surfaces_t findCurvedSurfaces(const solids::Solid_c& solid, const drCoordinateSy
         found.push_back(surface.first);
         for (const Vector_c& p : surface.second) found.back().box.Add(p);
         if (!found.back().isEdgeOn) continue;
-        const auto ofCutter = circleOfCutter(surface.first.maker, view, surface.second);
+        const auto ofCutter = circleOfMaker(0, surface.first.maker, view, surface.second);
         found.back().circle = ofCutter ? ofCutter : circleOf(surface.second);
     }
     return found;
