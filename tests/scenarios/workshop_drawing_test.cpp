@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <fstream>
+#include <numbers>
 #include <set>
 #include <sstream>
 
@@ -258,6 +260,9 @@ TEST_F(WorkshopDrawing, TellsHowPiecesAreDrilledBevelledAndBent) {
           "run acmd_chamfer_polygon_vertex \"\" obj#$:1", "run acmd_chamfer_polygon_vertex \"\" obj#$:2",
           "run acmd_chamfer_polygon_vertex \"\" obj#$:3", "run acmd_chamfer_polygon_vertex \"\" obj#$:4"},
          {"Ø 300"}},
+        {{"run acmd_create_polygon_plate \"\" posc#0:0:0;300:0:0;300:300:0;60:300:0;0:240:0", "action ChamferProperties",
+          "set dia_chamfer_dialog proCHAMFER_X 10", "push dia_chamfer_dialog ok", "run acmd_chamfer_polygon_vertex \"\" obj#$:5"},
+         {"R 10"}},
         {{"action PartProperties", "set part_attrib profile PL10*200", "set part_attrib rotation Top",
           "set part_attrib position_depth Middle", "push part_attrib ok", "action ChamferProperties",
           "set dia_chamfer_dialog proCHAMFER_X 30", "push dia_chamfer_dialog ok",
@@ -313,6 +318,23 @@ TEST_F(WorkshopDrawing, TellsHowPiecesAreDrilledBevelledAndBent) {
         play("objects " + part);
         play("action DeleteSelected");
     }
+}
+
+TEST_F(WorkshopDrawing, SetsOutAPlateThatLeansOutOverTheEndOfItsTube) {
+    db_part_s part;
+    part.profile = "CHS60.3*4";
+    part.partNumber.prefix = "P";
+    const int tube = models().CreateBeam(part, {0, 0, 0}, {550, 0, 0});
+    const double x = 468 + 180 * std::cos(std::numbers::pi / 6), z = 30.15 + 90;
+    db_weld_s weld;
+    weld.seams[0].type = 10;
+    weld.seams[0].size = 6;
+    weld.shop = weld.connectAssemblies = 1;
+    ASSERT_TRUE(models().CreateWeld(weld, tube, Plate("PL10", {{468, -50, 30.15}, {468, 50, 30.15}, {x, 50, z}, {x, -50, z}})));
+    models().CommitChanges();
+    ASSERT_TRUE(drive::RunAction("NumberModified") && drive::RunAction("SelectAll") && drive::RunAction("CreateAssemblyDrawings"));
+    const auto texts = Texts(all.GetDrawingOfObject(models().GetAssemblyOf(tube)));
+    for (const char* const told : {"465.5", "30°"}) EXPECT_TRUE(texts.contains(told)) << told << " of " << testing::PrintToString(texts);
 }
 
 TEST_F(WorkshopDrawing, OfSeveralPiecesTellsHowManyToMake) {

@@ -814,7 +814,7 @@ private:
             const Vector_c size = own.max - own.min, normal = normalOf(part, view.system).value_or(Vector_c{});
             const bool isTurned = turned.contains(part);  // its angle is told
             const bool isEdgeAskew = !isTurned && std::abs(normal.z) < askew && std::min(std::abs(normal.x), std::abs(normal.y)) > askew;
-            const bool isAtEnd = IsAtEnd(own) && !(isEdgeAskew && IsOneOfFlight(part, normal));
+            const bool isAtEnd = IsAtEnd(own) && !(isEdgeAskew && (StandsOnSide(own) || IsOneOfFlight(part, normal)));
             if (isEdgeAskew) GatherAskew(part, normal, isAtEnd);
             if (const bool isLengthwise = std::abs(Dot(directionOf(view, X), length)) > 0.9999; isLengthwise && isEdgeAskew && !isAtEnd) {
                 if (IsSeenEdgeOn(part)) GatherTread(part, own, lines);
@@ -906,6 +906,11 @@ private:
     }
 
     bool IsAtEnd(const Extrema_c& box) const { return box.min.x < main.min.x + same || box.max.x > main.max.x - same; }
+
+    bool StandsOnSide(const Extrema_c& box) const {  // of the main part, as a plate that leans out over its end
+        const double shared = std::min(box.max.y, main.max.y) - std::max(box.min.y, main.min.y);
+        return shared < (main.max.y - main.min.y) / 4;
+    }
 
     // The first or last tread may reach the end of its stringer, as an end plate does.
     bool IsOneOfFlight(int part, const Vector_c& normal) const {
