@@ -28,8 +28,28 @@ def view_of(program, id):
     program.library.dotGrExportViewHandler(record)
     read = lambda form, at: struct.unpack_from(form, record, at)
     place, frame, axes = read("3d", 312), read("5d", 752), read("9d", 792)
-    return {"name": record[936:1436].split(b"\0")[0].decode(), "scale": read("d", 336 + 80)[0],
+    return {"id": id, "drawing": read("i", 72)[0], "place": place, "front": read("d", 280)[0], "name": record[936:1436].split(b"\0")[0].decode(), "scale": read("d", 336 + 80)[0],
             "at": [place[0] + frame[0], place[1] + frame[1]], "size": frame[3:5], "origin": axes[:3], "x": axes[3:6], "y": axes[6:9]}
+
+
+def dimensions(program, view):
+    """Of a view: straight ones with their ends and the direction that they measure, the others with three points. All in the view's axes."""
+    found = []
+    for id in dict.fromkeys(objects_in(program, view["id"])):
+        for kind, size, at in (("Straight", 1128, 976), ("Angle", 688, 608), ("Radius", 680, 600)):
+            record = ctypes.create_string_buffer(size)
+            struct.pack_into("i", record, 0, id)
+            struct.pack_into("i", record, 72, view["drawing"])
+            struct.pack_into("i", record, 220, 3)
+            if getattr(program.library, "dotGrExport%sDimensionHandler" % kind)(record):
+                a, b, c = (struct.unpack_from("3d", record, at + skip) for skip in ((0, 104, 128) if kind == "Straight" else (0, 24, 48)))
+                if kind == "Straight":
+                    text = record[1000:1080].split(b"\0")[0].decode()
+                    found.append({"kind": kind, "text": text, "along": (-a[1], a[0]), "ends": (b[:2], c[:2])})
+                else:
+                    found.append({"kind": kind, "points": (a[:2], b[:2], c[:2])})
+                break
+    return found
 
 
 def read(program):
@@ -49,21 +69,34 @@ def read(program):
     return views
 
 
-def read_file(path):
-    """Of a DXF file: the texts of the drawing as boxes on paper, [text, corners], and how long the lines of parts are in all."""
+def entities(path):
+    """Of a DXF file: the kind of each, its fields in their order, and the same by their codes."""
     rows = [line.strip() for line in open(path, errors="replace")]
     pairs = list(zip(rows[::2], rows[1::2]))
     starts = [i for i, (code, _) in enumerate(pairs) if code == "0"]
-    texts, length = [], 0
     for start, end in zip(starts, starts[1:]):
-        kind, fields = pairs[start][1], pairs[start + 1:end]
-        values = dict(fields)
-        if values.get("8") == "Part" and kind in ("LINE", "LWPOLYLINE"):  # lines that go on in each other are one
+        fields = pairs[start + 1:end]
+        yield pairs[start][1], fields, dict(fields)
+
+
+def read_file(path):
+    """Of a DXF file: the texts of the drawing as boxes on paper, [text, corners], and how long the lines of parts are in all."""
+    return texts_in(path, lambda layer: layer != "Drawing sheet"), sum(math.dist(a, b) for a, b in lines_of_parts(path))
+
+
+def texts_in(path, is_wanted):  # by their layers
+    return [[values["1"], corners_of(values)] for kind, _, values in entities(path)
+            if kind == "TEXT" and is_wanted(values["8"]) and values["1"].strip()]
+
+
+def lines_of_parts(path):
+    """Their ends on paper. Lines that go on in each other are one."""
+    lines = []
+    for kind, fields, values in entities(path):
+        if values.get("8") == "Part" and kind in ("LINE", "LWPOLYLINE"):
             x, y = ([float(value) for code, value in fields if code in codes] for codes in (("10", "11"), ("20", "21")))
-            length += sum(math.dist(a, b) for a, b in itertools.pairwise(zip(x, y)))
-        if kind == "TEXT" and values["8"] != "Drawing sheet" and values["1"].strip():
-            texts.append([values["1"], corners_of(values)])
-    return texts, length
+            lines += itertools.pairwise(zip(x, y))
+    return lines
 
 
 def corners_of(values):  # of a text without its margins
