@@ -391,6 +391,26 @@ TEST_F(JointsByHand, HoldBracketsThatRiseWithTheirRakerAndSoDoTheSeatsOnThem) {
     EXPECT_EQ(heights(), drawn);
 }
 
+TEST_F(JointsByHand, HoldAPipeThatStaysOnItsBracketsAlongASteeperRafter) {
+    Type("x", "0 8000");
+    Type("z", "0 4000 1000");
+    LieInTheMiddle();
+    Beams("RAFTER", "IPE300", "!0,0,4000 !8000,0,5000");
+    const int rafter = Last();
+    Beams("PIPE", "CHS88.9*4", "!1000,300,4201.5 !7000,300,4951.5");
+    const int pipe = Last();
+    for (const int x : {2000, 4000, 6000}) {
+        const int z = 4000 + x / 8;
+        Beams("STUB", "RHS60*60*4", tools::FormatText("!%d,4,%d !%d,900,%d", x, z, x, z));
+        Weld(rafter, Last());
+        Weld(pipe, Last());
+    }
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "Parts that lay side by side", Type("z", "0 4000 1800"));
+    const std::vector<Vector_c> ends = models().GetAxisPoints(pipe);
+    EXPECT_NEAR(ends[0].z, 4305.3, 0.5) << "a little higher above their edges";
+    EXPECT_NEAR(ends[1].z, 5655.3, 0.5);
+}
+
 TEST_F(JointsByHand, HoldTheLevelLengthsOfAStringerWhichStayOnTheirLevels) {
     Type("x", "0 8000");
     Type("z", "0 4000 4000");

@@ -43,6 +43,7 @@
 #include "corpa/objects/rails_on_ramps.h"
 #include "corpa/objects/rolled_parts.h"
 #include "corpa/objects/rules.h"
+#include "corpa/objects/runs_on_brackets.h"
 #include "corpa/objects/shares_of_storeys.h"
 #include "corpa/objects/square_ramps.h"
 #include "corpa/objects/stairs.h"
@@ -1097,6 +1098,7 @@ public:
         asBefore.reset();
         const BracketsOnSlopes_c brackets(all, stairs);
         brackets.KeepSizes(ways);
+        const RunsOnBrackets_c runs(all, stairs);
         std::optional<RaftersOnWalls_c> onWalls;
         if (!isUpright) onWalls.emplace(all, stairs);
         const OwnBolts_c ownBolts(all, [this](int id) { return wayOf(id); });
@@ -1117,6 +1119,7 @@ public:
         if (!arches.empty() && !isUpright) KeepOnArches(arches, all, placed);
         StayOnSlopes(all, stairs, placed);
         brackets.GoAlong(moving);
+        runs.GoAlong(drag);
         ramps.Place(drag);
         bringBack();
         turnBracing(rafters, all, placed);
