@@ -71,6 +71,7 @@ bool isTooDeepFor(Workshop_c& shop) {
     const std::vector<Vector_c> line = shop.system.CenterLine(member);
     if (joint.Get(joint.count) != 1 || line.size() != 2) return false;
     const Section_s section = shop.SectionOf(member);
+    if (section.height <= shop.SectionOf(joint.Get(joint.main)).height) return false;  // it lies too high or too low
     for (const double aside : {section.height / 2 - within, within - section.height / 2})
         for (const auto& [end, other] : {std::pair(line[0], line[1]), {line[1], line[0]}}) {
             const Vector_c edge = end + section.up * aside;
