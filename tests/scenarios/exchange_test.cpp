@@ -1089,6 +1089,21 @@ TEST_F(TwoFirms, AreToldWhatTheOtherHasDeletedThoughHeHasConnectedTheRest) {
     EXPECT_EQ(selt_count_selected(false), 1);
 }
 
+TEST_F(TwoFirms, AreToldWhatTheOtherHasDeletedOfFew) {
+    system.NewModel("detailer");
+    Draw(1);
+    Send("drawn");
+    ASSERT_TRUE(system.SaveModel());
+    system.NewModel("engineer");
+    Import("drawn");
+    Delete(Parts().back());
+    Send("columns");
+    ASSERT_TRUE(system.OpenModel("detailer"));
+    Import("columns");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "that the file has otherwise, or no longer: 1", Told());
+    EXPECT_EQ(selt_count_selected(false), 1);
+}
+
 TEST_F(TwoFirms, DoNotGetBackWhatTheyHaveSentAndDeleted) {
     system.NewModel("detailer");
     Draw(4);
@@ -1202,7 +1217,7 @@ TEST_F(TwoFirms, KeepWhatTheirPartsAreLikeWhenTheOtherMovesThem) {
 
 // Some files know no bent parts, others where the middle of a section runs, but not by which edge it was placed.
 TEST_F(TwoFirms, KnowBentPartsThatComeBackInPieces) {
-    for (const char* const format : {"SDNF (steel detailing)", "Plain text", "XML"}) {
+    for (const char* const format : {sdnf, "Plain text", "XML", "HLI"}) {
         system.NewModel(std::string("bent ") + format[0]);
         for (const char* const line :
              {"action PartProperties", "set part_attrib profile IPE220", "push part_attrib ok", "action CreatePolybeam", "keyin 0,0,3000",

@@ -436,12 +436,11 @@ void placeAs(int id, int earlier, const Sent_s& sent) {
     const auto across = [&x](const Vector_c& way) { return way - x * geometry::Dot(way, x); };
     if (std::ranges::all_of(by, [&](const Vector_c& way) { return geometry::Length(across(way)) < sameLine; })) return;  // keeps its level
     const Ends_s placed = endsOf(id);
-    for (const size_t end : {0, 1}) {
-        const Vector_c missing = now.at[end] - placed.at[end];
-        points[end] += std::abs(geometry::Dot(by[end], x)) < 1 ? across(missing) : missing;
-    }
+    for (const size_t end : {0, 1}) points[end] += across(now.at[end] - placed.at[end]);
     place();
 }
+
+bool isInMiddle(const db_part_s& part) { return part.place.plane == 0 && part.place.depth == 0; }  // of its line
 
 std::optional<solids::Arc_s> middleArcOf(int part) {
     solids::Arc_s arc;
@@ -497,9 +496,9 @@ std::optional<qzSentBent_s> sentBentFrom(const Words_t& words) {
     return sent;
 }
 
-std::vector<Ends_s> straightPiecesOf(int part) {
+std::vector<Ends_s> straightPiecesOf(const db_part_s& part) {
     std::vector<Ends_s> pieces;
-    for (const db_part_s& piece : qzStraightPieces(*Db().Get<db_part_s>(part)))
+    for (const db_part_s& piece : qzStraightPieces(part))
         if (Ends_s ends = endsOf(piece); !ends.at.empty()) pieces.push_back(std::move(ends));
     return pieces;
 }
@@ -523,7 +522,7 @@ Vector_c sinceSent(int part, const qzSentBent_s& sent) {
 }
 
 bool isBentAs(int part, const std::vector<Piece_t>& pieces) {
-    const std::vector<Ends_s> own = straightPiecesOf(part);
+    const std::vector<Ends_s> own = straightPiecesOf(*Db().Get<db_part_s>(part));
     if (own.empty() || pieces.empty()) return false;
     const auto isNear = [](const Vector_c& p, const Vector_c& q) { return geometry::Distance(p, q) < samePiece; };
     const auto isOne = [&](const Ends_s& ends, const Piece_t& piece) {
@@ -672,7 +671,7 @@ void qzNextFile_c::RememberSent(const Ids_t& parts) {
         for (const double setback : ends.setbacks) words += tools::FormatText("%.1f ", setback);
         if (!ends.at.empty())
             for (const Vector_c& v : {ends.at[0], ends.at[1], ends.height}) words += textOf(v);
-        if (const std::vector<Ends_s> pieces = straightPiecesOf(id); !pieces.empty()) {
+        if (const std::vector<Ends_s> pieces = straightPiecesOf(*Db().Get<db_part_s>(id)); !pieces.empty()) {
             words += bentSign + (' ' + textOf(startOf(id)));
             for (const Ends_s& piece : pieces) words += textOf(piece.at[0]) + textOf(piece.at[1]);
         }
@@ -732,7 +731,7 @@ void qzNextFile_c::ReadMarks() {
         if (words.size() == 1) deletedPlates.insert(words[0]);
         if (const std::optional<qzSentBent_s> bent = sentBentFrom(words)) deletedLines.push_back({words, bent->pieces});
         const std::optional<Sent_s> straight = sentFrom(words);
-        if (straight && (hasAxesAlone || !hasPlates)) deletedLines.push_back({words, {{straight->ends[0], straight->ends[1]}}});
+        if (straight) deletedLines.push_back({words, {{straight->ends[0], straight->ends[1]}}});
         if (straight && !hasPlates) deletedLines.push_back({words, {straight->points}});
     }
     std::string text;
@@ -830,6 +829,16 @@ bool qzNextFile_c::HasItsProfile(int part, int earlier) const {
     return (isMarked && mark->second.words[Profile] == text) || (one != sent.end() && one->second[Profile] == text);
 }
 
+// Of several that a part may be, the one with its profile and name is nearest.
+double qzNextFile_c::Otherness(int part, int earlier, double distance) const {
+    if (distance < sameLine) return 0;
+    const auto known = called.find(earlier);
+    const std::string& name = Db().Get<db_part_s>(part)->name;
+    const auto isIts = [&name](const qzCalled_s& word) { return qzIsCalled(name, word.name); };
+    const bool hasOtherName = tellsNames && known != called.end() && std::ranges::none_of(known->second, isIts);
+    return (HasItsProfile(part, earlier) ? 0 : mostMoved) + (hasOtherName ? mostMoved / 2 : 0);
+}
+
 // A member that the engineer has moved a little, or lengthened by that, is the same one: nothing else can stand there.
 std::vector<std::pair<int, int>> qzNextFile_c::FindMoved(const std::unordered_set<int>& staying) const {
     std::multimap<double, std::pair<int, std::vector<Vector_c>>> lines;  // of the earlier ones, by x
@@ -852,8 +861,7 @@ std::vector<std::pair<int, int>> qzNextFile_c::FindMoved(const std::unordered_se
             for (size_t i = 0; i < line.size() && length < mostMoved; ++i) length = std::max(length, geometry::Distance(line[i], was[i]));
             if (length >= mostMoved && hasOtherHead(line, was)) length = mostMoved - 1;
             if (length > sameLine && !isOfSent && !marks.contains(earlier)) continue;
-            const bool isSame = length < sameLine || HasItsProfile(part, earlier);
-            if (length < mostMoved) ways.push_back({isSame ? length : length + mostMoved, part, earlier});
+            if (length < mostMoved) ways.push_back({length + Otherness(part, earlier, length), part, earlier});
         }
     }
     return nearest(std::move(ways));
@@ -1028,7 +1036,7 @@ void qzNextFile_c::PlaceAsSent() const {
             double length = std::max(geometry::Distance(line[0], was.ends[0]), geometry::Distance(line[1], was.ends[1]));
             if (length >= mostMoved && hasOtherHead(line, was.ends)) length = mostMoved - 1;
             if (length >= mostMoved) continue;
-            ways.push_back({length, part, id});
+            ways.push_back({length + Otherness(part, id, length), part, id});
             sentLines.emplace(id, was);
         }
     }
@@ -1054,13 +1062,16 @@ void qzNextFile_c::JoinArcs() {
         }
     }
     for (const auto& [part, id] : nearest(std::move(ways))) {
-        const Vector_c middle = middleArcOf(part)->middle;
+        Bent_s bent{id, {}, std::nullopt};
+        solids::Arc_s was = arcs.at(id);
         const auto words = sent.find(id);
         const std::optional<qzSentBent_s> told = words == sent.end() ? std::nullopt : sentBentFrom(words->second);
-        if (told && geometry::Distance(told->pieces[told->pieces.size() / 2][0], middle) < samePiece)
-            MakeWhole({id, {}, sinceSent(id, *told)}, {part}, {});
-        else
-            MakeWhole({id, {}, std::nullopt}, {part}, middle - arcs.at(id).middle);
+        if (told && isInMiddle(*Db().Get<db_part_s>(part))) {  // where that ran when it was sent
+            const std::vector<Piece_t>& pieces = told->pieces;
+            if (solids::ArcThrough(pieces.front()[0], pieces[pieces.size() / 2][0], pieces.back()[1], was))
+                bent.since = sinceSent(id, *told);
+        }
+        MakeWhole(bent, {part}, middleArcOf(part)->middle - was.middle);
     }
 }
 
@@ -1083,12 +1094,22 @@ void qzNextFile_c::JoinPieces() {
     for (const Bent_s& one : bent) {
         if (joined.contains(one.part) || !one.mayMove) continue;
         const std::vector<Ends_s>& pieces = one.pieces;
-        std::vector<Vector_c> ways;
+        std::vector<Vector_c> ways{{}};
+        std::set<std::string> profiles;
         for (const auto& [part, line] : lines)
             for (const Vector_c& p : line)
-                if (const Vector_c by = p - pieces[0].uncut[1]; geometry::Length(by) < mostMoved) ways.push_back(by);  // at the first bend
+                if (const Vector_c by = p - pieces[0].uncut[1]; geometry::Length(by) < mostMoved) {  // at the first bend
+                    ways.push_back(by);
+                    profiles.insert(Db().Get<db_part_s>(part)->profile);
+                }
         std::ranges::sort(ways, {}, [](const Vector_c& by) { return geometry::Length(by); });
-        if (std::ranges::none_of(ways, [&](const Vector_c& by) { return join(one, by); }) &&
+        const auto fits = [&](const Bent_s& some) { return std::ranges::any_of(ways, [&](const Vector_c& by) { return join(some, by); }); };
+        db_part_s other = *Db().Get<db_part_s>(one.part);
+        const auto fitsWith = [&](const std::string& profile) {  // with its legs, the middles of which lie elsewhere then
+            if (hasAxesAlone || profile == std::exchange(other.profile, profile)) return false;
+            return fits({one.part, straightPiecesOf(other), Vector_c()});
+        };
+        if (!fits(one) && std::ranges::none_of(profiles, fitsWith) &&
             std::ranges::any_of(pieces, [&](const Ends_s& piece) { return !findPieces({piece}, lines, {}).empty(); }))
             inOtherPieces.push_back(one.part);
     }
@@ -1100,7 +1121,7 @@ void qzNextFile_c::JoinPieces() {
 std::vector<qzNextFile_c::Bent_s> qzNextFile_c::FindBent() const {
     std::vector<Bent_s> bent;
     for (const int id : before) {
-        std::vector<Ends_s> pieces = straightPiecesOf(id);
+        std::vector<Ends_s> pieces = straightPiecesOf(*Db().Get<db_part_s>(id));
         if (pieces.empty()) continue;
         const auto add = [&](const qzSentBent_s& one, bool mayMove) {
             bent.push_back({id, endsOf(one.pieces), sinceSent(id, one), mayMove});
@@ -1131,7 +1152,7 @@ bool qzNextFile_c::MakeWhole(const Bent_s& bent, const Ids_t& pieces, const Vect
     Vector_c moved = by;
     if (bent.since)
         moved -= *bent.since;
-    else if (!hasAxesAlone)  // the middle of its section lies elsewhere when a higher one has its top at the line
+    else if (!hasAxesAlone && !isInMiddle(first))  // the middle of its section lies elsewhere when a higher one has its top at the line
         moved -= endsOf(qzStraightPieces(whole).front()).uncut[0] - endsOf(own.front()).uncut[0];
     for (db_corner_s& corner : whole.contour) corner.p += moved;
     const Line_t line = models().GetReferenceLine(earlier);
@@ -1371,8 +1392,8 @@ void qzNextFile_c::FindOutdated(Comparison_s& all) const {
     for (const auto& [part, earlier] : all.moved)
         if (isOfSent && (all.hasSome || !marks.contains(earlier))) all.outdated.push_back(earlier);
     std::ranges::copy_if(inOtherPieces, std::back_inserter(all.outdated), [&all](int id) { return !all.staying.contains(id); });
-    const bool isWhole = !all.isFew || !all.staying.empty();  // who sends only what he has changed sends nothing else
-    if (isOfSent && isWhole && !all.isVague && tellsProfiles) std::ranges::copy(FindLeftOut(all), std::back_inserter(all.outdated));
+    const bool isWhole = !all.staying.empty() || (!all.isFew && !all.isVague);  // who sends only what he has changed sends nothing else
+    if (isOfSent && isWhole && tellsProfiles) std::ranges::copy(FindLeftOut(all), std::back_inserter(all.outdated));
     sortOnce(all.outdated);
 }
 
@@ -1384,7 +1405,8 @@ Ids_t qzNextFile_c::FindLeftOut(const Comparison_s& all) const {
     std::map<int, Ids_t> lacking;
     for (const auto& [id, exported] : exports) {
         const db_part_s& part = *Db().Get<db_part_s>(id);
-        const bool isBent = part.radius != 0 || part.contour.size() > 2, isPlate = models().IsPlate(id);
+        const bool isBent = part.radius != 0 || part.contour.size() > 2,
+                   isPlate = hasAxesAlone ? model::objects::isPlate(part) : models().IsPlate(id);
         if ((isBent && !hasPlates) || (isPlate && (!hasPlates || hasAxesAlone)) || models().IsItem(id)) continue;
         if (inFile.contains(id))
             ++found[exported];
