@@ -1873,6 +1873,29 @@ TEST_F(CastInPlace, ALineOverADoorSplitsTheBarsThatItCrosses) {
     EXPECT_EQ(productmodel::Structural().ObjectIds(DB_REBAR).size(), 4u) << "beside the door, in it and above it";
 }
 
+// A deck with a tapered edge gets thicker, and a wing wall whose top falls gets longer.
+TEST_F(CastInPlace, BarsAlongSlopingFacesStayThere) {
+    const int deck = Create("Slab", {"profile 500", "position_depth Behind"}, {"0,0,0", "4000,0,0", "4000,6000,0", "0,6000,0", "0,0,0"});
+    play({"action EdgeChamferProperties", "set chamfer x 1500", "set chamfer y 250", "push chamfer apply", "push chamfer cancel",
+          "action ChamferEdge", "pick \"View_01 window_1\" 2000 0 -250", "keyin !4000,0,-500", "keyin !0,0,-500", "action Interrupt"});
+    const int soffit = Bars("2000 0 -150", {"0,0,-250", "0,1500,-500", "0,6000,-500", "0,6000,-500", "0,0,-250", "4000,0,-250"});
+    Change("Slab", deck, {"profile 600"});
+    EXPECT_EQ(DrawnPoints(soffit), (std::vector<Vector_c>{{0, 0, -350}, {0, 1500, -600}, {0, 6000, -600}}));
+
+    const int wing =
+        Create("Panel", {"profile 2600*300", "position_plane Left", "position_depth Front"}, {"0,9000,0", "5000,9000,0", "5000,9000,0"});
+    play({"action WorkPlaneByThreePoints", "keyin !0,9000,0", "keyin !1000,9000,0", "keyin !0,9000,1000", "action CutWithLine",
+          "pick \"View_01 window_1\" 2500 9000 500", "keyin 0,2600", "keyin 5000,1000", "keyin 5000,2600", "action Interrupt",
+          "action WorkPlaneByThreePoints", "keyin !0,0,0", "keyin !1000,0,0", "keyin !0,1000,0", "action RebarGroupProperties",
+          "set rebar_group optmnuRebarGroupType Tapered", "push rebar_group ok", "action CreateRebarGroup",
+          "pick \"View_01 window_1\" 2500 9000 500"});
+    const int uprights = Pick({"0,9000,0", "0,9000,2600", "0,9000,2600", "5000,9000,0", "5000,9000,1000", "5000,9000,1000"}, DB_REBAR);
+    play({"objects " + std::to_string(wing), "pick \"View_01 window_1\" 5000 9000 0", "action Move", "keyin !0,0,0", "keyin !1000,0,0"});
+    EXPECT_EQ(Reach(uprights, &Vector_c::x), std::pair(0L, 6000L));
+    const std::vector<Vector_c> last = model::store::Db().Get<db_rebar_s>(uprights)->polygons.at(1).points;
+    EXPECT_NEAR(last.at(1).z, 680, 0.1) << "the top falls on";
+}
+
 TEST_F(CastInPlace, OnlyBarsWhoseEndsMeetAreSpliced) {
     Create("Beam", {"profile 400*400", "position_depth Behind"}, {"0,0,0", "20000,0,0"});
     for (const char* column : {"0,3000", "0,6000"}) Create("Column", {"profile D450", "bottom 0", "top 2600"}, {column});

@@ -31,6 +31,7 @@
 #include "corpa/objects/rules.h"
 #include "corpa/objects/runs.h"
 #include "corpa/objects/sheet_laps.h"
+#include "corpa/objects/sloping_faces.h"
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/rebar.h"
@@ -319,8 +320,10 @@ public:
             for (const int near : Model_i::Get()->ObjectsInBox(beside))
                 if (const auto* bars = model().Get<db_rebar_s>(near); bars && isOfConcrete(bars->part)) parts.insert(bars->part);
         }
-        for (const auto& [id, before] : former)
+        for (const auto& [id, before] : former) {
             if (shapeNow(id) != before) opened.insert(id);
+            if (!model().Referrers(id, DB_REBAR).empty()) lineCuts.emplace(id, LineCutsOf(id));
+        }
         for (const int id : opened) noteOpeningsOf(id);
     }
 
@@ -330,6 +333,7 @@ public:
         for (const auto& [id, before] : shapes) {
             const Change_s& change = changeOf(id);
             if (change.now == before || !AreAlike(before, change.now)) continue;
+            for (const int chamfer : model().Referrers(id, DB_CHAMFER)) chamfers.emplace(chamfer, *model().Get<db_chamfer_s>(chamfer));
             moveChamfers(id, change);
             moveTreatments(id, change);
             addWithNeighbours(id, before);
@@ -386,6 +390,19 @@ private:
         return found;
     }
 
+    std::vector<SlopeChange_s> slopesOf(int id, const Change_s& own, const std::vector<Change_s>& openings) {
+        std::vector<SlopeChange_s> slopes;
+        if (own.before == own.now) return slopes;
+        const std::map<int, SlopingFace_s> cuts = LineCutsOf(id);
+        for (const auto& [cut, before] : lineCuts[id])
+            if (const auto now = cuts.find(cut); now != cuts.end()) slopes.push_back({before, now->second});
+        for (const int chamfer : model().Referrers(id, DB_CHAMFER))
+            if (const auto before = chamfers.find(chamfer); before != chamfers.end())
+                std::ranges::move(ChamferChange(before->second, chamfer, own), std::back_inserter(slopes));
+        for (const Change_s& opening : openings) std::ranges::move(SlantingEdges(opening, own.before[0]), std::back_inserter(slopes));
+        return slopes;
+    }
+
     std::vector<Change_s> concreteIn(const geometry::Extrema_c& where, const Place_s& part) {  // as it was
         Ids_t there = Model_i::Get()->ObjectsInBox(where);
         std::erase_if(there, [&](int other) { return changedConcrete.contains(other) || !isOfConcrete(other); });
@@ -428,6 +445,7 @@ private:
         if (isOfConcrete(id) && !own.before[0].corners.empty()) around.supports = supportsOf(own.before, part);
         around.openings = openingsOf(id);
         around.cages = CagesAt(bars, around.openings);
+        around.slopes = slopesOf(id, own, around.openings);
         return around;
     }
 
@@ -455,6 +473,8 @@ private:
 
     std::map<int, Shapes_t> openings;  // as they were
     std::map<int, Shapes_t> shapes;    // and parts
+    std::map<int, std::map<int, SlopingFace_s>> lineCuts;
+    std::map<int, db_chamfer_s> chamfers;
     MovedLines_c lines;
     std::set<int> parts, units;
     std::map<int, Change_s> changes;

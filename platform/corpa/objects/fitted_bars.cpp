@@ -301,7 +301,20 @@ private:
             }
         if (how == KEEPS_DISTANCE && !own.before[0].corners.empty() && hadNoRoom.openings.empty())
             keepLegsSquare(polygons, drawn.polygons, own.before[0], own.now[0], trimmed);
+        if (how == KEEPS_DISTANCE) keepOnSlopes(polygons);
         return polygons;
+    }
+
+    void keepOnSlopes(Polygons_t& polygons) const {
+        for (size_t polygon = 0; polygon < polygons.size(); ++polygon) {
+            const std::vector<Vector_c> line = polygons[polygon].points;
+            const bool isBar = int(polygon) < ShapeCount(drawn) && line.size() > 1;
+            for (size_t at = 0; at < line.size(); ++at) {
+                const bool isEnd = isBar && (at == 0 || at + 1 == line.size());
+                const Vector_c leg = isEnd ? geometry::Normalised(line[at] - line[at ? at - 1 : 1]) : Vector_c();
+                polygons[polygon].points[at] = KeepOnSlopes(around.slopes, own, drawn.polygons[polygon].points[at], line[at], leg);
+            }
+        }
     }
 
     Vector_c withFaces(size_t polygon, size_t at) {

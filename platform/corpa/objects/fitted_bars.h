@@ -7,6 +7,7 @@
 #include "corpa/objects/bars_at_openings.h"
 #include "corpa/objects/laid_out.h"
 #include "corpa/objects/part_shapes.h"
+#include "corpa/objects/sloping_faces.h"
 #include "corpa/store/store.h"
 
 namespace model::objects {
@@ -15,6 +16,7 @@ struct Around_s {  // a part with bars
     std::vector<Change_s> castWithIt{}, openings{}, supports{};
     Cages_t cages{};
     MovedLines_c lines{};
+    std::vector<SlopeChange_s> slopes{};
 };
 
 int AdaptivityOf(const store::Object_s&);
