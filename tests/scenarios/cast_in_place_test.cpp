@@ -1873,6 +1873,39 @@ TEST_F(CastInPlace, ALineOverADoorSplitsTheBarsThatItCrosses) {
     EXPECT_EQ(productmodel::Structural().ObjectIds(DB_REBAR).size(), 4u) << "beside the door, in it and above it";
 }
 
+TEST_F(CastInPlace, ALineAslantSplitsEachBarWhereItCrossesIt) {
+    const struct {
+        std::string beside, far, opposite;  // corners of the slab; its bars run from 0 to `far`
+        Vector_c from, to;                  // the line
+    } cases[] = {{"4000,0", "0,14000", "4000,14000", {0, 6000, -300}, {4000, 8000, -300}},
+                 {"3900,0", "5000,12000", "8900,12000", {2038.462, 6192.308, -300}, {6376.923, 4384.615, -300}}};  // a skew one
+    for (const auto& [beside, far, opposite, from, to] : cases) {
+        const int slab =
+            Create("Slab", {"profile 300", "position_depth Behind"}, {"0,0,0", beside + ",0", opposite + ",0", far + ",0", "0,0,0"});
+        const std::string end = far + ",-300";
+        Bars("1950 0 -150", {"0,0,-300", end, end, "0,0,-300", beside + ",-300"});
+        const auto bars = [] {
+            std::vector<BarLine_s> found;
+            for (const int id : productmodel::Structural().ObjectIds(DB_REBAR))
+                std::ranges::move(std::unique_ptr<coRebar_c>(model::GetCoCreatorInterface()->OpenRebar(id))->GetBarPolylines(),
+                                  std::back_inserter(found));
+            return found;
+        };
+        const auto text = [](const Vector_c& p, char between) {
+            return std::to_string(p.x) + between + std::to_string(p.y) + between + std::to_string(p.z);
+        };
+        ASSERT_EQ(bars().size(), 2u);
+        play({"action SplitReinforcement", "pick \"View_01 window_1\" " + text(bars()[0].points[0] * 0.7 + bars()[0].points[1] * 0.3, ' '),
+              "keyin !" + text(from, ','), "keyin !" + text(to, ','), "action Interrupt"});
+        EXPECT_EQ(bars().size(), 4u);
+        const Vector_c across = geometry::Normalised(geometry::Cross(to - from, {0, 0, 1}));
+        for (const BarLine_s& bar : bars())
+            EXPECT_LT(
+                std::min(std::abs(geometry::Dot(bar.points[0] - from, across)), std::abs(geometry::Dot(bar.points[1] - from, across))), 1);
+        play({"objects " + std::to_string(slab), "action DeleteSelected"});
+    }
+}
+
 // A deck with a tapered edge gets thicker, and a wing wall whose top falls gets longer.
 TEST_F(CastInPlace, BarsAlongSlopingFacesStayThere) {
     const int deck = Create("Slab", {"profile 500", "position_depth Behind"}, {"0,0,0", "4000,0,0", "4000,6000,0", "0,6000,0", "0,0,0"});

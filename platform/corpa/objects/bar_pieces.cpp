@@ -48,6 +48,21 @@ void dropFirst(std::vector<double>& list, size_t count) {
     if (!list.empty()) list.erase(list.begin(), list.begin() + std::ptrdiff_t(std::min(count, list.size() - 1)));
 }
 
+bool isPlainGroup(const db_rebar_s& rebar) {  // one shape, carried along a line
+    return rebar.kind == REBAR_GROUP && ShapeCount(rebar) == 1 && rebar.polygons.size() == 2 && rebar.polygons[1].points.size() > 1;
+}
+
+Vector_c rowOf(const db_rebar_s& group) { return Normalised(group.polygons[1].points.back() - group.polygons[1].points.front()); }
+
+// The bar that would lie at the shape of a plain group itself.
+Bar_s barAtShape(db_rebar_s group) {
+    group.fromPlaneOffset = -BarDiameter(group.grade, group.size) / 2;
+    group.spacingType = group.excludeType = 1;
+    group.spacings.clear();
+    const Bars_t bars = barsOf(group);
+    return bars.empty() ? Bar_s() : bars[0];
+}
+
 // ---- Dividing
 
 // Both pieces of a polyline that a plane divides; empty second piece: it is not divided.
@@ -84,6 +99,45 @@ std::optional<BarPieces_s> divideAcross(const db_rebar_s& rebar, const Vector_c&
     pieces.first.endOffset = pieces.second.startOffset = 0;
     pieces.first.endFace = pieces.second.startFace = {};
     return pieces;
+}
+
+// The same bars as a row whose first and last one have shapes of their own.
+std::optional<db_rebar_s> asTapered(const db_rebar_s& row) {
+    const Bars_t bars = barsOf(row, true);
+    const Bar_s atShape = barAtShape(row);
+    Vector_c start, end;
+    Distribution(row, start, end);
+    const Vector_c way = end - start, square = SquareToBars(row.polygons[0].points, way);
+    if (bars.size() < 2 || atShape.points.empty() || Length(square) < 0.5) return {};
+    const double radius = BarDiameter(row.grade, row.size) / 2;
+    const auto placeOf = [&](const Bar_s& bar) { return Dot(bar.points[0] - atShape.points[0], square); };
+    db_rebar_s made = row;
+    made.form = 1;
+    made.polygons[1] = row.polygons[0];
+    for (Vector_c& p : made.polygons[1].points) p += way;
+    made.fromPlaneOffset = placeOf(bars.front()) - radius;
+    made.secondFromPlaneOffset = Dot(way, square) - placeOf(bars.back()) - radius;
+    made.spacingType = 1;  // by list
+    made.spacings.clear();
+    for (size_t i = 1; i < bars.size(); ++i) made.spacings.push_back(placeOf(bars[i]) - placeOf(bars[i - 1]));
+    return made;
+}
+
+// Where a joint meets each of equal bars at another place, their pieces get different lengths.
+std::optional<BarPieces_s> divideAslant(const db_rebar_s& rebar, const Vector_c& on, const Vector_c& normal) {
+    if (!isPlainGroup(rebar) || rebar.form != 0) return {};
+    constexpr double nearlyAlike = 20;  // who draws the line by hand means equal pieces
+    const std::vector<Vector_c>&shape = rebar.polygons[0].points, &range = rebar.polygons[1].points;
+    double steepest = 0;
+    for (size_t i = 1; i < shape.size(); ++i) steepest = std::max(steepest, std::abs(Dot(Normalised(shape[i] - shape[i - 1]), normal)));
+    if (std::abs(Dot(range.back() - range.front(), normal)) < nearlyAlike * steepest) return {};
+    const std::optional<db_rebar_s> tapered = asTapered(rebar);
+    return tapered ? divideAcross(*tapered, on, normal) : std::nullopt;
+}
+
+std::optional<BarPieces_s> divideThrough(const db_rebar_s& rebar, const Vector_c& on, const Vector_c& normal) {
+    const std::optional<BarPieces_s> aslant = divideAslant(rebar, on, normal);
+    return aslant ? aslant : divideAcross(rebar, on, normal);
 }
 
 // The bars on either side become groups of their own and stay where they are.
@@ -381,21 +435,6 @@ std::optional<db_rebar_s> joinStrands(const db_rebar_s& one, const db_rebar_s& o
 
 constexpr double Same = 1;  // how far bars that are equal may differ
 
-bool isPlainGroup(const db_rebar_s& rebar) {  // one shape, carried along a line
-    return rebar.kind == REBAR_GROUP && ShapeCount(rebar) == 1 && rebar.polygons.size() == 2 && rebar.polygons[1].points.size() > 1;
-}
-
-Vector_c rowOf(const db_rebar_s& group) { return Normalised(group.polygons[1].points.back() - group.polygons[1].points.front()); }
-
-// The bar that would lie at the shape of a plain group itself.
-Bar_s barAtShape(db_rebar_s group) {
-    group.fromPlaneOffset = -BarDiameter(group.grade, group.size) / 2;
-    group.spacingType = group.excludeType = 1;
-    group.spacings.clear();
-    const Bars_t bars = barsOf(group);
-    return bars.empty() ? Bar_s() : bars[0];
-}
-
 void setPlaces(db_rebar_s& group, const std::vector<double>& places) {
     group.excludeType = 1;
     group.spacingType = places.size() > 1 ? 1 : 2;  // by list, by number
@@ -607,7 +646,7 @@ std::optional<BarPieces_s> DivideBars(const db_rebar_s& whole, const Vector_c& o
     };
     for (const Way_t& way : areStrands ? std::vector<Way_t>{divideStrands}
                             : isMesh   ? std::vector{divideThisMesh}
-                                       : std::vector<Way_t>{divideAcross, divideBetween})
+                                       : std::vector<Way_t>{divideThrough, divideBetween})
         for (const Vector_c& normal : normals)
             if (Length(normal) > 0.01)
                 if (const std::optional<BarPieces_s> pieces = way(rebar, on, Normalised(normal))) {
@@ -660,6 +699,18 @@ std::vector<db_rebar_s> SingleBars(db_rebar_s group) {
         single.bendingRadii = bar.radii;
     }
     return made;
+}
+
+Vector_c SquareToBars(const std::vector<Vector_c>& shape, const Vector_c& row) {
+    Vector_c normal;
+    for (size_t i = 2; i < shape.size(); ++i) normal += Cross(shape[i - 1] - shape[0], shape[i] - shape[0]);
+    const Vector_c along = Normalised(shape.back() - shape.front()),
+                   square = Length(normal) > 1 ? Normalised(normal) : Normalised(row - along * Dot(row, along));
+    const auto isBeside = [&](const Vector_c& p) { return std::abs(Dot(p - shape[0], square)) > 1; };
+    if (std::ranges::any_of(shape, isBeside)) return Normalised(row);  // they lie in no plane
+    const double way = Dot(square, Normalised(row));
+    constexpr double flat = 0.1;
+    return std::abs(way) < flat ? Vector_c() : way < 0 ? -square : square;
 }
 
 void PutOnAxis(db_rebar_s& rebar) {

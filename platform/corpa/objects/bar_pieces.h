@@ -30,6 +30,9 @@ std::vector<db_rebar_s> SingleBars(db_rebar_s group);  // each of its bars as an
 
 void PutOnAxis(db_rebar_s&);  // its polygons are the axes of the bars, not the faces before them
 
+// Square to the bars of a row, and along it, however skew they stand to that. None: the row lies along them.
+Vector_c SquareToBars(const std::vector<Vector_c>& shape, const Vector_c& row);
+
 // The second piece; 0: no plane through `on` does it. Its ends and splices are those of the bars that it takes.
 int DivideStoredBars(int id, const Vector_c& on, std::span<const Vector_c> normals, Joint_e = Joint_e::OfConcrete);
 

@@ -321,7 +321,7 @@ namespace {
 int takeOutOfRow(int id, const Vector_c& on, const Vector_c& line) {
     Vector_c start, end;
     if (ShapeCount(*read<db_rebar_s>(id)) != 1 || !Distribution(*read<db_rebar_s>(id), start, end)) return id;
-    const Vector_c row = Normalised(end - start);
+    const Vector_c row = SquareToBars(read<db_rebar_s>(id)->polygons[0].points, end - start);
     const double along = Dot(line, row), from = std::min(along, 0.0), to = std::max(along, 0.0);
     const auto places = [&](int bars) {
         std::vector<double> found;
