@@ -1215,6 +1215,51 @@ TEST_F(TwoFirms, KeepWhatTheirPartsAreLikeWhenTheOtherMovesThem) {
     }
 }
 
+TEST_F(TwoFirms, AreToldWhenBothHaveMadeABeamLonger) {
+    const auto lengthen = [](int part, const std::string& by) {
+        play("objects " + std::to_string(part));
+        for (const std::string& line :
+             {std::string("action PartProperties"), std::string("push part_attrib get"), "set part_attrib dx2 " + by,
+              std::string("push part_attrib modify"), std::string("push part_attrib cancel")})
+            play(line);
+    };
+    for (const std::string format : {sdnf, "XML", "Plain text", "HLI"}) {
+        system.NewModel("ours " + format);
+        Draw(3);
+        const int beam = Parts().back();
+        Send("sent", "action SelectAll", format);
+        lengthen(beam, "250");
+        ASSERT_TRUE(system.SaveModel());
+        system.NewModel("theirs " + format);
+        Import("sent", format);
+        lengthen(Parts().back(), "600");
+        Send("longer", "action SelectAll", format);
+        ASSERT_TRUE(system.OpenModel("ours " + format));
+        Import("longer", format);
+        EXPECT_EQ(Parts().size(), 6u) << format << ": both are there";
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, "that the file has otherwise, or no longer: 1", Told()) << format;
+        geometry::Extrema_c box;
+        ASSERT_TRUE(models().GetExtrema(beam, 0, box));
+        EXPECT_NEAR(box.max.x, 6250, 1) << format << ": as it was made here";
+    }
+}
+
+TEST_F(TwoFirms, DoNotGetBackTheOnlySlabOfItsThickness) {
+    for (const std::string format : {sdnf, "XML"}) {
+        system.NewModel("slab " + format);
+        Draw(2);
+        for (const char* const line : {"action ConcreteSlabProperties", "set diaConcreteSlab profile 200", "push diaConcreteSlab ok",
+                                       "action CreateConcreteSlab", "keyin 0,9000,3000", "keyin 6000,9000,3000", "keyin 6000,13000,3000",
+                                       "keyin 0,13000,3000", "keyin 0,9000,3000", "action Interrupt"})
+            play(line);
+        ASSERT_EQ(Parts().size(), 5u);
+        Send("slab", "action SelectAll", format);
+        Delete(Parts().back());
+        Import("slab", format);
+        EXPECT_EQ(Parts().size(), 4u) << format;
+    }
+}
+
 // Some files know no bent parts, others where the middle of a section runs, but not by which edge it was placed.
 TEST_F(TwoFirms, KnowBentPartsThatComeBackInPieces) {
     for (const char* const format : {sdnf, "Plain text", "XML", "HLI"}) {

@@ -385,19 +385,33 @@ Line_t endsFrom(const Words_t& words) {  // none: it had no such ends, or an ear
     return {pointAt(Ends), pointAt(Ends + 3)};
 }
 
+// Here by an offset of its end, and in the file by its line
+bool areBothLonger(int part, int earlier, const std::vector<Words_t>& known) {
+    const Words_t mine = wordsOf(earlier);
+    const auto isKnown = [&mine](const Words_t& words) { return areAlike(Place, mine, words); };
+    const Line_t was = known.empty() ? Line_t() : endsFrom(known.front()), now = models().GetReferenceLine(part);
+    if (was.size() != 2 || now.size() != 2 || std::ranges::any_of(known, isKnown)) return false;
+    const Vector_c x = geometry::Normalised(was[1] - was[0]);
+    const db_place_s& place = Db().Get<db_part_s>(earlier)->place;
+    const auto isLonger = [&](size_t end) { return std::abs(geometry::Dot(now[end] - was[end], x)) > 1; };
+    return (isLonger(0) && place.d1[0] != 0) || (isLonger(1) && place.d2[0] != 0);
+}
+
 struct Sent_s {                      // of a straight member, as an export has told it
     std::array<Vector_c, 2> points;  // by which it was placed,
     Line_t ends;                     // and where its steel ended, in the middle of its section
     Vector_c height;
+    std::array<double, 2> setbacks;  // to there from where it was drawn
 };
 
 std::optional<Sent_s> sentFrom(const Words_t& words) {
     if (words.size() < axis + 9 || words[axis] == bentSign) return std::nullopt;
-    const auto vectorAt = [&words](size_t i) {
-        const auto number = [&](size_t at) { return std::strtod(words[at].c_str(), nullptr); };
-        return Vector_c(number(i), number(i + 1), number(i + 2));
-    };
-    return Sent_s{{vectorAt(Ends), vectorAt(Ends + 3)}, {vectorAt(axis), vectorAt(axis + 3)}, vectorAt(axis + 6)};
+    const auto number = [&words](size_t at) { return std::strtod(words[at].c_str(), nullptr); };
+    const auto vectorAt = [&number](size_t i) { return Vector_c(number(i), number(i + 1), number(i + 2)); };
+    return Sent_s{{vectorAt(Ends), vectorAt(Ends + 3)},
+                  {vectorAt(axis), vectorAt(axis + 3)},
+                  vectorAt(axis + 6),
+                  {number(setbacks), number(setbacks + 1)}};
 }
 
 std::optional<Sent_s> sentFrom(const Words_t& words, int part) {
@@ -430,6 +444,13 @@ void placeAs(int id, int earlier, const Sent_s& sent) {
         part->Modify();
     };
     const db_part_s& own = *Db().Get<db_part_s>(earlier);
+    for (const size_t end : {0, 1}) {
+        const double his = geometry::Dot(by[end], x), offset = (end ? own.place.d2 : own.place.d1)[0];
+        const double since = offset - geometry::Dot(sent.ends[end] - sent.points[end], x) - (end ? sent.setbacks[1] : -sent.setbacks[0]);
+        if (std::abs(his) < 1 || std::abs(since) < 1) continue;
+        if (std::abs(his - since) > 1) return;  // the user has made it longer, too, by an offset: he has to choose
+        points[end] -= x * his;
+    }
     part->Record().place = own.place;
     part->Record().up = own.up;
     place();
@@ -573,6 +594,7 @@ Ids_t moveEnds(const std::vector<qzMovedPart_s>& moving) {
 }
 
 constexpr char sentName[] = "sent_parts.txt";  // in the model's folder, as an export changes no model
+constexpr char bodySign = '~';                 // before the body of a plate, which may have another profile in files
 constexpr char exportSign = '#';               // before the number of the export, behind the words
 
 std::vector<analysis::SentMember_s> membersOfAnalysisModels() {
@@ -645,9 +667,9 @@ qzNextFile_c::Shape_s qzNextFile_c::shapeOf(int part, const std::string& untold)
     return shape;
 }
 
-std::string qzNextFile_c::bodyOf(Shape_s shape) {
+std::string qzNextFile_c::bodyOf(Shape_s shape, bool withProfile) {
     shape.cuts.clear();  // files tell the holes of its bolts as cuts
-    return shape.Content();
+    return shape.Content(withProfile);
 }
 
 void qzNextFile_c::RememberSent(const Ids_t& parts) {
@@ -676,6 +698,7 @@ void qzNextFile_c::RememberSent(const Ids_t& parts) {
             for (const Ends_s& piece : pieces) words += textOf(piece.at[0]) + textOf(piece.at[1]);
         }
         const db_part_s& part = *Db().Get<db_part_s>(id);
+        if (model::objects::isPlate(part)) words += bodySign + bodyOf(shapeOf(id, ""), false) + ' ';
         words += qzCalledWord({part.name, part.group}) + ' ' + exportSign + std::to_string(number);
     }
     std::string text;
@@ -729,6 +752,8 @@ void qzNextFile_c::ReadMarks() {
         const Words_t words = wordsIn(text);
         if (words.size() > End) sentAndDeleted.emplace(endsIn(words), words);
         if (words.size() == 1) deletedPlates.insert(words[0]);
+        for (const std::string& word : words)
+            if (word.front() == bodySign) deletedPlates.insert(word);
         if (const std::optional<qzSentBent_s> bent = sentBentFrom(words)) deletedLines.push_back({words, bent->pieces});
         const std::optional<Sent_s> straight = sentFrom(words);
         if (straight) deletedLines.push_back({words, {{straight->ends[0], straight->ends[1]}}});
@@ -1310,7 +1335,10 @@ bool qzNextFile_c::IsVague(const Comparison_s& all) const {
 
 bool qzNextFile_c::WasSent(int part) const {
     const std::string untold = UntoldOf(part);
-    if (!deletedPlates.empty() && deletedPlates.contains(bodyOf(shapeOf(part, untold)))) return true;
+    if (!deletedPlates.empty()) {
+        const Shape_s shape = shapeOf(part, untold);
+        if (deletedPlates.contains(bodyOf(shape)) || deletedPlates.contains(bodySign + bodyOf(shape, false))) return true;
+    }
     if (sentAndDeleted.empty()) return false;
     const Words_t his = wordsOf(part);
     const auto [first, last] = sentAndDeleted.equal_range(endsIn(his));
@@ -1433,7 +1461,8 @@ void qzNextFile_c::FindChanges(Comparison_s& all) const {
         }
         if (const auto mark = marks.find(earlier); mark != marks.end() && mark->second.words.size() >= End)
             known.push_back(mark->second.words);
-        const std::optional<Taken_t> changes = changesBeside(wordsOf(earlier), known, his, UntoldOf(part));
+        std::optional<Taken_t> changes = changesBeside(wordsOf(earlier), known, his, UntoldOf(part));
+        if (changes && areBothLonger(part, earlier, known)) changes.reset();
         if (changes) all.taken[part] = *changes;
         if (changes || !IsAsImported(earlier, part)) return !changes;
         all.taken[part].fill(true);

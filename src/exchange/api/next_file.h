@@ -75,7 +75,7 @@ private:
     };
     using GuidsByContent_t = std::unordered_map<std::string, std::string>;
     static Shape_s shapeOf(int part, const std::string& untold);
-    static std::string bodyOf(Shape_s);
+    static std::string bodyOf(Shape_s, bool withProfile = true);
     static std::string ContentBehind(int earlier, const Shape_s&);
     std::string UntoldOf(int part) const;  // what the file doesn't tell of it
     void FindNewParts();
