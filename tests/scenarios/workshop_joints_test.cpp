@@ -882,3 +882,18 @@ TEST_F(WorkshopJoints, AGuyWhosePostEndsBelowItsGussetIsToldByHowMuch) {
     Beams("GUY", "D24", "0,0,600 0,4000,7600");
     Play("action SelectAll\naction AutoConnection\nexpect \"too soon for the gusset\"\npush diaAutoConnection connect");
 }
+
+TEST_F(WorkshopJoints, TheTieOfACraneGirderKeepsItsBoltsWhenBothAreLifted) {
+    Columns("HEB300", 0, 8000, "0,0");
+    Beams("GIRDER", "HEA300", "450,-300,5145 450,3000,5145");
+    Play("action PartProperties\nset part_attrib position_depth Front\npush part_attrib ok");
+    Beams("TIE", "L70*70*7", "150,80,5290 580,80,5290");  // its end plate asks for the section just where it is bolted to the girder
+    const Ids_t parts = Db().Ids(DB_PART);
+    Connect();
+    ASSERT_EQ(Components().size(), 2u);
+    Play("objects " + std::to_string(parts[1]) + ' ' + std::to_string(parts[2]) +
+         "\naction MoveTranslate\npush Move dia_move_clear\nset Move dz 350\npush Move dia_move_apply\npush Move dia_move_ok");
+    EXPECT_EQ(Components().size(), 2u);
+    EXPECT_EQ(Clashes(), "");
+    LieInTheMiddle();
+}
