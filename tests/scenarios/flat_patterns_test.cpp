@@ -51,18 +51,19 @@ protected:
 }  // namespace
 
 TEST_F(FlatPatterns, TellWhereToBendByWhatAngleAndWhichWay) {
-    FoldPlate({"0,0,0", "0,300,0", "0,300,400", "0,500,400"});  // up, then down
+    FoldPlate({"0,0,0", "0,300,0", "0,300,400", "0,500,400", "0,500,550"});  // up, down, up
     Do({"action SinglePartDrawingProperties",
         "tree wdraw_dial gratCastUnitDrawingAttributesMenuTree select \"Single drawing properties/View creation\"",
         "set wdraw_dial gr_dv_unfolded_en 1", "set wdraw_dial gr_dv_unfolded Yes", "push wdraw_dial ok"});
     OpenDrawing();
     const std::string sheet = applGetDrawingObjects(), texts = TextsOnParts();
-    for (const char* figure : {"  900\n", "  300\n", "  400\n", "  200\n"}) EXPECT_NE(sheet.find(figure), sheet.npos) << figure << sheet;
+    for (const char* figure : {"  1050\n", "  300\n", "  400\n", "  200\n", "  150\n"})
+        EXPECT_NE(sheet.find(figure), sheet.npos) << figure << sheet;
     for (const int id : drawings::Drawings_i::Get()->GetViews()) {
         const drCoordinateSystem_s system = drawings::Drawings_i::Get()->GetViewObject(id, 0)->GetRecord().system;
         const double fromAbove = geometry::Cross(system.xPoint - system.origin, system.yPoint - system.origin).z;
         if (std::abs(fromAbove) < 0.5) continue;  // from its edge
-        EXPECT_EQ(texts, fromAbove > 0 ? "90° up|90° down|" : "90° down|90° up|");
+        EXPECT_EQ(texts, fromAbove > 0 ? "90° up|90° down|90° up|" : "90° down|90° up|90° down|");
     }
 }
 

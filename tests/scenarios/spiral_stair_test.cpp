@@ -86,6 +86,18 @@ TEST_F(SpiralStair, IsDrawnAsAMastWhoseBracketsOfAngleAreSetByTheirSides) {
     EXPECT_EQ(Count(sheet, "  30\n"), 2) << "from its middle line to both edges: " << sheet;
 }
 
+TEST_F(SpiralStair, IsDrawnAsAMastWhoseTaperedLugsHaveTheirTrueSizes) {
+    const int mast = Round("CHS168.3*8", "pos#0:84.15:0;0:84.15:3000");
+    // At 30 degrees, and drawn from the side that doesn't taper
+    Join("acmd_create_welding", mast,
+         Plate({"101.603,24.019,1000", "274.808,124.019,1000", "254.808,158.660,1000", "56.603,101.962,1000"}));
+    Do({"action NumberModified"});
+    Do("objects " + std::to_string(mast));
+    Do({"action CreateAssemblyDrawings"});
+    const std::string sheet = Sheet();
+    for (const char* figure : {"  30°\n", "  100\n", "  200\n", "  30\n", "  60\n"}) EXPECT_EQ(Count(sheet, figure), 1) << figure << sheet;
+}
+
 TEST_F(SpiralStair, HasTreadsThatFitTheNewelAllRound) {
     const int tread = Plate({"80,-15,1000", "1000,-150,1000", "1000,150,1000", "80,15,1000"});
     Join("acmd_create_cut_with_part", tread, Round("CHS168.3*8", "pos#0:84.15:0;0:84.15:3000"));

@@ -231,6 +231,7 @@ std::vector<Feature_s> turnedCornersOf(int part, const drView_s& view) {
     Vector_c along = geometry::TransformDirection(system.toLocal, geometry::Normalised(own->xPoint - own->origin));
     if (std::abs(along.z) > 0.9)  // seen from its end
         along = geometry::TransformDirection(system.toLocal, geometry::Normalised(own->yPoint - own->origin));
+    if (const auto outwards = wayOfSpoke(part, view)) along = *outwards;
     along = geometry::Normalised(Vector_c{along.x, along.y, 0});
     constexpr double lowest = -0.72, quarter = std::numbers::pi / 2;  // no usual slope, where a digit would decide
     const double angle = std::atan2(along.y, along.x), turn = angle - std::floor((angle - lowest) / quarter) * quarter;

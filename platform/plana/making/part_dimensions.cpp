@@ -321,14 +321,18 @@ private:
     bool IsTold(const Skewed_s& group) const {
         if (group.isAngle) return IsAngleTold(group);
         if (group.isAlongArc) return false;
-        std::map<int, std::vector<Vector_c>> measured;  // by set
+        std::map<int, std::vector<Feature_s>> measured;  // by set
         for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world))
             if (const auto* d = state().current->store.Get<drDimension_s>(id);
                 d && d->main_type <= 2 && std::abs(Dot(geometry::Normalised(d->direction), group.along)) < 1e-4)
-                std::ranges::copy(d->points, std::back_inserter(measured[d->set]));
+                for (size_t i = 0; i < d->points.size(); ++i)
+                    measured[d->set].push_back({i < d->objects.size() ? d->objects[i] : 0, 0, d->points[i]});
         return std::ranges::any_of(measured, [&](const auto& set) {
             return std::ranges::all_of(InOrder(group), [&](const Feature_s& f) {
-                const auto isAt = [&](const Vector_c& p) { return std::hypot(p.x - f.point.x, p.y - f.point.y) < leastTold(); };
+                const auto isAt = [&](const Feature_s& other) {  // or at another corner of the same part that tells as much
+                    const Vector_c way = other.point - f.point;
+                    return (other.object == f.object ? std::abs(Dot(way, group.along)) : std::hypot(way.x, way.y)) < leastTold();
+                };
                 return std::ranges::any_of(set.second, isAt);
             });
         });

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 #include <numbers>
 #include <optional>
 #include <string>
@@ -56,9 +57,71 @@ bool isAskewTo(double angle, double other) {  // neither in line with it nor squ
     return std::abs(quarters - std::round(quarters)) > 0.002;
 }
 
+struct Line_s {
+    Vector_c a, b;
+};
+
+// Sides that run apart, as of a lug that tapers to one side only, don't tell how it stands on the tube. Its foot does, where that is
+// straight.
+std::optional<Vector_c> squareToFoot(const std::vector<Line_s>& edges, const Vector_c& axis, const Vector_c& out) {
+    constexpr double inwards = 0.9;  // cosine
+    const Vector_c aside{-out.y, out.x, 0};
+    double low = 1e300, high = -1e300;
+    for (const Line_s& edge : edges)
+        for (const Vector_c& end : {edge.a, edge.b}) {
+            low = std::min(low, geometry::Dot(end, aside));
+            high = std::max(high, geometry::Dot(end, aside));
+        }
+    std::optional<Vector_c> found;
+    double nearest = 1e300;
+    for (const Line_s& edge : edges) {
+        const Vector_c way = edge.b - edge.a, square = geometry::Normalised(Vector_c{-way.y, way.x, 0});
+        const double away = geometry::Dot((edge.a + edge.b) / 2 - axis, out), along = geometry::Dot(square, out);
+        if (std::abs(along) < inwards || geometry::Length(way) < (high - low) / 2 || away > nearest) continue;
+        nearest = away;
+        found = along < 0 ? square * -1.0 : square;
+    }
+    return found;
+}
+
+struct Spread_s {            // of a part round a tube, seen from its end
+    Vector_c axis, middle;   // of the tube and of the part
+    Vector_c along;          // in which it runs outwards
+    bool isBracket = false;  // beside the tube, and it can be set by this way
+};
+
+std::optional<Spread_s> spreadOf(int part, const Vector_c& axis, const std::function<Vector_c(const Vector_c&)>& seen) {
+    const solids::Solid_t solid = plainSolid(part);
+    const solids::Mass_s mass = solid ? solids::GetMass(solid) : solids::Mass_s();
+    if (!(mass.volume > 0)) return {};
+    const Vector_c middle = seen(mass.moment / mass.volume), out = geometry::Normalised(middle - axis);
+    std::vector<Line_s> edges;
+    for (const solids::Edge_s& edge : solid->edges)
+        edges.push_back({seen(solid->vertices[size_t(edge.a)]), seen(solid->vertices[size_t(edge.b)])});
+    std::array<Vector_c, 2> sides;  // the longest on the left and on the right
+    for (const auto& [a, b] : edges) {
+        const Vector_c way = b - a;
+        Vector_c& side = sides[geometry::Cross(out, (a + b) / 2 - middle).z > 0];
+        constexpr double outwards = 0.7;  // cosine
+        const double length = geometry::Length(way), along = geometry::Dot(way, out);
+        if (std::abs(along) > outwards * length && length > geometry::Length(side) + 0.01) side = along < 0 ? way * -1.0 : way;
+    }
+    if (std::ranges::count(sides, Vector_c())) return Spread_s{axis, middle, out};
+    constexpr double inLine = 0.001;
+    const Vector_c left = geometry::Normalised(sides[0]), right = geometry::Normalised(sides[1]),
+                   between = geometry::Normalised(left + right);
+    const bool areParallel = std::abs(geometry::Cross(left, right).z) < inLine;
+    const auto square = areParallel ? std::nullopt : squareToFoot(edges, axis, out);
+    Spread_s spread{axis, middle, square.value_or(between)};
+    const auto isBeyond = [&](const Line_s& edge) { return geometry::Dot(edge.a - axis, spread.along) > 0; };
+    const bool isEven = std::abs(geometry::Cross(between, out).z) < inLine;
+    spread.isBracket = (areParallel || square || isEven) && std::ranges::all_of(edges, isBeyond);
+    return spread;
+}
+
 // By its sides, which stand square to the tube; a cut plate may have any, and counts where they run outwards. None: it is no bracket, as a
 // plate along the tube, which is told from its edge.
-std::optional<double> angleOfBracket(const Spoke_s& spoke, const drCoordinateSystem_s& tube) {
+std::optional<double> angleOfBracket(const Spoke_s& spoke, const drCoordinateSystem_s& tube, const Vector_c& axis) {
     constexpr double inLine = 1 - 1e-6;
     const Vector_c &x = spoke.turnedBack[1], &y = spoke.turnedBack[2];
     const std::array ways{x, y, geometry::Cross(x, y)};
@@ -67,8 +130,14 @@ std::optional<double> angleOfBracket(const Spoke_s& spoke, const drCoordinateSys
     if ((normal && std::abs(normal->x) < inLine) ||
         std::ranges::none_of(ways, [](const Vector_c& way) { return std::abs(way.x) > inLine; }))
         return {};
-    if (state().modelLibrary->IsContourPlate(spoke.part))
-        return std::ranges::any_of(ways, isOutwards) ? std::optional(spoke.angle) : std::nullopt;
+    if (state().modelLibrary->IsContourPlate(spoke.part)) {
+        if (std::ranges::any_of(ways, isOutwards)) return spoke.angle;
+        const auto spread = spreadOf(spoke.part, {axis.y, axis.z, 0}, [system = systemOf(tube)](const Vector_c& p) {
+            const Vector_c at = geometry::TransformPoint(system.toLocal, p);
+            return Vector_c{at.y, at.z, 0};
+        });
+        return spread && spread->isBracket ? std::optional(std::atan2(spread->along.y, spread->along.x)) : std::nullopt;
+    }
     const Vector_c& side = *std::ranges::min_element(ways, {}, [](const Vector_c& way) { return std::abs(way.x); });
     return spoke.angle + std::atan2(side.z, side.y);
 }
@@ -99,7 +168,7 @@ std::vector<std::vector<int>> ringsOf(const std::vector<int>& parts) {
     for (std::vector<Spoke_s>& ring : alike) {
         const auto isAskew = [&](const Spoke_s& spoke) { return isAskewTo(ring.front().angle, spoke.angle); };
         const auto isAskewBracket = [&](const Spoke_s& spoke) {
-            const auto angle = angleOfBracket(spoke, *own);
+            const auto angle = angleOfBracket(spoke, *own, middle);
             return angle && isAskewTo(0, *angle);
         };
         const bool isRing = ring.size() >= fewest && std::ranges::any_of(ring, isAskew);
@@ -110,29 +179,35 @@ std::vector<std::vector<int>> ringsOf(const std::vector<int>& parts) {
     return rings;
 }
 
-std::optional<Vector_c> spokeAt(int part, const drView_s& view) {
+namespace {
+
+std::optional<Spread_s> spreadOf(int part, const drView_s& view) {
     const std::vector<int> parts = partsIn(view);
-    const solids::Solid_t solid = plainSolid(part);
-    const solids::Mass_s mass = solid ? solids::GetMass(solid) : solids::Mass_s();
     geometry::Extrema_c tube;
-    if (!(mass.volume > 0) || parts.empty() || !extentIn(view, parts.front(), tube)) return {};
+    if (parts.empty() || !extentIn(view, parts.front(), tube)) return {};
     const auto seen = [system = systemOf(view.system)](const Vector_c& p) {
         const Vector_c at = geometry::TransformPoint(system.toLocal, p);
         return Vector_c{at.x, at.y, 0};
     };
-    const Vector_c axis{(tube.min.x + tube.max.x) / 2, (tube.min.y + tube.max.y) / 2, 0}, middle = seen(mass.moment / mass.volume),
-                                                                                          out = geometry::Normalised(middle - axis);
-    std::array<Vector_c, 2> sides;  // the longest on the left and on the right
-    for (const solids::Edge_s& edge : solid->edges) {
-        const Vector_c a = seen(solid->vertices[size_t(edge.a)]), b = seen(solid->vertices[size_t(edge.b)]), way = b - a;
-        Vector_c& side = sides[geometry::Cross(out, (a + b) / 2 - middle).z > 0];
-        constexpr double outwards = 0.7;  // cosine
-        const double length = geometry::Length(way), along = geometry::Dot(way, out);
-        if (std::abs(along) > outwards * length && length > geometry::Length(side) + 0.01) side = along < 0 ? way * -1.0 : way;
-    }
-    if (std::ranges::count(sides, Vector_c())) return middle;
-    const Vector_c along = geometry::Normalised(geometry::Normalised(sides[0]) + geometry::Normalised(sides[1]));
-    return axis + along * geometry::Dot(middle - axis, along);
+    return spreadOf(part, {(tube.min.x + tube.max.x) / 2, (tube.min.y + tube.max.y) / 2, 0}, seen);
+}
+
+}  // namespace
+
+std::optional<Vector_c> spokeAt(int part, const drView_s& view) {
+    const auto spread = spreadOf(part, view);
+    return spread ? std::optional(spread->axis + spread->along * geometry::Dot(spread->middle - spread->axis, spread->along))
+                  : std::nullopt;
+}
+
+std::optional<Vector_c> wayOfSpoke(int part, const drView_s& view) {
+    const std::vector<int> parts = view.part_id && state().modelLibrary->IsContourPlate(part) ? partsIn(view) : std::vector<int>();
+    const auto normal = parts.size() > 1 && parts.front() != part && model().Get<db_part_s>(parts.front()) && isRoundBar(parts.front())
+                            ? normalOf(part, view.system)
+                            : std::nullopt;
+    if (!normal || std::abs(normal->z) < 0.9999) return {};
+    const auto spread = spreadOf(part, view);
+    return spread ? std::optional(spread->along) : std::nullopt;
 }
 
 }  // namespace drawings

@@ -18,5 +18,7 @@ std::vector<std::vector<int>> ringsOf(const std::vector<int>& parts);
 // Seen from the end of the tube: as far out as the middle of the part, from the tube's axis in the direction in which its sides run.
 constexpr int SPOKE = 915;  // one more word of features.h
 std::optional<Vector_c> spokeAt(int part, const drView_s&);
+// In which a plate of any outline runs outwards, where the view of a tube shows it flat. None: it is something else.
+std::optional<Vector_c> wayOfSpoke(int part, const drView_s&);
 
 }  // namespace drawings

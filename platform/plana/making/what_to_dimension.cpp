@@ -398,9 +398,10 @@ private:
         return told;
     }
 
-    // Of a skewed end that the view shows as a line its outermost points tell all: those of the web between them lie on it.
+    // Of a skewed end that the view shows as a line its outermost points tell all: those of the web between them lie on it. Bends may lie
+    // in a line, too, as those of a flat pattern, and each has its place.
     static std::optional<std::vector<Feature_s>> lineOfEnd(const Cut_s& cut) {
-        if (cut.isCurved || !cut.edgeOn || cut.corners.size() < 3) return {};
+        if (cut.isCurved || !cut.edgeOn || cut.corners.size() < 3 || cut.name == "bend") return {};
         const Vector_c &low = cut.box.min, &high = cut.box.max;
         for (const auto& [a, b] : {std::pair(low, high), std::pair(Vector_c{low.x, high.y, 0}, Vector_c{high.x, low.y, 0})}) {
             const Vector_c along = geometry::Normalised(Vector_c{b.x - a.x, b.y - a.y, 0}), across{-along.y, along.x, 0};
@@ -789,8 +790,18 @@ private:
         if (corners.empty()) return;
         const auto [near, far] = std::ranges::minmax(corners, {}, [&](const Feature_s& f) { return Dot(f.point, out); });
         const auto [right, left] = std::ranges::minmax(corners, {}, [&](const Feature_s& f) { return Dot(f.point, aside); });
-        AddSkewed({{axis, near, far}, out});
-        AddSkewed({{right, axis, left}, aside, out, 4 * beyond});  // outside of the angles
+        AddSkewed({{axis, OnOutline(near, out), OnOutline(far, out)}, out});
+        AddSkewed({{OnOutline(right, aside), axis, OnOutline(left, aside)}, aside, out, 4 * beyond});  // outside of the angles
+    }
+
+    // Where the plate has no corner in this one of its box, the nearest that lies as far along the way.
+    Feature_s OnOutline(const Feature_s& ofBox, const Vector_c& along) const {
+        std::vector<Feature_s> outline = featuresOf(ofBox.object, view);
+        std::erase_if(outline,
+                      [&](const Feature_s& f) { return f.word < FIRST_CUT_CORNER || std::abs(Dot(f.point - ofBox.point, along)) > same; });
+        const auto away = [&](const Feature_s& f) { return geometry::Distance(f.point, ofBox.point); };
+        const auto nearest = std::ranges::min_element(outline, {}, away);
+        return nearest == outline.end() || away(*nearest) < same ? ofBox : *nearest;
     }
 
     // A plate is set by one face and by its edges: along the main part in the first view, across it where it shows most of itself.
