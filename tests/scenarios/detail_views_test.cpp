@@ -408,6 +408,36 @@ TEST_F(PlanOfGroundFloor, ElevationsTellTheHeightsOfWindowsBehindSteps) {
     for (const char* const figure : {" 900\n", " 1300\n", " 800\n"}) EXPECT_NE(sheet.find(figure), std::string::npos) << figure << sheet;
 }
 
+TEST_F(PlanOfGroundFloor, TellsDoorsOfTwoCutsAlsoInWallsThatStandAskewOrAreRound) {
+    struct Wall_s {
+        const char *end, *radius;
+        std::vector<const char*> cuts, figures;
+    };
+    const std::vector<Wall_s> walls{
+        {"6000,0",
+         "0",
+         {"2000:0:0;3000:0:0;3000:0:2200;2000:0:2200", "3000:0:900;4200:0:900;4200:0:2200;3000:0:2200"},  // a window beside the door
+         {" 2000\n", " 1000\n", " 1200\n", " 1800\n"}},
+        {"4800,3600",
+         "0",
+         {"1600:1200:0;2400:1800:0;2400:1800:2200;1600:1200:2200", "2400:1800:0;3360:2520:0;3360:2520:2200;2400:1800:2200"},
+         {" 2000\n", " 2200\n", " 1800\n"}},
+        {"6000,0", "8000", {"2000:0:0;3000:0:0;3000:0:2200;2000:0:2200", "3000:0:0;4200:0:0;4200:0:2200;3000:0:2200"}, {" 2200\n"}}};
+    for (const Wall_s& wall : walls) {
+        if (&wall != &walls.front()) system.CloseModel();
+        system.NewModel("wall" + std::to_string(&wall - &walls.front()), false);
+        play({"action ConcretePanelProperties", std::string("set diaConcretePanel radius ") + wall.radius, "push diaConcretePanel ok",
+              "action CreateConcretePanel", "keyin 0,0", std::string("keyin ") + wall.end, std::string("keyin ") + wall.end,
+              "action Interrupt"});
+        const std::string part = std::to_string(productmodel::Structural().ObjectIds(DB_PART).back());
+        for (const char* cut : wall.cuts) play({"run acmd_create_cut_with_polygon \"\" obj#" + part + " posc#" + cut});
+        Open();
+        const std::string sheet = applGetDrawingObjects();
+        for (const char* figure : wall.figures) EXPECT_NE(sheet.find(figure), std::string::npos) << wall.end << figure << sheet;
+        gr_close_drawing_and_editor();
+    }
+}
+
 TEST_F(PlanOfGroundFloor, ADrawingIsOutOfDateWhenAnotherEndOfItsPartLooksNorth) {
     system.NewModel();
     play({"action CreateBeam", "keyin 0,0,3000", "keyin 0,6000,3000", "action Interrupt", "action SelectAll", "action NumberModified",

@@ -30,6 +30,7 @@ enum class Note_e {  // of a view
     RoundSteel,      // rims and the beams that run towards their centre, and the angles between these
     Anchors,         // of each column in an anchor plan, as its large view tells them
     Depths,          // texts that tell them, and the cuts of the recesses
+    AskewWalls,      // the sets that tell their doors, the walls and the jambs
 };
 std::string keyOf(Note_e, int viewId);  // in the store's meta values
 

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <iterator>
+#include <map>
 #include <set>
 #include <string>
 #include <utility>
@@ -14,6 +17,7 @@
 #include "plana/making/making.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
+#include "voluma/queries.h"
 
 namespace drawings {
 
@@ -38,7 +42,8 @@ std::string makerOf(const solids::Face_s& face) {  // "c1234" of "c1234_2"; none
 
 struct Meetings_s {  // of the faces of a part
     std::set<std::pair<std::string, std::string>> cuts;
-    std::set<Place_t> straight;  // where one face goes on in another, as the view sees it
+    std::set<std::pair<std::string, std::string>> onBothSides;  // of what they are cut out of
+    std::set<Place_t> straight;                                 // where one face goes on in another, as the view sees it
 };
 
 Meetings_s meetingsIn(const solids::Solid_c& solid, const drCoordinateSystem_s& view) {
@@ -48,17 +53,27 @@ Meetings_s meetingsIn(const solids::Solid_c& solid, const drCoordinateSystem_s& 
         for (const int vertex : loop.vertices) facesAt[size_t(vertex)].insert(loop.face);
     Meetings_s meetings;
     std::set<Place_t> corners;
+    std::map<std::pair<std::string, std::string>, std::vector<Vector_c>> outer;  // normals of the faces in which they meet
     for (size_t i = 0; i < facesAt.size(); ++i) {
         std::set<std::string> cuts;
-        std::vector<Vector_c> ways;
+        std::vector<Vector_c> ways, ofBody;
         for (const int index : facesAt[i]) {
             const solids::Face_s& face = solid.faces[size_t(index)];
-            if (const std::string cut = makerOf(face); !cut.empty()) cuts.insert(cut);
+            const std::string cut = makerOf(face);
+            cut.empty() ? ofBody.push_back(face.normal) : void(cuts.insert(cut));
             const auto isSame = [&face](const Vector_c& way) { return geometry::Dot(way, face.normal) > 1 - 1e-6; };
             if (std::ranges::none_of(ways, isSame)) ways.push_back(face.normal);
         }
         for (const std::string& a : cuts)
-            for (const std::string& b : cuts) meetings.cuts.emplace(a, b);
+            for (const std::string& b : cuts) {
+                meetings.cuts.emplace(a, b);
+                for (const Vector_c& normal : ofBody) {
+                    std::vector<Vector_c>& known = outer[{a, b}];
+                    const auto isOpposite = [&normal](const Vector_c& other) { return geometry::Dot(normal, other) < -0.9; };
+                    if (std::ranges::any_of(known, isOpposite)) meetings.onBothSides.emplace(a, b);
+                    known.push_back(normal);
+                }
+            }
         constexpr size_t ofCorner = 3;
         const Place_t place = placeOf(geometry::TransformPoint(system.toLocal, solid.vertices[i]));
         (ways.size() < ofCorner ? meetings.straight : corners).insert(place);
@@ -70,13 +85,14 @@ Meetings_s meetingsIn(const solids::Solid_c& solid, const drCoordinateSystem_s& 
 }  // namespace
 
 std::vector<Cut_s> openingsOf(int part, const drCoordinateSystem_s& view) {
-    std::vector<Cut_s> cuts = cutsOf(part, view);
+    const std::vector<Cut_s> cuts = cutsOf(part, view);
     const auto isMade = [](const Cut_s& cut) { return cut.name.starts_with('c'); };
     const solids::Solid_t solid = std::ranges::count_if(cuts, isMade) > 1 ? plainSolid(part) : nullptr;
-    if (!solid) return cuts;
-    const Meetings_s meetings = meetingsIn(*solid, view);
-    const auto areOne = [&](const Cut_s& a, const Cut_s& b) {
-        return isMade(a) && isMade(b) && meetings.cuts.contains({a.name, b.name}) && goEquallyDeep(a.box, b.box);
+    const Meetings_s meetings = solid ? meetingsIn(*solid, view) : Meetings_s();
+    const auto areOne = [&](const Cut_s& a, const Cut_s& b) {  // the boxes of two in a wall that is round or stands askew tell nothing
+        const std::pair both(a.name, b.name);
+        return isMade(a) && isMade(b) &&
+               (meetings.onBothSides.contains(both) || (meetings.cuts.contains(both) && goEquallyDeep(a.box, b.box)));
     };
     std::vector<std::vector<Cut_s>> groups;
     for (const Cut_s& cut : cuts) {
@@ -101,6 +117,49 @@ std::vector<Cut_s> openingsOf(int part, const drCoordinateSystem_s& view) {
             std::erase_if(opening.corners, [&](const Feature_s& f) { return meetings.straight.contains(placeOf(f.point)); });
     }
     return openings;
+}
+
+namespace {
+
+// How high the wall reaches below the cut at this place of the view: the sill of an opening, or the cut itself
+double topBelow(const solids::Solid_t& wall, const drView_s& view, const Vector_c& at, double cutAt) {
+    constexpr double far = 1e5, little = 0.1;
+    const geometry::SystemScope scope(systemOf(view.system));
+    const Vector_c cut{at.x, at.y, cutAt};
+    std::vector<Vector_c> crossings;
+    double inside = 0;
+    solids::IntersectLine(wall, cut, cut - Vector_c{0, 0, little}, crossings, &inside);
+    if (inside > little / 2) return cutAt;
+    return solids::IntersectLine(wall, cut, cut - Vector_c{0, 0, far}, crossings) && !crossings.empty() ? crossings.front().z : -far;
+}
+
+}  // namespace
+
+std::vector<Feature_s> jambsOf(const Cut_s& opening, const drView_s& view, double cutAt, const Vector_c& along, const Vector_c& up,
+                               const std::function<bool(const Feature_s&)>& isInWall) {
+    constexpr double near = 0.5, step = 2;
+    const auto at = [&along](const Feature_s& f) { return geometry::Dot(f.point, along); };
+    const auto out = [&up](const Feature_s& f) { return geometry::Dot(f.point, up); };
+    std::vector<Feature_s> corners, places;
+    std::ranges::copy_if(opening.corners, std::back_inserter(corners), isInWall);
+    std::ranges::stable_sort(corners, std::greater(), out);
+    for (const Feature_s& f : corners) {
+        const auto isBeside = [&](const Feature_s& other) { return std::abs(at(other) - at(f)) < near; };
+        if (std::ranges::none_of(places, isBeside)) places.push_back(f);
+    }
+    if (places.empty()) return places;
+    std::ranges::sort(places, {}, at);
+    const solids::Solid_t wall = plainSolid(places.front().object);
+    std::vector<Feature_s> jambs;
+    for (const Feature_s& f : places) {
+        double thickness = 0;  // of the wall there: to the corner behind this one
+        for (const Feature_s& other : corners)
+            if (const double behind = out(f) - out(other); behind > near && std::abs(at(other) - at(f)) < behind / 2)
+                thickness = thickness > 0 ? std::min(thickness, behind) : behind;
+        const auto topBeside = [&](double way) { return topBelow(wall, view, f.point - up * (thickness / 2) + along * way, cutAt); };
+        if (std::abs(topBeside(-step) - topBeside(step)) > step) jambs.push_back(f);
+    }
+    return jambs.size() > 1 ? jambs : std::vector{places.front(), places.back()};  // of slanting ones
 }
 
 // Of one side of a wall; if a door is there, of the longest piece beside it.

@@ -23,6 +23,7 @@
 #include "plana/commands/helpers.h"
 #include "plana/cut_off.h"
 #include "plana/making/all_bases.h"
+#include "plana/making/askew_walls.h"
 #include "plana/making/chain_distance.h"
 #include "plana/making/cut_views.h"
 #include "plana/making/detail_chains.h"
@@ -578,7 +579,7 @@ void addCentre(std::vector<Feature_s>& places, const drView_s& view, int id, Axi
     if (centre && isShown(X) && isShown(Y)) places.push_back({id, ARC_CENTRE, *centre});
     constexpr double askew = 0.71;
     for (const RoundDoor_s& door : centre ? doorsInRoundWall(view, id) : std::vector<RoundDoor_s>())
-        if (std::abs(door.out.*axis) < askew) places.insert(places.end(), {door.first, door.last});
+        if (std::abs(door.out.*axis) < askew) std::ranges::copy(door.jambs, std::back_inserter(places));
 }
 
 // Where parts stand along the axis, at their ends nearest to the line: those that lie along it have no place there.
@@ -1238,6 +1239,52 @@ void addNewPlaces(const std::vector<int>& sets, const std::vector<Feature_s>& po
         if (!isAmong(before, f, axis) && !isTold(f)) addPoint(changed, f);
 }
 
+// Each wall once; plans of earlier releases stay as they are. Doors that come later come into the line.
+void dimensionAskewWalls(const drView_s& view, const drDimension_s& pattern, double step, bool isNew) {
+    const std::string key = keyOf(Note_e::AskewWalls, view.id);
+    const model::store::Value_t note = state().current->store.Meta(key);
+    const auto* told = std::get_if<std::string>(&note);
+    if (!isFromAbove(view) || (!isNew && !told)) return;
+    struct Known_s {
+        int set = 0;
+        std::string jambs;  // "word,word,"
+    };
+    std::map<std::string, Known_s> known;
+    std::istringstream in(told ? *told : "");
+    Known_s one;
+    for (std::string wall; in >> one.set >> wall >> one.jambs;) known[wall] = one;
+    const std::vector<int> parts = partsIn(view);
+    std::string now;
+    for (const int part : parts)
+        for (const AskewWall_s& wall : askewWallsWithDoors(view, part)) {
+            auto [set, before] = known[wall.name];
+            std::string jambs;
+            std::vector<Feature_s> added;
+            for (const Feature_s& f : wall.points) {
+                if (f.word < FIRST_CUT_CORNER) continue;
+                const std::string word = std::to_string(f.word) + ',';
+                if ((',' + before).find(',' + word) == before.npos) added.push_back(f);
+                jambs += word;
+            }
+            const bool isThere = set && state().current->store.Find(set);  // else the user has deleted it
+            if (isThere && (isSetKept(set) || hasHandPlace(set))) {
+                for (const Feature_s& f : added) addPoint(set, f);
+            } else if (before.empty() || (isThere && jambs != before)) {
+                if (isThere) all().DeleteObjectById(set);
+                const InnerRoom_c room(view, wallsAmong(parts));
+                set = insideSet(view, {.points = wall.points, .inside = true, .isOfWall = true}, wall.out, step, pattern, room);
+                for (drDimension_s& d : isNew ? std::vector<drDimension_s>() : dimensionsOf({set})) {
+                    const auto isOfIt = [&d](const Feature_s& f) { return d.bases[0].word == f.word || d.bases[1].word == f.word; };
+                    if (std::ranges::none_of(added, isOfIt)) continue;
+                    d.clouds.push_back(d.points.back());
+                    state().current->store.Update(d);
+                }
+            }
+            now += std::to_string(set) + ' ' + wall.name + ' ' + jambs + ' ';
+        }
+    state().current->store.SetMeta(key, now);
+}
+
 constexpr const char* leavesOutDimensions = "__leaves out dimensions";  // of a view, for want of room
 
 std::string groupsKey(int viewId) { return keyOf(Note_e::Groups, viewId); }
@@ -1490,6 +1537,7 @@ void dimensionGroups(int viewId, const drDrawing_s& d) {
     if (rows && !isDetail) {
         dimensionRoundWalls(view, d, before.str().empty());
         dimensionRoundSteel(view, d, before.str().empty());
+        dimensionAskewWalls(view, patternOf(d.dimensions), step, before.str().empty());
     }
     if (!view.part_id) state().current->store.SetMeta(keyOf(Note_e::LostPoints, viewId), std::nullopt);
 }

@@ -65,13 +65,9 @@ std::vector<RoundDoor_s> doorsInRoundWall(const drView_s& view, int part) {
         if (!cut.name.starts_with('c') || cut.edgeOn < 2 || cut.box.min.z > cutAt || cut.box.max.z < cutAt) continue;
         const Vector_c middle = (cut.box.min + cut.box.max) / 2, way = middle - face->centre;
         const Vector_c out = geometry::Normalised({way.x, way.y, 0}), along{out.y, -out.x, 0};
-        const auto place = [&](const Feature_s& f) { return geometry::Dot(f.point, along); };
-        std::vector<Feature_s> jambs;
-        std::ranges::copy_if(cut.corners, std::back_inserter(jambs),
-                             [&](const Feature_s& f) { return geometry::Dot(f.point - middle, out) > 0; });
-        if (jambs.size() < 2) continue;
-        const auto [first, last] = std::ranges::minmax(jambs, {}, place);
-        if (place(last) - place(first) > 1) doors.push_back({first, last, out});
+        const auto isOutside = [&](const Feature_s& f) { return geometry::Dot(f.point - middle, out) > 0; };
+        const std::vector<Feature_s> jambs = jambsOf(cut, view, cutAt, along, out, isOutside);
+        if (jambs.size() > 1) doors.push_back({jambs, out});
     }
     return doors;
 }
@@ -106,7 +102,7 @@ void dimensionRoundWalls(const drView_s& view, const drDrawing_s& d, bool isNew)
         }
         constexpr double beside = 8;
         for (const RoundDoor_s& door : isWall ? doorsInRoundWall(view, part) : std::vector<RoundDoor_s>())
-            tiedSet(view.world, {door.first, door.last}, door.out, beside, pattern);
+            tiedSet(view.world, door.jambs, door.out, beside, pattern);
     }
     std::string now;
     for (const int part : known) now += std::to_string(part) + ' ';

@@ -11,8 +11,8 @@ struct drDrawing_s;
 
 namespace drawings {
 
-struct RoundDoor_s {        // or a window that the plan cuts
-    Feature_s first, last;  // its jambs on the outer face
+struct RoundDoor_s {               // or a window that the plan cuts
+    std::vector<Feature_s> jambs;  // on the outer face
     Vector_c out;
 };
 std::vector<RoundDoor_s> doorsInRoundWall(const drView_s&, int wall);

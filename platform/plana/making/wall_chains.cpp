@@ -74,24 +74,17 @@ std::vector<Feature_s> jambsOf(const drView_s& view, int part, const Leg_s& leg,
     const Vector_c size = box.max - box.min;
     const double cutAt = topShownOf(view, part), thickness = size.*across(axis);
     if (size.*axis < 2 * thickness || size.z < 2 * thickness || cutAt > box.max.z) return {};
+    Vector_c along;
+    along.*axis = 1;
     std::vector<Feature_s> jambs;
     for (const Cut_s& cut : openingsOf(part, view.system)) {
         const bool isThrough = cut.box.max.*across(axis) - cut.box.min.*across(axis) > thickness - 1;
         const Vector_c hole = cut.box.max - cut.box.min;
         const bool isRound = cut.isCurved && std::abs(hole.*axis - hole.z) < 1;  // a tube that runs askew leaves more than its width
         const bool tellsWidth = cut.edgeOn > 1 || (isRound && cutAt > cut.box.min.z + hole.z / 2 - same);  // and no chord
-        if (!cut.name.starts_with('c') || !isThrough || !tellsWidth) continue;
-        if (cut.box.min.z > cutAt || cut.box.max.z < cutAt) continue;
-        for (const double side : {-1.0, 1.0}) {
-            const auto isBefore = [&](const Feature_s& a, const Feature_s& b) {
-                const double farther = side * (b.point.*axis - a.point.*axis);
-                return farther > same || (farther > -same && Dot(b.point, up) > Dot(a.point, up) + same);
-            };
-            const Feature_s* end = nullptr;
-            for (const Feature_s& corner : cut.corners)
-                if (isInLeg(corner) && (!end || isBefore(*end, corner))) end = &corner;
-            if (end) jambs.push_back(*end);
-        }
+        const bool isCut = cut.box.min.z <= cutAt && cut.box.max.z >= cutAt;
+        if (cut.name.starts_with('c') && isThrough && tellsWidth && isCut)
+            std::ranges::copy(drawings::jambsOf(cut, view, cutAt, along, up, isInLeg), std::back_inserter(jambs));
     }
     return jambs;
 }
