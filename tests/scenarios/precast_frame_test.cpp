@@ -24,6 +24,7 @@
 #include "plana/records/view.h"
 #include "reports/content/template_files.h"
 #include "scenarios/pours.h"
+#include "shell/script/appl_drawing_summary.h"
 #include "shell/startup/appl_script.h"
 #include "support/list_text.h"
 #include "support/system.h"
@@ -531,6 +532,21 @@ TEST_F(PrecastFrame, TiesStayInTheirCorbelWhenItsColumnGrowsAndGoWithIt) {
         EXPECT_LT(geometry::Distance(box.min, one.low), 0.1) << box.min.x << ' ' << box.min.y << ' ' << box.min.z;
         EXPECT_LT(geometry::Distance(box.max, one.high), 0.1) << box.max.x << ' ' << box.max.y << ' ' << box.max.z;
     }
+}
+
+TEST_F(PrecastFrame, HolesDownThroughACorbelAreSetOutBothWaysThoughNoViewLooksThroughThem) {
+    Apply("ConcreteColumnProperties", "diaConcreteColumn", {{"name", "COLUMN"}, {"profile", "400*400"}, {"bottom", "0"}, {"top", "4000"}});
+    Create("CreateConcreteColumn", {"0,0,0"});
+    Apply("ConcreteBeamProperties", "diaConcreteBeam", {{"name", "CORBEL"}, {"profile", "350*300"}, {"position_depth", "Behind"}});
+    Create("CreateConcreteBeam", {"200,0,2800", "550,0,2800"});
+    play({"action SelectAll", "action CreateCastUnit"});
+    Apply("BoltProperties", "screw_attrib",
+          {{"sp_size", "20"}, {"sp_distx", "0"}, {"sp_disty", "140"}, {"sp_dx1", "110"}, {"sp_perflen", "900"}});
+    play({"run acmd_create_screw \"\" obj#" + Part("CORBEL") + " pos#300:0:2800;500:0:2800", "action NumberModified",
+          "objects " + Part("COLUMN"), "action CreateCastUnitDrawings", "action DrawingList",
+          "activate Drawing_selection dia_draw_select_list 1"});
+    const std::string sheet = applGetDrawingObjects();
+    for (const char* figure : {"  210\n", "  140\n"}) EXPECT_NE(sheet.find(figure), std::string::npos) << figure << sheet;
 }
 
 TEST_F(PrecastFrame, BarsStayBesideTheirDoorWhenTheWallGrows) {

@@ -570,7 +570,9 @@ private:
                 }
                 ways &= std::abs(up->x) > square ? Along : Across;  // the other one would be foreshortened
             }
-            if (!ways || !isBestViewOfHoles(view, holes.bolts)) continue;
+            const bool isFromSides = inMain && state().modelLibrary->IsConcrete(parts.front()) && !IsFacedInAnyView(holes.bolts);
+            if (isFromSides) ways &= (IsToldAcross(holes, X) ? Along : 0) | (IsToldAcross(holes, Y) ? Across : 0);
+            if (!ways || !(isFromSides || isBestViewOfHoles(view, holes.bolts))) continue;
             const bool isAskew = !inMain && holes.facing > 0.5 && holes.facing < square;  // the view from its edge tells the rest
             if (isAskew) ways &= (std::abs(holes.axis.x) < askew ? Along : 0) | (std::abs(holes.axis.y) < askew ? Across : 0);
             std::vector<Feature_s> centres = holes.centres;
@@ -613,6 +615,23 @@ private:
         extreme.points = {first, last};
         if (settings.bolts_to_work_points) std::ranges::copy(WorkPoints(), std::back_inserter(extreme.points));
         chains.push_back(extreme);
+    }
+
+    // As those for the dowels in a corbel: each view from aside tells how far they lie across it.
+    bool IsFacedInAnyView(int bolts) const {
+        constexpr double slantwise = 0.5;
+        return std::ranges::any_of(all().GetViews(), [&](int id) {
+            const drView_s* other = state().current->ViewById(id);
+            if (!other || other->part_id != view.part_id || other->view_type == GR_V_3D) return false;
+            const std::vector<Holes_s> seen = holesAndStudsIn(*other);
+            const auto holes = std::ranges::find(seen, bolts, &Holes_s::bolts);
+            return holes != seen.end() && holes->facing > slantwise && scoreIn(*other, holes->box, 0) != unseen;
+        });
+    }
+    bool IsToldAcross(const Holes_s& holes, Axis_t axis) const {
+        const Vector_c direction = directionOf(view, axis);
+        return std::abs(holes.axis.*axis) < askew &&
+               isBestView(view, [&](const drView_s& other) { return shows(other, direction) && !cutsOut(other) ? 0 : unseen; });
     }
 
     std::set<int> BoltsInMain() const {  // and in what is cast with it
