@@ -23,6 +23,7 @@
 #include "plana/making/hand_places.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
+#include "plana/making/plan_room.h"
 #include "plana/making/recesses.h"
 #include "plana/making/round_walls.h"
 #include "plana/making/settings.h"
@@ -634,10 +635,20 @@ private:
             for (const double distance : {8.0, 12.0, 16.0, 20.0, 25.0, 30.0, 35.0})
                 for (const Vector_c& side : {up, -up}) places.emplace_back(distance, side);
         } else {
-            for (double distance = group.distance; places.empty() || distance < 44; distance += 4) places.emplace_back(distance, group.out);
+            for (const bool isTurned : {false, true})
+                for (double distance = group.distance; places.empty() || distance < 44; distance += 4)
+                    if (!isTurned || group.mayTurn) places.emplace_back(distance, isTurned ? -group.out : group.out);
             std::ranges::copy(Lines(), std::back_inserter(taken));
         }
         MakeAtFreest(InOrder(group), places, taken, texts);
+    }
+
+    // Between the lines of the parts, as far as a figure has a choice
+    bool IsOffParts(int set) {
+        if (!partLines) partLines.emplace(view, parts);
+        return std::ranges::all_of(all().GetMembers(set), [this](int member) {
+            return std::ranges::all_of(textsOf(member), [this](const Rect_s& text) { return partLines->IsFree(text.Grown(-0.2)); });
+        });
     }
 
     // At the first of the places where it covers nothing, else where it covers the fewest other figures
@@ -647,8 +658,9 @@ private:
         std::pair<double, Vector_c> freest;
         for (const auto& place : places) {
             const int set = tiedSet(view.world, points, place.second, place.first, pattern);
-            if (!set || !coversAny(set, taken)) return;
-            const long covered = CountCovered(set, texts);
+            const bool isClear = set && !coversAny(set, taken);
+            if (!set || (isClear && IsOffParts(set))) return;
+            const long covered = isClear ? -1 : CountCovered(set, texts);
             all().DeleteObjectById(set);
             if (covered >= fewest) continue;
             fewest = covered;
@@ -700,7 +712,12 @@ private:
         if (!turn.IsAngle() && !turn.isWhole) distances.push_back(isNotch ? distances.back() : inner);
         distances.insert(distances.end(), {24, 36, 48});  // over lines, if need be, but over no other figure
         distances.push_back(isNotch ? 10 : 24);
+        std::vector<double> offParts(distances.begin(), distances.begin() + long(clearOfAll));
+        if (!turn.IsAngle()) offParts.insert(offParts.end(), {32, 40});
+        distances.insert(distances.begin(), offParts.begin(), offParts.end());
         for (const double& distance : distances) {
+            const bool isFirstRound = &distance < &distances[offParts.size()],
+                       isLax = &distance >= &distances[offParts.size() + clearOfAll];
             drDimension_s d = turn.IsAngle() ? anglePattern : pattern;
             d.main_type = turn.IsAngle() ? angle : radius;
             constexpr int slope = 3;
@@ -719,8 +736,8 @@ private:
                 d.prefix.text = countPrefix(turn.count, d.sub_type);
             }
             const int set = figureSet(view.world, figure.part, turn, d);
-            const bool isLax = &distance >= &distances[clearOfAll];
-            if (!set || &distance == &distances.back() || !coversAny(set, isLax ? texts : taken)) return;
+            if (!set || &distance == &distances.back() || (!coversAny(set, isLax ? texts : taken) && (!isFirstRound || IsOffParts(set))))
+                return;
             all().DeleteObjectById(set);
         }
     }
@@ -797,6 +814,7 @@ private:
     const double step;  // from line to line
     const LeftOut_c isLeftOut;
     ChainTexts_c chainTexts{view};
+    std::optional<PlanRoom_c> partLines;
     std::vector<Rect_s> keptFromLines, keptFromArrows;
     const bool areOffParts = Protection_c().KeepsDimensionsOffParts();
 };

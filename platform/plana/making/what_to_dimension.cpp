@@ -1238,7 +1238,8 @@ private:
         const Ids_t bolts = settings.screw_sec_internal ? state().modelLibrary->GetBolts(plate) : Ids_t();
         for (const Holes_s& group : holesOf({plate}, view.system))
             if (std::ranges::count(bolts, group.bolts)) std::ranges::copy(group.centres, std::back_inserter(holes));
-        if (holes.size() > ends.size() && (isAtEnd || !IsRepeated(plate, (low.point.y + high.point.y) / 2))) AddSkewed({holes, along, out});
+        if (holes.size() > ends.size() && (isAtEnd || !IsRepeated(plate, (low.point.y + high.point.y) / 2)))
+            AddSkewed({.points = holes, .along = along, .out = out, .mayTurn = true});
         if (!isAtEnd) return;
         if (IsSeenAlongMain()) TellSlant(low, high);
         constexpr double near = 50;  // its thickness, and where in it the reference line lies

@@ -41,6 +41,7 @@ struct ToTell_s {
         double distance = 8;
         bool isAngle = false;     // in place of them: between the first two, around the third; the distance counts from there
         bool isAlongArc = false;  // around the last one, from each to the next
+        bool mayTurn = false;     // on the other side, where figures would stand on other parts on this one
     };
     struct Figure_s {  // a radius or an angle
         int part = 0;
