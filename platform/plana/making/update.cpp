@@ -614,6 +614,12 @@ std::vector<int> onOthers(const std::vector<int>& marks, int world) {
     return covered;
 }
 
+// Or above it: the leader line would run into the text, at whose side it begins.
+bool isBelowText(int mark, const ViewMap_c& map, const Vector_c& tip) {
+    const double x = map.ToPaper(tip).x;
+    return std::ranges::any_of(textsOf(mark), [x](const Rect_s& text) { return x > text.x0 + 1 && x < text.x1 - 1; });
+}
+
 // `own`: marks that the user has not placed; `objects`: what the view shows
 void followParts(const drView_s& viewBefore, const drView_s& view, const std::set<int>& own, const std::vector<int>& objects,
                  const HandShapes_c& shapes) {
@@ -679,6 +685,8 @@ void followParts(const drView_s& viewBefore, const drView_s& view, const std::se
                                           std::max({view.box.min.y - mark.base.point.y, mark.base.point.y - view.box.max.y, 0.0})) >
                                10 * view.scale;  // older drawings point to what they don't show
         const bool goesWithPart = !view.part_id && !mark.fixed && !(mark.position == mark.beside) && !hasHandPlace(id);
+        const bool isOwnInSheet = view.part_id && own.contains(id) && !mark.fixed,
+                   wasBelow = isOwnInSheet && isBelowText(id, map, mark.base.point);
         if (mark.position == mark.beside && !mark.fixed)
             left.push_back(id);
         else if (goesWithPart)
@@ -686,6 +694,7 @@ void followParts(const drView_s& viewBefore, const drView_s& view, const std::se
         else if ((own.contains(id) || wasBeyond) && !mark.fixed)
             goesAlong(map, mark.base.point, *now, mark.position);
         tieMark(mark, *now);
+        if (isOwnInSheet && !wasBelow && isBelowText(id, map, *now) && !std::ranges::count(left, id)) left.push_back(id);
         if (goesWithPart) (isOn(lines, id) || isOn(grid, id) ? left : moved).push_back(id);
     }
     std::ranges::copy(onOthers(moved, view.world), std::back_inserter(left));
