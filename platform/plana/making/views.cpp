@@ -1455,10 +1455,12 @@ int addSection(const drDrawing_s& d, int viewId, double from, double to, const s
         section.box.max = {last, mark.start.y, 0};
     }
     const Vector_c along = geometry::Normalised(mark.end - mark.start), toward{along.y, -along.x, 0};
-    const auto isInOpening = [&](const Vector_c& p) {  // or in a pocket; on its face one would see neither
+    const auto leavesOpening = [&](double by) {  // or a pocket; on its face one would see neither
         return std::ranges::any_of(cutsOf(mainPartOf(source.part_id), source.system), [&](const Cut_s& cut) {
-            const double low = geometry::Dot(cut.box.min, toward), high = geometry::Dot(cut.box.max, toward), at = geometry::Dot(p, toward);
-            return at > std::min(low, high) + 1 && at < std::max(low, high) - 1;
+            const auto [low, high] = std::minmax({geometry::Dot(cut.box.min, toward), geometry::Dot(cut.box.max, toward)});
+            const auto holds = [low = low, high = high](double at) { return at > low + 1 && at < high - 1; };
+            const double at = geometry::Dot(mark.start, toward);
+            return holds(at) && !holds(at + by);
         });
     };
     if (leg) {
@@ -1466,8 +1468,7 @@ int addSection(const drDrawing_s& d, int viewId, double from, double to, const s
         section.box.max = {left ? main.min.x - 1 : main.max.x + 1, mark.start.y, 0};
     } else if (isThroughConcrete &&
                (std::abs(geometry::Dot(main.max - main.min, toward)) < 2 * d.cut.cut_depth_minus + 1 ||  // not before a short part
-                isRoundAcross(source, mainPartOf(source.part_id), toward) ||
-                (isInOpening(mark.start) && !isInOpening(mark.start + toward * d.cut.cut_depth_minus)))) {
+                isRoundAcross(source, mainPartOf(source.part_id), toward) || leavesOpening(d.cut.cut_depth_minus))) {
         section.box.min = mark.start - toward * std::max(d.cut.cut_depth_plus, 1.0);
         section.box.max = mark.start;
     }
