@@ -501,13 +501,15 @@ void spread(std::vector<Figure_s>& figures, const drDimension_s& dimension, cons
         double start, width, weight, low = -1e300, high = 1e300;
         void Keep() { start = std::max(std::min(start, high - width), low); }  // between these
     };
+    const auto upright = std::ranges::count_if(figures, &Figure_s::isUpright);
+    const double standing = upright ? 100.0 * double(upright) : 10.0;  // a column of short figures pushes none that has room over its line
     const auto makeRoom = [&](std::vector<Figure_s>& chain, const std::vector<size_t>& among) {
         std::vector<Row_s> rows;
         for (size_t n = 0; n < among.size(); ++n) {
             const size_t i = among[n];
             const Figure_s& own = chain[i];
             const bool hasRoom = own.Fits();  // it stays over its dimension, and the others make way
-            Row_s row{n, 1, own.middle - own.width / 2, own.width, hasRoom ? 10.0 : 1.0};
+            Row_s row{n, 1, own.middle - own.width / 2, own.width, !hasRoom ? 1.0 : own.isUpright ? 10.0 : standing};
             if (!hasRoom && i > 0 && chain[i - 1].Fits() && isEdge(own.from)) row.low = own.from + 0.3;  // not across the outline
             if (!hasRoom && i + 1 < chain.size() && chain[i + 1].Fits() && isEdge(own.to)) row.high = own.to - 0.3;
             row.Keep();
