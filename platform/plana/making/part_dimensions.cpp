@@ -824,10 +824,21 @@ bool isPutByHand(const drSectionMark_s& mark) {  // between the dimension lines,
     return mark.extension[0] == 0 && mark.extension[1] == 0 && (!made || made->placement & DR_VIEW_PLACED_BY_HAND);
 }
 
-// The arrows and letters of section marks stand beyond the dimension lines.
+Rect_s signAt(const drSectionMark_s& mark, size_t end, const ViewMap_c& map) {  // its arrow and letter
+    const Vector_c a = map.ToPaper(mark.start), b = map.ToPaper(mark.end), way = geometry::Normalised(b - a),
+                   at = end ? b + way * (mark.LengthOffset + mark.extension[1]) : a - way * (mark.LengthOffset + mark.extension[0]);
+    const double size = (end ? mark.right : mark.left).value.size, high = size > 0 ? size : 5;
+    const Vector_c look = Vector_c{-way.y, way.x, 0} * (map.VectorToPaper({1, 0, 0}).x < 0 ? -1 : 1), tip = at + look * mark.ArrowLength,
+                   letter = at - look * (1.5 * high);
+    return Rect_s{std::min(tip.x, letter.x), std::min(tip.y, letter.y), std::max(tip.x, letter.x), std::max(tip.y, letter.y)}.Grown(high /
+                                                                                                                                    2);
+}
+
+// The arrows and letters of section marks stand beyond the dimension lines, and apart from each other.
 void lengthenSectionMarks(const drView_s& view) {
     const ViewMap_c map(view);
     const Rect_s lines = reachOf(view, {GR_O_DIMENSION});
+    std::vector<Rect_s> signs;
     for (const int id : all().GetObjectIds(GR_O_SECTION_MARK, view.world)) {
         drSectionMark_s mark;
         if (!all().ReadRecord(id, mark) || isPutByHand(mark)) continue;
@@ -840,6 +851,12 @@ void lengthenSectionMarks(const drView_s& view) {
             const double at = map.ToPaper(own).*axis, beyond = at > map.ToPaper(other).*axis ? high - at : at - low;
             mark.extension[end] =
                 std::max<double>(mark.extension[end], beyond + (end ? mark.WidthOffset2 : mark.WidthOffset1) + 1 - mark.LengthOffset);
+            const auto isTaken = [&] {
+                return std::ranges::any_of(signs, [&](const Rect_s& other) { return other.Touches(signAt(mark, end, map)); });
+            };
+            constexpr double step = 4;
+            for (int tries = 0; tries < 20 && isTaken(); ++tries) mark.extension[end] += step;
+            signs.push_back(signAt(mark, end, map));
         }
         state().current->store.Update(mark);
         all().PostEvent(GR_E_REBUILD, 0, id, view.world, GR_O_SECTION_MARK);
