@@ -320,21 +320,29 @@ TEST_F(WorkshopDrawing, TellsHowPiecesAreDrilledBevelledAndBent) {
     }
 }
 
-TEST_F(WorkshopDrawing, SetsOutAPlateThatLeansOutOverTheEndOfItsTube) {
+TEST_F(WorkshopDrawing, SetsOutWhatLeansOnItsMainPart) {
     db_part_s part;
     part.profile = "CHS60.3*4";
     part.partNumber.prefix = "P";
+    const auto textsOf = [this](int main, int other) {
+        db_weld_s weld;
+        weld.seams[0].type = 10;
+        weld.seams[0].size = 6;
+        weld.shop = weld.connectAssemblies = 1;
+        EXPECT_TRUE(models().CreateWeld(weld, main, other));
+        models().CommitChanges();
+        for (const char* const action : {"NumberModified", "SelectAll", "CreateAssemblyDrawings"}) EXPECT_TRUE(drive::RunAction(action));
+        return Texts(all.GetDrawingOfObject(models().GetAssemblyOf(main)));
+    };
     const int tube = models().CreateBeam(part, {0, 0, 0}, {550, 0, 0});
     const double x = 468 + 180 * std::cos(std::numbers::pi / 6), z = 30.15 + 90;
-    db_weld_s weld;
-    weld.seams[0].type = 10;
-    weld.seams[0].size = 6;
-    weld.shop = weld.connectAssemblies = 1;
-    ASSERT_TRUE(models().CreateWeld(weld, tube, Plate("PL10", {{468, -50, 30.15}, {468, 50, 30.15}, {x, 50, z}, {x, -50, z}})));
-    models().CommitChanges();
-    ASSERT_TRUE(drive::RunAction("NumberModified") && drive::RunAction("SelectAll") && drive::RunAction("CreateAssemblyDrawings"));
-    const auto texts = Texts(all.GetDrawingOfObject(models().GetAssemblyOf(tube)));
-    for (const char* const told : {"465.5", "30°"}) EXPECT_TRUE(texts.contains(told)) << told << " of " << testing::PrintToString(texts);
+    auto texts = textsOf(tube, Plate("PL10", {{468, -50, 30.15}, {468, 50, 30.15}, {x, 50, z}, {x, -50, z}}));
+    for (const char* const told : {"465.5", "30°"})  // though the plate reaches out over the end of its tube
+        EXPECT_TRUE(texts.contains(told)) << told << " of " << testing::PrintToString(texts);
+    const int base = Plate("PL20", {{0, 2000, 0}, {490, 2000, 0}, {490, 2340, 0}, {0, 2340, 0}});
+    const double lean = 20 * std::numbers::pi / 180;
+    texts = textsOf(base, models().CreateBeam(part, {220, 2255, 10}, {220 + 100 * std::sin(lean), 2255, 10 + 100 * std::cos(lean)}));
+    EXPECT_TRUE(texts.contains("70°")) << testing::PrintToString(texts);
 }
 
 TEST_F(WorkshopDrawing, OfSeveralPiecesTellsHowManyToMake) {

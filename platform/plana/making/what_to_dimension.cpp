@@ -850,6 +850,7 @@ private:
                 if (IsSeenEdgeOn(part)) GatherTread(part, own, lines);
                 continue;
             }
+            if (IsBarAskew(part)) TellSlantOfBar(part);
             for (const Axis_t axis : {X, Y}) {
                 if (isEdgeAskew ? isAtEnd : std::abs(normal.z) > 0.5 && std::abs(normal.*axis) > askew) continue;
                 const Vector_c direction = directionOf(view, axis);
@@ -939,7 +940,7 @@ private:
 
     bool StandsOnSide(const Extrema_c& box) const {  // of the main part, as a plate that leans out over its end
         const double shared = std::min(box.max.y, main.max.y) - std::max(box.min.y, main.min.y);
-        return shared < (main.max.y - main.min.y) / 4;
+        return !IsSeenAlongMain() && shared < (main.max.y - main.min.y) / 4;
     }
 
     // The first or last tread may reach the end of its stringer, as an end plate does.
@@ -1122,6 +1123,27 @@ private:
         const Vector_c way = ends[1].point - ends[0].point, along = geometry::Normalised(way);
         const bool isSeenFromItsEnd = std::hypot(way.x, way.y) < 1;
         return !isSeenFromItsEnd && std::min(std::abs(along.x), std::abs(along.y)) > askew && std::abs(along.z) < askew;
+    }
+
+    // Of one that stands on the main part and ends in the air. What holds both ends of others tells how they lie.
+    void TellSlantOfBar(int part) {
+        const auto isAlike = [this](const drView_s& other) { return LooksAlong(other) && !cutsOut(other) ? 0 : unseen; };
+        if (state().modelLibrary->IsPolybeam(part) || state().modelLibrary->IsConcrete(part) || !isBestView(view, isAlike)) return;
+        const geometry::SystemScope scope(systemOf(view.system));
+        const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(part);
+        if (line.size() != 2 || std::abs(line[0].z - line[1].z) > 1) return;  // another view shows its angle
+        const auto isAt = [&](int other, const Vector_c& end) {
+            Extrema_c box;
+            constexpr double near = 20;
+            if (other == part || !extentIn(view.system, other, box)) return false;
+            box.Grow(near);
+            return std::ranges::all_of(std::array{X, Y, &Vector_c::z},
+                                       [&](Axis_t axis) { return end.*axis > box.min.*axis && end.*axis < box.max.*axis; });
+        };
+        const std::vector<Feature_s> ends = EndsOf(part);
+        const size_t foot = isAt(parts.front(), line[0]) ? 0 : 1, tip = 1 - foot;
+        if (isAt(parts.front(), line[foot]) && std::ranges::none_of(parts, [&](int other) { return isAt(other, line[tip]); }))
+            TellAngle(ends[foot], ends[tip]);
     }
 
     // Equal parts that stand alike across the main part: one of them tells it for all.
