@@ -259,6 +259,24 @@ TEST_F(Cantilever, StandsOnAHingeAndIsRefusedAsAMechanism) {  // the support com
     ExpectShown(models_, {"| None |"});
 }
 
+// An edge beam in two halves, as its column was left out, and a tube that ends on one of them: only its torsion would hold them up.
+TEST(AnalysisByHand, RefusesAGirderThatOnlyTheTorsionOfAJoistHolds) {
+    System system;
+    system.NewModel();
+    system.Answer("qualified", 1);
+    system.Answer("only the torsion of what ends on a beam holds it", 1);
+    play(
+        "action ColumnProperties / set column_attrib profile HEB160 / set column_attrib top 3600 / push column_attrib ok / "
+        "action CreateColumn / keyin 0,0 / keyin 3000,0 / keyin 500,1500 / key 27 / action PartProperties / "
+        "set part_attrib profile IPE200 / push part_attrib ok / action CreateBeam / keyin 0,0,3600 / keyin 1500,0,3600 / "
+        "keyin 1500,0,3600 / keyin 3000,0,3600 / key 27 / action PartProperties / set part_attrib profile SHS100*5 / "
+        "push part_attrib ok / action CreateBeam / keyin 500,0,3600 / keyin 500,1500,3600 / key 27 / action SelectAll / "
+        "action NewAnalysisModel / push diaAnalysisModelAttributesNew ok / action AnalysisPartProperties / "
+        "set analysis_part_column_dialog restraint_combination1 \"Support fixed\" / push analysis_part_column_dialog modify / "
+        "push analysis_part_column_dialog cancel / action RunAnalysis");
+    EXPECT_NE(drive::Dump(models_).find("| None |"), std::string::npos) << drive::Dump(models_);
+}
+
 // Four columns with beams on their heads, a diagonal in three walls and one in the roof: nothing but their ends is said about the joints.
 TEST_F(Cantilever, HasANeighbourWhoseAttributesTellHowItEntersTheAnalysis) {
     system.Press(fresh, "cancel");

@@ -15,6 +15,7 @@
 
 #include "fall.h"
 #include "stays.h"
+#include "twist.h"
 
 using nlohmann::json;
 
@@ -264,30 +265,11 @@ std::vector<Utility_s> utilitiesOf(const frame::Model_s& model, const Design_s& 
 
 // Of members, with what they bend on into in their line: a chord in pieces is as long as one in one piece
 std::vector<double> lengthsInLine(const frame::Model_s& model) {
-    std::vector<frame::Vector_t> runs;
-    std::vector<size_t> first(model.members.size());
-    std::vector<std::vector<size_t>> clamped(model.nodes.size());
-    const auto firstOf = [&first](size_t member) {
-        while (first[member] != member) member = first[member];
-        return member;
-    };
-    for (size_t i = 0; i < model.members.size(); ++i) {
-        const frame::Member_s& member = model.members[i];
-        runs.push_back(model.nodes[static_cast<size_t>(member.node[1])].at - model.nodes[static_cast<size_t>(member.node[0])].at);
-        first[i] = i;
-        for (const size_t end : {0u, 1u}) {
-            if (member.id < 0 || member.release[end].code[4] == 1 || member.release[end].code[5] == 1) continue;
-            std::vector<size_t>& here = clamped[static_cast<size_t>(member.node[end])];
-            constexpr double cosineOf20Degrees = 0.94;
-            for (const size_t other : here)
-                if (std::abs(runs[i].dot(runs[other])) > cosineOf20Degrees * runs[i].norm() * runs[other].norm())
-                    first[firstOf(i)] = firstOf(other);
-            here.push_back(i);
-        }
-    }
-    std::vector<double> sums(model.members.size()), lengths;
-    for (size_t i = 0; i < sums.size(); ++i) sums[firstOf(i)] += static_cast<double>(runs[i].norm());
-    for (size_t i = 0; i < sums.size(); ++i) lengths.push_back(sums[firstOf(i)]);
+    constexpr double cosineOf20Degrees = 0.94;
+    const std::vector<size_t> first = frame::FirstInLine(model, cosineOf20Degrees);
+    std::vector<double> sums(first.size()), lengths;
+    for (size_t i = 0; i < first.size(); ++i) sums[first[i]] += static_cast<double>(frame::Run(model, model.members[i]).norm());
+    for (const size_t line : first) lengths.push_back(sums[line]);
     return lengths;
 }
 
@@ -417,6 +399,7 @@ int main(int count, char** arguments) {
             save(output, folder);
             return 0;
         }
+        frame::RefuseHeldByTwist(model, results);
         // Of a sum only what can't be summed up is written. So the load cases tell their forces also where a sum has its peak.
         const size_t whole = isLinear ? model.cases.size() : results.size(), members = input.at("members").size();
         std::vector<std::set<size_t>> peaks(members);

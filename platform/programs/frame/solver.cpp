@@ -82,6 +82,20 @@ public:
         if (farthest > 1e-6 * mostTurned) Fail("the frame moves freely", direction, where);
     }
 
+    int FindLowered(const Values_t& movement) const {
+        Real_t most = 0, lowest = 0;
+        int lowered = -1;
+        for (const Member_s& member : model.members)
+            for (const int node : member.node) {
+                const Vector6_t moved = Moved(node, movement).cwiseAbs();
+                most = std::max(most, moved.maxCoeff());
+                if (moved(2) <= lowest) continue;
+                lowest = moved(2);
+                lowered = node;
+            }
+        return lowest > 1e-6 * most ? lowered : -1;
+    }
+
     std::vector<Six_t> Push(const std::vector<Load_s>& loads, const std::vector<int>& nodes, const Equations_c& equations) const {
         Values_t forces(unknowns);
         std::vector<char> isAsked(unknowns);
@@ -333,6 +347,11 @@ std::vector<Result_s> Solve(const Model_s& model, const Progress_t& progress, co
     }
     if (ask) ask([&](const auto& loads, const auto& nodes) { return frame.Push(loads, nodes, equations); }, results);
     return results;
+}
+
+int FindLoose(const Model_s& model) {
+    const Frame_c frame(model);
+    return frame.FindLowered(frame.Assemble({}).FreeMovement());
 }
 
 void AddHingedLink(Model_s& model, Member_s link) {

@@ -102,6 +102,9 @@ using Push_t = std::function<std::vector<Six_t>(const std::vector<Load_s>&, cons
 using Ask_t = std::function<void(const Push_t&, std::vector<Result_s>&)>;
 std::vector<Result_s> Solve(const Model_s&, const Progress_t& = {}, const Ask_t& ask = {});
 
+// The node that can go down without any resistance, or -1
+int FindLoose(const Model_s&);
+
 // The same where members carry only tension or only compression: for each case those that it would load the other way are slack. Then the
 // frame isn't linear, and each combination is a case. `problems` tells which cases have no result, and why; these stay empty.
 constexpr const char* unsettled = "the members that carry only tension or only compression do not settle";

@@ -175,6 +175,42 @@ TEST_F(Solver, NamesTheNodeOfAMechanismAlsoWhereNoLoadMovesIt) {
         }
 }
 
+// A girder of two halves, hinged where they meet: joists that end on it would have to be twisted. A beam that carries a balcony is.
+TEST_F(Solver, LetsNoBeamStandByTheTorsionOfWhatEndsOnIt) {
+    struct Case_s {
+        const char* name;
+        const char* middle;    // the joint between the halves
+        const char* joist;     // its joint at the girder
+        const char* expected;  // none: it stands
+    };
+    constexpr const char *clamped = "xxxxxx", *hinged = "xxxx..";
+    for (const Case_s& one : {Case_s{"no column", hinged, hinged, "moves freely along z at NODE$2"},
+                              {"in one piece", clamped, hinged, ""},
+                              {"a joist that is clamped to it", hinged, clamped, ""}}) {
+        nodes.clear();
+        members.clear();
+        const int start = Node({0, 0, 0}, "xxxx.x"), at = Node({2, 0, 0}), middle = Node({5, 0, 0}), end = Node({10, 0, 0}, "xxxx.x");
+        Member(start, at, hinged);
+        Member(at, middle, clamped, one.middle);
+        Member(middle, end, one.middle, hinged);
+        const int between = Node({2, 3, 0});
+        Member(at, between, one.joist);
+        Member(between, Node({2, 6, 0}, clamped), clamped, hinged == one.joist ? hinged : clamped);
+        const std::string told = Run({On(middle, {0, 0, -p})});
+        if (*one.expected)
+            EXPECT_TOLD(told, one.expected);
+        else
+            EXPECT_EQ(told, "") << one.name;
+    }
+    nodes.clear();
+    members.clear();
+    const int root = Node({3, 0, 0}), tip = Node({3, -1, 0});
+    Member(Node({0, 0, 0}, clamped), root, hinged);
+    Member(root, Node({6, 0, 0}, clamped), clamped, hinged);
+    Member(root, tip);
+    EXPECT_EQ(Run({On(tip, {0, 0, -p})}), "") << "a balcony";
+}
+
 TEST_F(Solver, LosesNoLoad) {
     const int start = Node({0, 0, 0}, "xxxxxx"), end = Node({6, 0, 0}, "xxxxxx"), lonely = Node({9, 0, 0});
     const int sliding = Member(start, end, ".xxxxx", ".xxxxx");
