@@ -18,8 +18,11 @@ struct Overlap_s {
 };
 bool FindOverlap(const Solid_t&, const Solid_t&, Overlap_s&);  // false when that can't be computed
 
+int TestOverlap(const Solid_t&, const Solid_t&);  // as TestSolids, but those that only touch are apart: that is quicker
+
 bool FaceEachOther(const Solid_t&, const Solid_t&);  // of two that touch: false where they do so only along an edge or at a corner
 
 double SurfaceDistance(const Solid_t&, const Solid_t&);  // also where one lies inside the other; negative: one of them is no solid
+double DistanceWithin(double reach, const Solid_t&, const Solid_t&);  // as Distance; of those farther apart no more than `reach` is told
 
 }  // namespace solids

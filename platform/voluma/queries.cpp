@@ -96,9 +96,10 @@ private:
     geoBoxIndex_c index;
 };
 
-double surfaceDistance(const Solid_c& s, const Solid_c& t, double best) {  // stops being exact above `best`
+double surfaceDistance(const Solid_c& s, const Solid_c& t, double best, double enough = 0) {  // not exact above `best` and below `enough`
     const PiecesNear_c others(t.edges, s.box, best);
     for (const Edge_s& edge : s.edges) {
+        if (best < enough) return best;
         Extrema_c box = boxOf(edge);
         box.Grow(tolerance);
         if (GapBetween(box, t.box) >= best) continue;
@@ -109,6 +110,7 @@ double surfaceDistance(const Solid_c& s, const Solid_c& t, double best) {  // st
     const auto toFaces = [&](const Solid_c& from, const Solid_c& to) {
         const PiecesNear_c faces(to.faces, from.box, best);
         for (const Vector_c& p : from.vertices) {
+            if (best < enough) return;
             const Extrema_c point{p, p};
             if (GapBetween(point, to.box) >= best) continue;
             faces.FindNearer(point, best, [&](const Face_s& face) {
@@ -547,15 +549,47 @@ static bool areDividedWhereTheyMeet(const Solid_c& s, const Solid_c& t) {
            });
 }
 
-int TestSolids(const Solid_t& s, const Solid_t& t) {
-    Overlap_s overlap;
-    if (!s || !t || GapBetween(s->box, t->box) > tolerance) return SolidsApart;
-    if (!isDividedByFace(*s, *t) && !isDividedByFace(*t, *s) && !areDividedWhereTheyMeet(*s, *t)) {
-        if (goThroughEachOther(*s, *t)) return SolidsOverlap;
-        if (!FindOverlap(s, t, overlap)) return SolidsOverlap;  // only surfaces that meet can fail: better a clash too many
-        if (overlap.relation != SolidsApart) return overlap.relation;
+static bool areDivided(const Solid_t& s, const Solid_t& t) {
+    return !s || !t || GapBetween(s->box, t->box) > tolerance || isDividedByFace(*s, *t) || isDividedByFace(*t, *s) ||
+           areDividedWhereTheyMeet(*s, *t);
+}
+
+static bool measureOverlap(const Solid_t& s, const Solid_t& t, Overlap_s& overlap) {
+    const Vector_c origin = originOf(s);
+    Mesh_s common = MeshOf(*s, origin);
+    const Mesh_s other = MeshOf(*t, origin);
+    const double volumeS = volumeOf(common), volumeT = volumeOf(other);
+    if (!commonVolume(common, other)) return false;
+    double volume = 0;
+    for (const Mesh_s& shell : shellsOf(common)) {
+        Overlap_s::Piece_s piece{{}, volumeOf(shell), widthOf(shell)};
+        if (std::fabs(piece.volume) < 0.1 || piece.width < 2 * tolerance) continue;  // surfaces that meet, as exactly as they were built
+        for (const Vector_c& p : shell.points) piece.box.Add(p + origin);
+        volume += piece.volume;
+        overlap.pieces.push_back(piece);
     }
-    return surfaceDistance(*s, *t, 2 * tolerance) < 2 * tolerance ? SolidsTouch : SolidsApart;
+    std::ranges::sort(overlap.pieces, std::greater(), &Overlap_s::Piece_s::volume);
+    if (volume <= 0.1) {
+        overlap.pieces.clear();
+        return true;
+    }
+    overlap.relation = volume > volumeS * (1 - 1e-6) ? FirstInside : volume > volumeT * (1 - 1e-6) ? SecondInside : SolidsOverlap;
+    return true;
+}
+
+int TestOverlap(const Solid_t& s, const Solid_t& t) {
+    Overlap_s overlap;
+    if (areDivided(s, t)) return SolidsApart;
+    if (goThroughEachOther(*s, *t)) return SolidsOverlap;
+    // Only surfaces that meet can fail: better a clash too many.
+    return measureOverlap(s, t, overlap) ? overlap.relation : int(SolidsOverlap);
+}
+
+int TestSolids(const Solid_t& s, const Solid_t& t) {
+    constexpr double touching = 2 * tolerance;
+    if (!s || !t || GapBetween(s->box, t->box) > tolerance) return SolidsApart;
+    if (const int relation = TestOverlap(s, t); relation != SolidsApart) return relation;
+    return surfaceDistance(*s, *t, touching, touching) < touching ? SolidsTouch : SolidsApart;
 }
 
 bool FaceEachOther(const Solid_t& s, const Solid_t& t) {
@@ -584,27 +618,7 @@ bool FaceEachOther(const Solid_t& s, const Solid_t& t) {
 
 bool FindOverlap(const Solid_t& s, const Solid_t& t, Overlap_s& overlap) {
     overlap = {};
-    if (!s || !t || GapBetween(s->box, t->box) > tolerance) return true;
-    const Vector_c origin = originOf(s);
-    Mesh_s common = MeshOf(*s, origin);
-    const Mesh_s other = MeshOf(*t, origin);
-    const double volumeS = volumeOf(common), volumeT = volumeOf(other);
-    if (!commonVolume(common, other)) return false;
-    double volume = 0;
-    for (const Mesh_s& shell : shellsOf(common)) {
-        Overlap_s::Piece_s piece{{}, volumeOf(shell), widthOf(shell)};
-        if (std::fabs(piece.volume) < 0.1 || piece.width < 2 * tolerance) continue;  // surfaces that meet, as exactly as they were built
-        for (const Vector_c& p : shell.points) piece.box.Add(p + origin);
-        volume += piece.volume;
-        overlap.pieces.push_back(piece);
-    }
-    std::ranges::sort(overlap.pieces, std::greater(), &Overlap_s::Piece_s::volume);
-    if (volume <= 0.1) {
-        overlap.pieces.clear();
-        return true;
-    }
-    overlap.relation = volume > volumeS * (1 - 1e-6) ? FirstInside : volume > volumeT * (1 - 1e-6) ? SecondInside : SolidsOverlap;
-    return true;
+    return areDivided(s, t) || measureOverlap(s, t, overlap);
 }
 
 std::vector<Extrema_c> OverlapBoxes(const Solid_t& s, const Solid_t& t) {
@@ -651,11 +665,15 @@ Solid_t WithoutPieces(const Solid_t& s, const std::function<bool(const Vector_c&
     return SolidOf(std::move(rest), origin, s->object, s->flags, nullptr);
 }
 
-double Distance(const Solid_t& s, const Solid_t& t) {
+double DistanceWithin(double reach, const Solid_t& s, const Solid_t& t) {
     if (!s || !t) return -1;
-    if (TestSolids(s, t) != SolidsApart) return 0;
-    return surfaceDistance(*s, *t, std::numeric_limits<double>::max());
+    if (GapBetween(s->box, t->box) >= reach) return reach;
+    if (TestOverlap(s, t) != SolidsApart) return 0;
+    const double distance = surfaceDistance(*s, *t, reach);
+    return distance < 2 * tolerance ? 0 : distance;
 }
+
+double Distance(const Solid_t& s, const Solid_t& t) { return DistanceWithin(std::numeric_limits<double>::max(), s, t); }
 
 double SurfaceDistance(const Solid_t& s, const Solid_t& t) {
     return s && t ? surfaceDistance(*s, *t, std::numeric_limits<double>::max()) : -1;

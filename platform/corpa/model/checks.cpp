@@ -317,7 +317,7 @@ bool areTooNear(int rebar, int other, double tolerance) {
     if (tolerance <= 0 && meetOnlyInBends(rebar, other)) return false;  // or nowhere, as most do
     const solids::Solid_t first = solids::GetQueryInterface()->sol_create(rebar), second = solids::GetQueryInterface()->sol_create(other);
     if (!first || !second) return false;
-    const int relation = solids::TestSolids(first, second);
+    const int relation = solids::TestOverlap(first, second);
     if (relation == solids::SolidsOverlap) return true;
     // In its part it is as near to the surface as it has cover; a bar in another one is not covered by that.
     const bool isInside = relation == solids::FirstInside || relation == solids::SecondInside;
@@ -365,18 +365,29 @@ bool meetOnlyInChords(const solids::Solid_t& a, const solids::Solid_t& b) {
 
 }  // namespace
 
-int ModelChecks_i::TestCollision(int a, int b, bool exact, int solidOptions) {
+static int collisionOf(int a, int b, bool exact, int solidOptions, bool isTouchTold) {
     const solids::SolidMode mode(solidOptions ? static_cast<unsigned>(solidOptions) : solids::GetSolidMode());
     const bool isSaddled = isCutByRound(a) || isCutByRound(b);
     const int accuracy = exact || isSaddled ? -1 : 0;  // -1: with fine arcs
-    return askOnce(a, b, accuracy, -1, [&] {
+    constexpr double asQuestion = -1, asQuickOne = -3;
+    return askOnce(a, b, accuracy, isTouchTold ? asQuestion : asQuickOne, [&] {
         const auto solidOf = [accuracy](int id) { return solids::GetQueryInterface()->sol_create(id, accuracy); };
         const solids::Solid_t first = solidOf(a), second = solidOf(b);
         if (!first || !second) return int(UNKNOWN_SOLID);
-        const int relation = solids::TestSolids(first, second);
+        const int relation = isTouchTold ? solids::TestSolids(first, second) : solids::TestOverlap(first, second);
         return isSaddled && relation == solids::SolidsOverlap && meetOnlyInChords(first, second) ? int(TOUCHING) : relation;
     });
 }
+int ModelChecks_i::TestCollision(int a, int b, bool exact, int solidOptions) { return collisionOf(a, b, exact, solidOptions, true); }
+int FindCollision(int a, int b, bool exact, int solidOptions) {
+    const auto find = [&](unsigned mode) { return collisionOf(a, b, exact, int(mode), false); };
+    const unsigned mode = solidOptions ? unsigned(solidOptions) : solids::GetSolidMode(),
+                   withoutHoles = mode & ~unsigned(solids::ModeBoltHoles);
+    // Who keeps apart from a part without its holes does so from one with them, and many take long to make.
+    if (mode != withoutHoles && (objects::HasManyBolts(a) || objects::HasManyBolts(b)) && find(withoutHoles) == APART) return APART;
+    return find(mode);
+}
+
 bool MeetByRounding(int a, int b, int solidOptions) {
     constexpr double thickness = 1, asQuestion = -2;
     const solids::SolidMode mode(solidOptions ? static_cast<unsigned>(solidOptions) : solids::GetSolidMode());

@@ -6,4 +6,7 @@ namespace model {
 // what stands upright on a roof of 2 % is bolted as if it lay flat.
 bool MeetByRounding(int a, int b, int solidOptions);
 
+// As TestCollision, but what only touches is apart: that is quicker.
+int FindCollision(int a, int b, bool exact, int solidOptions);
+
 }  // namespace model

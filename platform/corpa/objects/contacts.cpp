@@ -22,6 +22,7 @@
 #include "corpa/objects/former_members.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/held_ends.h"
+#include "corpa/objects/hull.h"
 #include "corpa/objects/lost_joints.h"
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/movement.h"
@@ -35,7 +36,7 @@
 #include "geometry/current_system.h"
 #include "geometry/matrix_math.h"
 #include "geometry/segments.h"
-#include "voluma/overlap.h"
+#include "voluma/measured_pairs.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot, geometry::Normalised;
 
@@ -72,31 +73,8 @@ Vector_c wayOf(const Vector_c& p, const Points_t& then, const Points_t& now) {
     return way;
 }
 
-struct Contact_s {
-    double gap = 0, depth = 0;  // between them; of the one in the other
-};
-Contact_s contactOf(const solids::Like_s& a, const solids::Like_s& b) {
-    const Vector_c by = b.by - a.by;
-    const solids::Solid_t other = geometry::Length(by) < 1e-9 ? b.solid : solids::Transform(b.solid, Translation(by));
-    Contact_s contact{.gap = solids::Distance(a.solid, other)};
-    solids::Overlap_s overlap;
-    if (contact.gap <= 0 && solids::FindOverlap(a.solid, other, overlap))
-        for (const solids::Overlap_s::Piece_s& piece : overlap.pieces) contact.depth = std::max(contact.depth, piece.width);
-    return contact;
-}
-
-class KnownContacts_c {  // thousands of pairs are alike
-public:
-    Contact_s Of(const StandingPart_s& a, const StandingPart_s& b) {
-        if (!a.form || !b.form) return contactOf(a.solid, b.solid);
-        const auto [known, isNew] = contacts.try_emplace(solids::PairOf(a.form, b.form));
-        if (isNew) known->second = contactOf(a.solid, b.solid);
-        return known->second;
-    }
-
-private:
-    std::map<solids::Pair_s, Contact_s> contacts;
-};
+double depthOf(const StandingPart_s& a, const StandingPart_s& b) { return solids::DepthInEachOther({a.solid, a.form}, {b.solid, b.form}); }
+double gapBetween(const StandingPart_s& a, const StandingPart_s& b) { return solids::GapBetween({a.solid, a.form}, {b.solid, b.form}); }
 
 bool isConcrete(int id) { return typeOf(id) == DB_PART && isConcretePart(*read<db_part_s>(id)); }
 
@@ -290,7 +268,7 @@ bool isHalfBeside(const Change_s& post, const Change_s& other) {
 
 enum Fault_e { NoFault, Apart, InEachOther };
 
-Fault_e faultOf(const Change_s& a, const Change_s& b, KnownContacts_c& contacts, bool byGrid) {
+Fault_e faultOf(const Change_s& a, const Change_s& b, bool byGrid, bool isGapAsked) {
     if (a.then->component && b.then->component) return NoFault;  // connections look at each other themselves
     const bool haveLeft = byGrid && !lieAlongEachOther(*a.then, *b.then) && haveLinesParted(a, b),
                wereNear = isNear(a.then->box, b.then->box, Joint);
@@ -304,19 +282,23 @@ Fault_e faultOf(const Change_s& a, const Change_s& b, KnownContacts_c& contacts,
     const auto tellsByItself = [](int connection) { return Model_i::Get()->GetJointStatus(connection) != 0; };
     if (std::ranges::any_of(connections, tellsByItself) || (!byGrid && HaveLostJoint(a.now->id, b.now->id))) return NoFault;
     if (haveLeft) return Apart;
-    const Contact_s was = wereNear ? contacts.Of(*a.then, *b.then) : Contact_s{.gap = Joint}, is = contacts.Of(*a.now, *b.now);
-    const bool isSteelByUser = !byGrid && !(isConcrete(a.now->id) && isConcrete(b.now->id)),
-               areDrawnUp = isSteelByUser && was.depth < touching, haveTouched = was.gap < jointBetween(a.now->id, b.now->id);
+    const bool isSteelByUser = !byGrid && !(isConcrete(a.now->id) && isConcrete(b.now->id));
     if (isSteelByUser && (!connections.empty() || meetOnly(*a.now, *b.now))) return NoFault;  // he ends them there to join them
+    const double depth = depthOf(*a.now, *b.now);
+    if (depth <= touching && !isGapAsked) return NoFault;
+    const double depthThen = wereNear ? depthOf(*a.then, *b.then) : 0, gapThen = wereNear ? gapBetween(*a.then, *b.then) : Joint;
+    const bool areDrawnUp = isSteelByUser && depthThen < touching, haveTouched = gapThen < jointBetween(a.now->id, b.now->id);
     constexpr double rough = 50;  // of what was drawn through each other, or is fitted by a connection
-    const bool areNew = (areDrawnUp || (was.gap > touching && !component)) && connections.empty() && !meetAtEnd(*a.then, *b.then);
-    const double much = areNew ? touching : haveTouched && connections.empty() && was.depth < parted ? parted : rough;
-    if (was.depth > 0 && is.depth < was.depth && toldBefore().contains(std::minmax(a.now->id, b.now->id))) return NoFault;  // mended
-    if (is.depth > 1.5 * was.depth + much) return InEachOther;
-    if (haveTouched && is.gap < Joint && areWebsOfOneChord(a.now->id, b.now->id)) return NoFault;
-    if (haveTouched && is.gap >= touching && std::abs(is.gap - was.gap) >= much) return Apart;
+    const bool areNew = (areDrawnUp || (gapThen > touching && !component)) && connections.empty() && !meetAtEnd(*a.then, *b.then);
+    const double much = areNew ? touching : haveTouched && connections.empty() && depthThen < parted ? parted : rough;
+    if (depthThen > 0 && depth < depthThen && toldBefore().contains(std::minmax(a.now->id, b.now->id))) return NoFault;  // mended
+    if (depth > 1.5 * depthThen + much) return InEachOther;
+    if (!haveTouched || !isGapAsked) return NoFault;
+    const double gap = gapBetween(*a.now, *b.now);
+    if (gap < Joint && areWebsOfOneChord(a.now->id, b.now->id)) return NoFault;
+    if (gap >= touching && std::abs(gap - gapThen) >= much) return Apart;
     const auto isBeside = byGrid ? isBesideItsPlace : isHalfBeside;
-    return haveTouched && (isBeside(a, b) || isBeside(b, a)) ? Apart : NoFault;
+    return isBeside(a, b) || isBeside(b, a) ? Apart : NoFault;
 }
 
 // Between two walls in line, from end to end; negative where they overlap
@@ -398,6 +380,24 @@ bool hasOthers(const Ids_t& parts) {  // that no component has made
 
 Ids_t allParts() { return productmodel::Structural().ObjectIds(DB_PART); }
 
+class Along_c {  // a part: on a slope it has much in its upright box that lies far from it
+public:
+    explicit Along_c(const Points_t& line) {
+        if (line.size() != 2 || Distance(line[0], line[1]) < touching) return;
+        x = Normalised(line[1] - line[0]);
+        y = std::abs(x.z) > 0.999 ? Normalised(Cross({1, 0, 0}, x)) : Normalised(Cross({0, 0, 1}, x));
+        z = Cross(x, y);
+    }
+    geometry::Extrema_c BoxOf(const Points_t& body) const {
+        geometry::Extrema_c box;
+        for (const Vector_c& p : body) box.Add(Vector_c{Dot(p, x), Dot(p, y), Dot(p, z)});
+        return box;
+    }
+
+private:
+    Vector_c x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+};
+
 class Strangers_c {  // of a part: others that no connection joins to it
 public:
     explicit Strangers_c(int part) : joined{part} {
@@ -407,10 +407,16 @@ public:
             joined.insert(joint.secondaries.begin(), joint.secondaries.end());
         }
     }
-    void AddThoseAt(geometry::Extrema_c box, double reach, std::set<int>& found) const {
-        box.Grow(reach);
-        for (const int id : Model_i::Get()->ObjectsInBox(box))
-            if (typeOf(id) == DB_PART && !joined.contains(id) && !joined.contains(find(id)->father)) found.insert(id);
+    void AddThoseAt(const Points_t& line, const Points_t& body, double reach, std::set<int>& found) const {
+        if (body.empty()) return;
+        const Along_c along(line);
+        geometry::Extrema_c upright = Along_c({}).BoxOf(body), own = along.BoxOf(body);
+        upright.Grow(reach);
+        own.Grow(reach);
+        for (const int id : Model_i::Get()->ObjectsInBox(upright))
+            if (typeOf(id) == DB_PART && !joined.contains(id) && !joined.contains(find(id)->father) && !found.contains(id) &&
+                own.Overlaps(along.BoxOf(HullOf(id))))
+                found.insert(id);
     }
 
 private:
@@ -425,7 +431,7 @@ StandingPart_s outlineOf(int id) {  // without its solid, which takes much longe
 // Steel may stand in these, unless it just ends there.
 bool hasStrangers(int steel) {
     std::set<int> near;
-    if (geometry::Extrema_c box; Model_i::Get()->GetExtrema(steel, GlobalBox, box)) Strangers_c(steel).AddThoseAt(box, -touching, near);
+    Strangers_c(steel).AddThoseAt(PointsThatLie(steel), HullOf(steel), -touching, near);
     if (near.empty()) return false;
     const StandingPart_s own = outlineOf(steel);
     return std::ranges::any_of(near, [&own](int id) { return !meetOnly(own, outlineOf(id)); });
@@ -514,8 +520,10 @@ void Contacts_c::Add(std::vector<StandingPart_s> changed, const std::set<int>& c
     for (StandingPart_s& part : changed) {
         if (part.component) remade.insert(part.component);
         const Strangers_c strangers(part.id);
-        strangers.AddThoseAt(part.box, Joint, near);
-        if (geometry::Extrema_c now; Model_i::Get()->GetExtrema(part.id, GlobalBox, now)) strangers.AddThoseAt(now, Joint, near);
+        Points_t body = part.solid.solid->vertices;
+        for (Vector_c& p : body) p += part.solid.by;
+        strangers.AddThoseAt(part.points, body, Joint, near);
+        if (find(part.id)) strangers.AddThoseAt(PointsThatLie(part.id), HullOf(part.id), Joint, near);
         if (const auto [place, isNew] = places.emplace(part.id, parts.size()); isNew)
             parts.push_back(std::move(part));
         else  // it was noted earlier in the operation
@@ -559,7 +567,7 @@ bool Contacts_c::areOfOneCopy(int a, int b) const {
 bool Contacts_c::stoodSo(const StandingPart_s& then, double depth) const {
     return std::ranges::any_of(boxes->Find(then.box), [&](size_t i) {
         const StandingPart_s& other = parts[i];
-        return !originals.contains(other.id) && !own.contains(other.id) && contactOf(then.solid, other.solid).depth > depth - touching;
+        return !originals.contains(other.id) && !own.contains(other.id) && depthOf(then, other) > depth - touching;
     });
 }
 
@@ -571,7 +579,6 @@ std::vector<std::pair<int, int>> Contacts_c::partedOf(const std::vector<Standing
     const geoBoxIndex_c boxesNow(std::move(all));
     std::vector<std::pair<int, int>> found;
     std::set<std::pair<int, int>> known;  // a component with all of its plates is one
-    KnownContacts_c contacts;
     const cnclShare_c share(100);
     for (size_t i = 0; i < changes.size(); ++i) {
         if (CancellableChange_c::IsCancelled(i, changes.size())) return {};  // all will be taken back
@@ -594,9 +601,10 @@ std::vector<std::pair<int, int>> Contacts_c::partedOf(const std::vector<Standing
             const std::pair<int, int> pair = std::minmax({one.Unit(), other.Unit()});
             constexpr double faraway = 1000;  // who takes a wall there wants it elsewhere
             if (known.contains(pair) || (IsOfFew() && !isNear(one.now->box, other.now->box, faraway))) continue;
-            const Fault_e fault = faultOf(one, other, contacts, isWhole);
-            if (!fault || (fault == Apart && isWanted(one.now->id, other.now->id))) continue;
-            if (!originals.empty() && stoodSo(*one.then, contacts.Of(*one.now, *other.now).depth)) continue;
+            const bool isGapAsked = !isWanted(one.now->id, other.now->id);
+            const Fault_e fault = faultOf(one, other, isWhole, isGapAsked);
+            if (!fault || (fault == Apart && !isGapAsked)) continue;
+            if (!originals.empty() && stoodSo(*one.then, depthOf(*one.now, *other.now))) continue;
             known.insert(pair);
             found.emplace_back(one.now->id, other.now->id);
         }

@@ -9,6 +9,7 @@
 #include "corpa/members/held.h"
 #include "corpa/members/seats.h"
 #include "corpa/model/model.h"
+#include "corpa/model/thin_clashes.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/arcs.h"
 #include "corpa/objects/bolts.h"
@@ -43,7 +44,7 @@ bool overlap(int a, int b, double thinnest = mostTouching) {
     constexpr bool exact = true;
     geometry::Extrema_c one, other;
     const bool areNear = Model_i::Get()->GetExtrema(a, 0, one) && Model_i::Get()->GetExtrema(b, 0, other) && one.Overlaps(other);
-    const auto clash = [&](bool how) { return Model_i::Get()->TestCollision(a, b, how, usualSolids) >= COLLIDE; };
+    const auto clash = [&](bool how) { return FindCollision(a, b, how, usualSolids) >= COLLIDE; };
     if (!areNear || !clash(!exact)) return false;  // views have made those solids already
     return typeOf(a) == DB_SCREW ? clash(exact) : isMoreThanTouch(a, b, thinnest);
 }
@@ -228,7 +229,7 @@ bool clash(int a, int b, double apart = 0, int solidOptions = usualSolids) {
     const bool haveBoxes = Model_i::Get()->GetExtrema(a, 0, one) && Model_i::Get()->GetExtrema(b, 0, other);
     one.Grow(apart);
     const bool areNear = haveBoxes && one.Overlaps(other);
-    return areNear && Model_i::Get()->TestCollision(a, b, true, solidOptions) >= COLLIDE;
+    return areNear && FindCollision(a, b, true, solidOptions) >= COLLIDE;
 }
 
 // Bolts want room around them, or no wrench turns their nuts: as much as a clash check asks for.

@@ -110,8 +110,8 @@ std::vector<db_pour_s> partedByFaces(const db_pour_s& whole, const std::vector<d
         if (pieces.size() < 2) break;
         std::erase_if(pour.parts, [&](int part) {
             const solids::Solid_t own = solids::GetQueryInterface()->sol_create(part);
-            return std::ranges::none_of(piece.solids,
-                                        [&](const solids::Solid_t& solid) { return solids::TestSolids(own, solid) > solids::SolidsTouch; });
+            return std::ranges::none_of(
+                piece.solids, [&](const solids::Solid_t& solid) { return solids::TestOverlap(own, solid) != solids::SolidsApart; });
         });
     }
     return pours.empty() ? byPlanes : pours;

@@ -20,8 +20,7 @@
 #include "geometry/segments.h"
 #include "model/components/selected_parts.h"
 #include "voluma/form.h"
-#include "voluma/overlap.h"
-#include "voluma/query_interface.h"
+#include "voluma/measured_pairs.h"
 
 namespace {
 
@@ -77,38 +76,32 @@ const char* faultOf(int connector) {
     return model::objects::FaultSincePlaced(connector) ? "bolts_misplaced" : nullptr;
 }
 
-class Depths_c {  // thousands of pairs are alike
-public:
-    double Of(int plate, int member) {
-        const solids::Form_s a = solids::FormOfObject(plate), b = solids::FormOfObject(member);
-        if (!a || !b) return depthOf(plate, member);
-        const auto [known, isNew] = depths.try_emplace(solids::PairOf(a, b));
-        if (isNew) known->second = depthOf(plate, member);
-        return known->second;
-    }
-    std::map<int, double> InSteelBeside(int part) {
-        std::map<int, double> found;
-        geometry::Extrema_c box;
-        if (!solids::GetObjectExtrema(part, box)) return found;
-        for (const int other : models().ObjectsInBox(box))
-            if (other != part && steel(other)) {
-                double& depth = found[models().GetFather(other)];
-                depth = std::max(depth, Of(part, other));
-            }
-        return found;
-    }
+using Standing_t = cmdSteelBeside_c::Standing_s;
 
-private:
-    static double depthOf(int plate, int member) {
-        const solids::Solid_t a = solids::GetQueryInterface()->sol_create(plate), b = solids::GetQueryInterface()->sol_create(member);
-        double depth = 0;
-        solids::Overlap_s overlap;
-        if (a && b && solids::FindOverlap(a, b, overlap))
-            for (const solids::Overlap_s::Piece_s& piece : overlap.pieces) depth = std::max(depth, piece.width);
-        return depth;
-    }
-    std::map<solids::Pair_s, double> depths;
-};
+Standing_t standing(int part) {
+    return {.unit = models().GetFather(part), .solid = solids::FindLike(part), .form = solids::FormOfObject(part)};
+}
+
+std::vector<Standing_t> steelBeside(int part) {  // the part itself comes first
+    std::vector<Standing_t> found;
+    geometry::Extrema_c box;
+    if (!solids::GetObjectExtrema(part, box)) return found;
+    found.push_back(standing(part));
+    for (const int other : models().ObjectsInBox(box))
+        if (other != part && steel(other)) found.push_back(standing(other));
+    return found;
+}
+
+double depthOf(const Standing_t& a, const Standing_t& b) {
+    return a.solid && b.solid ? solids::DepthInEachOther({a.solid, a.form}, {b.solid, b.form}) : 0;
+}
+
+double depthInUnit(int unit, const std::vector<Standing_t>& partAndOthers) {
+    double depth = 0;
+    for (size_t i = 1; i < partAndOthers.size(); ++i)
+        if (partAndOthers[i].unit == unit) depth = std::max(depth, depthOf(partAndOthers[0], partAndOthers[i]));
+    return depth;
+}
 
 }  // namespace
 
@@ -116,7 +109,6 @@ cmdSteelBeside_c::cmdSteelBeside_c(const Ids_t& members, Change_e change) {
     constexpr double asMuchAsOneGrows = 100;
     const geometry::SystemScope global({});
     const std::unordered_set<int> changing(members.begin(), members.end());
-    Depths_c depths;
     for (const int member : members) {
         const auto isChanging = [&changing](int part) { return changing.contains(part); };
         for (const int id : ownConnectorsOf(member)) {
@@ -130,23 +122,22 @@ cmdSteelBeside_c::cmdSteelBeside_c(const Ids_t& members, Change_e change) {
         for (const int id : models().ObjectsInBox(around)) {
             if (changing.contains(id)) continue;
             if (isConcrete && drawnSteel(id) && passesOn(id, member)) passing.emplace(id, member);
-            if (!isConcrete && !inSteel.contains(id) && isDrawnUpToOthers(id)) inSteel.emplace(id, depths.InSteelBeside(id));
+            if (!isConcrete && !inSteel.contains(id) && isDrawnUpToOthers(id)) inSteel.emplace(id, steelBeside(id));
         }
     }
 }
 
 void cmdSteelBeside_c::Tell() const {
     const geometry::SystemScope global({});
-    Depths_c depths;
     std::map<std::string, std::set<int>> told;  // by message
     using model::objects::WasParted;
     for (const auto& [part, before] : inSteel) {
-        const auto isDeeper = [&](const auto& now) {
-            const auto was = before.find(now.first);
-            return now.second > (was == before.end() ? 0 : was->second) + touching;
-        };
-        if (drawnSteel(part) && !WasParted(part) && std::ranges::any_of(depths.InSteelBeside(part), isDeeper))
-            told["plates_in_members"].insert(part);
+        if (!drawnSteel(part) || WasParted(part)) continue;
+        const std::vector<Standing_t> now = steelBeside(part);
+        for (size_t i = 1; i < now.size(); ++i) {  // most stand in nothing, so it doesn't matter what they did before
+            const double depth = depthOf(now[0], now[i]);
+            if (depth > touching && depth > depthInUnit(now[i].unit, before) + touching) told["plates_in_members"].insert(part);
+        }
     }
     for (const auto& [part, concrete] : passing)
         if (drawnSteel(part) && !WasParted(part) && model::objects::LieApart(part, concrete)) told["parts_parted"].insert({part, concrete});

@@ -7,8 +7,10 @@
 #include <map>
 #include <set>
 #include <utility>
+#include <vector>
 
 #include "corpa/records/object.h"
+#include "voluma/form.h"
 
 class cmdSteelBeside_c {
 public:
@@ -16,8 +18,14 @@ public:
     cmdSteelBeside_c(const Ids_t& members, Change_e);  // or bolts, before they change
     void Tell() const;
 
+    struct Standing_s {
+        int unit = 0;  // a connection with all its plates, or the part itself
+        solids::Like_s solid;
+        solids::Form_s form;
+    };
+
 private:
-    std::map<int, std::map<int, double>> inSteel;  // by part and what stands beside it, a connection with all its plates: how deep
-    std::set<std::pair<int, int>> passing;         // steel on concrete that carries it somewhere between its ends
-    std::set<int> connectors;                      // welds and bolts of the user that hold all their parts
+    std::map<int, std::vector<Standing_s>> inSteel;  // parts, each followed by the steel in whose boxes it stands
+    std::set<std::pair<int, int>> passing;           // steel on concrete that carries it somewhere between its ends
+    std::set<int> connectors;                        // welds and bolts of the user that hold all their parts
 };

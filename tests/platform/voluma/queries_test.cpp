@@ -149,6 +149,9 @@ TEST(SolidQueries, QuickRelationsAreThoseOfTheBoolean) {
                         Overlap_s overlap;
                         ASSERT_TRUE(FindOverlap(column, there, overlap));
                         const int quick = TestSolids(column, there);
+                        EXPECT_EQ(quick > SolidsTouch, !OverlapBoxes(column, there).empty())
+                            << "the Boolean itself, at " << turn << ": " << x << " " << y << " " << z;
+                        EXPECT_EQ(TestOverlap(column, there), overlap.relation);
                         EXPECT_EQ(quick == SolidsTouch ? SolidsApart : quick, overlap.relation)
                             << turn << ": " << x << " " << y << " " << z;
                         ++relations[quick];
