@@ -56,6 +56,11 @@ public:
                 std::ranges::all_of(one.points, [&](const Vector_c& end) { return isAtFrame(end, one.id) && !liesOnLonger(one, end); }))
                 loose.erase(one.id);
         for (const Reach_s& one : all)
+            if (const Ids_t webs = loose.contains(one.id) ? websAbove(one) : Ids_t(); !webs.empty()) {
+                loose.erase(one.id);
+                for (const int id : webs) loose.erase(id);
+            }
+        for (const Reach_s& one : all)
             if (loose.contains(one.id) && isRailOfFrame(one)) handRails.insert(one.id);
         for (const int id : handRails) loose.erase(id);
         findPlatforms();
@@ -443,6 +448,33 @@ private:
             return loose.contains(other.reach->id) ||
                    (other.IsAlong(x) && other.reach->low < one.low - Joint && other.reach->high > one.high + Joint);
         });
+    }
+
+    // The bottom chord of a lattice purlin ends somewhere in the bay. It is as long as the diagonals need that hold it on the other chord,
+    // which reaches the lines. Empty: it is no such chord.
+    Ids_t websAbove(const Reach_s& chord) {
+        const Member_s* const own = isAcross(chord) || stairs.IsAlongFlight(chord) ? nullptr : memberOf(chord);
+        if (!own || isSloping(chord)) return {};
+        const Vector_c& x = own->axes.frame.x;
+        const auto isOfFrame = [&](const Member_s& other) {
+            return other.reach->id != chord.id && !loose.contains(other.reach->id) && other.IsAlong(x);
+        };
+        Ids_t webs;
+        Extrema_c reach;
+        for (const Reach_s* const other : beside(chord)) {
+            const Member_s* const web = isAcross(*other) || !isSloping(*other, 0.2) ? nullptr : memberOf(*other);
+            const double half = web ? std::min(web->axes.height, web->axes.width) / 2 : 0;
+            const bool isHeld = web && std::ranges::any_of(other->points, [&](const Vector_c& end) {
+                                    return std::ranges::any_of(MembersAt(end, reaches, other->id, Joint + half), isOfFrame);
+                                });
+            if (!isHeld) continue;
+            webs.push_back(other->id);
+            reach.Add(Vector_c{other->low, 0, 0});
+            reach.Add(Vector_c{other->high, 0, 0});
+        }
+        constexpr size_t fewest = 2;
+        const bool isAllAlong = webs.size() >= fewest && reach.max.x - reach.min.x > (chord.high - chord.low) / 2;
+        return isAllAlong ? webs : Ids_t();
     }
 
     bool standsAlongFooting(const Reach_s& wall) {  // which holds none of its ends, as precast panels show

@@ -315,6 +315,35 @@ void leaveWhatIsHeld(std::map<int, Seat_s>& ways, const std::map<int, Lying_s>& 
         ;
 }
 
+bool isCarriedByColumn(const db_joint_c_tag& joint) {  // on its head or beside it
+    const std::optional<Beam_s> main = beamOf(MemberNow(joint.main));
+    return (main && IsColumn(main->axes)) || headUnder(joint.main, joint);
+}
+
+// The webs of a lattice purlin hang on its top chord, its bottom chord on these: one can't go without the other. Empty: something else
+// holds one of them, too.
+template <typename GoesLike>
+Ids_t frameWith(int web, const Seat_s& way, const std::map<int, Seat_s>& ways, const GoesLike& goesLike) {
+    constexpr size_t most = 200;
+    Ids_t frame{web};
+    for (size_t i = 0; i < frame.size() && frame.size() <= most; ++i) {
+        if (way.lay.face == HEAD || former.all.contains(frame[i]) || !MemberNow(frame[i]).part) return {};
+        for (const int id : db().Referrers(frame[i], DB_JOINT)) {
+            const auto& joint = *read<db_joint_c_tag>(id);
+            const bool isFoot = std::ranges::none_of(joint.secondaries, [](int one) { return read<db_part_s>(one) != nullptr; });
+            if (isFoot || isCarriedByColumn(joint)) return {};
+            Ids_t others = joint.secondaries;
+            others.push_back(joint.main);
+            for (const int other : others)
+                if (!ways.contains(other))
+                    addOnce(frame, other);
+                else if (!goesLike(other, way))
+                    return {};
+        }
+    }
+    return frame.size() > most || std::ranges::any_of(frame, productmodel::RefuseLocked) ? Ids_t() : frame;
+}
+
 // What is joined to nothing else goes along, such as the jambs of a window between two rails.
 void takeAlong(std::map<int, Seat_s>& ways) {
     const auto goesLike = [&ways](int member, const Seat_s& way) {
@@ -338,9 +367,13 @@ void takeAlong(std::map<int, Seat_s>& ways) {
             for (const int held : read<db_joint_c_tag>(id)->secondaries) {
                 if (headUnder(going[i], *read<db_joint_c_tag>(id))) break;  // that carries it
                 const bool mayGo = !ways.contains(held) && !former.all.contains(held) && MemberNow(held).part;
-                if (!mayGo || !isHeldByThese(held, way) || productmodel::RefuseLocked(held)) continue;
-                ways.emplace(held, way);
-                going.push_back(held);
+                if (!mayGo) continue;
+                const bool isAlone = isHeldByThese(held, way);
+                for (const int one : isAlone ? Ids_t{held} : frameWith(held, way, ways, goesLike)) {
+                    if (isAlone && productmodel::RefuseLocked(one)) continue;
+                    ways.emplace(one, way);
+                    going.push_back(one);
+                }
             }
     }
 }
