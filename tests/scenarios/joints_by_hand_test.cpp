@@ -346,6 +346,42 @@ TEST_F(JointsByHand, AreNamedWhenTheirHolesComeTooNearToAnEdge) {
     }
 }
 
+TEST_F(JointsByHand, AreNamedWhereFlatWashersLieOnTheSlopeOfAChannel) {
+    LieInTheMiddle();
+    Beams("CHANNEL", "UPN300", "0,0,0 1000,0,0");
+    const int channel = Last();
+    Beams("FOOT", "PL12*100", "400,0,156 600,0,156");
+    db_bolt_s bolts;
+    bolts.standard = "7990";
+    bolts.size = 12;
+    bolts.hole = 14;
+    bolts.distX = "100";
+    bolts.distY = "0";
+    bolts.shape = model::objects::BOLTS_IN_ARRAY;
+    bolts.up = {0, 0, 1};
+    const int group = models().CreateBolts(bolts, {channel, Last()}, {450, 0, 150}, {550, 0, 150});
+    ASSERT_GT(group, 0);
+    const auto choose = [group](const std::string& values) {
+        return "objects " + std::to_string(group) + "\naction BoltProperties\npush screw_attrib get\n" + values +
+               "push screw_attrib modify\npush screw_attrib cancel";
+    };
+    constexpr const char* told = "no bevelled washers";
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, told, Told(choose("")));
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, told, Told(choose("set screw_attrib sp_standard 7990-U\n")));
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, told, Told(choose("set screw_attrib sp_wash1 1\nset screw_attrib sp_wash2 1\n")));
+}
+
+TEST_F(JointsByHand, TellOfCurvesThatTheValuesOfAStraightPartTakeAway) {
+    Play("action CreateCurvedBeam\nkeyin 9000,0,3000\nkeyin 10000,3000,3000\nkeyin 9000,6000,3000\naction Interrupt");
+    const int curved = Last();
+    Beams("STRAIGHT", "IPE300", "0,0,3000 0,6000,3000");
+    const std::string both = "objects " + std::to_string(Last()) + ' ' + std::to_string(curved) +
+                             "\naction PartProperties\npush part_attrib get\n",
+                      modify = "push part_attrib modify\npush part_attrib cancel";
+    EXPECT_EQ(Told(both + "set part_attrib radius_enable 0\n" + modify).find("Curved parts"), std::string::npos);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Curved parts that are straight now, as the dialog has no radius: 1", Told(both + modify));
+}
+
 TEST_F(JointsByHand, HoldBracketsThatRiseWithTheirRakerAndSoDoTheSeatsOnThem) {
     Type("x", "0 4000");
     Type("z", "0 2300");

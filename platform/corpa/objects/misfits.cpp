@@ -166,6 +166,14 @@ bool AreNearEdges(int group) {
     return false;
 }
 
+bool LieFlatOnSlopes(int group) {
+    constexpr int bevelled = 202;  // a washer of the catalog
+    const db_bolt_s& bolts = *read<db_bolt_s>(group);
+    if (std::ranges::any_of(SizesOf(bolts, 0).washerRow, [](const ::catalogs::Screw_s& washer) { return washer.type == bevelled; }))
+        return false;
+    return bolts.hole > 0 && std::ranges::any_of(bolts.parts, [group](int part) { return areOnSlope(group, part); });
+}
+
 namespace {
 
 double freeWay(const Ids_t& parts, const Vector_c& from, const Vector_c& way, double farthest) {

@@ -59,13 +59,18 @@ bool dia_screw_tell_if_useless(int id) {
     return tell(isOfConcrete ? "bolts_miss_concrete" : "bolts_miss_parts", jointNamesOf(missed));
 }
 
-void dia_screw_tell_of_edges(const Ids_t& groups) {
+void dia_screw_tell_of_steel(const Ids_t& groups) {
     const geometry::SystemScope global{geoTransformation_t()};
-    std::set<int> parts;
+    std::set<int> nearEdge, sloping;
     for (const int id : groups) {
         const Ids_t held = models().GetConnection(id).parts;
-        const bool isOfSteel = std::ranges::none_of(held, [](int part) { return models().IsConcrete(part); });
-        if (isOfSteel && model::objects::AreNearEdges(id)) parts.insert(held.begin(), held.end());
+        if (std::ranges::any_of(held, [](int part) { return models().IsConcrete(part); })) continue;
+        if (model::objects::AreNearEdges(id)) nearEdge.insert(held.begin(), held.end());
+        if (model::objects::LieFlatOnSlopes(id)) sloping.insert(held.begin(), held.end());
     }
-    if (!parts.empty()) tell("bolts_near_edge", std::to_string(parts.size()) + ". " + jointNamesOf({parts.begin(), parts.end()}));
+    const auto tellOf = [](const char* message, const std::set<int>& parts) {
+        if (!parts.empty()) tell(message, std::to_string(parts.size()) + ". " + jointNamesOf({parts.begin(), parts.end()}));
+    };
+    tellOf("bolts_near_edge", nearEdge);
+    tellOf("bolts_lie_flat", sloping);
 }

@@ -6,4 +6,4 @@
 // those that the catalog hasn't. True: the user is told.
 bool dia_screw_tell_if_useless(int id);
 
-void dia_screw_tell_of_edges(const Ids_t& groups);  // steel in which they have holes too near to an edge, all at once
+void dia_screw_tell_of_steel(const Ids_t& groups);  // in which holes are too near to an edge, or flat washers lie on a slope, all at once

@@ -127,7 +127,7 @@ int dia_screw_attr_modify_cb() {
     if (refusal)
         msgShowMessageDialog("dialog_err", refusal);
     else if (std::ranges::none_of(modified, dia_screw_tell_if_useless))
-        dia_screw_tell_of_edges(modified);
+        dia_screw_tell_of_steel(modified);
     return 0;
 }
 

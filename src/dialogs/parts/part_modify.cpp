@@ -5,6 +5,7 @@
 #include <unordered_set>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/error_listener.h"
 #include "base/messages/message_status.h"
 #include "base/messages/status_message.h"
 #include "base/model_library.h"
@@ -229,6 +230,7 @@ void dia_modify_selected_parts(const dia_part_dialog_entry_t& row, dia_part_attr
     const geometry::SystemScope global{geoTransformation_t()};
     const model::ChangeBracket bracket;
     Ids_t modified;
+    size_t straightened = 0;
     for (size_t done = 0; const int id : parts) {
         if (model::CancellableChange_c::IsCancelled(++done, parts.size())) return;
         std::optional<db_part_s> part = dia_read_part(id);
@@ -238,10 +240,15 @@ void dia_modify_selected_parts(const dia_part_dialog_entry_t& row, dia_part_attr
                             : row.family == CrossSection ? modifyCrossSection
                             : row.family == TwinProfile  ? modifyTwinProfile
                                                          : modifyPart;
-        if (modify(job, *part)) modified.push_back(id);
+        const bool wasCurved = part->radius != 0;
+        if (!modify(job, *part)) continue;
+        modified.push_back(id);
+        straightened += wasCurved && part->radius == 0;
     }
     diaTellOtherObjects(modified);
     if (job.keptProfiles) msgShowTextByMode("info", "profile_does_not_suit_part", std::to_string(job.keptProfiles), msgPromptAndBell);
+    if (straightened && straightened < modified.size())  // who straightens only curved parts means it
+        msgShowWarning("curved_parts_are_straight", std::to_string(straightened));
     const auto isLeftOut = [&](int id) { return !model::IsFirstTwin(id) && !job.following.contains(id); };
     if (row.family == TwinProfile && std::ranges::any_of(parts, isLeftOut)) msgShowNumbered(msgSelectFirstOfTwin, msgPromptAndBell);
     if (job.ofOtherKind)

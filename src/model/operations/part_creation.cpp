@@ -218,7 +218,7 @@ int cmdCreateBoltGroup(const Ids_t& parts, const Vector_c& start, const Vector_c
     const int id = models().CreateBolts(bolts, parts, start, direction);
     if (!id) return 0;
     ApplyCreationDialog(bolts, "bolt");
-    if (!dia_screw_tell_if_useless(id)) dia_screw_tell_of_edges({id});
+    if (!dia_screw_tell_if_useless(id)) dia_screw_tell_of_steel({id});
     return id;
 }
 
