@@ -897,3 +897,21 @@ TEST_F(WorkshopJoints, TheTieOfACraneGirderKeepsItsBoltsWhenBothAreLifted) {
     EXPECT_EQ(Clashes(), "");
     LieInTheMiddle();
 }
+
+TEST_F(WorkshopJoints, AnAngleIsBoltedThroughTheLegOnWhichItLiesWhicheverWayItWasDrawn) {
+    Beams("CHORD", "HEA160", "-500,0,3924 3500,0,3924 -500,7000,3924 3500,7000,3924");
+    Play("action PartProperties\nset part_attrib position_depth Front\npush part_attrib ok");
+    int place = 0;
+    for (const char* const rotation : {"Top", "Back"})
+        for (const bool isTurned : {false, true}) {
+            const std::string x = std::to_string(place += 600);
+            Play(std::string("action PartProperties\nset part_attrib rotation ") + rotation + "\npush part_attrib ok");
+            Beams("PURLIN", "L80*60*7", isTurned ? x + ",6996,4000 " + x + ",4,4000" : x + ",4,4000 " + x + ",6996,4000");
+        }
+    Connect();
+    EXPECT_EQ(Bolts(), 8u);
+    EXPECT_EQ(Db().Count(DB_WELDING), 0u);
+    EXPECT_EQ(Clashes(), "");
+    Play("action PartProperties\nset part_attrib rotation Top\npush part_attrib ok");
+    LieInTheMiddle();
+}

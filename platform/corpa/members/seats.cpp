@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "corpa/members/axes.h"
@@ -43,6 +44,14 @@ PartAxes_s likeThere(int id, const PartAxes_s& beam, const Vector_c& place) {
     return like;
 }
 
+// An angle lies on either of its legs, whichever is the upright one as it was drawn.
+void turnAngle(int id, PartAxes_s& angle, const Vector_c& way) {
+    constexpr double flat = 0.999;
+    if (std::abs(Dot(angle.frame.z, way)) < flat || TypeOfProfile(id) != AngleProfile) return;
+    angle.frame.y = std::exchange(angle.frame.z, -angle.frame.y);
+    std::swap(angle.height, angle.width);
+}
+
 // A section that is turned about its axis stands above its line on one corner: that much farther from a roof to which it is parallel.
 double liftOf(const PartAxes_s& own) {
     const double sine = std::min(std::abs(own.frame.z.z), 1.0), cosine = std::sqrt(1 - sine * sine);
@@ -58,6 +67,7 @@ bool IsSeated(int bar, PartAxes_s own, const Vector_c& end, int id, const PartAx
     if (IsColumn(own) || IsColumn(carrier) || away > carrier.width / 2 + EndGap + rounding) return false;
     const PartAxes_s other = likeThere(id, carrier, end);
     TurnTube(bar, own, other.frame.y);  // on a steep roof
+    turnAngle(bar, own, other.frame.y);
     const Vector_c& x = own.frame.x;
     const double rise = Dot(x, other.frame.y), run = std::sqrt(1 - rise * rise), crossing = Dot(x, other.frame.z);
     const bool rises = std::abs(rise) > level && std::abs(crossing) > leastCrossing;
