@@ -850,7 +850,7 @@ private:
                 if (IsSeenEdgeOn(part)) GatherTread(part, own, lines);
                 continue;
             }
-            if (IsBarAskew(part)) TellSlantOfBar(part);
+            if (IsBarAskew(part) && !isTurned) TellSlantOfBar(part);
             for (const Axis_t axis : {X, Y}) {
                 if (isEdgeAskew ? isAtEnd : std::abs(normal.z) > 0.5 && std::abs(normal.*axis) > askew) continue;
                 const Vector_c direction = directionOf(view, axis);
