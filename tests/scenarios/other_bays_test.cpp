@@ -2000,6 +2000,19 @@ TEST_F(OtherBays, ASlopingRafterLiesOnItsWallsInAWiderBayAndTheyStayOnTheirFooti
     EXPECT_EQ(Ends(&Vector_c::z), (std::vector{0, 0, 0, 0, 3016, 3390, 3259, 3633}));
 }
 
+TEST_F(OtherBays, RaftersThatMeetOverAWallStillMeetWhenOneBayGetsWider) {
+    MakeMagnetic();
+    Type("y", "0 5000 5000");
+    for (const auto& [height, y] : {std::pair("3000*200", ",0,0"), {"6000*200", ",5000,0"}, {"3000*200", ",10000,0"}})
+        Wall(height, std::string("0") + y, std::string("6000") + y);
+    Do({"action PartProperties", "set part_attrib position_depth Front", "push part_attrib ok"});
+    Beam("IPE240", "1000,-500,2760", "1000,5000,6060");
+    Beam("IPE240", "1000,5000,6060", "1000,10500,2760");
+    Type("y", "0 8000 5000");
+    Do({"action PartProperties", "set part_attrib position_depth Behind", "push part_attrib ok"});
+    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{0, 0, 0, 0, 0, 0, 2849, 6060, 6060, 2760}));
+}
+
 TEST_F(OtherBays, InnerWallsStayOnTheirLinesBetweenOuterWallsThatPassThem) {
     MakeMagnetic();
     Type("x", "0 7900 6700 8200");

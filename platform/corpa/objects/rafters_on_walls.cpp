@@ -93,9 +93,21 @@ void RaftersOnWalls_c::noteBearings(const Reach_s& one, const std::unordered_map
     }
     if (bearings.empty()) return;
     for (const Bearing_s& bearing : bearings) carriers.insert(bearing.id);
-    const auto [low, high] = std::ranges::minmax(bearings, {}, along);
-    Rafter_s& found = rafters.emplace_back(Rafter_s{&one, low, high, std::move(roof)});
+    auto [low, high] = std::ranges::minmax(bearings, {}, along);
     constexpr double apart = 500;
+    const auto staysAt = [&](size_t end, Bearing_s& bearing) {  // at the ridge, where both rafters have to meet again
+        const Vector_c &ridge = one.points[end], &foot = one.points[1 - end];
+        const auto falls = [&](const auto& other) {
+            const std::vector<Vector_c>& points = other.second->points;
+            const auto isFrom = [&](size_t i) { return geometry::Distance(points[i], ridge) < Joint && points[1 - i].z < ridge.z - Joint; };
+            return other.first != one.id && points.size() == 2 && (isFrom(0) || isFrom(1));
+        };
+        if (foot.z < ridge.z && geometry::Distance(bearing.at, ridge) < apart && std::ranges::any_of(reaches, falls))
+            bearing = {0, ridge, {}};
+    };
+    staysAt(0, low);
+    staysAt(1, high);
+    Rafter_s& found = rafters.emplace_back(Rafter_s{&one, low, high, std::move(roof)});
     if (geometry::Distance(low.at, high.at) > apart) return;
     const bool isSecondFarther = geometry::Distance(one.points[1], low.at) > geometry::Distance(one.points[0], low.at);
     found.to = {0, one.points[isSecondFarther ? 1 : 0], {}};
