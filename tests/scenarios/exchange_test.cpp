@@ -1016,7 +1016,23 @@ protected:
         play("objects " + std::to_string(part));
         play("action DeleteSelected");
     }
+    static void Give(int part, const std::string& profile) {
+        play("objects " + std::to_string(part));
+        for (const std::string& line :
+             {std::string("action PartProperties"), std::string("push part_attrib get"), "set part_attrib profile " + profile,
+              std::string("push part_attrib modify"), std::string("push part_attrib cancel"), std::string("action UnselectAll")})
+            play(line);
+    }
     static Ids_t Parts() { return productmodel::Structural().ObjectIds(DB_PART); }
+    static std::map<int, Ids_t> ByStoreys() {  // the beams, with their plates
+        std::map<int, Ids_t> storeys;
+        for (const int id : Parts()) {
+            geometry::Extrema_c box;
+            models().GetExtrema(id, 0, box);
+            if (box.max.z - box.min.z < 1000) storeys[int(std::lround(box.max.z / 1200))].push_back(id);
+        }
+        return storeys;
+    }
     static std::string Told() { return daf_getstatusbartext("main_frame", "status_text_1"); }
 
 private:
@@ -1168,12 +1184,6 @@ TEST_F(TwoFirms, KeepWhatTheirPartsAreLikeWhenTheOtherMovesThem) {
             play(line);
         return std::to_string(Parts().back());
     };
-    const auto makeIPE200 = [](int part) {
-        play("objects " + std::to_string(part));
-        for (const char* const line : {"action PartProperties", "push part_attrib get", "set part_attrib profile IPE200",
-                                       "push part_attrib modify", "push part_attrib cancel"})
-            play(line);
-    };
     const std::string beam = "acmd_create_part_by_two_points beam pos#", bent = "acmd_create_polygon_profile \"\" poso#",
                       plane = "run acmd_create_plane_cut \"\" obj#", hole = "run acmd_create_cut_with_polygon \"\" obj#";
     for (const std::string format : {sdnf, "XML", "Plain text", "HLI"}) {
@@ -1189,7 +1199,7 @@ TEST_F(TwoFirms, KeepWhatTheirPartsAreLikeWhenTheOtherMovesThem) {
         const std::map<std::string, Shape_s> drawn = shapes();
         const Ids_t mine = Parts();
         Send("sent", "action SelectAll", format);
-        makeIPE200(called("LOW"));
+        Give(called("LOW"), "IPE200");
         ASSERT_TRUE(system.SaveModel());
 
         system.NewModel("theirs " + format);
@@ -1197,7 +1207,7 @@ TEST_F(TwoFirms, KeepWhatTheirPartsAreLikeWhenTheOtherMovesThem) {
         for (const char* const line :
              {"action SelectAll", "action MoveTranslate", "set Move dz 200", "push Move dia_move_apply", "push Move dia_move_ok"})
             play(line);
-        makeIPE200(called("HIGH"));
+        Give(called("HIGH"), "IPE200");
         Send("moved", "action SelectAll", format);
 
         ASSERT_TRUE(system.OpenModel("ours " + format));
@@ -1257,6 +1267,118 @@ TEST_F(TwoFirms, DoNotGetBackTheOnlySlabOfItsThickness) {
         Delete(Parts().back());
         Import("slab", format);
         EXPECT_EQ(Parts().size(), 4u) << format;
+    }
+}
+
+TEST_F(TwoFirms, KeepTheirOwnChangesWhenFilesCrossInTheMail) {
+    const auto beams = [](double rounding) {
+        std::string text;
+        const Ids_t parts = Parts();
+        for (size_t i = 2; i < parts.size(); ++i)
+            text += tools::FormatText("%s %.0f, ", model::store::Db().Get<db_part_s>(parts[i])->profile.c_str(),
+                                      std::round(models().GetReferenceLine(parts[i]).front().z / rounding) * rounding);
+        return text;
+    };
+    for (const std::string format : {sdnf, "XML", "Plain text"}) {
+        const auto send = [&format](const std::string& file) { Send(file, "action SelectAll", format); };
+        system.NewModel("ours " + format);
+        Draw(4);
+        const Ids_t mine = Parts();
+        send("drawn");
+        ASSERT_TRUE(system.SaveModel());
+        system.NewModel("theirs " + format);
+        Import("drawn", format);
+        const Ids_t his = Parts();
+        Give(his.at(2), "IPE300");
+        send("theirs");
+        ASSERT_TRUE(system.SaveModel());
+
+        ASSERT_TRUE(system.OpenModel("ours " + format));
+        Give(mine.at(3), "IPE360");
+        play("objects " + std::to_string(mine.at(4)));
+        for (const char* const line : {"action MoveTranslate", "set Move dz 400", "push Move dia_move_apply", "push Move dia_move_ok",
+                                       "action CreateBeam", "keyin 0,0,5600", "keyin 6000,0,5600", "action Interrupt"})
+            play(line);
+        send("ours");
+        const std::string both = "IPE300 1200, IPE360 2400, IPE240 4000, IPE240 4800, HEA300 5600, ";
+        for (const char* const again : {"", ", and when it comes once more"}) {
+            play("action UnselectAll");
+            Import("theirs", format);
+            EXPECT_EQ(beams(1), both) << format << again;
+            EXPECT_EQ(selt_count_selected(false), 0) << format << again;
+        }
+        send("both");
+        ASSERT_TRUE(system.SaveModel());
+
+        ASSERT_TRUE(system.OpenModel("theirs " + format));
+        for (const char* const file : {"ours", "both"}) {
+            Import(file, format);
+            EXPECT_EQ(beams(400), "IPE300 1200, IPE360 2400, IPE240 4000, IPE240 4800, HEA300 5600, ")
+                << format << ", theirs after " << file;
+        }  // plain text has their middles
+        Give(his.at(2), "IPE240");
+        send("back");
+        ASSERT_TRUE(system.OpenModel("ours " + format));
+        Import("back", format);
+        EXPECT_EQ(beams(1), "IPE240 1200, IPE360 2400, IPE240 4000, IPE240 4800, HEA300 5600, ")
+            << format << ": they have thought better of it";
+    }
+}
+
+TEST_F(TwoFirms, AreAskedWhenFilesCrossInWhichBothHaveChangedTheSame) {
+    system.NewModel("ours");
+    Draw(4);
+    const Ids_t mine = Parts();
+    Send("drawn");
+    ASSERT_TRUE(system.SaveModel());
+    system.NewModel("theirs");
+    Import("drawn");
+    Give(Parts().at(4), "IPE300");
+    Send("theirs");
+    ASSERT_TRUE(system.OpenModel("ours"));
+    for (const size_t beam : {3u, 4u}) Give(mine.at(beam), "IPE360");
+    Send("ours");
+    play("action UnselectAll");
+    Import("theirs");
+    EXPECT_EQ(Parts().size(), 7u) << "theirs beside ours";
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "that the file has otherwise, or no longer: 1", Told());
+    for (const size_t beam : {3u, 4u}) EXPECT_EQ(model::store::Db().Get<db_part_s>(mine.at(beam))->profile, "IPE360");
+}
+
+TEST_F(TwoFirms, DoNotGetBackWhatTheyHaveDeletedWhenItsEndsAreCutElsewhere) {
+    const auto isWithoutSecond = [] {
+        const std::map<int, Ids_t> storeys = ByStoreys();
+        return storeys.size() == 2 && storeys.contains(1) && storeys.at(1).size() == 3 && storeys.contains(3) && storeys.at(3).size() == 3;
+    };
+    for (const std::string format : {sdnf, "XML", "Plain text"}) {
+        system.NewModel("ours " + format);
+        Draw(3);
+        Send("drawn", "action SelectAll", format);
+        ASSERT_TRUE(system.SaveModel());
+        system.NewModel("theirs " + format);
+        Import("drawn", format);
+        Connect();
+        Send("connected", "action SelectAll", format);
+        ASSERT_TRUE(system.SaveModel());
+
+        ASSERT_TRUE(system.OpenModel("ours " + format));
+        Delete(ByStoreys().at(2).at(0));
+        Import("connected", format);
+        EXPECT_TRUE(isWithoutSecond()) << format << ": sent, and deleted since\n" << Told();
+
+        system.NewModel("third " + format);
+        Import("connected", format);
+        const Ids_t second = ByStoreys().at(2);
+        for (const int part : second) Delete(part);
+        ASSERT_TRUE(isWithoutSecond());
+        ASSERT_TRUE(system.SaveModel());
+        ASSERT_TRUE(system.OpenModel("theirs " + format));
+        for (const size_t column : {0u, 1u}) Give(Parts().at(column), "HEB400");
+        Send("thicker", "action SelectAll", format);
+        ASSERT_TRUE(system.OpenModel("third " + format));
+        Import("thicker", format);
+        EXPECT_TRUE(isWithoutSecond()) << format << ": imported, and deleted since\n" << Told();
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, "Deleted here since the last file, and stay so: ", Told()) << format;
     }
 }
 

@@ -163,6 +163,11 @@ constexpr size_t axis = setbacks + 2;    // these ends, and where the height of 
 constexpr char bentSign[] = "bent";      // stands there in their place, before where a bent part began, and its straight pieces
 using Words_t = std::vector<std::string>;
 
+Words_t wordsIn(const std::string& text) {
+    std::istringstream words(text);
+    return {std::istream_iterator<std::string>(words), {}};
+}
+
 std::string word(const std::string& text) { return tools::FormatText("%08x", unsigned(hashOf(text))); }
 
 Words_t wordsOf(int id) {
@@ -233,17 +238,18 @@ bool isElsewhere(const Words_t& now, const Words_t& before) {
 using Taken_t = std::array<bool, End>;  // what the engineer has changed
 
 // Both may have changed a part, but not the same of it in different ways: else the user has to choose. `before`: what the engineer knows of
-// it, from his last file and from that which he has got.
-std::optional<Taken_t> changesBeside(const Words_t& mine, const std::vector<Words_t>& before, const Words_t& next,
-                                     const std::string& untold) {
+// it, from his last file and from that which he has got; `sent`: and from others that he may have had instead.
+std::optional<Taken_t> changesBeside(const Words_t& mine, const std::vector<Words_t>& before, const std::vector<Words_t>& sent,
+                                     const Words_t& next, const std::string& untold) {
     if (before.empty()) return std::nullopt;
-    const auto isKnown = [&before](size_t aspect, const Words_t& words) {
-        return std::ranges::any_of(before, [&](const Words_t& known) { return areAlike(aspect, words, known); });
+    const auto isAmong = [](const std::vector<Words_t>& some, size_t aspect, const Words_t& words) {
+        return std::ranges::any_of(some, [&](const Words_t& known) { return areAlike(aspect, words, known); });
     };
+    const auto isKnown = [&](size_t aspect, const Words_t& words) { return isAmong(before, aspect, words); };
     Taken_t taken{};
     for (size_t i = 0; i < End; ++i) {
         if ((i == Grade && !tells(untold, noGrade)) || ((i == Profile || i == Place) && !tells(untold, noProfile))) continue;
-        taken[i] = !isKnown(i, next) && !areAlike(i, next, mine);
+        taken[i] = !isKnown(i, next) && !isAmong(sent, i, next) && !areAlike(i, next, mine);
         if (taken[i] && !isKnown(i, mine)) return std::nullopt;
     }
     if (taken[Place] && !isKnown(Profile, mine)) return std::nullopt;  // that place is the other profile's
@@ -357,6 +363,49 @@ bool isInPlaceOf(int part, int earlier) {
     geometry::Extrema_c section;  // on the way from one to the other
     for (const Vector_c& p : cornersOf(earlier)) section.Add(Vector_c(geometry::Dot(p, geometry::Normalised(by)), 0, 0));
     return geometry::Length(by) < std::max(sameLine, section.max.x - section.min.x);
+}
+
+bool areInSamePart(const Vector_c& p, const Vector_c& q) {  // or at its face
+    constexpr double gap = 40;
+    geometry::Extrema_c both;
+    both.Add(p);
+    both.Add(q);
+    return std::ranges::any_of(models().ObjectsInBox(both), [&](int id) {
+        geometry::Extrema_c box;
+        return models().GetExtrema(id, 0, box) && geo_extrema_contains_point(p, box, gap) && geo_extrema_contains_point(q, box, gap);
+    });
+}
+
+// Where a member ends depends on what it meets.
+bool areOneButForCuts(const Line_t& now, const Line_t& was) {
+    if (now.size() != 2 || was.size() != 2) return false;
+    constexpr double mostCut = 600, mostOther = 120, across = 2;  // mostOther: of what cuts it in both
+    const Vector_c x = geometry::Normalised(was[1] - was[0]);
+    const double most = std::min(mostCut, geometry::Distance(was[0], was[1]) / 4);
+    const auto isNear = [&](const Vector_c& p, const Vector_c& q) {
+        const double along = geometry::Dot(p - q, x);
+        return std::abs(along) < most && geometry::Length(p - q - x * along) < across &&
+               (std::abs(along) < mostOther || areInSamePart(p, q));
+    };
+    return (isNear(now[0], was[0]) && isNear(now[1], was[1])) || (isNear(now[0], was[1]) && isNear(now[1], was[0]));
+}
+
+constexpr char lineSign = '/';  // before the profile of a straight member, and its line: one word
+
+std::string lineWord(int part, const std::string& untold) {
+    std::string text = lineSign + (tells(untold, noProfile) ? word(Db().Get<db_part_s>(part)->profile) : "-");
+    const Line_t ends = endsOf(part).uncut;
+    for (const Vector_c& p : ends) text += tools::FormatText("/%.1f/%.1f/%.1f", p.x, p.y, p.z);
+    return ends.empty() ? "" : text;
+}
+
+std::pair<std::string, Line_t> lineFrom(std::string text) {
+    std::ranges::replace(text, lineSign, ' ');
+    std::istringstream words(text);
+    std::pair<std::string, Line_t> found;
+    words >> found.first;
+    for (Vector_c p; words >> p.x >> p.y >> p.z;) found.second.push_back(p);
+    return found;
 }
 
 struct Way_s {
@@ -604,12 +653,47 @@ std::vector<analysis::SentMember_s> membersOfAnalysisModels() {
     return members;
 }
 
-std::map<std::string, std::string> readSent() {  // words by GUID
-    std::map<std::string, std::string> sent;
+std::map<std::string, std::vector<std::string>> readSent() {  // words by GUID, those of earlier exports first
+    std::map<std::string, std::vector<std::string>> sent;
     std::istringstream lines(tools::LoadFile(sentName).value_or(""));
     for (std::string line; std::getline(lines, line);)
-        if (const size_t blank = line.find(' '); blank != line.npos) sent[line.substr(0, blank)] = line.substr(blank + 1);
+        if (const size_t blank = line.find(' '); blank != line.npos) sent[line.substr(0, blank)].push_back(line.substr(blank + 1));
     return sent;
+}
+
+int numberOfExport(const std::string& words) {
+    const size_t sign = words.rfind(exportSign);
+    return sign == words.npos ? 0 : std::atoi(words.c_str() + sign + 1);
+}
+
+struct Exports_s {
+    int first = 0, last = 0;  // that have told so; earlier versions wrote the last alone
+};
+
+Exports_s takeExports(Words_t& words) {  // which stand last
+    Exports_s exports;
+    while (!words.empty() && words.back().front() == exportSign) {
+        exports.first = numberOfExport(words.back());
+        exports.last = std::max(exports.last, exports.first);
+        words.pop_back();
+    }
+    return exports;
+}
+
+// Mails cross: the other firm may have any of the last ones.
+void addState(std::vector<std::string>& states, std::string words, int number) {
+    constexpr size_t most = 5;
+    std::string first = exportSign + std::to_string(number) + ' ';
+    if (!states.empty()) {
+        const std::string& last = states.back();
+        const size_t sign = std::min(last.find(exportSign), last.size());
+        if (last.substr(0, sign) == words) {  // it is the same still
+            if (sign < last.size()) first = last.substr(sign, last.find(' ', sign) - sign) + ' ';
+            states.pop_back();
+        }
+    }
+    states.push_back(words + first + exportSign + std::to_string(number));
+    if (states.size() > most) states.erase(states.begin());
 }
 
 }  // namespace
@@ -673,21 +757,19 @@ std::string qzNextFile_c::bodyOf(Shape_s shape, bool withProfile) {
 }
 
 void qzNextFile_c::RememberSent(const Ids_t& parts) {
-    std::map<std::string, std::string> sent = readSent();
+    std::map<std::string, std::vector<std::string>> sent = readSent();
     const auto textOf = [](const Vector_c& v) { return tools::FormatText("%.4f %.4f %.4f ", v.x, v.y, v.z); };
     int number = 1;  // of this export
-    for (const auto& [guid, words] : sent)
-        if (const size_t sign = words.rfind(exportSign); sign != words.npos)
-            number = std::max(number, std::atoi(words.c_str() + sign + 1) + 1);
+    for (const auto& [guid, states] : sent) number = std::max(number, numberOfExport(states.back()) + 1);
     for (const int id : parts) {
         const model::store::Object_s* const row = Db().Find(id);
         if (!row || !Db().Get<db_part_s>(id)) continue;
-        std::string& words = sent[models().GetGuidText(id)];
-        words.clear();
+        std::vector<std::string>& states = sent[models().GetGuidText(id)];
         if (row->father) {  // its connection shapes it
-            words = bodyOf(shapeOf(id, ""));
+            addState(states, bodyOf(shapeOf(id, "")) + ' ', number);
             continue;
         }
+        std::string words;
         for (const std::string& word : wordsOf(id)) words += word + ' ';
         const Ends_s ends = endsOf(id);
         for (const double setback : ends.setbacks) words += tools::FormatText("%.1f ", setback);
@@ -699,10 +781,11 @@ void qzNextFile_c::RememberSent(const Ids_t& parts) {
         }
         const db_part_s& part = *Db().Get<db_part_s>(id);
         if (model::objects::isPlate(part)) words += bodySign + bodyOf(shapeOf(id, ""), false) + ' ';
-        words += qzCalledWord({part.name, part.group}) + ' ' + exportSign + std::to_string(number);
+        addState(states, words + qzCalledWord({part.name, part.group}) + ' ', number);
     }
     std::string text;
-    for (const auto& [guid, words] : sent) text += guid + ' ' + words + '\n';
+    for (const auto& [guid, states] : sent)
+        for (const std::string& words : states) text += guid + ' ' + words + '\n';
     if (!text.empty()) tools::SaveFile(sentName, text);
 }
 
@@ -713,43 +796,59 @@ std::string qzNextFile_c::UntoldOf(int part) const {
     return qzIsWithoutGrade(part) ? std::string(1, noGrade) : "";
 }
 
+void qzNextFile_c::ReadMark(int part) {
+    std::string text;
+    if (!models().GetAttribute(part, markName, text)) return;
+    Mark_s mark;
+    std::istringstream words(text);
+    // A copy of a part has the mark of that one, and came with no file.
+    if (!(words >> mark.guid >> mark.file >> mark.content) || mark.guid != models().GetGuidText(part)) return;
+    mark.words.assign(std::istream_iterator<std::string>(words), {});
+    qzTakeCalledWord(mark.words, called[part]);
+    if (const int number = takeExports(mark.words).last) answered[part] = number;
+    partsByContent.emplace(mark.content, part);
+    marks.emplace(part, std::move(mark));
+}
+
+void qzNextFile_c::ReadSent(int part, const std::vector<std::string>& states) {
+    const auto his = answered.find(part);
+    for (const std::string& state : states | std::views::reverse) {
+        Words_t words = wordsIn(state);
+        const bool isLast = &state == &states.back();
+        const auto [first, last] = takeExports(words);
+        if (isLast && last && words.size() > 1) exports[part] = last;
+        lastExport = std::max(lastExport, last);
+        if (first == last && states.size() == 1) newest.insert(part);
+        if (!isLast && his != answered.end() && last <= his->second) break;  // he has had a later one since
+        qzTakeCalledWord(words, called[part]);
+        if (words.size() == 1) platesByBody.emplace(words[0], part);
+        if (words.size() <= End) continue;
+        if (isLast)
+            sent.emplace(part, std::move(words));
+        else
+            sentBefore[part].push_back(std::move(words));
+    }
+}
+
 void qzNextFile_c::ReadMarks() {
-    std::map<std::string, std::string> allSent = readSent();
-    const auto wordsIn = [](const std::string& text) {
-        std::istringstream words(text);
-        return Words_t{std::istream_iterator<std::string>(words), {}};
-    };
+    std::map<std::string, std::vector<std::string>> allSent = readSent();
     for (const int id : before) {
-        std::string text;
-        if (const auto one = allSent.empty() ? allSent.end() : allSent.find(models().GetGuidText(id)); one != allSent.end()) {
-            Words_t known = wordsIn(one->second);
-            allSent.erase(one);
-            if (!known.empty() && known.back().front() == exportSign) {
-                exports[id] = std::atoi(known.back().c_str() + 1);
-                known.pop_back();
-            }
-            qzTakeCalledWord(known, called[id]);
-            if (known.size() == 1) platesByBody.emplace(known[0], id);
-            if (known.size() > End) sent.emplace(id, std::move(known));
-        }
-        if (!models().GetAttribute(id, markName, text)) continue;
-        Mark_s mark;
-        std::istringstream words(text);
-        // A copy of a part has the mark of that one, and came with no file.
-        if (words >> mark.guid >> mark.file >> mark.content && mark.guid == models().GetGuidText(id)) {
-            mark.words.assign(std::istream_iterator<std::string>(words), {});
-            qzTakeCalledWord(mark.words, called[id]);
-            partsByContent.emplace(mark.content, id);
-            marks.emplace(id, std::move(mark));
-        }
+        ReadMark(id);
+        const auto states = allSent.empty() ? allSent.end() : allSent.find(models().GetGuidText(id));
+        if (states == allSent.end()) continue;
+        ReadSent(id, states->second);
+        allSent.erase(states);
     }
     for (const auto& [part, guid, member, line, pieces] : hasPlates ? std::vector<analysis::SentMember_s>() : membersOfAnalysisModels())
         if (const auto gone = allSent.find(guid); !part && gone != allSent.end())
-            deletedLines.push_back({wordsIn(gone->second), pieces.empty() ? std::vector{member} : pieces});
+            deletedLines.push_back({wordsIn(gone->second.back()), pieces.empty() ? std::vector{member} : pieces});
         else if (part && !pieces.empty())
             bentMembers.emplace(part, qzSentBent_s{line[0], pieces});
-    for (const auto& [guid, text] : allSent) {
-        const Words_t words = wordsIn(text);
+    std::vector<std::string> gone;
+    for (const auto& [guid, states] : allSent) std::ranges::copy(states, std::back_inserter(gone));
+    for (const std::string& text : gone) {
+        Words_t words = wordsIn(text);
+        takeExports(words);
         if (words.size() > End) sentAndDeleted.emplace(endsIn(words), words);
         if (words.size() == 1) deletedPlates.insert(words[0]);
         for (const std::string& word : words)
@@ -783,17 +882,39 @@ void qzNextFile_c::WriteLastFile(const std::string& file, GuidsByContent_t guids
     models().SetAttribute(project, markName, text);
 }
 
-// What the last file had, too, and what is gone since, was deleted here, and stays so.
+// What the last file had, too, and what is gone since, was deleted here, and stays so. Whatever it meets may cut it elsewhere now.
 Ids_t qzNextFile_c::FindDeleted(const std::string& file, const std::unordered_map<int, FromFile_s>& told) const {
     const auto last = lastFiles.find(file);
     if (last == lastFiles.end()) return {};
     std::unordered_set<std::string> standing;
     for (const int id : before) standing.insert(models().GetGuidText(id));
+    std::vector<std::pair<std::string, Line_t>> lines;  // of those that are gone, by their profiles
+    for (const auto& [content, guid] : last->second)
+        if (content.front() == lineSign && !standing.contains(guid)) lines.push_back(lineFrom(content));
     Ids_t deleted;
-    for (const int part : parts)
-        if (const auto one = last->second.find(told.at(part).content); one != last->second.end() && !standing.contains(one->second))
-            deleted.push_back(part);
+    for (const int part : parts) {
+        const FromFile_s& his = told.at(part);
+        const auto one = last->second.find(his.content);
+        const auto isThatLine = [now = lineFrom(his.line)](const auto& was) {
+            return now.first == was.first && areOneButForCuts(now.second, was.second);
+        };
+        const bool isGone = one != last->second.end() && !standing.contains(one->second);
+        if (isGone || std::ranges::any_of(lines, isThatLine)) deleted.push_back(part);
+    }
     return deleted;
+}
+
+// New plates that join a deleted member are deleted with it.
+Ids_t qzNextFile_c::FindPlatesAt(const std::vector<Vector_c>& ends, const std::vector<std::pair<int, int>>& moved) const {
+    const auto isAtEnd = [&ends](int plate) {
+        geometry::Extrema_c box;
+        for (const Vector_c& p : cornersOf(plate)) box.Add(p);
+        return std::ranges::any_of(ends, [&box](const Vector_c& p) { return geo_extrema_contains_point(p, box, samePiece); });
+    };
+    Ids_t plates;
+    for (const int part : ends.empty() ? Ids_t() : parts)
+        if (models().IsPlate(part) && !std::ranges::count(std::views::keys(moved), part) && isAtEnd(part)) plates.push_back(part);
+    return plates;
 }
 
 bool qzNextFile_c::IsEqual(int earlier, const Shape_s& shape) const {
@@ -850,8 +971,10 @@ bool qzNextFile_c::HasItsProfile(int part, int earlier) const {
     const auto one = sent.find(earlier);
     const bool isMarked = mark != marks.end() && mark->second.words.size() >= End;
     if (!isMarked && one == sent.end()) return his == Db().Get<db_part_s>(earlier)->profile;
-    const std::string text = word(his);  // the user may have given it another one since
-    return (isMarked && mark->second.words[Profile] == text) || (one != sent.end() && one->second[Profile] == text);
+    const auto isIts = [text = word(his)](const Words_t& words) { return words[Profile] == text; };  // ours may be another one since
+    const auto earlierOnes = sentBefore.find(earlier);
+    return (isMarked && isIts(mark->second.words)) || (one != sent.end() && isIts(one->second)) ||
+           (earlierOnes != sentBefore.end() && std::ranges::any_of(earlierOnes->second, isIts));
 }
 
 // Of several that a part may be, the one with its profile and name is nearest.
@@ -876,6 +999,8 @@ std::vector<std::pair<int, int>> qzNextFile_c::FindMoved(const std::unordered_se
     };
     for (const auto& [id, mark] : marks) add(id, mark.words);
     for (const auto& [id, words] : sent) add(id, words);
+    for (const auto& [id, states] : sentBefore)
+        for (const Words_t& words : states) add(id, words);
     std::vector<Way_s> ways;
     for (const int part : parts) {
         const std::vector<Vector_c> line = models().GetReferenceLine(part);
@@ -1048,11 +1173,15 @@ void qzNextFile_c::PlaceAsSent() const {
     if (!hasAxesAlone) return;
     const geometry::SystemScope global{geoTransformation_t()};
     std::multimap<double, std::pair<int, Sent_s>> earlier;  // by x
-    for (const auto& [id, words] : sent)
+    const auto add = [&earlier](int id, const Words_t& words) {
         if (const std::optional<Sent_s> one = sentFrom(words, id)) earlier.emplace(one->ends[0].x, std::pair(id, *one));
+    };
+    for (const auto& [id, words] : sent) add(id, words);
+    for (const auto& [id, states] : sentBefore)
+        for (const Words_t& words : states) add(id, words);
     if (earlier.empty()) return;
     std::vector<Way_s> ways;
-    std::unordered_map<int, Sent_s> sentLines;
+    std::map<std::pair<int, int>, std::pair<double, Sent_s>> sentLines;  // the nearest of its states
     for (const int part : parts) {
         const Line_t line = endsOf(part).at;
         if (line.empty()) continue;
@@ -1062,10 +1191,11 @@ void qzNextFile_c::PlaceAsSent() const {
             if (length >= mostMoved && hasOtherHead(line, was.ends)) length = mostMoved - 1;
             if (length >= mostMoved) continue;
             ways.push_back({length + Otherness(part, id, length), part, id});
-            sentLines.emplace(id, was);
+            auto& known = sentLines.try_emplace({part, id}, length, was).first->second;
+            if (length < known.first) known = {length, was};
         }
     }
-    for (const auto& [part, id] : nearest(std::move(ways))) placeAs(part, id, sentLines.at(id));
+    for (const auto& [part, id] : nearest(std::move(ways))) placeAs(part, id, sentLines.at({part, id}).second);
 }
 
 // A curved beam may come back as a polybeam through a point of its arc.
@@ -1156,6 +1286,9 @@ std::vector<qzNextFile_c::Bent_s> qzNextFile_c::FindBent() const {
         if (const auto member = bentMembers.find(id); member != bentMembers.end()) isTold = add(member->second, true);
         if (const auto words = sent.find(id); words != sent.end())
             if (const std::optional<qzSentBent_s> one = sentBentFrom(words->second)) isTold |= add(*one, hasAxesAlone);
+        if (const auto states = sentBefore.find(id); states != sentBefore.end())
+            for (const Words_t& words : states->second)
+                if (const std::optional<qzSentBent_s> one = sentBentFrom(words)) add(*one, false);
         if (!isTold) bent.push_back({id, std::move(pieces), std::nullopt});
     }
     return bent;
@@ -1234,6 +1367,10 @@ struct qzNextFile_c::Comparison_s {
     size_t Count(const auto& ids) const {
         return size_t(std::ranges::count_if(ids, [this](int id) { return !hasMembers || !models().IsPlate(id); }));
     }
+    void Note(const FromFile_s& one, int standing) {
+        for (const std::string& known : {one.content, one.line})
+            if (!known.empty()) guids[known] = models().GetGuidText(standing);
+    }
     size_t CountStanding() const { return Count(std::views::values(moved)) + Count(staying); }
 };
 
@@ -1279,7 +1416,8 @@ void qzNextFile_c::LeaveEqual(Comparison_s& all) {
         one.content = shape.Content(tells(shape.untold, noProfile));
         const db_part_s& his = *Db().Get<db_part_s>(part);
         one.called = {tellsNames ? his.name : "", tellsClasses ? his.group : ""};
-        all.guids[one.content] = models().GetGuidText(standing);
+        one.line = lineWord(part, shape.untold);
+        all.Note(one, standing);
         if (!earlier) continue;
         all.equal.push_back(part);
         all.staying.insert(earlier);
@@ -1356,6 +1494,10 @@ std::vector<Ids_t> qzNextFile_c::FindOnDeletedLines() const {
     std::map<int, Line_t> lines;
     for (const int part : deletedLines.empty() ? Ids_t() : parts) lines.emplace(part, endsOf(part).at);
     for (const auto& [words, pieces] : deletedLines) {
+        const auto isAlike = [&](int part) {
+            const Words_t his = wordsOf(part);
+            return (!tells(UntoldOf(part), noGrade) || his[Grade] == words[Grade]) && his[Profile] == words[Profile];
+        };
         Ids_t making;
         double missing = 0;
         for (const Piece_t& piece : pieces) missing += geometry::Distance(piece[0], piece[1]);
@@ -1363,13 +1505,17 @@ std::vector<Ids_t> qzNextFile_c::FindOnDeletedLines() const {
             if (line.empty() ? !isBentAs(part, pieces)
                              : std::ranges::none_of(pieces, [&line](const Piece_t& piece) { return liesOn(piece, line); }))
                 continue;
-            const Words_t his = wordsOf(part);
-            const bool hasItsGrade = !tells(UntoldOf(part), noGrade) || his[Grade] == words[Grade];
-            if (!hasItsGrade || his[Profile] != words[Profile]) continue;
+            if (!isAlike(part)) continue;
             making.push_back(part);
             missing = line.empty() ? 0 : missing - geometry::Distance(line[0], line[1]);
         }
-        if (making.empty() || std::abs(missing) > samePiece * double(pieces.size())) continue;
+        if (making.empty() || std::abs(missing) > samePiece * double(pieces.size())) {
+            const Line_t was = pieces.size() == 1 ? Line_t{pieces[0][0], pieces[0][1]} : Line_t();
+            const auto isCutElsewhere = [&](const auto& line) { return areOneButForCuts(line.second, was) && isAlike(line.first); };
+            const auto one = std::ranges::find_if(lines, isCutElsewhere);
+            if (one == lines.end()) continue;
+            making = {one->first};
+        }
         for (const int part : making) lines.erase(part);
         found.push_back(std::move(making));
     }
@@ -1405,12 +1551,15 @@ void qzNextFile_c::LeaveDeleted(Comparison_s& all, const Ids_t& deleted) {
     const Ids_t inTheirPlace = OnSameLines(all.staying);
     all.staying.insert(inTheirPlace.begin(), inTheirPlace.end());
     parts = std::move(others);
+    std::vector<Vector_c> ends;
     for (const int id : deleted) {
+        if (!models().IsPlate(id)) std::ranges::copy(endsOf(id).at, std::back_inserter(ends));
         models().DeleteObject(id);
         all.told.erase(id);
     }
     all.outdated = OnSameLines(all.staying);
     all.moved = FindMoved(all.staying);
+    LeaveDeleted(all, FindPlatesAt(ends, all.moved));
 }
 
 void qzNextFile_c::FindOutdated(Comparison_s& all) const {
@@ -1425,12 +1574,40 @@ void qzNextFile_c::FindOutdated(Comparison_s& all) const {
     sortOnce(all.outdated);
 }
 
+// Or else he has answered an earlier export, and ours has crossed his file in the mail.
+bool qzNextFile_c::HasHadLast(const Comparison_s& all) const {
+    size_t asLast = 0, asEarlier = 0;
+    const auto weigh = [&](int earlier, const Words_t& his) {
+        const auto last = sent.find(earlier);
+        if (last == sent.end() || his.size() < End) return;
+        const auto isNearer = [&his](const Words_t& one, const Words_t& other) {
+            const auto hasEnds = [&his](const Words_t& words) { return std::equal(&his[Ends], &his[Ends] + 6, &words[Ends]); };
+            return (his[Profile] == one[Profile] && his[Profile] != other[Profile]) || (hasEnds(one) && !hasEnds(other));
+        };
+        const std::vector<Words_t>& states = sentBefore.at(earlier);
+        if (std::ranges::any_of(states, [&](const Words_t& state) { return isNearer(state, last->second); }))
+            ++asEarlier;
+        else if (std::ranges::all_of(states, [&](const Words_t& state) { return isNearer(last->second, state); }))
+            ++asLast;
+    };
+    for (const auto& [part, earlier] : all.moved)
+        if (sentBefore.contains(earlier)) weigh(earlier, wordsOf(part));
+    for (const int id : all.staying) {
+        if (!sentBefore.contains(id)) continue;
+        const auto mark = marks.find(id);
+        const bool isOther = all.changedHere.contains(id) || std::ranges::count(all.movedHere, id);
+        weigh(id, isOther && mark != marks.end() ? mark->second.words : wordsOf(id));
+    }
+    return asEarlier <= asLast;
+}
+
 // Of the members that were sent with most of these, those that the file no longer has. Plates and bent parts have no place in some.
 Ids_t qzNextFile_c::FindLeftOut(const Comparison_s& all) const {
     std::unordered_set<int> inFile = all.staying;
     for (const auto& [part, earlier] : all.moved) inFile.insert(earlier);
     std::map<int, size_t> found;  // by exports
     std::map<int, Ids_t> lacking;
+    const bool hasHadLast = HasHadLast(all);
     for (const auto& [id, exported] : exports) {
         const db_part_s& part = *Db().Get<db_part_s>(id);
         const bool isBent = part.radius != 0 || part.contour.size() > 2,
@@ -1438,7 +1615,7 @@ Ids_t qzNextFile_c::FindLeftOut(const Comparison_s& all) const {
         if ((isBent && !hasPlates) || (isPlate && (!hasPlates || hasAxesAlone)) || models().IsItem(id)) continue;
         if (inFile.contains(id))
             ++found[exported];
-        else if (!marks.contains(id))
+        else if (!marks.contains(id) && (hasHadLast || exported != lastExport || !newest.contains(id)))
             lacking[exported].push_back(id);
     }
     const auto last = std::ranges::max_element(found, {}, [](const auto& one) { return one.second; });
@@ -1449,19 +1626,22 @@ Ids_t qzNextFile_c::FindLeftOut(const Comparison_s& all) const {
 void qzNextFile_c::FindChanges(Comparison_s& all) const {
     std::vector<Line_t> lines;
     for (const int part : parts) lines.push_back(wholeLineOf(part));
+    const bool hasHadLast = HasHadLast(all);
     std::erase_if(all.moved, [&](const auto& pair) {
         const auto& [part, earlier] = pair;
         if (!std::ranges::binary_search(all.outdated, earlier) || isPiece(wholeLineOf(part), wholeLineOf(earlier), lines)) return true;
         if (all.isVague && !isInPlaceOf(part, earlier)) return true;
-        std::vector<Words_t> known;
+        std::vector<Words_t> known, others;
         Words_t his = wordsOf(part);
-        if (const auto one = sent.find(earlier); one != sent.end()) {
-            known.push_back(one->second);
-            if (hasAxesAlone || madeWhole.contains(part) || isCutAsSent(part, one->second)) his[Cuts] = one->second[Cuts];
-        }
+        if (const auto one = sent.find(earlier); one != sent.end()) known.push_back(one->second);
+        if (const auto states = sentBefore.find(earlier); states != sentBefore.end()) others = states->second;
+        const auto isCutSo = [&](const Words_t& words) { return hasAxesAlone || madeWhole.contains(part) || isCutAsSent(part, words); };
+        for (const auto* const some : {&others, &known})
+            if (const auto state = std::ranges::find_if(*some, isCutSo); state != some->end()) his[Cuts] = (*state)[Cuts];
+        if (!hasHadLast && !others.empty()) std::swap(known, others);
         if (const auto mark = marks.find(earlier); mark != marks.end() && mark->second.words.size() >= End)
             known.push_back(mark->second.words);
-        std::optional<Taken_t> changes = changesBeside(wordsOf(earlier), known, his, UntoldOf(part));
+        std::optional<Taken_t> changes = changesBeside(wordsOf(earlier), known, others, his, UntoldOf(part));
         if (changes && areBothLonger(part, earlier, known)) changes.reset();
         if (changes) all.taken[part] = *changes;
         if (changes || !IsAsImported(earlier, part)) return !changes;
@@ -1490,7 +1670,7 @@ void qzNextFile_c::TakeChanges(Comparison_s& all) {
                 continue;
             }
             const FromFile_s& one = all.told[earlier] = all.told.extract(part).mapped();
-            all.guids[one.content] = models().GetGuidText(earlier);
+            all.Note(one, earlier);
             marks.erase(earlier);
         }
     }
@@ -1564,13 +1744,19 @@ void qzNextFile_c::NoteFile(Comparison_s& all) {
         const auto mark = marks.find(id);
         return mark != marks.end() && !all.agreed.contains(id) && (mark->second.file != all.file || !mark->second.words.empty());
     };
+    std::unordered_set<int> ours = all.changedHere;  // he may not have had the last export yet
+    for (const Ids_t& some : {all.unchanged, all.movedHere}) ours.insert(some.begin(), some.end());
+    if (hasAxesAlone) ours.insert(all.staying.begin(), all.staying.end());  // placed as ours, they are equal whatever he has had
     for (const auto& [id, one] : all.told) {
         const auto isNoted = [&one](const qzCalled_s& known) {
             return (one.called.name.empty() || qzIsCalled(one.called.name, known.name)) &&
                    (one.called.group.empty() || qzIsCalled(one.called.group, known.group));
         };
         if (isMarked(id) && std::ranges::any_of(called[id], isNoted)) continue;
-        models().SetAttribute(id, markName, models().GetGuidText(id) + ' ' + all.file + ' ' + one.mark + ' ' + qzCalledWord(one.called));
+        const int number = ours.contains(id) ? answered[id] : lastExport;
+        models().SetAttribute(id, markName,
+                              models().GetGuidText(id) + ' ' + all.file + ' ' + one.mark + ' ' +
+                                  (number ? exportSign + std::to_string(number) + ' ' : "") + qzCalledWord(one.called));
     }
     WriteLastFile(all.file, std::move(all.guids));
 }

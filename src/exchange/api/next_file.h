@@ -71,6 +71,7 @@ private:
     };
     struct FromFile_s {
         std::string content, mark;  // of what stands for it in the model
+        std::string line;           // and its profile, if it is a straight member
         qzCalled_s called;
     };
     using GuidsByContent_t = std::unordered_map<std::string, std::string>;
@@ -87,8 +88,11 @@ private:
     bool MakeWhole(const Bent_s&, const Ids_t& pieces, const Vector_c& by);
     void JoinSeries(const std::string& file) const;  // empty: of all parts
     void ReadMarks();
+    void ReadMark(int part);
+    void ReadSent(int part, const std::vector<std::string>& states);
     void WriteLastFile(const std::string& file, GuidsByContent_t);
     Ids_t FindDeleted(const std::string& file, const std::unordered_map<int, FromFile_s>& told) const;
+    Ids_t FindPlatesAt(const std::vector<Vector_c>& ends, const std::vector<std::pair<int, int>>& moved) const;
     // The steps of Compare, in their order
     void LeaveEqual(Comparison_s&);
     void FindFile(Comparison_s&);  // of which this one is the next
@@ -98,6 +102,7 @@ private:
     bool WasSent(int part) const;  // and is gone since
     std::vector<Ids_t> FindOnDeletedLines() const;
     void FindOutdated(Comparison_s&) const;
+    bool HasHadLast(const Comparison_s&) const;
     Ids_t FindLeftOut(const Comparison_s&) const;
     void FindChanges(Comparison_s&) const;
     void TakeChanges(Comparison_s&);
@@ -123,6 +128,8 @@ private:
     const Ids_t before;
     std::unordered_map<int, Mark_s> marks;                                          // of earlier files
     std::unordered_map<int, std::vector<std::string>> sent;                         // the words of those that an export has told
+    std::unordered_map<int, std::vector<std::vector<std::string>>> sentBefore;      // and earlier ones, which mails that cross answer
+    std::unordered_map<int, int> answered;                                          // the last export before his file that told of it
     std::unordered_multimap<std::string, std::vector<std::string>> sentAndDeleted;  // their words, by where they ended
     std::unordered_set<std::string> deletedPlates;                                  // the same of connections: their bodies
     std::vector<DeletedLine_s> deletedLines;                                        // bent ones, and those that analysis models have told
@@ -136,5 +143,7 @@ private:
     std::unordered_set<int> madeWhole;  // of pieces, and so without cuts
     Ids_t inOtherPieces;                // bent parts here of which the file has only some pieces as they are
     bool hasParts = false, takesSeries = false, hasPlates = true, hasAxesAlone = false, tellsNames = false, tellsClasses = false;
+    std::unordered_set<int> newest;  // that one export alone has told
+    int lastExport = 0;
     bool isOfSent = false;  // most of the file was drawn here, or came before
 };
