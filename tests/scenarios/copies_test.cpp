@@ -11,12 +11,16 @@
 #include <vector>
 
 #include "base/model_library.h"
+#include "component_client/commands.h"
+#include "components/inp/applications.h"
+#include "components/played_application.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "scenarios/connected_steel.h"
 #include "shell/startup/appl_script.h"
 #include "support/arcs.h"
+#include "support/folders.h"
 #include "support/told.h"
 
 using model::store::Db;
@@ -393,4 +397,34 @@ TEST_F(Copies, OnEqualPartsAreNamedInTheQuestion) {
     EXPECT_FALSE(vgRunScriptLine("push Copy dia_copy_apply", Print)) << "it asks";
     EXPECT_NE(printed.find("\n  PURLIN 1"), printed.npos) << printed;
     EXPECT_NE(printed.find(" at 2-3/A/+3600"), printed.npos) << printed;
+}
+
+TEST_F(Copies, OfARailGetASeatOfAnotherProgramOnThePostThatHasOneAlready) {
+    const TemporaryFolder seats;
+    writeFile(seats / "application.inp", "\"seats\" 41\n\"seats.inp\"\n");
+    ASSERT_TRUE(appl_read_application_file(seats.path()));
+    const PlayedApplication played(
+        "seats", "jcmd_run_standard_joint", [](component::Application_c& application, component::Arguments_c& arguments) {
+            component::Commands_c system(application);
+            const auto joint = arguments.Next<component::qz_joint_t>(component::Reference);
+            const auto [low, high] = system.Extrema(joint.Get(joint.secondaries[0]));  // it looks at no other one
+            const double post = system.CenterLine(joint.Get(joint.main)).at(0).x, side = (low.x + high.x) / 2 > post ? 1 : -1;
+            component::ucmd_part_record_t seat;
+            seat.Set(seat.name, "SEAT");
+            seat.Set(seat.profile, "PL10*100");
+            seat.Set(seat.material, system.DefaultMaterial());
+            seat.Set(seat.rotation, 0);
+            return system.CreateBeam(seat, {post + side * 3, 0, low.z - 5}, {post + side * 70, 0, low.z - 5});
+        });
+    Play("action ColumnProperties\nset column_attrib rotation Top\npush column_attrib ok");
+    Columns("HEA160", 0, 3000, "0,0 4000,0 8000,0");
+    Beams("RAIL", "IPE140", "13,0,1000 3987,0,1000");
+    const Ids_t parts = Db().Ids(DB_PART);
+    db_joint_c_tag seat;
+    seat.joint_no = 410'000'011;
+    for (const int post : {parts.at(0), parts.at(1)}) ASSERT_TRUE(models().InsertComponent(seat, post, {parts.at(3)}, {}));
+    Play("objects " + std::to_string(parts.at(3)));
+    CopyBy(4000, 0);
+    EXPECT_EQ(std::ranges::count(Db().Ids(DB_PART), "SEAT", [](int id) { return Db().Get<db_part_s>(id)->name; }), 4);
+    EXPECT_EQ(Components()[seat.joint_no], 4);
 }

@@ -997,9 +997,13 @@ bool areHeldTogether(int one, int other) {
     });
 }
 
+// Such a one may look at its first part only, and end well without a word of the others.
+bool isOfAnotherProgram(int connection) { return Model_i::Get()->GetApplicationNumber(fieldsOf(connection)->joint_no) != 0; }
+
 }  // namespace
 
 bool objects::TakesToo(int connection, const Ids_t& parts) {
+    if (isOfAnotherProgram(connection)) return false;
     store::SavePoint_c whole(db().Journal());
     change(connection, [&](db_component_fields_s& fields) {
         for (const int part : parts) addOnce(fields.secondaries, part);
