@@ -248,13 +248,13 @@ void forgetKilledPrograms(const std::string& folder) {
 
 // ---- The socket
 
-bool cmr_com_init() {
+bool cmr_com_init(std::function<void()> wake) {
     if (state().server) return true;
     const std::string folder = os::KnownFolder(os::Folder_e::Runtime);
     forgetKilledPrograms(folder);
     const std::string path = tool_create_full_filename(folder, std::to_string(::getpid()) + ".sock");
     state().server = comra::Server_c::Open(
-        path, answer, [](int client) { destroyObjects([=](const Object_s& object) { return object.client == client; }); });
+        path, answer, [](int client) { destroyObjects([=](const Object_s& object) { return object.client == client; }); }, std::move(wake));
     return state().server != nullptr;
 }
 

@@ -46,7 +46,9 @@ struct cmrClass_s {
     std::function<void(void*)> destroy;
 };
 
-bool cmr_com_init();     // opens the socket; false when it can't be opened: the program goes on without
+// Opens the socket; false when it can't be opened: the program goes on without. wake is called by another thread when there are calls to
+// answer, and lets cmr_com_idle come soon.
+bool cmr_com_init(std::function<void()> wake);
 void cmr_com_uninit();   // closes it and destroys all objects
 void cmr_com_idle();     // for the idle table: answers calls for at most 5 ms
 void cmr_com_decline();  // while a question waits for the user: tells the callers, and does nothing for them

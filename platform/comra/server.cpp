@@ -1,6 +1,8 @@
 #include "comra/server.h"
 
 #include <poll.h>
+#include <sys/epoll.h>
+#include <sys/eventfd.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
 #include <sys/un.h>
@@ -9,6 +11,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstring>
+#include <thread>
 
 #include "fundora/log.h"
 
@@ -50,7 +53,48 @@ struct Server_c::Client_s {
     size_t searched = 0;
 };
 
-std::unique_ptr<Server_c> Server_c::Open(const std::string& path, Answer_t answer, std::function<void(int client)> gone) {
+// Wakes once for all that arrives together, so what waits for its turn keeps nobody busy.
+class Server_c::Watch_c {
+public:
+    explicit Watch_c(std::function<void()> wake) : wake(std::move(wake)) {
+        Add(end);
+        thread = std::thread([this] { Run(); });
+    }
+    ~Watch_c() {
+        ::eventfd_write(end, 1);
+        thread.join();
+        ::close(end);
+        ::close(sockets);
+    }
+    Watch_c(const Watch_c&) = delete;
+    Watch_c& operator=(const Watch_c&) = delete;
+
+    void Add(int socket) {  // until it is closed
+        epoll_event event{};
+        event.events = EPOLLIN | EPOLLET;
+        event.data.fd = socket;
+        ::epoll_ctl(sockets, EPOLL_CTL_ADD, socket, &event);
+    }
+    void Wake() { wake(); }
+
+private:
+    void Run() {
+        for (epoll_event event{};;) {
+            const int count = ::epoll_wait(sockets, &event, 1, -1);
+            if (count < 0 && errno != EINTR) return;
+            if (count <= 0) continue;
+            if (event.data.fd == end) return;
+            wake();
+        }
+    }
+
+    const std::function<void()> wake;
+    const int sockets = ::epoll_create1(EPOLL_CLOEXEC), end = ::eventfd(0, EFD_CLOEXEC);
+    std::thread thread;
+};
+
+std::unique_ptr<Server_c> Server_c::Open(const std::string& path, Answer_t answer, std::function<void(int client)> gone,
+                                         std::function<void()> wake) {
     std::unique_ptr<Server_c> server(new Server_c);
     sockaddr_un address{};
     address.sun_family = AF_UNIX;
@@ -69,11 +113,15 @@ std::unique_ptr<Server_c> Server_c::Open(const std::string& path, Answer_t answe
     server->answer = std::move(answer);
     server->gone = std::move(gone);
     ::chmod(path.c_str(), S_IRUSR | S_IWUSR);
-    return ::listen(server->socket, 16) == 0 ? std::move(server) : nullptr;
+    if (::listen(server->socket, 16) != 0) return nullptr;
+    server->watch = std::make_unique<Watch_c>(std::move(wake));
+    server->watch->Add(server->socket);
+    return server;
 }
 
 Server_c::~Server_c() {
     *isOpen = false;
+    watch = nullptr;
     if (socket >= 0) ::close(socket);
     if (!path.empty()) ::unlink(path.c_str());
 }
@@ -85,8 +133,9 @@ void Server_c::Accept() {
         client->number = nextClient++;
         ucred peer{};
         socklen_t size = sizeof peer;
-        if (::getsockopt(accepted, SOL_SOCKET, SO_PEERCRED, &peer, &size) == 0 && peer.uid == ::geteuid())
-            clients.push_back(std::move(client));
+        if (::getsockopt(accepted, SOL_SOCKET, SO_PEERCRED, &peer, &size) != 0 || peer.uid != ::geteuid()) continue;
+        watch->Add(accepted);
+        clients.push_back(std::move(client));
     }
 }
 
@@ -114,6 +163,7 @@ void Server_c::Serve(std::chrono::steady_clock::time_point end) {
         gone(client->number);
         std::erase(clients, client);
     }
+    if (std::chrono::steady_clock::now() >= end) watch->Wake();  // more may wait
 }
 
 }  // namespace comra

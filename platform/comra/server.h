@@ -15,8 +15,9 @@ class Server_c {
 public:
     using Answer_t = std::function<std::string(int client, std::string_view line)>;  // an empty answer sends nothing
 
-    // Null when the socket can't be opened.
-    static std::unique_ptr<Server_c> Open(const std::string& path, Answer_t answer, std::function<void(int client)> gone);
+    // Null when the socket can't be opened. wake: by another thread, as soon as there is something to serve
+    static std::unique_ptr<Server_c> Open(const std::string& path, Answer_t answer, std::function<void(int client)> gone,
+                                          std::function<void()> wake);
     ~Server_c();
     Server_c(const Server_c&) = delete;
     Server_c& operator=(const Server_c&) = delete;
@@ -26,6 +27,7 @@ public:
 
 private:
     struct Client_s;
+    class Watch_c;
     Server_c() = default;
     void Accept();
 
@@ -34,6 +36,7 @@ private:
     Answer_t answer;
     std::function<void(int client)> gone;
     std::vector<std::shared_ptr<Client_s>> clients;
+    std::unique_ptr<Watch_c> watch;
     std::shared_ptr<bool> isOpen = std::make_shared<bool>(true);
 };
 

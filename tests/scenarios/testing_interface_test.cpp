@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <filesystem>
 #include <sstream>
+#include <thread>
 
 #include "components/played_application.h"
 #include "fenestra/services.h"
@@ -9,6 +11,7 @@
 #include "os/process.h"
 #include "scriva/macro.h"
 #include "support/host_program.h"
+#include "support/socket_client.h"
 #include "support/system.h"
 #include "testing/test_macros.h"
 
@@ -107,4 +110,27 @@ action acmd_save_model)");
     EXPECT_EQ(parts("copied"), 9);
     EXPECT_EQ(dump("rolled_back"), dump("before"));
     EXPECT_EQ(dump("opened_again"), dump("before"));
+}
+
+TEST(TestingInterface, AProgramWithAWindowAnswersAtOnce) {
+    using namespace std::chrono_literals;
+    if (!std::filesystem::exists(runFolder() + "/bin/libvorskgirdex_presenter.so")) GTEST_SKIP() << "built without windows";
+    HostProgram host;
+    host.Run("action FileNew\nset NewModelDialog ModelNameTextField Hall\npush NewModelDialog NewModelOkButton\naction acmd_save_model");
+    host.environment = {{"QT_QPA_PLATFORM", "offscreen"}, {"XDG_RUNTIME_DIR", host.home.path()}};
+    auto running = host.Start({host.home / "VorskGirdexModels/Hall"}, host.home / "window.txt");
+    ASSERT_TRUE(running);
+    const std::string socket = host.home / "vorskgirdex/" + std::to_string(running->Id()) + ".sock";
+    for (int i = 0; i < 600 && !std::filesystem::exists(socket); ++i) std::this_thread::sleep_for(100ms);
+    SocketClient client(socket);
+    ASSERT_TRUE(client.isConnected) << readFile(host.home / "window.txt");
+    ASSERT_NE(client.AskAnother(R"({"id":1,"method":"create","params":{"class":"TestingApiVG210"}})").find(R"("result":1)"),
+              std::string::npos);
+
+    const auto start = std::chrono::steady_clock::now();
+    for (int i = 0; i < 50; ++i)
+        ASSERT_NE(client.AskAnother(R"({"id":1,"method":"call","params":{"object":1,"method":"MacroIsRunning"}})").find(R"("status":0)"),
+                  std::string::npos);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 2s) << "a pause between two idle calls takes 50 ms";
+    running->Stop();
 }

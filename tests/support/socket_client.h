@@ -16,10 +16,10 @@
 
 class SocketClient {
 public:
-    SocketClient() : socket(::socket(AF_UNIX, SOCK_STREAM, 0)) {
+    SocketClient() : SocketClient(os::KnownFolder(os::Folder_e::Runtime) + '/' + std::to_string(getpid()) + ".sock") {}
+    explicit SocketClient(const std::string& path) : socket(::socket(AF_UNIX, SOCK_STREAM, 0)) {
         sockaddr_un address{};
         address.sun_family = AF_UNIX;
-        const std::string path = os::KnownFolder(os::Folder_e::Runtime) + '/' + std::to_string(getpid()) + ".sock";
         std::strcpy(address.sun_path, path.c_str());
         isConnected = ::connect(socket, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0;
     }
@@ -33,6 +33,15 @@ public:
         cmr_com_idle();
         char buffer[4096] = "";
         return {buffer, static_cast<size_t>(std::max<ssize_t>(::recv(socket, buffer, sizeof buffer, MSG_DONTWAIT), 0))};
+    }
+    std::string AskAnother(std::string message) {  // program than this one: it answers by itself
+        message += '\n';
+        const timeval patience{60, 0};
+        ::setsockopt(socket, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+        EXPECT_EQ(::send(socket, message.data(), message.size(), MSG_NOSIGNAL), static_cast<ssize_t>(message.size()));
+        std::string reply;
+        for (char c = 0; c != '\n' && ::recv(socket, &c, 1, 0) == 1;) reply += c;
+        return reply;
     }
     std::string Result(const std::string& method, const std::string& parameters) {
         const std::string reply = Ask(R"({"jsonrpc":"2.0","id":1,"method":")" + method + R"(","params":)" + parameters + '}');

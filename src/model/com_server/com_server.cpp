@@ -6,6 +6,7 @@
 
 #include "base/process/appl_path.h"
 #include "comra/comra.h"
+#include "fenestra/drive.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
 #include "model/com_server/analysis_callback.h"
@@ -22,7 +23,7 @@ constexpr int hasRegistered = 2;
 std::vector<int> cookies;  // of the classes that others may use
 
 int start(std::string_view argument) {
-    cmr_com_init();
+    cmr_com_init([] { fenestra::drive::Post([] {}); });  // which ends the pause between idle calls
     std::vector<cmrClass_s> classes{comMakeCrossSectionClass(), qztMakeTestingClass(), comMakeAnalysisCallbackClass()};
     std::vector<std::string> names;
     for (const cmrClass_s& one : classes) names.emplace_back(one.name);

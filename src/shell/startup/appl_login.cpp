@@ -62,18 +62,21 @@ std::string modelToOpen(const char* modelFolder) { return modelFolder && *modelF
 void saveRegistry() { os::RegFlush(); }
 void saveResults() { analysis::Analysis_i::Get()->FlushResults(false); }  // that a program brings one by one
 
+void workWhenIdle() {
+    cmr_com_idle();  // each time: other programs wait for one answer before they ask the next thing
+    applIdleHandler();
+}
+
 void startIdleWork() {
     if (std::getenv("QZT_DISABLE_PANORA_CALLBACKS")) return;
     // The search tree catches up with an opened model or a large change, so that the user's next command does not wait for it.
-    const std::pair<int, applIdleFunction_t> entries[] = {{1000 / idleInterval, saveRegistry},
-                                                          {1000 / idleInterval, saveResults},
-                                                          {1, cmr_com_idle},
-                                                          {200 / idleInterval, srch_calculate_tree_minmax}};
+    const std::pair<int, applIdleFunction_t> entries[] = {
+        {1000 / idleInterval, saveRegistry}, {1000 / idleInterval, saveResults}, {200 / idleInterval, srch_calculate_tree_minmax}};
     for (const auto& [period, function] : entries) {
         applRemoveIdleFunction(function);  // of an earlier login
         applAddIdleFunction(period, function);
     }
-    das_setidlehandler(applIdleHandler, idleInterval);
+    das_setidlehandler(workWhenIdle, idleInterval);
     das_setaskinghandler(cmr_com_decline);
 }
 

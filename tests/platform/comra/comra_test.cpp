@@ -48,7 +48,7 @@ TEST(Comra, OtherProgramsUseObjects) {
     const TemporaryFolder folder;
     os::SetEnv("XDG_RUNTIME_DIR", folder.path().string());
     os::SetEnv("XDG_DATA_HOME", folder.path().string());
-    ASSERT_TRUE(cmr_com_init());
+    ASSERT_TRUE(cmr_com_init([] {}));
     ASSERT_TRUE(cmr_register("com", makeTables()));
     EXPECT_FALSE(cmr_register("com", {}));
     auto client = std::make_unique<SocketClient>();
