@@ -159,6 +159,12 @@ bool qztTakesEditor() {
     return true;
 }
 
+bool qztInterruptsMacro() {
+    if (!MacroIsRunning()) return false;
+    dotRefuse("a macro is running; ask again when MacroIsRunning tells of its end");
+    return true;
+}
+
 // ---- A call
 
 qztOutsideCall_c::qztOutsideCall_c(const char* name, std::shared_ptr<qztClient_s> client)

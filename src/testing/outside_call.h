@@ -33,8 +33,9 @@ inline constexpr char qztWorkOfOthers[] =
 bool qztWouldLoseWork();  // somebody else than the client whose call runs has changed what isn't saved yet
 
 // The client's call would do so, and is refused.
-bool qztInterruptsUser();  // in a command that has picked something
-bool qztTakesEditor();     // in which a drawing is open
+bool qztInterruptsUser();   // in a command that has picked something
+bool qztTakesEditor();      // in which a drawing is open
+bool qztInterruptsMacro();  // which would go on after it, in a model that is no longer as it was
 
 // Questions are closed without an answer, and the texts gathered, while one lives.
 class qztQuiet_c : fenestra::Observer_i {

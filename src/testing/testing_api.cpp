@@ -74,13 +74,15 @@ const std::map<std::string_view, int (*)()> values = {
 
 }  // namespace
 
-int QzTestingApi::OpenModel(const char* folder) { return answer(qztOpenModel(folder)); }
-int QzTestingApi::SaveModel(const char*) { return answer(qztSaveModel()); }
+int QzTestingApi::OpenModel(const char* folder) { return qztInterruptsMacro() || answer(qztOpenModel(folder)); }
+int QzTestingApi::SaveModel(const char*) { return qztInterruptsMacro() || answer(qztSaveModel()); }
 int QzTestingApi::ExitProgram(int save) { return answer(qztExitProgram(save)); }
-int QzTestingApi::Undo() { return answer(qztUndo()); }
+int QzTestingApi::Undo() { return qztInterruptsMacro() || answer(qztUndo()); }
 int QzTestingApi::Numbering(int full, int renumberAll) { return answer(qztNumbering(full, renumberAll)); }
-int QzTestingApi::CreateSavepoint(int* savepoint) { return savepoint ? handOverUnlessNone(qztCreateSavepoint(), savepoint) : 1; }
-int QzTestingApi::RollbackToSavepoint(int savepoint) { return answer(qztRollbackToSavepoint(savepoint)); }
+int QzTestingApi::CreateSavepoint(int* savepoint) {
+    return !savepoint || qztInterruptsMacro() || handOverUnlessNone(qztCreateSavepoint(), savepoint);
+}
+int QzTestingApi::RollbackToSavepoint(int savepoint) { return qztInterruptsMacro() || answer(qztRollbackToSavepoint(savepoint)); }
 int QzTestingApi::DeleteSavepoint(int* savepoint) { return answer(qztDeleteSavepoint(savepoint)); }
 int QzTestingApi::SetActiveAnalysis(const char* name, int* isFound) {
     return handOverDone(qztSetActiveAnalysis(name, 1), "there is no such analysis model", isFound);

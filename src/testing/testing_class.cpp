@@ -118,7 +118,10 @@ cmrMethod_s aboutMacro(cmrMethod_s method, std::chrono::seconds patience) {
         if (const int status = ask(object, values)) return status;
         const auto end = std::chrono::steady_clock::now() + patience;
         while (MacroIsRunning() && std::chrono::steady_clock::now() < end) das_processevents(10);
-        if (MacroIsRunning()) return 0;
+        if (MacroIsRunning()) {
+            if (patience.count() > 0) cmr_tell("the macro is still running; MacroIsRunning tells of its end");
+            return 0;
+        }
         const qztClient_s& client = *static_cast<Object_s*>(object)->client;
         if (!client.macroTold.empty()) cmr_tell(client.macroTold);
         return int(client.hasMacroFailed);

@@ -7,6 +7,7 @@
 #include "corpa/store/authors.h"
 #include "fenestra/drive.h"
 #include "fenestra/observer.h"
+#include "fenestra/services.h"
 #include "fundora/directory.h"
 #include "model/com_server/analysis_callback.h"
 #include "model/com_server/cross_section.h"
@@ -199,6 +200,32 @@ TEST(Automation, TakesBackOnlyWhatItHasDoneItself) {
     EXPECT_EQ(api.Call("RunMacro", {system / "undo.lua"}).back(), refused) << "he has begun a beam";
     EXPECT_TRUE(vgRunScriptLine("keyin 6000,3000", nullptr));
     EXPECT_EQ(parts(), 2u);
+}
+
+TEST(Automation, LeavesTheModelToAMacroUntilItHasEnded) {
+    System system;
+    system.NewModel();
+    writeFile(system / "slow.lua",
+              R"(run("acmd_create_column", "", "pos#0:0:0") wait(5500) run("acmd_create_column", "", "pos#6000:0:0"))");
+    Object_c api(qztMakeTestingClass());
+    const auto parts = [] { return model::store::Db().Ids(DB_PART).size(); };
+    const cmrValue_t done = 0, refused = 1, savepoint = api.Call("CreateSavepoint").at(0);
+
+    EXPECT_EQ(api.Call("RunMacro", {system / "slow.lua"}).back(), done) << "it has begun";
+    ASSERT_EQ(parts(), 1u);
+    for (const auto& [method, arguments] : {std::pair<const char*, Values_t>{"RollbackToSavepoint", {savepoint}},
+                                            {"Undo", {}},
+                                            {"CreateSavepoint", {}},
+                                            {"SaveModel", {std::string()}},
+                                            {"OpenModel", {db_get_project_directory_name()}}}) {
+        EXPECT_EQ(api.Call(method, arguments).back(), refused) << method;
+        EXPECT_NE(system.TakeLog().find("a macro is running"), std::string::npos) << method;
+        EXPECT_EQ(parts(), 1u) << method;
+    }
+    while (api.Call("MacroIsRunning").at(0) == cmrValue_t(1)) das_processevents(10);
+    EXPECT_EQ(parts(), 2u);
+    EXPECT_EQ(api.Call("RollbackToSavepoint", {savepoint}).back(), done);
+    EXPECT_EQ(parts(), 0u);
 }
 
 TEST(Automation, TellsItsClientWhatGoesWrongAndNobodyElse) {
