@@ -1,6 +1,7 @@
 #include "exchange/fem/fem_pieces.h"
 
 #include <algorithm>
+#include <cmath>
 #include <tuple>
 #include <unordered_map>
 
@@ -41,10 +42,11 @@ public:
                 const double most = lines[i].part ? std::min(mostMoved, Distance(from, to) / 2) : same;
                 for (const uint32_t first : index.FindAround(from, most)) {
                     std::vector<size_t> chain{first};
-                    for (size_t last = first; last != none; last = Next(last)) {
+                    bool isHinged = false;
+                    for (size_t last = first; last != none; last = Next(last, isUpright(from, to), &isHinged)) {
                         if (last != first) chain.push_back(last);
                         const double away = std::max(Distance(points[first], from), Distance(EndOf(fem.members[last], 1), to));
-                        if (away < most) ways.push_back({away < same ? 0 : away, i, chain, from, to});
+                        if (away < (isHinged ? same : most)) ways.push_back({away < same ? 0 : away, i, chain, from, to});
                         if (Distance(EndOf(fem.members[last], 1), from) > Distance(from, to) + most) break;
                     }
                 }
@@ -79,14 +81,18 @@ private:
         const fem_node_t* const node = fem_member_end_node(fem, member, end);
         return node ? geometry::ToGlobal(node->p) : Vector_c(1e12, 1e12, 1e12);
     }
-    size_t Next(size_t last) const {
+    static bool isUpright(const Vector_c& from, const Vector_c& to) { return std::hypot(to.x - from.x, to.y - from.y) < same; }
+    // A program may have a hinge wherever parts end, and so within a column that it has got in pieces. Of beams it makes two.
+    size_t Next(size_t last, bool mayBeHinged = false, bool* isHinged = nullptr) const {
         const fem_member_t& member = fem.members[last];
         for (auto [next, end] = starts.equal_range(member.nodes[1]); next != end; ++next) {
             const fem_member_t& other = fem.members[next->second];
             if (next->second != last && other.section == member.section && other.depth == member.depth && other.plane == member.plane &&
-                !member.isHinged[1] && !other.isHinged[0] && Distance(member.offsets[1], other.offsets[0]) < 0.1 &&
-                fem_members_combinable(fem, member, other, 1e11))
+                (mayBeHinged || (!member.isHinged[1] && !other.isHinged[0])) && Distance(member.offsets[1], other.offsets[0]) < 0.1 &&
+                fem_members_combinable(fem, member, other, 1e11)) {
+                if (isHinged) *isHinged |= member.isHinged[1] || other.isHinged[0];
                 return next->second;
+            }
         }
         return none;
     }
