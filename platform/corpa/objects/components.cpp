@@ -28,6 +28,7 @@
 #include "corpa/objects/changes.h"
 #include "corpa/objects/connection_rules.h"
 #include "corpa/objects/connections.h"
+#include "corpa/objects/end_cuts.h"
 #include "corpa/objects/ended_warnings.h"
 #include "corpa/objects/floors.h"
 #include "corpa/objects/joined_ends.h"
@@ -444,6 +445,10 @@ void PlaceByValues(int id, db_component_fields_s& part) {
 }
 
 static void takeLyingThere(int connection) {
+    {
+        store::SavePoint_c cuts(db().Journal());
+        if (!LeaveCutsTo(connection) || Model_i::Get()->RunComponent(connection)) cuts.Keep();
+    }
     store::SavePoint_c whole(db().Journal());
     if (TakeLyingThere(connection) && Model_i::Get()->RunComponent(connection)) whole.Keep();
 }
@@ -709,6 +714,7 @@ bool ObjectComponents_i::RunComponent(int id) {
     if (done && !callbacks().GetStateFlags()) warnOfLooseParts(id);
     if (NoteAnchorsBesideConcrete(id) && done && !callbacks().GetStateFlags()) callbacks().AddStateWarning("anchors_beside_concrete");
     if (HasLostConcrete(id) && done && !callbacks().GetStateFlags()) callbacks().AddStateWarning("base_plate_lost_concrete");
+    if (done) DropPiecesOfFile(id);
     const auto [misfit, ofNeighbours] = done && !callbacks().GetStateFlags() ? fitOf(id, isAsMade) : Fit_s{};
     if (misfit || ofNeighbours) callbacks().AddStateWarning(misfit ? misfit : ofNeighbours);
     LeaveSeries();

@@ -11,6 +11,7 @@
 #include "corpa/objects/fitting.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/rules.h"
 #include "geometry/vector_math.h"
 
 using geometry::Cross, geometry::Dot, geometry::Length, geometry::Normalised;
@@ -96,6 +97,27 @@ CutEnds_t EndsOf(const db_part_s& part, const Vector_c& start, const Vector_c& e
 bool HasOwnCuts(int part) { return !ownOf(PlanesOf(part)).empty() || !ownOf(CuttersOf(part)).empty(); }
 
 Vector_c OutOf(const db_cut_s& cut) { return Normalised(Cross(cut.p[1] - cut.p[0], cut.p[2] - cut.p[0])); }
+
+bool LeaveCutsTo(int connection) {
+    bool isLonger = false;
+    for (const int id : Ids_t(db().Children(connection))) {
+        const db_cut_s* const made = read<db_cut_s>(id);
+        if (!made) continue;
+        const db_cut_s own = *made;
+        constexpr double usual = 60;  // between a beam that others have cut and ours
+        const double most = find(own.part)->Attribute(ImportedAttribute) ? usual : same;
+        for (const int other : ownOf(PlanesOf(own.part))) {
+            const db_cut_s cut = *read<db_cut_s>(other);
+            const double beyond = Dot(OutOf(own), cut.p[0] - own.p[0]);
+            constexpr double parallel = 0.9999;
+            if (Dot(OutOf(own), OutOf(cut)) < parallel || std::abs(beyond) > most) continue;
+            if (!SaddlesAt(own.part, cut).empty() || productmodel::RefuseLocked(other)) continue;
+            Erase(other);
+            isLonger |= beyond < -same;
+        }
+    }
+    return isLonger;
+}
 
 Ids_t SaddlesAt(int part, const db_cut_s& fitting) {
     Ids_t cutters = ownOf(CuttersOf(part));

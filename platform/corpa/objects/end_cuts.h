@@ -23,6 +23,12 @@ bool HasOwnCuts(int part);                           // that the user has made: 
 Ids_t SaddlesAt(int part, const db_cut_s& fitting);  // a tube is fitted to another one by a plane and by that one, whose axis lies in it
 Vector_c OutOf(const db_cut_s&);                     // towards what goes away
 
+constexpr const char* ImportedAttribute = "__imported";  // of a part that a file has brought, or brought back
+
+// Members come with their ends cut to what they meet. A connection that has been made there cuts them itself, also when that changes:
+// planes in the place of its own go. True: one of them had cut more off, so the connection is to run again.
+bool LeaveCutsTo(int connection);
+
 // What hasChanged tells of stays, as that has been moved already. An end that a user puts onto a cut is meant to lie there; one that a grid
 // has dragged only comes there by chance. Answers the cutters that have gone along.
 enum class EndMover_e { User, Grid };

@@ -47,6 +47,19 @@ bool isHeld(int part) {  // by the user's own bolts, welds and connections
 
 Vector_c acrossPlate(const db_part_s& part) { return AcrossPlate(ShapeOf(part, pointAt(part.start), pointAt(part.end))); }
 
+Ids_t& piecesOfFile() {
+    static Ids_t pieces;
+    return pieces;
+}
+
+bool areAlike(int piece, int loose) {
+    constexpr double tolerance = 1.5;
+    const auto isNear = [](const Vector_c& p, const Vector_c& q) { return Distance(p, q) <= tolerance; };
+    const std::vector<Vector_c> a = HullOf(piece), b = HullOf(loose);
+    return read<db_part_s>(piece)->material == read<db_part_s>(loose)->material && a.size() == b.size() &&
+           std::ranges::is_permutation(a, b, isNear);
+}
+
 // But for the thickness of plates, where that is a value of its own. A beam that ends there is as high and wide as its end plate.
 bool areOfOneSize(int piece, int loose) {
     constexpr double tolerance = 1.5, parallel = 0.999;
@@ -99,6 +112,16 @@ bool TakeLyingThere(int connection) {
     }
     if (isTaken) KeepOrder(pieces);
     return isTaken;
+}
+
+PiecesOfFile_c::PiecesOfFile_c(const Ids_t& parts) { piecesOfFile() = parts; }
+PiecesOfFile_c::~PiecesOfFile_c() { piecesOfFile().clear(); }
+
+void DropPiecesOfFile(int connection) {
+    const auto* const joint = piecesOfFile().empty() ? nullptr : read<db_joint_c_tag>(connection);
+    for (const int piece : joint ? piecesOf(connection) : Ids_t())
+        for (const int loose : loosePartsAt(piece, *joint))
+            if (has(piecesOfFile(), loose) && !isHeld(loose) && areAlike(piece, loose)) Model_i::Get()->DeleteObject(loose);
 }
 
 bool StandsInLoosePart(int connection) {
