@@ -85,8 +85,8 @@ public:
         const auto isNumber = [macro](const char* field) {
             return qzIntParameter(field, macro, component::UnsetInteger) != component::UnsetInteger;
         };
-        if (!tellsSeries && !isGiven("prefix_pos1") && !isGiven("prefix_pos2") && !isNumber("startno_pos1") && !isNumber("startno_pos2"))
-            file.TakeSeriesOfLastFile();
+        if (!isGiven("prefix_pos1") && !isGiven("prefix_pos2") && !isNumber("startno_pos1") && !isNumber("startno_pos2"))
+            file.TakeSeriesOfLastFile(tellsSeries ? qzNextFile_c::OfUntold : qzNextFile_c::OfAll);
         if (kind == OF_ANALYSIS) file.HasMembersAlone();
     }
     ~Import_c() {
@@ -108,6 +108,7 @@ public:
 
 private:
     void TellNewParts() {
+        file.SetSender(qzTakeSender());
         const std::string ofEarlier = file.Compare();
         const Ids_t& parts = file.GetNewParts();
         const std::string withoutGrade = qzTellWithoutGrade();
@@ -240,7 +241,7 @@ int macro_8(const qz_macro_t& macro) {
     const LoggedRun_c run("macro_8");
     const int type = typeOf(macro);
     constexpr int sdnf = 0, plantSdnf = 4, columns = 3;
-    const bool isSdnf = type == sdnf || type == plantSdnf, hasMarks = isSdnf && qzIntParameter("pos_number_type", idOf(macro), 0) == 1;
+    const bool isSdnf = type == sdnf || type == plantSdnf, hasMarks = isSdnf && qzIntParameter("pos_number_type", idOf(macro), 0) == 0;
     Import_c import(Import_c::OF_PARTS, idOf(macro), hasMarks || (!isSdnf && type != columns));
     constexpr int plainText = 1, hli = 2;
     if (type == plainText || type == hli) import.HasAxesAlone();

@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cstring>
+#include <filesystem>
 #include <fstream>
 #include <map>
 #include <set>
@@ -467,10 +469,11 @@ struct Revision_s {
                 hole = "100";
     bool hasSecondGirder = true;
     int level = 0;  // of all members
+    std::string mark = "M";
 
     std::string Text() const {
-        const auto member = [](const char* number, const std::string& profile, const std::string& grade, const std::string& line) {
-            return std::string(number) + " 5 0 10 \"MEMBER\" \"M\" 0\n\"" + profile + "\" \"" + grade + "\" 0.0 0 0\n" + line +
+        const auto member = [this](const char* number, const std::string& profile, const std::string& grade, const std::string& line) {
+            return std::string(number) + " 5 0 10 \"MEMBER\" \"" + mark + "\" 0\n\"" + profile + "\" \"" + grade + "\" 0.0 0 0\n" + line +
                    "\n0 0\n0 0 0 0 0 0\n0 0 0 0 0 0 0 0 0 0 0 0\n1 \"\" 0 \"\" \"\" \"\" \"\" 0 0\n0 0 0 0 0 0 0 0 0 0 0 0\n"
                    "0 0 0 0 0 0 0\n0 0 0 0 0 0\n";
         };
@@ -1382,6 +1385,72 @@ TEST_F(TwoFirms, DoNotGetBackWhatTheyHaveDeletedWhenItsEndsAreCutElsewhere) {
     }
 }
 
+TEST_F(TwoFirms, HaveThePlatesOfConnectionsOnceWhenColumnsGetThicker) {
+    const auto lengthOfBeam = [] {
+        model::store::Value_t length;
+        EXPECT_TRUE(models().GetReportValue(Parts().at(2), "LENGTH", length));
+        return std::get<double>(length);
+    };
+    for (const std::string format : {sdnf, "XML", "Plain text"}) {
+        system.NewModel("ours " + format);
+        Draw(1);
+        Connect();
+        Send("connected", "action SelectAll", format);
+        ASSERT_TRUE(system.SaveModel());
+        system.NewModel("theirs " + format);
+        Import("connected", format);
+        Connect();
+        for (const char* const profile : {"HEB400", "HEB200"}) {
+            for (const size_t column : {0u, 1u}) Give(Parts().at(column), profile);
+            EXPECT_NEAR(lengthOfBeam(), 6000 - (profile == std::string("HEB400") ? 400 : 200) - 20, 0.5)
+                << format << ": the file's cuts have gone to the connections";
+            Send(profile, "action SelectAll", format);
+        }
+        ASSERT_TRUE(system.OpenModel("ours " + format));
+        const Ids_t mine = Parts();
+        for (const char* const profile : {"HEB400", "HEB200"}) {
+            Import(profile, format);
+            EXPECT_EQ(Parts(), mine) << format;
+            EXPECT_PRED_FORMAT2(testing::IsSubstring, "with their connections: 2 (", Told()) << format;
+            EXPECT_NEAR(lengthOfBeam(), 6000 - (profile == std::string("HEB400") ? 400 : 200) - 20, 0.5) << format;
+        }
+    }
+}
+
+TEST_F(TwoFirms, GoOnWithFilesFromACopyOfTheModel) {
+    const auto all = [] {
+        std::multiset<std::string> parts;
+        for (const int id : Parts()) {
+            const db_part_s& part = *model::store::Db().Get<db_part_s>(id);
+            parts.insert(tools::FormatText("%s %s %.0f", part.name.c_str(), part.profile.c_str(), models().GetReferenceLine(id).front().z));
+        }
+        return parts;
+    };
+    for (const std::string format : {sdnf, "XML", "Plain text"}) {
+        const std::string ours = "ours " + format, copy = "copy " + format;
+        system.NewModel(ours);
+        Draw(4);
+        Connect();
+        ASSERT_TRUE(system.SaveModel());
+        std::filesystem::copy("../" + ours, "../" + copy, std::filesystem::copy_options::recursive);
+        std::filesystem::rename("../" + copy + '/' + ours + ".db1", "../" + copy + '/' + copy + ".db1");
+        const Ids_t mine = Parts();
+        for (const size_t column : {0u, 1u}) Give(mine.at(column), "HEB320");
+        Delete(mine.at(3));
+        for (const std::string& line :
+             {"objects " + std::to_string(mine.at(4)), std::string("action PartProperties"), std::string("push part_attrib get"),
+              std::string("set part_attrib name RAIL"), std::string("push part_attrib modify"), std::string("push part_attrib cancel")})
+            play(line);
+        Send("changed", "action SelectAll", format);
+        const std::multiset<std::string> changed = all();
+        ASSERT_TRUE(system.OpenModel(copy));
+        Import("changed", format);
+        EXPECT_EQ(selt_count_selected(false), 1) << format << ": what they have deleted";
+        play("action DeleteSelected");
+        EXPECT_EQ(all(), changed) << format;
+    }
+}
+
 // Some files know no bent parts, others where the middle of a section runs, but not by which edge it was placed.
 TEST_F(TwoFirms, KnowBentPartsThatComeBackInPieces) {
     for (const char* const format : {sdnf, "Plain text", "XML", "HLI"}) {
@@ -1472,6 +1541,75 @@ TEST_F(TwoFirms, AreNotAskedAboutAnotherOriginForRowsOfEqualBeams) {
     const std::vector<std::string> left = parts();
     Import("rails", "Plain text");
     EXPECT_EQ(parts(), left);
+
+    ASSERT_TRUE(system.SaveModel());  // the first is gone here, and there the last
+    const Ids_t mine = Parts();
+    system.NewModel("theirs");
+    Import("rails", "Plain text");
+    Delete(Parts().back());
+    Give(Parts().at(1), "IPE360");
+    Send("one less", "action SelectAll", "Plain text");
+    ASSERT_TRUE(system.OpenModel("rails"));
+    Import("one less", "Plain text");
+    EXPECT_EQ(Parts(), mine);
+    EXPECT_EQ(model::store::Db().Get<db_part_s>(mine.front())->profile, "IPE360");
+}
+
+TEST_F(TwoFirms, AreNotTakenForOneWhenTheirBuildingsStandBesideEachOther) {
+    const auto send = [this](const std::string& name, const std::string& profile, const std::string& x) {
+        system.NewModel(name);
+        for (const std::string& line :
+             {std::string("action ColumnProperties"), "set column_attrib name " + name, "set column_attrib profile " + profile,
+              std::string("push column_attrib ok"), std::string("action CreateColumn")})
+            play(line);
+        for (const char* const y : {"0", "4000", "8000", "12000"}) play("keyin " + x + ',' + y);
+        play("action Interrupt");
+        Send(name);
+    };
+    send("GYM", "HEB240", "0");
+    send("HALL", "HEB300", "800");
+    system.NewModel("ours");
+    Import("GYM");
+    Import("HALL");
+    EXPECT_EQ(Parts().size(), 8u) << Told();
+}
+
+TEST_F(TwoFirms, EachLeaveOutWhatTheyHaveSentThemselves) {
+    system.NewModel("surveyor");
+    Draw(4);
+    Send("survey");
+    const int last = Parts().back();
+    ASSERT_TRUE(system.SaveModel());
+    system.NewModel("builder");
+    Import("survey");
+    for (const char* const line : {"action CreateBeam", "keyin 0,5000,0", "keyin 6000,5000,0", "action Interrupt"}) play(line);
+    Send("more");
+    ASSERT_TRUE(system.OpenModel("surveyor"));
+    Delete(last);
+    Send("less");
+    system.NewModel("ours");
+    for (const char* const file : {"survey", "more", "less"}) Import(file);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "that the file has otherwise, or no longer: 1.", Told());
+}
+
+TEST_F(TwoFirms, KnowTheirPartsInAnotherFormatThanLastTime) {
+    const std::array<std::string, 3> formats{sdnf, "XML", "Plain text"};
+    system.NewModel("theirs");
+    Draw(3);
+    Connect();
+    for (size_t i = 0; i < formats.size(); ++i) Send("as" + std::to_string(i), "action SelectAll", formats[i]);
+    for (const auto& [first, next] : {std::pair(0, 2), {2, 0}, {1, 2}, {2, 1}}) {
+        system.NewModel("from " + std::to_string(first) + " to " + std::to_string(next));
+        Import("as" + std::to_string(first), formats[size_t(first)]);
+        play("objects " + std::to_string(ByStoreys().at(2).front()));
+        for (const char* const line :
+             {"action MoveTranslate", "set Move dz 200", "push Move dia_move_apply", "push Move dia_move_ok", "action UnselectAll"})
+            play(line);
+        const std::vector<std::string> mine = parts();
+        Import("as" + std::to_string(next), formats[size_t(next)]);
+        EXPECT_EQ(parts(), mine) << formats[size_t(first)] << ", then " << formats[size_t(next)] << ": " << Told();
+        EXPECT_EQ(selt_count_selected(false), 0);
+    }
 }
 
 TEST_F(TwoFirms, KeepLevelsAndEndsThoughPlainTextHasAxesAlone) {
@@ -1693,8 +1831,12 @@ TEST_F(Exchange, NewPartsOfALaterFileHaveTheSeriesOfTheFirst) {
             play(line);
     };
     importAs({.hasSecondGirder = false}, "M");
-    importAs({}, "");
+    importAs({.mark = ""}, "");
     EXPECT_EQ(seriesOfLast(), "M1");
+    system.NewModel("marks");
+    importAs({.hasSecondGirder = false}, "");
+    importAs({.mark = "P\\4"}, "");
+    EXPECT_EQ(seriesOfLast(), "P4") << "the file tells one";
 }
 
 TEST_F(Exchange, AColumnThatTheNextFileTakesOffItsFootingIsNamed) {
@@ -1838,6 +1980,37 @@ TEST(AnalysisFiles, ColumnsThatComeInPiecesAreNamed) {
     play("push macro_1000005 create_button");
     EXPECT_EQ(productmodel::Structural().ObjectIds(DB_PART).size(), 5u);
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "as a beam meets them in between: 2.", daf_getstatusbartext("main_frame", "status_text_1"));
+}
+
+TEST(AnalysisFiles, ColumnsThatComeBackInPiecesWithHingesBetweenThemStandOnce) {
+    System system;
+    const auto exchange = [&system](const std::string& name) {  // with an analysis model of its own
+        for (const char* const line :
+             {"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok", "action DisplayAnalysisModelsDialog",
+              "select diaAnalysisModels tableAnalysisModels 1", "action ADExportIFC"})
+            play(line);
+        ASSERT_TRUE(tools::SaveFile("../" + name + ".ifc", tools::LoadFile("Analysis/Model 1/Model 1.ifc").value_or("")));
+        ASSERT_TRUE(system.SaveModel());
+    };
+    const auto import = [](const std::string& name) {
+        for (const std::string& line :
+             {std::string("action ImportAnalysisModel"), std::string("set macro_1000005 stype \"IFC (analysis model)\""),
+              "set macro_1000005 filename ../" + name + ".ifc", std::string("push macro_1000005 create_button")})
+            play(line);
+    };
+    system.NewModel("ours");
+    for (const char* const line : {"action CreateColumn", "keyin 0,0", "keyin 6000,0", "action CreateBeam", "keyin 0,0,3600",
+                                   "keyin 6000,0,3600", "keyin 0,0,2000", "keyin 6000,0,2000", "action Interrupt"})
+        play(line);
+    const std::vector<std::string> mine = parts();
+    exchange("ours");
+    system.NewModel("engineer");
+    import("ours");
+    ASSERT_EQ(parts().size(), 6u) << "his columns are in two pieces";
+    exchange("his");
+    ASSERT_TRUE(system.OpenModel("ours"));
+    import("his");
+    EXPECT_EQ(parts(), mine);
 }
 
 TEST(SystemLines, ThatBringPostsBesideThemTellOfIt) {

@@ -12,6 +12,7 @@
 
 #include "corpa/history/history.h"
 #include "corpa/model/autosave_worker.h"
+#include "corpa/model/copied.h"
 #include "corpa/model/drawing_list.h"
 #include "corpa/model/events.h"
 #include "corpa/model/lock.h"
@@ -412,6 +413,7 @@ bool ModelSave_c::Commit(const std::function<bool()>& sideFiles) {
         storeUsers();
         storeReferenceVersions();
         if (!autosave) storeEntries();
+        if (!autosave) storePlace(folder);
     }
     if (isByWorker) {
         if (sideFiles && !sideFiles()) return Refuse(plain(db::SAVE_SEE_LOG), "the files beside the model could not be written");

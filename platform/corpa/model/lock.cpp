@@ -51,14 +51,6 @@ LockOwner_s ourselves() {
     return {db_get_username(), hostName(), getpid(), std::chrono::duration_cast<std::chrono::seconds>(now).count()};
 }
 
-// Where files keep their number, and all see the same one. Network drives may give other ones to each computer.
-bool hasLastingNumbers(const std::string& file) {
-    constexpr uint32_t ext = 0xEF53, xfs = 0x58465342, btrfs = 0x9123683E, tmpfs = 0x01021994, overlay = 0x794C7630, zfs = 0x2FC12FC1;
-    struct statfs disk = {};
-    return statfs(file.c_str(), &disk) == 0 &&
-           std::ranges::count(std::array{ext, xfs, btrfs, tmpfs, overlay, zfs}, static_cast<uint32_t>(disk.f_type)) > 0;
-}
-
 bool isCopied(const std::string& file, const std::string& time) {  // from another folder, with the model
     const size_t blank = time.find(' ');
     struct stat found = {};
@@ -99,6 +91,13 @@ private:
 };
 
 }  // namespace
+
+bool hasLastingNumbers(const std::string& file) {
+    constexpr uint32_t ext = 0xEF53, xfs = 0x58465342, btrfs = 0x9123683E, tmpfs = 0x01021994, overlay = 0x794C7630, zfs = 0x2FC12FC1;
+    struct statfs disk = {};
+    return statfs(file.c_str(), &disk) == 0 &&
+           std::ranges::count(std::array{ext, xfs, btrfs, tmpfs, overlay, zfs}, static_cast<uint32_t>(disk.f_type)) > 0;
+}
 
 bool LockOwner_s::IsUs() const { return process == getpid() && host == hostName(); }
 bool LockOwner_s::IsAlive() const { return host != hostName() || !hasEnded(process); }

@@ -33,4 +33,7 @@ bool takeOverLock(const std::string& database);                    // whoever ha
 bool writeLocks(const std::string& database, const LockOwners_t&);
 void releaseLock(const std::string& database);  // our part of it
 
+// Where files keep their number, and all see the same one. Network drives may give other ones to each computer.
+bool hasLastingNumbers(const std::string& file);
+
 }  // namespace model

@@ -26,7 +26,9 @@
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_part.h"
 #include "corpa/objects/contacts.h"
+#include "corpa/objects/end_cuts.h"
 #include "corpa/objects/locked_parts.h"
+#include "corpa/objects/lying_there.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
@@ -52,7 +54,7 @@ using model::store::Db;
 
 namespace {
 
-constexpr const char* markName = "__imported";  // of a part that came with a file, and of the project: what the last files had
+constexpr const char* markName = model::objects::ImportedAttribute;  // and of the project: what the last files had
 constexpr int project = 7;
 constexpr double mostMoved = 1000;  // of a member that is the same one still
 constexpr size_t fewestAlike = 3;   // less are so by chance
@@ -211,6 +213,17 @@ Words_t wordsOf(int id) {
     return words;
 }
 
+// And where its steel ends, for files that have it by another line.
+Words_t wordsWithAxisOf(int id) {
+    Words_t words = wordsOf(id);
+    const Ends_s ends = endsOf(id);
+    for (const double setback : ends.setbacks) words.push_back(tools::FormatText("%.1f", setback));
+    if (!ends.at.empty())
+        for (const Vector_c& v : {ends.at[0], ends.at[1], ends.height})
+            for (const double mm : {v.x, v.y, v.z}) words.push_back(tools::FormatText("%.4f", mm));
+    return words;
+}
+
 bool areAlike(size_t aspect, const Words_t& a, const Words_t& b) {
     return a[aspect] == b[aspect] || (aspect == Place && std::min(a.size(), b.size()) > middle && a[middle] == b[middle]);
 }
@@ -229,6 +242,21 @@ bool isCutAsSent(int part, const Words_t& sent) {
     for (const size_t end : {0, 1})
         if (std::abs(ends.setbacks[end] - std::strtod(sent[setbacks + end].c_str(), nullptr)) > tolerance) return false;
     return std::ranges::all_of(ownCuts(part), [](int cut) { return Db().Get<db_cut_s>(cut) != nullptr; });
+}
+
+// The other firm's connections have cut it, where ours cut it, too.
+bool isCutByConnections(int part, int earlier) {
+    std::vector<Vector_c> ours;
+    for (const int type : {DB_FITTING, DB_CUT})
+        for (const int id : Db().Referrers(earlier, type))
+            if (Db().Find(id)->father != Db().Find(earlier)->father) ours.push_back(model::objects::OutOf(*Db().Get<db_cut_s>(id)));
+    const Ids_t cuts = ownCuts(part);
+    return !cuts.empty() && std::ranges::all_of(cuts, [&ours](int id) {
+        const auto* const plane = Db().Get<db_cut_s>(id);
+        constexpr double sameEnd = 0.5;
+        return plane && std::ranges::any_of(
+                            ours, [out = model::objects::OutOf(*plane)](const Vector_c& own) { return geometry::Dot(out, own) > sameEnd; });
+    });
 }
 
 bool isElsewhere(const Words_t& now, const Words_t& before) {
@@ -254,7 +282,8 @@ std::optional<Taken_t> changesBeside(const Words_t& mine, const std::vector<Word
     }
     if (taken[Place] && !isKnown(Profile, mine)) return std::nullopt;  // that place is the other profile's
     const bool isElsewhere = std::any_of(taken.begin() + Contour, taken.end(), std::identity());
-    if (isElsewhere && !isKnown(Cuts, mine)) return std::nullopt;  // the user's own would stay behind
+    const bool hasOwnCuts = mine[Cuts] != word("") && !isKnown(Cuts, mine);
+    if (isElsewhere && hasOwnCuts) return std::nullopt;  // they would stay behind
     return taken;
 }
 
@@ -477,7 +506,8 @@ std::optional<Sent_s> sentFrom(const Words_t& words, int part) {
 }
 
 // A file tells where the middle of a section runs. The part gets the place that the earlier one has to its line, and ends where that ended.
-void placeAs(int id, int earlier, const Sent_s& sent) {
+// `all`: the lines of the file
+void placeAs(int id, int earlier, const Sent_s& sent, const std::vector<Line_t>& all) {
     const std::unique_ptr<coPart_c> part = openPart(id);
     const Ends_s now = endsOf(id);
     constexpr double turned = 0.9999;
@@ -486,6 +516,10 @@ void placeAs(int id, int earlier, const Sent_s& sent) {
     std::array<Vector_c, 2> points = sent.points, by;
     for (const size_t end : {0, 1}) {
         by[end] = now.at[end] - sent.ends[end];
+        // It ends at the axis of another one still, which only cuts it elsewhere now.
+        const Vector_c drawn = sent.ends[end] + x * (end ? sent.setbacks[end] : -sent.setbacks[end]);
+        const auto passesThere = [&drawn](const Line_t& line) { return geo_point_near_segment(line[0], line[1], drawn, sameLine); };
+        if (sent.setbacks[end] != 0 && std::ranges::any_of(all, passesThere)) by[end] = by[end] - x * geometry::Dot(by[end], x);
         if (geometry::Length(by[end]) > 0.1) points[end] += by[end];
     }
     const auto place = [&] {
@@ -645,6 +679,8 @@ Ids_t moveEnds(const std::vector<qzMovedPart_s>& moving) {
 constexpr char sentName[] = "sent_parts.txt";  // in the model's folder, as an export changes no model
 constexpr char bodySign = '~';                 // before the body of a plate, which may have another profile in files
 constexpr char exportSign = '#';               // before the number of the export, behind the words
+constexpr char senderSign = '@';               // before who has sent a file that has told the part, last of all
+constexpr char copiesName[] = "copies";        // stands before the numbers of those that were copies of the model
 
 std::vector<analysis::SentMember_s> membersOfAnalysisModels() {
     std::vector<analysis::SentMember_s> members;
@@ -756,7 +792,10 @@ std::string qzNextFile_c::bodyOf(Shape_s shape, bool withProfile) {
     return shape.Content(withProfile);
 }
 
-void qzNextFile_c::RememberSent(const Ids_t& parts) {
+void qzNextFile_c::RememberSent(const Ids_t& parts) { remember(parts, SentAs_e::File); }
+void qzNextFile_c::RememberCopied() { remember(partsInModel(), SentAs_e::Copy); }
+
+void qzNextFile_c::remember(const Ids_t& parts, SentAs_e as) {
     std::map<std::string, std::vector<std::string>> sent = readSent();
     const auto textOf = [](const Vector_c& v) { return tools::FormatText("%.4f %.4f %.4f ", v.x, v.y, v.z); };
     int number = 1;  // of this export
@@ -770,11 +809,7 @@ void qzNextFile_c::RememberSent(const Ids_t& parts) {
             continue;
         }
         std::string words;
-        for (const std::string& word : wordsOf(id)) words += word + ' ';
-        const Ends_s ends = endsOf(id);
-        for (const double setback : ends.setbacks) words += tools::FormatText("%.1f ", setback);
-        if (!ends.at.empty())
-            for (const Vector_c& v : {ends.at[0], ends.at[1], ends.height}) words += textOf(v);
+        for (const std::string& word : wordsWithAxisOf(id)) words += word + ' ';
         if (const std::vector<Ends_s> pieces = straightPiecesOf(*Db().Get<db_part_s>(id)); !pieces.empty()) {
             words += bentSign + (' ' + textOf(startOf(id)));
             for (const Ends_s& piece : pieces) words += textOf(piece.at[0]) + textOf(piece.at[1]);
@@ -783,10 +818,16 @@ void qzNextFile_c::RememberSent(const Ids_t& parts) {
         if (model::objects::isPlate(part)) words += bodySign + bodyOf(shapeOf(id, ""), false) + ' ';
         addState(states, words + qzCalledWord({part.name, part.group}) + ' ', number);
     }
+    if (as == SentAs_e::Copy) sent[copiesName].push_back(exportSign + std::to_string(number));
     std::string text;
     for (const auto& [guid, states] : sent)
         for (const std::string& words : states) text += guid + ' ' + words + '\n';
     if (!text.empty()) tools::SaveFile(sentName, text);
+}
+
+void qzNextFile_c::SetSender(const std::string& who) {
+    const bool isTold = std::ranges::any_of(who, [](char c) { return c != '\n' && c != ' '; });
+    sender = isTold ? senderSign + word(who) : "";
 }
 
 qzNextFile_c::qzNextFile_c(bool tellsProfiles) : tellsProfiles(tellsProfiles), before(partsInModel()) {}
@@ -804,6 +845,10 @@ void qzNextFile_c::ReadMark(int part) {
     // A copy of a part has the mark of that one, and came with no file.
     if (!(words >> mark.guid >> mark.file >> mark.content) || mark.guid != models().GetGuidText(part)) return;
     mark.words.assign(std::istream_iterator<std::string>(words), {});
+    for (; !mark.words.empty() && mark.words.back().front() == senderSign; mark.words.pop_back()) {
+        toldBy[part].insert(mark.words.back());
+        if (mark.words.back() == sender) filesOfSender.insert(mark.file);
+    }
     qzTakeCalledWord(mark.words, called[part]);
     if (const int number = takeExports(mark.words).last) answered[part] = number;
     partsByContent.emplace(mark.content, part);
@@ -832,6 +877,8 @@ void qzNextFile_c::ReadSent(int part, const std::vector<std::string>& states) {
 
 void qzNextFile_c::ReadMarks() {
     std::map<std::string, std::vector<std::string>> allSent = readSent();
+    for (const std::string& copy : allSent[copiesName]) copies.insert(numberOfExport(copy));
+    allSent.erase(copiesName);
     for (const int id : before) {
         ReadMark(id);
         const auto states = allSent.empty() ? allSent.end() : allSent.find(models().GetGuidText(id));
@@ -1014,7 +1061,12 @@ std::vector<std::pair<int, int>> qzNextFile_c::FindMoved(const std::unordered_se
             if (length < mostMoved) ways.push_back({length + Otherness(part, earlier, length), part, earlier});
         }
     }
-    return nearest(std::move(ways));
+    std::vector<std::pair<int, int>> found = nearest(std::move(ways));
+    std::erase_if(found, [this](const auto& pair) {  // of another building beside it
+        const auto& [part, earlier] = pair;
+        return Otherness(part, earlier, mostMoved) > mostMoved && !isInPlaceOf(part, earlier);
+    });
+    return found;
 }
 
 bool qzNextFile_c::IsAsImported(int earlier, int part) const {
@@ -1024,6 +1076,19 @@ bool qzNextFile_c::IsAsImported(int earlier, int part) const {
     Shape_s there = shapeOf(earlier, content.substr(std::min(content.size(), Shape_s::hashLength)));
     if (!tells(there.untold, noProfile)) there.profile = Db().Get<db_part_s>(part)->profile;  // that of all lines, whatever became of it
     return there.Content() == content;
+}
+
+// Of members that have come or gone with files, and were deleted here since
+std::vector<Line_t> qzNextFile_c::DeletedLines() const {
+    std::vector<Line_t> lines;
+    for (const auto& [words, pieces] : deletedLines)
+        if (pieces.size() == 1) lines.push_back({pieces[0][0], pieces[0][1]});
+    std::unordered_set<std::string> standing;
+    for (const int id : before) standing.insert(models().GetGuidText(id));
+    for (const auto& [file, contents] : lastFiles)
+        for (const auto& [content, guid] : contents)
+            if (content.front() == lineSign && !standing.contains(guid)) lines.push_back(lineFrom(content).second);
+    return lines;
 }
 
 // Whole files move when the engineer takes another origin. A move keeps the order: the first and the last part of each length stay so.
@@ -1078,7 +1143,14 @@ std::string qzNextFile_c::MoveBack() {
     const Vector_c by = std::ranges::max_element(ways, {}, [](const auto& way) { return way.second.first; })->second.second;
     const Ids_t found = foundAt(by);
     const bool isWhole = FindOrigin(found).isWhole || IsMostOfExport(found);
-    if (geometry::Length(by) < mostMoved || found.size() < fewestAlike || found.size() <= foundAt({}).size() || !isWhole) return {};
+    if (geometry::Length(by) < mostMoved || found.size() < fewestAlike || !isWhole) return {};
+    const std::vector<Line_t> gone = DeletedLines();
+    const auto stoodHere = [&](const Line_s& line) {  // equal ones in a row, of which some were deleted, may look moved by one
+        const Line_t ends = endsOf(line.part).uncut;
+        const auto isOne = [&ends](const Line_t& was) { return areOneButForCuts(ends, was); };
+        return !earlier.contains({line.size, cellOf(line.at)}) && std::ranges::any_of(gone, isOne);
+    };
+    if (found.size() <= foundAt({}).size() + size_t(std::ranges::count_if(now, stoodHere))) return {};
 
     std::string way;
     for (const double mm : {by.x, by.y, by.z}) way += (way.empty() ? "" : ", ") + conversion::Format("%.0f", mm);
@@ -1102,10 +1174,16 @@ bool qzNextFile_c::IsMostOfExport(const Ids_t& found) const {
     return std::ranges::any_of(shares, [&sizes](const auto& share) { return 2 * share.second >= sizes[share.first]; });
 }
 
+// Others may have sent more of the same frame.
+bool qzNextFile_c::IsOfSender(int part, const Mark_s& mark) const {
+    const auto known = toldBy.find(part);
+    return !filesOfSender.contains(mark.file) || known == toldBy.end() || known->second.contains(sender);
+}
+
 qzNextFile_c::Origin_s qzNextFile_c::FindOrigin(const Ids_t& found) const {
     std::map<std::string, size_t> sizes, shares;
     for (const auto& [id, mark] : marks)
-        if (hasPlates || !models().IsPlate(id)) ++sizes[mark.file];
+        if ((hasPlates || !models().IsPlate(id)) && IsOfSender(id, mark)) ++sizes[mark.file];
     for (const int id : found)
         if (const auto mark = marks.find(id); mark != marks.end()) ++shares[mark->second.file];
     const auto most = std::ranges::max_element(shares, {}, [](const auto& share) { return share.second; });
@@ -1182,9 +1260,11 @@ void qzNextFile_c::PlaceAsSent() const {
     if (earlier.empty()) return;
     std::vector<Way_s> ways;
     std::map<std::pair<int, int>, std::pair<double, Sent_s>> sentLines;  // the nearest of its states
+    std::vector<Line_t> all;
     for (const int part : parts) {
         const Line_t line = endsOf(part).at;
         if (line.empty()) continue;
+        all.push_back(line);
         for (auto it = earlier.lower_bound(line[0].x - mostMoved); it != earlier.end() && it->first <= line[0].x + mostMoved; ++it) {
             const auto& [id, was] = it->second;
             double length = std::max(geometry::Distance(line[0], was.ends[0]), geometry::Distance(line[1], was.ends[1]));
@@ -1195,7 +1275,31 @@ void qzNextFile_c::PlaceAsSent() const {
             if (length < known.first) known = {length, was};
         }
     }
-    for (const auto& [part, id] : nearest(std::move(ways))) placeAs(part, id, sentLines.at({part, id}).second);
+    for (const auto& [part, id] : nearest(std::move(ways))) placeAs(part, id, sentLines.at({part, id}).second, all);
+}
+
+// Another format than last time may have the same steel by another line: its axis, say, from end to end.
+void qzNextFile_c::PlaceAsToldBefore() const {
+    const geometry::SystemScope global{geoTransformation_t()};
+    std::multimap<double, std::pair<int, Sent_s>> earlier;  // by x
+    const auto add = [&earlier](int id, const Words_t& words) {
+        if (const std::optional<Sent_s> one = sentFrom(words, id)) earlier.emplace(one->ends[0].x, std::pair(id, *one));
+    };
+    for (const auto& [id, mark] : marks) add(id, mark.words);
+    for (const auto& [id, words] : hasAxesAlone ? decltype(sent)() : sent) add(id, words);
+    const auto areNear = [](const auto& some, const auto& others) {
+        return geometry::Distance(some[0], others[0]) < samePiece && geometry::Distance(some[1], others[1]) < samePiece;
+    };
+    for (const int part : earlier.empty() ? Ids_t() : parts) {
+        const Line_t steel = endsOf(part).at, drawn = models().GetReferenceLine(part);
+        if (steel.empty()) continue;
+        const auto last = earlier.upper_bound(steel[0].x + samePiece);
+        const auto same = std::find_if(earlier.lower_bound(steel[0].x - samePiece), last, [&](const auto& one) {
+            return areNear(steel, one.second.second.ends) && HasItsProfile(part, one.second.first);
+        });
+        if (same == last || areNear(drawn, same->second.second.points)) continue;
+        placeAs(part, same->second.first, same->second.second, {});
+    }
 }
 
 // A curved beam may come back as a polybeam through a point of its arc.
@@ -1324,7 +1428,7 @@ bool qzNextFile_c::MakeWhole(const Bent_s& bent, const Ids_t& pieces, const Vect
 }
 
 void qzNextFile_c::JoinSeries(const std::string& file) const {
-    if (!takesSeries) return;
+    if (takesSeries == OfNone) return;
     const auto kindOf = [](int id) {
         const std::vector<Vector_c> line = models().GetReferenceLine(id);
         const bool isUpright = line.size() == 2 && std::hypot(line[1].x - line[0].x, line[1].y - line[0].y) < 1;
@@ -1338,7 +1442,7 @@ void qzNextFile_c::JoinSeries(const std::string& file) const {
     }
     for (const int id : parts) {
         const auto alike = known.find(kindOf(id));
-        if (alike == known.end()) continue;
+        if (alike == known.end() || (takesSeries == OfUntold && !qzIsWithoutSeries(id))) continue;
         db_part_s part = *Db().Get<db_part_s>(id);
         part.partNumber = Db().Get<db_part_s>(alike->second)->partNumber;
         part.assemblyNumber = Db().Get<db_part_s>(alike->second)->assemblyNumber;
@@ -1382,6 +1486,7 @@ std::string qzNextFile_c::Compare() {
     JoinArcs();
     JoinPieces();
     PlaceAsSent();
+    PlaceAsToldBefore();
     Comparison_s all;
     LeaveEqual(all);
     LeaveSentAndDeleted(all);
@@ -1412,7 +1517,7 @@ void qzNextFile_c::LeaveEqual(Comparison_s& all) {
         const int earlier = FindEqual(shape), standing = earlier ? earlier : part;
         FromFile_s& one = all.told[standing];
         one.mark = earlier && !marks.contains(earlier) ? ContentBehind(earlier, shape) : shape.Content();
-        for (const std::string& word : wordsOf(marks.contains(standing) ? part : standing)) one.mark += ' ' + word;
+        for (const std::string& word : wordsWithAxisOf(marks.contains(standing) ? part : standing)) one.mark += ' ' + word;
         one.content = shape.Content(tells(shape.untold, noProfile));
         const db_part_s& his = *Db().Get<db_part_s>(part);
         one.called = {tellsNames ? his.name : "", tellsClasses ? his.group : ""};
@@ -1564,7 +1669,8 @@ void qzNextFile_c::LeaveDeleted(Comparison_s& all, const Ids_t& deleted) {
 
 void qzNextFile_c::FindOutdated(Comparison_s& all) const {
     for (const auto& [id, mark] : marks)
-        if (!all.hasSome && mark.file == all.file && !all.staying.contains(id) && (hasPlates || !models().IsPlate(id)))
+        if (!all.hasSome && mark.file == all.file && !all.staying.contains(id) && (hasPlates || !models().IsPlate(id)) &&
+            IsOfSender(id, mark))
             all.outdated.push_back(id);
     for (const auto& [part, earlier] : all.moved)
         if (isOfSent && (all.hasSome || !marks.contains(earlier))) all.outdated.push_back(earlier);
@@ -1601,13 +1707,25 @@ bool qzNextFile_c::HasHadLast(const Comparison_s& all) const {
     return asEarlier <= asLast;
 }
 
+// Or else the copy of the model went to somebody else.
+bool qzNextFile_c::HasHadCopy(const std::unordered_set<int>& inFile) const {
+    return std::ranges::any_of(inFile, [this](int id) {
+        const auto one = exports.find(id);
+        return one != exports.end() && copies.contains(one->second) && newest.contains(id) && !marks.contains(id);
+    });
+}
+
 // Of the members that were sent with most of these, those that the file no longer has. Plates and bent parts have no place in some.
 Ids_t qzNextFile_c::FindLeftOut(const Comparison_s& all) const {
     std::unordered_set<int> inFile = all.staying;
     for (const auto& [part, earlier] : all.moved) inFile.insert(earlier);
     std::map<int, size_t> found;  // by exports
     std::map<int, Ids_t> lacking;
-    const bool hasHadLast = HasHadLast(all);
+    const bool hasHadLast = HasHadLast(all), hasHadCopy = HasHadCopy(inFile);
+    const auto hasHad = [&](int id, int exported) {
+        if (!newest.contains(id)) return true;
+        return copies.contains(exported) ? hasHadCopy : hasHadLast || exported != lastExport;
+    };
     for (const auto& [id, exported] : exports) {
         const db_part_s& part = *Db().Get<db_part_s>(id);
         const bool isBent = part.radius != 0 || part.contour.size() > 2,
@@ -1615,7 +1733,7 @@ Ids_t qzNextFile_c::FindLeftOut(const Comparison_s& all) const {
         if ((isBent && !hasPlates) || (isPlate && (!hasPlates || hasAxesAlone)) || models().IsItem(id)) continue;
         if (inFile.contains(id))
             ++found[exported];
-        else if (!marks.contains(id) && (hasHadLast || exported != lastExport || !newest.contains(id)))
+        else if (!marks.contains(id) && hasHad(id, exported))
             lacking[exported].push_back(id);
     }
     const auto last = std::ranges::max_element(found, {}, [](const auto& one) { return one.second; });
@@ -1638,10 +1756,14 @@ void qzNextFile_c::FindChanges(Comparison_s& all) const {
         const auto isCutSo = [&](const Words_t& words) { return hasAxesAlone || madeWhole.contains(part) || isCutAsSent(part, words); };
         for (const auto* const some : {&others, &known})
             if (const auto state = std::ranges::find_if(*some, isCutSo); state != some->end()) his[Cuts] = (*state)[Cuts];
+        const auto mark = marks.find(earlier);
+        const bool isMarked = mark != marks.end() && mark->second.words.size() >= End;
+        if (isMarked && mark->second.words.size() > axis && isCutSo(mark->second.words)) his[Cuts] = mark->second.words[Cuts];
+        const Words_t mine = wordsOf(earlier);
+        if (isCutByConnections(part, earlier)) his[Cuts] = mine[Cuts];
         if (!hasHadLast && !others.empty()) std::swap(known, others);
-        if (const auto mark = marks.find(earlier); mark != marks.end() && mark->second.words.size() >= End)
-            known.push_back(mark->second.words);
-        std::optional<Taken_t> changes = changesBeside(wordsOf(earlier), known, others, his, UntoldOf(part));
+        if (isMarked) known.push_back(mark->second.words);
+        std::optional<Taken_t> changes = changesBeside(mine, known, others, his, UntoldOf(part));
         if (changes && areBothLonger(part, earlier, known)) changes.reset();
         if (changes) all.taken[part] = *changes;
         if (changes || !IsAsImported(earlier, part)) return !changes;
@@ -1678,12 +1800,28 @@ void qzNextFile_c::TakeChanges(Comparison_s& all) {
     kept.insert(all.unchanged.begin(), all.unchanged.end());
     std::erase_if(all.outdated, [&kept](int id) { return kept.contains(id); });
     std::erase_if(parts, [](int id) { return !Db().Find(id); });
-    if (!all.changed.empty()) const model::ChangeBracket connectionsFollowAtItsEnd;
+    if (!all.changed.empty()) {
+        const model::objects::PiecesOfFile_c asConnectionsMakeThem(parts);
+        model::objects::Settle();
+    }
+    LeaveToConnections(all);
     beside.Tell();
 }
 
+// What the other firm's connections have made, and ours have, too
+void qzNextFile_c::LeaveToConnections(Comparison_s& all) {
+    std::erase_if(parts, [&](int id) {
+        if (Db().Find(id)) return false;
+        all.equal.push_back(id);
+        all.told.erase(id);
+        return true;
+    });
+}
+
 bool qzNextFile_c::LeaveAsHere(int part, int earlier, Comparison_s& all) const {  // only the user has changed it
-    const Words_t mine = wordsOf(earlier), his = wordsOf(part);
+    const Words_t mine = wordsOf(earlier);
+    Words_t his = wordsOf(part);
+    if (isCutByConnections(part, earlier)) his[Cuts] = mine[Cuts];
     const std::string untold = UntoldOf(part);
     const bool isOther =
         (tells(untold, noProfile) && mine[Profile] != his[Profile]) || (tells(untold, noGrade) && mine[Grade] != his[Grade]);
@@ -1752,11 +1890,15 @@ void qzNextFile_c::NoteFile(Comparison_s& all) {
             return (one.called.name.empty() || qzIsCalled(one.called.name, known.name)) &&
                    (one.called.group.empty() || qzIsCalled(one.called.group, known.group));
         };
-        if (isMarked(id) && std::ranges::any_of(called[id], isNoted)) continue;
+        const bool isOfOther = marks.contains(id) && marks.at(id).file != all.file,
+                   isNewToSender = !sender.empty() && !isOfOther && toldBy[id].insert(sender).second;
+        if (isMarked(id) && !isNewToSender && std::ranges::any_of(called[id], isNoted)) continue;
+        std::string senders;
+        for (const std::string& one : toldBy[id]) senders += ' ' + one;
         const int number = ours.contains(id) ? answered[id] : lastExport;
         models().SetAttribute(id, markName,
                               models().GetGuidText(id) + ' ' + all.file + ' ' + one.mark + ' ' +
-                                  (number ? exportSign + std::to_string(number) + ' ' : "") + qzCalledWord(one.called));
+                                  (number ? exportSign + std::to_string(number) + ' ' : "") + qzCalledWord(one.called) + senders);
     }
     WriteLastFile(all.file, std::move(all.guids));
 }

@@ -6,6 +6,7 @@
 
 #include <array>
 #include <map>
+#include <set>
 #include <string>
 #include <unordered_map>
 #include <unordered_set>
@@ -36,14 +37,17 @@ public:
     explicit qzNextFile_c(bool tellsProfiles = true);  // before the parts of the file are made; false: it has their lines alone
 
     // Nobody has chosen numbering series: new parts get those of parts with their profile that stand for the file.
-    void TakeSeriesOfLastFile() { takesSeries = true; }
+    enum Series_e { OfNone, OfUntold, OfAll };  // OfUntold: of those alone for which the file tells none
+    void TakeSeriesOfLastFile(Series_e series = OfAll) { takesSeries = series; }
     void HasAxesAlone() { hasAxesAlone = true; }  // and doesn't tell how a part lies to its line: by its top edge, say
     void TellsNames() { tellsNames = true; }      // of the user's own, not a word for each kind of member
     void TellsClasses() { tellsClasses = true; }
+    void SetSender(const std::string&);            // of several whose files have the same frame, each leaves out what he had told himself
     void HasMembersAlone() { hasPlates = false; }  // such a file leaves no plate out
 
     // What an export has told of these parts: of what comes back, the rest was changed by the engineer, or here since.
     static void RememberSent(const Ids_t& parts);
+    static void RememberCopied();  // of all: others have this model as well, and go on from what stands in it now
 
     static std::vector<qzKnownLine_s> KnownLines();  // by files that came or went
 
@@ -75,6 +79,8 @@ private:
         qzCalled_s called;
     };
     using GuidsByContent_t = std::unordered_map<std::string, std::string>;
+    enum class SentAs_e { File, Copy };
+    static void remember(const Ids_t& parts, SentAs_e);
     static Shape_s shapeOf(int part, const std::string& untold);
     static std::string bodyOf(Shape_s, bool withProfile = true);
     static std::string ContentBehind(int earlier, const Shape_s&);
@@ -82,6 +88,7 @@ private:
     void FindNewParts();
     void NameProfilesAsHere() const;
     void PlaceAsSent() const;  // the new parts of a file that has axes alone
+    void PlaceAsToldBefore() const;
     void JoinArcs();
     void JoinPieces();  // of bent parts
     std::vector<Bent_s> FindBent() const;
@@ -103,12 +110,15 @@ private:
     std::vector<Ids_t> FindOnDeletedLines() const;
     void FindOutdated(Comparison_s&) const;
     bool HasHadLast(const Comparison_s&) const;
+    bool HasHadCopy(const std::unordered_set<int>& inFile) const;
     Ids_t FindLeftOut(const Comparison_s&) const;
     void FindChanges(Comparison_s&) const;
     void TakeChanges(Comparison_s&);
+    void LeaveToConnections(Comparison_s&);
     bool LeaveAsHere(int part, int earlier, Comparison_s&) const;
     void TakeNames(Comparison_s&);
     void NoteFile(Comparison_s&);
+    std::vector<std::vector<Vector_c>> DeletedLines() const;
     std::string MoveBack();               // onto those of an earlier file, if all have moved alike and the user wants that; what to tell
     int FindEqual(const Shape_s&) const;  // 0: none
     bool IsEqual(int earlier, const Shape_s&) const;
@@ -122,6 +132,7 @@ private:
         bool isWhole = false;  // most of what that file brought is there
     };
     Origin_s FindOrigin(const Ids_t& parts) const;
+    bool IsOfSender(int part, const Mark_s&) const;
     bool IsMostOfExport(const Ids_t& parts) const;
 
     const bool tellsProfiles;
@@ -142,8 +153,13 @@ private:
     Ids_t parts, movedParts;
     std::unordered_set<int> madeWhole;  // of pieces, and so without cuts
     Ids_t inOtherPieces;                // bent parts here of which the file has only some pieces as they are
-    bool hasParts = false, takesSeries = false, hasPlates = true, hasAxesAlone = false, tellsNames = false, tellsClasses = false;
+    Series_e takesSeries = OfNone;
+    bool hasParts = false, hasPlates = true, hasAxesAlone = false, tellsNames = false, tellsClasses = false;
     std::unordered_set<int> newest;  // that one export alone has told
     int lastExport = 0;
-    bool isOfSent = false;  // most of the file was drawn here, or came before
+    std::string sender;                                     // a word
+    std::unordered_map<int, std::set<std::string>> toldBy;  // whose files have had a part, as far as these tell
+    std::set<std::string> filesOfSender;
+    std::unordered_set<int> copies;  // which of the exports were copies of the model
+    bool isOfSent = false;           // most of the file was drawn here, or came before
 };

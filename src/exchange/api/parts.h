@@ -38,6 +38,9 @@ int qz_polygon_plate(const qz_part_attributes_t&, double thickness, std::span<co
 // Of the parts since the last call, as far as they have stayed: a sentence for the user. Empty: the file has told the grade of all.
 std::string qzTellWithoutGrade();
 bool qzIsWithoutGrade(int part);              // one of these
+bool qzIsWithoutSeries(int part);             // the same of numbering series
+void qzNoteSender(const std::string&);        // as the head of the file tells him
+std::string qzTakeSender();                   // empty: it doesn't
 db_series_s qzSeries(std::string_view text);  // its prefix and its start number, 1 when there is none
 
 constexpr char qzImporting[] = "albl_Importing_parts";  // the title of its progress

@@ -311,8 +311,12 @@ bool SdnfReader_c::ReadTitle() {
     const auto oneWord = [&](FieldReader_c& fields) { return fields.Word(word); };
     int number = 0;
     if (isVersion3 && !Line([](FieldReader_c&) { return true; })) return false;
-    for (int i = 0; i < 4; ++i)
+    std::string sender;  // the firm, its client, the structure and the project
+    for (int i = 0; i < 4; ++i) {
         if (!Line(oneWord)) return false;
+        sender += word + '\n';
+    }
+    qzNoteSender(sender);
     return Line([&](FieldReader_c& fields) { return fields.Word(word) && fields.Word(word); }) &&
            Line([&](FieldReader_c& fields) { return fields.Read(number) && fields.Word(word); }) && Line(oneWord) &&
            Line([&](FieldReader_c& fields) { return fields.Read(number); });

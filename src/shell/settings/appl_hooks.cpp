@@ -6,10 +6,12 @@
 #include "base/plugins/dotnet_calls.h"
 #include "clashcheck/clash_run.h"
 #include "commands/acmd_command_stack.h"
+#include "corpa/model/copied.h"
 #include "dialogs/frame/status_bar.h"
 #include "dialogs/referencemodels/reference_dialog.h"
 #include "dialogs/views/snapshot.h"
 #include "drawings/production/status_bar_feedback.h"
+#include "exchange/api/next_file.h"
 #include "fabrication/nc/pop_marks.h"
 #include "fabrication/nc/scribing.h"
 #include "fundora/search_tree.h"
@@ -69,6 +71,10 @@ void applInstallDotNetEventHooks() {
     dmStart();
 }
 
+void rememberCopy() {  // files of whoever has the other one may come
+    if (model::IsCopied()) qzNextFile_c::RememberCopied();
+}
+
 int applCommitFlush() {  // many changes at once are drawn at their end
     const int state = models().GetCommitState();
     return state == model::COMMIT_BULK ? state : PlotBufferFlush();
@@ -86,6 +92,7 @@ void applInstallModelHooks() {
     diaUseOwnReferenceDialog();
     cmdRegisterExitFunction([] { Intakor::ReferenceFile::RemoveOldCache(); });
     cmdRegisterModelLoadedCallback("View visibility", applSyncViewWindows, true);
+    cmdRegisterModelLoadedCallback("Copied model", rememberCopy, false);
     cmdRegisterModelLoadedCallback("Last picked position", acmd_forget_last_pick_point, false);
     applInstallDotNetEventHooks();
     qzRegisterOperationReports();
