@@ -55,9 +55,10 @@ void replaceAll(std::string& name, std::string_view piece, const std::string& by
         name.replace(at, piece.size(), by);
 }
 
-void readPairs(const std::string& kind, const std::string& file, std::vector<qz_conversion_table_t::Pair_s>& pairs) {
+// `isChosen`: by the user; nobody needs the usual one
+void readPairs(const std::string& kind, const std::string& file, bool isChosen, std::vector<qz_conversion_table_t::Pair_s>& pairs) {
     const std::optional<std::string> content = tools::LoadFile(file);
-    if (!content && file != "none") std::puts("Warning: unable to open conversion file.");
+    if (!content && file != "none" && isChosen) std::puts("Warning: unable to open conversion file.");
     if (!content) return;
     std::printf("Reading %s conversion file...\n", kind.c_str());
     const bool blanksSeparate = !qz_get_option_string("QZ_PROFILE_CONVERSION_DONT_ALLOW_SPACES_IN_BRAMIX_NAME").empty();
@@ -66,7 +67,7 @@ void readPairs(const std::string& kind, const std::string& file, std::vector<qz_
     for (std::string_view line; lines.Next(line);)
         if (const auto pair = splitLine(line, blanksSeparate); !pair.program.empty() && !pair.program.starts_with('!'))
             pairs.push_back(pair);
-    std::puts(pairs.empty() ? "Warning: conversion file is empty." : "...succesfully done.");
+    std::puts(pairs.empty() && isChosen ? "Warning: conversion file is empty." : "...succesfully done.");
 }
 
 }  // namespace
@@ -74,8 +75,10 @@ void readPairs(const std::string& kind, const std::string& file, std::vector<qz_
 int qz_read_conversion_file(int source, int format, qz_conversion_table_t& table, const std::string& kind) {
     table = {};
     table.inCatalog = kind == "profile" ? qz_catalog_profile : kind == "material" ? qz_catalog_material : nullptr;
-    if (findKind(kind)) readPairs(kind, qz_conversion_file_name(source, format, kind), table.pairs);
-    if (table.pairs.empty())
+    const Kind_s* const known = findKind(kind);
+    const bool isChosen = known && source != -1 && !qzTextParameter(known->setting, source).empty();
+    if (known) readPairs(kind, qz_conversion_file_name(source, format, kind), isChosen, table.pairs);
+    if (table.pairs.empty() && (isChosen || !table.inCatalog || format == 0))
         std::puts(kind == "profile" && format == 0 ? "Warning: All profiles will be converted to plates."
                                                    : "Warning: No profile names will be converted.");
     return int(table.pairs.size());
