@@ -158,6 +158,8 @@ std::string message(const char* id, const std::map<std::string, int>& names) {
 std::string qz_catalog_profile(const std::string& name) {
     catalogs::ProfileManager_i* const catalog = catalogs::ProfileCatalogs_i::Get()->GetProfileManager();
     if (!catalog || name.empty() || catalog->IsLibraryProfile(name)) return name;
+    const bool isOurs = name.find('*') != name.npos && catalog->IsValidProfileName(name) && catalog->ConvertProfileName(name) == name;
+    if (isOurs) return name;  // of sizes that the catalog has under another name, too, but rounded otherwise
     const std::string key = profileKey(name);
     const Names_t& names = profileNames(*catalog);
     if (const auto known = names.find(key); known != names.end()) return known->second;
