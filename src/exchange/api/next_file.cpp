@@ -18,6 +18,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message.h"
+#include "base/messages/short_list.h"
 #include "base/model_library.h"
 #include "calvix/analysis.h"
 #include "corpa/model/round_bodies.h"
@@ -389,9 +390,15 @@ bool isInPlaceOf(int part, int earlier) {
     Vector_c by;
     for (size_t i = 0; i < now.size(); ++i) by += (now[i] - was[i]) * (1.0 / double(now.size()));
     if (const Vector_c x = geometry::Normalised(was.back() - was.front()); was.size() == 2) by = by - x * geometry::Dot(by, x);
-    geometry::Extrema_c section;  // on the way from one to the other
-    for (const Vector_c& p : cornersOf(earlier)) section.Add(Vector_c(geometry::Dot(p, geometry::Normalised(by)), 0, 0));
-    return geometry::Length(by) < std::max(sameLine, section.max.x - section.min.x);
+    const Vector_c x = geometry::Normalised(was.back() - was.front()), height = endsOf(earlier).height;
+    std::vector<Vector_c> ways{geometry::Normalised(by)};  // on which they may pass each other
+    if (height != Vector_c()) ways = {height, geometry::Cross(x, height)};
+    const std::vector<Vector_c> corners = cornersOf(earlier);
+    return std::ranges::all_of(ways, [&](const Vector_c& way) {
+        geometry::Extrema_c section;
+        for (const Vector_c& p : corners) section.Add(Vector_c(geometry::Dot(p, way), 0, 0));
+        return std::abs(geometry::Dot(by, way)) < std::max(sameLine, section.max.x - section.min.x);
+    });
 }
 
 bool areInSamePart(const Vector_c& p, const Vector_c& q) {  // or at its face
@@ -1027,11 +1034,14 @@ bool qzNextFile_c::HasItsProfile(int part, int earlier) const {
 // Of several that a part may be, the one with its profile and name is nearest.
 double qzNextFile_c::Otherness(int part, int earlier, double distance) const {
     if (distance < sameLine) return 0;
+    return (HasItsProfile(part, earlier) ? 0 : mostMoved) + (IsCalledOtherwise(part, earlier) ? mostMoved / 2 : 0);
+}
+
+bool qzNextFile_c::IsCalledOtherwise(int part, int earlier) const {
     const auto known = called.find(earlier);
     const std::string& name = Db().Get<db_part_s>(part)->name;
     const auto isIts = [&name](const qzCalled_s& word) { return qzIsCalled(name, word.name); };
-    const bool hasOtherName = tellsNames && known != called.end() && std::ranges::none_of(known->second, isIts);
-    return (HasItsProfile(part, earlier) ? 0 : mostMoved) + (hasOtherName ? mostMoved / 2 : 0);
+    return tellsNames && known != called.end() && std::ranges::none_of(known->second, isIts);
 }
 
 // A member that the engineer has moved a little, or lengthened by that, is the same one: nothing else can stand there.
@@ -1454,6 +1464,7 @@ void qzNextFile_c::JoinSeries(const std::string& file) const {
 struct qzNextFile_c::Comparison_s {
     std::unordered_set<int> staying, changedHere, agreed;  // agreed: both have changed them alike
     Ids_t movedHere, equal, deleted, outdated;             // equal: of the file, and gone again
+    std::vector<std::string> namesOfDeleted;
     std::vector<std::pair<int, int>> moved;
     std::map<int, Taken_t> taken;              // what the engineer has changed, by parts of the file
     Ids_t changed, unchanged;                  // unchanged: by the engineer
@@ -1498,14 +1509,17 @@ std::string qzNextFile_c::Compare() {
     TakeChanges(all);
     TakeNames(all);
     NoteFile(all);
+    const std::string deletedHere =
+        sentence("parts_imported_deleted", all.deleted.size() - all.furtherPieces, msgShortList(all.namesOfDeleted));
     qzLeaveToUser({{sentence("parts_imported_over", all.outdated.size()), all.outdated},
                    {sentence("parts_imported_names", all.calledHere.size(), jointNamesOf(all.calledHere)), all.calledHere}},
                   {{sentence("parts_imported_anew", all.changed.size(), jointNamesOf(all.changed)), all.changed},
-                   {sentence("parts_imported_moved", all.movedHere.size(), jointNamesOf(all.movedHere)), all.movedHere}});
+                   {sentence("parts_imported_moved", all.movedHere.size(), jointNamesOf(all.movedHere)), all.movedHere},
+                   {deletedHere, {}},
+                   {parts.empty() ? "" : msgGetText("info", "parts_imported") + ' ' + std::to_string(parts.size()) + '.', parts}});
     return broughtBack + sentence("parts_imported_twice", all.equal.size() - all.movedHere.size() - all.renamed) +
            sentence("parts_imported_changed", all.changedHere.size()) +
-           sentence("parts_imported_moved", all.movedHere.size(), jointNamesOf(all.movedHere)) +
-           sentence("parts_imported_deleted", all.deleted.size() - all.furtherPieces) +
+           sentence("parts_imported_moved", all.movedHere.size(), jointNamesOf(all.movedHere)) + deletedHere +
            sentence("parts_imported_anew", all.changed.size(), jointNamesOf(all.changed)) +
            sentence("parts_imported_over", all.outdated.size()) +
            sentence("parts_imported_names", all.calledHere.size(), jointNamesOf(all.calledHere));
@@ -1659,6 +1673,7 @@ void qzNextFile_c::LeaveDeleted(Comparison_s& all, const Ids_t& deleted) {
     std::vector<Vector_c> ends;
     for (const int id : deleted) {
         if (!models().IsPlate(id)) std::ranges::copy(endsOf(id).at, std::back_inserter(ends));
+        all.namesOfDeleted.push_back(qzNameAndPlace(id));
         models().DeleteObject(id);
         all.told.erase(id);
     }
@@ -1748,7 +1763,7 @@ void qzNextFile_c::FindChanges(Comparison_s& all) const {
     std::erase_if(all.moved, [&](const auto& pair) {
         const auto& [part, earlier] = pair;
         if (!std::ranges::binary_search(all.outdated, earlier) || isPiece(wholeLineOf(part), wholeLineOf(earlier), lines)) return true;
-        if (all.isVague && !isInPlaceOf(part, earlier)) return true;
+        if ((all.isVague || (all.isFew && IsCalledOtherwise(part, earlier))) && !isInPlaceOf(part, earlier)) return true;
         std::vector<Words_t> known, others;
         Words_t his = wordsOf(part);
         if (const auto one = sent.find(earlier); one != sent.end()) known.push_back(one->second);
@@ -1917,6 +1932,8 @@ std::string qzNextFile_c::CompareNamed(const std::string& source, const std::vec
         if (FindEqual(shape)) equal.push_back(part);
     }
     const Ids_t deleted = FindDeleted(source, told);
+    std::vector<std::string> namesOfDeleted;
+    std::ranges::transform(deleted, std::back_inserter(namesOfDeleted), qzNameAndPlace);
     for (const Ids_t& gone : {equal, deleted})
         for (const int part : gone) models().DeleteObject(part);
     std::erase_if(parts, [](int id) { return !Db().Find(id); });
@@ -1943,7 +1960,8 @@ std::string qzNextFile_c::CompareNamed(const std::string& source, const std::vec
                    {sentence("parts_imported_elsewhere", staying.size(), jointNamesOf(staying)), staying}},
                   {{sentence("parts_imported_anew", movedParts.size(), jointNamesOf(movedParts)), movedParts}});
     return (parts.empty() ? "" : msgGetText("info", "parts_imported") + ' ' + std::to_string(parts.size()) + ". ") +
-           sentence("parts_imported_twice", equal.size()) + sentence("parts_imported_deleted", deleted.size()) +
+           sentence("parts_imported_twice", equal.size()) +
+           sentence("parts_imported_deleted", deleted.size(), msgShortList(namesOfDeleted)) +
            sentence("parts_imported_anew", movedParts.size(), jointNamesOf(movedParts)) +
            sentence("parts_imported_elsewhere", staying.size(), jointNamesOf(staying)) + sentence("parts_imported_over", leftOut.size());
 }

@@ -123,6 +123,7 @@ private:
     int FindEqual(const Shape_s&) const;  // 0: none
     bool IsEqual(int earlier, const Shape_s&) const;
     bool HasItsProfile(int part, int earlier) const;
+    bool IsCalledOtherwise(int part, int earlier) const;
     double Otherness(int part, int earlier, double distance) const;
     Ids_t OnSameLines(const std::unordered_set<int>& staying) const;
     std::vector<std::pair<int, int>> FindMoved(const std::unordered_set<int>& staying) const;  // parts, and what each of them was
