@@ -325,3 +325,86 @@ TEST_P(BridgeToHall, TakesAllThatBelongsToItAlongWhicheverHouseGetsLower) {
 }
 
 INSTANTIATE_TEST_SUITE_P(LowerOrAsHigh, BridgeToHall, testing::Values(std::pair(9000, 1), std::pair(11400, 1), std::pair(9000, 2)));
+
+// From which a walkway leads to a column of the hall
+class PlatformInHall : public Steps, public testing::WithParamInterface<bool> {};
+
+TEST_P(PlatformInHall, GoesWithItsOwnGridAndLeavesTheHall) {
+    const bool isHallMagnetic = GetParam();
+    const auto set = [](const std::string& value) { Do({"set dia_grid_dialog " + value}); };
+    Do({"action SelectAll", "action CreateGrid", "answer \"New coordinates\" 1"});
+    for (const char* value : {"dia_grid_xcoord \"0 3*6000\"", "dia_grid_ycoord \"0 12000\"", "dia_grid_zcoord \"0 7000\""}) set(value);
+    set(isHallMagnetic ? "chkbutMagnetic_1 1" : "chkbutMagnetic_1 0");
+    Do({"push dia_grid_dialog grid_modify"});
+    for (const char* value : {"dia_grid_xcoord \"0 4000\"", "dia_grid_ycoord \"0 3000\"", "dia_grid_zcoord \"0 3000\"", "dia_grid_x0 5000",
+                              "dia_grid_y0 3500", "chkbutMagnetic_1 1"})
+        set(value);
+    Do({"push dia_grid_dialog grid_create", "action FitWorkArea", "action PartProperties", "set part_attrib profile IPE200",
+        "set part_attrib position_depth Middle", "push part_attrib ok", "action CreateBeam"});
+    const std::vector<std::pair<Vector_c, Vector_c>> steel{
+        {{5000, 3500, 0}, {5000, 3500, 2900}},       // 0: posts
+        {{9000, 3500, 0}, {9000, 3500, 2900}},       //
+        {{4900, 3500, 3000}, {9100, 3500, 3000}},    // 2: a beam over them
+        {{9000, 4500, 2900}, {12500, 4500, 0}},      // 3: a stringer of its stair
+        {{9000, 3500, 3000}, {9000, 6500, 3000}},    // 4: the beam on which that ends
+        {{5000, 6500, 3000}, {9000, 6500, 3000}},    // 5
+        {{9000, 6500, 3000}, {12000, 12000, 3000}},  // 6: the walkway
+        {{12000, 12000, 0}, {12000, 12000, 7000}},   // 7: the column
+        {{6000, 5000, 7100}, {12000, 5000, 7100}},   // 8: a purlin
+        {{9000, 0, 7000}, {9000, 12000, 7000}},      // 9: a rafter over a line of the platform
+    };
+    const auto text = [](const Vector_c& p) {
+        return "keyin !" + std::to_string(p.x) + ',' + std::to_string(p.y) + ',' + std::to_string(p.z);
+    };
+    for (const auto& [a, b] : steel) Do({text(a), text(b)});
+    Do({"action Interrupt"});
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART), grids = productmodel::Structural().ObjectIds(DB_RASTER);
+    const auto type = [&](size_t grid, const std::string& value) {
+        Do({"objects " + std::to_string(grids.at(grid)), "push dia_grid_dialog grid_get"});
+        set("dia_grid_" + value);
+        Do({"answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify"});
+    };
+    struct Gone_s {
+        size_t part, end;
+        double share = 1;
+    };
+    const auto expect = [&](const std::string& when, double Vector_c::*axis, double by, const std::vector<Gone_s>& gone) {
+        for (size_t i = 0; i < steel.size(); ++i)
+            for (const size_t end : {0, 1}) {
+                Vector_c place = end ? steel[i].second : steel[i].first;
+                for (const Gone_s& one : gone)
+                    if (one.part == i && one.end == end) place.*axis += by * one.share;
+                EXPECT_LT(geometry::Distance(models().GetAxisPoints(parts.at(i)).at(end), place), 0.1) << when << ": " << i << ", " << end;
+            }
+    };
+    type(1, "xcoord \"0 5000\"");
+    expect("longer", &Vector_c::x, 1000, {{1, 0}, {1, 1}, {2, 1}, {3, 0}, {3, 1}, {4, 0}, {4, 1}, {5, 1}, {6, 0}});
+    type(1, "xcoord \"0 4000\"");
+    type(1, "zcoord \"0 3400\"");
+    expect("higher", &Vector_c::z, 400, {{0, 1}, {1, 1}, {2, 0}, {2, 1}, {3, 0}, {4, 0}, {4, 1}, {5, 0}, {5, 1}, {6, 0}});
+    type(1, "zcoord \"0 3000\"");
+    type(0, "xcoord \"0 6000 7000 6000\"");
+    if (isHallMagnetic) expect("a wider hall", &Vector_c::x, 1000, {{6, 1}, {7, 0}, {7, 1}, {8, 1}, {9, 0, 0.5}, {9, 1, 0.5}});
+}
+
+INSTANTIATE_TEST_SUITE_P(HallMagneticOrNot, PlatformInHall, testing::Bool());
+
+TEST_F(Steps, APlatformBoltedToColumnsOfTheHallGoesUpAlongThem) {
+    const auto set = [](const std::string& value) { Do({"set dia_grid_dialog " + value}); };
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "answer \"New coordinates\" 1"});
+    for (const char* value : {"dia_grid_xcoord \"0 3*6000\"", "dia_grid_ycoord \"0 12000\"", "dia_grid_zcoord \"0 7000\""}) set(value);
+    Do({"push dia_grid_dialog grid_modify"});
+    for (const char* value : {"dia_grid_xcoord \"0 6000\"", "dia_grid_ycoord \"0 4000\"", "dia_grid_zcoord \"0 3000\""}) set(value);
+    Do({"push dia_grid_dialog grid_create", "action FitWorkArea", "action PartProperties", "set part_attrib position_depth Middle",
+        "push part_attrib ok", "action CreateBeam"});
+    for (const char* line : {"0,0,0 0,0,7000", "6000,0,0 6000,0,7000", "0,4000,0 0,4000,3000", "6000,4000,0 6000,4000,3000",
+                             "0,0,3000 0,4000,3000", "6000,0,3000 6000,4000,3000", "0,1000,3000 6000,1000,3000"}) {
+        const std::string both = line;
+        Do({"keyin !" + both.substr(0, both.find(' ')), "keyin !" + both.substr(both.find(' ') + 1)});
+    }
+    Do({"action Interrupt", "objects " + std::to_string(productmodel::Structural().ObjectIds(DB_RASTER).at(1)),
+        "push dia_grid_dialog grid_get"});
+    set("dia_grid_zcoord \"0 3500\"");
+    Do({"answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify"});
+    EXPECT_EQ(Ends(&Vector_c::z), (std::vector{0, 7000, 0, 7000, 0, 3500, 0, 3500, 3500, 3500, 3500, 3500, 3500, 3500}));
+}

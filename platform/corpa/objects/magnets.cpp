@@ -812,7 +812,8 @@ Ids_t StandingIn(const GridArea_s& area) {
     std::vector<std::vector<GridLine_s>> others;
     for (const int id : db().Ids(DB_RASTER))
         if (id != area.grid) others.push_back(LinesOf(*read<db_grid_s>(id)));
-    const OtherGrids_c otherGrids(area.grid);
+    const OtherGrids_c otherGrids(area.grid, area.plan);
+    if (otherGrids.Own()) return {otherGrids.Own()->begin(), otherGrids.Own()->end()};
     std::unordered_set<int> known;
     Ids_t standing, reachingOut;
     const auto isOfOthers = [&](const std::vector<Vector_c>& points) {
@@ -829,7 +830,7 @@ Ids_t StandingIn(const GridArea_s& area) {
             for (const Vector_c& p : points) reach.Add(outline.emplace_back(area.Of(p)));
             if (points.empty() || (!isOutside && !own.Overlaps(reach)) || (isOutside && isOfOthers(points))) continue;
             if (!isOutside && !others.empty() && !isOver(own, outline)) continue;
-            if (otherGrids.HoldAll(points, area.plan)) continue;
+            if (otherGrids.HaveWithin(id) || otherGrids.HoldAll(points, area.plan)) continue;
             known.insert(id);
             standing.push_back(id);
             if (!own.Contains(reach.min) || !own.Contains(reach.max)) reachingOut.push_back(id);
@@ -851,7 +852,7 @@ Ids_t StandingIn(const GridArea_s& area) {
     }
     for (const int id : looseBeside(reachingOut, known)) {
         const std::vector<Vector_c> points = PointsThatLie(id);
-        if (!isOfOthers(points) && !otherGrids.HoldAll(points, area.plan)) standing.push_back(id);
+        if (!isOfOthers(points) && !otherGrids.HaveWithin(id) && !otherGrids.HoldAll(points, area.plan)) standing.push_back(id);
     }
     keepOutsideWhole(standing, area, otherGrids);
     return standing;
@@ -863,7 +864,8 @@ enum Going_e { Whole, ByItsPoints, Staying };
 
 class WithGrid_c {  // how parts go with a whole grid that others are beside
 public:
-    WithGrid_c(const Vector_c& by, const GridArea_s& area) : others(area.grid), by(by), area(area), levels(levelsOf(area, by.z)) {}
+    WithGrid_c(const Vector_c& by, const GridArea_s& area)
+        : others(area.grid, area.plan), by(by), area(area), levels(levelsOf(area, by.z)) {}
 
     Vector_c Place(const Vector_c& p, const std::vector<Vector_c>& points) const { return others.Place(p, by, points, area.plan); }
     Going_e Of(int id, const std::vector<Vector_c>& points) const {
@@ -1647,7 +1649,7 @@ private:
     const std::unordered_set<int>& moving;
     const bool isUpright = std::abs(direction.z) > 1 - 1e-9;
     const FormerPlaces_t back;
-    const OtherGrids_c others{area.grid};
+    const OtherGrids_c others{area.grid, area.plan};
     std::optional<TrialPlaces_c> asBefore;
     std::vector<Reach_s> all;
     Ids_t parts;

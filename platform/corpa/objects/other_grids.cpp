@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "corpa/objects/access.h"
+#include "corpa/objects/grids_within.h"
+#include "corpa/objects/magnets.h"
 #include "geometry/matrix_math.h"
 
 using geometry::Dot;
@@ -137,14 +139,58 @@ GridPlan_s PlanOf(const db_grid_s& grid, const std::vector<GridLine_s>& lines) {
     return plan;
 }
 
-OtherGrids_c::OtherGrids_c(int grid) {
+OtherGrids_c::OtherGrids_c(int grid, const GridPlan_s& own) {
+    std::vector<GridPlan_s> around, within;
     for (const int id : db().Ids(DB_RASTER)) {
         const Ids_t planes = id == grid ? Ids_t() : db().Referrers(id, DB_PLANE);
         if (planes.empty()) continue;
         const bool isMagnetic = std::ranges::all_of(planes, [](int plane) { return read<db_plane_s>(plane)->magnetic; });
+        const GridPlan_s plan = PlanOf(*read<db_grid_s>(id), LinesOf(*read<db_grid_s>(id)));
+        if (IsWithin(own, plan)) around.push_back(plan);
+        if (isMagnetic && IsWithin(plan, own)) {
+            within.push_back(plan);
+            continue;
+        }
         isFirst &= !isMagnetic || grid < id;
-        (isMagnetic ? magnetic : others).push_back(PlanOf(*read<db_grid_s>(id), LinesOf(*read<db_grid_s>(id))));
+        (isMagnetic ? magnetic : others).push_back(plan);
     }
+    for (const GridPlan_s& inner : within) lookWithin(inner, {own}, Outer);
+    if (around.empty()) return;
+    around.insert(around.end(), magnetic.begin(), magnetic.end());  // also others beside it
+    ownParts.emplace();
+    lookWithin(own, around, Inner);
+    magnetic.clear();
+    others.clear();
+    isFirst = true;
+}
+
+void OtherGrids_c::lookWithin(const GridPlan_s& inner, const std::vector<GridPlan_s>& around, Side_e own) {
+    const std::array found{WhatBelongsTo(inner, around, false), WhatBelongsTo(inner, around, true)};
+    std::set<int> all;
+    for (const PointsOfInner_t& parts : found)
+        for (const auto& [id, points] : parts) all.insert(id);
+    for (const int id : all) {
+        bool isWhole = true;
+        for (const size_t way : {0, 1}) {
+            const auto known = found[way].find(id);
+            Held_s one{PointsThatLie(id), {}};
+            one.isHeld = known == found[way].end() ? std::vector<bool>(one.points.size()) : known->second;
+            isWhole &= std::ranges::count(one.isHeld, false) == 0;
+            if (own == Inner) one.isHeld.flip();
+            if (std::ranges::count(one.isHeld, true)) held[way].push_back(std::move(one));
+        }
+        if (own == Inner) ownParts->insert(id);
+        if (own == Outer && isWhole) ofInner.insert(id);
+    }
+}
+
+bool OtherGrids_c::isHeld(const Vector_c& p, const Vector_c& by, const std::vector<Vector_c>& outline) const {
+    const size_t corner = size_t(std::ranges::find(outline, p) - outline.begin());
+    const bool isInHeight = std::abs(by.z) > std::hypot(by.x, by.y);
+    const auto isSame = [](const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) < PointTolerance; };
+    return corner < outline.size() && std::ranges::any_of(held[isInHeight], [&](const Held_s& one) {
+               return one.isHeld[std::min(corner, one.isHeld.size() - 1)] && std::ranges::equal(one.points, outline, isSame);
+           });
 }
 
 bool OtherGrids_c::hold(const Vector_c& p, const std::vector<Vector_c>& outline, const GridPlan_s& own) const {
@@ -218,6 +264,7 @@ bool OtherGrids_c::staysStraight(const Vector_c& p, const Vector_c& by, const st
 }
 
 Vector_c OtherGrids_c::Place(const Vector_c& p, const Vector_c& by, const std::vector<Vector_c>& outline, const GridPlan_s& own) const {
+    if (isHeld(p, by, outline)) return p;
     if (StandOutside(outline, own)) return p + by;
     if (hold(p, outline, own)) return staysStraight(p, by, outline, own) ? p + by : p;
     if (magnetic.empty() || std::hypot(by.x, by.y) < PointTolerance) return p + by;

@@ -4,6 +4,8 @@
 
 #include <array>
 #include <cstddef>
+#include <optional>
+#include <set>
 #include <vector>
 
 #include "corpa/objects/grid_bays.h"
@@ -19,7 +21,11 @@ GridPlan_s PlanOf(const db_grid_s&, const std::vector<GridLine_s>&);
 
 class OtherGrids_c {
 public:
-    explicit OtherGrids_c(int grid);
+    OtherGrids_c(int grid, const GridPlan_s& own);
+
+    // Within another one, or with a magnetic one in it, what holds what tells more than the plan.
+    const std::optional<std::set<int>>& Own() const { return ownParts; }  // none: the plan decides
+    bool HaveWithin(int part) const { return ofInner.contains(part); }
     bool HoldAll(const std::vector<Vector_c>&, const GridPlan_s& own) const;  // also one that isn't magnetic
 
     bool StandOutside(const std::vector<Vector_c>&, const GridPlan_s& own) const;  // of all magnetic ones
@@ -30,7 +36,7 @@ public:
         double own = geometry::Extrema_c::big, other = own;
     };
     void NoteGaps(Gaps_s&, const std::vector<Vector_c>&, const GridPlan_s& own) const;  // the least ones, in plan
-    bool IsAlone() const { return magnetic.empty(); }
+    bool IsAlone() const { return magnetic.empty() && held[0].empty() && held[1].empty(); }
 
     bool Share(const std::vector<Vector_c>&, const GridPlan_s& own) const;  // where a line of the one crosses one of the other, askew
 
@@ -47,7 +53,18 @@ private:
     // A magnetic one does, nearer to its lines than to those of the own one.
     bool hold(const Vector_c& corner, const std::vector<Vector_c>& outline, const GridPlan_s& own) const;
     bool staysStraight(const Vector_c& corner, const Vector_c& by, const std::vector<Vector_c>& outline, const GridPlan_s& own) const;
+    enum Side_e { Inner, Outer };
+    void lookWithin(const GridPlan_s& inner, const std::vector<GridPlan_s>& around, Side_e own);
+    bool isHeld(const Vector_c& corner, const Vector_c& by, const std::vector<Vector_c>& outline) const;
+
     std::vector<GridPlan_s> magnetic, others;
+    std::optional<std::set<int>> ownParts;
+    std::set<int> ofInner;
+    struct Held_s {  // of what leads from the one within to the one around it
+        std::vector<Vector_c> points;
+        std::vector<bool> isHeld;
+    };
+    std::array<std::vector<Held_s>, 2> held;  // sideways, and in height
     bool isFirst = true;
 };
 

@@ -72,17 +72,23 @@ bool hasTurned(const Member_s& was, const Member_s& now) {  // with the ramp on 
 // Where several grids lie over each other, it may belong to any of them. What is far from all of them stays.
 bool keepsItsDistance(const std::vector<Bays_s>& all, const Member_s& was, const Member_s& now) {
     if (hasTurned(was, now)) return true;
-    for (const Bays_s& one : all) {
-        if (one.AreStoreys() && !one.HaveMoved()) continue;  // in other bays purlins rise with their rafters
+    const auto keepsItAlong = [&](const Bays_s& one) {
+        if (one.AreStoreys() && !one.HaveMoved()) return true;  // in other bays purlins rise with their rafters
         const double way = Dot(now.corners[0] - was.corners[0], one.across);
         const auto [low, high] =
             std::ranges::minmax(was.corners | std::views::transform([&](const Vector_c& p) { return Dot(p, one.across); }));
-        if (std::abs(way) < Least && one.HoldAside(low, high)) continue;
+        if (std::abs(way) < Least && one.HoldAside(low, high)) return true;
         const auto isNear = [&](const Bays_s& bays) { return Distance(bays.across, one.across) < 1e-6 && !bays.IsFar(low, high); };
         const auto keepsIt = [&](const Bays_s& bays) { return isNear(bays) && bays.Keep(low, high, way); };
-        if (std::ranges::any_of(all, isNear) && std::ranges::none_of(all, keepsIt)) return false;
-    }
-    return true;
+        return std::ranges::none_of(all, isNear) || std::ranges::any_of(all, keepsIt);
+    };
+    const auto isAskew = [](const Bays_s& one, const Bays_s& other) {
+        const double turn = std::abs(Dot(one.across, other.across));
+        return turn > 1e-6 && turn < 1 - 1e-6;
+    };
+    return all.empty() || std::ranges::any_of(all, [&](const Bays_s& own) {  // among grids askew to each other, it belongs to one
+               return std::ranges::all_of(all, [&](const Bays_s& one) { return isAskew(own, one) || keepsItAlong(one); });
+           });
 }
 
 // --- What the user reads

@@ -128,9 +128,19 @@ bool Bays_s::HoldAside(double low, double high) const {
 
 std::vector<Bays_s> BaysBetween(const Lines_t& before, const Lines_t& now) {
     std::vector<Bays_s> all;
+    const auto pullsNothing = [&](int grid) {  // what stands on one that stays as it was belongs there all the same
+        return grid && std::ranges::none_of(now, [&](const auto& one) {
+                   const auto was = before.find(one.first);
+                   return one.second.grid == grid &&
+                          (one.second.isMagnetic || was == before.end() || std::abs(was->second.at - one.second.at) > Least);
+               });
+    };
+    std::map<int, bool> resting;
     for (const auto& [id, line] : now) {
         const auto was = before.find(id);
-        if (!line.isMagnetic || was == before.end() || Distance(was->second.across, line.across) > 1e-6) continue;
+        if (!line.isMagnetic && !resting.contains(line.grid)) resting[line.grid] = pullsNothing(line.grid);
+        const bool counts = line.isMagnetic || resting[line.grid];
+        if (!counts || was == before.end() || Distance(was->second.across, line.across) > 1e-6) continue;
         const auto isSame = [&](const Bays_s& bays) { return bays.grid == line.grid && Distance(bays.across, line.across) < 1e-6; };
         auto bays = std::ranges::find_if(all, isSame);
         if (bays == all.end()) bays = all.insert(all.end(), {line.grid, line.across, {}});
