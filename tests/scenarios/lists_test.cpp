@@ -352,11 +352,20 @@ TEST_F(Lists, NameWhatALateBayAndStoreyHaveDoneToParts) {
     Create("CreateBeam", "", {"2400,0,1200", "3600,0,1200", "2500,0,0", "2500,0,1200", "3500,0,0", "3500,0,1200"});
     play({"action ContourPlateProperties", "set contour_plate_dialog name PANEL", "push contour_plate_dialog ok"});
     Create("CreateContourPlate", "", {"0,0,0", "0,1000,0", "0,1000,3000", "0,0,3000", "0,0,0"});
+    play({"action PartProperties", "set part_attrib name COMB", "set part_attrib profile HEA300", "push part_attrib ok"});
+    Create("CreateBeam", "", {"0,500,0", "6000,500,0"});
+    Create("CutWithPolygon", "5000 500 0",
+           {"-10,500,0", "1200,500,0", "1500,600,0", "2700,600,0", "3000,500,0", "4200,500,0", "4500,600,0", "6010,600,0", "6010,900,0",
+            "-10,900,0", "-10,500,0"});
+    play({"action PartProperties", "set part_attrib name BENT", "push part_attrib ok"});
+    Create("CreatePolybeam", "", {"0,2000,0", "3000,2000,500", "6000,2000,0", "6000,2000,0"});
     play({"action UnselectAll", "pick \"View_01 window_1\" 6000 -1500 0", "set dia_grid_dialog dia_grid_xcoord \"0 6600\"",
           "set dia_grid_dialog dia_grid_zcoord \"0 3300\"", "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify"});
     const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
     EXPECT_NE(told.find("These have another size now: 1 PANEL: 300 longer."), std::string::npos) << told;
     EXPECT_NE(told.find("another distance from their nearest line now: TABLE "), std::string::npos) << told;
+    EXPECT_NE(told.find("teeth along the edges of these have another size: 1 COMB: "), std::string::npos) << told;
+    EXPECT_NE(told.find("1 BENT: 592"), std::string::npos) << "both legs: " << told;
 }
 
 TEST_F(Lists, TellWhatIsOnSelectedParts) {

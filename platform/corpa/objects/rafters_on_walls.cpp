@@ -53,10 +53,7 @@ std::optional<Vector_c> bearingOn(const Member_s& level, const Member_s& rafter)
 
 }  // namespace
 
-double RaftersOnWalls_c::Line_s::HeightAt(const Vector_c& p) const {
-    const Vector_c run{b.x - a.x, b.y - a.y, 0};
-    return a.z + (b.z - a.z) * Dot(p - a, run) / Dot(run, run);
-}
+double RaftersOnWalls_c::Line_s::HeightAt(const Vector_c& p) const { return HeightOn(a, b, p); }
 
 bool RaftersOnWalls_c::Line_s::IsUnder(const std::vector<Vector_c>& roof) const {
     constexpr double flat = 1;

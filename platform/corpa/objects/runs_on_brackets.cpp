@@ -30,11 +30,6 @@ bool isBracket(const Reach_s& one) {
     return member && member->length < longest && std::abs(member->axes.frame.x.z) < 1e-3;
 }
 
-double heightAt(const std::vector<Vector_c>& line, const Vector_c& p) {  // also beyond its ends
-    const Vector_c run{line[1].x - line[0].x, line[1].y - line[0].y, 0};
-    return std::lerp(line[0].z, line[1].z, geometry::Dot(p - line[0], run) / geometry::Dot(run, run));
-}
-
 double slopeOf(const std::vector<Vector_c>& line) {
     return std::abs(line[1].z - line[0].z) / std::hypot(line[1].x - line[0].x, line[1].y - line[0].y);
 }
@@ -65,7 +60,7 @@ RunsOnBrackets_c::RunsOnBrackets_c(const std::vector<Reach_s>& all, const Stairs
         const Member_s bracket = *MemberOf(*reaches.at(held->second[0]));
         const Vector_c &x = run->axes.frame.x, level = geometry::Normalised(Vector_c{x.x, x.y, 0});
         runs.push_back({&one, reaches.at(held->first), std::max(run->axes.height, run->axes.width) / 2, bracket.HalfDepth(level),
-                        heightAt(one.points, bracket.axes.frame.start) > bracket.axes.frame.start.z});
+                        HeightOn(one.points[0], one.points[1], bracket.axes.frame.start) > bracket.axes.frame.start.z});
     }
 }
 
@@ -78,7 +73,8 @@ void RunsOnBrackets_c::GoAlong(const Drag_t& drag) const {
         const double higher = (clearance(slopeOf(line)) - clearance(slopeOf(carrier->points))) * (isAbove ? 1 : -1);
         const auto placeOf = [&](const Vector_c& p) {
             const Vector_c& was = own->points[p == now[0] ? 0 : 1];
-            return Vector_c{p.x, p.y, was.z + heightAt(line, p) - heightAt(carrier->points, was) + higher};
+            return Vector_c{p.x, p.y,
+                            was.z + HeightOn(line[0], line[1], p) - HeightOn(carrier->points[0], carrier->points[1], was) + higher};
         };
         if (std::ranges::any_of(now, [&](const Vector_c& p) { return geometry::Distance(placeOf(p), p) > PointTolerance; }))
             drag(own->id, placeOf);

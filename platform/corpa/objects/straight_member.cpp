@@ -49,6 +49,11 @@ std::optional<Member_s> MemberOf(const Reach_s& one) {
     return member;
 }
 
+double HeightOn(const Vector_c& a, const Vector_c& b, const Vector_c& at) {
+    const Vector_c run{b.x - a.x, b.y - a.y, 0};
+    return std::lerp(a.z, b.z, Dot(at - a, run) / Dot(run, run));
+}
+
 std::vector<Member_s> MembersAt(const Vector_c& p, const std::unordered_map<int, const Reach_s*>& among, int self, double near) {
     geometry::Extrema_c box;
     box.Add(p);

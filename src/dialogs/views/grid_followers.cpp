@@ -49,6 +49,7 @@ constexpr double level = 0.01, upright = 0.99;  // so steep
 struct Opening_s {
     int cast = 0;  // out of which it is cut
     double low = 0, high = 0;
+    Member_s outline = {};
 };
 using Openings_t = std::map<int, Opening_s>;
 
@@ -58,7 +59,10 @@ Openings_t openingsNow() {  // without those of connections
     for (const int id : productmodel::Structural().ObjectIds(DB_ANTIMATERIAL)) {
         const auto* const cut = model::store::Db().Get<db_part_s>(id);
         if (!cut || model->GetFather(id) != id) continue;
-        if (const geometry::Extrema_c box = BoxOf(id); !box.IsEmpty()) openings[id] = {cut->part, box.min.z, box.max.z};
+        const geometry::Extrema_c box = BoxOf(id);
+        if (box.IsEmpty()) continue;
+        Opening_s& opening = openings[id] = {cut->part, box.min.z, box.max.z};
+        for (const db_corner_s& corner : cut->contour) opening.outline.corners.push_back(corner.p);
     }
     return openings;
 }
@@ -521,7 +525,7 @@ std::set<int> leftBehind(const Then_s& then, const Members_t& members) {
 std::string textOf(const Then_s& then, std::vector<Bays_s> bays, const std::vector<Line_s>& gone, const std::vector<Line_s>& come) {
     const Members_t& before = then.members;
     int longer = 0, shorter = 0;
-    std::set<int> resized, moved;
+    std::set<int> resized, moved, distorted;
     Names_c without("grid_parts_without_line");
     Followers_t whole;  // those that keep their size
     const Members_t members = MembersNow();
@@ -539,21 +543,25 @@ std::string textOf(const Then_s& then, std::vector<Bays_s> bays, const std::vect
             continue;
         }
         ++(more > 0 ? longer : shorter);
-        resized.insert(id);
+        (now.IsDistorted(was) ? distorted : resized).insert(id);
         if (now.corners.size() == 2 && was.corners.size() == 2)
             for (Bays_s& one : bays) {
                 const auto end = [&](size_t i) { return Moved_s{Dot(was.corners[i], one.across), Dot(now.corners[i], one.across)}; };
                 one.AddSpan(end(0), end(1));
             }
     }
+    for (const auto& [id, now] : openingsNow())  // the teeth of a castellated beam, say
+        if (const auto was = then.openings.find(id); was != then.openings.end() && now.outline.IsDistorted(was->second.outline))
+            distorted.insert(now.cast);
     List_c list(before, members, *then.warnings);
     list.Add(without);
     const std::string withoutLine = without.Text();
     std::string text = list.Add("grid_left_parts", leftBehind(then, members));
-    if (resized.size() + moved.size()) {
+    if (resized.size() + distorted.size() + moved.size()) {
         for (Bays_s& one : bays) addSpansOfRows(one, whole);
         Surprises_s surprises = SurprisesAmong(before, members, bays);
         text += textOfDistances(before, members, then.openings, bays, whole, surprises, list);
+        text += list.Add("grid_parts_distorted", distorted);
         text += list.Add("grid_parts_behind", surprises.behind);
         text += list.Add("grid_parts_along", surprises.along);
         text += list.Add("grid_parts_sharing", surprises.sharing);

@@ -5,6 +5,7 @@
 #include <ranges>
 
 #include "corpa/model/model.h"
+#include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/grid.h"
@@ -20,9 +21,17 @@ namespace {
 
 double gapTo(const Moved_s& line, double low, double high) { return std::max({low - line.from, line.from - high, 0.0}); }
 
+double lengthAlong(const std::vector<Vector_c>& corners) {
+    double length = 0;
+    for (size_t i = 1; i < corners.size(); ++i) length += Distance(corners[i - 1], corners[i]);
+    return length;
+}
+
 }  // namespace
 
 double Member_s::LongerThan(const Member_s& before) const {
+    if (isBent && corners.size() == before.corners.size())
+        if (const double more = lengthAlong(corners) - lengthAlong(before.corners); std::abs(more) > Least) return more;
     const size_t count = corners.size() < 3 ? 1 : corners.size();
     for (size_t i = 0; i < count && corners.size() > 1 && corners.size() == before.corners.size(); ++i) {
         const size_t next = (i + 1) % corners.size();
@@ -30,6 +39,17 @@ double Member_s::LongerThan(const Member_s& before) const {
         if (std::abs(more) > Least) return more;
     }
     return 0;
+}
+
+bool Member_s::IsDistorted(const Member_s& before) const {
+    constexpr double longest = 500;  // of the sides of notches and teeth
+    if (isBent || corners.size() < 6 || corners.size() != before.corners.size()) return false;
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const size_t next = (i + 1) % corners.size();
+        const double was = Distance(before.corners[i], before.corners[next]);
+        if (was < longest && std::abs(Distance(corners[i], corners[next]) - was) > Least) return true;
+    }
+    return false;
 }
 
 double Member_s::TallerThan(const Member_s& before) const {
@@ -56,6 +76,7 @@ Members_t MembersNow() {
             member.corners = model->GetAxisPoints(part.id);
         else
             for (const db_corner_s& corner : part.contour) member.corners.push_back(corner.p);
+        member.isBent = model::objects::isPolybeam(part);
     }
     return members;
 }

@@ -20,10 +20,13 @@ struct Member_s {
     std::string name;
     std::vector<Vector_c> corners;  // of a bar its ends
     std::string profile;            // walls have their height in it
+    bool isBent = false;            // a bar, along all of its corners
 
     double LongerThan(const Member_s& before) const;
     double TallerThan(const Member_s& before) const;  // of a wall
-    double MoreThan(const Member_s& before) const;    // the first, or else the second
+    // Have notches or teeth along its edges another size?
+    bool IsDistorted(const Member_s& before) const;
+    double MoreThan(const Member_s& before) const;  // the first, or else the second
 };
 using Members_t = std::map<int, Member_s>;
 Members_t MembersNow();  // without what connections make
