@@ -538,6 +538,17 @@ TEST_F(SteelStairs, KeepLevelTreadsThatAreWeldedToTheirStringersInAnotherStorey)
     }
 }
 
+TEST_F(SteelStairs, LeaveTheEndOfACatwalkOnItsLineInAnotherStorey) {
+    Grid("0 7200 4800", "0 3000", "0 4000");
+    Beams("STRINGER", "UPE240", "0,1000,0 7200,1000,4000");
+    Beams("CATWALK", "UPE200", "7200,1000,4000 12000,1000,4000");
+    for (int i = 1; i < 24; ++i)
+        Steps("PL6*270", FormatText("%d,1040,%g %d,1880,%g", 100 + 300 * i, i * 500 / 3.0, 100 + 300 * i, i * 500 / 3.0));
+    Grid("0 7200 4800", "0 3000", "0 4300");
+    EXPECT_EQ(Ends(&Vector_c::x, Named("STRINGER")), (std::vector{0, 7200}));
+    EXPECT_EQ(Ends(&Vector_c::x, Named("CATWALK")), (std::vector{7200, 12000}));
+}
+
 TEST_F(SteelStairs, GoOnStandingOnTheSlabInAnotherStorey) {
     Grid("0 8000", "0 4000", "0 3240");
     Beams("HEADER", "IPE300", "6700,0,3090 6700,4000,3090");

@@ -810,6 +810,9 @@ const Stairs_c::Flight_s* Stairs_c::flightAtCorner(const Reach_s& one, const Vec
         const auto endsHere = [&end](const Vector_c& p) { return Distance(p, end) < Joint; };
         const Flight_s* const flight = parallelTo(isLevel ? other : one);
         if (!flight || isPost(other) || (other.high - other.low < PointTolerance) == isLevel) continue;
+        const db_part_s &level = *read<db_part_s>(isLevel ? one.id : other.id), &sloping = *read<db_part_s>(isLevel ? other.id : one.id);
+        constexpr double longest = 3000;  // else it is a beam of a floor or a catwalk, and keeps its place
+        if (level.profile != sloping.profile || (isLevel ? *own : next).length > longest) continue;
         const Vector_c &x = own->axes.frame.x, &u = next.axes.frame.x;
         const bool goesOn = std::abs(x.x * u.x + x.y * u.y) > parallel * std::hypot(x.x, x.y) * std::hypot(u.x, u.y);
         if (goesOn && std::ranges::any_of(other.points, endsHere)) return flight;
