@@ -232,6 +232,37 @@ TEST_F(RoofPlans, LeaveOutTheDeckBelowThoughAConveyorClimbsFromItsFloor) {
     EXPECT_GE(Shown().size(), 3u);
 }
 
+TEST_F(RoofPlans, LeaveOutTheFootingsThoughAStairReachesUpIntoThem) {
+    const auto stringers = [](const std::string& y) {  // the first one without treads yet
+        Use("STRINGER", "UPN300", "Middle");
+        Beam("8000:" + y + ":3300", "4000:" + y + ":0");
+    };
+    for (const bool isOutside : {false, true}) {
+        All().CloseBackgroundDrawing();
+        system.NewModel(isOutside ? "stair outside" : "stair inside");
+        SetGrid("0 12000", "0 6000", "0 5200", "+0 +5200");
+        Do({"action CreatePadFooting", "keyin 0,0", "keyin 12000,6000", "action Interrupt"});
+        Use("RAFTER", "IPE330", "Middle");
+        Do({"answer \"Objects outside work area\" 1"});
+        for (const std::string y : {"0", "6000"})
+            for (const char* eaves : {"0", "12000"}) Beam(eaves + (':' + y) + ":5200", "6000:" + y + ":6500");
+        stringers(isOutside ? "7000" : "3000");
+        if (isOutside) {
+            stringers("8000");
+            Use("TREAD", "PL250*40", "Middle");
+            for (int i = 1; i < 15; ++i) {
+                const std::string place = std::to_string(4000 + 250 * i), height = std::to_string(3300 * i / 16);
+                Beam(place + ":7000:" + height, place + ":8000:" + height);
+            }
+        }
+        OpenDrawingOf("PLAN +5200");
+        const std::set<int> shown = Shown();
+        const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+        EXPECT_FALSE(shown.contains(parts.at(0)) || shown.contains(parts.at(1))) << isOutside;
+        for (size_t i = 2; i < 6; ++i) EXPECT_TRUE(shown.contains(parts.at(i))) << isOutside;
+    }
+}
+
 TEST_F(RoofPlans, HoldWhatIsBuiltAboveTheWorkArea) {
     SetGrid("0 6000", "0 6000", "0 3600", "+0 +3600");
     Use("ROOF", "IPE200", "Behind");

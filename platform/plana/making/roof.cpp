@@ -5,6 +5,8 @@
 #include <set>
 #include <vector>
 
+#include "corpa/members/axes.h"
+#include "corpa/members/stringers.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/records/part.h"
@@ -90,6 +92,40 @@ bool isUnderRoof(int part, const Slope_s& slope) {
     });
 }
 
+// A stair stands between two rafters, and both run high above it. Those of a low roof have others beside them that lie as low.
+bool isBetweenRafters(int part, const Slope_s& slope) {
+    constexpr double headroom = 1000, flight = 2000, widestBay = 15'000;
+    const Vector_c middle = slope.At(0.5);
+    geometry::Extrema_c around;
+    around.Add(middle - Vector_c{widestBay, widestBay, everywhere});
+    around.Add(middle + Vector_c{widestBay, widestBay, everywhere});
+    struct Beside_s {
+        Vector_c out;
+        bool isAbove;
+    };
+    std::vector<Beside_s> others;
+    for (const int id : state().modelLibrary->ObjectsInBox(around)) {
+        const Slope_s other = id == part || !model().Get<db_part_s>(id) ? Slope_s() : slopeOf(id);
+        if (!isPitched(other)) continue;
+        const Vector_c way = other.Way(), from{middle.x - other.low.x, middle.y - other.low.y, 0};
+        const double share = geometry::Dot(from, way) / geometry::Dot(way, way);
+        if (share < 0 || share > 1) continue;
+        const Vector_c out = way * share - from;
+        const bool isAbove = other.At(share).z > middle.z + headroom;
+        if (isAbove || geometry::Length(out) > flight) others.push_back({out, isAbove});
+    }
+    std::ranges::sort(others, {}, [](const Beside_s& one) { return geometry::Length(one.out); });
+    const auto nearest = others.begin();
+    if (nearest == others.end() || !nearest->isAbove) return false;
+    const auto opposite = std::ranges::find_if(others, [&](const Beside_s& one) { return geometry::Dot(one.out, nearest->out) < 0; });
+    return opposite != others.end() && opposite->isAbove;
+}
+
+bool isOfStair(int part) {
+    model::objects::PartAxes_s axes;
+    return model::objects::IsBar(part, axes) && model::objects::IsStringer(part, axes);
+}
+
 geometry::Extrema_c areaOf(const std::vector<GridLine_s>& grid) {  // between its outermost lines, which are drawn longer than that
     geometry::Extrema_c area;
     for (const GridLine_s& one : grid)
@@ -154,7 +190,8 @@ drBox_s withSlopingRoof(const drView_s& view) {
             if (!isAlone && !levels.area.Overlaps(own)) continue;
             building.Add(own);
             const Slope_s slope = slopeOf(part);
-            if (state().modelLibrary->IsContourPlate(part) || !isPitched(slope) || isUnderAnother(part, slope) || isUnderRoof(part, slope))
+            if (state().modelLibrary->IsContourPlate(part) || !isPitched(slope) || isUnderAnother(part, slope) ||
+                isUnderRoof(part, slope) || isBetweenRafters(part, slope) || isOfStair(part))
                 continue;
             roof.Add(own);
             ++slopes;
