@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "corpa/records/crud.h"
+#include "plana/dimension_line.h"
 #include "plana/drawings.h"
 #include "plana/view_map.h"
 #include "shell/script/appl_drawing_summary.h"
@@ -356,5 +357,82 @@ TEST_F(UpdatedSheets, HaveNoSignsOfChangesWhereOnlyTheirViewShowsMore) {
         drDimension_s d;
         EXPECT_TRUE(all.ReadRecord(dimension, d) && d.clouds.empty()) << applGetDrawingObjects();
     }
+    Play("action CloseDrawing");
+}
+
+TEST_F(UpdatedSheets, KeepTheDimensionsOfTheGridBesideAPlanThatTheUserHasMadeSmaller) {
+    const auto update = [] {
+        Play(
+            "action NumberModified\naction DrawingList\npush Drawing_selection select_all\n"
+            "push Drawing_selection dia_draw_select_update\nactivate Drawing_selection dia_draw_select_list 1");
+    };
+    PlayWithParts(
+        "action ColumnProperties\nset column_attrib top 3600\npush column_attrib ok\naction CreateColumn\nkeyin 0,0\nkeyin 6000,0\n"
+        "keyin 12000,0\nkeyin 0,6000\nkeyin 12000,6000\naction Interrupt\naction CreateBeam\nkeyin 0,0,3600\nkeyin "
+        "12000,0,3600\n"
+        "keyin 0,6000,3600\nkeyin 12000,6000,3600\nanswer \"outside work area\" 1\nkeyin 2000,0,2500\nkeyin 2000,-9000,2500\naction "
+        "Interrupt\naction FitWorkArea\n"
+        "action NumberModified\naction GridViews\npush dia_grid_views_dialog grid_views_create\n"
+        "push dia_grid_views_dialog grid_views_cancel\naction CreateGADrawing\n"
+        "select \"Create GA-drawing\" dia_view_name_list \"PLAN +3600\"\npush \"Create GA-drawing\" create\n"
+        "push \"Create GA-drawing\" close\naction DrawingList\nactivate Drawing_selection dia_draw_select_list 1\n"
+        "option main_frame gr_sel_drawing_view 0\noption main_frame gr_sel_drawing_view 1");
+    std::istringstream objects(applGetDrawingObjects());
+    std::string line, kind, id, x, y;
+    while (kind != "DRAWING_VIEWS" && std::getline(objects, line)) std::istringstream(line) >> kind >> id >> x >> y;
+    Play("doubleclick \"View_10 window_1\" " + x + ' ' + y +
+         "\npush view_dial get\nset view_dial gr_view_size_mode 0\nset view_dial gr_view_y_min -500\n"
+         "set view_dial gr_view_depth_neg 500\nset view_dial gr_view_scale 50\npush view_dial modify\npush view_dial cancel\n"
+         "option main_frame gr_sel_all 1");
+    drawings::Drawings_i& all = *drawings::Drawings_i::Get();
+    const auto look = [&all] {
+        drView_s plan;
+        ASSERT_TRUE(all.ReadRecord(all.GetViews().front(), plan));
+        EXPECT_EQ(plan.scale, 50);
+        int below = 0;
+        for (const int dimension : all.GetObjectIds(GR_O_DIMENSION)) {
+            drDimension_s d;
+            ASSERT_TRUE(all.ReadRecord(dimension, d));
+            EXPECT_TRUE(d.clouds.empty()) << drToldLength(d);
+            if (d.direction.y > -0.9) continue;
+            ++below;
+            EXPECT_LT(d.reference.y - d.distance * plan.scale, plan.box.min.y);
+        }
+        EXPECT_GE(below, 3);
+    };
+    look();
+    Play("action SaveDrawing\naction CloseDrawing");
+    PlayWithParts(  // what it no longer shows changes, and a column goes
+        "objects $7\naction PartProperties\npush part_attrib all_values\nset part_attrib profile_enable 1\n"
+        "set part_attrib profile IPE400\npush part_attrib modify\npush part_attrib cancel\nobjects $3\naction DeleteSelected");
+    update();
+    look();
+    EXPECT_EQ(all.GetObjectIds(GR_O_GRAPHIC_OBJECT).size(), 1u) << "a cloud where the column was";
+    Play("action CloseDrawing");
+}
+
+TEST_F(UpdatedSheets, SignOnlyTheFiguresThatHaveChanged) {  // and not those beside a column that is gone
+    PlayWithParts(
+        "action SelectAll\naction CreateGrid\nset dia_grid_dialog dia_grid_xcoord \"0 6000\"\n"
+        "set dia_grid_dialog dia_grid_ycoord \"0 5000 7000\"\nanswer \"New coordinates\" 1\npush dia_grid_dialog grid_modify\n"
+        "push dia_grid_dialog grid_close\n"
+        "action ColumnProperties\nset column_attrib top 3600\npush column_attrib ok\naction CreateColumn\nkeyin 0,0\nkeyin 0,6000\n"
+        "keyin 0,12000\nkeyin 6000,0\nkeyin 6000,6000\nkeyin 6000,12000\nkeyin 3000,-900\naction Interrupt\naction FitWorkArea\n"
+        "action NumberModified\naction GridViews\npush dia_grid_views_dialog grid_views_create\n"
+        "push dia_grid_views_dialog grid_views_cancel\naction CreateGADrawing\n"
+        "select \"Create GA-drawing\" dia_view_name_list \"PLAN +3600\"\npush \"Create GA-drawing\" create\n"
+        "push \"Create GA-drawing\" close\nobjects $1\naction DeleteSelected\nobjects $5\naction MoveTranslate\n"
+        "push Move dia_move_clear\nset Move dy -300\npush Move dia_move_apply\npush Move dia_move_ok\naction NumberModified\n"
+        "action DrawingList\npush Drawing_selection select_all\npush Drawing_selection dia_draw_select_update\n"
+        "activate Drawing_selection dia_draw_select_list 1");
+    drawings::Drawings_i& all = *drawings::Drawings_i::Get();
+    std::multiset<long> signedFigures, others;
+    for (const int dimension : all.GetObjectIds(GR_O_DIMENSION)) {
+        drDimension_s d;
+        ASSERT_TRUE(all.ReadRecord(dimension, d));
+        (d.clouds.empty() ? others : signedFigures).insert(std::lround(drToldLength(d)));
+    }
+    EXPECT_EQ(signedFigures, std::multiset<long>{1200});
+    EXPECT_TRUE(others.contains(1000) && others.contains(5000)) << testing::PrintToString(others);
     Play("action CloseDrawing");
 }

@@ -477,6 +477,7 @@ void showWhatWasSpeck(const drView_s& view) {
 }  // namespace
 
 void followScale(const drView_s& before, const drView_s& now, const std::set<int>& free) {
+    const KeptSigns_c signs(now.world);
     std::set<int> marks = free;
     if (now.scale > before.scale) leaveOutMarks(now, marks);
     for (const int id : now.part_id ? Ids_t() : all().GetObjectIds(GR_O_MARK, now.world)) {
@@ -488,7 +489,7 @@ void followScale(const drView_s& before, const drView_s& now, const std::set<int
         mark.shown = text;
         state().current->store.Update(mark);
     }
-    keepLinesClear(now, ViewMap_c(before));
+    keepLinesClear(before, now);
     closeUpChains(now.id);
     placeGridLabels(now, state().current->Properties());
     if (!now.part_id) combineNarrowGaps(before, now, state().current->Properties());

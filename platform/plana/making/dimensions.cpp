@@ -287,14 +287,14 @@ bool coversAny(int set, const std::vector<Rect_s>& taken) {
 }
 
 // What a chain beyond the parts measures comes nearer to their border on paper, or goes away from it: the line stays where it was.
-void keepLinesClear(const drView_s& view, const ViewMap_c& before) {
+void keepLinesClear(const drView_s& before, const drView_s& view) {
     if (!state().modelLibrary) return;
     geometry::Extrema_c parts;
     for (const int part : view.part_id ? partsIn(view) : std::vector<int>())
         if (geometry::Extrema_c own; extentIn(view.system, part, own)) parts.Add(own);
-    if (!view.part_id) parts = view.box;  // of a plan
+    if (!view.part_id) parts = before.box;  // of a plan, in which lines of the grid still end there
     if (parts.IsEmpty()) return;
-    const ViewMap_c now(view);
+    const ViewMap_c was(before), now(view);
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world)) {
         drDimension_s d;
         if (!all().ReadRecord(id, d)) continue;
@@ -304,7 +304,7 @@ void keepLinesClear(const drView_s& view, const ViewMap_c& before) {
             const auto along = [&](const Vector_c& up) { return reachOnPaper(map, parts, up) - reachOnPaper(map, d.reference, up); };
             return goesRound ? std::max({along({1, 0, 0}), along({-1, 0, 0}), along({0, 1, 0}), along({0, -1, 0})}) : along(d.direction);
         };
-        const double beyond = d.distance - toBorder(before);
+        const double beyond = d.distance - toBorder(was);
         if (beyond < 0) continue;  // it stands beside what it measures
         d.distance = toBorder(now) + beyond;
         state().current->store.Update(d);
@@ -1026,7 +1026,29 @@ GridMoves_s moveGrids(int viewId, const drDrawing_s& d) {
     return moved;
 }
 
+namespace {
+
+// Drawings of earlier releases may have them across the parts, where somebody had made the view smaller.
+void bringOutGridChains(const drView_s& view, const drDrawing_s& d) {
+    std::vector<Vector_c> ends;
+    for (const drGridLine_s& line : gridLinesIn(view.world)) ends.insert(ends.end(), line.points.begin(), line.points.end());
+    std::vector<GridChain_s> own = chainsIn(view.world, false);
+    std::erase_if(own, [&ends](const GridChain_s& chain) { return hasHandPlace(chain.set) || chain.Holds(ends) < chain.points.size(); });
+    std::vector<Vector_c> sides;
+    for (const GridChain_s& chain : own)
+        if (chain.distance < 0) sides.push_back(chain.out);
+    const auto isThere = [&sides](const Vector_c& out) {
+        return std::ranges::any_of(sides, [&out](const Vector_c& side) { return isSameSide(side, out); });
+    };
+    for (const GridChain_s& chain : own)
+        if (isThere(chain.out)) all().DeleteObjectById(chain.set);
+    if (!sides.empty()) dimensionGrids(view, d, [&](const Vector_c& out, bool) { return isThere(out); });
+}
+
+}  // namespace
+
 void followGrids(int viewId, const drDrawing_s& d) {
+    if (const drView_s view = *state().current->ViewById(viewId); !view.part_id) bringOutGridChains(view, d);
     const GridMoves_s moved = moveGrids(viewId, d);
     for (const auto& [id, before] : moved.before)
         if (drDimension_s dimension; all().ReadRecord(id, dimension)) {

@@ -20,6 +20,7 @@
 #include "plana/making/plan_room.h"
 #include "plana/making/shapes.h"
 #include "plana/state.h"
+#include "plana/view_bits.h"
 #include "plana/view_map.h"
 
 namespace drawings {
@@ -274,8 +275,21 @@ std::vector<Piece_s> dropSignsOver(const std::vector<Piece_s>& standing, int wor
 
 void notePlaces(const drView_s& view) { note(view, standingIn(view)); }
 
+void forgetHiddenPlaces(const drView_s& view) {
+    Standing_s noted = notedFor(view);
+    std::erase_if(noted.pieces, [&view](const Piece_s& was) {
+        drPart_s drawn;
+        return model().Find(was.object) && !all().ReadPartRecord(was.object, view.world, drawn) &&
+               isAsItWas(was, pieceOf(view, was.object));
+    });
+    note(view, noted);
+}
+
 void signPlaces(const drView_s& view, const std::set<int>& knownParts) {
-    const Standing_s before = notedFor(view), now = standingIn(view);
+    Standing_s before = notedFor(view);
+    const Standing_s now = standingIn(view);
+    if (!view.part_id && view.placement & DR_VIEW_OWN_SIZE)  // it may have been larger
+        std::erase_if(before.pieces, [&view](const Piece_s& was) { return !geometry::Extrema_c(view.box).Overlaps(was.box); });
     note(view, now);
     const std::vector<Piece_s> back = dropSignsOver(now.pieces, view.world);
     if (before.axes.empty() || before.axes != now.axes || isTurnedOff("QZ_HIGHLIGHT_ASSOCIATIVE_DIMENSION_CHANGES")) return;

@@ -108,6 +108,17 @@ bool makeDetail(drView_s&, drDetailMark_s&);
 // ---- update.cpp
 void followModel();               // the current drawing: what it shows, its dimensions and marks
 void followSettings(int viewId);  // the same for one view, whose filters or neighbours are others now
+class KeptSigns_c {               // dimensions get no clouds where the model hasn't changed, only what the user wants to see of it
+public:
+    explicit KeptSigns_c(int world);
+    ~KeptSigns_c();
+    KeptSigns_c(const KeptSigns_c&) = delete;
+    KeptSigns_c& operator=(const KeptSigns_c&) = delete;
+
+private:
+    const int world;
+    const std::vector<Vector_c> known;
+};
 bool wantsOtherNeighbours(const drParts_s& before, const drParts_s& now);
 // A chain that has lost points, or whose points have passed each other, goes on with those that are left. Lost: object and word. False: it
 // isn't a straight one, and stays as it is.
@@ -190,13 +201,13 @@ std::string gridLinesText(const drCoordinateSystem_s&, const drBox_s&);  // diff
 void giveSetPoints(int set, const std::vector<Feature_s>&);              // in order; what ends at a point that stays keeps its texts
 void orderSet(int set);                                                  // when its dimensions count from one point now, or no longer
 void nameGridLines(int set);                                             // under the dimensions between them
-void tie(drDimension_s&);                                       // its points to what lies under them; last the centre, if it has one
-bool isCentreTied(const drDimension_s&);                        // that of an angle, a radius or an arc
-bool isLegAimed(const drDimension_s&, size_t point);            // of an angle: it is no corner, but runs to the one that it is tied to
-void tieMoved(drDimension_s&);                                  // the same; edges and grid lines that it measures are no such places
-void placeLine(const drDimensionSet_s&);                        // after its points have moved
-bool placeLinesFreely(const std::vector<int>& sets);            // those that may move, as the properties of each want it
-void keepLinesClear(const drView_s&, const ViewMap_c& before);  // of the parts, when the scale has changed
+void tie(drDimension_s&);                                          // its points to what lies under them; last the centre, if it has one
+bool isCentreTied(const drDimension_s&);                           // that of an angle, a radius or an arc
+bool isLegAimed(const drDimension_s&, size_t point);               // of an angle: it is no corner, but runs to the one that it is tied to
+void tieMoved(drDimension_s&);                                     // the same; edges and grid lines that it measures are no such places
+void placeLine(const drDimensionSet_s&);                           // after its points have moved
+bool placeLinesFreely(const std::vector<int>& sets);               // those that may move, as the properties of each want it
+void keepLinesClear(const drView_s& before, const drView_s& now);  // of the parts, when the scale has changed
 int straightSet(int view, std::vector<Vector_c> points, const Vector_c& direction, double distance, const drDimension_s& pattern);
 int keepSet(int set);  // made by hand: it stays when the program dimensions the view anew. Answers the set
 bool isSetKept(int set);

@@ -1173,9 +1173,21 @@ bool standsBeyond(const std::vector<int>& sets, const drView_s& view, const Vect
     });
 }
 
+std::vector<double> measuredIn(const std::string& places) {  // without the lines of the grid
+    std::vector<double> all;
+    std::istringstream in(places);
+    char end = 0;
+    for (double at = 0; in >> at >> end;)
+        if (end == ',') all.push_back(at);
+    return all;
+}
+
 // The signs of changes stay with their figures. One that was not there before gets them where nothing of the plan stood in `places`.
 void signChanges(int set, const std::vector<drDimension_s>& before, const std::string& places, Axis_t axis) {
     constexpr double near = 0.5;
+    std::vector<double> measured = measuredIn(places);
+    for (const drDimension_s& d : before)
+        for (const Vector_c& p : d.points) measured.push_back(p.*axis);
     const auto ends = [axis](const drDimension_s& d) { return std::minmax({d.points.front().*axis, d.points.back().*axis}); };
     for (drDimension_s& d : dimensionsOf({set})) {
         const auto isSame = [&](const drDimension_s& other) {
@@ -1197,9 +1209,15 @@ void signChanges(int set, const std::vector<drDimension_s>& before, const std::s
             });
         };
         const bool isOfGrid = std::ranges::all_of(d.objects, [](int object) { return object == 0; });  // whose own lines tell it, too
+        const auto wasTold = [&] {  // from here to there, though maybe to something that has gone, beside what still stands
+            const auto [from, to] = ends(d);
+            const auto isAt = [](double place) { return [place](double at) { return std::abs(at - place) < 1; }; };
+            return std::ranges::any_of(measured, isAt(from)) && std::ranges::any_of(measured, isAt(to)) &&
+                   std::ranges::none_of(measured, [&](double at) { return at > from + 1 && at < to - 1; });
+        };
         for (size_t i = 0; i < d.points.size(); ++i)
             if (same == before.end() ? isNew(i) : isSigned(d.points[i])) d.clouds.push_back(d.points[i]);
-        if (same == before.end() && d.clouds.empty() && (!isOfGrid || wasDivided())) d.clouds.push_back(d.points.back());
+        if (same == before.end() && d.clouds.empty() && (!isOfGrid || wasDivided()) && !wasTold()) d.clouds.push_back(d.points.back());
         if (!d.clouds.empty()) state().current->store.Update(d);
     }
 }

@@ -944,6 +944,20 @@ void freeMarksFromLines(const drView_s& view, const std::vector<int>& dimensions
     placeAnew(crossed, view.world);
 }
 
+// Dimension lines have made room for each other, or got a new figure.
+void freeMarksFromFigures(const drView_s& view) {
+    std::vector<Rect_s> figures;
+    for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world)) std::ranges::copy(textsOf(id), std::back_inserter(figures));
+    std::vector<int> covered;
+    for (const int id : freeMarks(view)) {
+        const auto isOnFigure = [&figures](const Rect_s& own) {
+            return std::ranges::any_of(figures, [&own](const Rect_s& figure) { return figure.Touches(own.Grown(-0.5)); });
+        };
+        if (std::ranges::any_of(textsOf(id), isOnFigure)) covered.push_back(id);
+    }
+    placeAnew(covered, view.world);
+}
+
 // Signs at what is dimensioned where nothing was before, and at figures that have changed; those that were there stay.
 void takeClouds(const drView_s& view, const std::vector<drDimension_s>& before) {
     constexpr double same = 0.01;
@@ -1088,6 +1102,7 @@ void tellNew(int viewId, const drDrawing_s& d, const OwnDimensions_t& dimensions
         std::vector<int> added = all().GetObjectIds(GR_O_DIMENSION, view.world);
         std::erase_if(added, [&measured](int id) { return measured.contains(id); });
         freeMarksFromLines(view, added);
+        freeMarksFromFigures(view);
         return;
     }
     freeCoveredMarks(view.world);
@@ -1319,20 +1334,25 @@ bool HasItsObject(int drawing) {
 }
 
 namespace {
+
 std::vector<Vector_c> signedPlaces(int world) {
     std::vector<Vector_c> places;
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, world))
         if (const auto* d = state().current->store.Get<drDimension_s>(id)) places.insert(places.end(), d->clouds.begin(), d->clouds.end());
     return places;
 }
-void leaveToSigns(int world, const std::vector<Vector_c>& known) {
-    const auto isNew = [&known](const Vector_c& place) {
+
+}  // namespace
+
+KeptSigns_c::KeptSigns_c(int world) : world(world), known(signedPlaces(world)) {}
+
+KeptSigns_c::~KeptSigns_c() {
+    const auto isNew = [this](const Vector_c& place) {
         return std::ranges::none_of(known, [&place](const Vector_c& p) { return geometry::Distance(p, place) < 0.01; });
     };
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, world))
         if (drDimension_s d; all().ReadRecord(id, d) && std::erase_if(d.clouds, isNew)) state().current->store.Update(d);
 }
-}  // namespace
 
 void followSettings(int viewId) {
     DrawingDb_c& db = *state().current;
@@ -1340,15 +1360,15 @@ void followSettings(int viewId) {
     if (!view || !state().modelLibrary) return;
     const drDrawing_s d = db.Properties();
     const bool isNew = all().GetObjectIds(0, view->world).empty() && view->curve.empty();
-    const std::vector<Vector_c> known = signedPlaces(view->world);
+    const KeptSigns_c signs(view->world);
     const OwnDimensions_t dimensions = ownDimensions();
     showWanted(*view, d.kind);
+    forgetHiddenPlaces(*db.ViewById(viewId));
     noteCutParts(*db.ViewById(viewId));
     takeLookAgain(*db.ViewById(viewId));
     if (lockOf(db.drawing) & LOCK_FROZEN) return;
     if (isNew) addGrids(viewId, d);
     tellNew(viewId, d, dimensions);
-    leaveToSigns(all().GetWorldOfView(viewId), known);  // the model hasn't changed, only what the user wants to see of it
     noteUntouched(dimensions, all().GetViews());
 }
 
