@@ -900,9 +900,13 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
             }
             if (!onlyHandy) return fitsAt(scales, sizes);
             constexpr double usual = 100;  // for building by a plan: the next size of sheet comes before a smaller scale
-            const auto smaller = std::ranges::upper_bound(scales, usual);
-            const std::span readable(scales.begin(), smaller), others(smaller, scales.end());
-            if (fitsAt(readable, handy) || (!next.empty() && fitsAt(readable, next)) || fitsAt(others, handy)) return true;
+            auto smaller = std::ranges::upper_bound(scales, usual);
+            const auto fitsAtOneOf = [&](std::span<const double> these) {
+                return fitsAt(these, handy) || (!next.empty() && fitsAt(these, next));
+            };
+            if (fitsAtOneOf({scales.begin(), smaller})) return true;
+            for (; smaller != scales.end(); ++smaller)
+                if (fitsAtOneOf({smaller, 1})) return true;
         }
         return false;
     };
