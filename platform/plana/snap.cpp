@@ -318,9 +318,23 @@ std::vector<Round_s> roundsOf(const DrawingGraphics_i::Hits_t& hits) {
     return rounds;
 }
 
+namespace {
+
+// An extension line goes on a little beyond its dimension line, and a short one begins anywhere between that and what it measures.
+bool isLooseEndOf(const drDimension_s& d, const drView_s& view, const Vector_c& end) {
+    constexpr double near = 0.1;  // on paper
+    if (d.main_type > 2) return false;
+    const auto isHere = [&](const Vector_c& p) { return std::hypot(end.x - p.x, end.y - p.y) < near * view.scale; };
+    const double fromReference = geometry::Dot(end - d.reference, d.direction) / view.scale;
+    return std::abs(fromReference - d.distance) > near && std::ranges::none_of(d.points, isHere);
+}
+
+}  // namespace
+
 bool isAtBreak(const drSnapPoint_s& end) {
     constexpr double same = 0.05;
     const drView_s* view = state().current ? state().current->View(all().GetViewOfObject(end.id)) : nullptr;
+    if (drDimension_s d; view && all().ReadRecord(end.id, d) && isLooseEndOf(d, *view, end.point)) return true;
     const auto isAt = [](const auto& gaps, double place) {
         return std::ranges::any_of(
             gaps, [place](const auto& gap) { return std::abs(gap.from - place) < same || std::abs(gap.to - place) < same; });
