@@ -32,6 +32,7 @@
 #include "scenarios/connected_steel.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
+#include "support/told.h"
 
 using model::store::Db;
 
@@ -729,8 +730,40 @@ TEST_F(ConnectedFloor, ASeatOnWhichGirdersEndIsNamedUntilItHoldsThem) {
     ASSERT_GT(models().CreateWeld(weld, parts[0], parts[1]), 0);
     Play("action PartProperties\nset part_attrib rotation Top\nset part_attrib position_depth Front\npush part_attrib ok");
     Beams("GIRDER", "HEA300", "380,0,5000 380,6000,5000 380,6000,5000 380,12000,5000");
-    Play("action SelectAll\naction AutoConnection\nexpect \"SEAT\"\npush diaAutoConnection connect\npush diaAutoConnection close");
+    const Ids_t girders{Db().Ids(DB_PART).end()[-2], Db().Ids(DB_PART).back()};
+    const std::string connect = "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close";
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "SEAT", Told(connect));
     EXPECT_EQ(Db().Count(DB_JOINT), 1u) << "the splice of the girders";
+
+    Beams("TIE", "L80*80*8", "150,5920,5290 530,5920,5290");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "SEAT", Told(connect)) << "an angle steadies their tops";
+    EXPECT_GT(Db().Count(DB_JOINT), 1u);
+
+    db_bolt_s bolts;
+    bolts.standard = "7990";
+    bolts.size = 20;
+    bolts.distX = "160";
+    for (const int girder : girders) {
+        const double y = girder == girders[0] ? 5890 : 6110;
+        ASSERT_GT(models().CreateBolts(bolts, {parts[1], girder}, {300, y, 5000}, {460, y, 5000}), 0);
+    }
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "SEAT", Told(connect));
+}
+
+TEST_F(ConnectedFloor, AGirderBesideTheAxisOfTheColumnOnWhichItLiesIsNamedUntilItIsHeld) {
+    for (const int aside : {200, 280}) {
+        system.NewModel("girder " + std::to_string(aside));
+        Play("action PartProperties\nset part_attrib rotation Top\nset part_attrib position_depth Front\npush part_attrib ok");
+        Play("action ColumnProperties\nset column_attrib rotation Front\npush column_attrib ok");
+        Columns("HEB900", 0, 3000, "0,3000");
+        Beams("GIRDER", "HEB500", tools::FormatText("%d,0,3000 %d,6000,3000", aside, aside));
+        const std::string connect = "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close";
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, "GIRDER", Told(connect)) << aside;
+        const Ids_t parts = Db().Ids(DB_PART);
+        db_weld_s weld;
+        ASSERT_GT(models().CreateWeld(weld, parts[0], parts[1]), 0);
+        EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "GIRDER", Told(connect)) << aside;
+    }
 }
 
 TEST_F(ConnectedFloor, PlatesOfChannelsEndUnderTheGratingThatLiesOnThem) {

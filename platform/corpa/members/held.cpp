@@ -1,6 +1,7 @@
 #include "corpa/members/held.h"
 
 #include <algorithm>
+#include <functional>
 #include <unordered_set>
 
 #include "corpa/members/axes.h"
@@ -51,42 +52,52 @@ bool hasOwnGusset(int brace, const PartAxes_s& own, const Vector_c& end) {
     });
 }
 
-// Of what it holds, step by step
+Ids_t heldBy(int part, const std::function<bool(int)>& counts) {  // by those of its bolts and welds
+    Ids_t held;
+    for (const int type : {DB_SCREW, DB_WELDING})
+        for (const int connector : db().Referrers(part, type))
+            for (const int other : counts(connector) ? Model_i::Get()->GetConnection(connector).parts : Ids_t())
+                if (other != part && (type == DB_WELDING || MayJoin(connector, part, other))) addOnce(held, other);
+    return held;
+}
+
+// Of what it holds, step by step; with a place only by what holds it there
 class Chain_c {
 public:
-    explicit Chain_c(int first) : found{first}, known{first} {}
+    explicit Chain_c(int first, const geometry::Extrema_c* place = nullptr) : found{first}, known{first}, place(place) {}
     bool IsAtEnd() const { return next == found.size(); }
     size_t Size() const { return found.size(); }
     bool Has(int part) const { return known.contains(part); }
     void GoOn() {
         const int part = found[next++];
-        for (const int other : HeldWith(part)) take(other);
+        for (const int other : heldBy(part, [this](int connector) { return isThere(connector); })) take(other);
         for (const int component : Model_i::Get()->GetComponents(part)) {
             const auto* joint = HasFailed(component) ? nullptr : read<db_joint_c_tag>(component);
-            if (!joint) continue;
+            if (!joint || !isThere(component)) continue;
             take(joint->main);
             for (const int other : joint->secondaries) take(other);
         }
     }
 
 private:
+    bool isThere(int holder) const {
+        constexpr int globalWithMembers = 5;
+        geometry::Extrema_c box;
+        return !place || (Model_i::Get()->GetExtrema(holder, globalWithMembers, box) && box.Overlaps(*place));
+    }
     void take(int part) {
         if (typeOf(part) == DB_PART && known.insert(part).second) found.push_back(part);
     }
     Ids_t found;
     std::unordered_set<int> known;
+    const geometry::Extrema_c* place;
     size_t next = 0;
 };
 
 }  // namespace
 
 Ids_t HeldWith(int part) {
-    Ids_t held;
-    for (const int type : {DB_SCREW, DB_WELDING})
-        for (const int connector : db().Referrers(part, type))
-            for (const int other : Model_i::Get()->GetConnection(connector).parts)
-                if (other != part && (type == DB_WELDING || MayJoin(connector, part, other))) addOnce(held, other);
-    return held;
+    return heldBy(part, [](int) { return true; });
 }
 
 bool IsOutdated(int component) {
@@ -143,6 +154,12 @@ bool HangTogether(int one, int other) {
         if (chains[0].Has(other) || chains[1].Has(one)) return true;
     }
     return false;
+}
+
+bool HangTogetherIn(const geometry::Extrema_c& place, int one, int other) {
+    Chain_c chain(one, &place);
+    while (!chain.IsAtEnd() && !chain.Has(other)) chain.GoOn();
+    return chain.Has(other);
 }
 
 bool AreHeldByPost(int one, int other, const Vector_c& end) {

@@ -28,6 +28,7 @@ bool IsCarriedAt(int id, const PartAxes_s& own, bool atEnd);
 
 // Directly, or by a chain of others, as two beams side by side are that end at the same columns
 bool HangTogether(int one, int other);
+bool HangTogetherIn(const geometry::Extrema_c& place, int one, int other);  // by what holds them there
 
 // Two beams that end over one post, to which somebody has welded or bolted both
 bool AreHeldByPost(int one, int other, const Vector_c& end);

@@ -64,6 +64,42 @@ bool mayPass(int one, const PartAxes_s& a, int other, const PartAxes_s& b) {
     return isSquare ? BracesAtBothEnds(one) && BracesAtBothEnds(other) : IsOfBracing(one) || IsOfBracing(other);
 }
 
+// Directly, or by parts between: only by what holds the bar on this side of its axis, or near its end. An angle that steadies the top of a
+// girder doesn't fasten it to the bracket below.
+bool isFastenedAt(const Vector_c& at, const Vector_c& towardsBar, const PartAxes_s& bar, int id, int other) {
+    constexpr double upright = 0.7;
+    const Vector_c aside = geometry::Normalised(
+                       geometry::Cross(towardsBar, std::abs(towardsBar.z) > upright ? Vector_c{1, 0, 0} : Vector_c{0, 0, 1})),
+                   ahead = geometry::Cross(towardsBar, aside);
+    const bool stands = std::abs(geometry::Dot(bar.frame.x, towardsBar)) > upright;
+    geometry::Extrema_c there;
+    for (const double along : {-HoldsWithin, stands ? HoldsWithin : std::min(HalfDepth(bar, towardsBar), HoldsWithin)})
+        for (const double side : {-HoldsWithin, HoldsWithin})
+            for (const Vector_c& way : {ahead + aside, ahead - aside}) there.Add(at + towardsBar * along + way * side);
+    return HangTogetherIn(there, id, other);
+}
+
+// Where it lies on the head of a column, however far beside the axis of that
+std::optional<Vector_c> placeOnHead(const PartAxes_s& own, const PartAxes_s& column) {
+    constexpr double edge = 10;
+    constexpr int turns = 8;
+    if (!IsColumn(column) || IsColumn(own)) return {};
+    const Vector_c head = column.frame.start.z > column.frame.end.z ? column.frame.start : column.frame.end, up{0, 0, Near},
+                   middle = (own.frame.start + own.frame.end) / 2;
+    const auto within = [](const Vector_c& way, double half, const Vector_c& off) {
+        const double inner = std::max(half - edge, 0.0);
+        return way * std::clamp(geometry::Dot(off, way), -inner, inner);
+    };
+    Vector_c place = head;  // the nearest of both, found by turns
+    for (int i = 0; i < turns; ++i) {
+        const Vector_c off = place - middle;
+        const Vector_c onOwn = middle + within(own.frame.x, geometry::Distance(own.frame.start, middle), off) +
+                               within(own.frame.y, own.height / 2, off) + within(own.frame.z, own.width / 2, off);
+        place = head + within(column.frame.y, column.height / 2, onOwn - head) + within(column.frame.z, column.width / 2, onOwn - head);
+    }
+    return Outside(place + up, own) < 0 && Outside(place - up, own) > 0 ? std::optional(place) : std::nullopt;
+}
+
 // Do they lie on each other, or in each other, between their ends?
 std::optional<Vector_c> touchingAt(const PartAxes_s& own, const PartAxes_s& other) {
     const std::optional<Vector_c> at = CrossingOf(own, other, 0);
@@ -126,6 +162,7 @@ bool liesUnheld(int id, const std::function<bool(int)>& mayCarry) {
         const db_part_s* carrier = near == id || typeOf(near) != DB_PART || !mayCarry(near) ? nullptr : read<db_part_s>(near);
         if (!carrier || !carrier->contour.empty() || carrier->radius != 0 || !IsBarEnding(near, false, other)) return false;
         if (liesLooseAlong(id, own, near, other)) return true;
+        if (const auto head = placeOnHead(own, other); head && !isFastenedAt(*head, {0, 0, 1}, own, id, near)) return true;
         if (mayPass(id, own, near, other)) return false;
         const std::optional<Vector_c> at = touchingAt(own, other);
         return at && !areJoined(id, near) && !IsHeldNear(id, *at);
@@ -206,7 +243,9 @@ bool leansUnheld(int id, const std::function<bool(int)>& mayCarry) {
         return std::ranges::any_of(face.places, [&](const Vector_c& place) {
             const Vector_c beyond = place + face.outwards * into, inside = place - face.outwards * into;
             return std::ranges::any_of(barsNear(id, beyond, Near, mayCarry), [&](int bar) {
-                return DistanceToBar(beyond, bar) < -touching && DistanceToBar(inside, bar) > touching && !HangTogether(id, bar);
+                PartAxes_s axes;
+                return IsBarAt(bar, place, axes) && Outside(beyond, axes) < -touching && Outside(inside, axes) > touching &&
+                       !isFastenedAt(place, face.outwards, axes, bar, id);
             });
         });
     });
