@@ -144,28 +144,13 @@ double behindCope(Workshop_c& shop, int member) {  // there it has its whole sec
     return shop.HasNewValues(BesideHandwork) ? std::min(usual, Distance(axis.front(), axis.back()) / 2) : usual;
 }
 
-// Where a line through a member meets its walls. Bolts by which it is joined to others may have taken one away just there.
-std::vector<Vector_c> wallsOf(Workshop_c& shop, int member, const Vector_c& back, const Vector_c& at, const Vector_c& way) {
-    constexpr size_t ofTwoFlanges = 4;
-    std::vector<Vector_c> walls = shop.system.PiercingPoints(member, at, at + way);
-    for (const double besideHole : {25, 60}) {
-        if (walls.size() >= ofTwoFlanges) break;
-        const Vector_c off = back * besideHole;
-        std::vector<Vector_c> others = shop.system.PiercingPoints(member, at + off, at + off + way);
-        if (others.size() <= walls.size()) continue;
-        for (Vector_c& p : others) p -= off;
-        walls = std::move(others);
-    }
-    return walls;
-}
-
 double slopeOf(const Plate_s& plate, const Vector_c& back) { return std::abs(Dot(back, plate.up) / Dot(back, plate.normal)); }
 
 bool meetFlange(Workshop_c& shop, const Plate_s& plate, const Vector_c& back, const BoltSpan_s& span) {
     const std::vector<double> rows = shop.BoltRows(span);
     const Vector_c beside =
         plate.centre + back * behindCope(shop, plate.member) + Cross(plate.normal, plate.up) * (span.columns > 1 ? span.width / 2 : 0);
-    return std::ranges::any_of(wallsOf(shop, plate.member, back, beside, plate.up), [&](const Vector_c& p) {
+    return std::ranges::any_of(shop.WallsOf(plate.member, back, beside, plate.up), [&](const Vector_c& p) {
         return std::ranges::any_of(rows, [&](double row) { return std::abs(Dot(p - beside, plate.up) - row) < nutOf(shop, span.size); });
     });
 }
@@ -190,7 +175,7 @@ void keepOffFlanges(Workshop_c& shop, const Plate_s& plate, const Vector_c& back
     double above = plate.height / 2, below = plate.height / 2;
     for (const double aside : {column - nut, column + nut, -column - nut, -column + nut}) {
         const Vector_c beside = plate.centre + back * behindCope(shop, plate.member) + y * aside;
-        for (const Vector_c& p : wallsOf(shop, plate.member, back, beside, plate.up)) {
+        for (const Vector_c& p : shop.WallsOf(plate.member, back, beside, plate.up)) {
             const double height = Dot(p - beside, plate.up);
             (height > 0 ? above : below) = std::min(height > 0 ? above : below, std::abs(height));
         }
@@ -222,7 +207,7 @@ void takeSecondBolt(Workshop_c& shop, const Plate_s& plate, const Vector_c& back
                            given.Get(given.nw) != component::UnsetInteger || given.Get(given.lwd[0]) != component::UnsetDouble;
     if ((span.fromTop ? span.fromTop->count : span.rows) > 1 || span.columns > 1 || isOrdered || !shop.HasNewValues(FitForTheSite)) return;
     const Vector_c behind = plate.centre + back * behindCope(shop, plate.member) + Cross(plate.normal, plate.up) * span.aside;
-    const std::vector<Vector_c> flanges = wallsOf(shop, plate.member, back, behind, plate.up);
+    const std::vector<Vector_c> flanges = shop.WallsOf(plate.member, back, behind, plate.up);
     for (const double size : shop.BoltSizes({shop.Usual(20, 0.75), shop.Usual(16, 0.625), shop.Usual(12, 0.5), shop.SmallestBolt()})) {
         const double half = shop.LeastPitch(size) / 2, nut = nutOf(shop, size) + 2 * size * slopeOf(plate, back);
         const auto isFree = [&](const Vector_c& p) { return std::abs(Dot(p - behind, plate.up)) > half + nut; };
@@ -239,7 +224,7 @@ void takeSecondBolt(Workshop_c& shop, const Plate_s& plate, const Vector_c& back
 // The web of a channel stands where one of two columns of bolts would be. One column has room beside it.
 bool hasRoomForOneColumn(Workshop_c& shop, int member, const Vector_c& back, const Vector_c& from, const Vector_c& y, double width) {
     const Vector_c inside = from + back * behindCope(shop, member);
-    const std::vector<Vector_c> walls = wallsOf(shop, member, back, inside, y);
+    const std::vector<Vector_c> walls = shop.WallsOf(member, back, inside, y);
     const auto isFree = [&](double aside) {
         return std::ranges::none_of(walls, [&](const Vector_c& wall) { return std::abs(Dot(wall - inside, y) - aside) < nut; });
     };

@@ -31,7 +31,7 @@ std::optional<Stem_s> stemAt(Workshop_c& shop, const Vector_c& place) {
     const auto flangeAt = [&](double beside) {  // its inner face is nearest. None: there are two flanges, or it is another section
         std::vector<double> heights;
         const Vector_c from = stem.middle + aside * beside;
-        for (const Vector_c& p : shop.system.PiercingPoints(main, from, from + section.up)) heights.push_back(Dot(p - from, section.up));
+        for (const Vector_c& p : shop.WallsOf(main, along, from, section.up)) heights.push_back(Dot(p - from, section.up));
         std::ranges::sort(heights, {}, [](double high) { return std::abs(high); });
         return heights.size() == 2 && heights[0] * heights[1] > 0 ? std::optional(heights[0]) : std::nullopt;
     };
@@ -39,7 +39,7 @@ std::optional<Stem_s> stemAt(Workshop_c& shop, const Vector_c& place) {
     if (!flange) return {};
     if (*flange < 0) stem.toFlange = -section.up;
     const Vector_c inStem = stem.middle - stem.toFlange * (section.height / 4);
-    const std::vector<Vector_c> faces = shop.system.PiercingPoints(main, inStem, inStem + aside);
+    const std::vector<Vector_c> faces = shop.WallsOf(main, along, inStem, aside);
     if (faces.size() != 2) return {};
     stem.thickness = Distance(faces[0], faces[1]);
     constexpr double beside = 0.5;

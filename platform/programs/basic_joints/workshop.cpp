@@ -438,6 +438,20 @@ double Workshop_c::DiameterOf(int member) {
     return std::abs(2 * reached / section.height - 1) < uneven ? section.height : 0;
 }
 
+std::vector<Vector_c> Workshop_c::WallsOf(int member, const Vector_c& along, const Vector_c& at, const Vector_c& way) {
+    constexpr size_t ofTwoFlanges = 4;
+    std::vector<Vector_c> walls = system.PiercingPoints(member, at, at + way);
+    for (const double besideHole : {25, 60}) {
+        if (walls.size() >= ofTwoFlanges) break;
+        const Vector_c off = along * besideHole;
+        std::vector<Vector_c> others = system.PiercingPoints(member, at + off, at + off + way);
+        if (others.size() <= walls.size()) continue;
+        for (Vector_c& p : others) p -= off;
+        walls = std::move(others);
+    }
+    return walls;
+}
+
 bool Workshop_c::IsEnclosed(int member, const Vector_c& at, const Vector_c& aside) {
     bool isLeft = false, isRight = false;
     for (const Vector_c& p : system.PiercingPoints(member, at - aside, at + aside))

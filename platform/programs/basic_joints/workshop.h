@@ -221,6 +221,8 @@ public:
     bool IsEnclosed(int member, const Vector_c& at, const Vector_c& aside);  // by its walls: nobody gets at a nut there
     bool IsTube(int member);
     bool IsClosed(int member, const Vector_c& side);  // its section, as wide as that vector
+    // Where a line meets the walls of a member, also where bolts by which it is joined to others have taken one away just there
+    std::vector<Vector_c> WallsOf(int member, const Vector_c& along, const Vector_c& at, const Vector_c& way);
 
     // These throw Refused_s.
     int MakePlate(const Plate_s&, const char* name);                                               // fits the member to it and welds them
