@@ -415,3 +415,21 @@ TEST_F(ConnectedSlopes, AFlatTieRodKeepsClearOfItsGussets) {
     Connect();
     EXPECT_EQ(Clashes(), "");
 }
+
+TEST_F(ConnectedSlopes, PurlinsAtTheEavesAreBoltedToRaftersOfAllDepths) {
+    for (const char* rafter : {"IPE240", "IPE300", "IPE330"}) {
+        system.NewModel(rafter);
+        Play("action PartProperties\nset part_attrib position_plane Middle\nset part_attrib rotation Top\npush part_attrib ok");
+        Columns("HEA200", 0, 4200, "6000,0 6000,6000");
+        Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+        Beams("RAFTER", rafter, "0,0,4900 6000,0,4000 0,6000,4900 6000,6000,4000");
+        Play(
+            "action PartProperties\nset part_attrib position_depth Front\nset part_attrib value_rotation 8.53\n"
+            "set part_attrib value_position_depth -3.6\npush part_attrib ok");
+        Beams("PURLIN", "UPE200", "5840,0,4024 5840,6000,4024");
+        Connect();
+        Components();
+        EXPECT_EQ(Db().Count(DB_JOINT), 4u) << rafter;
+        Play("action PartProperties\nset part_attrib value_rotation 0\nset part_attrib value_position_depth 0\npush part_attrib ok");
+    }
+}

@@ -50,7 +50,7 @@ Flange_s flangeAt(Workshop_c& shop, const Vector_c& place, const Vector_c& along
         const Vector_c inside = place + along * farther;
         std::optional<Vector_c> outermost;
         for (const Vector_c& p : shop.system.PiercingPoints(main, inside, inside + outwards))
-            if (!outermost || Dot(p - *outermost, outwards) > 0) outermost = p;
+            if (Dot(p - (outermost ? *outermost : inside), outwards) > 0) outermost = p;  // not of the flange beyond, near a slanting end
         return outermost;
     };
     const auto here = surface(0), before = surface(-apart), behind = surface(apart), next = behind ? behind : before;
