@@ -6,9 +6,11 @@
 #include <tuple>
 
 #include "base/options/opt_options.h"
+#include "corpa/objects/place.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "fundora/text.h"
+#include "geometry/vector_math.h"
 #include "scenarios/connected_steel.h"
 
 using model::store::Db;
@@ -432,4 +434,22 @@ TEST_F(ConnectedSlopes, PurlinsAtTheEavesAreBoltedToRaftersOfAllDepths) {
         EXPECT_EQ(Db().Count(DB_JOINT), 4u) << rafter;
         Play("action PartProperties\nset part_attrib value_rotation 0\nset part_attrib value_position_depth 0\npush part_attrib ok");
     }
+}
+
+TEST_F(ConnectedSlopes, BoltsOfABracketBesideTheWebStandAsFarApartAsTheirHolesAskFor) {
+    Play("action ColumnProperties\nset column_attrib rotation Front\npush column_attrib ok");
+    Columns("HEB340", 0, 4000, "0,0");
+    Play("action PartProperties\nset part_attrib rotation Top\nset part_attrib position_depth Front\npush part_attrib ok");
+    Beams("BRACKET", "L80*80*8", "170,-90,3000 700,-90,3000");
+    Connect();
+    Components();
+    const auto apartByHoles = [] {
+        const db_bolt_s& bolts = *Db().Get<db_bolt_s>(Db().Ids(DB_SCREW).at(0));
+        const std::vector<Vector_c> places = model::objects::BoltPoints(bolts);
+        return geometry::Distance(places.at(0), places.at(1)) / bolts.hole;
+    };
+    EXPECT_GE(apartByHoles(), 2.2);
+    const int joint = Db().Ids(DB_JOINT).at(0);
+    ASSERT_TRUE(models().SetAttribute(joint, "__usual", int32_t(70)) && models().RunComponent(joint));
+    EXPECT_LT(apartByHoles(), 2.2) << "as it was made once";
 }

@@ -633,7 +633,8 @@ double Workshop_c::HoleFor(double bolt) {
 
 double Workshop_c::LeastPitch(double bolt) {
     const double step = Usual(5, 0.25), diameters = worksInInches && HasNewValues(ByTheTables) ? 8.0 / 3 : 2.5;
-    return std::ceil(diameters * bolt / step - 0.01) * step;
+    const double usual = std::ceil(diameters * bolt / step - 0.01) * step, ofHoles = 2.2;
+    return HasNewValues(PitchOfHoles) ? std::max(usual, 2 * RoundedUp(ofHoles / 2 * HoleFor(bolt))) : usual;
 }
 
 double Workshop_c::EdgeOfTab(double bolt) {

@@ -154,6 +154,7 @@ enum Usual_e {                  // values of our own that older connections don'
     BeamsBeforeBraces = 68,  // of tube, whichever was joined first
     BarsOnThinWalls = 69,    // of tubes have welds that fit these
     UnderTwoBeams = 70,      // that meet on a column its head is bolted to both, and keeps clear of the plate of a third
+    PitchOfHoles = 71,       // small bolts stand as far apart as their holes ask for
 };
 
 class Workshop_c {
