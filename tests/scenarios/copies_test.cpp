@@ -271,7 +271,7 @@ TEST_F(Copies, OfABeamAndItsColumnAreHeldByTheColumnOfTheOldBayToo) {
 
 TEST_F(Copies, OfABeamAloneAreConnectedToTheColumnsThatStandThereOrNamed) {
     LieInTheMiddle();
-    Columns("HEA200", 0, 3500, "0,0 6000,0");
+    Columns("HEB300", 0, 3500, "0,0 6000,0");
     Columns("HEA160", 0, 3500, "12000,0");
     Columns("SHS160*8", 0, 3500, "18000,0");
     Beams("BEAM", "IPE240", "0,0,3000 6000,0,3000");
@@ -281,10 +281,16 @@ TEST_F(Copies, OfABeamAloneAreConnectedToTheColumnsThatStandThereOrNamed) {
     Play(beam);
     CopyBy(6000, 0);
     EXPECT_EQ(Db().Ids(DB_JOINT).size(), ends + 2);
-    const std::string told = Told(beam + "\naction CopyTranslate\npush Copy dia_copy_clear\nset Copy dx 12000\npush Copy dia_copy_apply");
-    Play("push Copy dia_copy_ok");
-    EXPECT_EQ(Db().Ids(DB_JOINT).size(), ends + 3);
-    EXPECT_NE(told.find("not connected where they end"), told.npos) << told;
+    const std::pair<int, const char*> cases[] = {{12000, "not connected where they end"}, {-6000, "held at one end only"}};
+    for (const auto& [by, words] : cases) {
+        const size_t before = Db().Ids(DB_JOINT).size();
+        if (by < 0) Play("answer \"Objects outside work area\" 1");
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, words,
+                            Told(beam + "\naction CopyTranslate\npush Copy dia_copy_clear\nset Copy dx " + std::to_string(by) +
+                                 "\npush Copy dia_copy_apply"));
+        Play("push Copy dia_copy_ok");
+        EXPECT_EQ(Db().Ids(DB_JOINT).size(), before + 1) << by;
+    }
 }
 
 TEST_F(Copies, OfUprightPlatesAreBoltedThroughTheirFacesWhicheverWayTheyAreTurned) {

@@ -5,6 +5,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "corpa/members/axes.h"
 #include "corpa/members/held.h"
 #include "corpa/model/analysis_callbacks.h"
 #include "corpa/model/model.h"
@@ -158,8 +159,8 @@ geometry::Extrema_c boxAround(const std::vector<Vector_c>& points, const geoMatr
     return box;
 }
 
-bool reaches(int original, const geoMatrix4x3_t& by, int outside) {  // would its copy still touch the object?
-    const std::vector<Vector_c> own = reachOf(original), other = HullOf(outside);
+bool wouldTouch(const std::vector<Vector_c>& own, const geoMatrix4x3_t& by, int outside) {
+    const std::vector<Vector_c> other = HullOf(outside);
     if (other.empty()) return true;  // without a body: nothing speaks against it
     if (own.empty()) return false;
     const auto overlap = [&](const geoMatrix4x3_t& toSystem) {
@@ -171,18 +172,31 @@ bool reaches(int original, const geoMatrix4x3_t& by, int outside) {  // would it
     return overlap(geoTransformation_t().toLocal) && (!FrameOf(outside, along) || overlap(along.toLocal));
 }
 
+bool reaches(int original, const geoMatrix4x3_t& by, int outside) {  // would its copy still touch the object?
+    return wouldTouch(reachOf(original), by, outside);
+}
+
 bool staysOn(int original, const geoMatrix4x3_t& by, int outside) {  // would its copy join the object?
     return reaches(original, by, outside) && !RefuseShape(outside, original);
+}
+
+// A connection reaches to the axis of what it joins: so it fits itself to a much smaller one there.
+void reachAxisOf(int outside, std::vector<Vector_c>& points) {
+    PartAxes_s bar;
+    const size_t own = IsBar(outside, bar) ? points.size() : 0;
+    for (size_t i = 0; i < own; ++i)
+        points.push_back(bar.frame.start + bar.frame.x * geometry::Dot(points[i] - bar.frame.start, bar.frame.x));
 }
 
 int nextAlike(int original, const geoMatrix4x3_t& by, int outside) {  // the equal one that its copy joins as it does this one; 0: none
     const int type = typeOf(original);
     const bool isConnector = type == DB_SCREW || type == DB_WELDING || IsComponentType(type);
-    const std::vector<Vector_c> own = isConnector && typeOf(outside) == DB_PART ? reachOf(original) : std::vector<Vector_c>();
+    std::vector<Vector_c> own = isConnector && typeOf(outside) == DB_PART ? reachOf(original) : std::vector<Vector_c>();
     if (own.empty()) return 0;
+    if (IsComponentType(type)) reachAxisOf(outside, own);
     geometry::Extrema_c there = boxAround(own, by);
     there.Grow(1);
-    int other = StandInFor(outside, by, there, IsComponentType(type), [&](int part) { return reaches(original, by, part); });
+    int other = StandInFor(outside, by, there, IsComponentType(type), [&](int part) { return wouldTouch(own, by, part); });
     if (!other && type == DB_SCREW) other = AlikeThroughWhich(*read<db_bolt_s>(original), by, outside);
     return other && !RefuseShape(other, original) ? other : 0;
 }

@@ -276,6 +276,15 @@ bool IsHeldNear(int id, const Vector_c& place) {
     return std::ranges::any_of(HoldersOf(id), isThere);
 }
 
+bool HangsOnOneEnd(int copy, int original) {
+    const auto endsHeld = [](int id) {
+        PartAxes_s first, last;
+        const bool isBar = IsBarEnding(id, false, first) && IsBarEnding(id, true, last);
+        return isBar ? IsHeldNear(id, first.frame.start) + IsHeldNear(id, last.frame.end) : 0;
+    };
+    return endsHeld(copy) == 1 && endsHeld(original) == 2;
+}
+
 Ids_t Unheld(const Ids_t& parts, const std::function<bool(int)>& mayBeChosen) {
     const auto mayCarry = [&](int id) { return mayBeChosen(id) && !Model_i::Get()->IsConcrete(id); };
     Ids_t unheld;

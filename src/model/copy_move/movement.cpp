@@ -129,15 +129,20 @@ std::vector<std::string> connectorsWithoutCopy(const Ids_t& objects, const Ids_t
     return names;
 }
 
-// A beam has come without the column at one of its ends, and the copy ends at another one there.
+// A beam has come without the column at one of its ends, and the copy ends at another one there, or in the air.
 void tellOfUnheld(const Ids_t& objects, const Ids_t& copies) {
-    Ids_t apart;
-    for (size_t i = 0; i < copies.size(); ++i)
-        if (copies[i] && models().GetComponents(copies[i]).size() < models().GetComponents(objects[i % objects.size()]).size())
-            apart.push_back(copies[i]);
+    Ids_t apart, hanging;
+    for (size_t i = 0; i < copies.size(); ++i) {
+        const int original = objects[i % objects.size()];
+        if (!copies[i] || models().GetComponents(copies[i]).size() >= models().GetComponents(original).size()) continue;
+        apart.push_back(copies[i]);
+        if (model::objects::HangsOnOneEnd(copies[i], original)) hanging.push_back(copies[i]);
+    }
     const auto isConnectable = [](int id) { return !jointConnectableParts({id}).empty(); };
     const Ids_t unheld = apart.empty() ? Ids_t() : model::objects::Unheld(apart, isConnectable);
     if (!unheld.empty()) msgShowWarning("copies_unheld", jointNamesOf(unheld));
+    std::erase_if(hanging, [&unheld](int id) { return std::ranges::count(unheld, id) > 0; });
+    if (!hanging.empty()) msgShowWarning("copies_hanging", jointNamesOf(hanging));
 }
 
 // One copy or move: sorts the entries into pieces, which it moves itself, and whole objects, which go to the transformation.
