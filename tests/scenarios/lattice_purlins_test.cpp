@@ -24,15 +24,19 @@ protected:
         bottom = model::store::Db().Ids(DB_PART).back();
         Play("action PartProperties\nset part_attrib position_plane Middle\npush part_attrib ok");
         LieInTheMiddle();
+        DrawWebs(4);
+        Connect();
+        whole = Components();
+    }
+    static void DrawWebs(int nodes) {  // of the bottom chord
         std::string webs;
-        for (int i = 0; i < 4; ++i) {
-            const int node = 875 + 1750 * i, before = i ? node - 863 : 200, behind = i < 3 ? node + 863 : 6800;
+        const int half = 3500 / nodes;
+        for (int i = 0; i < nodes; ++i) {
+            const int node = half * (2 * i + 1), before = i ? node - half + 12 : 200, behind = i < nodes - 1 ? node + half - 12 : 6800;
             for (const auto& [y, z] : {std::pair(before, 4106), {node - 12, 3756}, {node + 12, 3756}, {behind, 4106}})
                 webs += " 1508," + std::to_string(y) + ',' + std::to_string(z);
         }
         Beams("WEB", "D16", webs);
-        Connect();
-        whole = Components();
     }
     static void TypeBay(int width) {
         Play("set dia_grid_dialog dia_grid_ycoord \"0 " + std::to_string(width) +
@@ -66,4 +70,16 @@ TEST_F(LatticePurlins, TheirBottomChordsAreAsLongAsTheBarsNeedInAWiderBay) {
     EXPECT_NEAR(EndOf(bottom, false).y, 815 * 8500. / 7000, 1);
     EXPECT_NEAR(EndOf(bottom, true).y, 6185 * 8500. / 7000, 1);
     EXPECT_EQ(Components(), whole);
+}
+
+TEST_F(LatticePurlins, FlatBarsAreWeldedToTheirChordsAsSteeperOnesAre) {
+    std::string webs = "objects";
+    for (const int id : model::store::Db().Ids(DB_PART))
+        if (model::store::Db().Get<db_part_s>(id)->name == "WEB") webs += ' ' + std::to_string(id);
+    Play(webs + "\naction DeleteSelected");
+    DrawWebs(3);
+    Connect();
+    Components();
+    EXPECT_EQ(model::store::Db().Count(DB_JOINT), 14u) << "two at each of six bars, and the purlin's ends";
+    EXPECT_EQ(Clashes(), "");
 }

@@ -21,6 +21,8 @@ bool mayHoldWeb(int chord, int web) {  // other webs have rules of their own on 
     return chord == AngleProfile || chord == ChannelProfile || chord == FlatProfile || (chord == TeeProfile && web == RodProfile);
 }
 
+constexpr double LeastAcross = 0.2;  // sine: what runs more nearly along a chord is no web of it
+
 double halfOf(const PartAxes_s& bar) { return std::max(bar.height, bar.width) / 2; }
 bool isNear(const Vector_c& end, const PartAxes_s& web, const PartAxes_s& chord) {
     constexpr double touching = 5;
@@ -40,9 +42,9 @@ std::vector<double> facesAlong(int part, const Vector_c& from, const Vector_c& w
 
 // Does the web lie flat at a leg of the chord, where it ends?
 bool liesAtLeg(int web, const PartAxes_s& bar, const Vector_c& end, int chord, const PartAxes_s& axes) {
-    constexpr double square = 0.2, step = 5, mostGap = 2, mostSunk = 1;
+    constexpr double step = 5, mostGap = 2, mostSunk = 1;
     const Vector_c across = Cross(axes.frame.x, bar.frame.x);
-    if (geometry::Length(across) < square) return false;
+    if (geometry::Length(across) < LeastAcross) return false;
     const geometry::SystemScope global{geoTransformation_t()};
     const Vector_c normal = Normalised(across),
                    inwards = Distance(end, bar.frame.start) < Distance(end, bar.frame.end) ? bar.frame.x : -bar.frame.x;
@@ -63,7 +65,8 @@ bool liesAtLeg(int web, const PartAxes_s& bar, const Vector_c& end, int chord, c
 // Between this chord and another one to which it leads, with a diagonal beside it that goes back there. 0: it is no truss. The diagonals of
 // a cross brace a wall.
 double depthOfTruss(int web, const PartAxes_s& bar, int chord, const PartAxes_s& axes) {
-    constexpr double parallel = 35 * M_PI / 180, deepest = 3000, deepestMast = 1200, upright = 0.5, mostAtNode = 1.0 / 3;
+    constexpr double parallel = 35 * M_PI / 180, deepest = 3000, deepestMast = 1200, upright = 0.5, mostAtNode = 1.0 / 3,
+                     steepestDiagonal = 70 * M_PI / 180;
     const bool isStartHere = Outside(bar.frame.start, axes) < Outside(bar.frame.end, axes);
     const Vector_c &here = isStartHere ? bar.frame.start : bar.frame.end, &far = isStartHere ? bar.frame.end : bar.frame.start;
     const Vector_c &x = axes.frame.x, off = far - axes.frame.start;
@@ -78,7 +81,9 @@ double depthOfTruss(int web, const PartAxes_s& bar, int chord, const PartAxes_s&
     };
     const auto goesBack = [&](const PartAxes_s& next, int id) {
         PartAxes_s one;
-        if (id == web || !mayBeWeb(TypeOfProfile(id)) || !IsBar(id, one) || !IsBrace(one, x)) return false;
+        if (id == web || !mayBeWeb(TypeOfProfile(id)) || !IsBar(id, one)) return false;
+        if (std::abs(Dot(one.frame.x, x)) < std::cos(steepestDiagonal) || geometry::Length(Cross(one.frame.x, x)) < LeastAcross)
+            return false;
         const Vector_c &a = one.frame.start, &b = one.frame.end;
         const auto leads = [&](const Vector_c& from, const Vector_c& to) {
             return isNear(from, one, axes) && isNear(to, one, next) &&
