@@ -7,6 +7,8 @@
 #include <set>
 #include <tuple>
 
+#include "base/options/opt_options.h"
+#include "corpa/records/assembly.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
 #include "fundora/text.h"
@@ -229,4 +231,18 @@ TEST_F(HoweverDrawn, WhatLiesLooseAlongOtherSteelIsNamed) {
         EXPECT_NE(Hear("push diaAutoConnection connect").find("CHORD"), std::string::npos) << profile;
         Play("push diaAutoConnection close");
     }
+}
+
+TEST_F(HoweverDrawn, EqualStairsGetOneMarkWhicheverWayTheirTreadsWereDrawn) {
+    Play("action PartProperties\nset part_attrib rotation Below\nset part_attrib position_plane Right\npush part_attrib ok");
+    Beams("STRINGER", "UPN240", "0,0,0 2100,0,1500 2100,800,1500 0,800,0 8000,800,0 5900,800,1500 5900,0,1500 8000,0,0");
+    Play("action PartProperties\nset part_attrib rotation Front\nset part_attrib position_plane Middle\npush part_attrib ok");
+    Beams("TREAD", "PL6*240", "600,0,428 600,800,428 1500,0,1070 1500,800,1070 7400,0,428 7400,800,428 6500,0,1070 6500,800,1070");
+    optOptions_c::Get().SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", true);
+    Connect();
+    optOptions_c::Get().SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", false);
+    Play("action NumberModified");
+    std::map<int, int> stairs;
+    for (const int id : Named("STRINGER")) ++stairs[Db().Get<db_assembly_s>(models().GetAssemblyOf(id))->number.number];
+    EXPECT_EQ(stairs.size(), 1u) << testing::PrintToString(stairs);
 }

@@ -102,6 +102,13 @@ bool takesIn(const db_assembly_s* own, const db_assembly_s* next) {
     return partsIn(next->id) < 2 || volumeOf(own->mainObject) > volumeOf(next->mainObject) * 1.001;
 }
 
+void letLead(const db_part_s& lead, const db_assembly_s& whole) {
+    db_assembly_s changed = whole;
+    changed.mainObject = lead.id;
+    changed.series = lead.assemblyNumber;
+    db().Update(changed);
+}
+
 // Of two equal chords right above each other the lower one leads their truss, whichever was welded first: equal trusses have equal parts.
 // What has its number keeps its main part.
 void letLowerChordLead(int one, int other) {
@@ -118,10 +125,27 @@ void letLowerChordLead(int one, int other) {
     if (std::abs(geometry::Cross(along, off).z) > least * run) return;  // one beside the other
     const db_part_s& lower = off.z < 0 ? *b : *a;
     if (whole->mainObject == lower.id || partsIn(whole->id) < 3) return;
-    db_assembly_s changed = *whole;
-    changed.mainObject = lower.id;
-    changed.series = lower.assemblyNumber;
-    db().Update(changed);
+    letLead(lower, *whole);
+}
+
+// Of the equal stringers of a stair the left one leads, as one goes up, whichever way its treads were drawn: equal stairs have equal marks.
+void letLeftStringerLead(int one, int other) {
+    constexpr double flattest = 0.2, steepest = 0.95, equal = 1, widest = 3000;
+    const db_part_s *a = read<db_part_s>(one), *b = read<db_part_s>(other);
+    const db_assembly_s* whole = a && b && a->assembly == b->assembly ? read<db_assembly_s>(a->assembly) : nullptr;
+    if (!RunningComponent() || !whole || whole->kind != ASSEMBLY_STEEL || whole->number.number || a->profile != b->profile) return;
+    const auto lineUp = [](const db_part_s& part) {
+        const Vector_c start = pointAt(part.start), end = pointAt(part.end);
+        return start.z < end.z ? std::pair(start, end) : std::pair(end, start);
+    };
+    const auto [footA, headA] = lineUp(*a);
+    const auto [footB, headB] = lineUp(*b);
+    const Vector_c up = headA - footA, off = footB - footA;
+    const double slope = up.z / std::max(geometry::Length(up), equal);
+    const bool areBeside = geometry::Distance(headB - headA, off) < equal && std::abs(off.z) < equal && geometry::Length(off) < widest;
+    if (slope < flattest || slope > steepest || !areBeside || partsIn(whole->id) < 3) return;
+    const db_part_s& left = geometry::Cross(up, off).z > 0 ? *b : *a;
+    if (whole->mainObject != left.id) letLead(left, *whole);
 }
 
 // Of two rails that their connection welds end to end the longer one leads, whichever was drawn first: lists tell its length.
@@ -137,10 +161,7 @@ void letLongerRailLead(int one, int other) {
     const double by = geometry::Distance(second[0], second[1]) - geometry::Distance(first[0], first[1]);
     const db_part_s& lead = by > 0 ? *b : *a;
     if (std::abs(by) < longer || whole->mainObject == lead.id || std::ranges::none_of(first, meets)) return;
-    db_assembly_s changed = *whole;
-    changed.mainObject = lead.id;
-    changed.series = lead.assemblyNumber;
-    db().Update(changed);
+    letLead(lead, *whole);
 }
 
 void join(const Ids_t& parts) {
@@ -154,6 +175,7 @@ void join(const Ids_t& parts) {
         const int chords[] = {first ? first->mainObject : 0, second ? second->mainObject : 0};
         ConnectAssemblies(parts[isFirst ? 0 : i], {parts[isFirst ? i : 0]});
         letLowerChordLead(chords[0], chords[1]);
+        letLeftStringerLead(chords[0], chords[1]);
         letLongerRailLead(chords[0], chords[1]);
     }
 }
