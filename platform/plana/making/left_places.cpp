@@ -14,6 +14,7 @@
 #include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "plana/list.h"
 #include "plana/making/features.h"
 #include "plana/making/hand_places.h"
 #include "plana/making/making.h"
@@ -271,6 +272,24 @@ std::vector<Piece_s> dropSignsOver(const std::vector<Piece_s>& standing, int wor
     return back;
 }
 
+// The sheet is as large as it was before the clouds came: rather a text across one of them than one beyond its edge.
+void placeOnSheet(const std::vector<int>& marks, const drView_s& view) {
+    const drSheet_s sheet = sheetOf(*state().current);
+    const Rect_s paper{-view.origin.x, -view.origin.y, sheet.width - view.origin.x, sheet.height - view.origin.y};
+    const auto isOnSheet = [&paper](int mark) {
+        return std::ranges::all_of(textsOf(mark), [&paper](const Rect_s& text) { return paper.Holds(text); });
+    };
+    const auto areKept = [&](const std::vector<int>& some) {
+        model::store::SavePoint_c start(state().current->store.Journal());
+        placeAnew(some, view.world);
+        const bool areOnSheet = std::ranges::all_of(some, isOnSheet);
+        if (areOnSheet) start.Keep();
+        return areOnSheet;
+    };
+    if (areKept(marks)) return;
+    for (const int mark : marks) areKept({mark});
+}
+
 }  // namespace
 
 void notePlaces(const drView_s& view) { note(view, standingIn(view)); }
@@ -335,7 +354,7 @@ void signPlaces(const drView_s& view, const std::set<int>& knownParts) {
     for (const int id : gone.empty() ? std::set<int>() : freeMarks(view))
         if (!std::ranges::all_of(textsOf(id), [&clouds](const Rect_s& text) { return clouds.IsFree(text.Grown(-0.5)); }))
             crossed.push_back(id);
-    placeAnew(crossed, view.world);
+    placeOnSheet(crossed, view);
 }
 
 int removePlaceSigns() {
