@@ -1,9 +1,9 @@
 #include "voluma/measured_pairs.h"
 
 #include <algorithm>
-#include <map>
 
 #include "geometry/vector_math.h"
+#include "voluma/known_answers.h"
 #include "voluma/overlap.h"
 
 namespace solids {
@@ -26,27 +26,23 @@ double measureDepth(const Like_s& a, const Like_s& b) {
 
 double measureGap(const Like_s& a, const Like_s& b) { return DistanceWithin(FarthestGap, a.solid, besideFirst(a, b)); }
 
-using Known_t = std::map<Pair_s, double>;
+using Known_t = KnownAnswers_c<Pair_s, double>;
 
-double askOnce(Known_t& known, const Placed_s& a, const Placed_s& b, double (*measure)(const Like_s&, const Like_s&)) {
+double measureOnce(Known_t& known, const Placed_s& a, const Placed_s& b, double (*measure)(const Like_s&, const Like_s&)) {
     if (!a.form || !b.form) return measure(a.solid, b.solid);
-    const Pair_s pair = PairOf(a.form, b.form);
-    if (const auto found = known.find(pair); found != known.end()) return found->second;
-    constexpr size_t most = 200'000;
-    if (known.size() >= most) known.clear();
-    return known[pair] = measure(a.solid, b.solid);
+    return known.AskOnce(PairOf(a.form, b.form), [&] { return measure(a.solid, b.solid); });
 }
 
 }  // namespace
 
 double DepthInEachOther(const Placed_s& a, const Placed_s& b) {
     static Known_t known;
-    return askOnce(known, a, b, measureDepth);
+    return measureOnce(known, a, b, measureDepth);
 }
 
 double GapBetween(const Placed_s& a, const Placed_s& b) {
     static Known_t known;
-    return askOnce(known, a, b, measureGap);
+    return measureOnce(known, a, b, measureGap);
 }
 
 }  // namespace solids

@@ -18,7 +18,8 @@ struct Overlap_s {
 };
 bool FindOverlap(const Solid_t&, const Solid_t&, Overlap_s&);  // false when that can't be computed
 
-int TestOverlap(const Solid_t&, const Solid_t&);  // as TestSolids, but those that only touch are apart: that is quicker
+int TestOverlap(const Solid_t&, const Solid_t&);              // as TestSolids, but those that only touch are apart: that is quicker
+int TestOverlap(const Solid_t&, const Solid_t&, Overlap_s&);  // the same. Without pieces: what they have in common had not to be measured
 
 bool FaceEachOther(const Solid_t&, const Solid_t&);  // of two that touch: false where they do so only along an edge or at a corner
 

@@ -579,6 +579,11 @@ static bool measureOverlap(const Solid_t& s, const Solid_t& t, Overlap_s& overla
 
 int TestOverlap(const Solid_t& s, const Solid_t& t) {
     Overlap_s overlap;
+    return TestOverlap(s, t, overlap);
+}
+
+int TestOverlap(const Solid_t& s, const Solid_t& t, Overlap_s& overlap) {
+    overlap = {};
     if (areDivided(s, t)) return SolidsApart;
     if (goThroughEachOther(*s, *t)) return SolidsOverlap;
     // Only surfaces that meet can fail: better a clash too many.

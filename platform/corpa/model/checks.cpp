@@ -43,6 +43,7 @@
 #include "indexa/catalogs.h"
 #include "tables/numbered.h"
 #include "voluma/form.h"
+#include "voluma/known_answers.h"
 #include "voluma/overlap.h"
 #include "voluma/query_interface.h"
 
@@ -325,17 +326,13 @@ bool areTooNear(int rebar, int other, double tolerance) {
     return tolerance > 0 && solids::SurfaceDistance(first, second) < tolerance;
 }
 
-// A building repeats its joints and cages: what is found for two bodies holds for all that lie to each other as these do.
 int askOnce(int a, int b, int accuracy, double tolerance, const std::function<int()>& ask) {
     using Question_t = std::tuple<solids::Pair_s, int, int, double>;  // with the types of both
-    static std::map<Question_t, int> known;
+    static solids::KnownAnswers_c<Question_t, int> known;
     const solids::Form_s first = solids::FormOfObject(a, accuracy), second = solids::FormOfObject(b, accuracy);
     if (!first || !second) return ask();
     const Question_t question{solids::PairOf(first, second), db().Find(a)->type, db().Find(b)->type, tolerance};
-    if (const auto found = known.find(question); found != known.end()) return found->second;
-    constexpr size_t most = 200'000;
-    if (known.size() >= most) known.clear();
-    return known[question] = ask();
+    return known.AskOnce(question, ask);
 }
 
 }  // namespace
@@ -351,54 +348,56 @@ bool isCutByRound(int part) {  // as a saddle, which lies on the round part and 
     });
 }
 
-bool haveOnlySheetsInCommon(const solids::Solid_t& a, const solids::Solid_t& b, double thickness) {
-    solids::Overlap_s overlap;
-    return solids::FindOverlap(a, b, overlap) && overlap.relation == solids::SolidsOverlap &&
-           std::ranges::all_of(overlap.pieces, [thickness](const auto& piece) { return piece.width < thickness; });
+bool isSheet(const solids::Solid_t& solid, double thickness) {  // which goes through others with all of its thickness
+    const solids::Mass_s mass = solids::GetMass(solid);
+    return 2 * mass.volume < thickness * mass.area;
 }
 
-// Turned about the round part, as the treads of a spiral stair, its copies don't have their chords where that has its own.
-bool meetOnlyInChords(const solids::Solid_t& a, const solids::Solid_t& b) {
-    constexpr double ofFineChords = 0.2;
-    return haveOnlySheetsInCommon(a, b, ofFineChords);
+enum Told_e { ALSO_TOUCHES, OVERLAPS, CLASHES };  // the last ones without those by rounding
+
+int collisionOf(int a, int b, bool exact, int solidOptions, Told_e told) {
+    const solids::SolidMode mode(solidOptions ? static_cast<unsigned>(solidOptions) : solids::GetSolidMode());
+    const bool isSaddled = isCutByRound(a) || isCutByRound(b);
+    const int accuracy = exact || isSaddled ? -1 : 0;  // -1: with fine arcs
+    return askOnce(a, b, accuracy, -1 - told, [&] {
+        const auto solidOf = [](int id, int fineness) { return solids::GetQueryInterface()->sol_create(id, fineness); };
+        const solids::Solid_t first = solidOf(a, accuracy), second = solidOf(b, accuracy);
+        if (!first || !second) return int(UNKNOWN_SOLID);
+        solids::Overlap_s common;
+        const int relation = told == ALSO_TOUCHES ? solids::TestSolids(first, second) : solids::TestOverlap(first, second, common);
+        if (relation != solids::SolidsOverlap) return relation;
+        const auto haveOnlySheetsInCommon = [&](double thickness, int fineness) {
+            if (common.pieces.empty() && !solids::FindOverlap(solidOf(a, fineness), solidOf(b, fineness), common)) return false;
+            const auto isThin = [thickness](const auto& piece) { return piece.width < thickness; };
+            return common.relation == solids::SolidsOverlap && std::ranges::all_of(common.pieces, isThin);
+        };
+        // Turned about the round part, as the treads of a spiral stair, its copies don't have their chords where that has its own.
+        constexpr double ofFineChords = 0.2, byRounding = 1;
+        const bool mayBeRounded = told == CLASHES && !isSheet(first, byRounding) && !isSheet(second, byRounding);
+        const bool onlyTouch =
+            (isSaddled && haveOnlySheetsInCommon(ofFineChords, accuracy)) || (mayBeRounded && haveOnlySheetsInCommon(byRounding, 0));
+        return onlyTouch ? int(TOUCHING) : relation;
+    });
+}
+
+int collisionWithoutTouches(int a, int b, bool exact, int solidOptions, Told_e told) {
+    const unsigned mode = solidOptions ? unsigned(solidOptions) : solids::GetSolidMode(),
+                   withoutHoles = mode & ~unsigned(solids::ModeBoltHoles);
+    // Who keeps apart from a part without its holes does so from one with them, and many take long to make.
+    const bool mayTakeLong = mode != withoutHoles && (objects::HasManyBolts(a) || objects::HasManyBolts(b));
+    if (mayTakeLong && collisionOf(a, b, exact, int(withoutHoles), OVERLAPS) == APART) return APART;
+    return collisionOf(a, b, exact, int(mode), told);
 }
 
 }  // namespace
 
-static int collisionOf(int a, int b, bool exact, int solidOptions, bool isTouchTold) {
-    const solids::SolidMode mode(solidOptions ? static_cast<unsigned>(solidOptions) : solids::GetSolidMode());
-    const bool isSaddled = isCutByRound(a) || isCutByRound(b);
-    const int accuracy = exact || isSaddled ? -1 : 0;  // -1: with fine arcs
-    constexpr double asQuestion = -1, asQuickOne = -3;
-    return askOnce(a, b, accuracy, isTouchTold ? asQuestion : asQuickOne, [&] {
-        const auto solidOf = [accuracy](int id) { return solids::GetQueryInterface()->sol_create(id, accuracy); };
-        const solids::Solid_t first = solidOf(a), second = solidOf(b);
-        if (!first || !second) return int(UNKNOWN_SOLID);
-        const int relation = isTouchTold ? solids::TestSolids(first, second) : solids::TestOverlap(first, second);
-        return isSaddled && relation == solids::SolidsOverlap && meetOnlyInChords(first, second) ? int(TOUCHING) : relation;
-    });
+int ModelChecks_i::TestCollision(int a, int b, bool exact, int solidOptions) {
+    return collisionOf(a, b, exact, solidOptions, ALSO_TOUCHES);
 }
-int ModelChecks_i::TestCollision(int a, int b, bool exact, int solidOptions) { return collisionOf(a, b, exact, solidOptions, true); }
-int FindCollision(int a, int b, bool exact, int solidOptions) {
-    const auto find = [&](unsigned mode) { return collisionOf(a, b, exact, int(mode), false); };
-    const unsigned mode = solidOptions ? unsigned(solidOptions) : solids::GetSolidMode(),
-                   withoutHoles = mode & ~unsigned(solids::ModeBoltHoles);
-    // Who keeps apart from a part without its holes does so from one with them, and many take long to make.
-    if (mode != withoutHoles && (objects::HasManyBolts(a) || objects::HasManyBolts(b)) && find(withoutHoles) == APART) return APART;
-    return find(mode);
-}
-
-bool MeetByRounding(int a, int b, int solidOptions) {
-    constexpr double thickness = 1, asQuestion = -2;
-    const solids::SolidMode mode(solidOptions ? static_cast<unsigned>(solidOptions) : solids::GetSolidMode());
-    return askOnce(a, b, 0, asQuestion, [&] {
-        const solids::Solid_t first = solids::GetQueryInterface()->sol_create(a), second = solids::GetQueryInterface()->sol_create(b);
-        const auto isSheet = [](const solids::Solid_t& solid) {  // which goes through others with all of its thickness
-            const solids::Mass_s mass = solids::GetMass(solid);
-            return 2 * mass.volume < thickness * mass.area;
-        };
-        return int(first && second && !isSheet(first) && !isSheet(second) && haveOnlySheetsInCommon(first, second, thickness));
-    });
+int FindCollision(int a, int b, bool exact, int solidOptions) { return collisionWithoutTouches(a, b, exact, solidOptions, OVERLAPS); }
+int FindClash(int a, int b, bool exact, int solidOptions) {
+    const auto isPart = [](int id) { return db().Get<db_part_s>(id) && db().Find(id)->type == DB_PART; };
+    return collisionWithoutTouches(a, b, exact, solidOptions, isPart(a) && isPart(b) ? CLASHES : OVERLAPS);
 }
 
 bool ModelChecks_i::IsClashExempt(int a, int b) {

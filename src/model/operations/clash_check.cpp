@@ -103,10 +103,7 @@ int testPair(int a, int b, const Settings_s& settings, bool hasBar, double cover
         const int isNear = coverCheckPairDistance(a, b, 0, settings.barTolerance, cover, isCoverTested);
         return isNear > 0 ? model::COLLIDE : model::APART;
     }
-    const int relation = model::FindCollision(a, b, settings.isExact, settings.solidOptions);
-    const auto isPart = [](int id) { return models().dbGetObjectType(id) == DB_PART; };
-    const bool meetByRounding = relation == model::COLLIDE && isPart(a) && isPart(b) && model::MeetByRounding(a, b, settings.solidOptions);
-    return meetByRounding ? model::TOUCHING : relation;
+    return model::FindClash(a, b, settings.isExact, settings.solidOptions);
 }
 
 std::optional<model::ClashRecord_s> findClash(int a, int b, const Settings_s& settings, bool allPairs) {
