@@ -76,6 +76,8 @@ int msgShowTextByMode(std::string_view group, std::string_view id, std::string_v
 
 int msgShowNumbered(int number, int mode) { return msgShowByMode("by_number", numberedId(number), mode); }
 
+void msgShowInPassing(int number) { diaTellInPassing(textOf("by_number", numberedId(number), "")); }
+
 void msgShowWarning(std::string_view id, std::string_view argument, std::string_view inLog) {
     const std::string text = textOf("info", id, argument);
     diaAddWarningToMessage(text);

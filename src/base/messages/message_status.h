@@ -61,6 +61,7 @@ enum msgNumber_e {  // texts by_number_msg_no_<number>
     msgSavedAutomatically = 681,
 };
 int msgShowNumbered(int number, int mode);  // msgNumber_e
+void msgShowInPassing(int number);          // of what the program does by itself: covers no message that nobody has read yet
 void msgShowCancelled();                    // until the user does something else
 
 void msgClearPrompt();

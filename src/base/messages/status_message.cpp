@@ -80,6 +80,16 @@ int diaPrintStatusMessage(const char* prompt, const char* info) {
     return show();
 }
 
+void diaTellInPassing(const std::string& text) {
+    static std::string before;
+    if (!isRead && !message.empty() && message != before) {
+        diaMessageLogWrite(diaMessageChannelOfKind(logOfCommands), (text + '\n').c_str(), true);
+        return;
+    }
+    diaPrintStatusMessage(text.c_str(), nullptr);
+    before = message;
+}
+
 void diaNextDeedBegins() {
     areWarningsOld = true;
     ++deeds;

@@ -198,8 +198,8 @@ void gr_autosave_after_drawing() {
     const int interval = options.GetInt("QZ_AUTOSAVE_DRAWING_INTERVAL");
     if (!options.GetBool("QZ_AUTOSAVE_DRAWING_ENABLED") || interval <= 0 || plana().GetDrawingsSinceAutosave() < interval) return;
     plana().ResetAutosaveCount();
-    msgShowNumbered(msgSavingAutomatically, msgPrompt);
+    msgShowInPassing(msgSavingAutomatically);
     models().SetAutosave(true);
-    if (cmdSaveModelDefault()) msgShowNumbered(msgSavedAutomatically, msgPrompt);
+    if (cmdSaveModelDefault()) msgShowInPassing(msgSavedAutomatically);
     models().SetAutosave(false);
 }

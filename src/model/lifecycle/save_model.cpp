@@ -120,6 +120,7 @@ void showWriteError(unsigned flags) {
 void showResult(const db::ModelSaveResult_s& result) {
     switch (result.kind) {
         case db::SAVE_DONE:
+            if (models().IsAutosaveOn()) break;  // which tells of itself, and covers nothing
             msgClearInfo();
             msgShowNumbered(msgModelSaved, msgPrompt);
             break;

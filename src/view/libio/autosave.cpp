@@ -21,7 +21,7 @@ int isAutosaved = 0;
 
 bool save() {
     commandCount = 0;
-    msgShowNumbered(msgSavingAutomatically, msgPrompt);
+    msgShowInPassing(msgSavingAutomatically);
     models().SetAutosave(true);
     const bool isSaved = cmdSaveModelDefault();
     models().SetAutosave(false);
@@ -80,14 +80,14 @@ void io_finish_autosave() {
     applRemoveIdleFunction(saveWhenPossible);
     const auto outcome = model::TakeAutosaveOutcome();
     if (outcome && outcome->isSaved)
-        msgShowNumbered(msgSavedAutomatically, msgPrompt);
+        msgShowInPassing(msgSavedAutomatically);
     else if (outcome)
         msgShowMessageDialogWithArgument("Autosave failed", "dialog_err", "autosave_failed", outcome->reason, msgError);
 }
 
 int io_autosave_now() {
     const bool isSaved = save();
-    if (isSaved) msgShowNumbered(msgSavedAutomatically, msgPrompt);
+    if (isSaved) msgShowInPassing(msgSavedAutomatically);
     return isSaved;
 }
 

@@ -8,9 +8,12 @@
 #include <filesystem>
 #include <functional>
 
+#include "base/messages/message_status.h"
+#include "base/messages/status_message.h"
 #include "base/options/opt_options.h"
 #include "drawings/editor/drawing_session.h"
 #include "fenestra/dialogs.h"
+#include "fenestra/frames.h"
 #include "fenestra/questions.h"
 #include "fenestra/services.h"
 #include "fundora/cancel.h"
@@ -207,6 +210,19 @@ TEST(LostWork, ChangesCountForTheAutosaveHoweverTheyAreMade) {
         EXPECT_EQ(fs::exists(system / "hall/hall.db1_tester"), isSaved);
     }
     options.SetInt("QZ_AUTOSAVE_INTERVAL", interval);
+}
+
+TEST(LostWork, AnAutosaveLeavesTheMessageThatNobodyHasReadYet) {
+    System system;
+    system.NewModel();
+    const auto told = [] { return std::string(daf_getstatusbartext("main_frame", "status_text_1")); };
+    msgShowNumbered(msgNothingCopied, msgPrompt);
+    const std::string message = told();
+    io_autosave_now();
+    EXPECT_EQ(told(), message);
+    diaMessageIsRead();
+    io_autosave_now();
+    EXPECT_EQ(told(), "Automatic save done.");
 }
 
 TEST(LostWork, ADamagedModelComesBackAsItWasBeforeItsLastSave) {
