@@ -355,8 +355,8 @@ TEST_F(Lists, NameWhatALateBayAndStoreyHaveDoneToParts) {
     play({"action PartProperties", "set part_attrib name COMB", "set part_attrib profile HEA300", "push part_attrib ok"});
     Create("CreateBeam", "", {"0,500,0", "6000,500,0"});
     Create("CutWithPolygon", "5000 500 0",
-           {"-10,500,0", "1200,500,0", "1500,600,0", "2700,600,0", "3000,500,0", "4200,500,0", "4500,600,0", "6010,600,0", "6010,900,0",
-            "-10,900,0", "-10,500,0"});
+           {"200,500,0", "1200,500,0", "1500,600,0", "2700,600,0", "3000,500,0", "4200,500,0", "4500,600,0", "5800,600,0", "5800,900,0",
+            "200,900,0", "200,500,0"});
     play({"action PartProperties", "set part_attrib name BENT", "push part_attrib ok"});
     Create("CreatePolybeam", "", {"0,2000,0", "3000,2000,500", "6000,2000,0", "6000,2000,0"});
     play({"action UnselectAll", "pick \"View_01 window_1\" 6000 -1500 0", "set dia_grid_dialog dia_grid_xcoord \"0 6600\"",

@@ -13,6 +13,7 @@
 #include "corpa/model/model.h"
 #include "corpa/model/state.h"
 #include "corpa/objects/cancellable_change.h"
+#include "corpa/objects/changed_cuts.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/contacts.h"
@@ -350,6 +351,7 @@ void forgetOperation() {
     objects::ForgetContacts();
     objects::TakeLostJoints();
     objects::TakeStretched();
+    objects::TakeChangedCuts();
 }
 
 void reportOperation() {
@@ -357,7 +359,7 @@ void reportOperation() {
     if (CancellableChange_c::IsCancelled()) return forgetOperation();
     for (const int id : productmodel::TakeRefused()) Model_i::Get()->ReportModifiedLocked(id);
     if (!reports().failed.empty() || !reports().worsened.empty() || !reports().locked.empty() || objects::AreContactsNoted() ||
-        objects::HasLostJoints() || objects::IsAnyStretched())
+        objects::HasLostJoints() || objects::IsAnyStretched() || objects::AreCutsChanged())
         operationReport()();
 }
 

@@ -31,6 +31,7 @@
 #include "corpa/model/state.h"
 #include "corpa/model/transfer.h"
 #include "corpa/objects/cancellable_change.h"
+#include "corpa/objects/changed_cuts.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/contacts.h"
 #include "corpa/objects/lost_joints.h"
@@ -610,6 +611,7 @@ class Events_c : public store::StoreListener_i {
             if (reason == Reason_e::Commit && !isImport) {
                 objects::NoteLostJoints(changes);
                 objects::NoteStretched(changes);
+                objects::NoteChangedCuts(changes);
                 objects::NoteContactsBefore(changes);
             }
         }

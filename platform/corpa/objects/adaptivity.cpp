@@ -47,7 +47,7 @@ std::map<int, Shapes_t> former;                     // by part
 std::map<int, Shapes_t> formerOpenings;             // that have changed by themselves
 std::map<int, std::vector<Piece_s>> formerPieces;   // of parts with cuts
 std::map<int, std::array<Vector_c, 2>> formerEnds;  // of parts with components
-std::map<int, CutEnds_t> formerCutEnds;             // of parts that the user has cut
+std::map<int, CutForm_s> formerCutForms;            // of parts that the user has cut
 std::map<int, solids::PartFrame_s> formerDrilled;   // of bars with holes of the user's own
 std::set<int> draggedByGrid;                        // of these
 std::map<int, std::array<Vector_c, 2>> movedEnds;   // of those whose details have followed
@@ -84,8 +84,8 @@ bool isOfConcrete(int id) {
 void note(int id, const db_part_s& part, const Vector_c& start, const Vector_c& end) {
     if (!RunningComponent() && !model().Referrers(id, DB_JOINT).empty()) formerEnds.try_emplace(id, std::array{start, end});
     const bool isSection = part.type == DB_PART && !isPlate(part) && !isItem(part);
-    if (isSection && !RunningComponent() && !formerCutEnds.contains(id) && HasOwnCuts(id)) {
-        formerCutEnds.emplace(id, EndsOf(part, start, end));
+    if (part.type == DB_PART && !isItem(part) && !RunningComponent() && !formerCutForms.contains(id) && HasOwnCuts(id)) {
+        formerCutForms.emplace(id, FormOf(part, start, end));
         if (IsGridDragging()) draggedByGrid.insert(id);
     }
     const bool isStraight = isSection && !isPolybeam(part) && part.radius == 0 && geometry::Distance(start, end) > PointTolerance;
@@ -102,6 +102,11 @@ void note(int id, const db_part_s& part, const Vector_c& start, const Vector_c& 
 Vector_c placeOf(int point) {
     const auto* stored = model().Get<db_point_s>(point);
     return stored ? stored->p : Vector_c();
+}
+
+Shapes_t shapeNow(int id) {
+    const auto* part = model().Get<db_part_s>(id);
+    return part ? ShapeOf(*part, placeOf(part->start), placeOf(part->end)) : Shapes_t();
 }
 
 geometry::Extrema_c reachBeyond(const Ids_t& bars, const Shapes_t& ofPart) {  // none: they all lie in it
@@ -154,7 +159,7 @@ void KeepBars(int part) {
     former.erase(part);
     formerPieces.erase(part);
     formerEnds.erase(part);
-    formerCutEnds.erase(part);
+    formerCutForms.erase(part);
     formerDrilled.erase(part);
     KeepPiecesOf(part);
 }
@@ -164,7 +169,7 @@ void ForgetShapes() {
     formerOpenings.clear();
     formerPieces.clear();
     formerEnds.clear();
-    formerCutEnds.clear();
+    formerCutForms.clear();
     formerDrilled.clear();
     draggedByGrid.clear();
     movedEnds.clear();
@@ -176,7 +181,7 @@ void ForgetShapes() {
 }
 
 bool HasNotedShapes() { return !former.empty() || !formerOpenings.empty() || !formerPieces.empty(); }
-bool HasNotedEnds() { return !formerEnds.empty() || !formerCutEnds.empty() || !formerDrilled.empty(); }
+bool HasNotedEnds() { return !formerEnds.empty() || !formerCutForms.empty() || !formerDrilled.empty(); }
 
 bool HasChanged(int detail) { return changed.contains(detail) || (following && !following->contains(detail)); }
 
@@ -188,13 +193,19 @@ void MoveDetails() {
     const auto isAt = [](const Vector_c& a, const Vector_c& b) { return geometry::Distance(a, b) < 1; };
     isMoving = true;
     const std::set<int> ofGrid = std::exchange(draggedByGrid, {});
-    for (const auto& [id, before] : std::exchange(formerCutEnds, {})) {
+    for (const auto& [id, before] : std::exchange(formerCutForms, {})) {
         const auto* part = model().Get<db_part_s>(id);
-        const CutEnds_t now = part ? EndsOf(*part, placeOf(part->start), placeOf(part->end)) : before;
-        const bool IsTurned = isAt(now[0].at, before[1].at) && isAt(now[1].at, before[0].at);  // seen from the other end it is the same
-        if (now == before || IsTurned) continue;
+        if (!part) continue;
+        const CutForm_s now = FormOf(*part, placeOf(part->start), placeOf(part->end));
+        const bool isTurned = !isPlate(*part) && isAt(now.ends[0].at, before.ends[1].at) &&
+                              isAt(now.ends[1].at, before.ends[0].at);  // seen from the other end it is the same
+        if (now == before || isTurned) continue;
+        std::map<int, Shapes_t> openings;  // their bars follow them
+        for (const int cutter : isOfConcrete(id) ? CuttersOf(id) : Ids_t()) openings.emplace(cutter, shapeNow(cutter));
         for (const int cutter : TakeCutsAlong(id, before, now, ofGrid.contains(id) ? EndMover_e::Grid : EndMover_e::User, hasCutChanged))
             changed.insert(cutter);
+        for (auto& [cutter, shape] : openings)
+            if (shape != shapeNow(cutter)) formerOpenings.emplace(cutter, std::move(shape));
     }
     for (const auto& [id, before] : std::exchange(formerDrilled, {})) TakeHolesAlong(id, before, HasChanged);
     for (const auto& [id, before] : std::exchange(formerEnds, {})) {
@@ -260,11 +271,6 @@ bool WasConcreteAt(int part, const Vector_c& place) {
 void NoteEndsBefore(int part, const std::array<Vector_c, 2>& ends) { movedEnds.try_emplace(part, ends); }
 
 namespace {
-
-Shapes_t shapeNow(int id) {
-    const auto* part = model().Get<db_part_s>(id);
-    return part ? ShapeOf(*part, placeOf(part->start), placeOf(part->end)) : Shapes_t();
-}
 
 bool isPlacedAnew(int cutter) {
     const auto* cut = model().Get<db_part_s>(cutter);

@@ -7,6 +7,7 @@
 #include <string>
 
 #include "corpa/objects/access.h"
+#include "corpa/objects/edge_cuts.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
 
@@ -64,6 +65,15 @@ Range_s facesOn(const Cutter_s& cutter, const Piece_s& piece) {
     return {low, high};
 }
 
+Range_s facesOn(const Cutter_s& cutter, const std::vector<Piece_s>& pieces, const std::vector<size_t>& which) {
+    Range_s all = facesOn(cutter, pieces[which[0]]);
+    for (const size_t i : which) {
+        const auto [low, high] = facesOn(cutter, pieces[i]);
+        all = {std::min(all.low, low), std::max(all.high, high)};
+    }
+    return all;
+}
+
 // How much farther than at the middle those faces lie at the corners of the outline: a part that is turned leans there.
 Range_s leaningOn(const Cutter_s& cutter, const Piece_s& piece) {
     const Range_s atMiddle = facesOn(cutter, piece);
@@ -92,6 +102,23 @@ void reshape(int id, const Cutter_s& cutter, const Range_s& by) {
     Update(cut);
 }
 
+// The section goes on without twist behind each corner.
+solids::PartFrame_s carriedTo(const Vector_c& from, const Vector_c& to, const Vector_c& corner, const solids::PartFrame_s& last) {
+    solids::PartFrame_s frame;
+    frame.x = geometry::Normalised(to - from);
+    const Vector_c axis = geometry::Cross(last.x, frame.x);
+    const double cosine = Dot(last.x, frame.x);
+    const auto turned = [&](const Vector_c& v) {
+        return cosine < -0.9999 ? v : v * cosine + geometry::Cross(axis, v) + axis * (Dot(axis, v) / (1 + cosine));
+    };
+    frame.y = turned(last.y);
+    frame.z = turned(last.z);
+    const Vector_c aside = last.start - corner, by = frame.y * Dot(aside, last.y) + frame.z * Dot(aside, last.z);
+    frame.start = from + by;
+    frame.end = to + by;
+    return frame;
+}
+
 }  // namespace
 
 std::vector<Piece_s> PiecesOf(const db_part_s& part, const Vector_c& start, const Vector_c& end) {
@@ -111,11 +138,14 @@ std::vector<Piece_s> PiecesOf(const db_part_s& part, const Vector_c& start, cons
     db_part_s leg = part;
     leg.radius = 0;
     leg.contour.assign(2, {});
+    PartAxes_s axes;
     for (size_t i = 1; i < line.size(); ++i) {
         leg.contour[0].p = line[i - 1];
         leg.contour[1].p = line[i];
-        PartAxes_s axes;
-        if (!PlacePart(leg, axes)) return {};
+        if (i > 1 && isPolybeam(part))
+            axes.frame = carriedTo(line[i - 1], line[i], line[i - 2], axes.frame);
+        else if (!PlacePart(leg, axes))
+            return {};
         const Vector_c up = axes.frame.y * (axes.height / 2), aside = axes.frame.z * (axes.width / 2);
         std::vector<Vector_c>& corners = pieces.emplace_back(Piece_s{{}, {axes.frame.x, axes.frame.y, axes.frame.z}}).corners;
         for (const Vector_c& p : {axes.frame.start, axes.frame.end})
@@ -149,6 +179,10 @@ Ids_t CuttersOf(int part) {
     return cutters;
 }
 
+void Deepen(int id, double lowBy, double highBy) {
+    if (const auto cutter = cutterOf(*read<db_part_s>(id))) reshape(id, *cutter, {lowBy, highBy});
+}
+
 void FollowFaces(const Ids_t& cutters, const std::vector<Piece_s>& before, const std::vector<Piece_s>& now) {
     constexpr double flush = 0.1;
     if (before == now || before.size() != now.size()) return;
@@ -159,7 +193,9 @@ void FollowFaces(const Ids_t& cutters, const std::vector<Piece_s>& before, const
             before, {}, [&](const Piece_s& one) { return geometry::Distance(middleOf(one.corners), cutter->middle); });
         const Piece_s& same = now[size_t(piece - before.begin())];
         if (std::abs(Dot(piece->normals.front(), same.normals.front())) < 0.8) continue;  // that face now looks elsewhere
-        const Range_s &own = cutter->range, was = facesOn(*cutter, *piece), is = facesOn(*cutter, same);
+        std::vector<size_t> through = PiecesCutBy(id, before, now);                       // several legs, as both walls of a chute
+        if (through.size() < 2) through = {size_t(piece - before.begin())};
+        const Range_s &own = cutter->range, was = facesOn(*cutter, before, through), is = facesOn(*cutter, now, through);
         const bool comesFromLow = own.low < was.low + flush;
         const bool comesFromHigh = own.high > was.high - flush;
         const bool isBeside = own.high < was.low + flush || own.low > was.high - flush;

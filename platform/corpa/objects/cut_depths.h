@@ -23,6 +23,7 @@ std::vector<Piece_s> PiecesOf(const db_part_s&, const Vector_c& start, const Vec
 std::optional<double> DistanceAlong(const Vector_c& way, const Vector_c& from, const Piece_s&);
 
 Ids_t CuttersOf(int part);
+void Deepen(int cutter, double lowBy, double highBy);  // its ends on its own axis go that way along it
 void FollowFaces(const Ids_t& cutters, const std::vector<Piece_s>& before, const std::vector<Piece_s>& now);
 
 }  // namespace model::objects

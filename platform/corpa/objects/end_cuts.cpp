@@ -7,7 +7,9 @@
 #include "corpa/model/callbacks.h"
 #include "corpa/model/state.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/changed_cuts.h"
 #include "corpa/objects/cut_depths.h"
+#include "corpa/objects/edge_cuts.h"
 #include "corpa/objects/fitting.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/place.h"
@@ -75,7 +77,19 @@ void shift(int id, const Vector_c& by) {
     db().Update(*record);
 }
 
-void shiftCutter(int id, const Vector_c& by) {
+CutEnds_t endsOf(const db_part_s& part, const Vector_c& start, const Vector_c& end) {
+    const std::vector<db_corner_s>& corners = part.contour;
+    if (corners.size() > 1)
+        return {CutEnd_s{corners[0].p, Normalised(corners[0].p - corners[1].p)},
+                CutEnd_s{corners.back().p, Normalised(corners.back().p - corners.end()[-2].p)}};
+    const Vector_c along = Normalised(end - start);
+    return {CutEnd_s{start + along * part.place.d1[0], along * -1}, CutEnd_s{end + along * part.place.d2[0], along}};
+}
+
+}  // namespace
+
+void ShiftCutter(int id, const Vector_c& by) {
+    if (!isMovedTo(by)) return;
     const db_part_s cut = *read<db_part_s>(id);
     for (const int plane : PlanesOf(id)) shift(plane, by);
     for (const int point : {cut.start, cut.end})
@@ -83,15 +97,9 @@ void shiftCutter(int id, const Vector_c& by) {
     shift(id, by);
 }
 
-}  // namespace
-
-CutEnds_t EndsOf(const db_part_s& part, const Vector_c& start, const Vector_c& end) {
-    const std::vector<db_corner_s>& corners = part.contour;
-    if (corners.size() > 1)
-        return {CutEnd_s{corners[0].p, Normalised(corners[0].p - corners[1].p)},
-                CutEnd_s{corners.back().p, Normalised(corners.back().p - corners.end()[-2].p)}};
-    const Vector_c along = Normalised(end - start);
-    return {CutEnd_s{start + along * part.place.d1[0], along * -1}, CutEnd_s{end + along * part.place.d2[0], along}};
+CutForm_s FormOf(const db_part_s& part, const Vector_c& start, const Vector_c& end) {
+    const bool isPlain = part.radius == 0;
+    return {isPlate(part) ? CutEnds_t() : endsOf(part, start, end), isPlain ? PiecesOf(part, start, end) : std::vector<Piece_s>()};
 }
 
 bool HasOwnCuts(int part) { return !ownOf(PlanesOf(part)).empty() || !ownOf(CuttersOf(part)).empty(); }
@@ -129,37 +137,53 @@ Ids_t SaddlesAt(int part, const db_cut_s& fitting) {
     return cutters;
 }
 
-Ids_t TakeCutsAlong(int part, const CutEnds_t& before, const CutEnds_t& now, EndMover_e mover, const std::function<bool(int)>& hasChanged) {
-    const std::array by{now[0].at - before[0].at, now[1].at - before[1].at};
+static void takePlanesOfPlateAlong(int part, const Piece_s& before, const Piece_s& now, const std::function<bool(int)>& hasChanged) {
+    for (const int id : ownOf(PlanesOf(part))) {
+        const Vector_c by = hasChanged(id) ? Vector_c() : WayOfPlane(*read<db_cut_s>(id), before, now);
+        if (isMovedTo(by) && !productmodel::RefuseLocked(id)) shift(id, by);
+    }
+}
+
+Ids_t TakeCutsAlong(int part, const CutForm_s& before, const CutForm_s& now, EndMover_e mover, const std::function<bool(int)>& hasChanged) {
+    const bool isOfPlate = isPlate(*read<db_part_s>(part));
+    const CutEnds_t& ends = before.ends;
+    const std::array by{now.ends[0].at - ends[0].at, now.ends[1].at - ends[1].at};
     Ids_t settled;  // cutters
     bool isAnyInTheWay = false;
-    for (const int id : ownOf(PlanesOf(part))) {
+    if (isOfPlate && !before.pieces.empty() && !now.pieces.empty())
+        takePlanesOfPlateAlong(part, before.pieces[0], now.pieces[0], hasChanged);
+    for (const int id : isOfPlate ? Ids_t() : ownOf(PlanesOf(part))) {
         const db_cut_s cut = *read<db_cut_s>(id);
-        const std::optional<size_t> end = endAt(cut, before);
+        const std::optional<size_t> end = endAt(cut, ends);
         if (!end || !isMovedTo(by[*end])) continue;
         const Ids_t saddles = SaddlesAt(part, cut);
-        const Stay_e ofItself = mover == EndMover_e::Grid ? GOES : staysAt(cut, before[*end].at, by[*end]);
+        const Stay_e ofItself = mover == EndMover_e::Grid ? GOES : staysAt(cut, ends[*end].at, by[*end]);
         const Stay_e stay = hasChanged(id) ? STAYS_AS_MEANT : ofItself;
         isAnyInTheWay |= stay == STAYS_IN_THE_WAY;
         if (stay == GOES && !productmodel::RefuseLocked(id)) shift(id, by[*end]);
         for (const int saddle : saddles) {
-            if (stay == GOES && !has(settled, saddle) && !hasChanged(saddle)) shiftCutter(saddle, by[*end]);
+            if (stay == GOES && !has(settled, saddle) && !hasChanged(saddle)) ShiftCutter(saddle, by[*end]);
             addOnce(settled, saddle);
         }
     }
-    const double length = geometry::Distance(before[0].at, before[1].at);
-    for (const int id : ownOf(CuttersOf(part))) {
-        if (has(settled, id) || hasChanged(id)) continue;
+    Ids_t others = ownOf(CuttersOf(part)), flat;
+    std::erase_if(others, [&](int id) { return has(settled, id) || hasChanged(id); });
+    const auto isFlat = [&](int id) { return !before.pieces.empty() && isPlate(*read<db_part_s>(id)); };
+    std::ranges::copy_if(others, std::back_inserter(flat), isFlat);
+    const double length = geometry::Distance(ends[0].at, ends[1].at);
+    for (const int id : others) {
+        if (isOfPlate || has(flat, id)) continue;
         for (const size_t end : {0, 1}) {
             // A notch is the part's own shape. A shorter end leaves the neighbour that has cut it.
-            const double longer = Dot(by[end], before[end].out);
+            const double longer = Dot(by[end], ends[end].out);
             const bool goes = longer > 0.01 || (longer < -0.01 && isPlate(*read<db_part_s>(id)));
-            if (!goes || !reachesOver(id, before[end], length)) continue;
-            shiftCutter(id, by[end]);
+            if (!goes || !reachesOver(id, ends[end], length)) continue;
+            ShiftCutter(id, by[end]);
             settled.push_back(id);
             break;
         }
     }
+    if (!FollowEdges(flat, before.pieces, now.pieces)) NoteUndecidedCut(part);
     if (isAnyInTheWay) callbacks().ShowPromptText("info", "end_still_cut", "");
     return settled;
 }

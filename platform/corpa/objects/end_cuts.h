@@ -5,7 +5,9 @@
 
 #include <array>
 #include <functional>
+#include <vector>
 
+#include "corpa/objects/cut_depths.h"
 #include "corpa/records/part.h"
 #include "geometry/plain.h"
 
@@ -17,7 +19,12 @@ struct CutEnd_s {
 };
 using CutEnds_t = std::array<CutEnd_s, 2>;
 
-CutEnds_t EndsOf(const db_part_s&, const Vector_c& start, const Vector_c& end);  // its definition points stand, or stood, there
+struct CutForm_s {                // of a part that is cut
+    CutEnds_t ends;               // of a section
+    std::vector<Piece_s> pieces;  // none of curved ones
+    bool operator==(const CutForm_s&) const = default;
+};
+CutForm_s FormOf(const db_part_s&, const Vector_c& start, const Vector_c& end);  // its definition points stand, or stood, there
 
 bool HasOwnCuts(int part);                           // that the user has made: components make theirs anew
 Ids_t SaddlesAt(int part, const db_cut_s& fitting);  // a tube is fitted to another one by a plane and by that one, whose axis lies in it
@@ -30,8 +37,11 @@ constexpr const char* ImportedAttribute = "__imported";  // of a part that a fil
 bool LeaveCutsTo(int connection);
 
 // What hasChanged tells of stays, as that has been moved already. An end that a user puts onto a cut is meant to lie there; one that a grid
-// has dragged only comes there by chance. Answers the cutters that have gone along.
+// has dragged only comes there by chance. Answers the cutters that have gone along with an
+// end; the others still follow the faces through which they come.
 enum class EndMover_e { User, Grid };
-Ids_t TakeCutsAlong(int part, const CutEnds_t& before, const CutEnds_t& now, EndMover_e, const std::function<bool(int)>& hasChanged);
+Ids_t TakeCutsAlong(int part, const CutForm_s& before, const CutForm_s& now, EndMover_e, const std::function<bool(int)>& hasChanged);
+
+void ShiftCutter(int id, const Vector_c& by);
 
 }  // namespace model::objects

@@ -6,6 +6,8 @@
 #include <unordered_map>
 
 #include "corpa/objects/access.h"
+#include "corpa/objects/edge_cuts.h"
+#include "corpa/objects/place.h"
 #include "corpa/objects/storey_walls.h"
 
 namespace model::objects {
@@ -33,6 +35,17 @@ BayShift_c::Ends_s wayWith(const Reach_s& part, const BayShift_c::Ends_s& by, co
     return isAtHead || under ? BayShift_c::Ends_s{high, high} : BayShift_c::Ends_s{low, low};
 }
 
+// Where its part ends: it follows that, whatever line is near.
+bool endsWithPart(int id, const Vector_c& direction) {
+    const db_part_s &cut = *read<db_part_s>(id), &part = *read<db_part_s>(cut.part);
+    if (!isPlate(cut) || part.radius != 0 || find(id)->father) return false;
+    const std::vector<Piece_s> pieces = PiecesOf(part, pointAt(part.start), pointAt(part.end));
+    if (pieces.empty()) return false;
+    const bool isBar = pieces.size() == 1 && !isPlate(part);
+    const Reached_s reached = EndsReachedBy(id, pieces, isBar ? pieces[0].normals[0] : direction);
+    return isConcretePart(part) ? reached.low && reached.high : reached.low || reached.high;
+}
+
 }  // namespace
 
 Ids_t KeepCuts(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& direction,
@@ -45,6 +58,8 @@ Ids_t KeepCuts(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& di
         const auto part = reaches.find(id);
         if (part == reaches.end()) return BayShift_c::Ends_s();  // it stays
         const std::optional<BayShift_c::Ends_s> by = wayOf(id);
+        const bool isReshaped = !by || std::abs(by->low - by->high) > PointTolerance;
+        if (isReshaped && endsWithPart(cut.id, direction)) return BayShift_c::Ends_s();
         if (!by || (isUpright && IsOpeningOfWall(cut.id))) return std::nullopt;
         const bool isCorbel = isUpright && typeOf(cut.id) == DB_ADDMATERIAL && !levelsPassed(*part->second).empty();
         if (isCorbel) return std::nullopt;  // it goes with its beam

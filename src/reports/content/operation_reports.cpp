@@ -18,6 +18,7 @@
 #include "base/model_library.h"
 #include "base/tools/unit_settings.h"
 #include "corpa/inquire/figures.h"
+#include "corpa/objects/changed_cuts.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/contacts.h"
 #include "corpa/objects/lost_joints.h"
@@ -212,6 +213,9 @@ bool qzReportOperationProblems() {
     tellOfGrid(parted);
     tellOfLostJoints(failed, parted);
     tellOfStretched(model::objects::TakeStretched());
+    const auto [missed, otherwise] = model::objects::TakeChangedCuts();
+    warnOf("cuts_missing_part", eachAlone(missed));
+    warnOf("cuts_otherwise", eachAlone(otherwise));
     cmdTellBaredStarters();
     const Ids_t locked = models().TakeModifiedLocked();
     if (!locked.empty()) qzReportModifiedLockedObjects(locked);

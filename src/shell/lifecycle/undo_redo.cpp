@@ -21,6 +21,7 @@
 #include "catalogs/sketch/sketch_editor.h"
 #include "components/editor/component_dialog_files.h"
 #include "corpa/model/sketch_figures.h"
+#include "corpa/objects/changed_cuts.h"
 #include "corpa/objects/co_objects.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/contacts.h"
@@ -136,6 +137,7 @@ void endOpenStep() {
     model::objects::TakeParted();
     model::objects::TakeLostJoints();
     model::objects::TakeStretched();
+    model::objects::TakeChangedCuts();
     qzRegisterOperationReports();
 }
 

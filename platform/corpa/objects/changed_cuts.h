@@ -1,0 +1,21 @@
+#pragma once
+
+// A net under all changes of parts, whichever rule has made them: what a user has cut out of one, and that has become something else. The
+// cut misses it, or a notch is an opening now, an opening a notch, and what went from edge to edge ends before it.
+
+#include <span>
+
+#include "corpa/records/object.h"
+#include "corpa/store/journal.h"
+
+namespace model::objects {
+
+struct ChangedCuts_s {
+    Ids_t missed, otherwise;  // parts
+};
+void NoteChangedCuts(std::span<const store::Change_s>);  // of a commit
+void NoteUndecidedCut(int part);                         // its legs ask for different places
+bool AreCutsChanged();
+ChangedCuts_s TakeChangedCuts();  // since the last time
+
+}  // namespace model::objects

@@ -1,0 +1,145 @@
+// What is cut out of a part stays at its edges when that changes late: by hand, by its dialog, by the grid.
+
+#include <gtest/gtest.h>
+
+#include <ostream>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "base/model_library.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/types.h"
+#include "support/steps.h"
+#include "support/told.h"
+
+namespace {
+
+struct Case_s {
+    const char* what;
+    std::string made;  // with its cut
+    std::string change;
+    double before, after;  // cm³ that are cut away
+};
+std::ostream& operator<<(std::ostream& out, const Case_s& one) { return out << one.what; }
+
+class EdgeCuts : public Steps, public testing::WithParamInterface<Case_s> {
+protected:
+    static double TakenAway() {
+        double all = 0;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART))
+            for (const auto& [field, sign] : {std::pair("VOLUME_GROSS", 1e-3), std::pair("VOLUME_NET", -1e-3)}) {
+                model::store::Value_t volume = 0.0;
+                EXPECT_TRUE(models().GetReportValue(id, field, volume));
+                all += std::get<double>(volume) * sign;
+            }
+        return all;
+    }
+};
+
+std::string typed(const std::vector<std::string>& places) {
+    std::string lines;
+    for (const std::string& place : places) lines += "keyin " + place + '\n';
+    return lines + "action Interrupt\n";
+}
+
+std::string made(const std::string& action, const std::string& dialog, const std::vector<std::string>& values,
+                 const std::vector<std::string>& places) {
+    std::string lines = "action " + action + "Properties\n";
+    for (const std::string& value : values) lines += "set " + dialog + ' ' + value + '\n';
+    return lines + "push " + dialog + " ok\naction Create" + action + '\n' + typed(places);
+}
+
+std::string steel(const std::string& action, const std::string& profile, const std::vector<std::string>& places) {
+    const std::string values = "action PartProperties\nset part_attrib profile " + profile +
+                               "\nset part_attrib position_plane Middle\nset part_attrib position_depth Middle\npush part_attrib ok\n";
+    return values + "action Create" + action + '\n' + typed(places);
+}
+
+// Seen along an axis of the model: the corners by the two others.
+std::string cut(const std::string& pick, char axis, std::vector<std::string> corners) {
+    const std::string x = axis == 'x' ? "!0,1000,0" : "!1000,0,0", y = axis == 'z' ? "!0,1000,0" : "!0,0,1000";
+    corners.push_back(corners.front());
+    return "action WorkPlaneByThreePoints\nkeyin !0,0,0\nkeyin " + x + "\nkeyin " + y +
+           "\naction CutWithPolygon\npick \"View_01 window_1\" " + pick + '\n' + typed(corners) +
+           "action WorkPlaneByThreePoints\nkeyin !0,0,0\nkeyin !1000,0,0\nkeyin !0,1000,0\n";
+}
+
+std::string moved(const std::vector<std::string>& picks, const std::string& by) {
+    std::string lines = "action UnselectAll\nview3d -20 40\n";
+    for (const std::string& pick : picks) lines += "pick \"View_02 window_1\" " + pick + '\n';
+    return lines + "action MoveTranslate\npush Move dia_move_clear\nset Move " + by + "\npush Move dia_move_apply\npush Move dia_move_ok\n";
+}
+
+std::string grid(const std::string& coordinates) {
+    return "set dia_grid_dialog dia_grid_" + coordinates + "\nanswer \"New coordinates\" 1\npush dia_grid_dialog grid_modify\n";
+}
+
+std::string profile(const std::string& name) {
+    return "action SelectAll\naction PartProperties\npush part_attrib all_values\nset part_attrib profile_enable 1\n"
+           "set part_attrib profile " +
+           name + "\npush part_attrib modify\npush part_attrib cancel\n";
+}
+
+std::vector<Case_s> cases() {
+    const std::string beam = steel("Beam", "HEA300", {"!0,0,3600", "!6000,0,3600"}), onBeam = "3000 0 3740";
+    const std::string coped = beam + cut(onBeam, 'y', {"5900,3700", "6100,3700", "6100,3800", "5900,3800"}),
+                      narrowed = beam + cut(onBeam, 'x', {"20,3700", "200,3700", "200,3800", "20,3800"});
+    const std::string column = made("Column", "column_attrib", {"profile HEA300", "bottom 0", "top 3600"}, {"!0,0,0"});
+    const std::string chute = steel("Polybeam", "PL6*1200", {"!0,0,400", "!0,0,0", "!500,0,0", "!500,0,400", "!500,0,400"}),
+                      notched = chute + cut("0 0 200", 'x', {"500,300", "700,300", "700,500", "500,500"}),
+                      slanted = chute + cut("0 0 200", 'x', {"300,500", "700,500", "700,0", "600,0"});
+    const std::string wide = steel("Polybeam", "PL6*1200", {"!0,0,400", "!0,0,0", "!6000,0,0", "!6000,0,400", "!6000,0,400"}) +
+                             cut("0 0 200", 'x', {"500,300", "700,300", "700,500", "500,500"});
+    const std::string plate =
+        made("ContourPlate", "contour_plate_dialog", {"profile PL8"}, {"!0,0,0", "!1000,0,0", "!1000,500,0", "!0,500,0", "!0,0,0"});
+    const std::string cornerCut =
+        "action CutWithLine\npick \"View_01 window_1\" 300 0 0\n" + typed({"!900,0,0", "!1000,100,0", "!1000,0,0"});
+    const std::string slab = made("ConcreteSlab", "diaConcreteSlab", {"profile 200", "position_depth Middle"},
+                                  {"!0,0,0", "!6000,0,0", "!6000,4000,0", "!0,4000,0", "!0,0,0"});
+    const std::string panel = made("ConcretePanel", "diaConcretePanel", {"profile 3000*200"}, {"!0,0,0", "!6000,0,0", "!6000,0,0"});
+    const std::string longer = moved({onBeam, "6000 0 3600"}, "dx 500"), higherWall = moved({"250 0 0", "500 0 400"}, "dz 100"),
+                      widerPlate = moved({"300 250 0", "1000 0 0", "1000 500 0 1 4"}, "dx 200");
+    const std::string widerBay = grid("xcoord \"0 6500 4*6000\""), higherStorey = grid("zcoord \"0 4000 3600\"");
+    return {
+        {"a cope goes with its end", coped, longer, 478.1, 478.1},
+        {"a cope goes with its end in a wider bay", coped, widerBay, 478.1, 478.1},
+        {"a cope stays as deep under a higher flange", coped, profile("HEA400"), 478.1, 630.4},
+        {"what runs along goes on to the end", narrowed, longer, 10978.2, 11893.0},
+        {"what runs along goes on to the end in a wider bay", narrowed, widerBay, 10978.2, 11893.0},
+        {"a column is as narrow all the way up", column + cut("0 0 1800", 'z', {"0,0", "200,0", "200,200", "0,200"}), higherStorey, 10136.0,
+         11262.2},
+        {"both walls keep their notch when one gets higher", notched, higherWall, 120, 120},
+        {"a slant goes on up one wall, and stays on the other", slanted, higherWall, 577.3, 739.3},
+        {"both walls keep their notch in a wider bay", wide, widerBay, 120, 120},
+        {"notches stay at the edge of a wider blank", notched, profile("PL6*1400"), 120, 120},
+        {"a notch goes with the edge of its plate", plate + cut("300 0 0", 'z', {"900,200", "1100,200", "1100,300", "900,300"}), widerPlate,
+         80, 80},
+        {"a notch goes with the edge of its slab", slab + cut("3000 0 0", 'z', {"5800,1800", "6100,1800", "6100,2200", "5800,2200"}),
+         moved({"3000 1000 0", "6000 0 0", "6000 4000 0 1 4"}, "dx 200"), 16000, 16000},
+        {"a rebate is as long as its slab", slab + cut("3000 0 0", 'x', {"3800,-100", "4100,-100", "4100,50", "3800,50"}), widerBay, 180000,
+         195000},
+        {"a notch stays at the end of its wall", panel + cut("3000 0 1500", 'y', {"5800,2800", "6100,2800", "6100,3100", "5800,3100"}),
+         widerBay, 8000, 8000},
+    };
+}
+
+}  // namespace
+
+TEST_P(EdgeCuts, StayWithTheirEdges) {
+    const Case_s& one = GetParam();
+    Play("action SelectAll\naction CreateGrid\nset dia_grid_dialog chkbutMagnetic_1 1\npush dia_grid_dialog grid_modify\n" + one.made);
+    EXPECT_NEAR(TakenAway(), one.before, 0.1);
+    const std::string told = Told(one.change);
+    EXPECT_NEAR(TakenAway(), one.after, 0.1);
+    EXPECT_EQ(told.find("Cuts"), std::string::npos) << told;
+}
+INSTANTIATE_TEST_SUITE_P(All, EdgeCuts, testing::ValuesIn(cases()), [](const auto& one) { return std::to_string(one.index); });
+
+class CutsInDoubt : public Steps {};
+
+TEST_F(CutsInDoubt, AreNamed) {  // one corner of the floor goes down, and it slopes: the cut lay in it and in both walls
+    Play(steel("Polybeam", "PL6*1200", {"!0,0,400", "!0,0,0", "!500,0,0", "!500,0,400", "!500,0,400"}) +
+         cut("0 0 200", 'x', {"500,-50", "700,-50", "700,50", "500,50"}));
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Cuts don't lie in their part as before", Told(moved({"250 0 0", "0 0 0"}, "dz -100")));
+}
