@@ -216,7 +216,9 @@ bool modifyTwinProfile(Job_s& job, db_part_s& part) {
 }  // namespace
 
 void dia_modify_selected_parts(const dia_part_dialog_entry_t& row, dia_part_attr_t values) {
-    const Ids_t parts = dia_collect_selected_parts();
+    Ids_t parts = dia_collect_selected_parts();
+    const auto isCut = [](int id) { return models().dbGetObjectType(id) == DB_ANTIMATERIAL; };
+    if (!std::ranges::all_of(parts, isCut)) std::erase_if(parts, isCut);  // "Select all" takes the cuts of the parts, too
     if (parts.empty()) return void(msgShowNumbered(msgSelectObjectsFirst, msgPromptAndBell));
     if (values.checkbutton_cast_unit_type && values.optionmenu_cast_unit_type == 0 && refusesPrecast(parts)) {
         diaWarnCastUnitType();
