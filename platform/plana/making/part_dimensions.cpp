@@ -682,7 +682,9 @@ private:
         const auto* part = model().Get<db_part_s>(figure.part);
         if (turn.IsAngle() || !part || !state().modelLibrary->IsPolybeam(figure.part) || isAlongArc(figure.part)) return 0;
         const model::ProfileSize_s& size = model::GetProfileSize(part->profile);
-        const double body = std::max(size.height, size.width) / 2 * leg / geometry::Distance(turn.centre, turn.points[0]);
+        constexpr double flattest = 5;  // a sheet bends across its thickness
+        const auto [thin, deep] = std::minmax(size.height, size.width);
+        const double body = (deep > flattest * thin ? thin : deep) / 2 * leg / geometry::Distance(turn.centre, turn.points[0]);
         constexpr double figureWidth = 5;  // in heights of its letters
         return -(figureWidth * pattern.text_height + 2 * body);
     }
