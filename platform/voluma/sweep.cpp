@@ -509,7 +509,8 @@ private:
         for (size_t s = 1; s < path.size(); ++s)
             for (size_t i = 0; i < perSection; ++i) {
                 const Vector_c &before = mesh.points[(s - 1) * perSection + i], &point = mesh.points[s * perSection + i];
-                if (Dot(point - before, path[s].p - path[s - 1].p) <= 0) return Fail("the section is too deep for the bends of the path");
+                if (Dot(point - before, path[s].p - path[s - 1].p) <= 0)
+                    return Fail("the section is too deep for the bends of the path: give it another rotation, or longer legs");
             }
         return true;
     }

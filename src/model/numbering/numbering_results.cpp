@@ -103,10 +103,13 @@ std::vector<std::string> marksOfLooseWelds() {
 }
 
 // Parts that bolts no longer join, or drill, after a change: all of a group where some bolts stay alone, else those that it misses.
-std::vector<std::string> marksOfLooseBolts() {
+enum Loose_e { Bolts, Holes };  // the latter without bolts
+std::vector<std::string> marksOfLoose(Loose_e kind) {
+    constexpr int holesOnly = 1;
     std::set<std::string> marks;
     for (const int id : model::store::Db().Ids(DB_SCREW)) {
-        if (!isToBeNamed(id)) continue;
+        const bool areHoles = model::store::Db().Get<db_bolt_s>(id)->structure & holesOnly;
+        if (areHoles != (kind == Holes) || !isToBeNamed(id)) continue;
         const bool areAlone = model::objects::HoldOnePart(id) || model::objects::MissTheirOnlyPart(id);
         for (const int part : areAlone ? model::store::Db().Get<db_bolt_s>(id)->parts : model::objects::PartsMissedBy(id))
             marks.insert(drawings::Drawings_i::Get()->GetPositionText(part, 1));
@@ -151,7 +154,8 @@ void tellFinished() {
         bool isFault = false;  // in what the workshop would make
     } news[] = {{"Without the shape that they were drawn with", "missing_shapes", marksOfMissingShapes(), true},
                 {"To be galvanised, but closed tubes without vent holes", "closed_tubes", marksOfClosedTubes(), true},
-                {"Bolted, but the bolts miss a part", "loose_bolts", marksOfLooseBolts(), true},
+                {"Bolted, but the bolts miss a part", "loose_bolts", marksOfLoose(Bolts), true},
+                {"With holes that miss a part", "loose_holes", marksOfLoose(Holes), true},
                 {"Welded, but too far apart to touch", "loose_assemblies", marksOfLooseWelds(), true},
                 {"Issued for something else", "issued_marks", model::GetMarksIssuedForOthers(kept)},
                 {"Changed under marks that they keep", "kept_marks", kept},

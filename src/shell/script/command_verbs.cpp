@@ -79,7 +79,9 @@ applProblem_t selectObjects(applScriptLine_s& line) {
     selt_unselect_all();
     applProblem_t problem;
     for (size_t i = 1; i < line.words.size(); ++i)
-        if (!selt_select_object_by_text(line.words[i].c_str(), false))
+        if (line.words[i].find(':') != std::string::npos)
+            problem = applInQuotes(line.words[i]) + " is no whole object: pick ends and corners in a view";
+        else if (!selt_select_object_by_text(line.words[i].c_str(), false))
             problem = "there is no object " + applInQuotes(line.words[i]) + " to select";
     sel_notify_listeners();
     return problem;
