@@ -1448,6 +1448,18 @@ TEST_F(TwoFirms, GoOnWithFilesFromACopyOfTheModel) {
         EXPECT_EQ(selt_count_selected(false), 1) << format << ": what they have deleted";
         play("action DeleteSelected");
         EXPECT_EQ(all(), changed) << format;
+
+        // The other way round: who has given the copy away gets a file.
+        std::filesystem::remove("../" + ours + "/sent_parts.txt");
+        ASSERT_TRUE(system.OpenModel(ours));
+        Give(mine.at(2), "IPE360");
+        play("action UnselectAll");
+        Import("changed", format);
+        EXPECT_EQ(selt_count_selected(false), 1) << format << ": what they have deleted\n" << Told();
+        for (const auto& [part, profile] : {std::pair(0, "HEB320"), {1, "HEB320"}, {2, "IPE360"}, {4, "IPE240"}})
+            EXPECT_EQ(model::store::Db().Get<db_part_s>(mine.at(size_t(part)))->profile, profile) << format;
+        EXPECT_EQ(model::store::Db().Get<db_part_s>(mine.at(4))->name, "RAIL") << format;
+        EXPECT_EQ(ByStoreys().at(4).size(), 3u) << format;
     }
 }
 

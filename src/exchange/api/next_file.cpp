@@ -22,6 +22,7 @@
 #include "base/model_library.h"
 #include "calvix/analysis.h"
 #include "corpa/model/round_bodies.h"
+#include "corpa/model/copied.h"
 #include "corpa/objects/arcs.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/co_creator.h"
@@ -922,6 +923,48 @@ void qzNextFile_c::ReadMarks() {
     }
 }
 
+// Somebody has gone on from a copy of this model, of which nobody has told: his file has most parts by their numbers here.
+void qzNextFile_c::KnowCopied() {
+    const auto hasNoHistory = [this](int id) {
+        return std::ranges::binary_search(before, id) && !Db().Find(id)->father && !marks.contains(id) && !sent.contains(id);
+    };
+    std::map<int, int> his;  // parts of the file by what they are here
+    std::vector<model::AsInCopy_s> alike;
+    size_t onTheirLines = 0;
+    for (const int part : parts) {
+        const std::string number = qzNumberInFile(part);
+        const model::store::Object_s* const row = number.find('-') == number.npos ? Db().Find(std::atoi(number.c_str()))
+                                                                                  : Db().Find(model::store::Guid_s::Parse(number));
+        if (!row || !hasNoHistory(row->id) || !his.emplace(row->id, part).second) continue;
+        const bool isOnItsLine = areOneButForCuts(endsOf(part).at, endsOf(row->id).uncut);
+        onTheirLines += isOnItsLine;
+        alike.push_back({row->id, isOnItsLine, Db().Get<db_part_s>(part)->profile == Db().Get<db_part_s>(row->id)->profile});
+    }
+    if (onTheirLines < 2 || 2 * onTheirLines < his.size()) return;
+    Ids_t all = before;
+    std::erase_if(all, std::not_fn(hasNoHistory));
+    Ids_t changed = model::ChangedSinceCopied(alike, all);
+    std::ranges::sort(changed);
+    for (const int id : all) {
+        const auto part = his.find(id);
+        const bool isAsCopied = !std::ranges::binary_search(changed, id);
+        if (!isAsCopied && part == his.end()) continue;  // drawn here since
+        const db_part_s& record = *Db().Get<db_part_s>(id);
+        if (isAsCopied) called[id].push_back({record.name, record.group});
+        Words_t words = wordsWithAxisOf(id);
+        if (const Words_t other = isAsCopied ? Words_t() : wordsWithAxisOf(part->second); !other.empty()) {
+            if (!hasAxesAlone) {
+                words = other;  // so ours stays: he may not have touched it
+            } else if (words.size() == other.size()) {
+                words[Profile] = other[Profile];
+                std::copy(other.begin() + axis, other.end(), words.begin() + axis);
+            }
+        }
+        sent.emplace(id, std::move(words));
+        exports.emplace(id, 0);
+    }
+}
+
 void qzNextFile_c::WriteLastFile(const std::string& file, GuidsByContent_t guids) {
     std::set<std::string> standing{file};
     for (const auto& [id, mark] : marks) standing.insert(mark.file);
@@ -1493,6 +1536,7 @@ std::string qzNextFile_c::Compare() {
     FindNewParts();
     if (!hasParts) return {};
     ReadMarks();
+    KnowCopied();
     const std::string broughtBack = MoveBack();
     JoinArcs();
     JoinPieces();

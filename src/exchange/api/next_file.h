@@ -96,6 +96,7 @@ private:
     void JoinSeries(const std::string& file) const;  // empty: of all parts
     void ReadMarks();
     void ReadMark(int part);
+    void KnowCopied();
     void ReadSent(int part, const std::vector<std::string>& states);
     void WriteLastFile(const std::string& file, GuidsByContent_t);
     Ids_t FindDeleted(const std::string& file, const std::unordered_map<int, FromFile_s>& told) const;

@@ -30,6 +30,7 @@ using model::objects::isConcretePart;
 namespace {
 
 std::unordered_set<int> withoutGrade, withoutSeries;  // parts
+std::unordered_map<int, std::string> numbers;
 std::string sender;
 
 db_part_s partFrom(const qz_part_attributes_t& attributes, const std::string& profile) {
@@ -91,6 +92,7 @@ private:
 int tell(int made, const char* what, const qz_part_attributes_t& attributes, const db_part_s& part, const std::string& profile) {
     qz_count_unknown_names(profile, part.material);
     if (made && attributes.material.empty()) withoutGrade.insert(made);
+    if (made && !attributes.number.empty()) numbers.emplace(made, attributes.number);
     if (made && attributes.partSeries.empty()) withoutSeries.insert(made);
     if (!made) std::printf("  *** error creating %s: '%s'\n", what, profile.c_str());
     return made;
@@ -179,12 +181,18 @@ int qz_set_attribute_string(std::string_view name, int object, std::string_view 
 bool qzIsWithoutGrade(int part) { return withoutGrade.contains(part); }
 bool qzIsWithoutSeries(int part) { return withoutSeries.contains(part); }
 
+std::string qzNumberInFile(int part) {
+    const auto known = numbers.find(part);
+    return known == numbers.end() ? "" : known->second;
+}
+
 void qzNoteSender(const std::string& who) { sender = who; }
 std::string qzTakeSender() { return std::exchange(sender, {}); }
 
 std::string qzTellWithoutGrade() {
     const std::unordered_set<int> made = std::exchange(withoutGrade, {});
     withoutSeries.clear();
+    numbers.clear();
     const auto count = std::ranges::count_if(made, [](int id) { return model::store::Db().Find(id) != nullptr; });
     std::string text = msgGetText("info", "parts_imported_without_grade");
     size_t position = 0;

@@ -19,6 +19,7 @@ struct qz_part_attributes_t {
     db_place_s place{};
     double radius = 0;  // of a curved beam,
     int curvePlane = 0, segments = 0;
+    std::string number{};  // by which the file knows it: in those of this program its identifier, or GUID
 };
 
 class qzPlan_c {  // the parts made while it lives belong to a plan, when the import asks for one
@@ -39,6 +40,7 @@ int qz_polygon_plate(const qz_part_attributes_t&, double thickness, std::span<co
 std::string qzTellWithoutGrade();
 bool qzIsWithoutGrade(int part);              // one of these
 bool qzIsWithoutSeries(int part);             // the same of numbering series
+std::string qzNumberInFile(int part);         // until the next call of qzTellWithoutGrade
 void qzNoteSender(const std::string&);        // as the head of the file tells him
 std::string qzTakeSender();                   // empty: it doesn't
 db_series_s qzSeries(std::string_view text);  // its prefix and its start number, 1 when there is none

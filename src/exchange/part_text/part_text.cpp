@@ -77,7 +77,7 @@ std::string record(const db_part_s& part, const Vector_c& origin, Names_s& names
 // --- Reading
 
 struct part_text_record_t {
-    std::string profile = "HI100-10-10-100", series = "A\\1", name = "INITIALIZE", material = "FE360B";
+    std::string number, profile = "HI100-10-10-100", series = "A\\1", name = "INITIALIZE", material = "FE360B";
     Vector_c points[3];
 };
 
@@ -89,9 +89,9 @@ public:
         std::string line;
         while (Line(line)) {
             FieldReader_c fields(line);
-            std::string id, type;
+            std::string type;
             beam = {};
-            if (!fields.Word(id) || !fields.Word(beam.profile) || !fields.Word(type)) return Refuse(line);
+            if (!fields.Word(beam.number) || !fields.Word(beam.profile) || !fields.Word(type)) return Refuse(line);
             if (beam.profile.starts_with("PL") && beam.profile.find_first_of("*-Xx") == std::string::npos) {
                 if (!SkipPlate()) return false;
                 ++skipped;
@@ -177,6 +177,7 @@ int create(part_text_record_t beam, const Vector_c& origin, Names_s& names) {
     qz_part_attributes_t attributes;
     attributes.partSeries = attributes.assemblySeries = seriesOf(beam.series);
     attributes.name = beam.name;
+    attributes.number = beam.number;
     attributes.material = beam.material;
     attributes.group = 1;
     for (Vector_c& p : beam.points) p += origin;

@@ -83,6 +83,7 @@ qz_part_attributes_t SdnfReader_c::Attributes() const {
     qz_part_attributes_t attributes;
     attributes.partSeries = record.series;
     attributes.name = record.type;
+    attributes.number = std::to_string(record.identifier);
     attributes.material = record.grade;
     if (type != 0 && type != 4) {
         logPrintf(1, "Unknown SDNF type: %d\n", type);

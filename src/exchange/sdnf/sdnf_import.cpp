@@ -470,10 +470,10 @@ bool SdnfReader_c::ReadMember(bool isCurved) {
 }
 
 bool SdnfReader_c::Identifiers() {
-    return Line([](FieldReader_c& fields) {
+    return Line([this](FieldReader_c& fields) {
         int number = 0;
         std::string text;
-        if (!fields.Read(number) || !fields.Text(text) || !fields.Read(number)) return false;
+        if (!fields.Read(record.identifier) || !fields.Text(text) || !fields.Read(number)) return false;
         for (int i = 0; i < 4; ++i)
             if (!fields.Text(text)) return false;
         return fields.Read(number, number);

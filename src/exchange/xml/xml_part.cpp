@@ -231,6 +231,7 @@ int qzCreatePartFromXML(const qzXMLPart_c& part) {
     qz_part_attributes_t attributes;
     attributes.partSeries = part.prefix + "\\" + std::to_string(part.start);
     attributes.name = part.name;
+    attributes.number = part.guid;
     attributes.material = qz_catalog_material(part.material);
     const bool isTurned = part.kind == qzXMLPart_c::PolyBeam && turnsWithHeight(part);
     const auto otherSide = [](int code) { return code == 0 ? 0 : 3 - code; };
