@@ -1459,7 +1459,7 @@ TEST_F(TwoFirms, GoOnWithFilesFromACopyOfTheModel) {
         for (const auto& [part, profile] : {std::pair(0, "HEB320"), {1, "HEB320"}, {2, "IPE360"}, {4, "IPE240"}})
             EXPECT_EQ(model::store::Db().Get<db_part_s>(mine.at(size_t(part)))->profile, profile) << format;
         EXPECT_EQ(model::store::Db().Get<db_part_s>(mine.at(4))->name, "RAIL") << format;
-        EXPECT_EQ(ByStoreys().at(4).size(), 3u) << format;
+        for (const int storey : {1, 4}) EXPECT_EQ(ByStoreys().at(storey).size(), 3u) << format << ": a beam with two end plates";
     }
 }
 

@@ -21,8 +21,8 @@
 #include "base/messages/short_list.h"
 #include "base/model_library.h"
 #include "calvix/analysis.h"
-#include "corpa/model/round_bodies.h"
 #include "corpa/model/copied.h"
+#include "corpa/model/round_bodies.h"
 #include "corpa/objects/arcs.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/co_creator.h"
@@ -933,8 +933,8 @@ void qzNextFile_c::KnowCopied() {
     size_t onTheirLines = 0;
     for (const int part : parts) {
         const std::string number = qzNumberInFile(part);
-        const model::store::Object_s* const row = number.find('-') == number.npos ? Db().Find(std::atoi(number.c_str()))
-                                                                                  : Db().Find(model::store::Guid_s::Parse(number));
+        const model::store::Object_s* const row =
+            number.find('-') == number.npos ? Db().Find(std::atoi(number.c_str())) : Db().Find(model::store::Guid_s::Parse(number));
         if (!row || !hasNoHistory(row->id) || !his.emplace(row->id, part).second) continue;
         const bool isOnItsLine = areOneButForCuts(endsOf(part).at, endsOf(row->id).uncut);
         onTheirLines += isOnItsLine;
@@ -1300,9 +1300,15 @@ void qzNextFile_c::FindNewParts() {
     if (tellsProfiles) NameProfilesAsHere();
 }
 
-void qzNextFile_c::PlaceAsSent() const {
+std::vector<Vector_c> qzNextFile_c::EndsInFile(int part) const {
+    const auto axis = axesOfFile.find(part);
+    return axis == axesOfFile.end() ? endsOf(part).at : axis->second;
+}
+
+void qzNextFile_c::PlaceAsSent() {
     if (!hasAxesAlone) return;
     const geometry::SystemScope global{geoTransformation_t()};
+    for (const int part : parts) axesOfFile.emplace(part, endsOf(part).at);
     std::multimap<double, std::pair<int, Sent_s>> earlier;  // by x
     const auto add = [&earlier](int id, const Words_t& words) {
         if (const std::optional<Sent_s> one = sentFrom(words, id)) earlier.emplace(one->ends[0].x, std::pair(id, *one));
@@ -1508,6 +1514,7 @@ struct qzNextFile_c::Comparison_s {
     std::unordered_set<int> staying, changedHere, agreed;  // agreed: both have changed them alike
     Ids_t movedHere, equal, deleted, outdated;             // equal: of the file, and gone again
     std::vector<std::string> namesOfDeleted;
+    std::vector<std::pair<Line_t, int>> leftAsHere;  // where the file has the ends of those that stay as the user has made them
     std::vector<std::pair<int, int>> moved;
     std::map<int, Taken_t> taken;              // what the engineer has changed, by parts of the file
     Ids_t changed, unchanged;                  // unchanged: by the engineer
@@ -1589,11 +1596,13 @@ void qzNextFile_c::LeaveEqual(Comparison_s& all) {
                 all.agreed.insert(earlier);
             } else if (isElsewhere(wordsOf(earlier), mark->second.words)) {
                 all.movedHere.push_back(earlier);
+                all.leftAsHere.emplace_back(EndsInFile(part), earlier);
                 continue;
             }
         }
         const auto* record = Db().Get<db_part_s>(earlier);
         const bool isOther = tells(shape.untold, noProfile) && record->profile != shape.profile;
+        if (isOther) all.leftAsHere.emplace_back(EndsInFile(part), earlier);
         if (isOther || (tells(shape.untold, noGrade) && record->material != shape.material)) all.changedHere.insert(earlier);
     }
     std::erase_if(parts, [&](int id) { return std::ranges::binary_search(all.equal, id); });
@@ -1859,12 +1868,36 @@ void qzNextFile_c::TakeChanges(Comparison_s& all) {
     kept.insert(all.unchanged.begin(), all.unchanged.end());
     std::erase_if(all.outdated, [&kept](int id) { return kept.contains(id); });
     std::erase_if(parts, [](int id) { return !Db().Find(id); });
+    LeavePlatesAsHere(all);
     if (!all.changed.empty()) {
         const model::objects::PiecesOfFile_c asConnectionsMakeThem(parts);
         model::objects::Settle();
     }
     LeaveToConnections(all);
     beside.Tell();
+}
+
+// New plates at the ends of such a part go along with it. Where its connection has one, that is it.
+void qzNextFile_c::LeavePlatesAsHere(Comparison_s& all) {
+    for (const auto& [his, earlier] : all.leftAsHere) {
+        const Line_t now = endsOf(earlier).at;
+        for (size_t end = 0; end < std::min(his.size(), now.size()); ++end) {
+            const Vector_c by = now[end] - his[end];
+            const auto hasOne = [&, part = earlier](int plate) {
+                geometry::Extrema_c box;
+                for (const Vector_c& p : cornersOf(plate)) box.Add(p + by);
+                return std::ranges::any_of(models().ObjectsInBox(box), [part](int id) {
+                    const int connection = Db().Find(id)->father;
+                    return connection && models().IsPlate(id) && std::ranges::count(models().GetConnection(connection).parts, part) > 0;
+                });
+            };
+            const Ids_t plates = FindPlatesAt({his[end]}, all.moved);
+            Ids_t following;
+            for (const int plate : plates) hasOne(plate) ? void(models().DeleteObject(plate)) : following.push_back(plate);
+            if (geometry::Length(by) > samePiece && !following.empty()) models().MoveObjects(following, by);
+            LeaveToConnections(all);
+        }
+    }
 }
 
 // What the other firm's connections have made, and ours have, too
@@ -1886,7 +1919,9 @@ bool qzNextFile_c::LeaveAsHere(int part, int earlier, Comparison_s& all) const {
         (tells(untold, noProfile) && mine[Profile] != his[Profile]) || (tells(untold, noGrade) && mine[Grade] != his[Grade]);
     bool isSame = true;  // but for what files don't tell: a twist, say
     for (size_t i = 0; i < End; ++i) isSame &= areAlike(i, mine, his);
+    const Line_t ends = EndsInFile(part);
     if (!models().DeleteObject(part)) return false;
+    if (isOther || !isSame) all.leftAsHere.emplace_back(ends, earlier);
     all.equal.push_back(part);
     all.unchanged.push_back(earlier);
     if (isOther)

@@ -87,8 +87,9 @@ private:
     std::string UntoldOf(int part) const;  // what the file doesn't tell of it
     void FindNewParts();
     void NameProfilesAsHere() const;
-    void PlaceAsSent() const;  // the new parts of a file that has axes alone
+    void PlaceAsSent();  // the new parts of a file that has axes alone
     void PlaceAsToldBefore() const;
+    std::vector<Vector_c> EndsInFile(int part) const;  // of its steel
     void JoinArcs();
     void JoinPieces();  // of bent parts
     std::vector<Bent_s> FindBent() const;
@@ -115,6 +116,7 @@ private:
     Ids_t FindLeftOut(const Comparison_s&) const;
     void FindChanges(Comparison_s&) const;
     void TakeChanges(Comparison_s&);
+    void LeavePlatesAsHere(Comparison_s&);
     void LeaveToConnections(Comparison_s&);
     bool LeaveAsHere(int part, int earlier, Comparison_s&) const;
     void TakeNames(Comparison_s&);
@@ -153,8 +155,9 @@ private:
     std::unordered_map<std::string, int> partsByContent;                            // as those files had them
     std::map<std::string, GuidsByContent_t> lastFiles;                              // what each had at last, by its name
     Ids_t parts, movedParts;
-    std::unordered_set<int> madeWhole;  // of pieces, and so without cuts
-    Ids_t inOtherPieces;                // bent parts here of which the file has only some pieces as they are
+    std::unordered_map<int, std::vector<Vector_c>> axesOfFile;  // that has these alone
+    std::unordered_set<int> madeWhole;                          // of pieces, and so without cuts
+    Ids_t inOtherPieces;                                        // bent parts here of which the file has only some pieces as they are
     Series_e takesSeries = OfNone;
     bool hasParts = false, hasPlates = true, hasAxesAlone = false, tellsNames = false, tellsClasses = false;
     std::unordered_set<int> newest;  // that one export alone has told

@@ -18,7 +18,7 @@ struct SdnfExtension_s {
 
 struct SdnfRecord_s {  // of a member or a plate. What a record doesn't tell stays as in the one before
     int number = 0, position = 0, status = 0, group = 0, revision = 0;  // position: of a member the cardinal point
-    int identifier = 0;  // in the program that wrote it
+    int identifier = 0;                                                 // in the program that wrote it
     std::string type, displayName, mark, series, grade;
     std::vector<SdnfExtension_s> extensions;
 
