@@ -1074,6 +1074,16 @@ TEST_F(OtherBays, TheFrameRoundAnOpeningKeepsItsWidthBetweenJoistsThatMoveApart)
     }
 }
 
+TEST_F(OtherBays, TwoJoistsOfWhichOneStandsALittleAsideGoOnDividingTheirBay) {
+    MakeMagnetic();
+    Type("y", "0 12000");
+    Beam("HEA300", "0,0,4000", "0,12000,4000");
+    Beam("HEA300", "6000,0,4000", "6000,12000,4000");
+    for (const std::string y : {"4000", "8100"}) Beam("IPE200", "0," + y + ",4000", "6000," + y + ",4000");
+    Type("y", "0 15000");
+    EXPECT_EQ(Ends(&Vector_c::y), (std::vector{0, 15000, 0, 15000, 5000, 5000, 10100, 10100}));
+}
+
 TEST_F(OtherBays, ADoorBesideAWindPostGoesWithIt) {
     MakeMagnetic();
     Type("y", "0 18000");

@@ -308,16 +308,17 @@ std::optional<GridReading_s> byLabels(const GridPlaces_t& before, const GridPlac
     return others > changes + 1 ? std::nullopt : std::optional(InOrder(before.size()));
 }
 
-// One that stands aside of its share, if all others are at theirs.
+// One that stands aside of its share, if all others are at theirs. Of two it has to be close to that, or they are the headers of an
+// opening.
 void bringBack(std::vector<double>& places, double from, double to) {
-    constexpr size_t fewest = 3;
     constexpr double farthest = 400;
-    const double gap = (to - from) / double(places.size() + 1);
+    const double gap = (to - from) / double(places.size() + 1), part = places.size() < 3 ? 0.05 : 0.25;
     std::vector<size_t> aside;
     const auto shareOf = [&](size_t k) { return from + gap * double(k + 1); };
     for (size_t k = 0; k < places.size(); ++k)
         if (std::abs(places[k] - shareOf(k)) >= 1) aside.push_back(k);
-    if (places.size() < fewest || aside.size() != 1 || std::abs(places[aside[0]] - shareOf(aside[0])) > std::min(farthest, gap / 4)) return;
+    if (places.size() < 2 || aside.size() != 1) return;
+    if (std::abs(places[aside[0]] - shareOf(aside[0])) > std::min(farthest, gap * part)) return;
     places[aside[0]] = shareOf(aside[0]);
 }
 
