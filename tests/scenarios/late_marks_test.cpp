@@ -254,6 +254,31 @@ TEST_F(LateMarks, AreNotNewOnPlatesThatHaveOnlyMovedWithTheGrid) {
     EXPECT_EQ(told.find("No drawing yet"), std::string::npos) << told;
 }
 
+TEST_F(LateMarks, AreNotNamedOnPurlinsThatTheirNCFileStillMakes) {  // though the arch under them has become flatter
+    const auto typeBays = [](const std::string& bays, const std::string& question) {
+        Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_xcoord \"0 6000\"",
+            "set dia_grid_dialog dia_grid_ycoord \"" + bays + '"', "set dia_grid_dialog dia_grid_zcoord \"0 4500 3500\"",
+            "set dia_grid_dialog chkbutMagnetic_1 1", "answer \"" + question + "\" 1", "push dia_grid_dialog grid_modify",
+            "push dia_grid_dialog grid_close"});
+    };
+    typeBays("0 2*6000", "New coordinates");
+    Do({"action FitWorkArea", "action PartProperties", "set part_attrib profile IPE330", "set part_attrib position_depth Middle",
+        "push part_attrib ok", "action CreateCurvedBeam", "keyin 0,0,4500", "keyin 0,6000,6000", "keyin 0,12000,4500", "keyin 6000,0,4500",
+        "keyin 6000,6000,6000", "keyin 6000,12000,4500", "action Interrupt"});
+    for (const auto& [turn, place] : {std::pair("14", "2858.64:5849.29"), {"0", "6000:6235"}, {"-14", "9141.36:5849.29"}})
+        Do({"action PartProperties", "set part_attrib profile IPE140", std::string("set part_attrib value_rotation ") + turn,
+            "push part_attrib ok", std::string("run acmd_create_part_by_two_points beam pos#0:") + place + ";6000:" + place});
+    Do({"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close",
+        "action NumberModified", "action CreateNCFiles", "set diaNCFilesDialog PartsOption 0", "expect \"Not everything\"",
+        "push diaNCFilesDialog create", "push diaNCFilesDialog close"});
+    typeBays("0 6000 7200", "New coordinates");
+    Do({"action SelectAll", "action NumberModified"});
+    const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+    EXPECT_EQ(told.find("P\\2"), std::string::npos) << told;
+    EXPECT_NE(told.find("P\\1 → "), std::string::npos) << told;
+    Do({"action PartProperties", "set part_attrib value_rotation 0", "push part_attrib ok"});
+}
+
 TEST_F(LateMarks, PointToAFloorOnlyWhereASectionCutsIt) {
     Do({"action CreateConcreteSlab", "keyin 0,0,3600", "keyin 30000,0,3600", "keyin 30000,12000,3600", "keyin 24000,12000,3600",
         "keyin 24000,5000,3600", "keyin 0,5000,3600", "keyin 0,0,3600", "action CreateColumn", "keyin 6000,10000", "action Interrupt"});

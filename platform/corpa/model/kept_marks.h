@@ -12,8 +12,8 @@ namespace model {
 // and with those that have become something else by several steps, each of which was less than the tolerance. None: nothing was issued.
 std::vector<std::string> GetKeptMarks(const std::function<std::optional<bool>(int object)>& isAsIssued);
 // Marks that stand for something else now than on issued drawings or in NC files, with both pieces. Each is told once, and not if it is
-// among those `told` already.
-std::vector<std::string> GetMarksIssuedForOthers(const std::vector<std::string>& told);
+// among those `told` already, or if what was issued still holds.
+std::vector<std::string> GetMarksIssuedForOthers(const std::vector<std::string>& told, const std::function<bool(int object)>& isAsIssued);
 std::vector<std::string> GetOtherMarks();          // that it gave to what had one: "A/1 → A/3 (2 of 5)". None when all was numbered anew
 std::vector<std::string> TakeMarksKeptByOthers();  // the same of what others have changed and numbered, of all read-ins since the last call
 

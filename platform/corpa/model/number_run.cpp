@@ -68,9 +68,13 @@ struct KeptMarks_s {
     MarksOfChanged_t marks;
     std::vector<std::string> others;
     std::set<std::string, tools::NaturalOrder_s> byOthers;
-    MarksOfChanged_t slightly;                                                  // of what has changed by less than the tolerance
-    std::map<std::string, std::string, tools::NaturalOrder_s> issuedForOthers;  // and the same with the pieces
-    std::set<std::string> issuedByOthers;                                       // of these, what in another copy means something else
+    MarksOfChanged_t slightly;  // of what has changed by less than the tolerance
+    struct Issued_s {
+        std::string withPieces;
+        int carrier = 0;  // of the mark
+    };
+    std::map<std::string, Issued_s, tools::NaturalOrder_s> issuedForOthers;
+    std::set<std::string> issuedByOthers;  // of these, what in another copy means something else
 };
 
 struct Index_s {  // name of a series -> its record
@@ -211,10 +215,11 @@ std::vector<std::string> GetKeptMarks(const std::function<std::optional<bool>(in
         if (std::ranges::any_of(changed | std::views::values, [&](int id) { return !isAsIssued(id).value_or(true); })) marks.insert(mark);
     return {marks.begin(), marks.end()};
 }
-std::vector<std::string> GetMarksIssuedForOthers(const std::vector<std::string>& told) {
+std::vector<std::string> GetMarksIssuedForOthers(const std::vector<std::string>& told, const std::function<bool(int object)>& isAsIssued) {
     std::vector<std::string> marks;
-    for (const auto& [mark, withPieces] : perModel<KeptMarks_s>().issuedForOthers)
-        if (!std::ranges::count(told, mark) || perModel<KeptMarks_s>().issuedByOthers.contains(mark)) marks.push_back(withPieces);
+    for (const auto& [mark, issued] : perModel<KeptMarks_s>().issuedForOthers)
+        if (perModel<KeptMarks_s>().issuedByOthers.contains(mark) || (!std::ranges::count(told, mark) && !isAsIssued(issued.carrier)))
+            marks.push_back(issued.withPieces);
     return marks;
 }
 std::vector<std::string> GetOtherMarks() { return perModel<KeptMarks_s>().others; }
@@ -1237,7 +1242,8 @@ void NumberRun_c::TellIssuedMarks() {
     for (const int id : IsAnew() ? Ids_t() : others) {
         const bool isByOthers = issuedPieces.MeantAnotherElsewhere(id, *positionOf(id));
         if (isByOthers) kept.issuedByOthers.insert(MarkText(id));
-        kept.issuedForOthers.emplace(MarkText(id), isByOthers ? issuedPieces.TextWithOthers(id) : issuedPieces.TextOf(id));
+        const std::string withPieces = isByOthers ? issuedPieces.TextWithOthers(id) : issuedPieces.TextOf(id);
+        kept.issuedForOthers.emplace(MarkText(id), KeptMarks_s::Issued_s{withPieces, id});
     }
 }
 

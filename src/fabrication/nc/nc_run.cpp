@@ -305,6 +305,12 @@ public:
         const Ids_t all = partsOf(true);
         for (const auto& [name, id] : standing) correctQuantity(id, name, all);
     }
+    std::optional<bool> IsFileRight(int id) {
+        const std::string name = names.NameOf(id), path = tool_create_full_filename(NcFolderOf(record), name);
+        ncPartFile_t file;
+        if (!isReadable || !NcIsOwnFile(path) || !NcParsePartFile(tools::LoadFile(path).value_or(""), file)) return {};
+        return !isOtherNow(id, name, file);
+    }
     bool IsRefused() const { return replacing.IsRefused(); }  // the folder has files of another job, which stay
 
 private:
@@ -709,6 +715,20 @@ bool NcCreateFilesFromApi(const std::string& name, int all, const std::string& o
     if (isDone && faults) dotNotice(textOfFiles("dstv_faults", {std::to_string(faults)}));
     NcResetWrittenList();
     return isDone;
+}
+
+std::optional<bool> NcIsFileRight(int part) {
+    std::optional<bool> isRight;
+    const Ids_t parts{part};
+    for (const std::string& name : isForOthers(part) ? std::vector<std::string>() : NcListFileSettings()) {
+        ncFileSettings_t entry;
+        if (!NcReadFileSettings(name, entry)) continue;
+        const ncRunRecord_t record = NcRunOf(entry, diaMarksOf(name));
+        if (!toolIsInModel(NcFolderOf(record))) continue;
+        if (const auto one = Run_c(record, parts, false, nullptr).IsFileRight(part)) isRight = isRight.value_or(true) && *one;
+    }
+    NcTakeFaults();
+    return isRight;
 }
 
 bool NcPartIsWritable(int part) {

@@ -2,6 +2,7 @@
 
 // A run of the NC output: which parts, each position once, and what the user hears of it.
 
+#include <optional>
 #include <string>
 
 #include "fabrication/nc/nc_settings.h"
@@ -35,4 +36,6 @@ const std::string& NcReasonToNumber();
 void NcResetWrittenList();
 void NcTellWritten(ncRunResult_e ofTheLast);
 
+// The files that its mark has in the model hold, as far as the tolerance of the numbering goes. None: it has none.
+std::optional<bool> NcIsFileRight(int part);
 bool NcPartIsWritable(int part);  // false, and why in the log

@@ -1,10 +1,12 @@
 #include "model/numbering/numbering_results.h"
 
 #include <array>
+#include <functional>
 #include <optional>
 #include <set>
 #include <sstream>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "base/kit/dialog_kit_helpers.h"
@@ -117,13 +119,27 @@ std::vector<std::string> marksOfLoose(Loose_e kind) {
     return {marks.begin(), marks.end()};
 }
 
-// The drawing of this part or assembly still holds, within the tolerance. A plate may be on that of its assembly alone. None: it has none.
+std::function<std::optional<bool>(int part)>& ncFileCheck() {
+    static std::function<std::optional<bool>(int)> check;
+    return check;
+}
+
+// The drawing of this part or assembly still holds, within the tolerance. A plate may be on that of its assembly alone. Without one its NC
+// file tells. None: it has neither.
 std::optional<bool> isAsDrawn(int object) {
     drawings::Drawings_i& drawings = *drawings::Drawings_i::Get();
     int drawing = drawings.GetDrawingOfObject(object);
     if (!drawing && models().dbGetObjectType(object) == DB_PART) drawing = drawings.GetDrawingOfObject(models().GetAssemblyOf(object));
-    if (!drawing) return std::nullopt;
+    if (!drawing) return models().dbGetObjectType(object) == DB_PART && ncFileCheck() ? ncFileCheck()(object) : std::nullopt;
     return !(drawings.GetDrawingStatus(drawing) & (drawings::STATUS_PARTS_CHANGED | drawings::STATUS_MARK_CHANGED));
+}
+
+// What was made by the NC file of this part, or of the only one in this assembly, is the same piece.
+bool isAsMade(int object) {
+    Ids_t parts =
+        models().dbGetObjectType(object) == DB_ASSEMBLY ? models().GetAssemblyService()->GetAssemblyObjectsAll(object) : Ids_t{object};
+    std::erase_if(parts, [](int id) { return models().dbGetObjectType(id) != DB_PART; });
+    return parts.size() == 1 && ncFileCheck() && ncFileCheck()(parts.front()) == true && isAsDrawn(object).value_or(true);
 }
 
 std::vector<std::string> marksOfClosedTubes() {
@@ -157,7 +173,7 @@ void tellFinished() {
                 {"Bolted, but the bolts miss a part", "loose_bolts", marksOfLoose(Bolts), true},
                 {"With holes that miss a part", "loose_holes", marksOfLoose(Holes), true},
                 {"Welded, but too far apart to touch", "loose_assemblies", marksOfLooseWelds(), true},
-                {"Issued for something else", "issued_marks", model::GetMarksIssuedForOthers(kept)},
+                {"Issued for something else", "issued_marks", model::GetMarksIssuedForOthers(kept, isAsMade)},
                 {"Changed under marks that they keep", "kept_marks", kept},
                 {"Called differently now", "other_marks", model::GetOtherMarks()}};
     std::string text;
@@ -176,6 +192,8 @@ void tellFinished() {
 }
 
 }  // namespace
+
+void numSetNcFileCheck(std::function<std::optional<bool>(int part)> check) { ncFileCheck() = std::move(check); }
 
 void numShowRunMessages(const numbering::Numberer_c& numberer) {
     static constexpr std::array seriesFull = {"part_numbering_overhead", "ass_numbering_overhead", "rebar_numbering_overhead"};

@@ -12,11 +12,13 @@
 #include "dialogs/views/snapshot.h"
 #include "drawings/production/status_bar_feedback.h"
 #include "exchange/api/next_file.h"
+#include "fabrication/nc/nc_run.h"
 #include "fabrication/nc/pop_marks.h"
 #include "fabrication/nc/scribing.h"
 #include "fundora/search_tree.h"
 #include "intakor/reference_file.h"
 #include "model/lifecycle/save_model.h"
+#include "model/numbering/numbering_results.h"
 #include "model/operations/check_options.h"
 #include "openapi/plugins/dialog_events.h"
 #include "plana/drawings.h"
@@ -103,6 +105,7 @@ void applInstallModelHooks() {
         return 1;
     });
     models().SetMarkPointHandlers(NcPopMarkPointsCallback, NcScribingLinesCallback);
+    numSetNcFileCheck(NcIsFileRight);
 
     applRegisterViewCompactingCallbacks();
     models().AddCompactionCallback("selUpdateViewFilterMapIdsAfterCompactingCB", selUpdateViewFilterMapIdsAfterCompactingCB);
