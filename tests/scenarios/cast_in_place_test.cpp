@@ -2076,6 +2076,17 @@ TEST_F(CastInPlace, APourHasTheChamfersOfItsParts) {
     EXPECT_EQ(LitresOfPours(), std::multiset<long>{11250});
 }
 
+TEST_F(CastInPlace, UprightsOfALowWallUnderARoofSwingWithIt) {
+    const auto wall = [](const std::string& place, const Lines_t& line) {
+        return Create("Panel", {"profile 1900*300", "position_depth Front", "position_plane " + place}, line);
+    };
+    const int swung = wall("Middle", {"150,0,0", "150,12000,0", "150,12000,0"});
+    wall("Right", {"300,0,0", "-2700,-4000,0", "-2700,-4000,0"});  // a wing at its end
+    const int bars = Bars("150 6000 1000", {"300,0,0", "300,0,1900", "300,0,1900", "300,0,0", "300,12000,0"});
+    play({"objects " + std::to_string(swung), "pick \"View_01 window_1\" 150 12000 0", "action Move", "keyin !0,0,0", "keyin !1000,0,0"});
+    EXPECT_NEAR(model::store::Db().Get<db_rebar_s>(bars)->polygons.at(1).points.back().x, 1300, 15);
+}
+
 TEST_F(CastInPlace, BarsOfASkewSlabHaveOneMarkForEachLength) {
     Create("Slab", {"profile 300", "position_depth Behind"}, {"0,0,0", "4000,0,0", "7000,4000,0", "3000,4000,0", "0,0,0"});
     Bars("2000 0 -150", {"0,0,-300", "1500,2000,-300", "1500,2000,-300", "0,0,-300", "4000,0,-300"});

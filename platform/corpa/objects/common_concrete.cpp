@@ -52,10 +52,11 @@ bool areParallel(const Shape_s& a, const Shape_s& b) {
 }  // namespace
 
 bool AreOfStorey(const std::vector<Vector_c>& line, const geometry::Extrema_c& own) {
-    constexpr double deepestFooting = 2000;
+    constexpr double deepestFooting = 2000, leastInside = 0.8;  // of bars in a low wall, as a culvert has
     const auto [foot, head] = std::ranges::minmax(line, {}, &Vector_c::z);
-    const double middle = (own.min.z + own.max.z) / 2;
-    return own.max.z - own.min.z > deepestFooting && foot.z < middle && head.z > middle;
+    const double middle = (own.min.z + own.max.z) / 2, inside = std::min(head.z, own.max.z) - std::max(foot.z, own.min.z);
+    const bool isHigh = own.max.z - own.min.z > deepestFooting || inside > leastInside * (head.z - foot.z);
+    return isHigh && foot.z < middle && head.z > middle;
 }
 
 CommonConcrete_c::Stem_s CommonConcrete_c::stemOf(const std::vector<Vector_c>& bar) {
