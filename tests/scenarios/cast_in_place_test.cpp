@@ -2076,6 +2076,18 @@ TEST_F(CastInPlace, APourHasTheChamfersOfItsParts) {
     EXPECT_EQ(LitresOfPours(), std::multiset<long>{11250});
 }
 
+TEST_F(CastInPlace, ChamfersAreAsWideInWhicheverDirectionTheirEdgesArePicked) {
+    Create("Slab", {"profile 500", "position_depth Behind"}, {"0,0,0", "4000,0,0", "4000,6000,0", "0,6000,0", "0,0,0"});
+    play({"action EdgeChamferProperties", "set chamfer x 1500", "set chamfer y 250", "push chamfer apply", "push chamfer cancel",
+          "action ChamferEdge"});
+    for (const char* y : {"0", "6000"})
+        play({"pick \"View_01 window_1\" 2000 0 -20", std::string("keyin !0,") + y + ",-500", std::string("keyin !4000,") + y + ",-500"});
+    play({"action Interrupt"});
+    const Pours pours;
+    models().UpdatePours(0);
+    EXPECT_EQ(LitresOfPours(), std::multiset<long>{10500});
+}
+
 TEST_F(CastInPlace, UprightsOfALowWallUnderARoofSwingWithIt) {
     const auto wall = [](const std::string& place, const Lines_t& line) {
         return Create("Panel", {"profile 1900*300", "position_depth Front", "position_plane " + place}, line);

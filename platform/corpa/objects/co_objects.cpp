@@ -5,6 +5,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/break_planes.h"
 #include "corpa/objects/co_visitor.h"
+#include "corpa/objects/movement.h"
 #include "corpa/objects/shown_faces.h"
 #include "geometry/current_system.h"
 #include "voluma/query_interface.h"
@@ -116,12 +117,40 @@ int coSurface_c::SetInput(int index, const std::vector<Vector_c>& points) {
     return 1;
 }
 
+namespace {
+
+// x counts on the face to the left of the way from end to end. It means the more level one or, at an upright edge, the one along the
+// model's x
+bool isPickedBackwards(int part, const Vector_c& start, const Vector_c& end) {
+    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(part);
+    const Vector_c middle = (start + end) / 2, way = geometry::Normalised(end - start);
+    for (size_t i = 0; solid && i < solid->edges.size(); ++i) {
+        const solids::EdgeGeometry_s edge = solids::GetQueryInterface()->sol_edge(&solid->edges[i]);
+        const Vector_c along = geometry::Normalised(edge.b - edge.a);
+        const double same = geometry::Dot(along, way), at = geometry::Dot(middle - edge.a, along);
+        if (std::abs(same) < 0.9999 || at < 0 || at > geometry::Distance(edge.a, edge.b)) continue;
+        if (geometry::Distance(edge.a + along * at, middle) > 1) continue;
+        const Vector_c left = geometry::Cross(edge.leftNormal, along), right = geometry::Cross(along, edge.rightNormal);
+        const Vector_c &x = same > 0 ? left : right, &y = same > 0 ? right : left;
+        constexpr double alike = 0.01;
+        const double steeper = std::abs(x.z) - std::abs(y.z);
+        return std::abs(steeper) > alike ? steeper > 0 : std::abs(x.x) < std::abs(y.x) - alike;
+    }
+    return false;
+}
+
+}  // namespace
+
 int coChamfer_c::SetInput(int index, const Ids_t& ids) { return setPart(Record().part, index, ids); }
 int coChamfer_c::SetInput(int index, const std::vector<Vector_c>& points) {
     if (index != 1 || points.size() != 2 || geometry::Distance(points[0], points[1]) < PointTolerance) return 0;
     Record().start = points[0];
     Record().end = points[1];
     return 1;
+}
+void coChamfer_c::TurnToLevelFace() {
+    db_chamfer_s& chamfer = Record();
+    if (isPickedBackwards(chamfer.part, geometry::ToGlobal(chamfer.start), geometry::ToGlobal(chamfer.end))) SwapEnds(chamfer);
 }
 
 int coPourBreak_c::SetInput(int index, const Ids_t& ids) {

@@ -84,6 +84,7 @@ public:
 
 class coChamfer_c : public coRecordObject_c<db_chamfer_s> {
 public:
+    void TurnToLevelFace();  // a new one: x counts there, in whichever direction its edge was picked
     bool Accept(coVisitor_c&) override;
     int SetInput(int index, const Ids_t&) override;
     int SetInput(int index, const std::vector<Vector_c>&) override;

@@ -119,6 +119,13 @@ void keepSide(db_part_s& plate, const Vector_c& normal, const geoMatrix4x3_t& by
 
 }  // namespace
 
+void SwapEnds(db_chamfer_s& chamfer) {
+    std::swap(chamfer.start, chamfer.end);
+    std::swap(chamfer.offset[0], chamfer.offset[1]);
+    std::swap(chamfer.bevel[0], chamfer.bevel[1]);
+    std::swap(chamfer.endType1, chamfer.endType2);
+}
+
 bool Turns(const geoMatrix4x3_t& by) {
     return std::ranges::any_of(std::array<Vector_c, 3>{{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}}, [&](const Vector_c& axis) {
         return geometry::Distance(geometry::TransformDirection(by, axis), axis) > 1e-9;
@@ -234,10 +241,7 @@ void Move(store::Record_s& record, const geoMatrix4x3_t& by) {
     } else if (auto* cut = store::As<db_cut_s>(record)) {
         cut->p[1] = cut->p[0] * 2 - cut->p[1];                     // the normal still points to what goes away
     } else if (auto* chamfer = store::As<db_chamfer_s>(record)) {  // x lies to the left of the way
-        std::swap(chamfer->start, chamfer->end);
-        std::swap(chamfer->offset[0], chamfer->offset[1]);
-        std::swap(chamfer->bevel[0], chamfer->bevel[1]);
-        std::swap(chamfer->endType1, chamfer->endType2);
+        SwapEnds(*chamfer);
     } else if (auto* bolt = store::As<db_bolt_s>(record)) {
         mirrorPlace(bolt->place);
         for (Vector_c& p : bolt->positions) p.y = opposite(p.y);

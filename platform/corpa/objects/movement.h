@@ -27,5 +27,6 @@ void StandInPlane(Vector_c& up, const Vector_c& way);
 // What a record says by points moves with it; a mirror image also turns left into right in what it says by codes, and keeps profiles that
 // have a left and a right side true.
 void Move(store::Record_s&, const geoMatrix4x3_t&);
+void SwapEnds(db_chamfer_s&);  // the same edge the other way round: x and y count on the other faces
 
 }  // namespace model::objects

@@ -59,7 +59,9 @@ void setValues(db_chamfer_s& chamfer, const dia_chamfer_t& from, bool all) {  //
 }
 
 int giveToNew(coCommonObject_c& chamfer) {
-    setValues(static_cast<coChamfer_c&>(chamfer).Record(), applied, true);
+    auto& made = static_cast<coChamfer_c&>(chamfer);
+    setValues(made.Record(), applied, true);
+    made.TurnToLevelFace();
     return 1;
 }
 
