@@ -2397,6 +2397,58 @@ TEST_F(CastInPlace, AMeshThatFollowsItsWallIsNotNamedThoughTheWindowsGoElsewhere
     EXPECT_TRUE(type("-3200 3200", {"expect \"locked\""}));
 }
 
+TEST_F(CastInPlace, BarsThatAreBentIntoWallsGetAsLongAsTheirFloor) {
+    const auto grid = [](const std::string& y) {
+        play({"action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_ycoord \"" + y + '"',
+              "set dia_grid_dialog chkbutMagnetic_1 1", "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify",
+              "push dia_grid_dialog grid_close"});
+    };
+    grid("0 4400");
+    const int floor =
+        Create("Slab", {"profile 500", "position_depth Behind"}, {"0,-200,0", "8000,-200,0", "8000,4600,0", "0,4600,0", "0,-200,0"});
+    for (const std::string y : {"0", "4400"})
+        Create("Panel", {"profile 2700*400", "position_depth Front"}, {"0," + y + ",0", "8000," + y + ",0", "8000," + y + ",0"});
+    const auto bent = [](const std::string& nearZ, const std::string& farZ) {  // empty: the bar ends there
+        Lines_t points{"0,-200,-500", "0,4600,-500"};
+        if (!nearZ.empty()) points.insert(points.begin(), "0,-200," + nearZ);
+        if (!farZ.empty()) points.push_back("0,4600," + farZ);
+        points.insert(points.end(), {points.back(), "0,-200,-500", "8000,-200,-500"});
+        return Bars("500 -200 -300", points);
+    };
+    const std::string starter = "800", inFloor = "-50";
+    const Ids_t free{bent(starter, ""), bent(starter, inFloor)}, held{bent("", starter), bent(starter, starter)};
+    const auto reach = [](const Ids_t& bars) {
+        std::set<std::pair<long, long>> found;
+        for (const int id : bars) found.insert(Reach(id, &Vector_c::y));
+        return found;
+    };
+    using Reach_t = std::set<std::pair<long, long>>;
+    grid("0 4900");
+    EXPECT_EQ(reach(free), (Reach_t{{-200, 5100}}));
+    EXPECT_EQ(reach(held), (Reach_t{{-200, 5100}}));
+    grid("0 4400");
+    EXPECT_EQ(reach(free), (Reach_t{{-200, 4600}}));
+    EXPECT_EQ(reach(held), (Reach_t{{-200, 4600}}));
+
+    printed.clear();
+    play({"objects " + std::to_string(floor), "pick \"View_01 window_1\" 0 4600 0"});
+    Move("pick \"View_01 window_1\" 8000 4600 0 1 4", "dy 500");
+    EXPECT_EQ(reach(free), (Reach_t{{-200, 5100}}));
+    EXPECT_EQ(reach(held), (Reach_t{{-200, 4600}})) << "they stay in the wall, which has not moved";
+    EXPECT_NE(printed.find("Bars end or lie farther from the edge"), printed.npos);
+}
+
+TEST_F(CastInPlace, BarsThatAreBentIntoColumnsKeepToTheirFarFaces) {
+    Ids_t columns;
+    for (const char* x : {"0,0", "6000,0"}) columns.push_back(Create("Column", {"profile 400*400", "bottom 0", "top 3000"}, {x}));
+    Create("Beam", {"profile 500*400", "position_depth Behind"}, {"200,0,3000", "5800,0,3000"});
+    const int bars = Bars("3000 -200 2800", {"-200,-200,2200", "-200,-200,3000", "6200,-200,3000", "6200,-200,2200", "6200,-200,2200",
+                                             "-200,-200,3000", "-200,200,3000"});
+    for (const int id : columns) Change("Column", id, {"profile 600*600"});
+    EXPECT_EQ(Reach(bars, &Vector_c::x), std::pair(-300L, 6300L));
+    EXPECT_EQ(Reach(bars, &Vector_c::y), std::pair(-200L, 200L)) << "the beam is as wide as before";
+}
+
 TEST_F(CastInPlace, WhoAsksForMoreCoverThanBarsHaveIsTold) {
     const int footing = Create("PadFooting", {"profile 1200*1200", "bottom -1000", "top 0"}, {"0,0"});
     const Lines_t line{"-600,-600,-1000", "600,-600,-1000", "600,-600,-1000", "-600,-600,-1000", "-600,600,-1000"};

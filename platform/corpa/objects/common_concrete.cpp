@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <iterator>
 #include <limits>
 #include <map>
 #include <utility>
@@ -42,6 +44,11 @@ bool isAround(const Shapes_t& part, const Vector_c& foot, const Vector_c& head, 
     return false;
 }
 
+bool isWithin(const Shapes_t& part, const Vector_c& p) {
+    const bool isPlate = part.size() == 1 && !part[0].corners.empty();
+    return IsInside(part, p) && (!isPlate || geometry::IsInPlan(part[0].ToLocal(p), part[0].corners));
+}
+
 bool areParallel(const Shape_s& a, const Shape_s& b) {
     const auto isAlong = [&](const Vector_c& way) {
         return std::ranges::any_of(std::array{b.x, b.y, b.z}, [&](const Vector_c& other) { return std::abs(Dot(way, other)) > 0.9999; });
@@ -59,91 +66,110 @@ bool AreOfStorey(const std::vector<Vector_c>& line, const geometry::Extrema_c& o
     return isHigh && foot.z < middle && head.z > middle;
 }
 
-CommonConcrete_c::Stem_s CommonConcrete_c::stemOf(const std::vector<Vector_c>& bar) {
-    Stem_s stem;
-    double longest = 0;
-    for (size_t i = 1; i < bar.size(); ++i) {
-        const double length = geometry::Distance(bar[i - 1], bar[i]);
-        if (std::abs(bar[i].z - bar[i - 1].z) < 0.9 * length || length < longest + 1) continue;
-        longest = length;
-        stem.foot = bar[i - 1];
-        stem.head = bar[i];
-    }
-    return stem;
+namespace {
+
+bool isUpright(const std::vector<Vector_c>& line, size_t leg) {  // the one that ends at this corner
+    return leg > 0 && leg < line.size() && std::abs(line[leg].z - line[leg - 1].z) > 0.9 * geometry::Distance(line[leg], line[leg - 1]);
 }
 
-// The stems of the first and the last bar, with the concrete through which they go.
-std::array<CommonConcrete_c::Stem_s, 2> CommonConcrete_c::stemsIn(const db_rebar_s& bars, const Change_s& own,
-                                                                  const std::vector<Change_s>& around) {
+std::vector<size_t> uprightsOf(const std::vector<Vector_c>& line) {  // the longest first
+    std::vector<size_t> legs;
+    for (size_t leg = 1; leg < line.size(); ++leg)
+        if (isUpright(line, leg)) legs.push_back(leg);
+    std::ranges::stable_sort(legs, std::greater(), [&](size_t leg) { return std::lround(geometry::Distance(line[leg], line[leg - 1])); });
+    return legs;
+}
+
+}  // namespace
+
+CommonConcrete_c::CommonConcrete_c(const db_rebar_s& bars, const Change_s& own, const std::vector<Change_s>& around)
+    : bars(bars), own(own), shapes(size_t(ShapeCount(bars))) {
+    const std::vector<Vector_c>& line = bars.polygons[0].points;
+    if (AreOfStorey(line, BoxAround(own.before))) return;
+    std::set<Holder_t> ofFirst;
+    std::vector<Upright_s> others;
+    for (const size_t leg : uprightsOf(line)) {
+        const Stems_t stems = stemsOf(leg, around);
+        const std::set<Holder_t> holders = thinAround(stems);
+        std::optional<Stand_s> stand = holders.empty() ? std::nullopt : standIn(stems);
+        const bool isInOthers = std::ranges::any_of(stems[0].holders, [&](const Change_s*part) { return part != &own; }),
+                   isBesideFirst = std::ranges::any_of(holders, [&](const Holder_t&one) { return ofFirst.contains(one); });
+        if (uprights.empty() && stand) {
+            uprights.push_back({leg, stand});
+            ofFirst = holders;
+        } else if (isInOthers && !isBesideFirst) {  // the far leg of a bar that is bent into two walls
+            others.push_back({leg, std::move(stand)});
+        }
+    }
+    if (!uprights.empty()) std::ranges::move(others, std::back_inserter(uprights));
+}
+
+// That of the first and the last bar, with the concrete through which they go.
+CommonConcrete_c::Stems_t CommonConcrete_c::stemsOf(size_t leg, const std::vector<Change_s>& around) const {
     const std::vector<Vector_c>& first = bars.polygons[0].points;
-    std::vector<Vector_c> last = ShapeCount(bars) > 1 ? bars.polygons[size_t(ShapeCount(bars)) - 1].points : LastOfRow(bars);
-    if (last.empty()) last = first;
-    std::vector<std::array<Stem_s, 2>> places{{stemOf(first), stemOf(last)}};
-    if (const std::vector<reinforcement::Bar_s> made = withoutHooks(bars); !made.empty())
-        places.insert(places.begin(), {stemOf(made.front().points), stemOf(made.back().points)});
-    for (std::array<Stem_s, 2>& stems : places) {  // they were drawn on its faces, and may have their cover on the other side
-        for (Stem_s& stem : stems) {
-            if (stem.foot == stem.head) continue;
+    std::vector<Vector_c> last = shapes > 1 ? bars.polygons[shapes - 1].points : LastOfRow(bars);
+    if (last.size() != first.size()) last = first;
+    std::vector<std::array<std::vector<Vector_c>, 2>> places{{first, last}};
+    if (const std::vector<reinforcement::Bar_s> made = withoutHooks(bars);
+        !made.empty() && made.front().points.size() == first.size() && made.back().points.size() == first.size())
+        places.insert(places.begin(), {made.front().points, made.back().points});
+    Stems_t found;
+    for (const auto& lines : places) {  // they were drawn on its faces, and may have their cover on the other side
+        for (size_t i = 0; i < found.size(); ++i) {
+            Stem_s& stem = found[i];
+            stem = {lines[i][leg - 1], lines[i][leg]};
             if (isAround(own.before, stem.foot, stem.head)) stem.holders.push_back(&own);
             for (const Change_s& part : around)  // what only stands beside their own part holds them by chance
                 if (part.as == CAST_AROUND && isAround(part.before, stem.foot, stem.head, own.before)) stem.holders.push_back(&part);
         }
-        if (std::ranges::any_of(stems, [&](const Stem_s& stem) { return hasThin(stem, own); })) return stems;
+        if (!thinAround(found).empty()) break;
     }
-    return {};
+    return found;
 }
 
-bool CommonConcrete_c::hasThin(const Stem_s& stem, const Change_s& own) {  // something but their own part
-    return std::ranges::any_of(stem.holders, [&](const Change_s* part) {
-        return part != &own && thicknessOf(part->before[NearestLeg(part->before, stem.Middle())]) < thickest;
-    });
+std::set<CommonConcrete_c::Holder_t> CommonConcrete_c::thinAround(const Stems_t& stems) const {  // something but their own part
+    std::set<Holder_t> thin;
+    for (const Stem_s& stem : stems)
+        for (const Change_s* const part : stem.holders)
+            if (const size_t leg = NearestLeg(part->before, stem.Middle()); part != &own && thicknessOf(part->before[leg]) < thickest)
+                thin.emplace(part, leg);
+    return thin;
 }
 
-CommonConcrete_c::CommonConcrete_c(const db_rebar_s& bars, const Change_s& own, const std::vector<Change_s>& around)
-    : shapes(size_t(ShapeCount(bars))) {
-    if (AreOfStorey(bars.polygons[0].points, BoxAround(own.before))) return;
-    const std::array<Stem_s, 2> stems = stemsIn(bars, own, around);
+std::optional<CommonConcrete_c::Stand_s> CommonConcrete_c::standIn(const Stems_t& stems) const {
     const auto& [first, last] = stems;
     Stem_s ofRow = first;  // what holds all bars, or else what holds those at its ends
     std::erase_if(ofRow.holders, [&](const Change_s* part) { return !std::ranges::count(last.holders, part); });
-    if (!hasThin(ofRow, own)) {
+    if (thinAround({ofRow, ofRow}).empty()) {
         ofRow.holders = first.holders;
         ofRow.holders.insert(ofRow.holders.end(), last.holders.begin(), last.holders.end());
     }
     ofRow.foot = (first.foot + last.foot) / 2;  // at a corner of a wall its ends stand in two legs of that
     ofRow.head = (first.head + last.head) / 2;
     double thinnest = thickest;
+    Stand_s stand;
     for (const Change_s* part : ofRow.holders) {
         const size_t leg = NearestLeg(part->before, ofRow.Middle());
         if (part == &own || thicknessOf(part->before[leg]) > thinnest - 1) continue;
         thinnest = thicknessOf(part->before[leg]);
-        axes = part->before[leg];
-        newAxes = part->now[leg];
+        stand.axes = part->before[leg];
+        stand.newAxes = part->now[leg];
     }
-    if (thinnest == thickest) return;
-    for (const db_polygon_s& polygon : bars.polygons) drawn.push_back(polygon.points);
+    if (thinnest == thickest) return {};
     const Vector_c row = geometry::Normalised(last.foot - first.foot);
     for (size_t i = 0; i < Axes.size(); ++i) {
-        if (!isLevel(axes, Axes[i])) continue;
-        alongRow[i] = std::abs(Dot(row, axes.DirectionToGlobal(Unit(Axes[i])))) > 0.7;
-        for (size_t end = 0; end < stems.size(); ++end) rooms[end][i] = roomIn(alongRow[i] ? stems[end] : ofRow, own, i);
+        if (!isLevel(stand.axes, Axes[i])) continue;
+        stand.alongRow[i] = std::abs(Dot(row, stand.axes.DirectionToGlobal(Unit(Axes[i])))) > 0.7;
+        for (size_t end = 0; end < stems.size(); ++end) {
+            Stem_s held = stand.alongRow[i] ? stems[end] : ofRow;
+            if (stand.alongRow[i] && !std::ranges::count(held.holders, &own)) held.holders.push_back(&own);  // as of a beam between columns
+            stand.rooms[end][i] = roomIn(held, stand, i);
+        }
     }
+    return stand;
 }
 
-// Where a handle stands across the row: a foot goes with the leg at which it is bent, and the line of places with the first bar.
-Vector_c CommonConcrete_c::standOf(size_t polygon, size_t point) const {
-    const std::vector<Vector_c>& line = drawn[polygon < shapes ? polygon : 0];
-    const auto isUpright = [&](size_t i) {
-        return i > 0 && i < line.size() && std::abs(line[i].z - line[i - 1].z) > 0.9 * geometry::Distance(line[i], line[i - 1]);
-    };
-    const size_t from = polygon < shapes ? point : 0;
-    for (size_t aside = 0; aside < line.size(); ++aside)
-        for (const size_t i : {from + aside, from - aside})
-            if (i < line.size() && (isUpright(i) || isUpright(i + 1))) return line[i];
-    return line[from];
-}
-
-std::optional<CommonConcrete_c::Room_s> CommonConcrete_c::roomIn(const Stem_s& stem, const Change_s& own, size_t axisNumber) const {
+std::optional<CommonConcrete_c::Room_s> CommonConcrete_c::roomIn(const Stem_s& stem, const Stand_s& stand, size_t axisNumber) const {
     constexpr double infinite = std::numeric_limits<double>::max(), usualCover = 50;
     const Axis_t axis = Axes[axisNumber];
     Room_s room{-infinite, infinite, -infinite, infinite};
@@ -151,30 +177,60 @@ std::optional<CommonConcrete_c::Room_s> CommonConcrete_c::roomIn(const Stem_s& s
         const size_t leg = NearestLeg(part->before, stem.Middle());
         const Shape_s &before = part->before[leg], &now = part->now[leg];
         const bool isBox = before.corners.empty() || (IsRectangle(before) && IsRectangle(now));
-        if (!isBox || !areParallel(before, axes) || !areParallel(now, newAxes)) continue;
-        const geometry::Extrema_c was = BoxOf({before}, axes), is = BoxOf({now}, newAxes);
-        const double width = alongRow[axisNumber] ? thicknessOf(before) : was.max.*axis - was.min.*axis;
+        if (!isBox || !areParallel(before, stand.axes) || !areParallel(now, stand.newAxes)) continue;
+        const geometry::Extrema_c was = BoxOf({before}, stand.axes), is = BoxOf({now}, stand.newAxes);
+        const double width = stand.alongRow[axisNumber] ? thicknessOf(before) : was.max.*axis - was.min.*axis;
         if (part != &own && width > thickest) continue;
         room = {std::max(room.low, was.min.*axis), std::min(room.high, was.max.*axis), std::max(room.newLow, is.min.*axis),
                 std::min(room.newHigh, is.max.*axis)};
     }
-    const double at = axes.ToLocal(stem.Middle()).*axis, toFace = std::min({at - room.low, room.high - at, usualCover});
+    const double at = stand.axes.ToLocal(stem.Middle()).*axis, toFace = std::min({at - room.low, room.high - at, usualCover});
     const bool hasRoom = room.high < infinite && room.high - room.low > 1 && room.newHigh - room.newLow > 2 * toFace - 1;
     return hasRoom ? std::optional(room) : std::nullopt;
 }
 
+// That which holds a corner: of the nearest upright leg. The line of places goes with the first bar.
+const CommonConcrete_c::Upright_s& CommonConcrete_c::uprightAt(size_t polygon, size_t point) const {
+    const std::vector<Vector_c>& line = bars.polygons[polygon < shapes ? polygon : 0].points;
+    const size_t from = polygon < shapes ? point : 0;
+    for (size_t aside = 0; aside < line.size(); ++aside)
+        for (const size_t corner : {from + aside, from - aside})
+            for (const size_t leg : {corner, corner + 1})
+                if (corner < line.size() && isUpright(line, leg)) {
+                    const auto its = std::ranges::find(uprights, leg, &Upright_s::leg);
+                    return its == uprights.end() ? uprights[0] : *its;
+                }
+    return uprights[0];
+}
+
+// A foot that goes through its part up to the far face, as the bars of a floor do that are bent up into a wall at its edge.
+bool CommonConcrete_c::endsAtOwnFace(const Vector_c& end, const Vector_c& upright, const Vector_c& direction) const {
+    const double away = Dot(end - upright, direction);
+    return std::abs(away) > 1 && !isWithin(own.before, end + direction * std::copysign(LargestCover, away));
+}
+
 Vector_c CommonConcrete_c::Take(size_t polygon, size_t point, Vector_c to, int how, const std::vector<Vector_c>& withOpening) const {
+    const Upright_s& upright = uprightAt(polygon, point);
+    const std::vector<Vector_c>& line = bars.polygons[polygon < shapes ? polygon : 0].points;
+    const size_t corner = polygon < shapes ? point : 0;
+    const Vector_c &from = bars.polygons[polygon].points[point], &foot = line[corner < upright.leg ? upright.leg - 1 : upright.leg];
+    const Stand_s& ofRow = *uprights[0].stand;
     const size_t end = polygon < shapes ? polygon > 0 : point > 0;
-    const Vector_c &from = drawn[polygon][point], stand = standOf(polygon, point);
-    for (size_t i = 0; i < Axes.size(); ++i) {
-        const std::optional<Room_s>& room = rooms[end][i];
+    const auto keep = [&](const Stand_s& stand, size_t i, const Vector_c& place) {
+        const std::optional<Room_s>& room = stand.rooms[end][i];
         const Axis_t axis = Axes[i];
-        const Vector_c way = newAxes.DirectionToGlobal(Unit(axis));
-        const auto isAlong = [&](const Vector_c& other) { return std::abs(Dot(other, way)) > 0.7; };
-        if (!room || (alongRow[i] && std::ranges::any_of(withOpening, isAlong))) continue;
-        const double at = axes.ToLocal(alongRow[i] ? from : stand).*axis,
+        if (!room) return;
+        const double at = stand.axes.ToLocal(place).*axis,
                      by = FollowBetween(at, room->low, room->high, room->newLow, room->newHigh, how) - at;
-        to += way * (axes.ToLocal(from).*axis + by - newAxes.ToLocal(to).*axis);
+        to += stand.newAxes.DirectionToGlobal(Unit(axis)) * (stand.axes.ToLocal(from).*axis + by - stand.newAxes.ToLocal(to).*axis);
+    };
+    for (size_t i = 0; i < Axes.size(); ++i) {
+        const Vector_c way = ofRow.newAxes.DirectionToGlobal(Unit(Axes[i]));
+        const bool isAtOpening = std::ranges::any_of(withOpening, [&](const Vector_c& other) { return std::abs(Dot(other, way)) > 0.7; });
+        if (ofRow.alongRow[i] && !isAtOpening) keep(ofRow, i, from);
+        if (!upright.stand || upright.stand->alongRow[i]) continue;
+        const bool isFree = polygon < shapes && endsAtOwnFace(from, foot, upright.stand->axes.DirectionToGlobal(Unit(Axes[i])));
+        if (!isFree) keep(*upright.stand, i, foot);
     }
     return to;
 }
@@ -187,11 +243,6 @@ struct Stood_s {
 };
 std::map<int, Stood_s> stoodBefore;  // by bars
 
-bool isWithin(const Shapes_t& part, const Vector_c& p) {
-    const bool isPlate = part.size() == 1 && !part[0].corners.empty();
-    return IsInside(part, p) && (!isPlate || geometry::IsInPlan(part[0].ToLocal(p), part[0].corners));
-}
-
 // How much of the bar that has least concrete around it lies bare, or nearly so, to any side. Where parts have moved apart a little, that
 // is told already.
 double bareOf(const db_rebar_s& bars, const std::vector<Shapes_t>& concrete) {
@@ -200,10 +251,11 @@ double bareOf(const db_rebar_s& bars, const std::vector<Shapes_t>& concrete) {
     const std::vector<reinforcement::Bar_s> made = withoutHooks(bars);
     double most = 0;
     for (size_t i = 0; i < made.size(); i += 1 + made.size() / enough) {
+        const std::vector<Vector_c> line = reinforcement::CentreLine(made[i]);  // a curved one has its corners outside the concrete
         double bare = 0, open = 0;
         bool isBetween = false;
-        for (size_t k = 1; k < made[i].points.size(); ++k) {
-            const Vector_c &from = made[i].points[k - 1], leg = made[i].points[k] - from, way = geometry::Normalised(leg),
+        for (size_t k = 1; k < line.size(); ++k) {
+            const Vector_c &from = line[k - 1], leg = line[k] - from, way = geometry::Normalised(leg),
                            aside =
                                geometry::Normalised(geometry::Cross(way, std::abs(way.z) > 0.7 ? Vector_c{0, 1, 0} : Vector_c{0, 0, 1})),
                            other = geometry::Cross(way, aside);

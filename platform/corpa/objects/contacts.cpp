@@ -472,7 +472,7 @@ Contacts_c::Contacts_c() : isWhole(true), parts(partsNow(allParts())), bars(AllB
 Contacts_c::Contacts_c(const Ids_t& own) : own(own.begin(), own.end()) {
     Ids_t concrete;
     std::ranges::copy_if(own, std::back_inserter(concrete), isConcrete);
-    bars = BarsOf(concrete);
+    bars = BarsIn(concrete);
 }
 
 Contacts_c::Contacts_c(const Ids_t& originals, const Ids_t& copies)

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <set>
 #include <unordered_map>
 
 #include "corpa/model/model.h"
@@ -19,7 +20,7 @@ namespace model::objects {
 
 namespace {
 
-constexpr double farthest = 3000;
+constexpr double farthest = 3000, atEdge = 150, noticeable = 100;
 
 bool isInside(const solids::Like_s& body, const Vector_c& from, const Vector_c& to) {
     std::vector<Vector_c> faces;
@@ -62,9 +63,39 @@ void addRow(std::vector<Probe_s>& probes, const std::vector<Bar_s>& bars) {
     addSide(bars.back(), bars[bars.size() - 2]);
 }
 
+using Leg_t = std::array<Probe_s, 2>;  // from both its ends onwards
+
+void addLegs(std::vector<Leg_t>& legs, const std::vector<Bar_s>& bars) {  // the longest one of the first, the middle and the last bar
+    if (bars.empty()) return;
+    for (const Bar_s* bar : {&bars.front(), &bars[bars.size() / 2], &bars.back()}) {
+        const std::vector<Vector_c>& p = bar->points;
+        size_t longest = 1;
+        for (size_t i = 2; i < p.size(); ++i)
+            if (Distance(p[i], p[i - 1]) > Distance(p[longest], p[longest - 1])) longest = i;
+        if (p.size() < 3) continue;  // a straight one has its ends
+        const Vector_c &from = p[longest - 1], &to = p[longest], way = Normalised(to - from);
+        legs.push_back({Probe_s{from, -way}, Probe_s{to, way}});
+    }
+}
+
+bool reachedBothEdges(const Leg_t& leg) {
+    return std::ranges::all_of(leg, [](const Probe_s& end) { return !end.isOut && end.gap < atEdge; });
+}
+
+bool isFarther(const Probe_s& now, const Probe_s& before) { return !now.isOut && now.gap > before.gap + noticeable + now.play; }
+
 struct Row_s {
     size_t count = 0;
     std::vector<Probe_s> probes{};
+    std::vector<Leg_t> legs{};
+
+    // Also where a bar goes on into a wall, and so stays with that.
+    bool HasLegsShorterThan(const Row_s& before) const {
+        for (size_t i = 0; i < std::min(legs.size(), before.legs.size()); ++i)
+            if (reachedBothEdges(before.legs[i]) && (isFarther(legs[i][0], before.legs[i][0]) || isFarther(legs[i][1], before.legs[i][1])))
+                return true;
+        return false;
+    }
 };
 
 Row_s rowOf(db_rebar_s rebar, const solids::Like_s& body) {
@@ -73,7 +104,10 @@ Row_s rowOf(db_rebar_s rebar, const solids::Like_s& body) {
     Row_s row{bars.longitudinal.size() + bars.cross.size()};
     addRow(row.probes, bars.longitudinal);
     addRow(row.probes, bars.cross);
+    addLegs(row.legs, bars.longitudinal);
     for (Probe_s& probe : row.probes) look(probe, body);
+    for (Leg_t& leg : row.legs)
+        for (Probe_s& probe : leg) look(probe, body);
     return row;
 }
 
@@ -106,10 +140,17 @@ bool mayEndAt(const Vector_c& at, const db_rebar_s& rebar) {
 
 }  // namespace
 
-BarsThen_t BarsOf(const Ids_t& parts) {
+BarsThen_t BarsIn(const Ids_t& parts) {
+    std::set<int> ids;
+    for (const int part : parts) {
+        geometry::Extrema_c box;
+        if (Model_i::Get()->GetExtrema(part, GlobalBox, box))
+            for (const int near : Model_i::Get()->ObjectsInBox(box))
+                if (typeOf(near) == DB_REBAR) ids.insert(near);
+        for (const int own : db().Referrers(part, DB_REBAR)) ids.insert(own);
+    }
     BarsThen_t bars;
-    for (const int part : parts)
-        for (const int id : db().Referrers(part, DB_REBAR)) bars.emplace_back(id, find(id)->record);
+    for (const int id : ids) bars.emplace_back(id, find(id)->record);
     return bars;
 }
 
@@ -120,7 +161,6 @@ BarsThen_t AllBars() {
 }
 
 ShortBars_s ShortBars(const BarsThen_t& bars, const std::vector<StandingPart_s>& then) {
-    constexpr double atEdge = 150, noticeable = 100;
     std::unordered_map<int, const StandingPart_s*> parts;
     for (const auto& [id, record] : bars) parts.emplace(store::As<db_rebar_s>(*record)->part, nullptr);
     for (const StandingPart_s& part : then)
@@ -136,23 +176,23 @@ ShortBars_s ShortBars(const BarsThen_t& bars, const std::vector<StandingPart_s>&
         if (isNew) known->second = solids::FindLike(now->part);
         const solids::Like_s &body = known->second, &bodyThen = part->second->solid;
         if (!body || (body.solid == bodyThen.solid && hasMovedBy(*now, *was, body.by - bodyThen.by))) continue;
-        const auto [countThen, before] = rowOf(*was, bodyThen);
-        const auto [count, after] = rowOf(*now, body);
-        if (areFarFewer(count, countThen, body, bodyThen)) {
-            found.fewer.push_back({id, countThen, countThen - count});
+        const Row_s rowThen = rowOf(*was, bodyThen), row = rowOf(*now, body);
+        if (areFarFewer(row.count, rowThen.count, body, bodyThen)) {
+            found.fewer.push_back({id, rowThen.count, rowThen.count - row.count});
             continue;
         }
+        const std::vector<Probe_s>&before = rowThen.probes, &after = row.probes;
         if (before.size() != after.size()) continue;
         const bool goesOn = std::ranges::any_of(before, &Probe_s::isOut);  // into a wall, say, to whose place it keeps
         bool isShort = false, leaves = false;
         for (size_t i = 0; i < after.size(); ++i) {
             if (before[i].isOut) continue;
-            isShort |= !after[i].isOut && before[i].gap < atEdge && after[i].gap > before[i].gap + noticeable + after[i].play;
+            isShort |= before[i].gap < atEdge && isFarther(after[i], before[i]);
             leaves |= after[i].isOut && !mayEndAt(after[i].from, *now);
         }
         if (leaves)
             found.leaveConcrete.push_back(id);
-        else if (isShort && !goesOn)
+        else if ((isShort && !goesOn) || row.HasLegsShorterThan(rowThen))
             found.endBeforeEdge.push_back(id);
     }
     return found;

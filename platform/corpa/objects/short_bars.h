@@ -14,7 +14,7 @@ namespace model::objects {
 struct StandingPart_s;
 
 using BarsThen_t = std::vector<std::pair<int, std::shared_ptr<const store::Record_s>>>;
-BarsThen_t BarsOf(const Ids_t& parts);
+BarsThen_t BarsIn(const Ids_t& parts);  // also those of other parts, which may go with these
 BarsThen_t AllBars();
 
 struct FewerBars_s {  // of a group: less than half of what its part still has room for
