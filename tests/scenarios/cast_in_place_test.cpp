@@ -2395,6 +2395,7 @@ TEST_F(CastInPlace, AMeshThatFollowsItsWallIsNotNamedThoughTheWindowsGoElsewhere
     EXPECT_FALSE(type("-2950 2950")) << "it follows";
     ASSERT_TRUE(models().SetAttribute(mesh, "OBJECT_LOCKED", 1) && models().CommitChanges());
     EXPECT_TRUE(type("-3200 3200", {"expect \"locked\""}));
+    EXPECT_NE(drive::Dump("grid_changes").find("Bars end or lie farther from the edge of their concrete than before:"), std::string::npos);
 }
 
 TEST_F(CastInPlace, BarsThatAreBentIntoWallsGetAsLongAsTheirFloor) {

@@ -10,6 +10,7 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message.h"
 #include "base/messages/message_status.h"
 #include "base/messages/status_message.h"
 #include "fundora/directory.h"
@@ -107,6 +108,11 @@ std::shared_ptr<const std::vector<qzListLine_s>> qzCollectNamedObjects() {
 
 void qzNameObjects(const std::vector<qzListLine_s>& lines) {
     if (const auto all = named.lock()) all->insert(all->end(), lines.begin(), lines.end());
+}
+
+std::string qzHeadingOfNamed(const char* message) {
+    const std::string text = msgGetText("info", message), before = text.substr(0, text.rfind("%s"));
+    return before.substr(0, before.find_last_not_of(" :") + 1) + ':';
 }
 
 bool qzShowReportFileInListDialog(const char* path, bool selectLast) { return qzShowFileInListDialog("qz_report", path, selectLast); }

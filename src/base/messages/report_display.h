@@ -24,3 +24,4 @@ Ids_t qzObjectsOfListLine(const char* dialog, int line);  // of the dialog that 
 // What the warnings of a change name, for such a list: it is noted while somebody keeps what the first one answers.
 std::shared_ptr<const std::vector<qzListLine_s>> qzCollectNamedObjects();
 void qzNameObjects(const std::vector<qzListLine_s>&);
+std::string qzHeadingOfNamed(const char* message);  // the text of a warning up to the names

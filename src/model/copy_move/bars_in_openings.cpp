@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <map>
 #include <memory>
 #include <string>
 #include <variant>
@@ -9,6 +10,7 @@
 
 #include "armora/bars.h"
 #include "base/messages/error_listener.h"
+#include "base/messages/report_display.h"
 #include "base/model_library.h"
 #include "corpa/inquire/content_value.h"
 #include "corpa/model/round_bodies.h"
@@ -135,33 +137,42 @@ std::string nameOf(int bars) {  // "R\\1 STIRRUP in BEAM"
     return textOf(bars, "REBAR", "POS") + ' ' + textOf(bars, "REBAR", "NAME") + (name.empty() ? "" : " in " + name);
 }
 
-void tell(const std::set<std::string>& names, const char* message) {
-    if (names.empty()) return;
+void tell(const std::map<std::string, Ids_t>& groups, const char* message) {  // equal ones together
+    if (groups.empty()) return;
     constexpr size_t most = 3;
     std::string list;
-    size_t told = 0;
-    for (const std::string& name : names)
-        if (told++ < most) list += (list.empty() ? "" : ", ") + name;
-    if (told > most) list += " and others";
+    std::vector<qzListLine_s> lines{{qzHeadingOfNamed(message), {}}};
+    for (const auto& [name, bars] : groups) {
+        if (lines.size() <= most) list += (list.empty() ? "" : ", ") + name;
+        lines.push_back({"    " + name, bars});
+        lines[0].objects.insert(lines[0].objects.end(), bars.begin(), bars.end());
+    }
+    if (groups.size() > most) list += " and others";
     msgShowWarning(message, list);
+    qzNameObjects(lines);
 }
 
 void tell(const std::set<int>& bars, const char* message = "bars_stand_in_opening") {
-    std::set<std::string> names;
-    for (const int id : bars) names.insert(nameOf(id));
-    tell(names, message);
+    std::map<std::string, Ids_t> groups;
+    for (const int id : bars) groups[nameOf(id)].push_back(id);
+    tell(groups, message);
 }
 
 void tellLost(const std::vector<model::objects::FewerBars_s>& groups) {
-    std::map<std::string, std::pair<size_t, size_t>> lost;  // equal groups are told together
+    struct Lost_s {
+        size_t ofThem = 0, all = 0;
+        Ids_t bars{};
+    };
+    std::map<std::string, Lost_s> lost;
     for (const auto& [id, before, gone] : groups) {
-        auto& [ofThem, all] = lost[nameOf(id)];
-        ofThem += gone;
-        all += before;
+        Lost_s& alike = lost[nameOf(id)];
+        alike.ofThem += gone;
+        alike.all += before;
+        alike.bars.push_back(id);
     }
-    std::set<std::string> names;
-    for (const auto& [name, of] : lost) names.insert(std::to_string(of.first) + " of " + std::to_string(of.second) + " bars " + name);
-    tell(names, "bars_lost");
+    std::map<std::string, Ids_t> named;
+    for (const auto& [name, of] : lost) named[std::to_string(of.ofThem) + " of " + std::to_string(of.all) + " bars " + name] = of.bars;
+    tell(named, "bars_lost");
 }
 
 }  // namespace

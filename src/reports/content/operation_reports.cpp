@@ -87,11 +87,6 @@ std::string placeOf(const Ids_t& parts) {
     return model::inquire::PositionCode(std::ranges::min(boxes, {}, sizeOf), true);  // a slab is everywhere
 }
 
-std::string headingOf(const char* message) {
-    const std::string text = msgGetText("info", message);
-    return text.substr(0, text.rfind(": %s")) + ':';
-}
-
 // Those of equal names in one line: "2 COLUMN, WALL: 1/A/+0; 2/A/+0"
 void noteNamed(const char* message, const std::vector<Ids_t>& groups) {
     struct Alike_s {
@@ -109,7 +104,7 @@ void noteNamed(const char* message, const std::vector<Ids_t>& groups) {
         one.parts.insert(group.begin(), group.end());
         all.insert(group.begin(), group.end());
     }
-    std::vector<qzListLine_s> lines{{headingOf(message), {all.begin(), all.end()}}};
+    std::vector<qzListLine_s> lines{{qzHeadingOfNamed(message), {all.begin(), all.end()}}};
     for (const auto& [names, one] : alike) {
         std::string places;
         for (const std::string& place : one.places) places += (places.empty() ? "" : "; ") + place;
@@ -135,7 +130,7 @@ void tellOfWorse(const Ids_t& connections) {
     msgShowWarning("connections_worse", std::to_string(connections.size()) + ". " + jointWarningsOf(connections));
     std::map<std::string, Ids_t> alike;
     for (const int id : connections) alike[model::objects::ReasonOfStatus(id)].push_back(id);
-    std::vector<qzListLine_s> lines{{headingOf("connections_worse"), connections}};
+    std::vector<qzListLine_s> lines{{qzHeadingOfNamed("connections_worse"), connections}};
     for (const auto& [reason, ids] : alike) lines.push_back({"    " + jointWarningsOf(ids), ids});
     qzNameObjects(lines);
 }
