@@ -2398,6 +2398,24 @@ TEST_F(CastInPlace, AMeshThatFollowsItsWallIsNotNamedThoughTheWindowsGoElsewhere
     EXPECT_NE(drive::Dump("grid_changes").find("Bars end or lie farther from the edge of their concrete than before:"), std::string::npos);
 }
 
+TEST_F(CastInPlace, ABackWallThatIsLevelWithItsDeckGetsHigherOnALowerShelf) {
+    const auto wall = [](const std::string& profile, const std::string& x, const std::string& z) {
+        return Create("Panel", {"profile " + profile}, {x + ",0," + z, x + ",8000," + z, x + ",8000," + z});
+    };
+    const int shelf = wall("3000*1000", "0", "0"), back = wall("550*300", "-350", "3000");
+    const auto heights = [&] {
+        Change("Panel", shelf, {"profile 2900*1000"});
+        geometry::Extrema_c box;
+        models().GetExtrema(back, 0, box);
+        Change("Panel", shelf, {"profile 3000*1000"});
+        return std::pair(std::lround(box.min.z), std::lround(box.max.z));
+    };
+    EXPECT_EQ(heights(), std::pair(2900L, 3450L)) << "nothing but the shelf tells where it ends";
+    Create("Slab", {"profile 500", "position_depth Behind"},
+           {"-180,0,3550", "9000,0,3550", "9000,8000,3550", "-180,8000,3550", "-180,0,3550"});
+    EXPECT_EQ(heights(), std::pair(2900L, 3550L));
+}
+
 TEST_F(CastInPlace, BarsThatAreBentIntoWallsGetAsLongAsTheirFloor) {
     const auto grid = [](const std::string& y) {
         play({"action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_ycoord \"" + y + '"',

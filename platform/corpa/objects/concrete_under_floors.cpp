@@ -29,6 +29,7 @@ struct Body_s {  // as it was
     double byLow = 0, byHigh = 0;
     bool isLevel = false;  // a floor, beam or strip footing
     bool isWall = false, isPlate = false;
+    bool isPanel = false;  // drawn as a wall, however low
 
     bool IsOfStorey() const { return !isLevel && high - low > LeastStorey; }
     bool IsAt(const Vector_c& p) const {  // seen from above
@@ -78,6 +79,8 @@ std::optional<Body_s> bodyOf(int id) {
     constexpr double level = 1e-4;
     body.isPlate = !body.shape.corners.empty();
     body.isWall = IsUprightWall(id, up);
+    constexpr int panel = 7;
+    body.isPanel = part->kind / 10 == panel;
     body.isLevel = !body.isWall && (body.isPlate ? std::abs(body.shape.z.z) > 1 - level && body.high - body.low < LeastStorey
                                                  : std::abs(body.shape.x.z) < level);
     const bool isUpright = !body.isPlate && std::abs(body.shape.x.z) > 1 - level;
@@ -168,9 +171,19 @@ private:
                                             : above.isThere && below.isThere;
         if (!body.IsOfStorey() && !isBetween) {  // it keeps its depth
             by.low = above.by != 0 ? above.by : below.by;
-            by.high = by.low;
+            by.high = above.by == 0 && isLevelWithSlab(body) ? 0 : by.low;
         }
         if ((by.low != 0 || by.high != 0) && move(id, by, body)) moved.push_back(id);
+    }
+
+    bool isLevelWithSlab(const Body_s& body) {  // which stays, as the deck of a bridge does beside its back wall
+        constexpr double joint = 50;
+        geometry::Extrema_c beside = BoxAround({body.shape});
+        beside.Grow(joint);
+        return body.isPanel && std::ranges::any_of(Model_i::Get()->ObjectsInBox(beside), [&](int id) {
+                   const Body_s* const other = of(id);
+                   return other && other->isPlate && other->byHigh == 0 && std::abs(other->high - body.high) < Same;
+               });
     }
 
     static bool move(int id, const BayShift_c::Ends_s& by, Body_s& body) {
