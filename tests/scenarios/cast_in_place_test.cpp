@@ -2457,6 +2457,28 @@ TEST_F(CastInPlace, BarsThatAreBentIntoWallsGetAsLongAsTheirFloor) {
     EXPECT_NE(printed.find("Bars end or lie farther from the edge"), printed.npos);
 }
 
+TEST_F(CastInPlace, AJointAcrossACornerLeavesBarsWholeThatItDoesNotMeet) {
+    Create("Slab", {"profile 300", "position_depth Behind", "optionmenu_cast_unit_type Precast"},
+           {"0,0,0", "8000,0,0", "8000,4000,0", "0,4000,0", "0,0,0"});
+    play({"action RebarGroupProperties", "set rebar_group txtFldOffsetXY 30", "set rebar_group txtFldStartOffset 0",
+          "set rebar_group txtFldEndOffset 0", "set rebar_group optMnuRebarMethod \"Equal spacing, by number of bars\"",
+          "set rebar_group txtFldNumberOfBars 5", "set rebar_group txtFldOffsetZ 0", "push rebar_group ok", "action CreateRebarGroup",
+          "pick \"View_01 window_1\" 4000 0 -300"});
+    Pick({"0,0,-300", "8000,0,-300", "8000,0,-300", "0,0,-300", "0,4000,-300"}, DB_REBAR);
+    play({"action UnselectAll", "action SplitPlate", "pick \"View_01 window_1\" 0 2000 0", "keyin !5000,0,0", "keyin !8000,2500,0",
+          "keyin !8000,2500,0", "action Interrupt"});
+    std::multiset<long> beginnings;  // of the bars beyond the joint
+    size_t whole = 0;
+    for (const int id : productmodel::Structural().ObjectIds(DB_REBAR))
+        for (const BarLine_s& bar : std::unique_ptr<coRebar_c>(model::GetCoCreatorInterface()->OpenRebar(id))->GetBarPolylines()) {
+            const auto [from, to] = std::minmax(bar.points.front().x, bar.points.back().x);
+            if (from > 1) beginnings.insert(std::lround((from - 5000 - 1.2 * bar.points[0].y) / 50));
+            whole += from < 1 && to > 7999;
+        }
+    EXPECT_EQ(beginnings, (std::multiset<long>{0, 0, 0})) << "on the joint";
+    EXPECT_EQ(whole, 2u);
+}
+
 TEST_F(CastInPlace, BarsThatAreBentIntoColumnsKeepToTheirFarFaces) {
     Ids_t columns;
     for (const char* x : {"0,0", "6000,0"}) columns.push_back(Create("Column", {"profile 400*400", "bottom 0", "top 3000"}, {x}));

@@ -101,22 +101,34 @@ std::optional<BarPieces_s> divideAcross(const db_rebar_s& rebar, const Vector_c&
     return pieces;
 }
 
-// The same bars as a row whose first and last one have shapes of their own.
-std::optional<db_rebar_s> asTapered(const db_rebar_s& row) {
+// The same bars as a row whose first and last one have shapes of their own: where its line begins and ends, or `atBars` themselves.
+std::optional<db_rebar_s> asTapered(const db_rebar_s& row, bool atBars) {
     const Bars_t bars = barsOf(row, true);
     const Bar_s atShape = barAtShape(row);
     Vector_c start, end;
     Distribution(row, start, end);
     const Vector_c way = end - start, square = SquareToBars(row.polygons[0].points, way);
-    if (bars.size() < 2 || atShape.points.empty() || Length(square) < 0.5) return {};
+    if (bars.empty() || atShape.points.empty() || Length(square) < 0.5) return {};
     const double radius = BarDiameter(row.grade, row.size) / 2;
     const auto placeOf = [&](const Bar_s& bar) { return Dot(bar.points[0] - atShape.points[0], square); };
     db_rebar_s made = row;
+    if (bars.size() == 1) {  // its line may begin elsewhere
+        for (db_polygon_s& polygon : made.polygons)
+            for (Vector_c& p : polygon.points) p += bars[0].points[0] - atShape.points[0];
+        made.fromPlaneOffset = -radius;
+        made.secondFromPlaneOffset = Length(way) - radius;
+        return made;
+    }
     made.form = 1;
     made.polygons[1] = row.polygons[0];
     for (Vector_c& p : made.polygons[1].points) p += way;
     made.fromPlaneOffset = placeOf(bars.front()) - radius;
     made.secondFromPlaneOffset = Dot(way, square) - placeOf(bars.back()) - radius;
+    if (atBars) {
+        for (Vector_c& p : made.polygons[0].points) p += bars.front().points[0] - atShape.points[0];
+        for (Vector_c& p : made.polygons[1].points) p += bars.back().points[0] - atShape.points[0] - way;
+        made.fromPlaneOffset = made.secondFromPlaneOffset = -radius;
+    }
     made.spacingType = 1;  // by list
     made.spacings.clear();
     for (size_t i = 1; i < bars.size(); ++i) made.spacings.push_back(placeOf(bars[i]) - placeOf(bars[i - 1]));
@@ -131,11 +143,18 @@ std::optional<BarPieces_s> divideAslant(const db_rebar_s& rebar, const Vector_c&
     double steepest = 0;
     for (size_t i = 1; i < shape.size(); ++i) steepest = std::max(steepest, std::abs(Dot(Normalised(shape[i] - shape[i - 1]), normal)));
     if (std::abs(Dot(range.back() - range.front(), normal)) < nearlyAlike * steepest) return {};
-    const std::optional<db_rebar_s> tapered = asTapered(rebar);
-    return tapered ? divideAcross(*tapered, on, normal) : std::nullopt;
+    for (const bool atBars : {false, true})  // the line of a row may go on where the joint has ended
+        if (const std::optional<db_rebar_s> tapered = asTapered(rebar, atBars))
+            if (const std::optional<BarPieces_s> pieces = divideAcross(*tapered, on, normal)) return pieces;
+    return {};
 }
 
 std::optional<BarPieces_s> divideThrough(const db_rebar_s& rebar, const Vector_c& on, const Vector_c& normal) {
+    const auto isMet = [&](const Bar_s& bar) {
+        const auto behind = std::ranges::count_if(bar.points, [&](const Vector_c& p) { return Dot(p - on, normal) > 0; });
+        return behind > 0 && behind < std::ssize(bar.points);
+    };
+    if (isPlainGroup(rebar) && std::ranges::none_of(barsOf(rebar), isMet)) return {};  // though their row begins elsewhere
     const std::optional<BarPieces_s> aslant = divideAslant(rebar, on, normal);
     return aslant ? aslant : divideAcross(rebar, on, normal);
 }

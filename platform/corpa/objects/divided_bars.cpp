@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <string>
 #include <utility>
 #include <vector>
@@ -32,14 +33,17 @@ std::string wholeOf(int bars) {
     return guid ? *guid : std::string();
 }
 
+double usualLap(const db_rebar_s& bars) {
+    constexpr double inDiameters = 50, step = 10;  // as usual in concrete of middling strength
+    return std::ceil(inDiameters * BarDiameter(bars.grade, bars.size) / step) * step;
+}
+
 // The first bars run on into the second piece, beside those there.
 void lap(int first, int second) {
-    constexpr double inDiameters = 50, step = 10;  // as usual in concrete of middling strength
-    constexpr int lapRight = 1;                    // the first ones are the longer ones
+    constexpr int lapRight = 1;  // the first ones are the longer ones
     const db_rebar_s& other = *read<db_rebar_s>(second);
     const std::vector<Vector_c>& line = other.polygons[0].points;
-    const double usual = std::ceil(inDiameters * BarDiameter(other.grade, other.size) / step) * step;
-    const double length = std::min(usual, line.size() > 1 ? Distance(line[0], line[1]) - std::max(other.endOffset, 0.0) : 0);
+    const double length = std::min(usualLap(other), line.size() > 1 ? Distance(line[0], line[1]) - std::max(other.endOffset, 0.0) : 0);
     if (length <= 0) return;
     edit<db_rebar_s>(first, [&](db_rebar_s& one) { one.endOffset = -length; });
     if (IsMesh(other)) return;
@@ -51,12 +55,49 @@ void lap(int first, int second) {
     if (const int made = Insert(splice)) db().SetAttribute(made, FirstLap, store::Value_t(length));
 }
 
+struct Row_s {
+    int bars;
+    bool isWhole;  // they don't reach over the joint, or not far enough for a lap
+};
+
+// A joint across a corner of the part divides only some bars of a row: the others become rows of their own.
+std::vector<Row_s> rowsAt(int id, const Vector_c& on, const Vector_c& across, bool isLapped) {
+    std::vector<Row_s> rows{{id, false}};
+    const db_rebar_s all = *read<db_rebar_s>(id);
+    Vector_c start, end;
+    if (find(id)->father || all.kind != REBAR_GROUP || ShapeCount(all) != 1 || !Distribution(all, start, end)) return rows;
+    const Vector_c row = SquareToBars(all.polygons[0].points, end - start);
+    const std::vector<reinforcement::Bar_s> bars = MakeBars(all).longitudinal;
+    const double least = isLapped ? usualLap(all) : 1;
+    const auto isDivided = [&](const reinforcement::Bar_s& bar) {
+        double before = 0, behind = 0;
+        for (size_t i = 1; i < bar.points.size(); ++i) {
+            const auto [low, high] = std::minmax({Dot(bar.points[i - 1] - on, across), Dot(bar.points[i] - on, across)});
+            const double length = Distance(bar.points[i - 1], bar.points[i]), share = low >= 0 ? 1 : high <= 0 ? 0 : high / (high - low);
+            behind += length * share;
+            before += length * (1 - share);
+        }
+        return before > least && behind > least;
+    };
+    if (std::ranges::none_of(bars, isDivided) || geometry::Length(row) < 0.5) return rows;
+    rows[0].isWhole = !isDivided(bars[0]);
+    for (size_t i = 1; i < bars.size(); ++i) {
+        if (isDivided(bars[i - 1]) == isDivided(bars[i])) continue;
+        const Vector_c between = (bars[i - 1].points[0] + bars[i].points[0]) / 2;
+        const int rest = DivideStoredBars(rows.back().bars, between, {&row, 1}, Joint_e::OfSteel);
+        if (rest) rows.push_back({rest, !isDivided(bars[i])});
+    }
+    return rows;
+}
+
 }  // namespace
 
 void ShareBars(const Ids_t& reaching, int id, int made, const Vector_c& on, const Vector_c& across) {
     constexpr int inPlace = 1;
     const bool isLapped = read<db_part_s>(id)->castUnitType == inPlace;
-    for (const int bars : reaching) {
+    std::vector<Row_s> rows;
+    for (const int bars : reaching) std::ranges::copy(rowsAt(bars, on, across, isLapped), std::back_inserter(rows));
+    for (const auto& [bars, isWhole] : rows) {
         if (find(bars)->father) continue;
         const db_rebar_s whole = *read<db_rebar_s>(bars);
         const bool isLine = whole.kind != REBAR_STRAND && (!IsMesh(whole) || whole.kind == REBAR_MESH_BENT);
@@ -65,7 +106,7 @@ void ShareBars(const Ids_t& reaching, int id, int made, const Vector_c& on, cons
             const std::vector<Vector_c>& p = whole.polygons[0].points;
             crossings += (Dot(p[i - 1] - on, across) > 0) != (Dot(p[i] - on, across) > 0);
         }
-        const bool staysWhole = crossings > 1 || (isLapped && whole.kind == REBAR_STRAND);  // tendons run through joints
+        const bool staysWhole = isWhole || crossings > 1 || (isLapped && whole.kind == REBAR_STRAND);  // tendons run through joints
         const int second = staysWhole ? 0 : DivideStoredBars(bars, on, {&across, 1}, isLapped ? Joint_e::Lapped : Joint_e::OfConcrete);
         if (!second) {  // a row may fill only the end of its line
             const auto isBehind = [&](const reinforcement::Bar_s& bar) {
