@@ -2457,6 +2457,18 @@ TEST_F(CastInPlace, BarsThatAreBentIntoWallsGetAsLongAsTheirFloor) {
     EXPECT_NE(printed.find("Bars end or lie farther from the edge"), printed.npos);
 }
 
+TEST_F(CastInPlace, AThickBarThatIsTypedAfterAStirrupIsBentAsAMainBar) {
+    const auto radiusOf = [](const std::string& size) {
+        printed.clear();
+        play({"set rebar_group txtFldSize " + size, "value rebar_group txtFldBendingRadius"});
+        return std::stod(printed);
+    };
+    play({"action RebarGroupProperties", "set rebar_group txtFldGrade B500B", "set rebar_group txtFldSize 8",
+          "set rebar_group txtFldBendingRadius 16"});
+    EXPECT_EQ(radiusOf("10"), 20) << "another stirrup";
+    EXPECT_EQ(radiusOf("20"), 100);
+}
+
 TEST_F(CastInPlace, AJointAcrossACornerLeavesBarsWholeThatItDoesNotMeet) {
     Create("Slab", {"profile 300", "position_depth Behind", "optionmenu_cast_unit_type Precast"},
            {"0,0,0", "8000,0,0", "8000,4000,0", "0,4000,0", "0,0,0"});

@@ -117,15 +117,18 @@ bool diaRebarCommon_ci::SetAndEnable(const char* field, const char* checkBox, co
     return diaFieldSetString(field, text);
 }
 
-// A bar that is typed is bent around the radius of its own size, as a main bar or as a stirrup like the one before. A radius that the
-// catalog doesn't have for that one is the user's, and stays.
+// A bar that is typed is bent around the radius of its own size, as a main bar or as a stirrup like the one before; thicker ones than usual
+// stirrups are main bars. A radius that the catalog doesn't have for that one is the user's, and stays.
 void diaRebarCommon_ci::TakeBendingRadius() {
     catalogs::RebarCatalog_i* const catalog = catalogs::GetRebarCatalog();
     const std::vector<double> radii = diaRebarDistances(diaFieldText("txtFldBendingRadius"));
     const std::string grade = diaFieldText("txtFldGrade"), size = diaFieldText("txtFldSize");
     if (!catalog || radii.size() != 1 || !catalog->Find(grade, size)) return;  // half of it may be typed
     const catalogs::Rebar_s* const before = catalog->Find(barBefore.first, barBefore.second, 0, radii[0]);
-    const catalogs::Rebar_s* const now = before ? catalog->Find(grade, size, before->usage) : nullptr;
+    constexpr int mainBar = 1;
+    constexpr double thickestStirrup = 13;
+    const catalogs::Rebar_s* now = before ? catalog->Find(grade, size, before->usage) : nullptr;
+    if (now && now->nominalDiameter > thickestStirrup) now = catalog->Find(grade, size, mainBar);
     RememberBar();
     if (now && now->bendingRadius > 0 && std::abs(before->bendingRadius - radii[0]) < 0.01)
         SetAndEnable("txtFldBendingRadius", "chkButBendingRadiusEnable", tools::FormatText("%.10g", now->bendingRadius).c_str());
