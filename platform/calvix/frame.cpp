@@ -216,6 +216,7 @@ public:
         TellOfFallingParts();
         TellOfColumns();
         TellOfFeetWithoutSupport();
+        TellOfFeetInTheAir();
         TellOfEndsOnWalls();
         TellOfLooseNodes();
         TellOfLooseEnds();
@@ -1613,6 +1614,23 @@ private:
         frame.warnings.push_back("nothing holds these parts:" + listOf({falling.begin(), falling.end()}) +
                                  ". Select one and the part that should hold it, and use \"Connect two parts\"");
     }
+    // The node at the lower end. Where only a short stub hangs below a beam, as that of a post which ends flush with it, the beam's
+    int FootOf(const Bar_s& bar) const {
+        const bool startIsLow = bar.a.z < bar.b.z;
+        const int foot = (startIsLow ? bar.nodes.front() : bar.nodes.back()).second;
+        const Node_s& at = frame.nodes[static_cast<size_t>(foot)];
+        if (!IsUpright(bar) || at.supported || at.bars.size() > 1 || !at.areas.empty()) return foot;
+        for (size_t i = 1; i < bar.nodes.size(); ++i) {
+            const auto& [place, node] = bar.nodes[startIsLow ? i : bar.nodes.size() - 1 - i];
+            const double above = (startIsLow ? place : 1 - place) * bar.Length();
+            const auto isBeamThere = [&](int other) {
+                const Bar_s& beam = frame.bars[static_cast<size_t>(other)];
+                return std::abs((beam.b - beam.a).z) < 0.3 * beam.Length() && above < 2 * beam.reach + 50;
+            };
+            if (std::ranges::any_of(frame.nodes[static_cast<size_t>(node)].bars, isBeamThere)) return node;
+        }
+        return foot;
+    }
     static bool StandsOnNothing(const Bar_s& bar, const Node_s& foot) {
         const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
         constexpr int column = 1;
@@ -1640,7 +1658,7 @@ private:
             if (!part || part->analysisClass != column || bar.nodes.empty()) continue;
             const bool startIsLow = bar.a.z < bar.b.z;
             if (!(startIsLow ? bar.IsFirst() : bar.IsLast())) continue;
-            const int index = (startIsLow ? bar.nodes.front() : bar.nodes.back()).second;
+            const int index = FootOf(bar);
             const Node_s& foot = frame.nodes[static_cast<size_t>(index)];
             const std::string height = " at the height " + conversion::Format("%.0f", foot.at.z);
             if (!foot.supported && StandsOnNothing(bar, foot) && !linked.contains(index))
@@ -1687,7 +1705,7 @@ private:
         for (const Bar_s& bar : frame.bars) {
             if (!bar.part || bar.nodes.empty() || std::abs((bar.b - bar.a).z) < leastRise * bar.Length()) continue;
             const bool startIsLow = bar.a.z < bar.b.z;
-            const int index = (startIsLow ? bar.nodes.front() : bar.nodes.back()).second;
+            const int index = FootOf(bar);
             const Node_s& foot = frame.nodes[static_cast<size_t>(index)];
             if (!(startIsLow ? bar.IsFirst() : bar.IsLast()) || foot.supported || linked.contains(index)) continue;
             if (StandsOnNothing(bar, foot)) continue;  // which is told
@@ -1705,6 +1723,29 @@ private:
             frame.warnings.push_back("these parts begin as low as the supports beside them, and nothing holds their lower ends:" +
                                      listOf({unheld.begin(), unheld.end()}) +
                                      ". If they stand on the ground, take \"Support pinned\" for these ends");
+    }
+
+    // Far above the lowest ones, with nothing drawn below them, the library takes feet for supports, as there may be a hill.
+    void TellOfFeetInTheAir() {
+        constexpr double storey = 1500, next = 100;
+        double lowest = 1e300;
+        for (const Node_s& node : frame.nodes)
+            if (node.supported && !node.bars.empty()) lowest = std::min(lowest, node.at.z);
+        std::set<int> high;
+        for (const Bar_s& bar : frame.bars) {
+            const bool startIsLow = bar.a.z < bar.b.z;
+            const Vector_c& foot = startIsLow ? bar.a : bar.b;
+            if (!bar.part || bar.nodes.empty() || foot.z < lowest + storey || !(startIsLow ? bar.IsFirst() : bar.IsLast())) continue;
+            if (!frame.nodes[static_cast<size_t>(FootOf(bar))].supported || !Analysis_i::Get()->IsGroundFound(bar.analysisPart)) continue;
+            geometry::Extrema_c below;
+            below.Add(foot - Vector_c{50, 50, next});
+            below.Add(foot + Vector_c{50, 50, -5});
+            const auto isThere = [&](int id) { return id != bar.part && db().Get<db_part_s>(id); };  // a base plate means ground, too
+            if (std::ranges::none_of(state().model->ObjectsInBox(below), isThere)) high.insert(bar.part);
+        }
+        if (!high.empty())
+            frame.warnings.push_back("these columns have supports high above the others, with nothing below them:" +
+                                     listOf({high.begin(), high.end()}) + ". If no ground is there, take \"Connected\" for their feet");
     }
 
     void TellOfEndsOnWalls() {

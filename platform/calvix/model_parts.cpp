@@ -139,17 +139,35 @@ public:
         standsOnFooting = std::ranges::any_of(touched, IsFooting);
         const auto carries = [this](int id) { return Carries(id); };
         const auto isFloor = [this](int id) { return IsFloor(id); };
-        return std::ranges::any_of(below, carries) || std::ranges::any_of(touched, isFloor) ? -1 : startIsLow ? 0 : 1;
+        const bool isHeld = std::ranges::any_of(below, carries) || std::ranges::any_of(touched, isFloor) || HangsInTheAir(touched);
+        return isHeld ? -1 : startIsLow ? 0 : 1;
     }
 
 private:
-    Ids_t Under(double depth) const {
-        geometry::Extrema_c below;
-        below.Add(foot + Vector_c{-50, -50, -depth});
-        below.Add(foot + Vector_c{50, 50, -5});
-        Ids_t ids = library.ObjectsInBox(below);
+    Ids_t Under(double depth) const { return Between(-depth, -5); }
+    Ids_t Between(double low, double high) const {  // above the foot
+        geometry::Extrema_c box;
+        box.Add(foot + Vector_c{-50, -50, low});
+        box.Add(foot + Vector_c{50, 50, high});
+        Ids_t ids = library.ObjectsInBox(box);
         std::erase_if(ids, [this](int id) { return id == column || typeOf(id) != DB_PART; });
         return ids;
+    }
+    // A post that ends flush with the underside of a beam, as at the tip of a cantilever: others hold that beam, and at most a plate closes
+    // the post.
+    bool HangsInTheAir(const Ids_t& touched) {
+        if (!std::ranges::all_of(touched, [this](int id) { return library.IsPlate(id) && !library.IsConcrete(id); })) return false;
+        constexpr double flush = 50;
+        return std::ranges::any_of(Between(0, flush), [this](int id) {
+            const std::vector<Vector_c> axis = library.GetAxisPoints(id);
+            geometry::Extrema_c box;
+            return axis.size() > 1 && IsOfFrame(id) && lies(axis) && library.GetExtrema(id, 3, box) && box.min.z > foot.z - flush &&
+                   !IsOnGround(id);
+        });
+    }
+    static bool lies(const std::vector<Vector_c>& axis) {  // as ground beams, and those of a ramp
+        const Vector_c run = axis.back() - axis.front();
+        return std::abs(run.z) <= geometry::Length(run) / 4;
     }
     static bool IsFooting(int id) {
         const auto* part = db().Get<db_part_s>(id);
@@ -172,9 +190,8 @@ private:
         if (axis.size() < 2) return !mustBeSure;
         const Vector_c run = axis.back() - axis.front();
         const auto isAtFoot = [this](const Vector_c& end) { return std::hypot(end.x - foot.x, end.y - foot.y) < 300; };
-        const bool lies = std::abs(run.z) <= geometry::Length(run) / 4;                         // as ground beams, and those of a ramp
         const bool mayHang = !mustBeSure && !isAtFoot(axis.front()) && !isAtFoot(axis.back());  // it may be the chord of a truss
-        if (lies && (standsOnFooting || (!mayHang && IsOnGround(id)))) return false;
+        if (lies(axis) && (standsOnFooting || (!mayHang && IsOnGround(id)))) return false;
         constexpr double shearKey = 300;
         return !mustBeSure || (frame.HasPart(id) && geometry::Length(run) > shearKey);
     }

@@ -1154,6 +1154,41 @@ TEST_F(Structures, HangNoWallOnWhatStandsOnItOrBesideIt) {
 }
 
 // The wall comes after its user has said how the column stands.
+// A beam that cantilevers 6 m, with a post at its tip: flush with its underside, below it, or 3 m lower on a footing
+TEST_F(Structures, StandOnNoPostThatHangsAtTheTipOfACantilever) {
+    struct Case_s {
+        const char* foot;
+        bool hasFooting, isSupport, isTold;
+    };
+    for (const auto& [foot, hasFooting, isSupport, isTold] :
+         {Case_s{"3700", false, false, false}, {"3500", false, true, true}, {"3500", true, true, false}}) {
+        system.NewModel(std::string("tip ") + foot + (hasFooting ? " on a footing" : ""));
+        play({"action ColumnProperties", "set column_attrib profile HEB300", "set column_attrib bottom 0", "set column_attrib top 8000",
+              "push column_attrib ok", "run acmd_create_column \"\" pos#6000:0:0", "action ColumnProperties",
+              "set column_attrib profile HEA160", std::string("set column_attrib bottom ") + foot, "push column_attrib ok",
+              "run acmd_create_column \"\" pos#0:0:0", "action PartProperties", "set part_attrib position_depth Behind",
+              "push part_attrib ok"});
+        if (hasFooting)
+            play({"action PadFootingProperties", "set diaConcretePadFooting top 3500", "set diaConcretePadFooting bottom 3000",
+                  "push diaConcretePadFooting ok", "action CreatePadFooting", "keyin 0,0", "key 27"});
+        play(beam("HEB300", "0:0:4000;6000:0:4000"));
+        play(lineLoad("-10", "0,0,4000", "6000,0,4000"));
+        play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+        Select({PartsOf("HEB300")[0]});
+        play(supported("analysis_part_column_dialog", 1, "Support fixed"));
+        Select({PartsOf("HEB300")[1]});
+        for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Connected"));
+        Calculate();
+        play({"set diaAnalysisResults optLoadCase \"Live load\""});
+        const std::string shown = drive::Dump("diaAnalysisResults");
+        EXPECT_EQ(shown.find(" | 6000, 0, 0 | 0 | 0 | 60 | 0 | 180 | 0 |") == shown.npos, isSupport) << foot << shown;
+        const std::vector<std::string> told = analysisGetCurrentModel()->GetWarnings();
+        EXPECT_EQ(std::ranges::count_if(told, [](const std::string& one) { return one.find("nothing below them") != one.npos; }), isTold)
+            << foot;
+        EXPECT_TRUE(std::ranges::none_of(told, [](const std::string& one) { return one.find("stands on nothing") != one.npos; })) << foot;
+    }
+}
+
 TEST_F(Structures, KeepTheSupportOfAColumnOnAPlinthWall) {
     play({"action ColumnProperties", "set column_attrib profile HEA200", "set column_attrib bottom 1000", "set column_attrib top 4000",
           "push column_attrib ok", "action CreateColumn", "keyin 0,0", "key 27"});
