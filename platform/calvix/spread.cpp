@@ -697,14 +697,16 @@ private:
         for (auto [link, end] = linked.equal_range(node); link != end; ++link) add(link->second);
         return met;
     }
-    // And those that come to one of the deeper ones beside it, as the last purlin to its rafter
-    std::vector<std::pair<int, int>> MetAround(int node, double depth) const {
+    // And those that come to one of the deeper ones beside it, as the last purlin to its rafter, or to the column above or below it, as the
+    // beams of a floor whose bracing lies a little lower. n: across their plane
+    std::vector<std::pair<int, int>> MetAround(int node, double depth, const Vector_c& n) const {
         std::vector<std::pair<int, int>> met = MetAt(node);
         const Vector_c& at = frame.nodes[static_cast<size_t>(node)].at;
         for (const auto& [i, own] : MetAt(node)) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
             constexpr double most = 500;
-            if (bar.reach <= depth || isColumn(bar)) continue;
+            const bool runsAcross = std::abs(Dot(WayOf(i), n)) > 0.9;
+            if (!runsAcross && (bar.reach <= depth || isColumn(bar))) continue;
             for (const auto& [place, other] : bar.nodes)
                 if (other != own && Distance(frame.nodes[static_cast<size_t>(other)].at, at) < most)
                     for (const auto& beside : MetAt(other))
@@ -754,7 +756,7 @@ private:
             double& least = angle > 0 ? left : right;
             least = std::min(least, std::abs(angle));
         };
-        for (const auto& [i, at] : MetAround(node, bar.reach)) {
+        for (const auto& [i, at] : MetAround(node, bar.reach, n)) {
             const Bar_s& other = frame.bars[static_cast<size_t>(i)];
             if (other.reach <= bar.reach || !liesIn(other, n) || !Passes(load, other.part)) continue;
             if (runsAlong(other, geometry::Normalised(way))) continue;  // a beam of the ceiling right below it
@@ -799,6 +801,50 @@ private:
             if (rise > level && rise < upright && MayBrace(bar, n) && hasPostsAt(bar.At(0.1)) && hasPostsAt(bar.At(0.9)))
                 panel.leaving.insert(i);
         }
+    }
+    // A floor or a roof rests on the bars that it touches, and not on bracing that lies lower between them: hinged, askew to all others,
+    // with higher ones at both ends and on both sides.
+    void FindBracesBelow(Panel_s& panel, const Vector_c& n) const {
+        if (std::abs(n.z) < 0.7) return;
+        const Vector_c up = n.z > 0 ? n : -n;
+        const auto topOf = [&](const Bar_s& bar) {
+            const Body_s body = bodyOf(bar);
+            return Dot(body.middle, up) + body.half[1] * std::abs(Dot(body.axes[1], up)) + body.half[2] * std::abs(Dot(body.axes[2], up));
+        };
+        const auto liesLower = [&](const Bar_s& bar) {
+            constexpr double step = 20, near = 500;
+            const Vector_c along = geometry::Normalised(bar.b - bar.a), aside = geometry::Cross(up, along);
+            const double top = topOf(bar);
+            std::array<bool, 2> atEnds{}, besides{};
+            for (const int i : panel.bars) {
+                const Bar_s& other = frame.bars[static_cast<size_t>(i)];
+                if (panel.leaving.contains(i) || runsAlong(other, along)) continue;
+                constexpr double square = 0.985;
+                if (topOf(other) > top + step && std::abs(Dot(WayOf(i), aside)) > square) return false;  // a low joist of that beam
+                for (const size_t k : {0u, 1u}) {
+                    const Vector_c &p = k ? bar.b : bar.a, &end = k ? other.b : other.a;
+                    const Vector_c away = other.At(geometry::PlaceOnSegment(p, other.a, other.b)) - p;
+                    if (!atEnds[k] && geometry::Length(away - up * Dot(away, up)) < near) atEnds[k] = topOf(other) > top + step;
+                    const double side = Dot(end - bar.a, aside), place = Dot(end - bar.a, along);
+                    if (std::abs(side) > near && std::abs(side) < bar.Length() && place > -near && place < bar.Length() + near)
+                        besides[side > 0] = true;
+                }
+            }
+            return atEnds[0] && atEnds[1] && besides[0] && besides[1];
+        };
+        std::vector<std::vector<int>> ways;
+        for (const int i : panel.bars) {
+            if (panel.leaving.contains(i)) continue;
+            const auto same = std::ranges::find_if(
+                ways, [&](const auto& known) { return runsAlong(frame.bars[static_cast<size_t>(known.front())], WayOf(i)); });
+            (same == ways.end() ? ways.emplace_back() : *same).push_back(i);
+        }
+        for (const std::vector<int>& parallel : ways)
+            if (std::ranges::all_of(parallel, [&](int i) {
+                    const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+                    return MayBrace(bar, n) && liesLower(bar);
+                }))
+                panel.leaving.insert(parallel.begin(), parallel.end());
     }
     bool MayBrace(const Bar_s& bar, const Vector_c& n) const {
         if (!liesIn(bar, n) || !IsHinged(bar)) return false;
@@ -846,6 +892,7 @@ private:
             if (isLeaving || isRod || IsBraceWithin(load, n, bar)) panel.leaving.insert(i);
         }
         FindBracesOfWall(panel);
+        FindBracesBelow(panel, n);
         SpanAcrossJoists(panel, load);
         // Who draws snow in the plane of the rafters, or wind in that of the columns, means the purlins on these and the rails before them.
         if (IsOnJoists(load, n) && panel.joists.empty()) {
@@ -1076,6 +1123,7 @@ private:
         const Vector_c roof = geometry::Normalised(geometry::Cross(along, WayOf(rafters.front())));
         for (const int i : panel.bars)
             if (IsBraceWithin(load, roof, frame.bars[static_cast<size_t>(i)])) panel.leaving.insert(i);
+        FindBracesBelow(panel, roof);
         const auto take = [&](int i) {
             if (Passes(load, frame.bars[static_cast<size_t>(i)].part) && !panel.ceiling.contains(i)) panel.sloping.insert(i);
         };

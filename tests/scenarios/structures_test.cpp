@@ -1189,6 +1189,28 @@ TEST_F(Structures, StandOnNoPostThatHangsAtTheTipOfACantilever) {
     }
 }
 
+// Its bracing lies lower than the beams on which it rests: from corner to corner, or to a node beside that of the beam
+TEST_F(Structures, CarryTheirFloorOnItsBeamsAndNotOnTheBracingBelow) {
+    play({"action ColumnProperties", "set column_attrib profile HEB200", "set column_attrib bottom 0", "set column_attrib top 4000",
+          "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 6000,0", "keyin 0,6000", "keyin 6000,6000", "key 27",
+          "action PartProperties", "set part_attrib position_depth Behind", "push part_attrib ok"});
+    for (const char* const girder : {"0:0:4000;6000:0:4000", "0:6000:4000;6000:6000:4000"}) play(beam("IPE400", girder));
+    for (const char* const joist : {"0:0:4000;0:6000:4000", "3000:0:4000;3000:6000:4000", "6000:0:4000;6000:6000:4000"})
+        play(beam("IPE300", joist));
+    play({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    for (const char* const brace : {"0:0:3850;3000:6000:3850", "3000:6000:3850;6000:0:3850"}) play(beam("L80*80*8", brace));
+    play({"action ConcreteSlabProperties", "set diaConcreteSlab profile 150", "set diaConcreteSlab position_depth Behind",
+          "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin 0,0,4150", "keyin 6000,0,4150", "keyin 6000,6000,4150",
+          "keyin 0,6000,4150", "keyin 0,0,4150", "key 27"});
+    play(areaLoad("-5", {"0,0,4150", "6000,0,4150", "6000,6000,4150"}));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    Select(PartsOf("HEB200"));
+    play(supported("analysis_part_column_dialog", 1, "Support fixed"));
+    Calculate();
+    play({"set diaAnalysisResults optLoadCase \"Live load\""});
+    ExpectShown("diaAnalysisResults", {" | 45 | 0 | -67.5 | 0 | "});  // 15 kN/m on 6 m
+}
+
 TEST_F(Structures, KeepTheSupportOfAColumnOnAPlinthWall) {
     play({"action ColumnProperties", "set column_attrib profile HEA200", "set column_attrib bottom 1000", "set column_attrib top 4000",
           "push column_attrib ok", "action CreateColumn", "keyin 0,0", "key 27"});
