@@ -70,24 +70,26 @@ int familyOf(const db_part_s& part) { return part.kind / 10 * 10; }
 // Footings, panels and slabs have their sections from their own dialogs, and these give none to other parts.
 bool hasOwnSections(int family) { return family == 30 || family == 40 || family == 70 || family == 80; }
 
-// Its material makes a steel part one of concrete, and the reverse. In a dialog of the other kind only where no section of that kind comes
-// with it: else all values of a steel beam would make steel of walls.
+// Its material makes a steel part one of concrete, and the reverse, but only in a dialog of its own kind: a grade for all that is selected
+// would make steel of the slabs of a frame.
 dia_part_attr_t valuesFor(Job_s& job, const db_part_s& part) {
     dia_part_attr_t values = job.values;
     const std::string profile(tools::Trimmed(values.profile));
-    if (!values.profile_enable || profile == part.profile) return values;
+    const bool hasNewProfile = values.profile_enable && profile != part.profile;
+    if (!hasNewProfile && !values.material_enable) return values;
     const int family = familyOf(part);
     const bool isSectionOfOthers = family != job.row.type && (hasOwnSections(family) || hasOwnSections(job.row.type)),
                isConcrete = models().IsConcrete(part.id), isOfOtherKind = isConcrete != job.row.IsOfConcrete();
     int material = 0;
     const bool hasMaterial = values.material_enable && models().GetMaterialCatalog()->GetMaterialType(values.material, material),
                becomesOther = hasMaterial && (material == 2) != isConcrete,
-               hasOtherSection = isSectionOfOthers || model::GetProfileSize(profile).type != model::GetProfileSize(part.profile).type;
+               hasOtherSection =
+                   hasNewProfile && (isSectionOfOthers || model::GetProfileSize(profile).type != model::GetProfileSize(part.profile).type);
     if (isOfOtherKind && (becomesOther || hasOtherSection)) {
         values.profile_enable = 0;
         if (becomesOther) values.material_enable = 0;
         ++job.ofOtherKind;
-    } else if (isSectionOfOthers) {
+    } else if (hasNewProfile && isSectionOfOthers) {
         values.profile_enable = 0;
         ++job.keptProfiles;
     }

@@ -461,6 +461,10 @@ TEST_F(PartDialogs, MaterialDecidesBetweenSteelAndConcrete) {
     EXPECT_EQ(kinds(), (Ids_t{60, 50, 115, 30}));
     EXPECT_TRUE(models().IsInCastUnit(parts[0]));
     ModifyOnly(parts, {{"material", "S355JR"}});
+    EXPECT_EQ(kinds(), (Ids_t{60, 50, 115, 30})) << "a grade for the steel of a frame";
+    EXPECT_EQ(partOf(parts[3]).material, "C30/37");
+    Open("ConcreteBeamProperties", "diaConcreteBeam");
+    ModifyOnly(parts, {{"material", "S355JR"}});
     EXPECT_EQ(kinds(), (Ids_t{0, 10, 105, 30}));
 }
 
