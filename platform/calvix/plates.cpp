@@ -4,6 +4,7 @@
 #include <cmath>
 #include <map>
 #include <optional>
+#include <set>
 
 #include "calvix/bodies.h"
 #include "calvix/state.h"
@@ -194,6 +195,52 @@ std::vector<int> membersAlong(const Frame_s& frame, const HeldNodes_s& held) {
         if (isUnder(0.25) && isUnder(0.5) && isUnder(0.75)) found.push_back(static_cast<int>(i));
     }
     return found;
+}
+
+Ids_t partsRelieved(const Frame_s& frame, const ResultStore_c& results, const std::set<int>& groups) {
+    struct Push_s {  // of the end of a diagonal on a member that runs on above or below it
+        int member, end;
+        double share;  // of its axial force, along the other one
+    };
+    std::vector<Push_s> pushes;
+    std::map<int, std::vector<std::pair<size_t, int>>> byDiagonal;  // its pushes, and its end
+    const auto wayOf = [](const Bar_s& bar) { return geometry::Normalised(bar.b - bar.a); };
+    for (const HeldNodes_s& held : diaphragmsOf(frame))
+        for (const int index : membersAlong(frame, held)) {
+            const Member_s& member = frame.members[static_cast<size_t>(index)];
+            const Bar_s& bar = frame.bars[static_cast<size_t>(member.bar)];
+            const Vector_c along = wayOf(bar), aside = geometry::Normalised(geometry::Cross(held.normal, along));
+            for (const int end : {0, 1})
+                for (const int other : frame.nodes[static_cast<size_t>(member.node[end])].bars) {
+                    const Bar_s& diagonal = frame.bars[static_cast<size_t>(other)];
+                    const double rising = risingOf(diagonal, held.normal);
+                    if (rising < 0.15 || rising > 0.98 || std::abs(geometry::Dot(wayOf(diagonal), aside)) > 0.1) continue;
+                    for (const int piece : diagonal.members) {
+                        const Member_s& of = frame.members[static_cast<size_t>(piece)];
+                        for (const int its : {0, 1})
+                            if (of.node[its] == member.node[end]) {
+                                byDiagonal[of.id].emplace_back(pushes.size(), its);
+                                pushes.push_back({index, end, geometry::Dot(wayOf(diagonal), along) * (its ? -1 : 1)});
+                            }
+                    }
+                }
+        }
+    if (pushes.empty()) return {};
+    std::map<std::pair<int, int>, double> forces;  // on an end of a member
+    results.ForEach([&](const Row_s& row) {
+        if (row.valueType != VALUE_AXIAL || !groups.contains(row.loadCase) || (row.position != 0 && row.position != 1)) return;
+        if (const auto found = byDiagonal.find(row.object); found != byDiagonal.end())
+            for (const auto& [push, end] : found->second)
+                if (end == static_cast<int>(row.position))
+                    forces[{pushes[push].member, pushes[push].end}] += row.value * pushes[push].share;
+    });
+    constexpr double leastStress = 10;
+    std::set<int> parts;
+    for (const auto& [at, force] : forces) {
+        const Bar_s& bar = frame.bars[static_cast<size_t>(frame.members[static_cast<size_t>(at.first)].bar)];
+        if (bar.part && !parts.contains(bar.part) && std::abs(force) > leastStress * areaOf(sectionOf(bar))) parts.insert(bar.part);
+    }
+    return {parts.begin(), parts.end()};
 }
 
 }  // namespace analysis

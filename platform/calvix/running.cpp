@@ -104,7 +104,8 @@ private:
     }
 
     // In its plane only, by hinged links: on each level from one node to the others, and from there to the level on which most of them lie.
-    // So a beam that bends below its slab doesn't push against it.
+    // So a beam that bends below its slab doesn't push against it. The links give way alike, however long they are, and none begins at a
+    // support: so supports of one floor share what it brings as their places say.
     void HoldTogether(const HeldNodes_s& held) {
         const auto at = [this](int index) { return frame.nodes[static_cast<size_t>(index)].at; };
         const auto levelOf = [&](int index) { return geometry::Dot(at(index), held.normal); };
@@ -115,19 +116,32 @@ private:
             if (levels.empty() || levelOf(index) - levelOf(levels.back().front()) > 1) levels.emplace_back();
             levels.back().push_back(index);
         }
-        const int centre = std::ranges::max_element(levels, {}, &std::vector<int>::size)->front();
+        const auto isSupported = [this](int index) { return frame.nodes[static_cast<size_t>(index)].supported; };
+        const auto isHeld = [&](int index) {
+            return isSupported(index) || std::ranges::any_of(frame.links, [&](const Link_s& link) {
+                       return (link.node[0] == index && isSupported(link.node[1])) || (link.node[1] == index && isSupported(link.node[0]));
+                   });
+        };
+        const std::vector<int>& usual = *std::ranges::max_element(levels, {}, &std::vector<int>::size);
+        const auto loose = std::ranges::find_if_not(usual, isHeld);
+        const int centre = loose == usual.end() ? usual.front() : *loose;
         for (const std::vector<int>& level : levels) {
-            const bool isUsual = level.front() == centre;
-            const auto aside = std::ranges::find_if(level, [&](int index) {  // a link needs a length
-                return geometry::Length(geometry::Cross(at(index) - at(centre), held.normal)) > 1;
-            });
-            const int first = isUsual || aside == level.end() ? level.front() : *aside;
-            if (!isUsual) HoldInPlane(held.normal, centre, first);
+            int first = centre;
+            if (&level != &usual) {
+                const auto isAside = [&](int index) {  // a link needs a length
+                    return geometry::Length(geometry::Cross(at(index) - at(centre), held.normal)) > 1;
+                };
+                auto found = std::ranges::find_if(level, [&](int index) { return isAside(index) && !isHeld(index); });
+                if (found == level.end()) found = std::ranges::find_if(level, isAside);
+                first = found == level.end() ? level.front() : *found;
+                constexpr double betweenLevels = 100;
+                HoldInPlane(held.normal, centre, first, betweenLevels);
+            }
             for (const int index : level)
-                if (index != first) HoldInPlane(held.normal, first, index);
+                if (index != first) HoldInPlane(held.normal, first, index, 1);
         }
     }
-    void HoldInPlane(const Vector_c& normal, int from, int to) {
+    void HoldInPlane(const Vector_c& normal, int from, int to, double stiffness) {
         const Node_s &first = frame.nodes[static_cast<size_t>(from)], &node = frame.nodes[static_cast<size_t>(to)];
         const Restraint_s fixed, acrossPlane{{0, 0, 1, 1, 1, 0}, {}};
         const Vector_c arm = normal * geometry::Dot(first.at - node.at, normal);
@@ -135,7 +149,8 @@ private:
         input["hingedLinks"].push_back({{"nodes", {first.id, node.id}},
                                         {"up", vectorOf(normal)},
                                         {"release", {freedom(fixed), freedom(acrossPlane)}},
-                                        {"offset", {metres(Vector_c()), metres(arm)}}});
+                                        {"offset", {metres(Vector_c()), metres(arm)}},
+                                        {"evenly", stiffness}});
     }
 
     int Section(const std::string& name, double place) {
@@ -811,6 +826,19 @@ void tellOfFarNodes(AnalysisModel_i& model, const Frame_s& frame, const ResultSt
     warn(model, withLoads(withNodes(text, frame), model));
 }
 
+// By loads that go down: what comes from aside goes from the floor straight into the braces of walls.
+void tellOfRelievedParts(AnalysisModel_i& model, const Frame_s& frame, const ResultStore_c& results, const std::vector<Load_s>& pieces) {
+    std::set<int> groups, others;
+    for (const Load_s& piece : pieces) {
+        const bool goesDown = std::hypot(piece.force.x, piece.force.y) <= 0.01 * std::abs(piece.force.z);
+        (goesDown && piece.kind != LOAD_TEMPERATURE ? groups : others).insert(piece.group);
+    }
+    for (const int group : others) groups.erase(group);
+    if (const Ids_t parts = partsRelieved(frame, results, groups); !parts.empty())
+        warn(model, "a rigid diaphragm takes the axial forces that diagonals bring to these parts, and their results lack them:" +
+                        listOf(parts) + ". To see them, take \"Slab - shell\" for the slab over them");
+}
+
 void tellOfNewParts(AnalysisModel_i& model) {
     const Ids_t later = model.GetLaterParts();
     if (!later.empty()) warn(model, "these parts touch the analysis model, and aren't in it, for they were drawn later:" + listOf(later));
@@ -1124,6 +1152,7 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
     }
     tellOfDesign(*this, input.notes);
     tellOfFarNodes(*this, data->Frame(), data->Results());
+    tellOfRelievedParts(*this, data->Frame(), data->Results(), data->Loads());
     tellOfCrammedParts(*this, input.input, rows);
     tellOfOldEndForces(*this, data->Frame(), data->Results());
     data->problem.clear();

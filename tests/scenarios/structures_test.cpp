@@ -1211,6 +1211,54 @@ TEST_F(Structures, CarryTheirFloorOnItsBeamsAndNotOnTheBracingBelow) {
     ExpectShown("diaAnalysisResults", {" | 45 | 0 | -67.5 | 0 | "});  // 15 kN/m on 6 m
 }
 
+// 100 kN push a floor along x, whose two supports lie on both sides of its middle
+TEST_F(Structures, ShareWhatPushesARigidFloorAsItsSupportsLie) {
+    play({"action ColumnProperties", "set column_attrib profile HEB200", "set column_attrib bottom 0", "set column_attrib top 4000",
+          "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 8000,0", "keyin 0,6000", "keyin 8000,6000", "key 27"});
+    for (const char* const points :
+         {"0:0:4000;8000:0:4000", "0:6000:4000;8000:6000:4000", "0:0:4000;0:6000:4000", "8000:0:4000;8000:6000:4000"})
+        play(beam("IPE300", points));
+    play(beam("IPE270", "0:5000:4000;3000:5000:4000"));
+    play(beam("IPE270", "8000:5000:4000;5000:5000:4000"));
+    play({"action CreateConcreteSlab", "keyin 0,0,4000", "keyin 8000,0,4000", "keyin 8000,6000,4000", "keyin 0,6000,4000", "keyin 0,0,4000",
+          "key 27", "action PointLoadProperties", "set diaLoadMPointLoad optmnu_load_group \"Live load\"",
+          "set diaLoadMPointLoad loadm_Px_input 100", "push diaLoadMPointLoad ok", "action CreatePointLoad", "keyin 0,0,4000", "key 27",
+          "action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    Select(PartsOf("IPE270"));
+    play(supported("analysis_part_beam_dialog", 2, "Support pinned"));
+    Select(PartsOf("250"));
+    play({"action AnalysisPartProperties", "set analysis_part_xm_slab_dialog analysis_class_type \"Slab - rigid diaphragm\"",
+          "push analysis_part_xm_slab_dialog modify", "push analysis_part_xm_slab_dialog cancel"});
+    Calculate();
+    play({"set diaAnalysisResults optLoadCase \"Live load\""});
+    ExpectShown("diaAnalysisResults", {" | 3000, 5000, 4000 | -50 | 250 |", " | 5000, 5000, 4000 | -50 | -250 |"});
+}
+
+// Two brackets of chord and diagonal carry it; without it each chord has -60 kN
+TEST_F(Structures, TellOfChordsWhoseForceARigidFloorTakes) {
+    play({"action ColumnProperties", "set column_attrib profile HEB300", "set column_attrib bottom 0", "set column_attrib top 7500",
+          "push column_attrib ok", "action CreateColumn", "keyin 6000,0", "keyin 6000,4000", "key 27", "action PartProperties",
+          "set part_attrib position_depth Middle", "push part_attrib ok"});
+    for (const char* const chord : {"0:0:4000;6000:0:4000", "0:4000:4000;6000:4000:4000"}) play(beam("HEB160", chord));
+    for (const char* const diagonal : {"6000:0:7000;0:0:4000", "6000:4000:7000;0:4000:4000"}) play(beam("SHS120*8", diagonal));
+    for (const char* const beams :
+         {"0:0:4000;0:4000:4000", "6000:0:4000;6000:4000:4000", "6000:0:7000;6000:4000:7000", "0:0:4000;6000:4000:4000"})
+        play(beam("IPE200", beams));
+    play(lineLoad("-10", "0,0,4000", "6000,0,4000"));
+    play({"action CreateConcreteSlab", "keyin 0,0,4000", "keyin 6000,0,4000", "keyin 6000,4000,4000", "keyin 0,4000,4000", "keyin 0,0,4000",
+          "key 27", "action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    Select(PartsOf("HEB300"));
+    play(supported("analysis_part_column_dialog", 1, "Support fixed"));
+    const std::string told = "their results lack them: " + std::to_string(PartsOf("HEB160")[0]);
+    for (const char* const kind : {"Slab - shell", "Slab - rigid diaphragm"}) {
+        Select(PartsOf("250"));
+        play({"action AnalysisPartProperties", std::string("set analysis_part_xm_slab_dialog analysis_class_type \"") + kind + '"',
+              "push analysis_part_xm_slab_dialog modify", "push analysis_part_xm_slab_dialog cancel"});
+        Calculate();
+        EXPECT_EQ(logOfAnalysis().find(told) != std::string::npos, kind == std::string("Slab - rigid diaphragm")) << logOfAnalysis();
+    }
+}
+
 TEST_F(Structures, KeepTheSupportOfAColumnOnAPlinthWall) {
     play({"action ColumnProperties", "set column_attrib profile HEA200", "set column_attrib bottom 1000", "set column_attrib top 4000",
           "push column_attrib ok", "action CreateColumn", "keyin 0,0", "key 27"});

@@ -83,7 +83,8 @@ frame::Model_s read(const json& j) {
         model.members.push_back(member);
     }
     for (const json& link : j.value("links", json::array())) model.links.push_back({nodes.at(link.at(0)), nodes.at(link.at(1))});
-    for (const json& link : j.value("hingedLinks", json::array())) frame::AddHingedLink(model, memberOf(link, nodes));
+    for (const json& link : j.value("hingedLinks", json::array()))
+        frame::AddHingedLink(model, memberOf(link, nodes), link.value("evenly", 0.0));
     for (const json& c : j.at("cases")) {
         frame::Case_s& loads = model.cases.emplace_back();
         loads.id = c.at("id");

@@ -354,11 +354,15 @@ int FindLoose(const Model_s& model) {
     return frame.FindLowered(frame.Assemble({}).FreeMovement());
 }
 
-void AddHingedLink(Model_s& model, Member_s link) {
+void AddHingedLink(Model_s& model, Member_s link, double evenly) {
     const Real_t length = (model.nodes[link.node[1]].at + link.offset[1] - model.nodes[link.node[0]].at - link.offset[0]).norm();
     Section_s section;
     section.area = 1;  // a square metre: against that any member is soft
     section.torsion = section.Iy = section.Iz = static_cast<double>(1 + length * length);
+    if (evenly > 0) {
+        section.area = static_cast<double>(evenly * length);
+        section.Iz = static_cast<double>(evenly * length * length * length / 3);
+    }
     Material_s material;
     link.id = -1;
     for (const Member_s& other : model.members)

@@ -115,7 +115,8 @@ std::vector<Result_s> SolveOneWay(const Model_s&, std::vector<std::string>& prob
 std::vector<Result_s> SolveSwayed(const Model_s&, int most, double accuracy, std::vector<std::string>& problems, const Progress_t& = {});
 
 // Joins two nodes almost rigidly, but for what its ends leave free. Nothing asks for its forces, so it comes behind all other members.
-void AddHingedLink(Model_s&, Member_s);
+// evenly: how stiff it is in the plane across its `up`, in any direction and however long it is; 0: as a thick bar
+void AddHingedLink(Model_s&, Member_s, double evenly = 0);
 
 std::array<double, 2> BendingStresses(const Section_s&, double aboutY, double aboutZ);  // their greatest sum, in one part or in two
 Section_s SectionAt(const Model_s&, const Member_s&, double place);                     // from 0 to 1
