@@ -1390,6 +1390,10 @@ TEST_F(ConnectedFloor, AnchorsBesideTheirFootingAreToldUntilThatIsLargeEnough) {
     move(column, "200");
     move(column, "-200");
     EXPECT_FALSE(isTold()) << "moved back by hand";
+    Play("objects " + footing +
+         "\naction MoveTranslate\npush Move dia_move_clear\nset Move dz -550\nanswer \"Objects outside\" 1\n"
+         "push Move dia_move_apply");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "lies too far from it: make the member longer", model::objects::ReasonOfStatus(basePlate));
 }
 
 TEST_F(ConnectedFloor, ABeamLiesOnTheEndOfItsBracketWhicheverWayThatPoints) {

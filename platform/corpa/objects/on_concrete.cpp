@@ -375,6 +375,13 @@ bool areAnchorsBeside(const db_joint_c_tag& basePlate, const Vector_c& point, bo
     return !std::ranges::all_of(places, isOnIt) && (was || isOnIt(foot) || std::ranges::any_of(places, isOnIt));
 }
 
+// The concrete has been lowered so much that the anchors end above it.
+bool isFarBelow(const db_joint_c_tag& basePlate, const Vector_c& point) {
+    constexpr double farthest = 3000;
+    return footOn(basePlate, point).way.z < -0.9 && !below(basePlate, point, LowestConcrete).isThere &&
+           below(basePlate, point, farthest).isThere;
+}
+
 Below_s noted(int component) {
     return {.grout = notedAt(component, groutAttribute, 0),
             .depth = notedAt(component, depthAttribute, Below_s::deepest),
@@ -526,7 +533,7 @@ bool NoteAnchorsBesideConcrete(int component) {
     if (!foot) return false;
     const bool areBeside = areAnchorsBeside(*joint, *foot, find(component)->Attribute(besideAttribute));
     db().SetAttribute(component, besideAttribute, areBeside ? std::optional<store::Value_t>(1) : std::nullopt);
-    return areBeside;
+    return areBeside && !isFarBelow(*joint, *foot);
 }
 
 bool HasLostConcrete(int component) {
