@@ -333,6 +333,22 @@ std::vector<LoadCombination_c> AnalysisModel_i::GetIncompleteCombinations() {
     return incomplete;
 }
 
+// Where a load group has lost its last load, as when that went to another one, combinations that were made with it still count all others.
+static bool stillHold(AnalysisModel_i& model, int kind, const std::vector<LoadCombination_c>& wanted) {
+    std::set<int> used;
+    for (const CombinedGroup_s& group : groupsOf(model)) used.insert(group.id);
+    const auto isEmpty = [&used](const auto& one) { return !used.contains(one.first) && db().Get<db_loadgroup_s>(one.first); };
+    std::set<Products_t> left;
+    bool isAnyEmpty = false;
+    for (const LoadCombination_c& combination : combinationsOf(model)) {
+        if (combination.kind != kind) continue;
+        Products_t products = combination.Products();
+        isAnyEmpty |= std::erase_if(products, isEmpty) > 0;
+        left.insert(std::move(products));
+    }
+    return isAnyEmpty && std::ranges::includes(left, productsOf(wanted));
+}
+
 std::vector<int> AnalysisModel_i::GetOutdatedCombinationKinds() {
     std::map<int, std::set<std::string>> sources;
     for (const LoadCombination_c& combination : combinationsOf(*this))
@@ -343,7 +359,7 @@ std::vector<int> AnalysisModel_i::GetOutdatedCombinationKinds() {
     if (!generator.IsReady()) return outdated;
     for (const auto& [kind, known] : sources) {
         const std::optional<std::vector<LoadCombination_c>> made = generator.Make(kind);
-        if (!made || known != std::set{sourceOf(*made)}) outdated.push_back(kind);
+        if (!made || (known != std::set{sourceOf(*made)} && !stillHold(*this, kind, *made))) outdated.push_back(kind);
     }
     return outdated;
 }

@@ -1259,6 +1259,23 @@ TEST_F(Structures, TellOfChordsWhoseForceARigidFloorTakes) {
     }
 }
 
+TEST_F(Structures, KeepTheirCombinationsWhenALoadGroupLosesItsLastLoad) {
+    play({"run acmd_create_column \"\" pos#0:0:0"});
+    for (const char* const group : {"Snow", "Live load"})
+        play({"action PointLoadProperties", std::string("set diaLoadMPointLoad optmnu_load_group \"") + group + '"',
+              "set diaLoadMPointLoad loadm_Pz_input -10", "push diaLoadMPointLoad ok", "action CreatePointLoad", "keyin 0,0,3600",
+              "key 27"});
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    play(supported("analysis_part_column_dialog", 1, "Support fixed"));
+    play({"action LoadCombinations", "push dia_all_combinations generate", "push dia_load_combination_generation_ec ok",
+          "push dia_all_combinations ok"});
+    Select({productmodel::Structural().ObjectIds(DB_POINT_LOAD).front()});
+    play({"action PointLoadProperties", "set diaLoadMPointLoad optmnu_load_group \"Live load\"", "push diaLoadMPointLoad modify",
+          "push diaLoadMPointLoad cancel"});
+    Calculate();  // without a question
+    ExpectShown("diaAnalysisResults", {"\"Results\" = \"Up to date\""});
+}
+
 TEST_F(Structures, KeepTheSupportOfAColumnOnAPlinthWall) {
     play({"action ColumnProperties", "set column_attrib profile HEA200", "set column_attrib bottom 1000", "set column_attrib top 4000",
           "push column_attrib ok", "action CreateColumn", "keyin 0,0", "key 27"});
