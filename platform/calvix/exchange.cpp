@@ -15,6 +15,7 @@
 #include "calvix/plates.h"
 #include "calvix/state.h"
 #include "corpa/model/model.h"
+#include "corpa/objects/profile_data.h"
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
 #include "fundora/log.h"
@@ -595,6 +596,26 @@ std::string nameAndMarkOf(int part) {
     return record->name + (mark && !mark->empty() ? ' ' + *mark : "");
 }
 
+// The lowest slab of concrete over the middle of a beam, on which it lies or which hangs a little lower
+const db_part_s* slabOver(const Bar_s& beam) {
+    constexpr double deck = 200, aside = 10;
+    const geometry::SystemScope global{geoTransformation_t()};
+    const Vector_c middle = beam.At(0.5) + beam.toMiddle;
+    geometry::Extrema_c over, box;
+    over.Add(middle - Vector_c{aside, aside, 0});
+    over.Add(middle + Vector_c{aside, aside, std::max(beam.reach, 0.0) + deck});
+    const db_part_s* slab = nullptr;
+    double lowest = 1e300;
+    for (const int id : state().model->ObjectsInBox(over)) {
+        const auto* const part = db().Get<db_part_s>(id);
+        if (!part || id == beam.part || !state().model->IsContourPlate(id) || !state().model->IsConcrete(id)) continue;
+        if (!state().model->GetExtrema(id, 3, box) || box.min.z >= lowest) continue;
+        lowest = box.min.z;
+        slab = part;
+    }
+    return slab;
+}
+
 Exchange_s exchangeOf(const std::string& name, const Frame_s& frame, const nlohmann::json* input = nullptr, const Names_t& names = {},
                       AnalysisModel_i* withSections = nullptr) {
     Exchange_s model;
@@ -644,8 +665,11 @@ Exchange_s exchangeOf(const std::string& name, const Frame_s& frame, const nlohm
         member.onlyCarries = part->analysisType == ANALYSIS_TENSION ? 1 : part->analysisType == ANALYSIS_COMPRESSION ? -1 : 0;
         if (const db_composite_s& slab = part->composite; slab.on) {
             const double share = slab.divisor > 0 ? std::max(bar.whole, bar.Length()) / slab.divisor : 0;  // of the span
-            member.slab = {slab.material, slab.slabThickness, slab.leftMode ? share : slab.leftWidth,
-                           slab.rightMode ? share : slab.rightWidth};
+            constexpr int ofBuilding = 2;
+            const auto* const above = slab.kind == ofBuilding ? slabOver(bar) : nullptr;
+            member.slab = {above ? above->material : slab.material,
+                           above ? model::GetProfileSize(above->profile).Thickness() : slab.slabThickness,
+                           slab.leftMode ? share : slab.leftWidth, slab.rightMode ? share : slab.rightWidth};
         }
         for (size_t end = 0; end < 2; ++end) {
             member.node[end] = nodeOf[static_cast<size_t>(m.node[end])];

@@ -1276,6 +1276,22 @@ TEST_F(Structures, KeepTheirCombinationsWhenALoadGroupLosesItsLastLoad) {
     ExpectShown("diaAnalysisResults", {"\"Results\" = \"Up to date\""});
 }
 
+TEST_F(Structures, AreExportedWithTheSlabThatWorksWithABeam) {
+    play({"run acmd_create_column \"\" pos#0:0:0", "run acmd_create_column \"\" pos#6000:0:0"});
+    play(beam("IPE300", "0:0:3600;6000:0:3600"));
+    play({"action ConcreteSlabProperties", "set diaConcreteSlab profile 140", "set diaConcreteSlab position_depth Front",
+          "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin 0,-1000,3600", "keyin 6000,-1000,3600", "keyin 6000,1000,3600",
+          "keyin 0,1000,3600", "keyin 0,-1000,3600", "key 27", "action SelectAll", "action NewAnalysisModel",
+          "push diaAnalysisModelAttributesNew ok"});
+    Select(PartsOf("IPE300"));
+    play({"action AnalysisPartProperties", "set analysis_part_beam_dialog CompositeBeam \"With the slab above it\"",
+          "push analysis_part_beam_dialog modify", "push analysis_part_beam_dialog cancel", "action ADExportIFC"});
+    const std::string file =
+        tools::LoadFile(analysisGetCurrentModel()->GetFolder() + '/' + analysisGetCurrentModel()->GetName() + ".ifc").value_or("");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "'SlabThickness',$,IFCLENGTHMEASURE(0.14)", file);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "'SlabMaterial',$,IFCLABEL('C25/30')", file);
+}
+
 TEST_F(Structures, KeepTheSupportOfAColumnOnAPlinthWall) {
     play({"action ColumnProperties", "set column_attrib profile HEA200", "set column_attrib bottom 1000", "set column_attrib top 4000",
           "push column_attrib ok", "action CreateColumn", "keyin 0,0", "key 27"});
