@@ -689,6 +689,7 @@ std::vector<std::string> fenestra::OpenPopupAt(std::string_view wanted, std::str
     const WorkArea_s* workarea = DisplayedWorkArea(place);
     const Object_s* reached = workarea ? nullptr : Reach(place, control, {});
     if (!workarea && !reached) return {};
+    if (workarea) ActivateWorkArea(place);  // its entries work on the active one
     if (reached) {
         Enter(*reached);
         opened.menu = reached->Text("POPUPMENU");
