@@ -920,3 +920,35 @@ TEST_F(FollowingSheets, StandOnTheirPaperWhenALevelGetsALongName) {
     Do({"action CloseDrawing", "action PrintDrawings", "set Plot plot_to_file 1", "push Plot butPrint",
         "push Plot cancel"});  // nothing warns
 }
+
+TEST_F(FollowingSheets, TellTheRadiusAndTheLengthsOfAnArchInItsWiderBay) {
+    SetGrid({"dia_grid_xcoord \"0 12000\"", "dia_grid_xtext \"1 2\""}, "New coordinates");
+    Do({"action PartProperties", "set part_attrib profile IPE330", "set part_attrib position_depth Middle", "push part_attrib ok",
+        "action CreateCurvedBeam", "keyin 0,0,3600", "keyin 6000,0,5100", "keyin 12000,0,3600", "action Interrupt"});
+    OpenDrawingOf("GRID A");
+    const std::string start = Click({0, 3600, 0}), crown = Click({6000, 5100, 0}), end = Click({12000, 3600, 0});
+    Do({"action DimensionRadius", start, crown, end, Click({6000, 4000, 0}), "action Interrupt"});
+    for (const std::string kind : {"action DimensionCurvedRadial", "action DimensionCurved"})
+        Do({kind, start, crown, end, start, crown, end, Click({6000, 7000, 0}, " 2"), "action Interrupt"});
+    const auto told = [] {
+        std::vector<long> figures;
+        for (const int id : All().GetObjectIds(GR_O_DIMENSION)) {
+            drDimension_s d;
+            if (!All().ReadRecord(id, d) || d.main_type <= 2) continue;
+            const double radius = geometry::Distance(d.points[0], d.centre), chord = geometry::Distance(d.points[0], d.points.back());
+            figures.push_back(std::lround(d.main_type == 4 ? radius : d.radial ? 2 * radius * std::asin(chord / 2 / radius) : chord));
+        }
+        return figures;
+    };
+    constexpr double half = 6000, rise = 1500, wide = 7500;
+    const auto expected = [](double half) {
+        const double radius = (half * half + rise * rise) / 2 / rise;
+        const long arc = std::lround(radius * std::asin(half / radius)), chord = std::lround(std::hypot(half, rise));
+        return std::vector<long>{std::lround(radius), arc, arc, chord, chord};
+    };
+    EXPECT_EQ(told(), expected(half));
+    Do({"action SaveDrawing", "action CloseDrawing"});
+    SetGrid({"dia_grid_xcoord \"0 15000\""}, "Confirm replacement", true);
+    Update();
+    EXPECT_EQ(told(), expected(wide));
+}

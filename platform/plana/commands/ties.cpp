@@ -36,8 +36,10 @@ void DrawingCommands_i::SetAssociativity(bool upperLeft, bool lowerRight, bool z
             d.bases.resize(tied.bases.size());
             d.objects.resize(tied.objects.size());
             if (d.main_type > 2) {
-                d.bases.back() = tied.bases.back();
-                d.objects.back() = tied.objects.back();
+                std::copy(tied.bases.begin() + std::ptrdiff_t(d.points.size()), tied.bases.end(),
+                          d.bases.begin() + std::ptrdiff_t(d.points.size()));
+                std::copy(tied.objects.begin() + std::ptrdiff_t(d.points.size()), tied.objects.end(),
+                          d.objects.begin() + std::ptrdiff_t(d.points.size()));
             }
             for (size_t i = 0; i < d.points.size(); ++i) {
                 const bool first = id == members.front() && i == 0, last = id == members.back() && i + 1 == d.points.size();

@@ -15,6 +15,7 @@
 #include "geometry/vector_math.h"
 #include "mensura/chains.h"
 #include "plana/commands/helpers.h"
+#include "plana/making/arch_ties.h"
 #include "plana/making/chain_distance.h"
 #include "plana/making/equal_gaps.h"
 #include "plana/making/features.h"
@@ -192,6 +193,7 @@ void tie(drDimension_s& d) {
         isOfGrid &= isGridLeg;
         end.object ? add(end, end.point) : add(feature, p);
     }
+    if (view && d.main_type > angle && tieToArch(d, *view, features)) return;
     if (d.main_type > 2) add(isOfGrid || !view ? Feature_s() : pickedOf(features, d.centre, *view), d.centre);
 }
 

@@ -20,6 +20,7 @@
 #include "geometry/polygons.h"
 #include "geometry/vector_math.h"
 #include "plana/making/along_arc.h"
+#include "plana/making/arch_ties.h"
 #include "plana/making/clip.h"
 #include "plana/making/curve.h"
 #include "plana/making/cut_bars.h"
@@ -266,15 +267,6 @@ std::vector<Feature_s> strandsIn(int object, const drView_s& view) {
     return places;
 }
 
-std::optional<Vector_c> arcCentreOf(int part, const drView_s& view) {
-    const geometry::SystemScope scope(systemOf(view.system));
-    const std::vector<Vector_c> line = isAlongArc(part) ? state().modelLibrary->GetReferenceLine(part) : std::vector<Vector_c>();
-    solids::Arc_s arc;
-    if (line.size() < 3 || !solids::ArcThrough(line.front(), line[line.size() / 2], line.back(), arc)) return {};
-    const Vector_c centre = arc.middle - arc.out * arc.radius;
-    return Vector_c{centre.x, centre.y, 0};
-}
-
 std::vector<Feature_s> finerFeaturesOf(int part, const drView_s& view) {  // that featuresOf leaves out
     const Unfolded_c flat(view);
     if (Curve_c(view) || !model().Get<db_part_s>(part)) return {};
@@ -504,7 +496,10 @@ std::optional<Vector_c> featureAt(int object, int word, const drView_s& view) {
     };
     if (isOfSide(word)) return find(allSidesOf(object, view));
     if (word == SPOKE) return spokeAt(object, view);
-    if (word == ARC_CENTRE) return arcCentreOf(object, view);
+    if (word == ARC_CENTRE) {
+        const auto arc = arcIn(object, view);
+        return arc ? std::optional(arc->centre) : std::nullopt;
+    }
     const auto plain = find(featuresOf(object, view));
     if (word >= TURNED_CORNER && word < TURNED_CORNER + 4) return find(turnedCornersOf(object, view));
     return plain || word < FIRST_CUT_CORNER ? plain : find(finerFeaturesOf(object, view));

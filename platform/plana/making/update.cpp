@@ -24,6 +24,7 @@
 #include "plana/list.h"
 #include "plana/making/alike.h"
 #include "plana/making/all_bases.h"
+#include "plana/making/arch_ties.h"
 #include "plana/making/beside_base.h"
 #include "plana/making/border.h"
 #include "plana/making/chain_distance.h"
@@ -71,10 +72,11 @@ double measuredBy(const drDimension_s& d) {
     if (d.points.empty()) return 0;
     const Vector_c first = d.points.front(), last = d.points.back();
     if (d.main_type == radius) return geometry::Distance(last, d.centre);
-    if (d.main_type == curved) return geometry::Distance(first, last);
-    if (d.main_type != angle) return std::abs(geometry::Dot(last - first, {d.direction.y, -d.direction.x, 0}));
+    if (d.main_type == curved && !d.radial) return geometry::Distance(first, last);
+    if (d.main_type != angle && d.main_type != curved) return std::abs(geometry::Dot(last - first, {d.direction.y, -d.direction.x, 0}));
     const Vector_c from = first - d.centre, to = last - d.centre;
-    return std::abs(std::atan2(geometry::Cross(from, to).z, geometry::Dot(from, to))) * 180 / std::numbers::pi;
+    const double turn = std::abs(std::atan2(geometry::Cross(from, to).z, geometry::Dot(from, to)));
+    return d.main_type == curved ? turn * geometry::Length(from) : turn * 180 / std::numbers::pi;
 }
 
 bool tellOther(const drDimension_s& a, const drDimension_s& b) {  // their figures
@@ -298,6 +300,7 @@ Feature_s holeAsBefore(const drDimension_s& d, const Vector_c& was, size_t end, 
 
 // Of an angle, a radius or an arc, whose points have followed what they are tied to. False: the corner is gone, or a leg.
 bool followCentre(drDimension_s& d, const drDimension_s& before, const drView_s& view) {
+    if (isTiedToArch(d)) return followArch(d, before, view);
     const size_t last = d.points.size();
     const auto wayOf = [&](size_t i) { return d.points[i] - before.points[i]; };
     const auto isTied = [&d](size_t i) { return i < std::min(d.objects.size(), d.bases.size()) && d.objects[i] && d.bases[i].word; };
@@ -321,6 +324,8 @@ bool followCentre(drDimension_s& d, const drDimension_s& before, const drView_s&
         const bool knowsCentre = d.bases.size() > last;  // else the drawing is an older one
         if (isMoved) {
             d.centre += wayOf(0);
+        } else if (d.main_type == curved) {
+            d.centre = centreOfArcAt(d, view).value_or(d.centre);
         } else if (d.main_type == 3 && last == 2 && (knowsCentre || !nearestOf(featuresIn(view), d.centre).object)) {
             const Vector_c a = before.points[0] - before.centre, b = before.points[1] - before.centre;
             const double sine = geometry::Cross(a, b).z;  // where the legs cross now, each as it ran before
@@ -468,7 +473,7 @@ void followDimensions(const drView_s& viewBefore, const drView_s& view, const Gr
         if (d.main_type == radius && (d.objects.empty() || !d.objects[0])) {  // from an earlier release
             drDimension_s tied = d;
             tie(tied);
-            if (isRound(tied.bases[0].word)) {
+            if (isRound(tied.bases[0].word) || isTiedToArch(tied)) {
                 d = tied;
                 db.store.Update(d);
             }

@@ -969,7 +969,7 @@ Tree_t curved(const drObject_c& object, const drDimension_s& d) {  // along an a
     const Vector_c u = fa - centre, v = fb - centre;
     const double sweep = std::atan2(u.x * v.y - u.y * v.x, u.x * v.x + u.y * v.y);  // the shorter way
     tree.Arc(fa, fb, BulgeOfSweep(sweep));
-    const bool isOnBar = isCentreTied(d) && d.bases.back().word == ARC_CENTRE;
+    const bool isOnBar = isCentreTied(d) && d.bases.back().word == ARC_CENTRE;  // not by hand
     const double near = geometry::Distance(d.points[0], d.centre), modelRadius = isOnBar ? radiusOfFace(d.objects.back(), near) : near;
     const double turn = turnTo(d.points[0] - d.centre, d.points[1] - d.centre);
     const double value =
