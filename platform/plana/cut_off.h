@@ -11,6 +11,7 @@ namespace drawings {
 
 // Who asks takes them. Of the drawing that was updated last, since the time before: "PLAN +0: TREAD, STRINGER"
 std::vector<std::string> TakePartsCutOff();
+std::vector<std::string> TakePartsOutOfReach();  // the same, of what has gone above or below a plan, or farther behind an elevation
 // Of new drawings: "GRID A 3", with the number of parts beside a view that holds all of the grid
 std::vector<std::string> TakePartsLeftOut();
 std::vector<std::string> ViewsWithoutSmallMarks();     // of the open drawing: plans that have no room for them

@@ -402,3 +402,39 @@ TEST_F(BasesOnSheets, AreToldWhenAnUpdatedElevationShowsTheirColumnNoMore) {
         "set Move dx 400", "push Move dia_move_apply", "push Move dia_move_ok", "action NumberModified", "action DrawingList",
         "push Drawing_selection select_all", "expect \"GRID 1: COLUMN\"", "push Drawing_selection dia_draw_select_update"});
 }
+
+TEST_F(BasesOnSheets, AreToldAndSignedWhenADeeperCellarTakesThemOutOfTheirPlan) {
+    const auto digTo = [](const std::string& depth) {
+        Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_zcoord \"-" + depth + ' ' + depth + " 4000\"",
+            "set dia_grid_dialog dia_grid_ztext \"-" + depth + " +0 +4000\"", "set dia_grid_dialog chkbutMagnetic_1 1",
+            "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close"});
+    };
+    const auto stand = [](const std::string& place, const std::string& bottom, const std::string& top) {
+        Do({"action ColumnProperties", "set column_attrib bottom " + bottom, "set column_attrib top " + top, "push column_attrib ok",
+            "action CreateColumn", "keyin !" + place + ",0", "action Interrupt", "view3d 0 0", "action \"Detail 1101\"",
+            "pick \"View_02 window_1\" " + std::string(place).replace(place.find(','), 1, " ") + ' ' + top,
+            "keyin !" + place + ',' + bottom, "action Interrupt"});
+    };
+    digTo("3000");
+    Do({"action FitWorkArea", "answer \"Objects outside\" 1", "action PadFootingProperties", "set diaConcretePadFooting top -1900",
+        "set diaConcretePadFooting bottom -3000", "push diaConcretePadFooting ok", "action CreatePadFooting", "keyin !1000,-3000,0",
+        "action Interrupt"});
+    stand("1000,-3000", "-1900", "-200");
+    stand("0,0", "0", "3600");
+    Do({"action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing Yes", "push gdv_dial ok",
+        "push gdraw_dial ok"});
+    const std::string sheet = Sheet("PLAN +0");
+    ASSERT_EQ(Count(sheet, "(-1.900)"), 1) << sheet;
+    Do({"action CloseDrawing"});
+    digTo("3300");
+    Do({"action NumberModified", "action DrawingList", "push Drawing_selection select_all"});
+    static std::string told;
+    told.clear();
+    EXPECT_TRUE(vgRunScriptLine("push Drawing_selection dia_draw_select_update", [](const char* text) { told += text; }));
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "PLAN +0: BASE PLATE, COLUMN", told);
+    Do({"activate Drawing_selection dia_draw_select_list 1"});
+    EXPECT_EQ(drawings::Drawings_i::Get()->GetObjectIds(GR_O_GRAPHIC_OBJECT).size(), 1u) << "a cloud where it stands";
+    Do({"action CloseDrawing", "action ColumnProperties", "set column_attrib bottom 0", "push column_attrib ok",
+        "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing No", "push gdv_dial ok",
+        "push gdraw_dial ok"});
+}

@@ -30,6 +30,11 @@ std::vector<std::string>& cutOff() {
     return views;
 }
 
+std::vector<std::string>& outOfReach() {
+    static std::vector<std::string> views;
+    return views;
+}
+
 std::vector<std::string>& leftOut() {
     static std::vector<std::string> views;
     return views;
@@ -61,6 +66,14 @@ std::optional<std::set<int>> knownAsCut(const drView_s& view) {
     if (!text) return {};
     std::istringstream parts(*text);
     return std::set<int>(std::istream_iterator<int>(parts), {});
+}
+
+void tell(std::vector<std::string>& views, const drView_s& view, const std::set<int>& parts) {
+    std::set<std::string> names;
+    for (const int part : parts) names.insert(model().Get<db_part_s>(part)->name);
+    std::string line;
+    for (const std::string& name : names) line += (line.empty() ? view.name + ": " : ", ") + name;
+    if (!line.empty()) views.push_back(line);
 }
 
 void note(const drView_s& view, const std::set<int>& cut) {
@@ -115,13 +128,33 @@ void noteCutParts(const drView_s& view) {
     if (isOfModel(view)) note(view, cutAtBorder(view));
 }
 
+std::set<int> beyondDepth(const drView_s& view, const std::set<int>& parts) {
+    if (!isOfModel(view)) return {};
+    geometry::Extrema_c around;
+    for (const int part : parts)
+        if (geometry::Extrema_c own; model().Get<db_part_s>(part) && extentIn(view, part, own)) around.Add(own);
+    if (around.IsEmpty()) return {};
+    drView_s deeper = view;
+    if (followsArea(view)) deeper.box = view.restriction;
+    for (const auto axis : inPlane) {
+        deeper.box.min.*axis = std::max(deeper.box.min.*axis, around.min.*axis - 1);
+        deeper.box.max.*axis = std::min(deeper.box.max.*axis, around.max.*axis + 1);
+    }
+    deeper.box.min.z = -everywhere;
+    deeper.box.max.z = everywhere;
+    std::set<int> beyond;
+    for (const int object : shownIn(deeper, KIND_GENERAL))
+        if (parts.contains(object)) beyond.insert(object);
+    return beyond;
+}
+
 void tellCutOff(const drView_s& view, const std::set<int>& shownBefore) {
     if (!isOfModel(view)) return;
     const std::set<int> now = partsShownIn(view), cut = cutAtBorder(view);
-    std::set<int> lost;
+    std::set<int> lost, left;
     std::ranges::set_difference(shownBefore, now, std::inserter(lost, lost.end()));
     std::erase_if(lost, [](int part) { return !model().Get<db_part_s>(part); });
-    if (!lost.empty()) {  // not what has left the storey, or passes the filter no more
+    if (!lost.empty()) {  // not what passes the filter no more
         drView_s whole = view;
         for (const auto axis : inPlane) {
             whole.box.min.*axis = -everywhere;
@@ -134,20 +167,21 @@ void tellCutOff(const drView_s& view, const std::set<int>& shownBefore) {
         whole.box.max.z += more;
         const std::vector<int> there = shownIn(whole, KIND_GENERAL);
         const std::set<int> wanted(there.begin(), there.end());
+        left = lost;
+        std::erase_if(left, [&wanted](int part) { return wanted.contains(part); });
+        left = beyondDepth(view, left);
         std::erase_if(lost, [&wanted](int part) { return !wanted.contains(part); });
     }
     if (const auto known = knownAsCut(view))
         std::ranges::copy_if(cut, std::inserter(lost, lost.end()),
                              [&](int part) { return shownBefore.contains(part) && !known->contains(part); });
     note(view, cut);
-    std::set<std::string> names;
-    for (const int part : lost) names.insert(model().Get<db_part_s>(part)->name);
-    std::string line;
-    for (const std::string& name : names) line += (line.empty() ? view.name + ": " : ", ") + name;
-    if (!line.empty()) cutOff().push_back(line);
+    tell(cutOff(), view, lost);
+    tell(outOfReach(), view, left);
 }
 
 std::vector<std::string> TakePartsCutOff() { return std::exchange(cutOff(), {}); }
+std::vector<std::string> TakePartsOutOfReach() { return std::exchange(outOfReach(), {}); }
 std::vector<std::string> TakePartsLeftOut() { return std::exchange(leftOut(), {}); }
 
 }  // namespace drawings

@@ -15,6 +15,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/list.h"
+#include "plana/making/border.h"
 #include "plana/making/features.h"
 #include "plana/making/hand_places.h"
 #include "plana/making/making.h"
@@ -326,9 +327,13 @@ void signPlaces(const drView_s& view, const std::set<int>& knownParts) {
         return !model().Get<db_part_s>(object) ||
                state().modelLibrary->GetAssemblyOf(object) == state().modelLibrary->GetAssemblyOf(view.part_id);
     };
+    std::set<int> vanished;
+    for (const Piece_s& was : before.lines == now.lines ? std::vector<Piece_s>() : before.pieces)
+        if (drPart_s drawn; model().Find(was.object) && !all().ReadPartRecord(was.object, view.world, drawn)) vanished.insert(was.object);
+    const std::set<int> beyond = beyondDepth(view, vanished);
     const auto hasLeftPlan = [&](const Piece_s& was) {
         if (!model().Find(was.object)) return true;
-        if (before.lines != now.lines) return false;  // it went with the grid
+        if (before.lines != now.lines) return beyond.contains(was.object);  // the rest went with the grid
         const auto known = present.find(was.object);
         const Piece_s is = known == present.end() ? pieceOf(view, was.object) : *known->second;
         if (drPart_s drawn; !all().ReadPartRecord(was.object, view.world, drawn)) return !isAsItWas(was, is);
@@ -339,7 +344,7 @@ void signPlaces(const drView_s& view, const std::set<int>& knownParts) {
     std::vector<Piece_s> gone;
     for (const Piece_s& was : before.pieces) {
         const bool hasLeft = view.part_id ? !present.contains(was.object) && !isStillOfObject(was.object) : hasLeftPlan(was);
-        if (hasLeft && !hasSuccessor(was)) gone.push_back(was);
+        if (hasLeft && !hasSuccessor(was)) gone.push_back(beyond.contains(was.object) ? pieceOf(view, was.object) : was);
     }
     PlanRoom_c clouds(view, std::vector<int>());
     for (const std::vector<Piece_s>& cloud : inClouds(gone, view.scale)) clouds.AddPicture(addCloud(view, cloud));

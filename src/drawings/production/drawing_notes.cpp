@@ -25,6 +25,7 @@ std::set<std::string> missing;   // names of files
 std::set<std::string> beyond;    // drawings with their views
 std::set<std::string> covered;   // the same, by tables
 std::set<std::string> cutOff;    // the same, with parts
+std::set<std::string> left;      // the same, with parts that have gone to another storey
 std::set<std::string> lost;      // the same, with what was there by hand
 std::set<std::string> adrift;    // the same, with dimensions
 std::set<std::string> bare;      // frozen drawings
@@ -75,8 +76,8 @@ void grNoteViewsUnderTables(int drawing) {
 }
 
 void grNotePartsCutOff(int drawing) {
-    const std::vector<std::string> views = drawings::TakePartsCutOff();
-    for (const std::string& view : scopes ? views : std::vector<std::string>()) cutOff.insert(titleOf(drawing) + ", " + view);
+    for (auto& [notes, views] : {std::pair(&cutOff, drawings::TakePartsCutOff()), std::pair(&left, drawings::TakePartsOutOfReach())})
+        for (const std::string& view : scopes ? views : std::vector<std::string>()) notes->insert(titleOf(drawing) + ", " + view);
 }
 
 void grNoteLostByHand(int drawing) {
@@ -145,6 +146,8 @@ grDrawingNotesScope_c::~grDrawingNotesScope_c() {
     tell(beyond, "Views beyond the sheet dialog", "views_beyond_sheet", "These views reach beyond their sheet:");
     tell(covered, "Views under tables dialog", "views_under_tables", "Tables on the sheet cover parts of these views:");
     tell(cutOff, "Parts beyond their view dialog", "parts_cut_off", "These views cut off parts that have moved or grown:");
+    tell(left, "Parts out of reach dialog", "parts_out_of_reach",
+         "These parts have gone above, below or behind what these views show:", msgMessage);
     tell(lost, "Lost by hand dialog", "lost_by_hand", "These belonged to parts that are no longer there:", msgMessage);
     tell(adrift, "Dimensions adrift dialog", "dimensions_adrift",
          "These dimensions by hand begin where nothing is drawn, and tell something else now:");
