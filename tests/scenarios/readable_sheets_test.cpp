@@ -1379,3 +1379,20 @@ TEST_F(ReadableSheets, CountBeamsOnceThoughTheirEndPlatesAreMarkedToo) {
     OpenDrawingOf("GRID B");
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "2*\nB\\1\n", Texts(GR_O_MARK));
 }
+
+TEST_F(ReadableSheets, LookAtTheHolesInAnArchFromTheSideOnWhichTheyAreDrilled) {
+    Do({"action PartProperties", "set part_attrib profile IPE330", "set part_attrib position_depth Middle", "push part_attrib ok",
+        "action CreateCurvedBeam", "keyin 0,0,1000", "keyin 0,6000,2500", "keyin 0,12000,1000", "action Interrupt"});
+    Do({"action PartProperties", "set part_attrib profile IPE140", "set part_attrib value_rotation 22", "push part_attrib ok",
+        "run acmd_create_part_by_two_points beam pos#0:1135.73:1789.48;2000:1135.73:1789.48", "action SelectAll", "action AutoConnection",
+        "push diaAutoConnection connect", "push diaAutoConnection close", "action NumberModified"});
+    Do({"objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).at(0)), "action CreateSinglePartDrawings",
+        "action DrawingList", "activate Drawing_selection dia_draw_select_list 1"});
+    std::vector<int> seenFrom;
+    for (const int id : All().GetObjectIds(GR_O_MARK))
+        if (drMark_s mark; All().ReadRecord(id, mark) && mark.shown.find("Ø14") != mark.shown.npos)
+            for (const int view : All().GetViews())
+                if (drView_s its; All().ReadRecord(view, its) && its.world == mark.view) seenFrom.push_back(its.view_type);
+    EXPECT_EQ(seenFrom, std::vector<int>{GR_V_UP});
+    Do({"action PartProperties", "set part_attrib value_rotation 0", "push part_attrib ok"});
+}

@@ -7,6 +7,8 @@
 
 #include "corpa/objects/profile_data.h"
 #include "geometry/current_system.h"
+#include "geometry/vector_math.h"
+#include "plana/view_map.h"
 
 namespace drawings {
 
@@ -20,6 +22,23 @@ double radiusOfFace(int part, double near) {
     const std::array halves{0.0, size.height / 2, size.width / 2};
     const double half = *std::ranges::min_element(halves, {}, [away](double one) { return std::abs(one - away); });
     return arc.radius + std::copysign(half, near - arc.radius);
+}
+
+std::optional<Vector_c> axisAt(int part, const drCoordinateSystem_s& system, const Vector_c& place, double Vector_c::*free) {
+    const geometry::SystemScope scope(systemOf(system));
+    const std::vector<Vector_c> axis = isAlongArc(part) ? model::objects::MiddleLineOf(part) : std::vector<Vector_c>();
+    std::optional<Vector_c> nearest;
+    double least = HUGE_VAL;
+    for (size_t i = 1; i < axis.size(); ++i) {
+        Vector_c way = axis[i] - axis[i - 1], to = place - axis[i - 1];
+        way.*free = to.*free = 0;
+        const double length = geometry::Dot(way, way), share = length > 0 ? std::clamp(geometry::Dot(to, way) / length, 0.0, 1.0) : 0.5;
+        if (const double away = geometry::Distance(to, way * share); away < least) {
+            least = away;
+            nearest = axis[i - 1] + (axis[i] - axis[i - 1]) * share;
+        }
+    }
+    return nearest;
 }
 
 }  // namespace drawings

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <optional>
+
 #include "corpa/objects/arcs.h"
+#include "plana/records/view.h"
 #include "plana/state.h"
 
 namespace drawings {
@@ -12,5 +15,8 @@ inline bool isAlongArc(int part) {  // a curved beam, or a polybeam that is draw
 
 // Of the face in which the bar has a hole at `near` from the centre: solids follow it by chords.
 double radiusOfFace(int part, double near);
+
+// Where the axis of a curved part runs over or under a place, however far away along `free`. Others have their middle everywhere: none
+std::optional<Vector_c> axisAt(int part, const drCoordinateSystem_s&, const Vector_c&, double Vector_c::*free);
 
 }  // namespace drawings

@@ -1445,7 +1445,9 @@ double scoreIn(const drView_s& view, const geometry::Extrema_c& box, double clea
         room.Grow(same);
         if (!room.Contains(box.min) || !room.Contains(box.max)) return unseen;
     }
-    return std::round(clearness) * 1e6 - (view.box.max.z - box.max.z);
+    const std::vector<int> parts = partsIn(view);
+    const auto arch = parts.empty() ? std::nullopt : axisAt(parts.front(), view.system, (box.min + box.max) / 2, &Vector_c::z);
+    return std::round(clearness) * 1e6 - ((arch ? arch->z : view.box.max.z) - box.max.z);  // the face in which it is lies low on its flank
 }
 
 static double scoreOfHoles(const drView_s& view, int bolts) {

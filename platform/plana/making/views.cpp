@@ -32,6 +32,7 @@
 #include "plana/cast_units.h"
 #include "plana/firm_options.h"
 #include "plana/list.h"
+#include "plana/making/along_arc.h"
 #include "plana/making/climbing.h"
 #include "plana/making/clip.h"
 #include "plana/making/curve.h"
@@ -1171,6 +1172,9 @@ Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objec
     geometry::Extrema_c main;
     if (objects.empty() || !extentIn(front, objects.front(), main)) return sides;
     const Vector_c middle = (main.min + main.max) / 2;
+    const auto middleAt = [&](const geometry::Extrema_c& box) {  // its height: an arch rises and falls
+        return axisAt(objects.front(), front, (box.min + box.max) / 2, &Vector_c::y).value_or(middle).y;
+    };
     const auto isInner = [&](const geometry::Extrema_c& box) {
         return withSections && box.min.x > main.min.x + nearEnd && box.max.x < main.max.x - nearEnd;
     };
@@ -1183,7 +1187,7 @@ Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objec
     for (size_t i = 0; i < holes.size() && i < fromTop.size() && i < fromEnd.size(); ++i) {
         const geometry::Extrema_c& box = holes[i].box;
         if (fromTop[i].facing > std::max(holes[i].facing, fromEnd[i].facing))
-            (box.max.y < middle.y - 1 ? sides.down : sides.up) = true;
+            (box.max.y < middleAt(box) - 1 ? sides.down : sides.up) = true;
         else if (fromEnd[i].facing > holes[i].facing && (!isInner(box) || isInMain(holes[i].bolts)))
             (box.min.x < middle.x ? sides.left : sides.right) = true;
     }
@@ -1191,7 +1195,7 @@ Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objec
         if (studs.facing > 0.7) {
             const Vector_c at =
                 geometry::TransformPoint(systemOf(front).toLocal, geometry::TransformPoint(systemOf(top).toGlobal, studs.box.min));
-            (at.y < middle.y ? sides.down : sides.up) = true;
+            (at.y < middleAt({at, at}) ? sides.down : sides.up) = true;
         }
     sides.up |= std::ranges::any_of(studsOf(objects, front), [](const Holes_s& studs) { return studs.facing > 0.7; });  // on which face?
     sides.up |= std::ranges::any_of(objects, [](int id) { return model().Find(id) && model().Find(id)->type == DB_REBAR; });
@@ -1199,7 +1203,7 @@ Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objec
     for (const Cut_s& above : cutsFromTop)
         for (const Cut_s& cut : cuts)
             if (cut.name == above.name && (above.edgeOn > cut.edgeOn || (!above.edgeOn && !cut.edgeOn)))
-                (cut.box.max.y < middle.y - 1 ? sides.down : sides.up) = true;
+                (cut.box.max.y < middleAt(cut.box) - 1 ? sides.down : sides.up) = true;
     sides.up |= isPadFooting(objects.front()) && isRoundBar(objects.front());  // no other view tells that it is round
     if (hasLegs(objects.front()))                                              // an opening in one that goes away from the viewer
         for (const Cut_s& opening : cutsOf(objects.front(), end)) {
@@ -1247,7 +1251,7 @@ Sides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>& objec
         constexpr double equal = 0.01;
         const bool flatInFront = size.z <= size.x + equal && size.z <= size.y + equal;  // how deep it lies shows from above
         if (flatInFront || size.y < size.x)
-            (own.max.y < middle.y ? sides.down : sides.up) = true;
+            (own.max.y < middleAt(own) ? sides.down : sides.up) = true;
         else if (!isInner(own))
             ((own.min.x + own.max.x) / 2 < middle.x ? sides.left : sides.right) = true;
         else {
