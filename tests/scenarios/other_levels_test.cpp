@@ -497,6 +497,9 @@ TEST_F(OtherLevels, AnOutsideStairGoesWithItsStoreyAndStandsOnTheGroundBesideADe
     Beam("UPN200", "12600,300,-600", "12600,6780,3600");
     Beam("UPN200", "12600,6780,3500", "12600,8280,3500");  // of its landing, and what carries that
     Beam("SHS80*5", "12600,8280,-600", "12600,8280,3300");
+    Do({"action PadFootingProperties", "set diaConcretePadFooting profile 1500*600", "set diaConcretePadFooting top -600",
+        "set diaConcretePadFooting bottom -1800", "push diaConcretePadFooting ok", "action CreatePadFooting", "keyin !13100,300,0",
+        "action Interrupt"});
     const auto stair = [building] {
         const Heights_t all = Heights();
         return Heights_t(all.begin() + long(building), all.end());

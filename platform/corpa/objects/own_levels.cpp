@@ -522,9 +522,33 @@ std::vector<Group_t> groupsOf(const std::vector<Reach_s>& all, const BayShift_c&
     return groups;
 }
 
+// Concrete under the feet of all else, however deep it reaches into the ground.
+Group_t footingsOf(const Group_t& group) {
+    const auto isConcrete = [](const Reach_s* one) { return typeOf(one->id) == DB_PART && isConcretePart(*read<db_part_s>(one->id)); };
+    Group_t footings;
+    double foot = geometry::Extrema_c::big;
+    for (const Reach_s* const one : group) isConcrete(one) ? footings.push_back(one) : void(foot = std::min(foot, one->low));
+    const auto isUnder = [foot](const Reach_s* one) { return BoxOf(one->id).max.z < foot + Joint; };
+    return footings.size() < group.size() && std::ranges::all_of(footings, isUnder) ? footings : Group_t();
+}
+
 // Beside a cellar, on ground that is closer to the level above: an outside stair, a canopy on its posts.
 bool standsOnGround(const Group_t& group, const BayShift_c& levels, const Rooms_c& rooms) {
-    const Reach_s& lowest = **std::ranges::min_element(group, {}, &Reach_s::low);
+    const Group_t footings = footingsOf(group);
+    const auto isHeld = [&group](const geometry::Extrema_c& foot) {  // by something else
+        return std::ranges::any_of(Model_i::Get()->ObjectsInBox(foot),
+                                   [&group](int id) { return typeOf(id) == DB_PART && !std::ranges::count(group, id, &Reach_s::id); });
+    };
+    const auto isOnCellar = [&](const Reach_s* footing) {
+        geometry::Extrema_c box = BoxOf(footing->id);
+        const double low = box.min.z;
+        box.Grow(Joint);
+        return !levels.IsBetween(low) || levels.BayOf(low) != 1 || isHeld(box);
+    };
+    if (std::ranges::any_of(footings, isOnCellar)) return false;
+    Group_t standing = group;
+    std::erase_if(standing, [&footings](const Reach_s* one) { return std::ranges::count(footings, one) != 0; });
+    const Reach_s& lowest = **std::ranges::min_element(standing, {}, &Reach_s::low);
     const std::vector<BayShift_c::Way_s> all = levels.LinesBetween(-geometry::Extrema_c::big, geometry::Extrema_c::big);
     const double foot = lowest.low;
     if (all.size() < 2 || !levels.IsBetween(foot) || levels.BayOf(foot) != 1 || 2 * foot < all[0].at + all[1].at) return false;
@@ -534,9 +558,7 @@ bool standsOnGround(const Group_t& group, const BayShift_c& levels, const Rooms_
     for (const Vector_c& p : lowest.points)
         if (p.z < foot + PointTolerance) box.Add(p);
     box.Grow(Joint);
-    return std::ranges::none_of(Model_i::Get()->ObjectsInBox(box), [&group](int id) {  // else that holds it
-        return typeOf(id) == DB_PART && !std::ranges::count(group, id, &Reach_s::id);
-    });
+    return !isHeld(box);
 }
 
 // The stringers of a stair lead to the floor on whose beam they end, though that lies in the next bay.
