@@ -2010,7 +2010,7 @@ drView_s viewOf(const Base_s& base, const drView_s& plan, const drCoordinateSyst
     view.cut_on = 0;
     geometry::Extrema_c box = boxAround(base, system);
     if (isFromAbove(view)) {
-        box.min.z = plan.box.min.z;
+        box.min.z = std::min(box.min.z, plan.box.min.z);  // the plan reaches down to the heads of the lowest anchors
         box.max.z = plan.box.max.z;
     } else {
         box.max.y += above;
