@@ -237,10 +237,19 @@ int addCloud(const drView_s& view, const std::vector<Piece_s>& gone) {
     constexpr double clear = 1.2, least = 6;  // on paper
     geometry::Extrema_c box;
     for (const Piece_s& piece : gone) box.Add(piece.whole);
+    double shorter = HUGE_VAL;
     for (const auto axis : {&Vector_c::x, &Vector_c::y}) {
-        const double size = box.max.*axis - box.min.*axis, more = std::max(clear, (least - size / view.scale) / 2) * view.scale;
-        box.min.*axis -= more;
-        box.max.*axis += more;
+        double &low = box.min.*axis, &high = box.max.*axis, leftOut = 0;
+        for (const auto& gap : gone.front().turn != 0 ? decltype(view.cuts_x)() : axis == &Vector_c::x ? view.cuts_x : view.cuts_y) {
+            if (high < gap.from || low > gap.to) continue;
+            low = std::min(low, gap.from);  // a cloud around the break, not in it
+            high = std::max(high, gap.to);
+            leftOut += gap.to - gap.from;
+        }
+        const double size = (high - low - leftOut) / view.scale, more = std::max(clear, (least - size) / 2);
+        low -= more * view.scale;
+        high += more * view.scale;
+        shorter = std::min(shorter, size + 2 * more);
     }
     std::vector<Vector_c> corners;
     for (const Vector_c& corner :
@@ -248,7 +257,6 @@ int addCloud(const drView_s& view, const std::vector<Piece_s>& gone) {
         corners.push_back(turned(corner, gone.front().turn));
     drGraphic_s cloud;
     if (const int id = all().CreateCloud(view.world, corners); !all().ReadRecord(id, cloud)) return 0;
-    const double shorter = std::min(box.max.x - box.min.x, box.max.y - box.min.y) / view.scale;
     cloud.base = std::clamp(shorter / 3, 2.0, std::max(cloud.base, 2.0));
     const int colour = intOption("QZ_DRAWING_CHANGE_HIGHLIGHT_COLOR", 0);
     cloud.color = colour ? colour : 154;
