@@ -8,6 +8,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/arcs.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/hull.h"
 #include "corpa/objects/place.h"
@@ -388,11 +389,12 @@ double Weight(const Ids_t& parts, int kind) {
         const db_part_s* part = read<db_part_s>(id);
         if (!part) continue;
         const int own = kindFor(id, kind);
-        const double perMetre = own == USUAL && isBar(*part) && !ChangesAlong(*part) ? WeightPerMetre(*part) : 0;
+        const bool isCurved = objects::RadiusOf(*part) != 0 && isFitted(id);  // with skewed ends: the whole length was bought
+        const double perMetre = own == USUAL && (isBar(*part) || isCurved) && !ChangesAlong(*part) ? WeightPerMetre(*part) : 0;
         const double volume = perMetre > 0 ? attachedTo(id).volume : massFor(id, own).volume;
         weight += volume * 1e-9 * densityOf(*part);
-        if (perMetre > 0) weight += perMetre * Along(id, modes[USUAL]) / 1000;
-        if (const bool isBent = isPolybeam(*part) || part->radius != 0; isBent && volume <= 0)  // too sharply for a body
+        if (perMetre > 0) weight += perMetre * (isCurved ? Model_i::Get()->GetLength(id) : Along(id, modes[USUAL])) / 1000;
+        if (const bool isBent = isPolybeam(*part) || part->radius != 0; isBent && volume <= 0 && perMetre <= 0)  // too sharply for a body
             weight += WeightPerMetre(*part) * Model_i::Get()->GetLength(id) / 1000;
     }
     return weight - castTwice(parts, kind).weight;
