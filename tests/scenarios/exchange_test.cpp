@@ -1448,18 +1448,29 @@ TEST_F(TwoFirms, GoOnWithFilesFromACopyOfTheModel) {
         EXPECT_EQ(selt_count_selected(false), 1) << format << ": what they have deleted";
         play("action DeleteSelected");
         EXPECT_EQ(all(), changed) << format;
+        const auto drawAt = [](const std::string& y) {
+            for (const std::string& line : {std::string("action CreateBeam"), "keyin 0," + y + ",0", "keyin 6000," + y + ",0"}) play(line);
+            play("action Interrupt");
+        };
+        drawAt("9000");
+        Send("theirs", "action SelectAll", format);
 
-        // The other way round: who has given the copy away gets a file.
+        // The other way round: who has given the copy away gets a file. He has deleted and drawn something meanwhile.
         std::filesystem::remove("../" + ours + "/sent_parts.txt");
         ASSERT_TRUE(system.OpenModel(ours));
         Give(mine.at(2), "IPE360");
+        Delete(mine.at(5));
+        drawAt("12000");
         play("action UnselectAll");
-        Import("changed", format);
+        Import("theirs", format);
         EXPECT_EQ(selt_count_selected(false), 1) << format << ": what they have deleted\n" << Told();
         for (const auto& [part, profile] : {std::pair(0, "HEB320"), {1, "HEB320"}, {2, "IPE360"}, {4, "IPE240"}})
             EXPECT_EQ(model::store::Db().Get<db_part_s>(mine.at(size_t(part)))->profile, profile) << format;
         EXPECT_EQ(model::store::Db().Get<db_part_s>(mine.at(4))->name, "RAIL") << format;
-        for (const int storey : {1, 4}) EXPECT_EQ(ByStoreys().at(storey).size(), 3u) << format << ": a beam with two end plates";
+        std::map<int, Ids_t> storeys = ByStoreys();
+        for (const int storey : {1, 3}) EXPECT_EQ(storeys[storey].size(), 3u) << format << ": a beam with two end plates";
+        EXPECT_EQ(storeys[4], Ids_t()) << format << ": deleted here, and so it stays";
+        EXPECT_EQ(storeys[0].size(), 2u) << format << ": both have drawn one, with the same number";
     }
 }
 

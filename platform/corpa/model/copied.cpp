@@ -13,6 +13,7 @@
 #include "corpa/model/lock.h"
 #include "corpa/model/state.h"
 #include "corpa/records/part.h"
+#include "corpa/records/service_records.h"
 #include "fundora/directory.h"
 
 namespace model {
@@ -26,11 +27,21 @@ std::string placeOf(const std::string& folder) {
     return hasLastingNumbers(folder) && stat(folder.c_str(), &found) == 0 ? std::to_string(found.st_ino) : folder;
 }
 
-constexpr char savesBlock[] = "saves";  // the last commits before them
+constexpr char savesBlock[] = "saves";  // words "commit/firstFree"
 
-std::vector<int> saves() {
+std::vector<CopiedSave_s> saves() {
+    std::vector<CopiedSave_s> all;
     std::istringstream text(db().Extra(savesBlock));
-    return {std::istream_iterator<int>(text), {}};
+    for (CopiedSave_s save; text >> save.commit; all.push_back(save))
+        if (text.peek() == '/') text.ignore() >> save.firstFree;
+    return all;
+}
+
+int firstFreeAfter(int commit) {  // as far as what has stood there since tells it
+    int last = 0;
+    for (const int id : db().Ids())
+        if (db().Find(id)->type != DB_DELETED_TRACE && stampsOf(id).Last() <= commit) last = std::max(last, id);
+    return last + 1;
 }
 
 using Fields_t = std::vector<std::string_view>;
@@ -52,20 +63,40 @@ int lastMoveOf(int part) {
 
 }  // namespace
 
-Ids_t ChangedSinceCopied(const std::vector<AsInCopy_s>& some, const Ids_t& all) {
+CopiedSave_s SaveOfCopy(const std::vector<AsInCopy_s>& some) {
+    const std::vector<CopiedSave_s> saved = saves();
+    const auto after = [&saved](int commit) {
+        const auto save = std::ranges::lower_bound(saved, commit, {}, &CopiedSave_s::commit);
+        CopiedSave_s found = save == saved.end() ? CopiedSave_s{commit} : *save;
+        if (!found.firstFree) found.firstFree = firstFreeAfter(found.commit);
+        return found;
+    };
     int known = 0;
-    for (const auto& [part, hasItsPlace, hasItsProfile] : some) {
-        if (hasItsPlace) known = std::max(known, lastMoveOf(part));
-        if (hasItsProfile) known = std::max(known, lastChangeOf(part, ofProfile));
-    }
-    const std::vector<int> saved = saves();
-    const auto save = std::ranges::lower_bound(saved, known);
-    if (save != saved.end()) known = *save;
+    for (const AsInCopy_s& one : some)
+        if (one.hasItsPlace) known = std::max(known, lastMoveOf(one.part));
+    const int firstFree = after(known).firstFree;
+    for (const AsInCopy_s& one : some)
+        if (one.hasItsProfile && one.part < firstFree) known = std::max(known, lastChangeOf(one.part, ofProfile));
+    return after(known);
+}
+
+Ids_t ChangedSince(const CopiedSave_s& save, const Ids_t& all) {
     Ids_t changed;
-    std::ranges::copy_if(all, std::back_inserter(changed), [known](int id) {
-        return std::max({lastMoveOf(id), lastChangeOf(id, ofProfile), lastChangeOf(id, ofOthers)}) > known;
+    std::ranges::copy_if(all, std::back_inserter(changed), [&save](int id) {
+        return std::max({lastMoveOf(id), lastChangeOf(id, ofProfile), lastChangeOf(id, ofOthers)}) > save.commit;
     });
     return changed;
+}
+
+std::unordered_set<std::string> PartsDeletedSince(const CopiedSave_s& save) {
+    std::unordered_set<std::string> deleted;
+    for (const int id : db().Ids(DB_DELETED_TRACE)) {
+        const auto& trace = *db().Get<db_deleted_s>(id);
+        if (trace.objectType != DB_PART || trace.stamp <= save.commit) continue;
+        deleted.insert(trace.guid);
+        if (trace.object < save.firstFree) deleted.insert(std::to_string(trace.object));
+    }
+    return deleted;
 }
 
 bool IsCopied() {
@@ -75,12 +106,13 @@ bool IsCopied() {
 
 void storePlace(const std::string& folder) {
     db().SetExtra(savedIn, placeOf(folder));
-    std::vector<int> all = saves();
-    if (!all.empty() && all.back() == currentStamp()) return;
-    all.push_back(currentStamp());
+    std::vector<CopiedSave_s> all = saves();
+    if (!all.empty() && all.back().commit == currentStamp()) return;
+    all.push_back({currentStamp(), db().PeekNextId()});
     constexpr size_t most = 200;
     std::string text;
-    for (size_t i = all.size() - std::min(all.size(), most); i < all.size(); ++i) text += std::to_string(all[i]) + ' ';
+    for (size_t i = all.size() - std::min(all.size(), most); i < all.size(); ++i)
+        text += std::to_string(all[i].commit) + '/' + std::to_string(all[i].firstFree) + ' ';
     db().SetExtra(savesBlock, text);
 }
 

@@ -3,6 +3,7 @@
 // A model's folder may be copied by hand: mailed to another firm, say.
 
 #include <string>
+#include <unordered_set>
 #include <vector>
 
 #include "corpa/records/object.h"
@@ -12,12 +13,18 @@ namespace model {
 bool IsCopied();  // the open model, since it was saved last. A folder that was only moved or renamed is the same one
 
 // The other way round: somebody has had a copy for a while, and some of its parts still have the places or profiles that they have here. So
-// it was saved after these got them. Which of all parts have others, or another name, since that save? It may have been a later one.
+// it was saved after these got them. It may have been a later save.
 struct AsInCopy_s {
     int part;
     bool hasItsPlace, hasItsProfile;
 };
-Ids_t ChangedSinceCopied(const std::vector<AsInCopy_s>&, const Ids_t& all);
+struct CopiedSave_s {
+    int commit = 0;     // the last one in it
+    int firstFree = 0;  // from this number on, objects here and there are others
+};
+CopiedSave_s SaveOfCopy(const std::vector<AsInCopy_s>&);
+Ids_t ChangedSince(const CopiedSave_s&, const Ids_t& all);               // which of them have another place, profile, name, grade or class
+std::unordered_set<std::string> PartsDeletedSince(const CopiedSave_s&);  // by their numbers and by their GUIDs
 
 // ---- For the library's own sources
 

@@ -928,22 +928,30 @@ void qzNextFile_c::KnowCopied() {
     const auto hasNoHistory = [this](int id) {
         return std::ranges::binary_search(before, id) && !Db().Find(id)->father && !marks.contains(id) && !sent.contains(id);
     };
+    const auto isGuid = [](const std::string& number) { return number.find('-') != number.npos; };
     std::map<int, int> his;  // parts of the file by what they are here
     std::vector<model::AsInCopy_s> alike;
     size_t onTheirLines = 0;
     for (const int part : parts) {
         const std::string number = qzNumberInFile(part);
         const model::store::Object_s* const row =
-            number.find('-') == number.npos ? Db().Find(std::atoi(number.c_str())) : Db().Find(model::store::Guid_s::Parse(number));
+            isGuid(number) ? Db().Find(model::store::Guid_s::Parse(number)) : Db().Find(std::atoi(number.c_str()));
         if (!row || !hasNoHistory(row->id) || !his.emplace(row->id, part).second) continue;
         const bool isOnItsLine = areOneButForCuts(endsOf(part).at, endsOf(row->id).uncut);
         onTheirLines += isOnItsLine;
         alike.push_back({row->id, isOnItsLine, Db().Get<db_part_s>(part)->profile == Db().Get<db_part_s>(row->id)->profile});
     }
     if (onTheirLines < 2 || 2 * onTheirLines < his.size()) return;
+    const model::CopiedSave_s copied = model::SaveOfCopy(alike);
+    std::erase_if(his, [&](const auto& one) {  // both have drawn something since, which has got the same number
+        return one.first >= copied.firstFree && !isGuid(qzNumberInFile(one.second));
+    });
+    const std::unordered_set<std::string> deleted = model::PartsDeletedSince(copied);
+    for (const int part : parts)
+        if (const std::string number = qzNumberInFile(part); deleted.contains(number)) deletedSinceCopied[number].push_back(part);
     Ids_t all = before;
     std::erase_if(all, std::not_fn(hasNoHistory));
-    Ids_t changed = model::ChangedSinceCopied(alike, all);
+    Ids_t changed = model::ChangedSince(copied, all);
     std::ranges::sort(changed);
     for (const int id : all) {
         const auto part = his.find(id);
@@ -1699,7 +1707,11 @@ void qzNextFile_c::LeaveSentAndDeleted(Comparison_s& all) {
     const Ids_t whole = parts;
     Ids_t gone;
     std::ranges::copy_if(whole, std::back_inserter(gone), [this](int id) { return WasSent(id); });
-    const std::vector<Ids_t> inPieces = FindOnDeletedLines();
+    std::vector<Ids_t> inPieces = FindOnDeletedLines();
+    for (Ids_t pieces : std::views::values(deletedSinceCopied)) {
+        std::erase_if(pieces, [](int id) { return !Db().Find(id); });
+        if (!pieces.empty()) inPieces.push_back(std::move(pieces));
+    }
     for (const Ids_t& pieces : inPieces) gone.insert(gone.end(), pieces.begin(), pieces.end());
     sortOnce(gone);
     isOfSent = true;

@@ -147,6 +147,7 @@ private:
     std::unordered_map<int, int> answered;                                          // the last export before his file that told of it
     std::unordered_multimap<std::string, std::vector<std::string>> sentAndDeleted;  // their words, by where they ended
     std::unordered_set<std::string> deletedPlates;                                  // the same of connections: their bodies
+    std::map<std::string, Ids_t> deletedSinceCopied;                                // parts of the file by their numbers, which a copy has
     std::vector<DeletedLine_s> deletedLines;                                        // bent ones, and those that analysis models have told
     std::unordered_map<int, qzSentBent_s> bentMembers;                              // as these have told them
     std::unordered_map<int, std::vector<qzCalled_s>> called;                        // as files have called them
