@@ -96,6 +96,19 @@ TEST_F(BesideLockedSteel, JoistsAreNamedThatALockedOneLeavesUneven) {
     EXPECT_PRED_FORMAT2(testing::IsSubstring, named, std::string(daf_getstatusbartext("main_frame", "status_text_1")));
 }
 
+TEST_F(BesideLockedSteel, AChordIsNamedThatBendsAtItsSpliceWithALockedOne) {
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    for (const char* ends : {"18000:3000:3500;22000:3000:2700", "22000:3000:2700;26000:3000:1900"})
+        Do({std::string("run acmd_create_part_by_two_points beam pos#") + ends});
+    const Ids_t all = productmodel::Structural().ObjectIds(DB_PART);
+    Connect();
+    models().LockObject(all.back());
+    Do({"action SelectAll", "set dia_grid_dialog dia_grid_zcoord \"0 4000 3600\"", "answer \"New coordinates\" 1"});
+    vgRunScriptLine("push dia_grid_dialog grid_modify", nullptr);  // false, as not everything can follow
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "spliced, and are no longer in one line: BEAM",
+                        std::string(daf_getstatusbartext("main_frame", "status_text_1")));
+}
+
 TEST_F(BesideLockedSteel, PostsAndDiagonalsStayBetweenLockedChords) {
     Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
     Ids_t girder;

@@ -21,6 +21,7 @@
 #include "fenestra/dialogs.h"
 #include "fenestra/drive.h"
 #include "fenestra/frames.h"
+#include "geometry/segments.h"
 #include "geometry/vector_math.h"
 #include "support/arcs.h"
 #include "support/ends.h"
@@ -2991,4 +2992,39 @@ TEST_F(OtherBays, BeamsOfARackStayExactlyOnTheirLevelBesideTheDiagonals) {
     EXPECT_EQ(heights(), std::vector(4, 1960));
     Type("z", "0 420 1650 3930");
     EXPECT_EQ(heights(), std::vector(4, 2010));
+}
+
+TEST_F(OtherBays, AGalleryStaysStraightAtItsSplicesAndOnItsTrestleWhenThatStandsFartherOut) {
+    MakeMagnetic();
+    Type("x", "0 12000 12000");
+    Type("y", "0 5000");
+    Type("z", "0 4800 4800");
+    Do({"action FitWorkArea", "action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    constexpr double run = 24200, fall = 5143.87;
+    const auto chordAt = [](double x) { return 9400 - fall * x / run; };
+    const auto place = [&](double x, const char* y, double below = 0) {
+        return std::to_string(x) + "," + y + "," + std::to_string(chordAt(x) - below);
+    };
+    for (const char* y : {"1200", "3800"}) {
+        Beam("HEA160", place(0, y), place(13000, y));
+        Beam("HEA160", place(13000, y), place(run, y));
+        Beam("HEA120", place(24000, y, 210), std::string("24000,") + y + ",0");
+    }
+    Beam("HEB400", "0,0,9400", "0,5000,9400");
+    Beam("HEB200", place(12000, "900", 210), place(12000, "4100", 210));
+    for (const auto& [foot, head] : {std::pair("-400", "1200"), {"5400", "3800"}})
+        Beam("HEA200", std::string("12000,") + foot + ",0", place(12000, head, 310));
+    Beam("HEA120", "12000,400,3269", "12000,4600,3269");  // from one leg to the other
+    Do({"action PadFootingProperties", "set diaConcretePadFooting top -80", "set diaConcretePadFooting bottom -780",
+        "push diaConcretePadFooting ok", "action CreatePadFooting", "keyin 12000,-400", "keyin 12000,5400", "action Interrupt"});
+    Type("x", "0 13500 10500");
+    std::vector<std::vector<Vector_c>> parts;
+    for (const int id : productmodel::Structural().ObjectIds(DB_PART)) parts.push_back(models().GetAxisPoints(id));
+    for (const size_t half : {0, 1, 3, 4})
+        for (const Vector_c& end : parts.at(half)) EXPECT_NEAR(end.z, chordAt(end.x), 0.1) << half << ": " << end.x;
+    const std::vector<Vector_c>&head = parts.at(7), &leg = parts.at(8), &tie = parts.at(10);
+    EXPECT_NEAR(head[0].x, 13500, 0.1);
+    EXPECT_NEAR(head[0].z, chordAt(13500) - 210, 1);
+    EXPECT_NEAR(leg[1].z, head[0].z - 100, 1);
+    EXPECT_LT(geometry::DistanceToSegment(tie[0], leg[0], leg[1]), 1);
 }

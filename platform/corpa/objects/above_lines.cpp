@@ -7,6 +7,7 @@
 #include <unordered_set>
 #include <utility>
 
+#include "corpa/members/bracing.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/storey_walls.h"
 #include "corpa/objects/straight_member.h"
@@ -23,6 +24,11 @@ constexpr double OnLine = 50;
 double bottomOf(const Reach_s& one) { return std::ranges::min(one.points, {}, &Vector_c::z).z; }
 double topOf(const Reach_s& one) { return std::ranges::max(one.points, {}, &Vector_c::z).z; }
 
+bool isPost(const Member_s& member) {  // or the leg of a trestle, which leans
+    constexpr double flattest = 0.6;
+    return member.IsAlong(up) || (std::abs(member.axes.frame.x.z) > flattest && !IsOfBracing(member.reach->id));
+}
+
 // Of what stands on that line from the ground on, one post on the other
 double heightOfLine(const std::vector<Reach_s>& all, double line) {
     constexpr double throughFloor = 1000;
@@ -30,7 +36,7 @@ double heightOfLine(const std::vector<Reach_s>& all, double line) {
     for (const Reach_s& one : all) {
         if (one.high - one.low > PointTolerance || std::abs(one.low - line) > OnLine || one.points.empty()) continue;
         const std::optional<Member_s> member = MemberOf(one);
-        if ((member && member->IsAlong(up)) || IsUprightWall(one.id, up)) posts.emplace_back(bottomOf(one), topOf(one));
+        if ((member && isPost(*member)) || IsUprightWall(one.id, up)) posts.emplace_back(bottomOf(one), topOf(one));
     }
     std::ranges::sort(posts);
     double height = posts.empty() ? geometry::Extrema_c::big : posts.front().second;

@@ -45,6 +45,7 @@
 #include "corpa/objects/rules.h"
 #include "corpa/objects/runs_on_brackets.h"
 #include "corpa/objects/shares_of_storeys.h"
+#include "corpa/objects/spliced_members.h"
 #include "corpa/objects/square_ramps.h"
 #include "corpa/objects/stairs.h"
 #include "corpa/objects/storey_walls.h"
@@ -641,9 +642,9 @@ private:
     const std::unordered_set<int>& moving;
 };
 
-// What ends at a leaning tube goes on doing so in another storey, at its own height.
+// What ends at a leaning tube goes on doing so in another storey, at its own height. `withHeads`: what ends at its head goes with that.
 void stayAtLeaning(const std::vector<Slope_s>& slopes, const std::unordered_map<int, const Reach_s*>& before,
-                   const std::unordered_set<int>& moving) {
+                   const std::unordered_set<int>& moving, bool withHeads = false) {
     constexpr double steep = 0.8, beside = 50;
     const auto axisAt = [](const Vector_c& a, const Vector_c& b, double z) { return a + (b - a) * ((z - a.z) / (b.z - a.z)); };
     for (const Slope_s& slope : slopes) {
@@ -651,6 +652,8 @@ void stayAtLeaning(const std::vector<Slope_s>& slopes, const std::unordered_map<
         geometry::Extrema_c box;
         for (const Vector_c& p : {slope.a, slope.b, slope.newA, slope.newB}) box.Add(p);
         box.Grow(slope.height);
+        const bool isUpwards = slope.b.z > slope.a.z;
+        const Vector_c &head = isUpwards ? slope.b : slope.a, &newHead = isUpwards ? slope.newB : slope.newA;
         for (const int id : Model_i::Get()->ObjectsInBox(box)) {
             const auto known = id == slope.id || moving.contains(id) ? before.end() : before.find(id);
             if (known == before.end() || known->second->points.size() != 2 || !read<db_part_s>(id)) continue;
@@ -659,10 +662,11 @@ void stayAtLeaning(const std::vector<Slope_s>& slopes, const std::unordered_map<
                 const Vector_c& former = was[p == now[0] ? 0 : 1];
                 const Vector_c on = axisAt(slope.a, slope.b, former.z);
                 const double along = Dot(former - slope.a, slope.x), length = Distance(slope.a, slope.b);
-                const bool isThere = along > slope.height && along < length - slope.height &&
-                                     Distance(former, slope.a + slope.x * along) < slope.height / 2 + beside;
+                if (Distance(former, slope.a + slope.x * along) > slope.height / 2 + beside) return p;
+                if (withHeads && former.z < head.z && Distance(former, head) < slope.height) return former + newHead - head;
+                if (along < slope.height || along > length - slope.height) return p;
                 const Vector_c by = axisAt(slope.newA, slope.newB, p.z) - on - (p - former);
-                return isThere ? p + Vector_c{by.x, by.y, 0} : p;
+                return p + Vector_c{by.x, by.y, 0};
             };
             if (std::ranges::any_of(now, [&](const Vector_c& p) { return Distance(placeOf(p), p) > PointTolerance; }))
                 dragPoints(id, placeOf, moving);
@@ -1103,6 +1107,7 @@ public:
         const RunsOnBrackets_c runs(all, stairs);
         std::optional<RaftersOnWalls_c> onWalls;
         if (!isUpright) onWalls.emplace(all, stairs);
+        const SplicedMembers_c spliced(all, direction, stairs);
         const OwnBolts_c ownBolts(all, [this](int id) { return wayOf(id); });
         NotePlaces(parts, typed, direction, false);
         recallWays();
@@ -1110,8 +1115,12 @@ public:
         const cnclShare_c ofMoves(10);
         moveWhole();
         const std::vector<Arch_s> arches = ArchesAmong(bentOrStaying());
-        reshape();
         const auto drag = [this](int id, const auto& placeOf) { dragPoints(id, placeOf, moving); };
+        reshape();
+        for (const Reach_s* const one : spliced.Straighten(drag))
+            if (std::ranges::none_of(reshaped, [one](const Reshaped_t& known) { return known.first.id == one->id; }))
+                reshaped.emplace_back(*one, wayOf(one->id));
+        for (const auto& [one, by] : reshaped) takeDetailsAlong(one, direction, bays);
         if (onWalls) onWalls->Keep(drag);
         if (onWalls) placed.insert(onWalls->Carriers().begin(), onWalls->Carriers().end());
         for (const int id : brackets.Parts()) placed.insert(id);
@@ -1538,7 +1547,6 @@ private:
                 one.id, [&](const Vector_c& p) { return placeLike(p, one.points, to); }, moving);
             placed.insert(one.id);
         }
-        for (const auto& [one, by] : reshaped) takeDetailsAlong(one, direction, bays);
         for (const auto& [id, profile] : grown) {
             if (productmodel::RefuseLocked(id) || RefuseReshaping(id)) continue;
             db_part_s wall = *read<db_part_s>(id);
@@ -1597,6 +1605,16 @@ private:
         for (const Reach_s& one : carried)
             if (!placed.contains(one.id) && !turned.contains(one.id) && one.high - one.low < PointTolerance) rest.push_back(&one);
         AtSlopes_c(std::move(slopes), placed).Keep(rest);
+        if (!isUpright) stayAtLegs();
+    }
+
+    // Of trestles, which get shorter or longer with what they carry, and lean otherwise then
+    void stayAtLegs() {
+        std::vector<Slope_s> legs;
+        for (const Reach_s& one : all)
+            if (one.high - one.low < PointTolerance && !IsOfBracing(one.id))
+                if (const std::optional<Slope_s> leg = slopeOf(one)) legs.push_back(*leg);
+        stayAtLeaning(legs, reaches, placed, true);
     }
 
     // Between posts that go on above it, with its line, top or underside on a level: what slopes there passes beside it, as the diagonals

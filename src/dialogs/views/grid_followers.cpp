@@ -454,6 +454,30 @@ std::set<int> unevenNow(const std::vector<Bays_s>& all, const Members_t& before,
     return found;
 }
 
+// Members that were in one line with the next length, to which they are spliced, and have a bend there now.
+std::set<int> bentAtSplices(const Members_t& before, const Members_t& members) {
+    constexpr double inLine = 0.003, bend = 0.003;  // sines: some millimetres a metre
+    const auto wayOf = [](const Member_s& member) { return geometry::Normalised(member.corners[1] - member.corners[0]); };
+    const auto bendOf = [&wayOf](const Member_s& a, const Member_s& b) { return geometry::Length(geometry::Cross(wayOf(a), wayOf(b))); };
+    auto* const model = model::Model_i::Get();
+    std::set<int> found;
+    for (const auto& [id, now] : members) {
+        const auto was = before.find(id);
+        if (was == before.end() || now.corners.size() != 2 || was->second.corners.size() != 2 || now.corners == was->second.corners)
+            continue;
+        for (const int connection : model->GetComponents(id)) {
+            const Ids_t parts = model->GetConnection(connection).parts;
+            const int next = parts.size() != 2 ? 0 : parts[parts[0] == id];
+            const auto then = before.find(next), its = members.find(next);
+            if (then == before.end() || its == members.end() || its->second.corners.size() != 2 || then->second.corners.size() != 2)
+                continue;
+            const double former = bendOf(was->second, then->second);
+            if (former < inLine && bendOf(now, its->second) > former + bend) found.insert({id, next});
+        }
+    }
+    return found;
+}
+
 // `all`: none of these is nearer.
 bool standsOn(const std::vector<Line_s>& lines, const Lines_t& all, const Member_s& member) {
     constexpr double beside = 500;
@@ -474,7 +498,7 @@ bool standsOn(const std::vector<Line_s>& lines, const Lines_t& all, const Member
 std::string textOfDistances(const Members_t& before, const Members_t& members, const Openings_t& openings, const std::vector<Bays_s>& bays,
                             const Followers_t& whole, Surprises_s& surprises, List_c& list) {
     Names_c elsewhere("grid_parts_elsewhere"), apart("grid_parts_drawn_apart"), sparse("grid_bars_farther_apart"),
-        rungs("grid_rungs_farther_apart"), uneven("grid_parts_uneven"), withParted("grid_openings_parted");
+        rungs("grid_rungs_farther_apart"), uneven("grid_parts_uneven"), withParted("grid_openings_parted"), bent("grid_parts_bent");
     for (const auto& [id, was, now] : whole)
         if (!keepsItsDistance(bays, *was, *now)) elsewhere.Add(id, *now);
     for (std::set<int>* const others : {&surprises.behind, &surprises.along, &surprises.sharing})
@@ -489,8 +513,9 @@ std::string textOfDistances(const Members_t& before, const Members_t& members, c
         if (!apart.Has(id) && !elsewhere.Has(id)) uneven.Add(id, members.at(id));
     for (const int id : withOpeningsParted(bays, openings, openingsNow()))
         if (const auto wall = members.find(id); wall != members.end()) withParted.Add(id, wall->second);
+    for (const int id : bentAtSplices(before, members)) bent.Add(id, members.at(id));
     std::string text;
-    for (const Names_c* const names : {&elsewhere, &apart, &sparse, &rungs, &uneven, &withParted}) {
+    for (const Names_c* const names : {&bent, &elsewhere, &apart, &sparse, &rungs, &uneven, &withParted}) {
         list.Add(*names);
         text += names->Text();
     }
