@@ -1163,3 +1163,24 @@ TEST_F(OtherLevels, RungsAndHoopsOfALadderAreNamedWhereAHigherStoreyPartsThem) {
         EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "rungs and hoops", told()) << levels;
     }
 }
+
+TEST_F(OtherLevels, BeamsBetweenTheChordsOfASlopingGalleryStayWhateverFloorIsAsHighFarAway) {
+    Type("0 12000 12000 12000", "x");
+    Type("0 5000", "y");
+    Type("0 4800 4800 4400");
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    const auto place = [](double x, int y) { return tools::FormatText("%g,%d,%.3f", x, y, 9400 - 0.2125565 * (x - 12000)); };
+    Beam("HEB400", "12000,0,9400", "12000,5000,9400");
+    for (const int y : {1200, 3800}) {
+        Beam("HEA160", place(12000, y), place(25000, y));
+        Beam("HEA160", place(25000, y), place(36200, y));
+    }
+    for (int x = 15200; x < 36000; x += 2000) Beam("HEA120", place(x, 1200), place(x, 3800));
+    const std::vector<int> before = Ends(&Vector_c::z);
+    Type("0 5100 4500 4400");
+    EXPECT_EQ(Ends(&Vector_c::z), before);
+    Type("0 5100 4100 4800");
+    std::vector<int> lower = before;
+    for (int& z : lower) z -= 400;
+    EXPECT_EQ(Ends(&Vector_c::z), lower) << "it hangs on the girder, and goes as a whole";
+}

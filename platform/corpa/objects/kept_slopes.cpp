@@ -7,6 +7,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/between_slopes.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
 #include "corpa/objects/straight_member.h"
@@ -192,12 +193,17 @@ private:
         for (size_t i = 0; i < group.size(); ++i) {
             const Reach_s& one = *reaches.at(group[i]);
             const BayShift_c::Ends_s& by = ways.at(one.id);
-            if (!one.shift->IsBetween(one.low)) levels.push_back(by.low);
-            if (!one.shift->IsBetween(one.high)) levels.push_back(by.high);
+            const bool isBetweenSlopes = one.high - one.low < PointTolerance && SlopesAtEnds(*memberOf(one.id), reaches);
+            if (!isBetweenSlopes && !one.shift->IsBetween(one.low)) levels.push_back(by.low);
+            if (!isBetweenSlopes && !one.shift->IsBetween(one.high)) levels.push_back(by.high);
             highest = std::max(highest, one.high);
             for (const int next : neighboursOf(one.id)) {
                 const Reach_s& other = *reaches.at(next);
                 const bool isLevel = other.high - other.low < PointTolerance;
+                if (isLevel && SlopesAtEnds(*memberOf(next), reaches)) {
+                    if (known.insert(next).second) group.push_back(next);
+                    continue;
+                }
                 if (hanging.contains(next) || (isLevel && !endsBetween(other)))
                     levels.push_back(ways.at(next).low);
                 else if (endsBetween(other) && !(isLevel && !websOf.contains(next) && other.shift->IsShared(other.low)) &&

@@ -11,6 +11,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/alike_measures.h"
+#include "corpa/objects/between_slopes.h"
 #include "corpa/objects/hanging_together.h"
 #include "corpa/objects/hung_concrete.h"
 #include "corpa/objects/hung_steel.h"
@@ -23,6 +24,7 @@
 #include "corpa/records/assembly.h"
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
+#include "geometry/segments.h"
 
 using geometry::Distance, geometry::Dot;
 
@@ -47,8 +49,9 @@ public:
             if (one.high - one.low > PointTolerance || !(isBetween || isFixed)) continue;
             if (isFixed && IsUprightWall(one.id, direction)) continue;  // it gets as high as its storey
             const std::optional<Member_s> member = MemberOf(one);
-            if (member && 2 * member->HalfDepth(direction) < Deepest && (!isFixed || (isFloorBeam(*member) && !isOfGate(*member))))
-                between.push_back(*member);
+            if (!member || 2 * member->HalfDepth(direction) > Deepest || (isFixed && !(isFloorBeam(*member) && !isOfGate(*member))))
+                continue;
+            if (!SlopesAtEnds(*member, reaches)) between.push_back(*member);
         }
         std::erase_if(between, [this](const Member_s& beam) {
             const double top = beam.reach->low + topOver(beam);
@@ -191,6 +194,17 @@ public:
         }
     }
 
+    void StayBetweenSlopes() {
+        for (const Reach_s& one : all) {
+            const std::optional<Member_s> beam =
+                isLevel(one) && !fixed.contains(one.id) && typeOf(one.id) == DB_PART ? MemberOf(one) : std::nullopt;
+            const auto slopes = beam ? SlopesAtEnds(*beam, reaches) : std::nullopt;
+            if (!slopes) continue;
+            const double a = wayOn(*slopes->at(0), one.points[0]), b = wayOn(*slopes->at(1), one.points[1]);
+            if (std::abs(a - b) < 1) ways.at(one.id) = {a, a};
+        }
+    }
+
     // Wind on columns and walls ends where these do, loads on beams likewise.
     void KeepLoadsOnMembers() {
         for (const Reach_s& one : all) {
@@ -325,6 +339,19 @@ private:
     }
 
     bool isUpright() const { return std::abs(direction.z) > 0.99; }
+
+    double wayOn(const Reach_s& slope, const Vector_c& p) const {
+        const auto own = turning.find(slope.id);
+        const BayShift_c::Ends_s& by = ways.at(slope.id);
+        const bool isForward = Dot(slope.points[0], direction) < Dot(slope.points[1], direction);
+        const double from = own != turning.end() ? own->second[0]
+                            : isForward          ? by.low
+                                                 : by.high,
+                     to = own != turning.end() ? own->second[1]
+                          : isForward          ? by.high
+                                               : by.low;
+        return std::lerp(from, to, geometry::PlaceOnSegment(p, slope.points[0], slope.points[1]));
+    }
 
     void addBeside(int id, std::unordered_set<int>& beside) const {
         geometry::Extrema_c box;
@@ -676,6 +703,7 @@ std::unordered_map<int, std::vector<double>> KeepTouching(Ways_t& ways, const st
     if (direction.z < 0.5) touching.MeetEndToEnd();
     if (direction.z > 1 - 1e-9) touching.HangUnderHeads();
     touching.EndAtOthers();
+    if (direction.z > 1 - 1e-9) touching.StayBetweenSlopes();
     touching.KeepKneeBraces();
     touching.StayAtLocked();
     touching.KeepLoadsOnMembers();
