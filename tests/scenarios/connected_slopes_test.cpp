@@ -55,6 +55,32 @@ TEST_F(ConnectedSlopes, ABeamThatRisesOverAnotherOneIsBoltedToItWithATaperedPlat
     }
 }
 
+TEST_F(ConnectedSlopes, ASupportUnderASlopingChordIsToldHowFarItIsOffAndTakesAnotherTaperedPlateThere) {
+    const auto move = [](int id, const std::string& axis, double by) {
+        Play("objects " + std::to_string(id) + "\naction MoveTranslate\npush Move dia_move_clear");
+        Play("set Move " + axis + " " + std::to_string(by));
+        vgRunScriptLine("push Move dia_move_apply", nullptr);  // false where something can't be made
+        Play("push Move dia_move_ok");
+        const Ids_t joints = Db().Ids(DB_JOINT);
+        const auto isOnSupport = [id](int joint) { return Db().Get<db_joint_c_tag>(joint)->main == id; };
+        return model::objects::ReasonOfStatus(*std::ranges::find_if(joints, isOnSupport));
+    };
+    Beams("CHORD", "HEA160", "0,0,3000 4000,0,2149.77 4000,0,2149.77 8000,0,1299.55");
+    Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+    Beams("GIRDER", "HEB400", "0,-1000,3200 0,1000,3200");
+    Beams("SUPPORT", "HEB200", "3000,-1000,2253 3000,1000,2253");
+    const Ids_t parts = Db().Ids(DB_PART);
+    Connect();
+    EXPECT_EQ(move(parts[3], "dx", 1500), "It should lie on the other part, but reaches 308.5 mm into it: move it that much away.");
+    EXPECT_EQ(move(parts[3], "dz", -318.8), "") << "the next length lies there";
+    Play("objects " + std::to_string(parts[1]) + "\naction PartProperties\npush part_attrib get\npush part_attrib all_values");
+    Play("set part_attrib profile_enable 1\nset part_attrib profile HEB200");
+    vgRunScriptLine("push part_attrib modify", nullptr);
+    Play("push part_attrib cancel");
+    EXPECT_EQ(move(parts[3], "dz", -15), "");
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(ConnectedSlopes, ABeamThatEndsWhereAnotherOneGetsItsEndPlateIsNotTakenForThat) {
     Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
     Beams("BRIDGE", "IPE500", "3000,3000,3375 7500,3000,3000 7500,3000,3000 12000,3000,2625");

@@ -97,6 +97,36 @@ bool AreInLine(int bar, int other) {
     return IsBar(bar, one) && IsBar(other, next) && goesOnAs(next, one);
 }
 
+// The length that goes on from this bar, and reaches the others better. 0: none
+static int nextReaching(int bar, const Ids_t& others, double play) {
+    PartAxes_s own;
+    geometry::Extrema_c around;
+    for (const int id : others) {
+        PartAxes_s other;
+        if (!IsBar(id, other)) return 0;
+        around.Add(other.frame.start);
+        around.Add(other.frame.end);
+    }
+    if (!IsBar(bar, own)) return 0;
+    around.Grow(std::max(own.height, own.width) / 2);
+    for (const int id : Model_i::Get()->ObjectsInBox(around)) {
+        PartAxes_s next;
+        if (id == bar || has(others, id) || TypeOfProfile(id) != TypeOfProfile(bar)) continue;
+        if (!IsBar(id, next) || !goesOnAs(next, own) || apart(next, own) > farthest) continue;
+        const bool reachesAll = std::ranges::all_of(others, [&](int part) {
+            PartAxes_s one;
+            return IsBar(part, one) && apart(one, next) + play < apart(one, own);
+        });
+        if (reachesAll) return id;
+    }
+    return 0;
+}
+
+static bool areJoined(int a, int b) {
+    const Ids_t ofOther = Model_i::Get()->GetComponents(b);
+    return std::ranges::any_of(Model_i::Get()->GetComponents(a), [&](int id) { return has(ofOther, id); });
+}
+
 bool GoOverToNext(int component) {
     const auto* const joint = jointOf(component);
     PartAxes_s main, member;
@@ -104,25 +134,16 @@ bool GoOverToNext(int component) {
     if (std::abs(Dot(member.frame.x, main.frame.x)) > inLine) return false;
     const double play = EndsBefore(joint->main) || joint->status == ComponentFailed ? 10 : EndGap;
     if (apart(member, main) < play) return false;
-    geometry::Extrema_c around;
-    around.Add(member.frame.start);
-    around.Add(member.frame.end);
-    around.Grow(std::max(main.height, main.width) / 2);
-    for (const int id : Model_i::Get()->ObjectsInBox(around)) {
-        PartAxes_s next;
-        if (id == joint->main || has(joint->secondaries, id) || TypeOfProfile(id) != TypeOfProfile(joint->main)) continue;
-        if (!IsBar(id, next) || !goesOnAs(next, main) || apart(next, main) > farthest) continue;
-        const bool carriesAll = std::ranges::all_of(joint->secondaries, [&](int part) {
-            PartAxes_s one;
-            return IsBar(part, one) && apart(one, next) + play < apart(one, main);
-        });
-        if (!carriesAll) continue;
-        db_joint_c_tag moved = *joint;
-        moved.main = id;
-        const Quiet_c quiet;  // it runs next
-        return db().Update(moved);
+    db_joint_c_tag moved = *joint;
+    if (const int next = nextReaching(joint->main, joint->secondaries, play)) {
+        moved.main = next;
+    } else {  // what carried it has gone past its splice
+        const int lying = joint->secondaries[0], after = joint->secondaries.size() == 1 ? nextReaching(lying, {joint->main}, play) : 0;
+        if (!after || !areJoined(lying, after) || areJoined(joint->main, after)) return false;
+        moved.secondaries = {after};
     }
-    return false;
+    const Quiet_c quiet;  // it runs next
+    return db().Update(moved);
 }
 
 void TakeOverBeside(int splice) {

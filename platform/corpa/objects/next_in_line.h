@@ -7,8 +7,9 @@ struct db_joint_c_tag;
 namespace model::objects {
 
 bool AreInLine(int bar, int other);
-bool GoOverToNext(int component);  // from a main part that doesn't reach there any more. It runs next
-void TakeOverBeside(int splice);   // which has been made again: one of its parts may reach what the other one has left
+// From a main part that doesn't reach there any more, or from a chord whose splice its carrier has passed. It runs next
+bool GoOverToNext(int component);
+void TakeOverBeside(int splice);  // which has been made again: one of its parts may reach what the other one has left
 
 // Two beams may meet on the head of a column, which is bolted to both. Its plate keeps clear of that of a third one, at its side.
 void NoteHead(int connection);               // before it is built

@@ -85,11 +85,13 @@ enum Face_e { TOP, BOTTOM, LEFT, RIGHT, HEAD };  // the last one of a column
 
 struct Contact_s {  // of a member with a face of the one on which it lies
     Face_e face = TOP;
-    Vector_c out{};   // of that face
-    double gap = 0;   // where the two axes cross; as if it lay flat
-    double lift = 0;  // by as much less, as it stands on an edge
-    double turn = 0;  // about its own axis, until it lies flat
+    Vector_c out{};    // of that face
+    double gap = 0;    // where the two axes cross; as if it lay flat
+    double lift = 0;   // by as much less, as it stands on an edge
+    double turn = 0;   // about its own axis, until it lies flat
+    double taper = 0;  // of the gap, what a tapered plate needs under one that rises over the other; 0: bolts draw them together
 };
+constexpr double ThickestTaper = 30;  // where it is thinnest; as in the programs of basic joints
 
 // How far the underside of a girder is above the end of its column
 std::optional<Contact_s> contactWithHead(const Beam_s& girder, const Beam_s& column) {
@@ -107,9 +109,10 @@ std::optional<Contact_s> contactWithHead(const Beam_s& girder, const Beam_s& col
     return Contact_s{.face = HEAD, .out = up, .gap = underside - head.z};
 }
 
-std::optional<Contact_s> contactAt(Face_e face, const Beam_s& lying, const Beam_s& carrier) {
+enum Range_e { WithinLengths, Beyond };  // where another length goes on
+std::optional<Contact_s> contactAt(Face_e face, const Beam_s& lying, const Beam_s& carrier, Range_e range = WithinLengths) {
     if (face == HEAD) return contactWithHead(lying, carrier);
-    constexpr double leastAcross = 0.34, steepest = 0.35, mostAskew = 0.6;
+    constexpr double leastAcross = 0.34, steepest = 0.35, mostAskew = 0.6, mostDrawnTogether = 0.052;
     const solids::PartFrame_s &own = lying.axes.frame, &below = carrier.axes.frame;
     const Vector_c out = face == TOP ? below.y : face == BOTTOM ? -below.y : face == LEFT ? below.z : -below.z, side = Cross(below.x, out);
     const double across = Dot(own.x, side), rise = Dot(own.x, out);
@@ -122,7 +125,7 @@ std::optional<Contact_s> contactAt(Face_e face, const Beam_s& lying, const Beam_
     const auto isWithin = [](double at, const solids::PartFrame_s& frame, double beyond) {
         return at > -beyond && at < Distance(frame.start, frame.end) + beyond;
     };
-    if (!isWithin(toCrossing, own, reach) || !isWithin(along, below, EndGap)) return {};
+    if ((range != Beyond && !isWithin(toCrossing, own, reach)) || !isWithin(along, below, EndGap)) return {};
     const Vector_c over = Normalised(out - own.x * rise);
     const bool stands = std::abs(Dot(own.y, over)) > std::abs(Dot(own.z, over));
     const Vector_c& upright = stands ? own.y : own.z;
@@ -133,15 +136,17 @@ std::optional<Contact_s> contactAt(Face_e face, const Beam_s& lying, const Beam_
                  gap = Dot(crossing - below.start, out) - (isOnEdge ? width : height) / 2 - half / run,
                  lift = (half * (std::abs(flat) - 1) + halfWidth * std::sqrt(std::max(1 - flat * flat, 0.0))) / run;
     const Vector_c up = upright * std::copysign(1, flat);
-    return Contact_s{face, out, gap, lift, std::atan2(Dot(Cross(up, over), own.x), Dot(up, over))};
+    const double taper = std::abs(rise) > mostDrawnTogether ? (isOnEdge ? height : width) / 2 * std::abs(rise) / run : 0;
+    return Contact_s{face, out, gap, lift, std::atan2(Dot(Cross(up, over), own.x), Dot(up, over)), taper};
 }
 
 std::optional<Contact_s> contactOf(const Beam_s& lying, const Beam_s& carrier) {
     constexpr double mostSunk = 2, mostGap = 8;
     for (const Face_e face : {TOP, BOTTOM, LEFT, RIGHT})
-        if (const auto contact = contactAt(face, lying, carrier);
-            contact && contact->gap - contact->lift > -mostSunk && contact->gap - contact->lift < mostGap)
-            return contact;
+        if (const auto contact = contactAt(face, lying, carrier)) {
+            const double gap = contact->gap - contact->lift, most = contact->taper > 0 ? contact->taper + ThickestTaper : 0;
+            if (gap > -mostSunk && gap < most + mostGap) return contact;
+        }
     return {};
 }
 
@@ -150,6 +155,11 @@ struct Lay_s {  // how a member lies on another one
     bool isFlat = true;  // else on an edge, as a purlin that stands upright on a roof
     double gap = 0;
     double GapAt(const Contact_s& contact) const { return contact.gap - (isFlat ? 0 : contact.lift); }
+    double SunkAt(const Contact_s& contact) const {  // a tapered plate is as thick as there is room
+        const double now = GapAt(contact), least = std::min(gap, contact.taper);
+        if (contact.taper > 0 && now > least - 0.5 && now < contact.taper + ThickestTaper) return 0;
+        return (contact.taper > 0 && now < least ? least : gap) - now;
+    }
 };
 
 struct Seat_s {  // of a member on one of those below it
@@ -158,6 +168,7 @@ struct Seat_s {  // of a member on one of those below it
     std::optional<double> by{};  // out of that face: then it lies there again. None: that has turned away
     Vector_c way{};              // the same, upwards or aside
     double turn = 0;
+    bool isPast = false;  // the next length lies there
     bool IsOff() const { return by && std::abs(*by) > Same; }
 };
 
@@ -204,7 +215,12 @@ void measure(Seat_s& seat, const Beam_s& lying, const Beam_s& carrier) {
     constexpr double upwards = 0.7, noise = 1e-4;
     const std::optional<Contact_s> contact = contactAt(Face_e(seat.lay.face), lying, carrier);
     seat.by.reset();
-    if (!contact) return;
+    if (!contact) {
+        const std::optional<Contact_s> beyond =
+            seat.lay.face == HEAD ? std::nullopt : contactAt(Face_e(seat.lay.face), lying, carrier, Beyond);
+        seat.isPast = beyond && beyond->taper > 0;
+        return;
+    }
     seat.by = seat.lay.gap - seat.lay.GapAt(*contact);
     const Vector_c &out = contact->out, way = std::abs(out.z) > upwards ? Vector_c{0, 0, 1} : Normalised({out.x, out.y, 0});
     seat.way = way * (*seat.by / Dot(way, out));
@@ -216,7 +232,7 @@ std::optional<Lay_s> orderedLay(const Beam_s& lying, const Beam_s& carrier) {
     const double deepest = DeepestIn(lying.axes);
     for (const Face_e face : {TOP, BOTTOM, LEFT, RIGHT})
         if (const auto contact = contactAt(face, lying, carrier); contact && contact->gap > -deepest && contact->gap < HighestAbove)
-            return Lay_s{.face = face};
+            return contact->taper > 0 ? std::nullopt : std::optional(Lay_s{.face = face});
     return {};
 }
 
@@ -502,7 +518,7 @@ void noteWhereOff(int member, const Lying_s& its) {
     for (const Seat_s& seat : its.seats) {
         const bool isOfCarrier = former.all.contains(carrierOf(seat));
         const bool isAsUserWants = wasMoved(member) && !isOfCarrier;
-        if (isAsUserWants || (isOfCarrier && seat.IsOff()))
+        if (isAsUserWants || (isOfCarrier && (seat.IsOff() || seat.isPast)))
             noteLay(seat.connection, isAsUserWants ? std::nullopt : std::optional(seat.lay));
     }
 }
@@ -563,7 +579,7 @@ void NoteSunk(int connection) {
     for (const int member : !carrier ? Ids_t() : isOnHead ? Ids_t{joint->main} : joint->secondaries) {
         const std::optional<Beam_s> beam = beamOf(MemberNow(member));
         const std::optional<Contact_s> contact = beam ? contactAt(Face_e(lay->face), *beam, *carrier) : std::nullopt;
-        if (const double by = contact ? lay->gap - lay->GapAt(*contact) : 0; std::abs(by) > std::abs(sunk)) sunk = by;
+        if (const double by = contact ? lay->SunkAt(*contact) : 0; std::abs(by) > std::abs(sunk)) sunk = by;
     }
     const bool isOff = std::abs(sunk) > Same;
     const auto note = [&](const char* attribute, bool isNoted) {
