@@ -81,6 +81,19 @@ TEST_F(ConnectedSlopes, ASupportUnderASlopingChordIsToldHowFarItIsOffAndTakesAno
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(ConnectedSlopes, ALegThatHasFollowedItsHeadBeamDownIsNotJoinedToWhatLiesOnThat) {
+    Beams("LEG", "HEA200", "3000,0,0 3000,700,3000");
+    Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+    Beams("HEAD", "HEB200", "3000,-1500,3200 3000,1500,3200");
+    Connect();
+    Play("objects " + std::to_string(Db().Ids(DB_PART)[1]) + "\naction MoveTranslate\npush Move dia_move_clear\nset Move dz -400");
+    Play("push Move dia_move_apply\npush Move dia_move_ok");
+    Beams("CHORD", "HEB200", "0,700,3000 6000,700,3000");
+    Connect();
+    EXPECT_EQ(Db().Count(DB_JOINT), 2u);
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(ConnectedSlopes, ABeamThatEndsWhereAnotherOneGetsItsEndPlateIsNotTakenForThat) {
     Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
     Beams("BRIDGE", "IPE500", "3000,3000,3375 7500,3000,3000 7500,3000,3000 12000,3000,2625");

@@ -5,6 +5,7 @@
 #include <unordered_set>
 #include <utility>
 
+#include "corpa/members/bracing.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/arcs.h"
@@ -26,10 +27,15 @@ bool isOfConnection(int id) {  // an upright end plate is no column, and carries
 
 std::unordered_set<int> platesAtEnds;
 
-// A column that has followed the beam on its head down is drawn higher than that: there it carries nothing.
+bool isLeg(int id, const PartAxes_s& bar) {  // of a trestle
+    constexpr double flattest = 0.8;
+    return std::abs(bar.frame.x.z) > flattest && !IsOfBracing(id);
+}
+
+// A column or leg that has followed the beam on its head down is drawn higher than that: there it carries nothing, and ends at nothing.
 void endBelowBeam(int id, PartAxes_s& column) {
     constexpr double usual = 100, above = 5;
-    if (!IsColumn(column)) return;
+    if (!IsColumn(column) && !isLeg(id, column)) return;
     const bool isUp = column.frame.x.z > 0;
     const Vector_c head = isUp ? column.frame.end : column.frame.start;
     const double middle = (column.frame.start.z + column.frame.end.z) / 2;
@@ -41,7 +47,8 @@ void endBelowBeam(int id, PartAxes_s& column) {
         PartAxes_s axes;
         if (!beam || top < middle || top > head.z - usual || isPlate(*beam) || !PlacePart(*beam, axes) || IsColumn(axes)) continue;
         if (Outside(head, axes) < above) continue;
-        (isUp ? column.frame.end : column.frame.start) = (isUp ? column.b : column.a) = {head.x, head.y, top};
+        (isUp ? column.frame.end : column.frame.start) = (isUp ? column.b : column.a) =
+            head + column.frame.x * ((top - head.z) / column.frame.x.z);
     }
 }
 
