@@ -1,0 +1,87 @@
+#include "exchange/next_file/comparer.h"
+
+#include <algorithm>
+#include <string>
+
+#include "base/messages/message.h"
+#include "base/messages/short_list.h"
+#include "exchange/api/import_list.h"
+#include "exchange/api/parts.h"
+#include "exchange/next_file/lines.h"
+#include "exchange/next_file/sent_parts.h"
+#include "exchange/next_file/words.h"
+#include "model/components/selected_parts.h"
+
+namespace next_file {
+
+void sortOnce(Ids_t& ids) {
+    std::ranges::sort(ids);
+    ids.erase(std::ranges::unique(ids).begin(), ids.end());
+}
+
+std::string sentence(const char* name, size_t count, const std::string& which) {
+    size_t position = 0;
+    std::string text = msgGetText("info", name);
+    msgPutArgument(text, position, std::to_string(count));
+    if (!which.empty()) msgPutArgument(text, position, which);
+    return count ? text + ' ' : "";
+}
+
+Comparer_c::Comparer_c(bool tellsProfiles) : tellsProfiles(tellsProfiles), before(partsInModel()) {}
+
+void Comparer_c::SetSender(const std::string& who) {
+    const bool isTold = std::ranges::any_of(who, [](char c) { return c != '\n' && c != ' '; });
+    sender = isTold ? senderSign + word(who) : "";
+}
+
+std::string Comparer_c::UntoldOf(int part) const {
+    if (!tellsProfiles) return {noProfile, noGrade};
+    return qzIsWithoutGrade(part) ? std::string(1, noGrade) : "";
+}
+
+void Comparer_c::FindNewParts() {
+    parts = partsInModel();
+    std::erase_if(parts, [this](int id) { return std::ranges::binary_search(before, id); });
+    hasParts = !parts.empty();
+    if (tellsProfiles) NameProfilesAsHere();
+}
+
+std::string Comparer_c::Compare() {
+    FindNewParts();
+    if (!hasParts) return {};
+    ReadMarks();
+    KnowCopied();
+    const std::string broughtBack = MoveBack();
+    JoinArcs();
+    JoinPieces();
+    PlaceAsSent();
+    PlaceAsToldBefore();
+    Comparison_s all;
+    LeaveEqual(all);
+    LeaveSentAndDeleted(all);
+    FindFile(all);
+    LeaveDeleted(all, FindDeleted(all.file, all.told));
+    FindOutdated(all);
+    JoinSeries(all.file);
+    FindChanges(all);
+    TakeChanges(all);
+    TakeNames(all);
+    NoteFile(all);
+    return broughtBack + Tell(all);
+}
+
+std::string Comparer_c::Tell(const Comparison_s& all) const {
+    const std::string changed = sentence("parts_imported_anew", all.changed.size(), jointNamesOf(all.changed)),
+                      moved = sentence("parts_imported_moved", all.movedHere.size(), jointNamesOf(all.movedHere)),
+                      deleted =
+                          sentence("parts_imported_deleted", all.deleted.size() - all.furtherPieces, msgShortList(all.namesOfDeleted)),
+                      outdated = sentence("parts_imported_over", all.outdated.size()),
+                      called = sentence("parts_imported_names", all.calledHere.size(), jointNamesOf(all.calledHere));
+    const std::string news = parts.empty() ? "" : msgGetText("info", "parts_imported") + ' ' + std::to_string(parts.size()) + '.';
+    qzLeaveToUser({{outdated, all.outdated}, {called, all.calledHere}},
+                  {{changed, all.changed}, {moved, all.movedHere}, {deleted, {}}, {news, parts}});
+    return sentence("parts_imported_twice", all.equal.size() - all.movedHere.size() - all.renamed) +
+           sentence("parts_imported_changed", all.changedHere.size()) + moved + deleted + changed + outdated + called;
+}
+
+}  // namespace next_file

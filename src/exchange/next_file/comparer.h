@@ -1,0 +1,183 @@
+#pragma once
+
+// All that is known while one file is compared with the model. `Compare` has the steps in their order; each group of them has a source of
+// its own, which tells what it is for.
+
+#include <functional>
+#include <map>
+#include <optional>
+#include <set>
+#include <string>
+#include <unordered_map>
+#include <unordered_set>
+#include <utility>
+#include <vector>
+
+#include "corpa/objects/end_cuts.h"
+#include "exchange/api/next_file.h"
+#include "exchange/next_file/bent_parts.h"
+#include "exchange/next_file/comparison.h"
+#include "exchange/next_file/lines.h"
+#include "exchange/next_file/shape.h"
+#include "exchange/next_file/words.h"
+
+namespace next_file {
+
+constexpr const char* markName = model::objects::ImportedAttribute;  // of parts that came with files
+
+void sortOnce(Ids_t&);                                                                // and each of them once
+std::string sentence(const char* name, size_t count, const std::string& which = "");  // for the user; empty where there is none
+
+class Comparer_c {
+public:
+    explicit Comparer_c(bool tellsProfiles);
+    std::string Compare();
+    std::string CompareNamed(const std::string& source, const std::vector<qzMovedPart_s>&, const Ids_t& leftOut, Ids_t staying);
+    void SetSender(const std::string&);
+    static std::vector<qzKnownLine_s> KnownLines();
+
+    qzNextFile_c::Series_e takesSeries = qzNextFile_c::OfNone;
+    bool hasPlates = true, hasAxesAlone = false, tellsNames = false, tellsClasses = false;
+    bool hasParts = false;    // the file
+    Ids_t parts, movedParts;  // parts: those of the file that are left
+
+private:
+    struct Mark_s {  // of a part that came with a file
+        std::string guid, file, content;
+        Words_t words;
+    };
+    struct DeletedLine_s {
+        Words_t words;
+        std::vector<Piece_t> pieces;
+    };
+    struct Origin_s {
+        std::string file;      // empty: this is the first
+        bool isWhole = false;  // most of what that file brought is there
+    };
+    using Pairs_t = std::vector<std::pair<int, int>>;  // parts of the file, and what each of them was
+
+    // comparer.cpp
+    void FindNewParts();
+    std::string Tell(const Comparison_s&) const;
+    std::string UntoldOf(int part) const;  // what the file doesn't tell of it
+
+    // known_parts.cpp
+    void ReadMarks();
+    void ReadMark(int part);
+    void ReadSent(int part, const std::vector<std::string>& states);
+    void ReadDeleted(Words_t);  // as an export has told it
+    void ReadLastFiles();
+    void WriteLastFile(const std::string& file, GuidsByContent_t);
+    void NoteFile(Comparison_s&);
+
+    // copied_model.cpp
+    void KnowCopied();
+    void NoteAsCopied(int part);
+    void NoteAsInFile(int part, int his);
+
+    // moved_file.cpp
+    std::string MoveBack();  // onto those of an earlier file, if all have moved alike and the user wants that; what to tell
+    std::vector<Line_t> DeletedLines() const;
+    bool IsMostOfExport(const Ids_t& parts) const;
+
+    // bent_parts.cpp
+    void JoinArcs();
+    void JoinPieces();
+    using Join_t = std::function<bool(const Bent_s&, const Vector_c& by)>;
+    bool JoinMoved(const Bent_s&, const std::map<int, Line_t>& lines, const Join_t&) const;
+    std::vector<Bent_s> FindBent() const;
+    bool MakeWhole(const Bent_s&, const Ids_t& pieces, const Vector_c& by);
+
+    // placing.cpp
+    void PlaceAsSent();  // the new parts of a file that has axes alone
+    void PlaceAsToldBefore() const;
+    Line_t EndsInFile(int part) const;  // of its steel
+
+    // equal_parts.cpp
+    void LeaveEqual(Comparison_s&);
+    int FindEqual(const Shape_s&) const;  // 0: none
+    bool IsEqual(int earlier, const Shape_s&) const;
+    bool IsAsImported(int earlier, int part) const;
+
+    // moved_parts.cpp
+    Ids_t OnSameLines(const std::unordered_set<int>& staying) const;
+    Pairs_t FindMoved(const std::unordered_set<int>& staying) const;
+    bool HasItsProfile(int part, int earlier) const;
+    double Otherness(int part, int earlier, double distance) const;
+
+    // earlier_file.cpp
+    void FindFile(Comparison_s&);  // of which this one is the next
+    Origin_s FindOrigin(const Ids_t& parts) const;
+    bool IsOfSender(int part, const Mark_s&) const;
+    bool IsVague(const Comparison_s&) const;
+
+    // deleted_parts.cpp
+    Ids_t FindDeleted(const std::string& file, const std::unordered_map<int, FromFile_s>& told) const;
+    void LeaveSentAndDeleted(Comparison_s&);
+    void LeaveDeleted(Comparison_s&, const Ids_t& deleted);
+    bool WasSent(int part) const;  // and is gone since
+    std::vector<Ids_t> FindOnDeletedLines() const;
+
+    // left_out_parts.cpp
+    void FindOutdated(Comparison_s&) const;
+    Ids_t FindLeftOut(const Comparison_s&) const;
+    bool HasHadLast(const Comparison_s&) const;
+    bool HasHadCopy(const std::unordered_set<int>& inFile) const;
+
+    // changes.cpp
+    void FindChanges(Comparison_s&) const;
+    void TakeChanges(Comparison_s&);
+    void TakeEach(Comparison_s&);
+    bool LeaveAsHere(int part, int earlier, Comparison_s&) const;
+
+    // plates.cpp
+    Ids_t FindPlatesAt(const std::vector<Vector_c>& ends, const Pairs_t& moved) const;
+    void LeavePlatesAsHere(Comparison_s&);
+    void LeaveToConnections(Comparison_s&);
+
+    // names.cpp
+    void NameProfilesAsHere() const;
+    void JoinSeries(const std::string& file) const;  // empty: of all parts
+    struct News_s {
+        std::map<int, std::string> names;
+        std::set<int> kept;  // the user has given these names of his own
+    };
+    News_s FindNews(const Comparison_s&, std::string qzCalled_s::*field, std::string db_part_s::*own) const;
+    void TakeNames(Comparison_s&);
+    bool IsCalledOtherwise(int part, int earlier) const;
+
+    const bool tellsProfiles;
+    const Ids_t before;
+    bool isOfSent = false;  // most of the file was drawn here, or came before
+    std::string sender;     // a word
+
+    // Of the parts that stand here, by what earlier files and exports have told
+    std::unordered_map<int, Mark_s> marks;
+    std::unordered_map<int, Words_t> sent;                     // as the last export has told them
+    std::unordered_map<int, std::vector<Words_t>> sentBefore;  // and earlier ones, which mails that cross answer
+    std::unordered_map<int, int> exports;                      // and by which, where that is known
+    std::unordered_set<int> newest;                            // that one export alone has told
+    std::unordered_map<int, int> answered;                     // the last export before his file that told of it
+    std::unordered_map<int, std::vector<qzCalled_s>> called;   // as files have called them
+    std::unordered_map<int, std::set<std::string>> toldBy;     // whose files have had a part, as far as these tell
+    std::unordered_map<int, SentBent_s> bentMembers;           // as analysis models have told them
+    std::unordered_map<std::string, int> platesByBody;         // of connections, as an export has told them
+    std::unordered_map<std::string, int> partsByContent;       // as those files had them
+    std::map<std::string, GuidsByContent_t> lastFiles;         // what each had at last, by its name
+    std::set<std::string> filesOfSender;
+    std::unordered_set<int> copies;  // which of the exports were copies of the model
+    int lastExport = 0;
+
+    // Of those that were deleted here since
+    std::unordered_multimap<std::string, Words_t> sentAndDeleted;  // by where they ended
+    std::unordered_set<std::string> deletedPlates;                 // of connections: their bodies
+    std::vector<DeletedLine_s> deletedLines;                       // bent ones, and those that analysis models have told
+    std::map<std::string, Ids_t> deletedSinceCopied;               // parts of the file by their numbers, which a copy has
+
+    // Of the file
+    std::unordered_map<int, Line_t> axesOfFile;  // that has these alone
+    std::unordered_set<int> madeWhole;           // of pieces, and so without cuts
+    Ids_t inOtherPieces;                         // bent parts here of which the file has only some pieces as they are
+};
+
+}  // namespace next_file

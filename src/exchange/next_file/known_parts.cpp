@@ -1,0 +1,190 @@
+// What earlier files and exports have told of the parts that stand here: read from the marks of these, from the list of sent parts and from
+// the analysis models. And the marks that this file leaves in turn.
+
+#include "exchange/next_file/comparer.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+#include <iterator>
+#include <map>
+#include <optional>
+#include <ranges>
+#include <set>
+#include <sstream>
+#include <string>
+#include <unordered_set>
+#include <utility>
+#include <vector>
+
+#include "base/model_library.h"
+#include "calvix/analysis.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
+#include "exchange/api/file_names.h"
+#include "exchange/next_file/sent_parts.h"
+#include "exchange/next_file/words.h"
+
+namespace next_file {
+
+using model::store::Db;
+
+namespace {
+
+constexpr int project = 7;  // its attribute has what the last files had
+
+std::vector<analysis::SentMember_s> membersOfAnalysisModels() {
+    std::vector<analysis::SentMember_s> members;
+    analysis::ModelSet_i* const models = analysis::Analysis_i::Get()->GetModelSet();
+    for (const int id : models->GetIds()) std::ranges::copy(models->Get(id)->GetSentMembers(), std::back_inserter(members));
+    return members;
+}
+
+}  // namespace
+
+void Comparer_c::ReadMark(int part) {
+    std::string text;
+    if (!models().GetAttribute(part, markName, text)) return;
+    Mark_s mark;
+    std::istringstream words(text);
+    // A copy of a part has the mark of that one, and came with no file.
+    if (!(words >> mark.guid >> mark.file >> mark.content) || mark.guid != models().GetGuidText(part)) return;
+    mark.words.assign(std::istream_iterator<std::string>(words), {});
+    for (; !mark.words.empty() && mark.words.back().front() == senderSign; mark.words.pop_back()) {
+        toldBy[part].insert(mark.words.back());
+        if (mark.words.back() == sender) filesOfSender.insert(mark.file);
+    }
+    qzTakeCalledWord(mark.words, called[part]);
+    if (const int number = takeExports(mark.words).last) answered[part] = number;
+    partsByContent.emplace(mark.content, part);
+    marks.emplace(part, std::move(mark));
+}
+
+void Comparer_c::ReadSent(int part, const std::vector<std::string>& states) {
+    const auto his = answered.find(part);
+    for (const std::string& state : states | std::views::reverse) {
+        Words_t words = wordsIn(state);
+        const bool isLast = &state == &states.back();
+        const auto [first, last] = takeExports(words);
+        if (isLast && last && words.size() > 1) exports[part] = last;
+        lastExport = std::max(lastExport, last);
+        if (first == last && states.size() == 1) newest.insert(part);
+        if (!isLast && his != answered.end() && last <= his->second) break;  // he has had a later one since
+        qzTakeCalledWord(words, called[part]);
+        if (words.size() == 1) platesByBody.emplace(words[0], part);
+        if (words.size() <= End) continue;
+        if (isLast)
+            sent.emplace(part, std::move(words));
+        else
+            sentBefore[part].push_back(std::move(words));
+    }
+}
+
+void Comparer_c::ReadMarks() {
+    std::map<std::string, std::vector<std::string>> allSent = readSent();
+    for (const std::string& copy : allSent[copiesName]) copies.insert(numberOfExport(copy));
+    allSent.erase(copiesName);
+    for (const int id : before) {
+        ReadMark(id);
+        const auto states = allSent.empty() ? allSent.end() : allSent.find(models().GetGuidText(id));
+        if (states == allSent.end()) continue;
+        ReadSent(id, states->second);
+        allSent.erase(states);
+    }
+    for (const auto& [part, guid, member, line, pieces] : hasPlates ? std::vector<analysis::SentMember_s>() : membersOfAnalysisModels())
+        if (const auto gone = allSent.find(guid); !part && gone != allSent.end())
+            deletedLines.push_back({wordsIn(gone->second.back()), pieces.empty() ? std::vector{member} : pieces});
+        else if (part && !pieces.empty())
+            bentMembers.emplace(part, SentBent_s{line[0], pieces});
+    for (const auto& [guid, states] : allSent)
+        for (const std::string& state : states) ReadDeleted(wordsIn(state));
+    ReadLastFiles();
+}
+
+void Comparer_c::ReadDeleted(Words_t words) {
+    takeExports(words);
+    if (words.size() > End) sentAndDeleted.emplace(endsIn(words), words);
+    if (words.size() == 1) deletedPlates.insert(words[0]);
+    for (const std::string& word : words)
+        if (word.front() == bodySign) deletedPlates.insert(word);
+    if (const std::optional<SentBent_s> bent = sentBentFrom(words)) deletedLines.push_back({words, bent->pieces});
+    const std::optional<Sent_s> straight = sentFrom(words);
+    if (straight) deletedLines.push_back({words, {{straight->ends[0], straight->ends[1]}}});
+    if (straight && !hasPlates) deletedLines.push_back({words, {straight->points}});
+}
+
+void Comparer_c::ReadLastFiles() {
+    std::string text;
+    models().GetAttribute(project, markName, text);
+    std::istringstream lines(text);
+    for (std::string line; std::getline(lines, line);) {
+        std::istringstream words(line);
+        std::string file, content, guid;
+        for (words >> file; words >> content >> guid;) lastFiles[file][content] = guid;
+    }
+}
+
+std::vector<qzKnownLine_s> Comparer_c::KnownLines() {
+    Comparer_c all(true);
+    all.ReadMarks();
+    std::vector<qzKnownLine_s> lines;
+    const auto add = [&lines](int part, const Words_t& words) {
+        if (words.size() < End || (part && !Db().Get<db_part_s>(part)->contour.empty())) return;
+        std::array<Vector_c, 2> ends;
+        for (const size_t end : {0, 1}) {
+            const auto mm = [&](size_t axis) { return std::strtod(words[Ends + 3 * end + axis].c_str(), nullptr); };
+            ends[end] = {mm(0), mm(1), mm(2)};
+        }
+        lines.push_back({part, ends, ends});
+    };
+    for (const auto& [part, words] : all.sent) add(part, words);
+    for (const auto& [part, mark] : all.marks) add(part, mark.words);
+    for (const auto& [ends, words] : all.sentAndDeleted)
+        if (sentFrom(words)) add(0, words);
+    std::ranges::sort(lines, {}, &qzKnownLine_s::part);
+    return lines;
+}
+
+void Comparer_c::WriteLastFile(const std::string& file, GuidsByContent_t guids) {
+    std::set<std::string> standing{file};
+    for (const auto& [id, mark] : marks) standing.insert(mark.file);
+    lastFiles[file] = std::move(guids);
+    std::string text;
+    for (const auto& [name, list] : lastFiles) {
+        if (!standing.contains(name)) continue;
+        text += name;
+        for (const auto& [content, guid] : list) text += ' ' + content + ' ' + guid;
+        text += '\n';
+    }
+    models().SetAttribute(project, markName, text);
+}
+
+void Comparer_c::NoteFile(Comparison_s& all) {
+    if (all.file.empty()) all.file = models().GetGuidText(all.told.begin()->first);
+    if (all.hasSome) all.guids.merge(GuidsByContent_t(lastFiles[all.file]));
+    const auto isMarked = [&](int id) {  // earlier versions wrote no words
+        const auto mark = marks.find(id);
+        return mark != marks.end() && !all.agreed.contains(id) && (mark->second.file != all.file || !mark->second.words.empty());
+    };
+    std::unordered_set<int> ours = all.changedHere;  // he may not have had the last export yet
+    for (const Ids_t& some : {all.unchanged, all.movedHere}) ours.insert(some.begin(), some.end());
+    if (hasAxesAlone) ours.insert(all.staying.begin(), all.staying.end());  // placed as ours, they are equal whatever he has had
+    for (const auto& [id, one] : all.told) {
+        const auto isNoted = [&one](const qzCalled_s& known) {
+            return (one.called.name.empty() || qzIsCalled(one.called.name, known.name)) &&
+                   (one.called.group.empty() || qzIsCalled(one.called.group, known.group));
+        };
+        const bool isOfOther = marks.contains(id) && marks.at(id).file != all.file,
+                   isNewToSender = !sender.empty() && !isOfOther && toldBy[id].insert(sender).second;
+        if (isMarked(id) && !isNewToSender && std::ranges::any_of(called[id], isNoted)) continue;
+        std::string senders;
+        for (const std::string& one : toldBy[id]) senders += ' ' + one;
+        const int number = ours.contains(id) ? answered[id] : lastExport;
+        models().SetAttribute(id, markName,
+                              models().GetGuidText(id) + ' ' + all.file + ' ' + one.mark + ' ' +
+                                  (number ? exportSign + std::to_string(number) + ' ' : "") + qzCalledWord(one.called) + senders);
+    }
+    WriteLastFile(all.file, std::move(all.guids));
+}
+
+}  // namespace next_file

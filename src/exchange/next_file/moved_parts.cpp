@@ -1,0 +1,90 @@
+// What the engineer has moved a little is the same part still.
+
+#include "exchange/next_file/comparer.h"
+
+#include <algorithm>
+#include <iterator>
+#include <map>
+#include <set>
+#include <string>
+#include <unordered_set>
+#include <utility>
+#include <vector>
+
+#include "base/model_library.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
+#include "exchange/next_file/lines.h"
+#include "exchange/next_file/words.h"
+#include "geometry/vector_math.h"
+
+namespace next_file {
+
+using model::store::Db;
+
+Ids_t Comparer_c::OnSameLines(const std::unordered_set<int>& staying) const {
+    const auto lineOf = [](int part) { return rounded(models().GetReferenceLine(part), 10); };
+    std::set<std::vector<Cell_t>> taken;
+    for (const int part : parts) taken.insert(lineOf(part));
+    taken.erase(std::vector<Cell_t>());
+    Ids_t found;
+    if (taken.empty()) return found;
+    std::ranges::copy_if(before, std::back_inserter(found), [&](int id) { return !staying.contains(id) && taken.contains(lineOf(id)); });
+    return found;
+}
+
+bool Comparer_c::HasItsProfile(int part, int earlier) const {
+    const std::string& his = Db().Get<db_part_s>(part)->profile;
+    if (!tellsProfiles) return true;
+    const auto mark = marks.find(earlier);
+    const auto one = sent.find(earlier);
+    const bool isMarked = mark != marks.end() && mark->second.words.size() >= End;
+    if (!isMarked && one == sent.end()) return his == Db().Get<db_part_s>(earlier)->profile;
+    const auto isIts = [text = word(his)](const Words_t& words) { return words[Profile] == text; };  // ours may be another one since
+    const auto earlierOnes = sentBefore.find(earlier);
+    return (isMarked && isIts(mark->second.words)) || (one != sent.end() && isIts(one->second)) ||
+           (earlierOnes != sentBefore.end() && std::ranges::any_of(earlierOnes->second, isIts));
+}
+
+// Of several that a part may be, the one with its profile and name is nearest.
+double Comparer_c::Otherness(int part, int earlier, double distance) const {
+    if (distance < sameLine) return 0;
+    return (HasItsProfile(part, earlier) ? 0 : mostMoved) + (IsCalledOtherwise(part, earlier) ? mostMoved / 2 : 0);
+}
+
+// A member that the engineer has moved a little, or lengthened by that, is the same one: nothing else can stand there.
+Comparer_c::Pairs_t Comparer_c::FindMoved(const std::unordered_set<int>& staying) const {
+    std::multimap<double, std::pair<int, std::vector<Vector_c>>> lines;  // of the earlier ones, by x
+    const auto add = [&](int id, const Words_t& words) {
+        const Line_t line = models().GetReferenceLine(id);
+        if (staying.contains(id) || line.empty()) return;
+        lines.emplace(line[0].x, std::pair(id, line));
+        const Line_t known = line.size() == 2 ? endsFrom(words) : Line_t();  // the user may have moved it since
+        if (!known.empty()) lines.emplace(known[0].x, std::pair(id, known));
+    };
+    for (const auto& [id, mark] : marks) add(id, mark.words);
+    for (const auto& [id, words] : sent) add(id, words);
+    for (const auto& [id, states] : sentBefore)
+        for (const Words_t& words : states) add(id, words);
+    std::vector<Way_s> ways;
+    for (const int part : parts) {
+        const std::vector<Vector_c> line = models().GetReferenceLine(part);
+        if (line.empty()) continue;
+        for (auto it = lines.lower_bound(line[0].x - mostMoved); it != lines.end() && it->first <= line[0].x + mostMoved; ++it) {
+            const auto& [earlier, was] = it->second;
+            double length = was.size() == line.size() ? 0 : mostMoved;
+            for (size_t i = 0; i < line.size() && length < mostMoved; ++i) length = std::max(length, geometry::Distance(line[i], was[i]));
+            if (length >= mostMoved && hasOtherHead(line, was)) length = mostMoved - 1;
+            if (length > sameLine && !isOfSent && !marks.contains(earlier)) continue;
+            if (length < mostMoved) ways.push_back({length + Otherness(part, earlier, length), part, earlier});
+        }
+    }
+    std::vector<std::pair<int, int>> found = nearest(std::move(ways));
+    std::erase_if(found, [this](const auto& pair) {  // of another building beside it
+        const auto& [part, earlier] = pair;
+        return Otherness(part, earlier, mostMoved) > mostMoved && !isInPlaceOf(part, earlier);
+    });
+    return found;
+}
+
+}  // namespace next_file

@@ -1,0 +1,66 @@
+// Plates of files, and those of the connections that stand here.
+
+#include "exchange/next_file/comparer.h"
+
+#include <algorithm>
+#include <ranges>
+#include <utility>
+#include <vector>
+
+#include "base/model_library.h"
+#include "corpa/store/store.h"
+#include "exchange/next_file/lines.h"
+#include "geometry/geo_extrema.h"
+#include "geometry/vector_math.h"
+
+namespace next_file {
+
+using model::store::Db;
+
+// New plates that join a deleted member are deleted with it.
+Ids_t Comparer_c::FindPlatesAt(const std::vector<Vector_c>& ends, const std::vector<std::pair<int, int>>& moved) const {
+    const auto isAtEnd = [&ends](int plate) {
+        geometry::Extrema_c box;
+        for (const Vector_c& p : cornersOf(plate)) box.Add(p);
+        return std::ranges::any_of(ends, [&box](const Vector_c& p) { return geo_extrema_contains_point(p, box, samePiece); });
+    };
+    Ids_t plates;
+    for (const int part : ends.empty() ? Ids_t() : parts)
+        if (models().IsPlate(part) && !std::ranges::count(std::views::keys(moved), part) && isAtEnd(part)) plates.push_back(part);
+    return plates;
+}
+
+// New plates at the ends of such a part go along with it. Where its connection has one, that is it.
+void Comparer_c::LeavePlatesAsHere(Comparison_s& all) {
+    for (const auto& [his, earlier] : all.leftAsHere) {
+        const Line_t now = endsOf(earlier).at;
+        for (size_t end = 0; end < std::min(his.size(), now.size()); ++end) {
+            const Vector_c by = now[end] - his[end];
+            const auto hasOne = [&, part = earlier](int plate) {
+                geometry::Extrema_c box;
+                for (const Vector_c& p : cornersOf(plate)) box.Add(p + by);
+                return std::ranges::any_of(models().ObjectsInBox(box), [part](int id) {
+                    const int connection = Db().Find(id)->father;
+                    return connection && models().IsPlate(id) && std::ranges::count(models().GetConnection(connection).parts, part) > 0;
+                });
+            };
+            const Ids_t plates = FindPlatesAt({his[end]}, all.moved);
+            Ids_t following;
+            for (const int plate : plates) hasOne(plate) ? void(models().DeleteObject(plate)) : following.push_back(plate);
+            if (geometry::Length(by) > samePiece && !following.empty()) models().MoveObjects(following, by);
+            LeaveToConnections(all);
+        }
+    }
+}
+
+// What the other firm's connections have made, and ours have, too
+void Comparer_c::LeaveToConnections(Comparison_s& all) {
+    std::erase_if(parts, [&](int id) {
+        if (Db().Find(id)) return false;
+        all.equal.push_back(id);
+        all.told.erase(id);
+        return true;
+    });
+}
+
+}  // namespace next_file

@@ -1,0 +1,101 @@
+#include "exchange/next_file/sent_parts.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <map>
+#include <sstream>
+#include <string>
+#include <vector>
+
+#include "base/model_library.h"
+#include "corpa/objects/place.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
+#include "exchange/api/file_names.h"
+#include "exchange/next_file/bent_parts.h"
+#include "exchange/next_file/lines.h"
+#include "exchange/next_file/shape.h"
+#include "exchange/next_file/words.h"
+#include "fundora/file.h"
+#include "fundora/text.h"
+
+namespace next_file {
+
+using model::store::Db;
+
+namespace {
+
+constexpr char sentName[] = "sent_parts.txt";  // in the model's folder, as an export changes no model
+
+// Mails cross: the other firm may have any of the last ones.
+void addState(std::vector<std::string>& states, std::string words, int number) {
+    constexpr size_t most = 5;
+    std::string first = exportSign + std::to_string(number) + ' ';
+    if (!states.empty()) {
+        const std::string& last = states.back();
+        const size_t sign = std::min(last.find(exportSign), last.size());
+        if (last.substr(0, sign) == words) {  // it is the same still
+            if (sign < last.size()) first = last.substr(sign, last.find(' ', sign) - sign) + ' ';
+            states.pop_back();
+        }
+    }
+    states.push_back(words + first + exportSign + std::to_string(number));
+    if (states.size() > most) states.erase(states.begin());
+}
+
+}  // namespace
+
+std::map<std::string, std::vector<std::string>> readSent() {
+    std::map<std::string, std::vector<std::string>> sent;
+    std::istringstream lines(tools::LoadFile(sentName).value_or(""));
+    for (std::string line; std::getline(lines, line);)
+        if (const size_t blank = line.find(' '); blank != line.npos) sent[line.substr(0, blank)].push_back(line.substr(blank + 1));
+    return sent;
+}
+
+int numberOfExport(const std::string& words) {
+    const size_t sign = words.rfind(exportSign);
+    return sign == words.npos ? 0 : std::atoi(words.c_str() + sign + 1);
+}
+
+Exports_s takeExports(Words_t& words) {
+    Exports_s exports;
+    while (!words.empty() && words.back().front() == exportSign) {
+        exports.first = numberOfExport(words.back());
+        exports.last = std::max(exports.last, exports.first);
+        words.pop_back();
+    }
+    return exports;
+}
+
+void rememberSent(const Ids_t& parts, SentAs_e as) {
+    std::map<std::string, std::vector<std::string>> sent = readSent();
+    const auto textOf = [](const Vector_c& v) { return tools::FormatText("%.4f %.4f %.4f ", v.x, v.y, v.z); };
+    int number = 1;  // of this export
+    for (const auto& [guid, states] : sent) number = std::max(number, numberOfExport(states.back()) + 1);
+    for (const int id : parts) {
+        const model::store::Object_s* const row = Db().Find(id);
+        if (!row || !Db().Get<db_part_s>(id)) continue;
+        std::vector<std::string>& states = sent[models().GetGuidText(id)];
+        if (row->father) {  // its connection shapes it
+            addState(states, bodyOf(shapeOf(id, "")) + ' ', number);
+            continue;
+        }
+        std::string words;
+        for (const std::string& word : wordsWithAxisOf(id)) words += word + ' ';
+        if (const std::vector<Ends_s> pieces = straightPiecesOf(*Db().Get<db_part_s>(id)); !pieces.empty()) {
+            words += bentSign + (' ' + textOf(startOf(id)));
+            for (const Ends_s& piece : pieces) words += textOf(piece.at[0]) + textOf(piece.at[1]);
+        }
+        const db_part_s& part = *Db().Get<db_part_s>(id);
+        if (model::objects::isPlate(part)) words += bodySign + bodyOf(shapeOf(id, ""), false) + ' ';
+        addState(states, words + qzCalledWord({part.name, part.group}) + ' ', number);
+    }
+    if (as == SentAs_e::Copy) sent[copiesName].push_back(exportSign + std::to_string(number));
+    std::string text;
+    for (const auto& [guid, states] : sent)
+        for (const std::string& words : states) text += guid + ' ' + words + '\n';
+    if (!text.empty()) tools::SaveFile(sentName, text);
+}
+
+}  // namespace next_file
