@@ -564,7 +564,7 @@ TEST_F(WorkshopJoints, TwinAnglesOnTheStemsOfATrussOfTeesAreWelded) {
         twins("set diagon_attrib rotation Top\nset diagon_attrib dx 0\nset diagon_attrib dy 10",
               tools::FormatText("1500,0,%d 1500,0,%d 3000,0,%d 3000,0,%d", low, high, low, high));
         Play("action PartProperties\nset part_attrib rotation Top\npush part_attrib ok");
-        Beams("PURLIN", "UPE160", "1500,0,3000 1500,2000,3000 3000,0,3000 3000,2000,3000");  // with bolts just above the posts
+        Beams("PURLIN", "UPE160", "1500,-2000,3000 1500,2000,3000 3000,0,3000 3000,2000,3000");  // with bolts just above the posts
         Connect();
         EXPECT_EQ(Db().Count(DB_WELDING), 20u) << into;
         EXPECT_EQ(Db().Count(DB_SCREW), 2u) << into;

@@ -98,7 +98,7 @@ int unframedAt(int id, const PartAxes_s& own, const Vector_c& end, const std::fu
     around.Grow(reach);
     int found = 0, chosen = 0;
     PartAxes_s ofChosen;
-    std::tuple<int, bool, bool, double> best;
+    std::tuple<bool, int, bool, bool, double> best;
     const bool isPostOfRailing = IsTube(id);
     Ids_t inReach = Model_i::Get()->ObjectsInBox(around);
     PutInOrder(inReach);
@@ -122,7 +122,8 @@ int unframedAt(int id, const PartAxes_s& own, const Vector_c& end, const std::fu
         const bool hasHeadPlate = IsColumn(main) && AreJoined(other, main, EndNear(main, end), id),
                    isJoined = hasHeadPlate || AreJoined(id, own, end, other);
         if (isJoined && (holds > 2 || IsColumn(main))) return 0;  // it needs no other
-        const std::tuple rank(holds, !ComeApart(id, other), !endsHere, main.height);
+        const bool isChord = IsWebOfGirder(id, own, other);       // not the purlin on it, to which the post was drawn, too
+        const std::tuple rank(isChord, holds, !ComeApart(id, other), !endsHere, main.height);
         const bool isCorner = rank == best && endsHere && !IsColumn(main);  // of the two that one carries all
         if (rank < best || (rank == best && !(isCorner && CarriesAtCorner(other, main, chosen, ofChosen, end)))) continue;
         found = isJoined ? 0 : other;
