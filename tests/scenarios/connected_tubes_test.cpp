@@ -1840,3 +1840,14 @@ TEST_F(ConnectedTubes, ATubeAndABeamOnBothSidesOfAWebEachHaveEnoughBoltsWhatever
             EXPECT_EQ(Clashes(), "") << root << level;
         }
 }
+
+TEST_F(ConnectedTubes, APipeThatLeavesAnotherIsWeldedToItAtAnyAngle) {
+    const std::string pipe = "0,0,1000 4000,0,1000";
+    for (const char* branch : {"1000,0,1000 1577,1000,1000", "1000,0,1000 2000,1000,1000", "1000,0,1000 1700,0,1700"}) {
+        Draw(branch, {{"PIPE", "CHS219.1*6.3", pipe}, {"BRANCH", "CHS139.7*5", branch}});
+        Connect();
+        EXPECT_EQ(Db().Count(DB_PART), 2u) << branch << ": no gusset";
+        EXPECT_EQ(Assemblies(), 1u) << branch;
+        EXPECT_EQ(Clashes(), "") << branch;
+    }
+}

@@ -6,6 +6,7 @@
 #include "corpa/members/railings.h"
 #include "corpa/members/stringers.h"
 #include "corpa/model/model.h"
+#include "corpa/model/round_bodies.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/profile_data.h"
 
@@ -74,6 +75,27 @@ bool IsTieRod(int id, const PartAxes_s& bar, const PartAxes_s& support) {
 bool IsSkewBeam(int id, const PartAxes_s& bar, const PartAxes_s& support) {
     constexpr double level = 0.05;
     return std::abs(bar.frame.x.z) < level && std::abs(support.frame.x.z) < level && !isSlender(id);
+}
+
+bool IsBranchOfPipe(int branch, int pipe, const Vector_c& at) {
+    const auto isPipe = [](int id) {
+        const auto* const part = read<db_part_s>(id);
+        return part && isRoundProfile(part->profile) && IsTube(id);
+    };
+    PartAxes_s own;
+    if (!isPipe(branch) || !isPipe(pipe) || !IsBar(branch, own)) return false;
+    const bool beginsHere = &EndNear(own, at) == &own.frame.start;
+    const Vector_c &end = beginsHere ? own.frame.end : own.frame.start, outward = beginsHere ? own.frame.x : -own.frame.x;
+    geometry::Extrema_c around;
+    around.Add(end);
+    around.Grow(std::max(own.height, own.width) + EndGap);
+    return std::ranges::none_of(Model_i::Get()->ObjectsInBox(around), [&](int id) {
+        PartAxes_s other;
+        if (id == branch || !IsBar(id, other)) return false;
+        const bool goesOn =
+            isPipe(id) && read<db_part_s>(id)->profile == read<db_part_s>(branch)->profile && Distance(EndNear(other, end), end) < EndGap;
+        return id == pipe || !(goesOn || GoesOnAs(own, outward, other));
+    });
 }
 
 bool IsOfBracing(int id) {

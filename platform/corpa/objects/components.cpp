@@ -74,6 +74,7 @@ constexpr const char* usualAttribute = "__usual";        // which of their usual
 constexpr int32_t usualValues = 71;
 constexpr const char* mitreAttribute = "__mitre";          // of a splice: its members are cut along each other and welded
 constexpr const char* overPostAttribute = "__over_post";   // the main part ends over the middle of the secondary one
+constexpr const char* branchAttribute = "__branch";        // a pipe that leaves another one, and no brace
 constexpr const char* portableAttribute = "__portable";    // the workshop welds its tubes, as a lorry can carry their whole frame
 constexpr const char* onSiteAttribute = "__on_site";       // two pieces meet there that are too large for a lorry
 constexpr const char* stringerAttribute = "__stringer";    // a post is welded on the stringer of a stair, as OnStringer_e tells
@@ -502,6 +503,8 @@ int ObjectComponents_i::InsertComponent(db_joint_c_tag& joint, int main, const I
                (!isOfTruss && IsTube(part) && objects::AreTooLargeTogether(main, part) && !objects::AreOfPortableFrame(main, {part}));
     };
     if (std::ranges::any_of(secondaries, meetOnSite)) db().SetAttribute(id, onSiteAttribute, store::Value_t(1));
+    if (secondaries.size() == 1 && objects::IsBranchOfPipe(secondaries[0], main, stored.frame[0]))
+        db().SetAttribute(id, branchAttribute, store::Value_t(1));
     if (objects::AreOfPortableFrame(main, secondaries)) db().SetAttribute(id, portableAttribute, store::Value_t(1));
     const bool isByRules = !stored.ruleGroup.empty();  // else the user has chosen plates
     if (const auto weld = isByRules && secondaries.size() == 1 ? objects::AreWeldedEndToEnd(main, secondaries[0]) : objects::NOT_WELDED)

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "corpa/members/axes.h"
+#include "corpa/members/bracing.h"
 #include "corpa/members/railings.h"
 #include "corpa/members/stringers.h"
 #include "corpa/members/welded_frames.h"
@@ -67,8 +68,8 @@ public:
     }
     std::optional<double> Number(int code) const {
         switch (code) {
-            case 0: return SkewOfRod();
-            case 1: return SlopeOfBrace();
+            case 0: return isOfPipe ? 0 : SkewOfRod();
+            case 1: return isOfPipe ? 0 : SlopeOfBrace();
             case 2: return Angle(code);
             case 4:
             case 7:
@@ -181,6 +182,7 @@ private:
     }
     static constexpr double flattest = 20;  // degrees
     const Meeting_s& meeting;
+    const bool isOfPipe = meeting.secondaries.size() == 1 && IsBranchOfPipe(meeting.secondaries[0], meeting.main, meeting.at);
     PartAxes_s axes[3];
     bool known[3] = {};
 };

@@ -846,8 +846,8 @@ static void makeTubeJoints(Workshop_c& shop) {
     if (count < 1 || count > int(joint.MostSecondaries)) throw Refused_s();
     if (MakeSeats(shop) || (shop.HasNewValues(InReachOfWrenches) && MakeRails(shop))) return;
     const bool mayBeSquare = shop.HasNewValues(ChevronsOfTube) && !(shop.IsTube(joint.Get(joint.main)) && shop.Ordered("__portable") > 0);
-    if (shop.HasNewValues(AsShopsSetOut) && !shop.Ordered("__truss") && !RiseFromHead(shop) && !arePostsOfRail(shop) &&
-        !areOfRailing(shop) && AreBraces(shop, mayBeSquare))
+    if (shop.HasNewValues(AsShopsSetOut) && !shop.Ordered("__truss") && !shop.Ordered("__branch") && !RiseFromHead(shop) &&
+        !arePostsOfRail(shop) && !areOfRailing(shop) && AreBraces(shop, mayBeSquare))
         return MakeBraceGussets(shop);
     try {
         if (!shop.Ordered("__truss")) raiseHead(shop);
