@@ -8,8 +8,12 @@
 #include <vector>
 
 #include "base/model_library.h"
+#include "corpa/objects/place.h"
+#include "corpa/records/connectors.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/types.h"
+#include "corpa/store/store.h"
+#include "fundora/text.h"
 #include "support/steps.h"
 #include "support/told.h"
 
@@ -115,6 +119,8 @@ std::vector<Case_s> cases() {
         {"notches stay at the edge of a wider blank", notched, profile("PL6*1400"), 120, 120},
         {"a notch goes with the edge of its plate", plate + cut("300 0 0", 'z', {"900,200", "1100,200", "1100,300", "900,300"}), widerPlate,
          80, 80},
+        {"an opening goes with the edge beside which it lies", plate + cut("300 0 0", 'z', {"900,200", "980,200", "980,300", "900,300"}),
+         moved({"300 250 0", "1000 0 0", "1000 500 0 1 4"}, "dx -60"), 64, 64},
         {"a notch goes with the edge of its slab", slab + cut("3000 0 0", 'z', {"5800,1800", "6100,1800", "6100,2200", "5800,2200"}),
          moved({"3000 1000 0", "6000 0 0", "6000 4000 0 1 4"}, "dx 200"), 16000, 16000},
         {"a rebate is as long as its slab", slab + cut("3000 0 0", 'x', {"3800,-100", "4100,-100", "4100,50", "3800,50"}), widerBay, 180000,
@@ -142,4 +148,64 @@ TEST_F(CutsInDoubt, AreNamed) {  // one corner of the floor goes down, and it sl
     Play(steel("Polybeam", "PL6*1200", {"!0,0,400", "!0,0,0", "!500,0,0", "!500,0,400", "!500,0,400"}) +
          cut("0 0 200", 'x', {"500,-50", "700,-50", "700,50", "500,50"}));
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "Cuts don't lie in their part as before", Told(moved({"250 0 0", "0 0 0"}, "dz -100")));
+}
+
+class HolesByHand : public Steps {
+protected:
+    static std::string Places() {
+        std::string places;
+        for (const int id : productmodel::Structural().ObjectIds(DB_SCREW))
+            for (const Vector_c& p : model::objects::BoltPoints(*model::store::Db(model::store::DB_MODEL).Get<db_bolt_s>(id)))
+                places += tools::FormatText("%.0f,%.0f ", p.x, p.y);
+        return places;
+    }
+};
+
+TEST_F(HolesByHand, KeepTheirDistanceFromTheEdgeBesideWhichTheyLie) {
+    struct {
+        const char *first, *direction, *distances, *before, *after;  // in a plate of 6000 x 500 that gets 500 longer
+        bool isNamed;
+    } const cases[] = {
+        {"!5950,100,0", "!5950,400,0", "300", "5950,100 5950,400 ", "6450,100 6450,400 ", false},
+        {"!50,100,0", "!50,400,0", "300", "50,100 50,400 ", "50,100 50,400 ", false},
+        {"!3000,50,0", "!3500,50,0", "200", "3000,50 3200,50 ", "3000,50 3200,50 ", false},
+        {"!50,50,0", "!5950,50,0", "5900", "50,50 5950,50 ", "50,50 5950,50 ", true},  // or farther apart, or more of them?
+    };
+    const std::string byHand = moved({"3000 250 0", "6000 0 0", "6000 500 0 1 4"}, "dx 500"),
+                      byGrid = "action SelectAll\n" + grid("xcoord \"0 6500 4*6000\"");
+    Play("action SelectAll\naction CreateGrid\nset dia_grid_dialog chkbutMagnetic_1 1\npush dia_grid_dialog grid_modify\n" +
+         made("ContourPlate", "contour_plate_dialog", {"profile PL8"}, {"!0,0,0", "!6000,0,0", "!6000,500,0", "!0,500,0", "!0,0,0"}));
+    for (const auto& one : cases)
+        for (const std::string& change : {byHand, byGrid}) {
+            Play("action BoltProperties\nset screw_attrib sp_bolt 0\nset screw_attrib sp_disty 0\nset screw_attrib sp_distx " +
+                 std::string(one.distances) +
+                 "\npush screw_attrib ok\naction CreateBolts\npick \"View_01 window_1\" 3000 0 0\npick \"View_01 window_1\" 0 0 0 2\n" +
+                 typed({one.first, one.direction}));
+            EXPECT_EQ(Places(), one.before);
+            const std::string told = Told(change);
+            EXPECT_EQ(Places(), one.after) << change;
+            EXPECT_EQ(told.find("Holes have stayed") != std::string::npos, one.isNamed) << told;
+            Play("action Undo");
+            EXPECT_EQ(Places(), one.before);
+            Play("objects " + std::to_string(productmodel::Structural().ObjectIds(DB_SCREW).front()) + "\naction DeleteSelected");
+        }
+}
+
+class BranchOfAPipe : public Steps {};
+
+TEST_F(BranchOfAPipe, TakesTheOpeningAlongThatWasCutForIt) {
+    const auto pipe = [](const std::string& profile, const std::vector<std::string>& places) { return steel("Beam", profile, places); };
+    Play(pipe("CHS219.1*6.3", {"!0,0,0", "!0,0,3000"}) + pipe("CHS139.7*5", {"!109.55,0,1500", "!1200,0,1500"}) +
+         pipe("D129.7", {"!0,0,1500", "!5000,0,1500"}) +
+         "view3d 0 0\naction CutWithPart\npick \"View_02 window_1\" 0 -109 2500\npick \"View_02 window_1\" 4500 0 1500\naction Interrupt");
+    const std::vector<int> parts = productmodel::Structural().ObjectIds(DB_PART);
+    Play("objects " + std::to_string(parts.back()) + "\naction DeleteSelected\naction CreateWeld\npick \"View_02 window_1\" 0 -109 2500\n" +
+         "pick \"View_02 window_1\" 900 -69 1500\naction Interrupt");
+    const std::string told = Told("objects " + std::to_string(parts[1]) +
+                                  "\naction MoveTranslate\npush Move dia_move_clear\nset Move dz 300\npush Move dia_move_apply\n"
+                                  "push Move dia_move_ok\n");
+    EXPECT_EQ(told, "");
+    geometry::Extrema_c opening;
+    ASSERT_TRUE(models().GetExtrema(productmodel::Structural().ObjectIds(DB_ANTIMATERIAL).front(), 3, opening));
+    EXPECT_NEAR(opening.min.z + opening.max.z, 2 * 1800, 0.1);
 }

@@ -13,6 +13,7 @@
 #include <utility>
 
 #include "corpa/model/model.h"
+#include "corpa/model/round_bodies.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/bar_laps.h"
 #include "corpa/objects/bars_at_openings.h"
@@ -43,18 +44,20 @@ namespace model::objects {
 
 namespace {
 
-std::map<int, Shapes_t> former;                     // by part
-std::map<int, Shapes_t> formerOpenings;             // that have changed by themselves
-std::map<int, std::vector<Piece_s>> formerPieces;   // of parts with cuts
-std::map<int, std::array<Vector_c, 2>> formerEnds;  // of parts with components
-std::map<int, CutForm_s> formerCutForms;            // of parts that the user has cut
-std::map<int, solids::PartFrame_s> formerDrilled;   // of bars with holes of the user's own
-std::set<int> draggedByGrid;                        // of these
-std::map<int, std::array<Vector_c, 2>> movedEnds;   // of those whose details have followed
-std::set<int> changed;                              // bars, chamfers, cuts, details and their points
-std::map<int, Shapes_t> concreteBefore;             // of that which has changed
-MovedLines_c movedLines;                            // of a grid, which has taken parts along
-const std::set<int>* following = nullptr;           // only these do. Null: all that haven't changed
+std::map<int, Shapes_t> former;                         // by part
+std::map<int, Shapes_t> formerOpenings;                 // that have changed by themselves
+std::map<int, std::vector<Piece_s>> formerPieces;       // of parts with cuts
+std::map<int, std::array<Vector_c, 2>> formerEnds;      // of parts with components
+std::map<int, CutForm_s> formerCutForms;                // of parts that the user has cut
+std::map<int, solids::PartFrame_s> formerDrilled;       // of bars with holes of the user's own
+std::map<int, Piece_s> formerDrilledPlates;             // likewise
+std::map<int, std::array<Vector_c, 2>> formerBranches;  // ends of pipes that are welded to others
+std::set<int> draggedByGrid;                            // of these
+std::map<int, std::array<Vector_c, 2>> movedEnds;       // of those whose details have followed
+std::set<int> changed;                                  // bars, chamfers, cuts, details and their points
+std::map<int, Shapes_t> concreteBefore;                 // of that which has changed
+MovedLines_c movedLines;                                // of a grid, which has taken parts along
+const std::set<int>* following = nullptr;               // only these do. Null: all that haven't changed
 bool isMoving = false;
 
 const store::Store_c& model() { return store::Db(store::DB_MODEL); }
@@ -91,6 +94,12 @@ void note(int id, const db_part_s& part, const Vector_c& start, const Vector_c& 
     const bool isStraight = isSection && !isPolybeam(part) && part.radius == 0 && geometry::Distance(start, end) > PointTolerance;
     if (isStraight && !following && !RunningComponent() && !formerDrilled.contains(id) && HasOwnHoles(id))
         formerDrilled.emplace(id, LineOf(part, start, end));
+    if (isStraight && !following && !RunningComponent() && isRoundProfile(part.profile) && !model().Referrers(id, DB_WELDING).empty())
+        formerBranches.try_emplace(id, std::array{start, end});
+    const bool isPlateOfSteel = part.type == DB_PART && isPlate(part) && !isConcretePart(part);
+    if (isPlateOfSteel && !following && !RunningComponent() && !formerDrilledPlates.contains(id) && HasOwnHoles(id))
+        if (std::vector<Piece_s> pieces = PiecesOf(part, start, end); !pieces.empty())
+            formerDrilledPlates.emplace(id, std::move(pieces[0]));
     if (!formerPieces.contains(id) && !CuttersOf(id).empty()) formerPieces.emplace(id, PiecesOf(part, start, end));
     const auto hasBars = [](int one) { return !model().Referrers(one, DB_REBAR).empty(); };
     const auto has = [id](int type) { return !model().Referrers(id, type).empty(); };
@@ -161,6 +170,8 @@ void KeepBars(int part) {
     formerEnds.erase(part);
     formerCutForms.erase(part);
     formerDrilled.erase(part);
+    formerBranches.erase(part);
+    formerDrilledPlates.erase(part);
     KeepPiecesOf(part);
 }
 
@@ -171,6 +182,8 @@ void ForgetShapes() {
     formerEnds.clear();
     formerCutForms.clear();
     formerDrilled.clear();
+    formerBranches.clear();
+    formerDrilledPlates.clear();
     draggedByGrid.clear();
     movedEnds.clear();
     concreteBefore.clear();
@@ -181,7 +194,10 @@ void ForgetShapes() {
 }
 
 bool HasNotedShapes() { return !former.empty() || !formerOpenings.empty() || !formerPieces.empty(); }
-bool HasNotedEnds() { return !formerEnds.empty() || !formerCutForms.empty() || !formerDrilled.empty(); }
+bool HasNotedEnds() {
+    return !formerEnds.empty() || !formerCutForms.empty() || !formerDrilled.empty() || !formerDrilledPlates.empty() ||
+           !formerBranches.empty();
+}
 
 bool HasChanged(int detail) { return changed.contains(detail) || (following && !following->contains(detail)); }
 
@@ -208,6 +224,8 @@ void MoveDetails() {
             if (shape != shapeNow(cutter)) formerOpenings.emplace(cutter, std::move(shape));
     }
     for (const auto& [id, before] : std::exchange(formerDrilled, {})) TakeHolesAlong(id, before, HasChanged);
+    for (const auto& [id, before] : std::exchange(formerBranches, {})) TakeOpeningsOfBranchAlong(id, before, hasCutChanged);
+    for (const auto& [id, before] : std::exchange(formerDrilledPlates, {})) TakeHolesOfPlateAlong(id, before, HasChanged);
     for (const auto& [id, before] : std::exchange(formerEnds, {})) {
         const auto* part = model().Get<db_part_s>(id);
         if (!part) continue;

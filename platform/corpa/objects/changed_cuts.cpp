@@ -78,7 +78,8 @@ void NoteChangedCuts(std::span<const store::Change_s> changes) {
 }
 
 void NoteUndecidedCut(int part) { addOnce(found().otherwise, part); }
-bool AreCutsChanged() { return !found().missed.empty() || !found().otherwise.empty(); }
+void NoteHolesInDoubt(int plate) { addOnce(found().drilled, plate); }
+bool AreCutsChanged() { return !found().missed.empty() || !found().otherwise.empty() || !found().drilled.empty(); }
 ChangedCuts_s TakeChangedCuts() { return std::exchange(found(), {}); }
 
 }  // namespace model::objects

@@ -12,9 +12,11 @@ namespace model::objects {
 
 struct ChangedCuts_s {
     Ids_t missed, otherwise;  // parts
+    Ids_t drilled;            // plates whose holes lie between edges of which only some have moved
 };
 void NoteChangedCuts(std::span<const store::Change_s>);  // of a commit
 void NoteUndecidedCut(int part);                         // its legs ask for different places
+void NoteHolesInDoubt(int plate);
 bool AreCutsChanged();
 ChangedCuts_s TakeChangedCuts();  // since the last time
 

@@ -166,13 +166,13 @@ struct Touched_s {
     double goes = 0;  // out of the piece, where it is cut
 };
 
-std::vector<Touched_s> touchedBy(const Points_t& region, const Outline_t& piece) {
+std::vector<Touched_s> touchedBy(const Points_t& region, const Outline_t& piece, double reach = same) {
     std::vector<Touched_s> touched;
     for (const Edge_s& edge : edgesOf(piece)) {
         double share = 0;
         int count = 0;
         for (const Vector_c& p : region)
-            if (geometry::DistanceToSegment(p, edge.a, edge.b) < same) {
+            if (geometry::DistanceToSegment(p, edge.a, edge.b) < reach) {
                 share += geometry::PlaceOnSegment(p, edge.a, edge.b);
                 ++count;
             }
@@ -183,15 +183,48 @@ std::vector<Touched_s> touchedBy(const Points_t& region, const Outline_t& piece)
 
 bool areOpposite(const Edge_s& one, const Edge_s& other) { return Dot(one.out, other.out) < -0.9; }
 
+// What reaches no edge, but lies beside one and far from the opposite one, belongs to that.
+std::vector<Touched_s> besideWhich(const Points_t& region, const Outline_t& piece, bool& isInDoubt) {
+    constexpr double beside = 100;
+    const auto distanceTo = [&region](const Edge_s& edge) {
+        double least = std::numeric_limits<double>::max();
+        for (const Vector_c& p : region) least = std::min(least, geometry::DistanceToSegment(p, edge.a, edge.b));
+        return least;
+    };
+    const std::vector<Edge_s> edges = edgesOf(piece);
+    std::vector<Touched_s> owners = touchedBy(region, piece, beside);
+    std::erase_if(owners, [&](const Touched_s& one) {
+        const auto isNearToo = [&](const Edge_s& other) {
+            return areOpposite(one.edge, other) && distanceTo(other) < 2 * distanceTo(one.edge);
+        };
+        const bool turns = std::abs(Dot(one.edge.byA - one.edge.byB, one.edge.out)) > alike;
+        const auto other = std::ranges::find_if(edges, isNearToo);
+        if (!turns && other == edges.end()) return false;
+        isInDoubt |= turns || std::abs(one.goes + Dot(other->byA, other->out)) > same;
+        return true;
+    });
+    return owners;
+}
+
 struct Way_s {  // of a cut, for one piece
     Vector_c by;
     std::vector<Touched_s> longer = {};  // it goes on beyond these edges
+    bool isInDoubt = false;              // it lies between edges of which only some have moved
 };
 
 class Follower_c {
 public:
     // `bar`: the way of a steel member. None: of another part
     Follower_c(const Points_t& region, const Outline_t& piece, const Vector_c& bar) : region(region), piece(piece), bar(bar) {}
+
+    Way_s WayOfHoles() const {  // in a plate of steel
+        Way_s way;
+        const std::vector<Touched_s> owners = besideWhich(region, piece, way.isInDoubt);
+        std::vector<Bound_s> bounds;
+        for (const Touched_s& one : owners) bounds.push_back({one.edge.out, one.goes, &one.edge});
+        way.by = solved(bounds);
+        return way;
+    }
 
     Way_s Way() const {
         Way_s way;
@@ -323,7 +356,9 @@ std::vector<Share_s> sharesOf(const Cutter_s& cutter, const std::vector<Piece_s>
         const Outline_t outline = cutter.view.OutlineOf(before[i], now[i]);
         const Points_t region = cutter.RegionIn(before[i], outline);
         if (region.empty()) continue;
-        Way_s way = Follower_c(region, outline, bar).Way();
+        const Follower_c follower(region, outline, bar);
+        const bool isAsHoles = isSteel && before[i].normals.size() == 1 && touchedBy(region, outline).empty();
+        Way_s way = isAsHoles ? follower.WayOfHoles() : follower.Way();
         const Range_s range = rangeOf(before[i], cutter.view.axis);
         const auto same = std::ranges::find_if(shares, [&](const Share_s& one) { return Distance(one.way.by, way.by) < alike; });
         if (same == shares.end()) {
@@ -391,6 +426,16 @@ bool FollowEdges(const Ids_t& cutters, const std::vector<Piece_s>& before, const
             isDecided = false;
     }
     return isDecided;
+}
+
+std::optional<Vector_c> WayOfHoles(const std::vector<Vector_c>& holes, const Piece_s& before, const Piece_s& now) {
+    const View_c view({}, before.normals[0], geometry::Normalised(before.corners[2] - before.corners[0]));
+    const Outline_t outline = view.OutlineOf(before, now);
+    if (outline.size() < 3) return Vector_c();
+    Points_t places;
+    for (const Vector_c& hole : holes) places.push_back(view.Of(hole));
+    const Way_s way = Follower_c(places, outline, {}).WayOfHoles();
+    return way.isInDoubt ? std::nullopt : std::optional(view.ToGlobal(way.by));
 }
 
 Vector_c WayOfPlane(const db_cut_s& plane, const Piece_s& before, const Piece_s& now) {

@@ -14,6 +14,7 @@
 #include "corpa/objects/movement.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
+#include "corpa/records/connectors.h"
 #include "geometry/vector_math.h"
 
 using geometry::Cross, geometry::Dot, geometry::Length, geometry::Normalised;
@@ -95,6 +96,24 @@ void ShiftCutter(int id, const Vector_c& by) {
     for (const int point : {cut.start, cut.end})
         if (find(point)) shift(point, by);
     shift(id, by);
+}
+
+void TakeOpeningsOfBranchAlong(int branch, const std::array<Vector_c, 2>& before, const std::function<bool(int)>& hasChanged) {
+    const db_part_s* const part = read<db_part_s>(branch);
+    if (!part) return;
+    const Vector_c axis = Normalised(before[1] - before[0]);
+    const auto beside = [&axis](const Vector_c& way) { return way - axis * Dot(way, axis); };
+    const Vector_c by = beside(pointAt(part->start) - before[0]);
+    if (!isMovedTo(by) || Length(beside(pointAt(part->end) - before[1]) - by) > same) return;  // it has turned
+    const auto isOnAxis = [&](int point) { return Length(beside(pointAt(point) - before[0])) < same; };
+    for (const int id : db().Referrers(branch, DB_WELDING)) {
+        const db_weld_s& weld = *read<db_weld_s>(id);
+        for (const int cutter : ownOf(CuttersOf(weld.main == branch ? weld.secondary : weld.main))) {
+            const db_part_s& cut = *read<db_part_s>(cutter);
+            const bool isForBranch = !isPlate(cut) && isOnAxis(cut.start) && isOnAxis(cut.end);
+            if (isForBranch && !hasChanged(cutter) && !productmodel::RefuseLocked(cutter)) ShiftCutter(cutter, by);
+        }
+    }
 }
 
 CutForm_s FormOf(const db_part_s& part, const Vector_c& start, const Vector_c& end) {
@@ -183,7 +202,8 @@ Ids_t TakeCutsAlong(int part, const CutForm_s& before, const CutForm_s& now, End
             break;
         }
     }
-    if (!FollowEdges(flat, before.pieces, now.pieces)) NoteUndecidedCut(part);
+    const bool isBentAnew = read<db_part_s>(part)->radius != 0 && isMovedTo(by[1] - by[0]);  // its cuts can't follow that
+    if (!FollowEdges(flat, before.pieces, now.pieces) || (isBentAnew && !others.empty())) NoteUndecidedCut(part);
     if (isAnyInTheWay) callbacks().ShowPromptText("info", "end_still_cut", "");
     return settled;
 }

@@ -10,7 +10,9 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
 #include "corpa/objects/bolts.h"
+#include "corpa/objects/changed_cuts.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/edge_cuts.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
@@ -106,6 +108,24 @@ void TakeHolesAlong(int part, const solids::PartFrame_s& before, const std::func
     const db_part_s* record = read<db_part_s>(part);
     if (!record || Distance(pointAt(record->start), pointAt(record->end)) < PointTolerance) return;
     takeAlong(part, before, LineOf(*record, pointAt(record->start), pointAt(record->end)), stays);
+}
+
+void TakeHolesOfPlateAlong(int plate, const Piece_s& before, const std::function<bool(int)>& stays) {
+    const db_part_s* const part = read<db_part_s>(plate);
+    const std::vector<Piece_s> now =
+        part && isPlate(*part) ? PiecesOf(*part, pointAt(part->start), pointAt(part->end)) : std::vector<Piece_s>();
+    if (now.empty() || now[0] == before) return;
+    for (const int id : holesIn(plate)) {
+        db_bolt_s holes = *read<db_bolt_s>(id);
+        const std::vector<Vector_c> places = BoltPoints(holes);
+        if (places.empty() || stays(id) || stays(holes.start) || stays(holes.end)) continue;
+        const std::optional<Vector_c> by = WayOfHoles(places, before, now[0]);
+        if (!by) NoteHolesInDoubt(plate);
+        if (!by || geometry::Length(*by) < PointTolerance || productmodel::RefuseLocked(id)) continue;
+        for (const int point : {holes.start, holes.end}) PlacePoint(point, pointAt(point) + *by);
+        Move(holes, Translation(*by));
+        db().Update(holes);
+    }
 }
 
 // Up to the planes that end it

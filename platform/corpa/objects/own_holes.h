@@ -1,11 +1,13 @@
 #pragma once
 
 // Holes that a user has drilled in one bar keep their distance from its end where that moves, as vents of a diagonal do in another bay.
+// Those in a plate keep it from the edge beside which they lie.
 
 #include <functional>
 #include <utility>
 #include <vector>
 
+#include "corpa/objects/cut_depths.h"
 #include "corpa/records/part.h"
 #include "voluma/frame.h"
 
@@ -17,6 +19,8 @@ solids::PartFrame_s LineOf(const db_part_s&, const Vector_c& start, const Vector
 
 // `stays`: it has been moved itself
 void TakeHolesAlong(int part, const solids::PartFrame_s& before, const std::function<bool(int)>& stays);
+
+void TakeHolesOfPlateAlong(int plate, const Piece_s& before, const std::function<bool(int)>& stays);
 
 // A connection makes a member longer by its cut alone, when what it ends at has moved.
 class CutEnds_c {  // as they are before the connection runs

@@ -208,9 +208,10 @@ bool qzReportOperationProblems() {
     tellOfGrid(parted);
     tellOfLostJoints(failed, parted);
     tellOfStretched(model::objects::TakeStretched());
-    const auto [missed, otherwise] = model::objects::TakeChangedCuts();
+    const auto [missed, otherwise, drilled] = model::objects::TakeChangedCuts();
     warnOf("cuts_missing_part", eachAlone(missed));
     warnOf("cuts_otherwise", eachAlone(otherwise));
+    warnOf("holes_between_edges", eachAlone(drilled));
     cmdTellBaredStarters();
     const Ids_t locked = models().TakeModifiedLocked();
     if (!locked.empty()) qzReportModifiedLockedObjects(locked);
