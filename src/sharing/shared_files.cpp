@@ -7,6 +7,7 @@
 #include "base/model_library.h"
 #include "base/process/appl_path.h"
 #include "components/inp/input_definitions.h"
+#include "corpa/model/namesakes.h"
 #include "corpa/model/packets.h"
 #include "dialogs/object/component_dialog_file.h"
 #include "fundora/directory.h"

@@ -9,7 +9,7 @@
 #include <string>
 #include <vector>
 
-#include "corpa/model/packets.h"
+#include "corpa/model/catalog_names.h"
 #include "indexa/files.h"
 #include "sharing/known_list.h"
 

@@ -6,9 +6,9 @@
 #include <utility>
 #include <vector>
 
+#include "corpa/model/baseline.h"
 #include "corpa/model/dump.h"
 #include "corpa/model/events.h"
-#include "corpa/model/merge.h"
 #include "corpa/model/model.h"
 #include "corpa/model/place_of_record.h"
 #include "corpa/model/rows.h"

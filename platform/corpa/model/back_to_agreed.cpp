@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <memory>
 
+#include "corpa/model/baseline.h"
 #include "corpa/model/events.h"
-#include "corpa/model/merge.h"
 #include "corpa/model/rows.h"
 #include "corpa/records/service_records.h"
 

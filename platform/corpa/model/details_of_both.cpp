@@ -9,9 +9,9 @@
 #include <vector>
 
 #include "corpa/model/bars_of_pieces.h"
+#include "corpa/model/baseline.h"
 #include "corpa/model/dump.h"
 #include "corpa/model/events.h"
-#include "corpa/model/merge.h"
 #include "corpa/model/merge_fields.h"
 #include "corpa/model/pieces_of_both.h"
 #include "corpa/model/rows.h"

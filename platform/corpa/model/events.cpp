@@ -16,6 +16,7 @@
 #include <vector>
 
 #include "corpa/model/agreed.h"
+#include "corpa/model/baseline.h"
 #include "corpa/model/callbacks.h"
 #include "corpa/model/changes.h"
 #include "corpa/model/field_history.h"

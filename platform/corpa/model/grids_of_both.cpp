@@ -10,8 +10,8 @@
 #include <utility>
 
 #include "corpa/model/back_to_agreed.h"
+#include "corpa/model/baseline.h"
 #include "corpa/model/events.h"
-#include "corpa/model/merge.h"
 #include "corpa/model/merge_grids.h"
 #include "corpa/model/model.h"
 #include "corpa/model/place_of_record.h"

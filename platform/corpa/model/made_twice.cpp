@@ -10,6 +10,7 @@
 #include <unordered_set>
 
 #include "corpa/model/agreed.h"
+#include "corpa/model/baseline.h"
 #include "corpa/model/dump.h"
 #include "corpa/model/events.h"
 #include "corpa/model/merge.h"

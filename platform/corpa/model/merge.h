@@ -15,9 +15,6 @@
 
 namespace model {
 
-int stampOfBaseline();                              // the last commit that all who share the model know
-bool travels(int type);                             // with the packets of a shared model
-bool isForAll(const store::Object_s&);              // as travels, and a view that is named and shared
 bool isOwnBusiness(int type);                       // belongs to a model itself, and not to what stands in it
 bool isPlaceOfComponent(const std::string& field);  // where a connection stands follows from its parts
 std::unordered_set<store::Guid_s> deletedIn(const store::Store_c&);

@@ -13,12 +13,12 @@
 #include <vector>
 
 #include "corpa/model/agreed.h"
+#include "corpa/model/baseline.h"
 #include "corpa/model/compare.h"
 #include "corpa/model/conflicts.h"
 #include "corpa/model/events.h"
 #include "corpa/model/issued_marks.h"
 #include "corpa/model/mark_text.h"
-#include "corpa/model/merge.h"
 #include "corpa/model/model.h"
 #include "corpa/model/number_run.h"
 #include "corpa/model/other_marks.h"

@@ -11,7 +11,7 @@
 #include "base/model_library.h"
 #include "base/process/appl_path.h"
 #include "base/tools/tool_scan.h"
-#include "corpa/model/packets.h"
+#include "corpa/model/import_plans.h"
 #include "corpa/records/service_records.h"
 #include "corpa/store/store.h"
 #include "dialogs/controls/field_helpers.h"

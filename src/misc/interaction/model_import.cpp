@@ -23,7 +23,7 @@
 #include "corpa/model/marks_of_copy.h"
 #include "corpa/model/model.h"
 #include "corpa/model/numbers_apart.h"
-#include "corpa/model/packets.h"
+#include "corpa/model/other_models.h"
 #include "corpa/model/saved_entries.h"
 #include "corpa/objects/contacts.h"
 #include "corpa/records/part.h"

@@ -16,7 +16,7 @@
 #include "base/tools/dstring.h"
 #include "base/tools/tool_scan.h"
 #include "calvix/model_set.h"
-#include "corpa/model/packets.h"
+#include "corpa/model/other_models.h"
 #include "dialogs/attributes/attribute_sets.h"
 #include "dialogs/model/model_list.h"
 #include "fundora/directory.h"
