@@ -98,6 +98,19 @@ TEST_F(BasesOnSheets, ThatAreEqualAreShownOnceWhateverLinesRunBesideThem) {
         "push gdv_dial ok", "push gdraw_dial ok"});
 }
 
+TEST_F(BasesOnSheets, AreNotMeasuredFromTheGridOfAnotherBuilding) {
+    Do({"action SelectAll", "action CreateGrid", "action UnselectAll", "set dia_grid_dialog dia_grid_xcoord \"0 6000\"",
+        "set dia_grid_dialog dia_grid_xtext \"98 99\"", "set dia_grid_dialog dia_grid_ycoord \"300 9000\"",
+        "set dia_grid_dialog dia_grid_ytext \"Y Z\"", "set dia_grid_dialog dia_grid_x0 70000", "push dia_grid_dialog grid_create",
+        "push dia_grid_dialog grid_close"});
+    Column("0", "0");
+    Base("0", "0");
+    Do({"action SelectAll", "action FitWorkArea"});
+    const std::string sheet = Sheet("GRID 1");
+    EXPECT_NE(sheet.find("  A\n"), sheet.npos) << sheet;
+    EXPECT_EQ(sheet.find("  Y\n"), sheet.npos) << sheet;
+}
+
 TEST_F(BasesOnSheets, KeepTheirMarksOffTheGridLineThatTheyHaveLeft) {
     Do({"action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial gr_dv_main_scale 100",
         "set gdv_dial optMnuIsAnchorPlanDrawing Yes", "push gdv_dial ok", "push gdraw_dial ok"});

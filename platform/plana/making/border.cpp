@@ -15,6 +15,7 @@
 #include "plana/making/loose_pieces.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
+#include "plana/making/own_grid.h"
 #include "plana/making/plan_levels.h"
 #include "plana/state.h"
 
@@ -101,7 +102,7 @@ drBox_s openedAroundAll(const drView_s& view, const std::vector<int>& shown) {
     };
     drBox_s area = view.box;
     for (const auto axis : inPlane) {
-        const std::vector<GridPlace_s> lines = gridPlaces(view.system, axis);
+        const std::vector<GridPlace_s> lines = ownGridPlaces(view.system, axis, view.box);
         const bool holdsFirst = lines.empty() || area.min.*axis <= lines.front().at;  // else it is a part of the building
         const bool holdsLast = lines.empty() || area.max.*axis >= lines.back().at;
         const bool acrossLevels = !lines.empty() && lines.front().isLevel;

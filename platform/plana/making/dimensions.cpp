@@ -23,6 +23,7 @@
 #include "plana/making/hand_places.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
+#include "plana/making/own_grid.h"
 #include "plana/making/places.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
@@ -701,9 +702,10 @@ void placeGrids(const drView_s& view, const drDrawing_s& d) {
     std::string drawn;
     std::set<int> used;
     std::vector<drGridLine_s> placed;
+    const std::set<int> beside = gridsBeside(view.system, view.box);
     for (const int planeId : model().Ids(DB_PLANE)) {
         const auto* plane = model().Get<db_plane_s>(planeId);
-        const auto ends = plane ? lineOf(*plane, systemOf(view.system), view.box) : std::nullopt;
+        const auto ends = plane && !beside.contains(plane->grid) ? lineOf(*plane, systemOf(view.system), view.box) : std::nullopt;
         if (!ends) continue;
         drawn += std::to_string(planeId) + ' ';
         const auto old = before.find(planeId);
@@ -949,9 +951,10 @@ bool isInOrder(const GridChain_s& chain) {  // none of its lines has passed anot
 
 std::string gridLinesText(const drCoordinateSystem_s& system, const drBox_s& box) {
     std::string text;
+    const std::set<int> beside = gridsBeside(system, box);
     for (const int id : model().Ids(DB_PLANE)) {
         const auto* plane = model().Get<db_plane_s>(id);
-        const auto line = plane ? lineOf(*plane, systemOf(system), box) : std::nullopt;
+        const auto line = plane && !beside.contains(plane->grid) ? lineOf(*plane, systemOf(system), box) : std::nullopt;
         if (!line) continue;
         text += plane->name;
         for (const Vector_c& p : *line) text += ' ' + std::to_string(std::llround(p.x * 10)) + ' ' + std::to_string(std::llround(p.y * 10));

@@ -36,6 +36,7 @@
 #include "plana/making/notes.h"
 #include "plana/making/openings.h"
 #include "plana/making/own_chains.h"
+#include "plana/making/own_grid.h"
 #include "plana/making/plan_detail.h"
 #include "plana/making/plan_levels.h"
 #include "plana/making/plan_room.h"
@@ -176,7 +177,7 @@ std::vector<Feature_s> facesOf(const drView_s& view, int id, Axis_t axis, const 
 
 bool areReadable(const std::vector<Feature_s>& places, const drView_s& view, Axis_t axis) {
     const double readable = view.scale;  // else the figures from a grid line in a wall would cover each other
-    const std::vector<GridPlace_s> grid = gridPlaces(view.system, axis);
+    const std::vector<GridPlace_s> grid = ownGridPlaces(view.system, axis, view.box);
     return std::ranges::none_of(places, [&](const Feature_s& place) {
         return std::ranges::any_of(grid, [&](const GridPlace_s& line) {
             const double distance = std::abs(place.point.*axis - line.at);
@@ -294,7 +295,7 @@ Feature_s footOf(int id, const drView_s& view, bool isOnRight) {
 std::vector<Feature_s> feetOfColumns(const drView_s& view, const std::vector<int>& parts, const Vector_c& up) {
     constexpr double grout = 60, storey = 1500;
     std::vector<Feature_s> feet;
-    const std::vector<GridPlace_s> levels = isFromAbove(view) ? std::vector<GridPlace_s>() : gridPlaces(view.system, Y);
+    const std::vector<GridPlace_s> levels = isFromAbove(view) ? std::vector<GridPlace_s>() : ownGridPlaces(view.system, Y, view.box);
     if (levels.empty() || !std::ranges::all_of(levels, &GridPlace_s::isLevel)) return feet;
     for (const int id : parts) {
         const auto* part = model().Get<db_part_s>(id);
@@ -1857,7 +1858,7 @@ std::string sortOf(const Base_s& base, const drView_s& view) {  // equal for bas
     const geometry::Extrema_c box = boxAround(base, view.system);
     for (const Axis_t along : {X, Y}) {  // lines of the grid that its view shows: the bolts are measured from them, else from its axis
         std::set<long> lines;
-        for (const GridPlace_s& place : view.grid.value.grid_on ? gridPlaces(view.system, along) : std::vector<GridPlace_s>())
+        for (const GridPlace_s& place : view.grid.value.grid_on ? ownGridPlaces(view.system, along, box) : std::vector<GridPlace_s>())
             if (place.at >= box.min.*along && place.at <= box.max.*along) lines.insert(rounded(place.at - foot.point.*along));
         if (lines.empty()) lines.insert(0);
         sort += "/ ";

@@ -44,6 +44,7 @@
 #include "plana/making/lean_to.h"
 #include "plana/making/loose_pieces.h"
 #include "plana/making/making.h"
+#include "plana/making/own_grid.h"
 #include "plana/making/recesses.h"
 #include "plana/making/reference_bodies.h"
 #include "plana/making/ring.h"
@@ -676,8 +677,9 @@ void reachGridLines(const drView_s& view, geometry::Extrema_c& content) {
     constexpr double tape = 50'000;
     const bool hasGrid = !view.part_id && view.grid.value.grid_on && view.view_type != GR_V_3D && view.curve.empty();
     if (!hasGrid) return;
+    const drBox_s area = content;
     for (const auto axis : {&Vector_c::x, &Vector_c::y}) {
-        const std::vector<GridPlace_s> places = gridPlaces(view.system, axis);
+        const std::vector<GridPlace_s> places = ownGridPlaces(view.system, axis, area);
         std::set<int> grids;
         const auto reach = [&](const GridPlace_s& line) {
             content.min.*axis = std::min(content.min.*axis, line.at);
