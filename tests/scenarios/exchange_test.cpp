@@ -1026,6 +1026,10 @@ protected:
               std::string("push part_attrib modify"), std::string("push part_attrib cancel"), std::string("action UnselectAll")})
             play(line);
     }
+    static void Mail(const std::string& model, const std::string& copy) {
+        std::filesystem::copy("../" + model, "../" + copy, std::filesystem::copy_options::recursive);
+        std::filesystem::rename("../" + copy + '/' + model + ".db1", "../" + copy + '/' + copy + ".db1");
+    }
     static Ids_t Parts() { return productmodel::Structural().ObjectIds(DB_PART); }
     static std::map<int, Ids_t> ByStoreys() {  // the beams, with their plates
         std::map<int, Ids_t> storeys;
@@ -1417,6 +1421,42 @@ TEST_F(TwoFirms, HaveThePlatesOfConnectionsOnceWhenColumnsGetThicker) {
     }
 }
 
+TEST_F(TwoFirms, KeepWhatTheyHaveMovedSinceTheyMailedTheModel) {
+    for (const std::string format : {sdnf, "XML", "Plain text"}) {
+        const std::string ours = "ours " + format, copy = "copy " + format;
+        system.NewModel(ours);
+        Draw(4);
+        ASSERT_TRUE(system.SaveModel());
+        Mail(ours, copy);
+        const Ids_t mine = Parts();
+        std::string beams = "objects";
+        for (size_t i = 2; i < mine.size(); ++i) beams += ' ' + std::to_string(mine[i]);
+        for (const std::string& line :
+             {beams, std::string("action MoveTranslate"), std::string("set Move dz 300"), std::string("push Move dia_move_apply"),
+              std::string("push Move dia_move_ok"), "objects " + std::to_string(mine[0]), std::string("action ColumnProperties"),
+              std::string("push column_attrib all_values"), std::string("set column_attrib top 6400"),
+              std::string("push column_attrib modify"), std::string("push column_attrib cancel"), std::string("action UnselectAll")})
+            play(line);
+        const auto lines = [&mine] {
+            std::vector<std::string> all;
+            for (const int id : mine)
+                for (const Vector_c& p : models().GetReferenceLine(id)) all.push_back(tools::FormatText("%.0f %.0f %.0f", p.x, p.y, p.z));
+            return all;
+        };
+        const std::vector<std::string> moved = lines();
+        ASSERT_EQ(moved.at(1), "0 0 6400");
+        ASSERT_EQ(moved.at(4), "0 0 1500");
+        ASSERT_TRUE(system.SaveModel());
+        ASSERT_TRUE(system.OpenModel(copy));
+        for (const char* const line : {"action CreateBeam", "keyin 0,9000,0", "keyin 6000,9000,0", "action Interrupt"}) play(line);
+        Send("theirs", "action SelectAll", format);
+        ASSERT_TRUE(system.OpenModel(ours));
+        Import("theirs", format);
+        EXPECT_EQ(lines(), moved) << format << '\n' << Told();
+        EXPECT_EQ(Parts().size(), mine.size() + 1) << format << ": the new beam alone\n" << Told();
+    }
+}
+
 TEST_F(TwoFirms, GoOnWithFilesFromACopyOfTheModel) {
     const auto all = [] {
         std::multiset<std::string> parts;
@@ -1432,8 +1472,7 @@ TEST_F(TwoFirms, GoOnWithFilesFromACopyOfTheModel) {
         Draw(4);
         Connect();
         ASSERT_TRUE(system.SaveModel());
-        std::filesystem::copy("../" + ours, "../" + copy, std::filesystem::copy_options::recursive);
-        std::filesystem::rename("../" + copy + '/' + ours + ".db1", "../" + copy + '/' + copy + ".db1");
+        Mail(ours, copy);
         const Ids_t mine = Parts();
         for (const size_t column : {0u, 1u}) Give(mine.at(column), "HEB320");
         Delete(mine.at(3));

@@ -61,7 +61,23 @@ int lastMoveOf(int part) {
     return std::max(last, lastChangeOf(part, ofPlace));
 }
 
+int firstSaveWith(int id, const std::vector<CopiedSave_s>& saved) {  // as early as it may have been
+    const auto has = [id](const CopiedSave_s& save) { return !save.firstFree || id < save.firstFree; };
+    const auto save = std::ranges::find_if(saved, has);
+    return save == saved.end() ? 0 : save->commit;
+}
+
 }  // namespace
+
+Ids_t MovedSinceSaved(const Ids_t& all) {
+    const std::vector<CopiedSave_s> saved = saves();
+    Ids_t moved;
+    std::ranges::copy_if(all, std::back_inserter(moved), [&saved](int id) {
+        const int first = firstSaveWith(id, saved);
+        return first && lastMoveOf(id) > first;
+    });
+    return moved;
+}
 
 CopiedSave_s SaveOfCopy(const std::vector<AsInCopy_s>& some) {
     const std::vector<CopiedSave_s> saved = saves();
@@ -73,7 +89,7 @@ CopiedSave_s SaveOfCopy(const std::vector<AsInCopy_s>& some) {
     };
     int known = 0;
     for (const AsInCopy_s& one : some)
-        if (one.hasItsPlace) known = std::max(known, lastMoveOf(one.part));
+        if (one.isSure) known = std::max(known, one.hasItsPlace ? lastMoveOf(one.part) : firstSaveWith(one.part, saved));
     const int firstFree = after(known).firstFree;
     for (const AsInCopy_s& one : some)
         if (one.hasItsProfile && one.part < firstFree) known = std::max(known, lastChangeOf(one.part, ofProfile));

@@ -12,10 +12,11 @@ namespace model {
 
 bool IsCopied();  // the open model, since it was saved last. A folder that was only moved or renamed is the same one
 
-// The other way round: somebody has had a copy for a while, and some of its parts still have the places or profiles that they have here. So
-// it was saved after these got them. It may have been a later save.
+// The other way round: somebody has had a copy for a while. It was saved when its parts were there, and after those that still have the
+// same places or profiles in it got them here. It may have been a later save.
 struct AsInCopy_s {
     int part;
+    bool isSure;  // that it is the same one, and not only one with its number
     bool hasItsPlace, hasItsProfile;
 };
 struct CopiedSave_s {
@@ -23,6 +24,7 @@ struct CopiedSave_s {
     int firstFree = 0;  // from this number on, objects here and there are others
 };
 CopiedSave_s SaveOfCopy(const std::vector<AsInCopy_s>&);
+Ids_t MovedSinceSaved(const Ids_t& all);                                 // those that a copy may have elsewhere
 Ids_t ChangedSince(const CopiedSave_s&, const Ids_t& all);               // which of them have another place, profile, name, grade or class
 std::unordered_set<std::string> PartsDeletedSince(const CopiedSave_s&);  // by their numbers and by their GUIDs
 

@@ -194,7 +194,7 @@ void Comparer_c::FindChanges(Comparison_s& all) const {
     std::erase_if(all.moved, [&](const auto& pair) {
         const auto& [part, earlier] = pair;
         if (!std::ranges::binary_search(all.outdated, earlier) || isPiece(wholeLineOf(part), wholeLineOf(earlier), lines)) return true;
-        if ((all.isVague || (all.isFew && IsCalledOtherwise(part, earlier))) && !isInPlaceOf(part, earlier)) return true;
+        if ((all.isVague || (all.isFew && IsCalledOtherwise(part, earlier))) && !IsSurelyThat(part, earlier)) return true;
         std::vector<Words_t> known, others;
         Words_t his = wordsOf(part);
         if (const auto one = sent.find(earlier); one != sent.end()) known.push_back(one->second);

@@ -110,6 +110,7 @@ private:
     Origin_s FindOrigin(const Ids_t& parts) const;
     bool IsOfSender(int part, const Mark_s&) const;
     bool IsVague(const Comparison_s&) const;
+    bool IsSurelyThat(int part, int earlier) const;
 
     // deleted_parts.cpp
     Ids_t FindDeleted(const std::string& file, const std::unordered_map<int, FromFile_s>& told) const;

@@ -17,6 +17,7 @@
 #include "exchange/api/parts.h"
 #include "exchange/next_file/lines.h"
 #include "exchange/next_file/words.h"
+#include "geometry/vector_math.h"
 
 namespace next_file {
 
@@ -32,23 +33,31 @@ int standingAs(const std::string& number) {
     return row ? row->id : 0;
 }
 
+bool areNear(const Line_t& line, const Line_t& other) {
+    const auto isNear = [](const Vector_c& p, const Vector_c& q) { return geometry::Distance(p, q) < mostMoved; };
+    return !line.empty() && std::ranges::equal(line, other, isNear);
+}
+
 }  // namespace
 
 // Nobody has told of the copy: the file has most parts by their numbers here.
 void Comparer_c::KnowCopied() {
     Ids_t all = before;
     std::erase_if(all, [this](int id) { return Db().Find(id)->father || marks.contains(id) || sent.contains(id); });
+    Ids_t moved = model::MovedSinceSaved(all);
+    std::ranges::sort(moved);
     std::map<int, int> his;  // parts of the file by what they are here
     std::vector<model::AsInCopy_s> alike;
-    size_t onTheirLines = 0;
     for (const int part : parts) {
         const int standing = standingAs(qzNumberInFile(part));
         if (!std::ranges::binary_search(all, standing) || !his.emplace(standing, part).second) continue;
-        const bool isOnItsLine = areOneButForCuts(endsOf(part).at, endsOf(standing).uncut);
-        onTheirLines += isOnItsLine;
-        alike.push_back({standing, isOnItsLine, Db().Get<db_part_s>(part)->profile == Db().Get<db_part_s>(standing)->profile});
+        const Line_t line = endsOf(part).at, own = endsOf(standing).uncut;
+        const bool hasItsProfile = Db().Get<db_part_s>(part)->profile == Db().Get<db_part_s>(standing)->profile;
+        const bool isNear = hasItsProfile && std::ranges::binary_search(moved, standing) && areNear(line, own);
+        alike.push_back({standing, isNear || areOneButForCuts(line, own), isCutFrom(line, own), hasItsProfile});
     }
-    if (onTheirLines < 2 || 2 * onTheirLines < his.size()) return;
+    const auto sure = size_t(std::ranges::count_if(alike, &model::AsInCopy_s::isSure));
+    if (sure < 2 || 2 * sure < his.size()) return;
     const model::CopiedSave_s copied = model::SaveOfCopy(alike);
     std::erase_if(his, [&](const auto& one) {  // both have drawn something since, which has got the same number
         return one.first >= copied.firstFree && !isGuid(qzNumberInFile(one.second));

@@ -10,6 +10,7 @@
 
 #include "base/model_library.h"
 #include "exchange/next_file/lines.h"
+#include "exchange/next_file/words.h"
 
 namespace next_file {
 
@@ -53,6 +54,14 @@ void Comparer_c::FindFile(Comparison_s& all) {
     all.isVague = IsVague(all);
 }
 
+bool Comparer_c::IsSurelyThat(int part, int earlier) const {  // it may have moved here since it was sent
+    const auto isThere = [ends = endsIn(wordsOf(part))](const Words_t& known) { return endsIn(known) == ends; };
+    const auto last = sent.find(earlier);
+    const auto others = sentBefore.find(earlier);
+    return (last != sent.end() && isThere(last->second)) || (others != sentBefore.end() && std::ranges::any_of(others->second, isThere)) ||
+           isInPlaceOf(part, earlier);
+}
+
 // New joists between those of an earlier file look like these, moved. It's no such file if it has all of them, or some in their old places.
 bool Comparer_c::IsVague(const Comparison_s& all) const {
     Ids_t known;
@@ -60,7 +69,7 @@ bool Comparer_c::IsVague(const Comparison_s& all) const {
         if (mark.file == all.file) known.push_back(id);
     if (all.file.empty()) std::ranges::copy(std::views::keys(sent), std::back_inserter(known));
     if (all.CountStanding() >= all.Count(known)) return false;
-    const auto isSure = [](const auto& pair) { return isInPlaceOf(pair.first, pair.second); };
+    const auto isSure = [this](const auto& pair) { return IsSurelyThat(pair.first, pair.second); };
     return all.staying.size() + size_t(std::ranges::count_if(all.moved, isSure)) < fewestAlike;
 }
 

@@ -97,14 +97,26 @@ bool hasOtherHead(Line_t now, Line_t was) {
 
 namespace {
 
-bool areInSamePart(const Vector_c& p, const Vector_c& q) {  // or at its face
+Ids_t partsWith(const Vector_c& p, const Vector_c& q) {  // inside or at their faces
     constexpr double gap = 40;
     geometry::Extrema_c both;
     both.Add(p);
     both.Add(q);
-    return std::ranges::any_of(models().ObjectsInBox(both), [&](int id) {
+    Ids_t found = models().ObjectsInBox(both);
+    std::erase_if(found, [&](int id) {
         geometry::Extrema_c box;
-        return models().GetExtrema(id, 0, box) && geo_extrema_contains_point(p, box, gap) && geo_extrema_contains_point(q, box, gap);
+        return !models().GetExtrema(id, 0, box) || !geo_extrema_contains_point(p, box, gap) || !geo_extrema_contains_point(q, box, gap);
+    });
+    return found;
+}
+
+bool areInSamePart(const Vector_c& p, const Vector_c& q) { return !partsWith(p, q).empty(); }
+
+bool isAcross(const Vector_c& p, const Vector_c& q, const Vector_c& x) {  // what stands there
+    return std::ranges::any_of(partsWith(p, q), [&x](int id) {
+        constexpr double alongside = 0.95;
+        const Line_t line = models().GetReferenceLine(id);
+        return line.size() == 2 && std::abs(geometry::Dot(geometry::Normalised(line[1] - line[0]), x)) < alongside;
     });
 }
 
@@ -141,6 +153,20 @@ bool areOneButForCuts(const Line_t& now, const Line_t& was) {
                (std::abs(along) < mostOther || areInSamePart(p, q));
     };
     return (isNear(now[0], was[0]) && isNear(now[1], was[1])) || (isNear(now[0], was[1]) && isNear(now[1], was[0]));
+}
+
+bool isCutFrom(const Line_t& now, const Line_t& was) {
+    if (now.size() != 2 || was.size() != 2) return false;
+    constexpr double tolerance = 2;
+    const Vector_c x = geometry::Normalised(was[1] - was[0]);
+    const bool isForward = geometry::Dot(now[1] - now[0], x) > 0;
+    const auto isCutAt = [&](size_t end) {
+        const Vector_c &p = now[isForward ? end : 1 - end], &q = was[end], inwards = end ? x * -1 : x;
+        const double along = geometry::Dot(p - q, inwards);
+        if (along < -tolerance || geometry::Length(p - q - inwards * along) > tolerance) return false;
+        return along < tolerance || isAcross(p, q, x);
+    };
+    return isCutAt(0) && isCutAt(1);
 }
 
 std::vector<std::pair<int, int>> nearest(std::vector<Way_s> ways) {

@@ -39,6 +39,7 @@ std::unique_ptr<coPart_c> openPart(int id);  // to change it
 Ids_t ownCuts(int part);                     // holes, notches and fitted ends that no connection has made
 
 bool areOneButForCuts(const Line_t& now, const Line_t& was);  // where a member ends depends on what it meets
+bool isCutFrom(const Line_t& now, const Line_t& was);         // the same, but for what the parts cut from it that stand there
 bool hasOtherHead(Line_t now, Line_t was);                    // a column of a tower that gets higher is the same, however much
 bool isInPlaceOf(int part, int earlier);                      // both can't stand there. What only lies near an earlier part may be new
 
