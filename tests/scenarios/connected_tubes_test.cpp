@@ -1851,3 +1851,11 @@ TEST_F(ConnectedTubes, APipeThatLeavesAnotherIsWeldedToItAtAnyAngle) {
         EXPECT_EQ(Clashes(), "") << branch;
     }
 }
+
+TEST_F(ConnectedTubes, ABraceBetweenPipesIsBoltedAlsoInTwoPieces) {
+    for (const char* brace : {"0,0,500 4000,0,3500", "0,0,500 2000,0,2000 2000,0,2000 4000,0,3500"}) {
+        Draw(brace, {{"POST", "CHS219.1*6.3", "0,0,0 0,0,4000 4000,0,0 4000,0,4000"}, {"BRACE", "CHS114.3*5", brace}});
+        Connect();
+        EXPECT_EQ(std::ranges::count_if(Db().Ids(DB_PART), [](int id) { return Db().Get<db_part_s>(id)->name == "GUSSET"; }), 2) << brace;
+    }
+}

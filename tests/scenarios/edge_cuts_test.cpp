@@ -150,6 +150,14 @@ TEST_F(CutsInDoubt, AreNamed) {  // one corner of the floor goes down, and it sl
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "Cuts don't lie in their part as before", Told(moved({"250 0 0", "0 0 0"}, "dz -100")));
 }
 
+TEST_F(CutsInDoubt, OfACurvedBeamAreNamedWhenAWiderBayBendsItAnew) {
+    Play("action SelectAll\naction CreateGrid\nset dia_grid_dialog chkbutMagnetic_1 1\npush dia_grid_dialog grid_modify\n" +
+         steel("CurvedBeam", "HEA300", {"!0,0,3600", "!3000,0,4200", "!6000,0,3600"}) +
+         cut("3000 0 4200", 'y', {"4400,4000", "4600,4000", "4600,4300", "4400,4300"}));
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Cuts don't lie in their part as before",
+                        Told("action SelectAll\n" + grid("xcoord \"0 7000 4*6000\"")));
+}
+
 class HolesByHand : public Steps {
 protected:
     static std::string Places() {

@@ -82,20 +82,27 @@ bool IsBranchOfPipe(int branch, int pipe, const Vector_c& at) {
         const auto* const part = read<db_part_s>(id);
         return part && isRoundProfile(part->profile) && IsTube(id);
     };
-    PartAxes_s own;
+    PartAxes_s own, next;
     if (!isPipe(branch) || !isPipe(pipe) || !IsBar(branch, own)) return false;
-    const bool beginsHere = &EndNear(own, at) == &own.frame.start;
-    const Vector_c &end = beginsHere ? own.frame.end : own.frame.start, outward = beginsHere ? own.frame.x : -own.frame.x;
-    geometry::Extrema_c around;
-    around.Add(end);
-    around.Grow(std::max(own.height, own.width) + EndGap);
-    return std::ranges::none_of(Model_i::Get()->ObjectsInBox(around), [&](int id) {
-        PartAxes_s other;
-        if (id == branch || !IsBar(id, other)) return false;
-        const bool goesOn =
-            isPipe(id) && read<db_part_s>(id)->profile == read<db_part_s>(branch)->profile && Distance(EndNear(other, end), end) < EndGap;
-        return id == pipe || !(goesOn || GoesOnAs(own, outward, other));
-    });
+    Vector_c from = EndNear(own, at);
+    constexpr int mostPieces = 20;
+    for (int piece = branch, count = 0; count < mostPieces; ++count) {
+        const bool isFromStart = Distance(own.frame.start, from) < Distance(own.frame.end, from);
+        const Vector_c end = isFromStart ? own.frame.end : own.frame.start, outward = isFromStart ? own.frame.x : -own.frame.x;
+        geometry::Extrema_c around;
+        around.Add(end);
+        around.Grow(std::max(own.height, own.width) + EndGap);
+        Ids_t others = Model_i::Get()->ObjectsInBox(around);
+        std::erase_if(others, [&](int id) { return id == piece || !IsBar(id, next); });
+        if (others.empty()) return true;
+        if (others.size() > 1 || !IsBar(others[0], next)) return false;
+        const bool goesRound = isPipe(others[0]) && Distance(EndNear(next, end), end) < EndGap;
+        if (!goesRound && !GoesOnAs(own, outward, next)) return false;
+        piece = others[0];
+        own = next;
+        from = EndNear(next, end);
+    }
+    return false;
 }
 
 bool IsOfBracing(int id) {

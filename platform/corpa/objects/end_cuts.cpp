@@ -203,7 +203,7 @@ Ids_t TakeCutsAlong(int part, const CutForm_s& before, const CutForm_s& now, End
         }
     }
     const bool isBentAnew = read<db_part_s>(part)->radius != 0 && isMovedTo(by[1] - by[0]);  // its cuts can't follow that
-    if (!FollowEdges(flat, before.pieces, now.pieces) || (isBentAnew && !others.empty())) NoteUndecidedCut(part);
+    if (!FollowEdges(flat, before.pieces, now.pieces) || (isBentAnew && !ownOf(CuttersOf(part)).empty())) NoteUndecidedCut(part);
     if (isAnyInTheWay) callbacks().ShowPromptText("info", "end_still_cut", "");
     return settled;
 }
