@@ -1124,6 +1124,36 @@ TEST_F(OtherLevels, TheLintelOfAGateStaysThoughItsPostsReachUpToTheGirder) {
     EXPECT_EQ(Heights(), (Heights_t{{0, 3800}, {0, 3800}, {3800, 3800}, {0, 3500}, {0, 3500}, {2300, 2300}}));
 }
 
+TEST_F(OtherLevels, TheHeaderOfADoorStaysWithItsPostsWhenTheWallsUnderOtherColumnsGetHigher) {
+    Type("0 6000", "x");
+    Type("0 15000", "y");
+    Type("0 3000 3600");
+    Do({"answer \"Objects outside\" 1"});
+    for (const std::string at : {"0,0,", "6000,0,", "0,15000,"}) Beam("HEA240", at + "3000", at + "6900");
+    for (const std::string at : {"0,4500,", "0,7200,"}) Beam("SHS200*8", at + '0', at + "8500");
+    Beam("IPE300", "0,4500,5400", "0,7200,5400");
+    Type("0 3600 3600");
+    EXPECT_EQ(Heights(), (Heights_t{{3600, 7500}, {3600, 7500}, {3600, 7500}, {0, 9100}, {0, 9100}, {5400, 5400}}));
+}
+
+TEST_F(OtherLevels, KneeBracesAndRowsOfRailsStayWholeWhenTheWallUnderTheirColumnsGetsHigher) {
+    Type("0 3000 3600");
+    Do({"answer \"Objects outside\" 1", "action PartProperties", "set part_attrib position_plane Middle",
+        "set part_attrib position_depth Middle", "set part_attrib rotation Top", "push part_attrib ok"});
+    for (const std::string x : {"0", "6000", "12000", "18000"}) Beam("HEA240", x + ",0,3000", x + ",0,6900");
+    Beam("IPE400", "0,0,6600", "0,7500,9100");
+    Beam("HEA160", "0,0,5100", "0,1800,7200");  // from the column to the rafter
+    for (const auto& [from, to] : {std::pair("0", "6000"), {"6000", "12000"}, {"12000", "18000"}})
+        Beam("UPN200", from + std::string(",-100,6000"), to + std::string(",-100,6000"));
+    Beam("L100*100*10", "0,0,3000", "6000,0,6000");  // in one bay only
+    Beam("L100*100*10", "6000,0,3000", "0,0,6000");
+    Type("0 3600 3000");
+    const Heights_t now = Heights();
+    EXPECT_EQ(now[5], (std::pair{5100, 7200}));
+    EXPECT_EQ(now[6], now[7]);
+    EXPECT_EQ(now[7], now[8]);
+}
+
 TEST_F(OtherLevels, AWalkwayOutsideGetsLowerWithItsInnerBeam) {
     Type("0 9000", "x");
     Type("0 5000", "y");

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <functional>
+#include <iterator>
 #include <map>
 #include <ranges>
 #include <set>
@@ -213,6 +214,31 @@ public:
         return posts == 2 ? std::optional(level) : std::nullopt;
     }
 
+    // Levels without a floor that the posts at both ends of all beams of the group pass, with nothing near these: the header of a door
+    // stands on the ground with its posts, though the walls on other sides end at a level between.
+    std::set<size_t> LevelsPassed(const Group_t& group, const std::unordered_map<int, const Reach_s*>& parts) const {
+        std::set<size_t> passed;
+        Group_t beams;
+        std::ranges::copy_if(group, std::back_inserter(beams),
+                             [&parts](const Reach_s* one) { return parts.contains(one->id) && one->points.size() == 2 && isLevel(*one); });
+        if (beams.empty()) return passed;
+        for (const BayShift_c::Way_s& level : levels.LinesBetween(-geometry::Extrema_c::big, beams.front()->low - Construction)) {
+            const size_t which = levels.LineNear(level.at).value_or(0);
+            const auto isPassed = [&, at = level.at](const Reach_s* beam) {
+                const auto isWithout = [&](const Room_t& room) { return withoutFloor.contains({room, which}); };
+                const auto hasFloor = [&](const Room_t& room) {
+                    const auto own = floors.find(room);
+                    return own != floors.end() && own->second.contains(which) && !isWithout(room);
+                };
+                const std::vector<Room_t> rooms = roomsOf(*beam);
+                return std::ranges::any_of(rooms, isWithout) && std::ranges::none_of(rooms, hasFloor) &&
+                       std::ranges::all_of(beam->points, [&](const Vector_c& end) { return hasFreePost(end, at, beam->id, parts); });
+            };
+            if (which && std::ranges::all_of(beams, isPassed)) passed.insert(which);
+        }
+        return passed;
+    }
+
     using Levels_t = std::set<std::set<size_t>>;  // of the bays along it
     // `reached`: levels that it reaches with all that hangs together with it.
     Levels_t LevelsAround(const Reach_s& one, double foot, const std::set<size_t>& reached) const {
@@ -317,6 +343,21 @@ public:
     }
 
 private:
+    static bool hasFreePost(Vector_c end, double level, int beam, const std::unordered_map<int, const Reach_s*>& parts) {
+        constexpr double beside = 500;
+        const std::vector<Member_s> there = MembersAt(end, parts, beam);
+        const auto isPassing = [level](const Member_s& post) {
+            return post.IsAlong({0, 0, 1}) && post.reach->low < level - Construction && post.reach->high > level + Construction;
+        };
+        const auto post = std::ranges::find_if(there, isPassing);
+        if (post == there.end()) return false;
+        end.z = level;
+        geometry::Extrema_c box;
+        box.Add(end);
+        box.Grow(beside);
+        return std::ranges::none_of(Model_i::Get()->ObjectsInBox(box), [&](int id) { return id != post->reach->id && parts.contains(id); });
+    }
+
     std::optional<size_t> levelOverGirder(const Reach_s& one) const {  // none: it hangs under no floor, or lies on its level
         if (typeOf(one.id) != DB_PART || one.points.size() != 2 || !isLevel(one) || levels.IsOnLine(one.low, PointTolerance)) return {};
         const size_t above = levels.BayOf(one.low);
@@ -620,10 +661,11 @@ std::deque<BayShift_c> GiveOwnLevels(std::vector<Reach_s>& all, std::vector<Reac
             return isAbove(*one, levels) && levels.IsOnLine(one->low, PointTolerance) && levels.LineNear(one->low) == levels.Count() - 1;
         });
         const bool isOnGround = standsOnGround(group, levels, rooms);
-        const std::set<size_t> reached = levelsReached(group, beams, levels);
+        const std::set<size_t> reached = levelsReached(group, beams, levels), passed = rooms.LevelsPassed(group, parts);
         for (const Reach_s* const one : group) {
             std::vector<bool>& count = countOf[one->id] = rooms.LevelsOf(*one, ofAll, isOnTop);
             for (const size_t level : reached) count[level] = true;
+            for (const size_t level : passed) count[level] = false;
             if (const auto level = rooms.LevelOverLintel(*one, parts)) count[*level] = false;
             if (inGround.Has(one->id)) inGround.Count(count);
             if (!isOnGround) continue;

@@ -148,16 +148,18 @@ public:
 
     // Struts between columns that end there go with their heads, however deep the girder is that lies on these, or the knee above bracing.
     void HangUnderHeads() {
+        std::vector<Member_s> hung;
         for (const Reach_s& one : all) {
-            const bool isFree = one.high - one.low < PointTolerance && !one.shift->LineNear(one.low) && !one.shift->IsShared(one.low);
-            if (!isFree || fixed.contains(one.id) || hanging.contains(one.id) || inOnePiece.contains(one.id)) continue;
-            const std::optional<Member_s> strut = MemberOf(one);
+            const std::optional<Member_s> strut = mayHangUnderHeads(one) ? MemberOf(one) : std::nullopt;
             if (strut && isLintel(*strut)) continue;
             const double under = strut ? underKneeOver(*strut) : 0;
             const std::optional<double> a = strut ? wayOfHeadAt(strut->axes.a, one.id, under) : std::nullopt,
                                         b = a ? wayOfHeadAt(strut->axes.b, one.id, under) : std::nullopt;
-            if (b && std::abs(*a - *b) < 1) ways.at(one.id) = {*a, *a};
+            if (!b || std::abs(*a - *b) > 1) continue;
+            ways.at(one.id) = {*a, *a};
+            hung.push_back(*strut);
         }
+        keepRows(std::move(hung));
     }
 
     void EndAtOthers() {
@@ -241,7 +243,9 @@ public:
             if (!a || !b || a->IsAlong(up) == b->IsAlong(up)) continue;
             const Member_s &column = a->IsAlong(up) ? *a : *b, &beam = a->IsAlong(up) ? *b : *a;
             const bool isShort = direction.z > 0.5 && brace->length < longest;
-            const bool isNearCorner = rise < most * column.length && (isShort || run < most * beam.length);
+            const double corner = HeightOn(beam.axes.frame.start, beam.axes.frame.end, column.axes.frame.start);
+            const double below = std::abs(corner - (a->IsAlong(up) ? start : end).z);  // less than it rises, where a rafter does so, too
+            const bool isNearCorner = std::min(rise, below) < most * column.length && (isShort || run < most * beam.length);
             if (!isNearCorner || !column.Touches(beam)) continue;
             const double way = wayOfCorner(column, beam);
             ways[one.id] = {way, way};
@@ -594,6 +598,27 @@ private:
             return (ofBeam ? ofBeam : wayThroughBeam(head, reach.id)).value_or(ways.at(reach.id).high);
         }
         return std::nullopt;
+    }
+
+    bool mayHangUnderHeads(const Reach_s& one) const {
+        const bool isFree = one.high - one.low < PointTolerance && !one.shift->LineNear(one.low) && !one.shift->IsShared(one.low);
+        return isFree && !fixed.contains(one.id) && !hanging.contains(one.id) && !inOnePiece.contains(one.id);
+    }
+
+    // The rails of a wall that go on in line with these struts go as far, though there is no bracing in their bays.
+    void keepRows(std::vector<Member_s> struts) {
+        std::unordered_set<int> known;
+        for (const Member_s& strut : struts) known.insert(strut.reach->id);
+        for (size_t i = 0; i < struts.size(); ++i) {
+            const Member_s strut = struts[i];
+            for (const Vector_c& end : {strut.axes.a, strut.axes.b})
+                for (const Member_s& next : MembersAt(end, reaches, strut.reach->id, BesideColumn)) {
+                    const bool isOfRow = next.IsAlong(strut.axes.frame.x) && std::abs(next.reach->low - strut.reach->low) < PointTolerance;
+                    if (!isOfRow || !mayHangUnderHeads(*next.reach) || !known.insert(next.reach->id).second) continue;
+                    ways.at(next.reach->id) = ways.at(strut.reach->id);
+                    struts.push_back(next);
+                }
+        }
     }
 
     // Close under a girder that runs on past both of its posts

@@ -160,17 +160,21 @@ std::string textOf(const std::vector<What_e>& what, const std::vector<long>& lea
 
 const std::string& nameOf(const Member_s& member) { return member.name.empty() ? member.profile : member.name; }
 
-std::string namesOf(const Ids_t& parts, const Members_t& members) {  // "12 GIRDER, 4 COLUMN"
-    constexpr size_t most = 6;
-    std::map<std::string, int> counts;
-    for (const int id : parts) ++counts[nameOf(members.at(id))];
-    std::vector<std::pair<int, std::string>> order;
-    for (const auto& [name, count] : counts) order.emplace_back(-count, name);
-    std::ranges::sort(order);
-    std::string text;
-    for (size_t i = 0; i < std::min(order.size(), most); ++i)
-        text += (i ? ", " : "") + std::to_string(-order[i].first) + ' ' + order[i].second;
-    return order.size() > most ? text + ", …" : text;
+// "1 HEADER, 4 COLUMN, 12 GIRDER": all of them, the rarest first, as it is the one that may have gone wrong.
+std::vector<qzListLine_s> linesOfNames(const Ids_t& parts, const Members_t& members) {
+    constexpr size_t most = 6;  // in a line
+    std::map<std::string, Ids_t> byName;
+    for (const int id : parts) byName[nameOf(members.at(id))].push_back(id);
+    std::vector<std::pair<std::string, Ids_t>> kinds(byName.begin(), byName.end());
+    std::ranges::stable_sort(kinds, {}, [](const auto& kind) { return kind.second.size(); });
+    std::vector<qzListLine_s> lines;
+    for (size_t i = 0; i < kinds.size(); ++i) {
+        const auto& [name, ids] = kinds[i];
+        qzListLine_s& line = i % most ? lines.back() : lines.emplace_back();
+        line.text += (i % most ? ", " : "") + std::to_string(ids.size()) + ' ' + name;
+        line.objects.insert(line.objects.end(), ids.begin(), ids.end());
+    }
+    return lines;
 }
 
 }  // namespace
@@ -217,9 +221,11 @@ std::vector<qzListLine_s> GroupsOf(const std::set<int>& parts, const Members_t& 
     }
     std::vector<qzListLine_s> groups;
     const auto add = [&](const std::string& name, const std::string& effect, Ids_t ids) {
-        const std::string text =
-            by == By_e::Name ? std::to_string(ids.size()) + ' ' + name + ": " + effect : effect + ": " + namesOf(ids, now);
-        groups.push_back({text, std::move(ids)});
+        if (by == By_e::Name) {
+            groups.push_back({std::to_string(ids.size()) + ' ' + name + ": " + effect, std::move(ids)});
+            return;
+        }
+        for (qzListLine_s& line : linesOfNames(ids, now)) groups.push_back({effect + ": " + line.text, std::move(line.objects)});
     };
     constexpr size_t mostAmounts = 3, several = 3;
     for (auto& [kind, alike] : kinds) {
