@@ -991,6 +991,10 @@ void takeClouds(const drView_s& view, const std::vector<drDimension_s>& before) 
             isTold |= (endsHere && !tellOther(d, old)) || (isStraight && std::ranges::equal(d.points, old.points, areLevel));
             if (isStraight) ends.insert(ends.end(), old.points.begin(), old.points.end());
         }
+        if (isStraight && ends.empty())  // the first chain on this side: the other one has told what was there
+            for (const drDimension_s& old : before)
+                if (old.main_type == d.main_type && geometry::Distance(old.direction, -d.direction) < same)
+                    ends.insert(ends.end(), old.points.begin(), old.points.end());
         const auto isNewEnd = [&](const Vector_c& p) {
             return !ends.empty() && std::ranges::none_of(ends, [&](const Vector_c& end) { return areLevel(p, end); });
         };
