@@ -605,8 +605,14 @@ private:
         return isFree && !fixed.contains(one.id) && !hanging.contains(one.id) && !inOnePiece.contains(one.id);
     }
 
-    // The rails of a wall that go on in line with these struts go as far, though there is no bracing in their bays.
+    // The rails of a wall that go on in line with these struts go as far, though there is no bracing in their bays; but none whose own
+    // columns end close above it and go another way.
     void keepRows(std::vector<Member_s> struts) {
+        const auto endsUnderOther = [this](const Member_s& rail, double way) {
+            return std::ranges::any_of(std::array{rail.axes.a, rail.axes.b}, [&](const Vector_c& end) {
+                return std::abs(wayOfHeadAt(end, rail.reach->id).value_or(way) - way) > 1;
+            });
+        };
         std::unordered_set<int> known;
         for (const Member_s& strut : struts) known.insert(strut.reach->id);
         for (size_t i = 0; i < struts.size(); ++i) {
@@ -614,8 +620,10 @@ private:
             for (const Vector_c& end : {strut.axes.a, strut.axes.b})
                 for (const Member_s& next : MembersAt(end, reaches, strut.reach->id, BesideColumn)) {
                     const bool isOfRow = next.IsAlong(strut.axes.frame.x) && std::abs(next.reach->low - strut.reach->low) < PointTolerance;
-                    if (!isOfRow || !mayHangUnderHeads(*next.reach) || !known.insert(next.reach->id).second) continue;
-                    ways.at(next.reach->id) = ways.at(strut.reach->id);
+                    const BayShift_c::Ends_s& by = ways.at(strut.reach->id);
+                    if (!isOfRow || !mayHangUnderHeads(*next.reach) || endsUnderOther(next, by.low)) continue;
+                    if (!known.insert(next.reach->id).second) continue;
+                    ways.at(next.reach->id) = by;
                     struts.push_back(next);
                 }
         }
