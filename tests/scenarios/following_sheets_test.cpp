@@ -229,6 +229,19 @@ TEST_F(FollowingSheets, HaveTheCloudOfAChangeAroundTheFigureThatTellsIt) {
     EXPECT_EQ(changed, 1);
 }
 
+TEST_F(FollowingSheets, HaveCloudsAtAllFiguresOfANewWindow) {  // though no chain told anything on one of its sides before
+    Do({"action CreateConcretePanel", "keyin 0,0,0", "keyin 12000,0,0", "keyin 12000,0,0", "action Interrupt", "action SelectAll",
+        "action NumberModified", "action CreateCastUnitDrawings"});
+    Do({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(productmodel::Structural().ObjectIds(DB_PART).front()) +
+        " posc#2000:0:900;3200:0:900;3200:0:2000;2000:0:2000"});
+    Update();
+    std::set<long> signedFigures, others;
+    for (const int id : All().GetObjectIds(GR_O_DIMENSION))
+        if (drDimension_s d; All().ReadRecord(id, d)) (d.clouds.empty() ? others : signedFigures).insert(std::lround(drToldLength(d)));
+    EXPECT_EQ(signedFigures, (std::set<long>{500, 900, 1100, 1200, 2000, 8800}));
+    EXPECT_EQ(others, (std::set<long>{120, 2500, 12000}));
+}
+
 TEST_F(FollowingSheets, ShowOpeningsThatACoatCoversAndNothingClashesWithThat) {
     Do({"action ContourPlateProperties",
         "set contour_plate_dialog profile PL6",
