@@ -1614,22 +1614,28 @@ private:
         frame.warnings.push_back("nothing holds these parts:" + listOf({falling.begin(), falling.end()}) +
                                  ". Select one and the part that should hold it, and use \"Connect two parts\"");
     }
-    // The node at the lower end. Where only a short stub hangs below a beam, as that of a post which ends flush with it, the beam's
-    int FootOf(const Bar_s& bar) const {
+    // The lowest node of an upright bar at which a beam holds it, if the bar ends that close below its axis; -1: none
+    int BeamAtFootOf(const Bar_s& bar, double below) const {
         const bool startIsLow = bar.a.z < bar.b.z;
-        const int foot = (startIsLow ? bar.nodes.front() : bar.nodes.back()).second;
-        const Node_s& at = frame.nodes[static_cast<size_t>(foot)];
-        if (!IsUpright(bar) || at.supported || at.bars.size() > 1 || !at.areas.empty()) return foot;
         for (size_t i = 1; i < bar.nodes.size(); ++i) {
             const auto& [place, node] = bar.nodes[startIsLow ? i : bar.nodes.size() - 1 - i];
             const double above = (startIsLow ? place : 1 - place) * bar.Length();
             const auto isBeamThere = [&](int other) {
                 const Bar_s& beam = frame.bars[static_cast<size_t>(other)];
-                return std::abs((beam.b - beam.a).z) < 0.3 * beam.Length() && above < 2 * beam.reach + 50;
+                return std::abs((beam.b - beam.a).z) < 0.3 * beam.Length() && above < 2 * beam.reach + below;
             };
             if (std::ranges::any_of(frame.nodes[static_cast<size_t>(node)].bars, isBeamThere)) return node;
         }
-        return foot;
+        return -1;
+    }
+    // The node at the lower end. Where only a short stub hangs below a beam, as that of a post which ends flush with it, the beam's
+    int FootOf(const Bar_s& bar) const {
+        const int foot = (bar.a.z < bar.b.z ? bar.nodes.front() : bar.nodes.back()).second;
+        const Node_s& at = frame.nodes[static_cast<size_t>(foot)];
+        if (!IsUpright(bar) || at.supported || at.bars.size() > 1 || !at.areas.empty()) return foot;
+        constexpr double flush = 50;
+        const int beam = BeamAtFootOf(bar, flush);
+        return beam < 0 ? foot : beam;
     }
     static bool StandsOnNothing(const Bar_s& bar, const Node_s& foot) {
         const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
@@ -1725,17 +1731,27 @@ private:
                                      ". If they stand on the ground, take \"Support pinned\" for these ends");
     }
 
-    // Far above the lowest ones, with nothing drawn below them, the library takes feet for supports, as there may be a hill.
-    void TellOfFeetInTheAir() {
-        constexpr double storey = 1500, next = 100;
+    double GroundLevel() const {  // the lowest support, or +0 where others stand there beside a cellar
         double lowest = 1e300;
-        for (const Node_s& node : frame.nodes)
-            if (node.supported && !node.bars.empty()) lowest = std::min(lowest, node.at.z);
+        bool isAtZero = false;
+        for (const Node_s& node : frame.nodes) {
+            if (!node.supported || node.bars.empty()) continue;
+            lowest = std::min(lowest, node.at.z);
+            isAtZero = isAtZero || std::abs(node.at.z) < 500;
+        }
+        return isAtZero ? std::max(lowest, 0.0) : lowest;
+    }
+    // Above the ground, with nothing drawn below them, the library takes feet for supports, as there may be a hill. A post that ends a
+    // little below a beam rather hangs there, also when it isn't a storey higher.
+    void TellOfFeetInTheAir() {
+        constexpr double storey = 1500, step = 500, stub = 300, next = 100;
+        const double ground = GroundLevel();
         std::set<int> high;
         for (const Bar_s& bar : frame.bars) {
             const bool startIsLow = bar.a.z < bar.b.z;
             const Vector_c& foot = startIsLow ? bar.a : bar.b;
-            if (!bar.part || bar.nodes.empty() || foot.z < lowest + storey || !(startIsLow ? bar.IsFirst() : bar.IsLast())) continue;
+            if (!bar.part || bar.nodes.empty() || foot.z < ground + step || !(startIsLow ? bar.IsFirst() : bar.IsLast())) continue;
+            if (foot.z < ground + storey && (!IsUpright(bar) || BeamAtFootOf(bar, stub) < 0)) continue;
             if (!frame.nodes[static_cast<size_t>(FootOf(bar))].supported || !Analysis_i::Get()->IsGroundFound(bar.analysisPart)) continue;
             geometry::Extrema_c below;
             below.Add(foot - Vector_c{50, 50, next});
@@ -1744,7 +1760,7 @@ private:
             if (std::ranges::none_of(state().model->ObjectsInBox(below), isThere)) high.insert(bar.part);
         }
         if (!high.empty())
-            frame.warnings.push_back("these columns have supports high above the others, with nothing below them:" +
+            frame.warnings.push_back("these columns have supports above the ground, with nothing below them:" +
                                      listOf({high.begin(), high.end()}) + ". If no ground is there, take \"Connected\" for their feet");
     }
 

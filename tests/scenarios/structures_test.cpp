@@ -1189,6 +1189,28 @@ TEST_F(Structures, StandOnNoPostThatHangsAtTheTipOfACantilever) {
     }
 }
 
+// Three columns stand on +0, and one in a cellar. A post that ends a little below a terrace may hang there.
+TEST_F(Structures, DoubtNoSupportBesideACellar) {
+    for (const auto& [foot, doubted] : {std::pair{"-3000", 0}, {"900", 1}}) {
+        system.NewModel(std::string("foot at ") + foot);
+        play({"action ColumnProperties", "set column_attrib profile HEB200", "set column_attrib bottom 0", "set column_attrib top 4000",
+              "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 8000,0", "keyin 0,6000", "key 27",
+              "action ColumnProperties", std::string("set column_attrib bottom ") + foot, "push column_attrib ok"});
+        if (*foot == '-') play({"answer \"Objects outside work area\" 1"});
+        play({"run acmd_create_column \"\" pos#8000:6000:0", "action PartProperties", "set part_attrib position_depth Behind",
+              "push part_attrib ok"});
+        for (const char* const line : {"0:0:1300;8000:0:1300", "0:6000:1300;8000:6000:1300"}) play(beam("HEB300", line));
+        play(lineLoad("-10", "0,6000,1300", "8000,6000,1300"));
+        play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+        Select(PartsOf("HEB200"));
+        play(supported("analysis_part_column_dialog", 1, "Support fixed"));
+        Calculate();
+        const std::vector<std::string> told = analysisGetCurrentModel()->GetWarnings();
+        EXPECT_EQ(std::ranges::count_if(told, [](const std::string& one) { return one.find("nothing below them") != one.npos; }), doubted)
+            << foot;
+    }
+}
+
 // Its bracing lies lower than the beams on which it rests: from corner to corner, or to a node beside that of the beam
 TEST_F(Structures, CarryTheirFloorOnItsBeamsAndNotOnTheBracingBelow) {
     play({"action ColumnProperties", "set column_attrib profile HEB200", "set column_attrib bottom 0", "set column_attrib top 4000",
