@@ -514,7 +514,7 @@ std::map<int, Carried_s> carriedOf(const Frame_s& frame, const std::vector<Load_
     std::map<int, Carried_s> carried;
     for (const Load_s& piece : pieces) {
         Carried_s& sum = carried[piece.load];
-        if (piece.kind == LOAD_SURFACE || piece.kind == LOAD_TEMPERATURE || piece.kind == LOAD_HANGING) continue;
+        if (piece.kind == LOAD_SURFACE || piece.kind == LOAD_TEMPERATURE || piece.OnlyTells()) continue;
         if (piece.kind == LOAD_GROUND) {
             sum.Add(piece.polygon.front(), piece.force);
             continue;
@@ -747,6 +747,21 @@ void tellOfPassedBeams(AnalysisModel_i& model, const std::vector<Load_s>& pieces
                             ", and get nothing of it, for it goes to those on which they end:" + listOf(surface.passed) +
                             ". If they carry the floor, the roof or the wall, give the load another \"Primary axis direction\" on its tab "
                             "\"Load panel\", or name the parts that carry it on the tab \"Distribution\"");
+}
+
+void tellOfPartsBelowSlabs(AnalysisModel_i& model, const std::vector<Load_s>& pieces) {
+    Ids_t carrying, spanned;
+    for (const Load_s& piece : pieces) {
+        if (piece.kind == LOAD_OF_SLAB_ABOVE) carrying.push_back(piece.object);
+        if (piece.kind == LOAD_SPANNED) spanned.push_back(piece.object);
+    }
+    if (!carrying.empty())
+        warn(model, "the slab above these parts doesn't touch them, and yet they carry it, for they may be its joists:" + listOf(carrying) +
+                        ". If they only brace the frame, exclude their names in the slab's analysis properties: its loads go \"To all but "
+                        "parts named\"");
+    if (!spanned.empty())
+        warn(model, "the slab above these parts doesn't touch them, and goes over them to the next ones. They get nothing of its load:" +
+                        listOf(spanned) + ". If they carry it, move them up to it");
 }
 
 void tellOfWalls(AnalysisModel_i& model, const std::vector<Load_s>& pieces) {
@@ -1085,6 +1100,7 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
         tellOfPartsWithoutLoad(*this, data->Frame(), data->Loads());
         tellOfFarLoads(*this, data->Loads());
         tellOfPassedBeams(*this, data->Loads());
+        tellOfPartsBelowSlabs(*this, data->Loads());
         tellOfWalls(*this, data->Loads());
         tellOfHeatedFloors(*this, data->Frame(), data->Loads());
         tellOfNewParts(*this);

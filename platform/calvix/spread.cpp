@@ -7,6 +7,7 @@
 #include <map>
 #include <numeric>
 #include <optional>
+#include <ranges>
 #include <set>
 #include <tuple>
 #include <unordered_map>
@@ -64,6 +65,9 @@ public:
             logText(2, "Nothing but the ground is below these plates, slabs and walls, which carries them:" + grounded + '\n');
         for (const Wall_s& wall : walls)
             if (!wall.columns.empty()) Make(LOAD_HANGING, wall.part, nullptr);
+        for (const int part : carryingBelow) Make(LOAD_OF_SLAB_ABOVE, part, nullptr);
+        for (const int part : spanned)
+            if (!carryingBelow.contains(part)) Make(LOAD_SPANNED, part, nullptr);
         for (const auto& [key, sum] : intoGround) {
             Load_s& made = result.emplace_back();
             made.kind = LOAD_GROUND;
@@ -159,6 +163,7 @@ private:
         bool isBeyond = false;  // the bar has left the plane of the load
         int wall = 0;           // the part that takes it into the ground
         Vector_c at = {};       // on a wall
+        bool isBelow = false;   // the slab doesn't touch the bar
         bool Exists() const { return bar != -1; }
     };
     using Shares_t = std::vector<std::pair<Hit_s, double>>;  // who takes a force, and how much of it
@@ -656,6 +661,8 @@ private:
         std::set<int> sloping;         // so do rafters that leave its plane, and their purlins
         std::set<int> ceiling;         // below the roof on which the load lies
         std::set<int> joists;          // purlins and rails, too; known where the load doesn't say how it spans
+        std::set<int> below;           // what the slab doesn't touch, though it may be meant to carry that
+        std::set<int> spanned;         // and over what it goes, from one part that it touches to another
         std::vector<Side_s> sides;
         const Wall_s* standing = nullptr;  // its own weight goes into the ground with it
         struct Rows_s {                    // the bars by where they lie across a direction: who looks along it meets those of one row
@@ -802,15 +809,16 @@ private:
                 panel.leaving.insert(i);
         }
     }
+    static double TopOf(const Bar_s& bar, const Vector_c& up) {
+        const Body_s body = bodyOf(bar);
+        return Dot(body.middle, up) + body.half[1] * std::abs(Dot(body.axes[1], up)) + body.half[2] * std::abs(Dot(body.axes[2], up));
+    }
     // A floor or a roof rests on the bars that it touches, and not on bracing that lies lower between them: hinged, askew to all others,
     // with higher ones at both ends and on both sides.
     void FindBracesBelow(Panel_s& panel, const Vector_c& n) const {
         if (std::abs(n.z) < 0.7) return;
         const Vector_c up = n.z > 0 ? n : -n;
-        const auto topOf = [&](const Bar_s& bar) {
-            const Body_s body = bodyOf(bar);
-            return Dot(body.middle, up) + body.half[1] * std::abs(Dot(body.axes[1], up)) + body.half[2] * std::abs(Dot(body.axes[2], up));
-        };
+        const auto topOf = [&up](const Bar_s& bar) { return TopOf(bar, up); };
         const auto liesLower = [&](const Bar_s& bar) {
             constexpr double step = 20, near = 500;
             const Vector_c along = geometry::Normalised(bar.b - bar.a), aside = geometry::Cross(up, along);
@@ -845,6 +853,55 @@ private:
                     return MayBrace(bar, n) && liesLower(bar);
                 }))
                 panel.leaving.insert(parallel.begin(), parallel.end());
+    }
+    // A slab rests on the bars that it touches, and by them on those that carry these. Over what lies lower it spans, if it touches the
+    // next ones on both sides. Else it may have been drawn too high above its joists, which then carry it.
+    void FindBarsBelow(Panel_s& panel, const Area_s& slab) const {
+        if (std::abs(panel.normal.z) < 0.7) return;
+        const Vector_c up = panel.normal.z > 0 ? panel.normal : -panel.normal;
+        const double underside = Dot(slab.corners[0], up) - slab.thickness / 2;
+        std::map<int, double> gaps;
+        for (const int i : panel.bars)
+            if (!panel.leaving.contains(i)) gaps[i] = std::max(underside - TopOf(frame.bars[static_cast<size_t>(i)], up), 0.0);
+        if (gaps.empty()) return;
+        constexpr double step = 30;
+        const double least = std::ranges::min(gaps | std::views::values);
+        const auto isTouched = [&](int i) { return gaps.contains(i) && gaps.at(i) <= least + step; };
+        const auto carriesTouched = [&](const Bar_s& bar) {
+            for (size_t k = 1; k + 1 < bar.nodes.size(); ++k)
+                if (std::ranges::any_of(MetAt(bar.nodes[k].second), isTouched, &std::pair<int, int>::first)) return true;
+            return false;
+        };
+        std::vector<int> bars;
+        for (const auto& [i, gap] : gaps) bars.push_back(i);
+        for (const int i : bars) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+            if (isTouched(i) || !liesIn(bar, panel.normal) || carriesTouched(bar)) continue;
+            const Vector_c aside = geometry::Normalised(geometry::Cross(up, bar.b - bar.a));
+            const auto isBetweenTouched = [&](double place) {
+                return std::ranges::all_of(std::array{aside, -aside}, [&](const Vector_c& way) {
+                    return isTouched(NextOf(bars, i, bar.At(place), way, panel.normal));
+                });
+            };
+            (std::ranges::all_of(std::array{0.25, 0.5, 0.75}, isBetweenTouched) ? panel.spanned : panel.below).insert(i);
+        }
+        panel.leaving.insert(panel.spanned.begin(), panel.spanned.end());
+    }
+    // Of the bars the next one to p that way, seen along n; -1: none
+    int NextOf(const std::vector<int>& bars, int except, const Vector_c& p, const Vector_c& way, const Vector_c& n) const {
+        const Vector_c side = geometry::Cross(n, way);
+        double least = 1e300;
+        int next = -1;
+        for (const int i : bars) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+            const double a = Dot(bar.a - p, side), b = Dot(bar.b - p, side);
+            if (i == except || std::abs(a - b) < 1 || a * b > 0) continue;
+            if (const double away = Dot(bar.At(a / (a - b)) - p, way); away > -1 && away < least) {
+                least = away;
+                next = i;
+            }
+        }
+        return next;
     }
     bool MayBrace(const Bar_s& bar, const Vector_c& n) const {
         if (!liesIn(bar, n) || !IsHinged(bar)) return false;
@@ -893,6 +950,8 @@ private:
         }
         FindBracesOfWall(panel);
         FindBracesBelow(panel, n);
+        if (const int slab = load.id < 0 ? frame.Area(-load.id) : -1; slab >= 0)
+            FindBarsBelow(panel, frame.areas[static_cast<size_t>(slab)]);
         SpanAcrossJoists(panel, load);
         // Who draws snow in the plane of the rafters, or wind in that of the columns, means the purlins on these and the rails before them.
         if (IsOnJoists(load, n) && panel.joists.empty()) {
@@ -1433,8 +1492,9 @@ private:
         if (panel.standing) return {{On(*panel.standing, p, 0), 1}};
         if (panel.bars.empty() && panel.sides.empty()) return {};
         Shares_t shares;
-        const auto give = [this, &shares](const Hit_s& hit, double share) {
+        const auto give = [this, &shares, &panel](const Hit_s& hit, double share) {
             shares.push_back({hit, share});
+            shares.back().first.isBelow = panel.below.contains(hit.bar);
             if (hit.wall) isOnWall = true;
         };
         const auto rest = [&give](const Hit_s& one, const Hit_s& other, double weight) {
@@ -1602,6 +1662,7 @@ private:
         for (const int i : near) {
             const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
             if (!bar.part || bar.nodes.size() < 2 || carrying.contains(i) || panel.leaving.contains(i)) continue;
+            if (spanned.contains(bar.part)) continue;  // which is told
             const auto isUnder = [&](double place) { return awayFrom(p, panel.normal, bar.At(place)) == 0; };
             if (!isUnder(0.3) || !isUnder(0.5) || !isUnder(0.7)) continue;
             bool bears = false;
@@ -1712,6 +1773,7 @@ private:
         };
         const std::vector<double> columns = endsAlong(0, panel.primary), rows = endsAlong(1, panel.secondary);
         Tenths_s tenths;
+        std::map<int, double> onBarsBelow;  // how much of the slab
         for (size_t j = 0; j + 1 < rows.size(); ++j) {
             const Flat_t row = Between(corners, 1, rows[j], rows[j + 1]);
             for (size_t i = 0; i + 1 < columns.size(); ++i) {
@@ -1745,10 +1807,14 @@ private:
                     const double reach =
                         std::abs(Dot(along, panel.primary)) * piece.size[0] + std::abs(Dot(along, panel.secondary)) * piece.size[1];
                     tenths.Add(hit, force * share, reach / 2 / bar.Length());
+                    if (hit.isBelow) onBarsBelow[hit.bar] += std::abs(piece.area * share);
                 }
             }
         }
         AddTenths(tenths, &load);
+        constexpr double sliver = 100;
+        for (const auto& [i, area] : onBarsBelow)
+            if (const Bar_s& bar = frame.bars[static_cast<size_t>(i)]; area > sliver * bar.Length()) carryingBelow.insert(bar.part);
         return !tenths.forces.empty();
     }
 
@@ -1959,6 +2025,7 @@ private:
             std::erase_if(panel.bars, isBrace);
         }
         panel.near = panel.bars;
+        for (const int i : panel.spanned) spanned.insert(frame.bars[static_cast<size_t>(i)].part);
         std::erase_if(panel.sides, [&](const Side_s& side) {
             return !isAcross || !touches(area.corners, side.a, side.b, area.thickness + 200 + side.wall->thickness);
         });
@@ -2058,6 +2125,7 @@ private:
     double carriedAside = 0, carried = 0;                // of the present load on a surface: each force by its way to them, and the forces
     std::map<int, Floor_s> floors;                       // area, of the present load
     std::pair<int, Vector_c> floorsOf;                   // its id and direction
+    std::set<int> carryingBelow, spanned;                // parts that no slab touches: with a load of one, and without
     mutable std::map<std::pair<int, int>, bool> passes;  // load and part
     std::vector<Load_s> result;
     std::string grounded;

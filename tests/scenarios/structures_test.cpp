@@ -1211,26 +1211,57 @@ TEST_F(Structures, DoubtNoSupportBesideACellar) {
     }
 }
 
-// Its bracing lies lower than the beams on which it rests: from corner to corner, or to a node beside that of the beam
-TEST_F(Structures, CarryTheirFloorOnItsBeamsAndNotOnTheBracingBelow) {
-    play({"action ColumnProperties", "set column_attrib profile HEB200", "set column_attrib bottom 0", "set column_attrib top 4000",
-          "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 6000,0", "keyin 0,6000", "keyin 6000,6000", "key 27",
-          "action PartProperties", "set part_attrib position_depth Behind", "push part_attrib ok"});
-    for (const char* const girder : {"0:0:4000;6000:0:4000", "0:6000:4000;6000:6000:4000"}) play(beam("IPE400", girder));
-    for (const char* const joist : {"0:0:4000;0:6000:4000", "3000:0:4000;3000:6000:4000", "6000:0:4000;6000:6000:4000"})
-        play(beam("IPE300", joist));
-    play({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
-    for (const char* const brace : {"0:0:3850;3000:6000:3850", "3000:6000:3850;6000:0:3850"}) play(beam("L80*80*8", brace));
-    play({"action ConcreteSlabProperties", "set diaConcreteSlab profile 150", "set diaConcreteSlab position_depth Behind",
-          "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin 0,0,4150", "keyin 6000,0,4150", "keyin 6000,6000,4150",
-          "keyin 0,6000,4150", "keyin 0,0,4150", "key 27"});
-    play(areaLoad("-5", {"0,0,4150", "6000,0,4150", "6000,6000,4150"}));
-    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
-    Select(PartsOf("HEB200"));
-    play(supported("analysis_part_column_dialog", 1, "Support fixed"));
-    Calculate();
-    play({"set diaAnalysisResults optLoadCase \"Live load\""});
-    ExpectShown("diaAnalysisResults", {" | 45 | 0 | -67.5 | 0 | "});  // 15 kN/m on 6 m
+// Below the beams on which the slab rests lies their bracing, also beside a strut that runs as they do. Several such between two beams may
+// be joists that were drawn too low.
+TEST_F(Structures, CarryTheirFloorOnTheBeamsThatItTouches) {
+    struct Case_s {
+        const char* name;
+        std::vector<const char*> beams;
+        std::vector<std::pair<const char*, const char*>> below;
+        const char *shown, *told;
+    };
+    const std::vector<std::pair<const char*, const char*>> bracing{{"L80*80*8", "0:0:3850;3000:6000:3850"},
+                                                                   {"L80*80*8", "3000:6000:3850;6000:0:3850"}};
+    for (const auto& [name, beams, below, shown, told] :
+         {Case_s{"bracing", {"3000:0:4000;3000:6000:4000"}, bracing, " | 45 | 0 | -67.5 | 0 | ", ""},  // 15 kN/m on 6 m
+          Case_s{"strut",
+                 {"3000:0:4000;3000:6000:4000"},
+                 {bracing[0], bracing[1], {"SHS120*8", "1500:0:3850;1500:6000:3850"}},
+                 " | 45 | 0 | -67.5 | 0 | ",
+                 "get nothing of its load"},
+          Case_s{"low joists",
+                 {},
+                 {{"SHS120*8", "1500:0:3840;1500:6000:3840"},
+                  {"SHS120*8", "3000:0:3840;3000:6000:3840"},
+                  {"SHS120*8", "4500:0:3840;4500:6000:3840"}},
+                 "SHS120*8 | 0 | 0 | 22.5 | 0 | -33.75 | 0 | ",
+                 "may be its joists"}}) {
+        SCOPED_TRACE(name);
+        system.NewModel(std::string("floor with ") + name);
+        play({"action ColumnProperties", "set column_attrib profile HEB200", "set column_attrib bottom 0", "set column_attrib top 4000",
+              "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 6000,0", "keyin 0,6000", "keyin 6000,6000", "key 27",
+              "action PartProperties", "set part_attrib position_depth Behind", "push part_attrib ok"});
+        for (const char* const girder : {"0:0:4000;6000:0:4000", "0:6000:4000;6000:6000:4000"}) play(beam("IPE400", girder));
+        for (const char* const edge : {"0:0:4000;0:6000:4000", "6000:0:4000;6000:6000:4000"}) play(beam("IPE300", edge));
+        for (const char* const joist : beams) play(beam("IPE300", joist));
+        play({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+        for (const auto& [profile, line] : below) play(beam(profile, line));
+        play({"action ConcreteSlabProperties", "set diaConcreteSlab profile 150", "set diaConcreteSlab position_depth Behind",
+              "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin 0,0,4150", "keyin 6000,0,4150", "keyin 6000,6000,4150",
+              "keyin 0,6000,4150", "keyin 0,0,4150", "key 27"});
+        play(areaLoad("-5", {"0,0,4150", "6000,0,4150", "6000,6000,4150"}));
+        play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+        Select(PartsOf("HEB200"));
+        play(supported("analysis_part_column_dialog", 1, "Support fixed"));
+        Calculate();
+        play({"set diaAnalysisResults optLoadCase \"Live load\""});
+        ExpectShown("diaAnalysisResults", {shown});
+        std::string warnings;
+        for (const std::string& one : analysisGetCurrentModel()->GetWarnings())
+            if (one.find("slab above these parts") != one.npos) warnings += one;
+        EXPECT_EQ(warnings.empty(), !*told);
+        EXPECT_NE(warnings.find(told), warnings.npos) << warnings;
+    }
 }
 
 // 100 kN push a floor along x, whose two supports lie on both sides of its middle
