@@ -140,6 +140,25 @@ TEST(AnalysisFiles, ARafterThatPurlinsPartGoesOnTapering) {
     }
 }
 
+// Its footings stand deeper, and end below the grout
+TEST(AnalysisFiles, NameTheMembersThatMeetNoneAndNotTheFrameAboveThem) {
+    System system;
+    system.NewModel();
+    db_part_s steel = part("HEA200"), footing = part("600*600");
+    for (const double x : {0.0, 6000.0}) {
+        models().CreateBeam(steel, {x, 0, 0}, {x, 0, 4000});
+        models().CreateBeam(footing, {x, 0, -700}, {x, 0, -50});
+    }
+    models().CreateBeam(steel, {0, 0, 4000}, {6000, 0, 4000});
+    models().CommitChanges();
+    for (const char* type : {"0", "2"}) {
+        system.TakeLog();
+        exportAll(exporting, "filename", {{"type", type}, {"split_members", "1"}});
+        const std::string log = system.TakeLog();
+        EXPECT_NE(log.find("as their axes end beside those: 2 ("), log.npos) << log;
+    }
+}
+
 TEST(Staad, NamesThePartsWhoseSectionsItCannotHold) {
     System system;
     system.NewModel();

@@ -213,14 +213,15 @@ Ids_t fem_loose_parts(const fem_database_c& fem) {
                     structures.Join(frames.Of(nodes[0]), frames.Of(node));
             }
     }
-    std::unordered_map<int, double> grounds;  // of each structure
+    std::unordered_map<int, std::pair<bool, double>> grounds;  // of each structure; single members, as footings below it, don't count
     for (const auto& [id, frame] : all) {
-        double& ground = grounds.try_emplace(structures.Of(id), frame.box.min.z).first->second;
-        ground = std::min(ground, frame.box.min.z);
+        const std::pair lowest(frame.members == 1, frame.box.min.z);
+        std::pair<bool, double>& ground = grounds.try_emplace(structures.Of(id), lowest).first->second;
+        ground = std::min(ground, lowest);
     }
     const auto stands = [&](int id) {  // a row of rails or purlins does not
         const geometry::Extrema_c& box = all[id].box;
-        return box.min.z < grounds[structures.Of(id)] + beside && box.max.z - box.min.z > beside;
+        return box.min.z < grounds[structures.Of(id)].second + beside && box.max.z - box.min.z > beside;
     };
     const auto rank = [&](int id) { return std::tuple(stands(id), all[id].members, -id); };
     std::unordered_map<int, int> mains;  // that which the others of its structure should meet
