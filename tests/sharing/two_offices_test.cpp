@@ -178,6 +178,35 @@ TEST_F(TwoOffices, ChangeOneBeamEachInAnotherFieldAndBothHold) {
     EXPECT_NE(FirstPart().find("GIRDER  S355J2"), std::string::npos) << "only what both have changed is at odds: " << FirstPart();
 }
 
+// Who has drawn a beam sends it, and changes it late. A file has no place for all that it is.
+TEST_F(TwoOffices, KeepABeamAsItWasDrawnThoughTheOtherHasGotItByAFile) {
+    const auto exchange = [this](const std::string& way, const std::string& dialog) {
+        return "action " + way + "\nset " + dialog + " type XML\nset " + dialog + " file " + system / "beam.xml" + "\npush " + dialog +
+               " create_button\nclose " + dialog + "\naction UnselectAll\n";
+    };
+    const auto height = [] { return std::lround(models().GetReferenceLine(firstPart()).front().z); };
+    Begin("");
+    Work("ours", std::string(oneBeam) + "\naction SelectAll");
+    Work("ours", modify("finish", "HDG") + "\naction SelectAll\n" + exchange("ExportParts", "macro_1000007") + modify("profile", "HEB300") +
+                     '\n' + move("dz", 200));
+    ASSERT_EQ(height(), 3200);
+    Work("theirs", exchange("ImportParts", "macro_1000008"));
+    ASSERT_EQ(FirstPart(), "HEA300 BEAM  S235JR");
+    EXPECT_EQ(TakeIn("ours", "theirs", true), "");
+    EXPECT_EQ(FirstPart(), "HEB300 BEAM HDG S235JR");
+    EXPECT_EQ(height(), 3200);
+
+    Work("theirs", modify("material", "S355JR") + '\n' + modify("finish", "GALV"));
+    const std::string told = TakeIn("ours", "theirs");
+    EXPECT_NE(told.find("Finish: HDG"), told.npos) << told;
+    EXPECT_EQ(told.find("Material"), told.npos) << told;
+    EXPECT_EQ(FirstPart(), "HEB300 BEAM GALV S355JR");
+    EXPECT_EQ(TakeIn("theirs", "ours"), "");
+    EXPECT_EQ(FirstPart(), "HEB300 BEAM GALV S355JR");
+    EXPECT_EQ(height(), 3200);
+    EXPECT_EQ(model::store::Db().Ids(DB_PART).size(), 1u);
+}
+
 // Both have a magnetic grid. Theirs has a higher storey, ours a wider bay since: what comes again is known, and stays where it is.
 TEST_F(TwoOffices, TakeNothingInTwice) {
     Begin(grid("dia_grid_zcoord", "\"0 5000\"") + '\n' + grid("chkbutMagnetic_1", "1") + '\n' +

@@ -16,6 +16,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/awaited_parts.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/end_cuts.h"
 #include "corpa/objects/joined_ends.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/part_details.h"
@@ -57,7 +58,8 @@ std::string nameIn(const store::Store_c& database, int id) {
 
 }  // namespace
 
-ChangedInBoth_c::ChangedInBoth_c(const store::Store_c& copy) : copy(copy), lists(copy), parting(partingFrom(copy)) {
+ChangedInBoth_c::ChangedInBoth_c(const store::Store_c& copy, const GotByFile_c& gotByFile)
+    : copy(copy), gotByFile(gotByFile), lists(copy), parting(partingFrom(copy)) {
     for (const int id : parting ? db().Ids() : Ids_t())
         if (isChangedHere(*db().Find(id))) changedHere.insert(id);
     for (const int type : {DB_JOINT, DB_MACRO})
@@ -75,6 +77,11 @@ bool ChangedInBoth_c::HasWorkHere() const {
 
 bool ChangedInBoth_c::IsReplaced(const store::Object_s& present, const store::Object_s& incoming) const {
     if (isHeld(present) || joinsHeld(present)) return false;
+    if (parting && gotByFile.Contains(present.id)) {
+        if (present.father || incoming.father) return !gotByFile.IsDrawnHere(present.id);  // a connection has it
+        const GotByFile_c::Place_s place = gotByFile.PlaceOf(present.id, *parting);
+        if (present.type == DB_POINT || place.isDisputed) return place.isTheirs;
+    }
     if (const std::optional<bool> isRunReplaced = runOf(present)) return *isRunReplaced;
     const bool isOurs = isOwnHere(present), isTheirs = isOwnThere(incoming);
     if (isOurs != isTheirs) return isTheirs;
@@ -89,6 +96,7 @@ void ChangedInBoth_c::Note(const store::Object_s& present, const store::Object_s
     const bool isRefusedThere = isReplaced && parting && parting->keptThere.contains(incoming.id);
     const bool isOfBoth = isOwnHere(present) && isOwnThere(incoming);
     if (isOfBoth) contested.insert(present.id);
+    if (parting && gotByFile.Contains(present.id) && !gotByFile.PlaceOf(present.id, *parting).isDisputed) return;
     const bool isRefused = isChangedThere(incoming) && isHeld(present);
     if (!isRefused && ((!isOfBoth && !isRefusedThere) || runOf(present))) return;
     const bool isMadeAnew = present.father && !(hasOwnValues(present) && hasOwnValues(incoming));
@@ -113,6 +121,7 @@ std::optional<bool> ChangedInBoth_c::Merge(const store::Object_s& present, const
     const ChangedFields_s none, &ours = here == parting->fieldsHere.end() ? none : here->second,
                                 &theirs = there == parting->fieldsThere.end() ? none : there->second;
     const auto changedBy = [&](const std::string& field) {
+        if (gotByFile.Contains(present.id)) return gotByFile.ChangedBy(present.id, field, *parting);
         if (isPlaceLeft && IsPlaceOfGrid(field)) return FieldMerge_c::Ours;
         const bool followsParts = IsComponentType(present.type) && isPlaceOfComponent(field);
         if (followsParts) return isReplaced ? FieldMerge_c::Theirs : FieldMerge_c::Ours;
@@ -146,6 +155,10 @@ void ChangedInBoth_c::KeepOurs(store::Record_s& theirs) const {
 }
 void ChangedInBoth_c::KeepOurs(int id, store::Attributes_t& theirs) const {
     if (const auto merge = merges.find(id); merge != merges.end()) merge->second.Merge(former.at(id).attributes.get(), theirs);
+    const auto before = gotByFile.Contains(id) ? former.find(id) : former.end();
+    if (before == former.end()) return;
+    const store::Value_t* const note = before->second.Attribute(objects::ImportedAttribute);  // what files have told here
+    theirs.Set(objects::ImportedAttribute, note ? std::optional(*note) : std::nullopt);
 }
 
 void ChangedInBoth_c::LeaveRunsToLines() {

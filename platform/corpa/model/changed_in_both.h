@@ -13,6 +13,7 @@
 #include "corpa/model/conflicts.h"
 #include "corpa/model/details_of_copy.h"
 #include "corpa/model/events.h"
+#include "corpa/model/got_by_file.h"
 #include "corpa/model/lists_of_both.h"
 #include "corpa/model/marks_from_copy.h"
 #include "corpa/model/merge.h"
@@ -28,7 +29,7 @@ bool isNewer(const store::Object_s& present, const store::Object_s& incoming);
 
 class ChangedInBoth_c {
 public:
-    explicit ChangedInBoth_c(const store::Store_c& copy);  // before anything comes
+    ChangedInBoth_c(const store::Store_c& copy, const GotByFile_c&);  // before anything comes
     ChangedInBoth_c(const ChangedInBoth_c&) = delete;
     ChangedInBoth_c& operator=(const ChangedInBoth_c&) = delete;
 
@@ -114,6 +115,7 @@ private:
     bool followsParts(const store::Object_s& row) const;  // the point at which a detail stands
 
     const store::Store_c& copy;
+    const GotByFile_c& gotByFile;
     const ListsOfBoth_c lists;
     const std::optional<Parting_s> parting;
     std::unordered_set<int> changedHere;  // before anything came

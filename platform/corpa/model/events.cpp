@@ -17,6 +17,7 @@
 
 #include "corpa/model/agreed.h"
 #include "corpa/model/baseline.h"
+#include "corpa/model/brought_parts.h"
 #include "corpa/model/callbacks.h"
 #include "corpa/model/changes.h"
 #include "corpa/model/field_history.h"
@@ -605,6 +606,7 @@ class Events_c : public store::StoreListener_i {
             if (isApart) stampFields(false);
             if (isImport) keepFieldsForUndo();
             noteAgreed(changes);
+            noteBrought(changes);
             if (reason != Reason_e::Undo || !bringFieldsBack()) noteFields(changes);
             stampChanges(touched, isByGrid && !state().readingIn);
             if (isApart) stampFields(isByGrid);
@@ -628,6 +630,7 @@ class Events_c : public store::StoreListener_i {
         readStamps();
         readAgreed();
         readFieldHistory();
+        readBrought();
         beginGridHistory();
         forgetStoredStamps();
     }
@@ -896,6 +899,7 @@ void putHistories(store::Store_c& to) {
     to.SetExtra(agreedBlock, agreedAsText()());
     to.SetExtra(fieldBlock, fieldHistory().Text(currentStamp()));
     to.SetExtra(gridBlock, gridHistory());
+    to.SetExtra(broughtBlock, broughtAsText());
 }
 
 }  // namespace
@@ -908,18 +912,20 @@ void storeStamps() {
 void addStamps(store::Snapshot_c& snapshot) {
     const store::QuietScope_c quiet(db());
     putHistories(db());  // the next save goes on from there
-    for (const char* const block : {agreedBlock, fieldBlock, gridBlock}) snapshot.SetExtra(block, std::string(db().Extra(block)));
+    for (const char* const block : {agreedBlock, fieldBlock, gridBlock, broughtBlock})
+        snapshot.SetExtra(block, std::string(db().Extra(block)));
     putStamps(snapshot);
 }
 
 std::function<void(store::Snapshot_c&)> stampsForSnapshot() {
     return [commits = commitLines(), stamps = session().stamps.Share(), agreed = agreedAsText(), fields = fieldHistoryAsText(),
-            grids = gridHistory()](store::Snapshot_c& snapshot) {
+            grids = gridHistory(), brought = broughtAsText()](store::Snapshot_c& snapshot) {
         const auto exists = [&](int id) { return snapshot.Has(store::DB_MODEL, id) || snapshot.Has(store::DB_LIBRARY, id); };
         snapshot.SetExtra(stampBlock, commits + stampLines(stamps, exists));
         snapshot.SetExtra(agreedBlock, agreed());
         snapshot.SetExtra(fieldBlock, fields());
         snapshot.SetExtra(gridBlock, grids);
+        snapshot.SetExtra(broughtBlock, brought);
     };
 }
 

@@ -19,6 +19,7 @@
 #include "corpa/model/conflicts.h"
 #include "corpa/model/events.h"
 #include "corpa/model/exchange.h"
+#include "corpa/model/got_by_file.h"
 #include "corpa/model/grids_of_copy.h"
 #include "corpa/model/lock.h"
 #include "corpa/model/made_twice.h"
@@ -255,7 +256,8 @@ Ids_t joinMadeByBoth(const store::Store_c& other) {  // answers what was made he
 // What another copy of the model brings into this one, beside its definitions
 class ObjectsOfCopy_c {
 public:
-    ObjectsOfCopy_c(const store::Store_c& other, Ids_t madeHere) : other(other), madeHere(std::move(madeHere)) {}
+    ObjectsOfCopy_c(const store::Store_c& other, const GotByFile_c& gotByFile, Ids_t madeHere)
+        : other(other), gotByFile(gotByFile), madeHere(std::move(madeHere)) {}
     ObjectsOfCopy_c(const ObjectsOfCopy_c&) = delete;
     ObjectsOfCopy_c& operator=(const ObjectsOfCopy_c&) = delete;
 
@@ -324,6 +326,7 @@ private:
         std::erase_if(ids, [&](int id) { return loadGroups.contains(id); });
         came.ids.merge(loadGroups);
         both.KnowTakenIn(ids, came.ids);
+        gotByFile.LeaveGone(ids);
         if (!both.Parting()) knowGrids(other, ids, came.ids);
     }
 
@@ -377,8 +380,9 @@ private:
     }
 
     const store::Store_c& other;
+    const GotByFile_c& gotByFile;
     const Ids_t madeHere;
-    ChangedInBoth_c both{other};
+    ChangedInBoth_c both{other, gotByFile};
     const bool hasWorkHere = both.HasWorkHere();
     GridsOfCopy_c grids{other, both.Parting(), hasWorkHere};
     std::map<int, std::string> marks;
@@ -434,7 +438,8 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     std::ranges::move(TakeNumbersOfHere(other), std::back_inserter(renumbered));
     Transfer_s definitions{library, db(store::DB_LIBRARY), isNewer, {}, false, {}, {}, {}, {}};
     const Ids_t wanted = chooseDefinitions(definitions, takeDefinition);
-    ObjectsOfCopy_c objects(other, joinMadeByBoth(other));
+    const GotByFile_c gotByFile(other);
+    ObjectsOfCopy_c objects(other, gotByFile, joinMadeByBoth(other));
     if (!objects.Bring(definitions, wanted)) return IMPOSSIBLE;
     objects.JoinBoth();
     views.Follow();

@@ -1,0 +1,163 @@
+#include "corpa/model/got_by_file.h"
+
+#include <algorithm>
+#include <functional>
+#include <optional>
+#include <set>
+#include <string_view>
+#include <unordered_set>
+#include <utility>
+#include <vector>
+
+#include "corpa/model/dump.h"
+#include "corpa/model/merge.h"
+#include "corpa/model/rows.h"
+#include "corpa/model/state.h"
+#include "corpa/records/assembly.h"
+#include "corpa/records/part.h"
+#include "corpa/records/types.h"
+#include "geometry/vector_math.h"
+
+namespace model {
+
+namespace {
+
+bool isPlace(const std::string& field) {
+    static constexpr std::string_view places[]{"up", "place", "contour", "radius", "curvePlane", "segments"};
+    return std::ranges::count(places, std::string_view(field).substr(0, field.find('.'))) > 0;
+}
+
+void takeGuid(store::Store_c& to, int id, const store::Guid_s& guid) {  // which is no change of it
+    const store::Object_s* const row = to.Find(id);
+    if (!row || row->guid == guid || to.Find(guid)) return;
+    store::HeaderChange_s header;
+    header.guid = guid;
+    header.modified = row->modified;
+    to.SetHeader(id, header);
+}
+
+// Of two rows of one part; none: one has taken it from the other, as a whole model.
+std::optional<bool> isDrawnHere(const store::Object_s& here, const store::Object_s& there) {
+    const bool isBroughtHere = IsBrought(here), isBroughtThere = IsBrought(there);
+    if (isBroughtHere != isBroughtThere) return isBroughtThere;
+    return isBroughtHere && here.created != there.created ? std::optional(here.created < there.created) : std::nullopt;
+}
+
+bool hasPoints(const store::Store_c& database, const db_part_s& part) {
+    return database.Get<db_point_s>(part.start) && database.Get<db_point_s>(part.end);
+}
+
+const std::set<std::string>& changedIn(const std::map<int, ChangedFields_s>& fields, int id) {
+    static const std::set<std::string> none;
+    const auto found = fields.find(id);
+    return found == fields.end() ? none : found->second.own;
+}
+
+bool isNewHere(int id, const Parting_s& parting) {
+    const int stamp = stampsOf(id).content;
+    return stamp > parting.knownThere && !parting.takenFromIt.contains(stamp);
+}
+
+std::vector<std::string> linesOf(const store::Record_s& record, const std::function<bool(const std::string& field)>& isWanted) {
+    std::vector<std::string> lines = roundedFieldsAsText(record, [](int) { return std::string(); });
+    std::erase_if(lines, [&](const std::string& line) { return !isWanted(fieldOf(line.substr(0, line.find(" = ")))); });
+    return lines;
+}
+bool areAlike(const store::Record_s& one, const store::Record_s& other, const std::function<bool(const std::string& field)>& in) {
+    return linesOf(one, in) == linesOf(other, in);
+}
+
+}  // namespace
+
+GotByFile_c::GotByFile_c(store::Store_c& copy) : copy(copy), broughtThere(broughtIn(copy)) {
+    for (const int there : copy.Ids(DB_PART)) {
+        const store::Object_s &incoming = *copy.Find(there), *const present = db().Find(incoming.guid);
+        const auto *const theirs = copy.Get<db_part_s>(there), *const ours = present ? db().Get<db_part_s>(present->id) : nullptr;
+        if (!ours || !hasPoints(db(), *ours) || !hasPoints(copy, *theirs) || db().Find(ours->start)->guid == copy.Find(theirs->start)->guid)
+            continue;
+        const std::optional<bool> isOurs = isDrawnHere(*present, incoming);
+        if (!isOurs) continue;
+        const int here = present->id;
+        all[here] = {there, here, *isOurs};
+        for (const auto& [own, other] :
+             {std::pair(ours->start, theirs->start), {ours->end, theirs->end}, {ours->assembly, theirs->assembly}}) {
+            const store::Object_s *const one = db().Find(own), *const its = copy.Find(other);
+            const auto* const assembly = one ? recordOf<db_assembly_s>(one) : nullptr;
+            if (!one || !its || one->type != its->type || (assembly && assembly->mainObject != here)) continue;
+            all[own] = {other, here, *isOurs};
+            if (*isOurs)
+                takeGuid(copy, other, one->guid);
+            else
+                takeGuid(db(), own, its->guid);
+        }
+        for (const int type : {DB_FITTING, DB_CUT})
+            for (const int other : copy.Referrers(there, type))
+                if (const store::Object_s* const own = db().Find(copy.Find(other)->guid); own && own->type == type)
+                    all[own->id] = {other, here, *isOurs};
+    }
+}
+
+void GotByFile_c::LeaveGone(Ids_t& ids) const {
+    if (all.empty()) return;
+    const std::unordered_set<store::Guid_s> deleted = deletedIn(db());
+    std::set<int> left;
+    for (const auto& [here, pair] : all)
+        for (const int type : {DB_FITTING, DB_CUT})
+            for (const int cut : here == pair.part && pair.isDrawnHere ? copy.Referrers(pair.there, type) : Ids_t())
+                if (deleted.contains(copy.Find(cut)->guid)) left.insert(cut);
+    std::erase_if(ids, [&left](int id) { return left.contains(id); });
+}
+
+const store::Record_s& GotByFile_c::AsBrought(const store::Object_s& got, bool isHere) const {
+    const Brought_t& brought = isHere ? broughtHere() : broughtThere;
+    const auto before = brought.find(got.id);
+    return before == brought.end() ? *got.record : *before->second;
+}
+
+GotByFile_c::Place_s GotByFile_c::PlaceOf(int id, const Parting_s& parting) const {
+    const int here = all.at(id).part;
+    const auto& [there, part, isDrawnHere] = all.at(here);
+    const auto &ours = *db().Get<db_part_s>(here), &theirs = *copy.Get<db_part_s>(there);
+    const auto isTurned = [&](bool isHere) {
+        return std::ranges::any_of(isHere ? changedIn(parting.fieldsHere, here) : changedIn(parting.fieldsThere, there), isPlace);
+    };
+    const store::Object_s& gotPart = isDrawnHere ? *copy.Find(there) : *db().Find(here);
+    bool isMovedByMaker = isTurned(isDrawnHere),
+         isMovedByReceiver = isTurned(!isDrawnHere) && !areAlike(*gotPart.record, AsBrought(gotPart, !isDrawnHere), isPlace);
+    const bool isTurnedByBoth = isMovedByMaker && isMovedByReceiver;
+    int64_t lastHere = db().Find(here)->modified, lastThere = copy.Find(there)->modified;
+    for (const auto& [own, other] : {std::pair(ours.start, theirs.start), {ours.end, theirs.end}}) {
+        const store::Object_s &one = *db().Find(own), &its = *copy.Find(other), &drawn = isDrawnHere ? one : its,
+                              &got = isDrawnHere ? its : one;
+        const Vector_c before = store::As<db_point_s>(AsBrought(got, !isDrawnHere))->p;
+        const auto isElsewhere = [&before](const store::Object_s& point) {
+            constexpr double tolerance = 0.01;
+            return geometry::Distance(store::As<db_point_s>(*point.record)->p, before) > tolerance;
+        };
+        isMovedByMaker |= isElsewhere(drawn);
+        isMovedByReceiver |= isElsewhere(got) && (isDrawnHere ? parting.changedThere.contains(other) : isNewHere(own, parting));
+        lastHere = std::max(lastHere, one.modified);
+        lastThere = std::max(lastThere, its.modified);
+    }
+    if (!isMovedByReceiver || !isMovedByMaker) return {isMovedByReceiver == isDrawnHere, false, false};
+    return {lastThere == lastHere ? parting.isYounger : lastThere > lastHere, true, isTurnedByBoth};
+}
+
+FieldMerge_c::Side_e GotByFile_c::ChangedBy(int id, const std::string& field, const Parting_s& parting) const {
+    const auto& [there, part, isDrawnHere] = all.at(id);
+    if (id == part && isPlace(field)) {
+        const Place_s place = PlaceOf(id, parting);
+        return place.isTurnedByBoth ? FieldMerge_c::Both : place.isTheirs ? FieldMerge_c::Theirs : FieldMerge_c::Ours;
+    }
+    const std::set<std::string>&ours = changedIn(parting.fieldsHere, id), &theirs = changedIn(parting.fieldsThere, there);
+    const bool isChangedByReceiver = field != "number" && (isDrawnHere ? theirs : ours).contains(field);
+    if (!isChangedByReceiver) return isDrawnHere ? FieldMerge_c::Ours : FieldMerge_c::Theirs;
+    const store::Object_s &one = *db().Find(id), &its = *copy.Find(there), &drawn = isDrawnHere ? one : its, &got = isDrawnHere ? its : one;
+    const bool isAsTold = field.starts_with('@') ? !drawn.Attribute(field.substr(1))
+                                                 : areAlike(*drawn.record, AsBrought(got, !isDrawnHere),
+                                                            [&field](const std::string& one) { return one == field; });
+    if (!isAsTold) return FieldMerge_c::Both;
+    return isDrawnHere ? FieldMerge_c::Theirs : FieldMerge_c::Ours;
+}
+
+}  // namespace model

@@ -1,0 +1,48 @@
+#pragma once
+
+// Parts that one has drawn and the other has got by a file, which tells their GUIDs: each has made them since the copy was taken. What the
+// file had no place for is as it was drawn. Only for the sources of this folder.
+
+#include <map>
+#include <string>
+
+#include "corpa/model/brought_parts.h"
+#include "corpa/model/events.h"
+#include "corpa/model/merge_fields.h"
+#include "corpa/store/store.h"
+
+namespace model {
+
+class GotByFile_c {
+public:
+    explicit GotByFile_c(store::Store_c& copy);  // points and assemblies of these parts get the GUIDs of those that were drawn
+    GotByFile_c(const GotByFile_c&) = delete;
+    GotByFile_c& operator=(const GotByFile_c&) = delete;
+
+    void LeaveGone(Ids_t& ids) const;  // of the copy: cuts of theirs that the file had, and that have been deleted here since
+
+    // By the numbers here of parts, their points, assemblies and cuts
+    bool Contains(int id) const { return all.contains(id); }
+    bool IsDrawnHere(int id) const { return all.at(id).isDrawnHere; }
+
+    // Where a part lies is one thing, whatever files make of its points and its place in the section.
+    struct Place_s {
+        bool isTheirs, isDisputed, isTurnedByBoth;
+    };
+    Place_s PlaceOf(int id, const Parting_s&) const;
+    FieldMerge_c::Side_e ChangedBy(int id, const std::string& field, const Parting_s&) const;
+
+private:
+    struct Pair_s {
+        int there;
+        int part;  // here
+        bool isDrawnHere;
+    };
+    const store::Record_s& AsBrought(const store::Object_s& got, bool isHere) const;
+
+    const store::Store_c& copy;
+    const Brought_t broughtThere;
+    std::map<int, Pair_s> all;
+};
+
+}  // namespace model
