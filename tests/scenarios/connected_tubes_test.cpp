@@ -1842,13 +1842,22 @@ TEST_F(ConnectedTubes, ATubeAndABeamOnBothSidesOfAWebEachHaveEnoughBoltsWhatever
 }
 
 TEST_F(ConnectedTubes, APipeThatLeavesAnotherIsWeldedToItAtAnyAngle) {
-    const std::string pipe = "0,0,1000 4000,0,1000";
-    for (const char* branch : {"1000,0,1000 1577,1000,1000", "1000,0,1000 2000,1000,1000", "1000,0,1000 1700,0,1700"}) {
-        Draw(branch, {{"PIPE", "CHS219.1*6.3", pipe}, {"BRANCH", "CHS139.7*5", branch}});
+    const std::string pipe = "0,0,1000 4000,0,1000", opposite = "1000,0,1000 1577,1000,1000 1000,0,1000 1577,-1000,1000";
+    const struct {
+        const char* profile;
+        std::string branches;
+        size_t parts;
+    } cases[] = {{"CHS219.1*6.3", "1000,0,1000 1577,1000,1000", 2},
+                 {"CHS219.1*6.3", "1000,0,1000 2000,1000,1000", 2},
+                 {"CHS219.1*6.3", "1000,0,1000 1700,0,1700", 2},
+                 {"CHS219.1*6.3", opposite, 3},
+                 {"SHS200*8", "1000,0,1000 1577,1000,1000", 2}};
+    for (const auto& [profile, branches, parts] : cases) {
+        Draw(std::string(profile, 3) + branches, {{"PIPE", profile, pipe}, {"BRANCH", "CHS139.7*5", branches}});
         Connect();
-        EXPECT_EQ(Db().Count(DB_PART), 2u) << branch << ": no gusset";
-        EXPECT_EQ(Assemblies(), 1u) << branch;
-        EXPECT_EQ(Clashes(), "") << branch;
+        EXPECT_EQ(Db().Count(DB_PART), parts) << branches << ": no gusset";
+        EXPECT_EQ(Assemblies(), 1u) << branches;
+        EXPECT_EQ(Clashes(), "") << branches;
     }
 }
 

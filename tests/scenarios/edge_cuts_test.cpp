@@ -79,16 +79,16 @@ std::string grid(const std::string& coordinates) {
     return "set dia_grid_dialog dia_grid_" + coordinates + "\nanswer \"New coordinates\" 1\npush dia_grid_dialog grid_modify\n";
 }
 
-std::string profile(const std::string& name) {
-    return "action SelectAll\naction PartProperties\npush part_attrib all_values\nset part_attrib profile_enable 1\n"
-           "set part_attrib profile " +
-           name + "\npush part_attrib modify\npush part_attrib cancel\n";
+std::string profile(const std::string& name, const std::string& action = "Part", const std::string& dialog = "part_attrib") {
+    return "action SelectAll\naction " + action + "Properties\npush " + dialog + " all_values\nset " + dialog + " profile_enable 1\nset " +
+           dialog + " profile " + name + "\npush " + dialog + " modify\npush " + dialog + " cancel\n";
 }
 
 std::vector<Case_s> cases() {
     const std::string beam = steel("Beam", "HEA300", {"!0,0,3600", "!6000,0,3600"}), onBeam = "3000 0 3740";
     const std::string coped = beam + cut(onBeam, 'y', {"5900,3700", "6100,3700", "6100,3800", "5900,3800"}),
                       narrowed = beam + cut(onBeam, 'x', {"20,3700", "200,3700", "200,3800", "20,3800"});
+    const std::string trimmed = beam + cut(onBeam, 'z', {"-50,20", "5700,20", "5700,200", "-50,200"});
     const std::string column = made("Column", "column_attrib", {"profile HEA300", "bottom 0", "top 3600"}, {"!0,0,0"});
     const std::string chute = steel("Polybeam", "PL6*1200", {"!0,0,400", "!0,0,0", "!500,0,0", "!500,0,400", "!500,0,400"}),
                       notched = chute + cut("0 0 200", 'x', {"500,300", "700,300", "700,500", "500,500"}),
@@ -111,6 +111,13 @@ std::vector<Case_s> cases() {
         {"a cope stays as deep under a higher flange", coped, profile("HEA400"), 478.1, 630.4},
         {"what runs along goes on to the end", narrowed, longer, 10978.2, 11893.0},
         {"what runs along goes on to the end in a wider bay", narrowed, widerBay, 10978.2, 11893.0},
+        {"what runs nearly to the other end keeps its distance from that", trimmed, longer, 20858.6, 22688.3},
+        {"and from the end through which it comes", trimmed, moved({onBeam, "0 0 3600"}, "dx -500"), 20858.6, 22688.3},
+        {"also in a wider bay", trimmed, widerBay, 20858.6, 22688.3},
+        {"a strip between both ends goes on to both", beam + cut(onBeam, 'z', {"400,20", "5600,20", "5600,200", "400,200"}), longer,
+         19028.9, 20858.6},
+        {"a comb keeps both its outer teeth", plate + cut("300 0 0", 'z', {"100,400", "900,400", "900,600", "100,600"}), widerPlate, 640,
+         800},
         {"a column is as narrow all the way up", column + cut("0 0 1800", 'z', {"0,0", "200,0", "200,200", "0,200"}), higherStorey, 10136.0,
          11262.2},
         {"both walls keep their notch when one gets higher", notched, higherWall, 120, 120},
@@ -125,6 +132,11 @@ std::vector<Case_s> cases() {
          moved({"3000 1000 0", "6000 0 0", "6000 4000 0 1 4"}, "dx 200"), 16000, 16000},
         {"a rebate is as long as its slab", slab + cut("3000 0 0", 'x', {"3800,-100", "4100,-100", "4100,50", "3800,50"}), widerBay, 180000,
          195000},
+        {"a rebate ends before the other edge of its slab",
+         slab + cut("3000 0 0", 'z', {"-100,1800", "5700,1800", "5700,2200", "-100,2200"}),
+         moved({"3000 1000 0", "6000 0 0", "6000 4000 0 1 4"}, "dx 200"), 456000, 472000},
+        {"a gate is as high in a higher wall", panel + cut("3000 0 2900", 'y', {"2000,-100", "4000,-100", "4000,2700", "2000,2700"}),
+         profile("3500*200", "ConcretePanel", "diaConcretePanel"), 1080000, 1080000},
         {"a notch stays at the end of its wall", panel + cut("3000 0 1500", 'y', {"5800,2800", "6100,2800", "6100,3100", "5800,3100"}),
          widerBay, 8000, 8000},
     };
@@ -148,6 +160,12 @@ TEST_F(CutsInDoubt, AreNamed) {  // one corner of the floor goes down, and it sl
     Play(steel("Polybeam", "PL6*1200", {"!0,0,400", "!0,0,0", "!500,0,0", "!500,0,400", "!500,0,400"}) +
          cut("0 0 200", 'x', {"500,-50", "700,-50", "700,50", "500,50"}));
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "Cuts don't lie in their part as before", Told(moved({"250 0 0", "0 0 0"}, "dz -100")));
+}
+
+TEST_F(CutsInDoubt, ThatRunOverMostOfABeamAreNamedWhenItGetsLonger) {
+    Play(steel("Beam", "HEA300", {"!0,0,3600", "!6000,0,3600"}) + cut("3000 0 3740", 'z', {"-50,20", "5200,20", "5200,200", "-50,200"}));
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Cuts don't lie in their part as before",
+                        Told(moved({"3000 0 3740", "6000 0 3600"}, "dx 500")));
 }
 
 TEST_F(CutsInDoubt, OfACurvedBeamAreNamedWhenAWiderBayBendsItAnew) {
@@ -213,7 +231,16 @@ TEST_F(BranchOfAPipe, TakesTheOpeningAlongThatWasCutForIt) {
                                   "\naction MoveTranslate\npush Move dia_move_clear\nset Move dz 300\npush Move dia_move_apply\n"
                                   "push Move dia_move_ok\n");
     EXPECT_EQ(told, "");
-    geometry::Extrema_c opening;
-    ASSERT_TRUE(models().GetExtrema(productmodel::Structural().ObjectIds(DB_ANTIMATERIAL).front(), 3, opening));
-    EXPECT_NEAR(opening.min.z + opening.max.z, 2 * 1800, 0.1);
+    const auto isAt = [](double height) {
+        geometry::Extrema_c opening;
+        ASSERT_TRUE(models().GetExtrema(productmodel::Structural().ObjectIds(DB_ANTIMATERIAL).front(), 3, opening));
+        EXPECT_NEAR(opening.min.z + opening.max.z, 2 * height, 0.1);
+    };
+    isAt(1800);
+    const std::string down =
+        "\naction MoveTranslate\npush Move dia_move_clear\nset Move dz -200\npush Move dia_move_apply\npush Move dia_move_ok\n";
+    Play("objects " + std::to_string(parts[0]) + down);
+    isAt(1800);  // where its branch has stayed
+    Play("objects " + std::to_string(parts[0]) + ' ' + std::to_string(parts[1]) + down);
+    isAt(1600);
 }

@@ -77,13 +77,14 @@ bool IsSkewBeam(int id, const PartAxes_s& bar, const PartAxes_s& support) {
     return std::abs(bar.frame.x.z) < level && std::abs(support.frame.x.z) < level && !isSlender(id);
 }
 
-bool IsBranchOfPipe(int branch, int pipe, const Vector_c& at) {
-    const auto isPipe = [](int id) {
-        const auto* const part = read<db_part_s>(id);
-        return part && isRoundProfile(part->profile) && IsTube(id);
-    };
+static bool isPipe(int id) {
+    const auto* const part = read<db_part_s>(id);
+    return part && isRoundProfile(part->profile) && IsTube(id);
+}
+
+static bool isBranch(int branch, const Vector_c& at) {
     PartAxes_s own, next;
-    if (!isPipe(branch) || !isPipe(pipe) || !IsBar(branch, own)) return false;
+    if (!isPipe(branch) || !IsBar(branch, own)) return false;
     Vector_c from = EndNear(own, at);
     constexpr int mostPieces = 20;
     for (int piece = branch, count = 0; count < mostPieces; ++count) {
@@ -103,6 +104,12 @@ bool IsBranchOfPipe(int branch, int pipe, const Vector_c& at) {
         from = EndNear(next, end);
     }
     return false;
+}
+
+bool AreBranchesOfPipe(const Ids_t& branches, int pipe, const Vector_c& at) {
+    PartAxes_s own;
+    const bool mayBranch = isPipe(pipe) || (IsTube(pipe) && IsBar(pipe, own) && !IsColumn(own));  // braces leave square columns
+    return mayBranch && !branches.empty() && std::ranges::all_of(branches, [&at](int id) { return isBranch(id, at); });
 }
 
 bool IsOfBracing(int id) {

@@ -14,8 +14,9 @@ bool IsFlatBrace(int id, const PartAxes_s& bar, const PartAxes_s& column);  // t
 bool IsTieRod(int id, const PartAxes_s& bar, const PartAxes_s& support);    // between two beams, however squarely it meets them
 bool IsSkewBeam(int id, const PartAxes_s& bar, const PartAxes_s& support);  // a level beam that meets another one at a sharp angle
 
-// A pipe that leaves another one at whatever angle is welded to it. Its far end is free, also behind bends: braces are held there.
-bool IsBranchOfPipe(int branch, int pipe, const Vector_c& at);
+// Pipes that leave another one, or a level tube, at whatever angle are welded to it. Their far ends are free, also behind bends: braces are
+// held there.
+bool AreBranchesOfPipe(const Ids_t& branches, int pipe, const Vector_c& at);
 
 // Two angles, flats or channels that brace as one, with room for a gusset between them: drawn as twins or one by one.
 bool AreBackToBack(int one, const PartAxes_s& a, int other, const PartAxes_s& b);

@@ -12,6 +12,7 @@
 #include <string>
 #include <utility>
 
+#include "corpa/members/axes.h"
 #include "corpa/model/model.h"
 #include "corpa/model/round_bodies.h"
 #include "corpa/objects/access.h"
@@ -51,7 +52,7 @@ std::map<int, std::array<Vector_c, 2>> formerEnds;      // of parts with compone
 std::map<int, CutForm_s> formerCutForms;                // of parts that the user has cut
 std::map<int, solids::PartFrame_s> formerDrilled;       // of bars with holes of the user's own
 std::map<int, Piece_s> formerDrilledPlates;             // likewise
-std::map<int, std::array<Vector_c, 2>> formerBranches;  // ends of pipes that are welded to others
+std::map<int, std::array<Vector_c, 2>> formerBranches;  // ends of tubes that are welded to others
 std::set<int> draggedByGrid;                            // of these
 std::map<int, std::array<Vector_c, 2>> movedEnds;       // of those whose details have followed
 std::set<int> changed;                                  // bars, chamfers, cuts, details and their points
@@ -94,7 +95,8 @@ void note(int id, const db_part_s& part, const Vector_c& start, const Vector_c& 
     const bool isStraight = isSection && !isPolybeam(part) && part.radius == 0 && geometry::Distance(start, end) > PointTolerance;
     if (isStraight && !following && !RunningComponent() && !formerDrilled.contains(id) && HasOwnHoles(id))
         formerDrilled.emplace(id, LineOf(part, start, end));
-    if (isStraight && !following && !RunningComponent() && isRoundProfile(part.profile) && !model().Referrers(id, DB_WELDING).empty())
+    if (isStraight && !following && !RunningComponent() && !model().Referrers(id, DB_WELDING).empty() &&
+        (isRoundProfile(part.profile) || IsTube(id)))
         formerBranches.try_emplace(id, std::array{start, end});
     const bool isPlateOfSteel = part.type == DB_PART && isPlate(part) && !isConcretePart(part);
     if (isPlateOfSteel && !following && !RunningComponent() && !formerDrilledPlates.contains(id) && HasOwnHoles(id))
@@ -216,6 +218,7 @@ void MoveDetails() {
         const bool isTurned = !isPlate(*part) && isAt(now.ends[0].at, before.ends[1].at) &&
                               isAt(now.ends[1].at, before.ends[0].at);  // seen from the other end it is the same
         if (now == before || isTurned) continue;
+        LeaveOpeningsAtBranches(id, before, now);
         std::map<int, Shapes_t> openings;  // their bars follow them
         for (const int cutter : isOfConcrete(id) ? CuttersOf(id) : Ids_t()) openings.emplace(cutter, shapeNow(cutter));
         for (const int cutter : TakeCutsAlong(id, before, now, ofGrid.contains(id) ? EndMover_e::Grid : EndMover_e::User, hasCutChanged))

@@ -503,8 +503,7 @@ int ObjectComponents_i::InsertComponent(db_joint_c_tag& joint, int main, const I
                (!isOfTruss && IsTube(part) && objects::AreTooLargeTogether(main, part) && !objects::AreOfPortableFrame(main, {part}));
     };
     if (std::ranges::any_of(secondaries, meetOnSite)) db().SetAttribute(id, onSiteAttribute, store::Value_t(1));
-    if (secondaries.size() == 1 && objects::IsBranchOfPipe(secondaries[0], main, stored.frame[0]))
-        db().SetAttribute(id, branchAttribute, store::Value_t(1));
+    if (objects::AreBranchesOfPipe(secondaries, main, stored.frame[0])) db().SetAttribute(id, branchAttribute, store::Value_t(1));
     if (objects::AreOfPortableFrame(main, secondaries)) db().SetAttribute(id, portableAttribute, store::Value_t(1));
     const bool isByRules = !stored.ruleGroup.empty();  // else the user has chosen plates
     if (const auto weld = isByRules && secondaries.size() == 1 ? objects::AreWeldedEndToEnd(main, secondaries[0]) : objects::NOT_WELDED)

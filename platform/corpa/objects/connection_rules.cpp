@@ -182,7 +182,7 @@ private:
     }
     static constexpr double flattest = 20;  // degrees
     const Meeting_s& meeting;
-    const bool isOfPipe = meeting.secondaries.size() == 1 && IsBranchOfPipe(meeting.secondaries[0], meeting.main, meeting.at);
+    const bool isOfPipe = AreBranchesOfPipe(meeting.secondaries, meeting.main, meeting.at);
     PartAxes_s axes[3];
     bool known[3] = {};
 };

@@ -16,7 +16,7 @@
 #include "geometry/polygons.h"
 #include "geometry/segments.h"
 
-using geometry::Distance, geometry::Dot;
+using geometry::Distance, geometry::Dot, geometry::Length;
 
 namespace model::objects {
 
@@ -163,8 +163,15 @@ Points_t regionOf(const Points_t& cut, const Outline_t& piece) {
 
 struct Touched_s {
     Edge_s edge;
-    double goes = 0;  // out of the piece, where it is cut
+    double goes = 0;       // out of the piece, where it is cut
+    double before = same;  // so far from it the cut may end and still belongs to it
 };
+
+double distanceTo(const Edge_s& edge, const Points_t& region) {
+    double least = std::numeric_limits<double>::max();
+    for (const Vector_c& p : region) least = std::min(least, geometry::DistanceToSegment(p, edge.a, edge.b));
+    return least;
+}
 
 std::vector<Touched_s> touchedBy(const Points_t& region, const Outline_t& piece, double reach = same) {
     std::vector<Touched_s> touched;
@@ -186,16 +193,11 @@ bool areOpposite(const Edge_s& one, const Edge_s& other) { return Dot(one.out, o
 // What reaches no edge, but lies beside one and far from the opposite one, belongs to that.
 std::vector<Touched_s> besideWhich(const Points_t& region, const Outline_t& piece, bool& isInDoubt) {
     constexpr double beside = 100;
-    const auto distanceTo = [&region](const Edge_s& edge) {
-        double least = std::numeric_limits<double>::max();
-        for (const Vector_c& p : region) least = std::min(least, geometry::DistanceToSegment(p, edge.a, edge.b));
-        return least;
-    };
     const std::vector<Edge_s> edges = edgesOf(piece);
     std::vector<Touched_s> owners = touchedBy(region, piece, beside);
     std::erase_if(owners, [&](const Touched_s& one) {
         const auto isNearToo = [&](const Edge_s& other) {
-            return areOpposite(one.edge, other) && distanceTo(other) < 2 * distanceTo(one.edge);
+            return areOpposite(one.edge, other) && distanceTo(other, region) < 2 * distanceTo(one.edge, region);
         };
         const bool turns = std::abs(Dot(one.edge.byA - one.edge.byB, one.edge.out)) > alike;
         const auto other = std::ranges::find_if(edges, isNearToo);
@@ -206,16 +208,51 @@ std::vector<Touched_s> besideWhich(const Points_t& region, const Outline_t& piec
     return owners;
 }
 
+struct Kind_s {  // of a part
+    bool isSteel = true;
+    Vector_c bar = {};  // the way of a steel member
+    Vector_c up = {};
+
+    // Those in concrete are as high as they are, as a door is.
+    bool HasLengthTo(const Edge_s& edge) const {
+        const double along = std::abs(Dot(edge.out, isSteel ? bar : up));
+        return isSteel ? Length(bar) == 0 || along > 0.9 : along < 0.9;
+    }
+};
+
+// What runs over nearly the whole length between two edges, as half a flange that is cut off but for its end, keeps its distance from both.
+std::vector<Touched_s> nearlyTouchedBy(const Points_t& region, const Outline_t& piece, const Kind_s& kind, bool& isInDoubt) {
+    constexpr double near = 500;  // as holes
+    const std::vector<Edge_s> edges = edgesOf(piece);
+    std::vector<Touched_s> found;
+    for (const Touched_s& one : touchedBy(region, piece, std::numeric_limits<double>::max())) {
+        const Vector_c& out = one.edge.out;
+        const double gap = distanceTo(one.edge, region);
+        if (gap < same || !kind.HasLengthTo(one.edge)) continue;
+        const auto [least, most] = std::ranges::minmax(region, {}, [&out](const Vector_c& p) { return Dot(p, out); });
+        const double length = Dot(most - least, out);
+        const auto other = std::ranges::find_if(edges, [&](const Edge_s& edge) {
+            const double beyond = distanceTo(edge, region);
+            return areOpposite(one.edge, edge) && 3 * (gap + beyond) < length && (kind.isSteel || beyond < same);
+        });
+        if (other == edges.end()) continue;
+        if (gap < near)
+            found.push_back({one.edge, one.goes, 2 * gap});
+        else
+            isInDoubt |= std::abs(one.goes + Dot(other->byA, other->out)) > same;
+    }
+    return found;
+}
+
 struct Way_s {  // of a cut, for one piece
     Vector_c by;
-    std::vector<Touched_s> longer = {};  // it goes on beyond these edges
+    std::vector<Touched_s> longer = {};  // it goes on to these edges, or beyond
     bool isInDoubt = false;              // it lies between edges of which only some have moved
 };
 
 class Follower_c {
 public:
-    // `bar`: the way of a steel member. None: of another part
-    Follower_c(const Points_t& region, const Outline_t& piece, const Vector_c& bar) : region(region), piece(piece), bar(bar) {}
+    Follower_c(const Points_t& region, const Outline_t& piece, const Kind_s& kind) : region(region), piece(piece), kind(kind) {}
 
     Way_s WayOfHoles() const {  // in a plate of steel
         Way_s way;
@@ -228,13 +265,15 @@ public:
 
     Way_s Way() const {
         Way_s way;
-        const std::vector<Touched_s> touched = touchedBy(region, piece);
+        std::vector<Touched_s> touched = touchedBy(region, piece);
+        std::ranges::copy(nearlyTouchedBy(region, piece, kind, way.isInDoubt), std::back_inserter(touched));
         std::vector<Bound_s> bounds;
         for (const Touched_s& one : touched) {
             const auto opposite = std::ranges::find_if(touched, [&](const Touched_s& other) { return areOpposite(one.edge, other.edge); });
             const bool isPair = opposite != touched.end(), goAlike = isPair && std::abs(one.goes + opposite->goes) < alike;
             bounds.push_back({one.edge.out, isPair && !goAlike ? 0 : one.goes, &one.edge});
-            if (isPair && !goAlike && one.goes > alike) way.longer.push_back(one);
+            const bool endsBefore = one.before > same;
+            if (isPair && !goAlike && (endsBefore ? std::abs(one.goes) : one.goes) > alike) way.longer.push_back(one);
         }
         way.by = solved(bounds);
         return way;
@@ -277,28 +316,28 @@ private:
         constexpr double nearEnd = 500;  // as holes
         const auto [least, most] = std::ranges::minmax(region, {}, at);
         const double toLow = at(least) - low, toHigh = high - at(most);
-        const bool isAlongBar = std::abs(Dot(along, bar)) > 0.9;
+        const bool isAlongBar = std::abs(Dot(along, kind.bar)) > 0.9;
         if (!isAlongBar || high - low < 2 * nearEnd || std::min(toLow, toHigh) > nearEnd) return 0;
         return toLow < toHigh ? lowBy : highBy;
     }
 
     const Points_t& region;
     const Outline_t& piece;
-    const Vector_c bar;
+    const Kind_s& kind;
 };
 
-// Its corners beyond that edge go on along the sides on which they lie.
+// Its corners at that edge go on along the sides on which they lie.
 void lengthen(Points_t& cut, const Touched_s& end) {
     const auto beyond = [&](const Vector_c& p) { return Dot(p - end.edge.a, end.edge.out); };
     const Points_t before = cut;
     const size_t count = before.size();
     for (size_t i = 0; i < count; ++i) {
-        if (beyond(before[i]) < -same) continue;
+        if (beyond(before[i]) < -end.before) continue;
         Vector_c way = end.edge.out;
         for (const size_t next : {(i + 1) % count, (i + count - 1) % count}) {
             constexpr double flattest = 0.1;
             const Vector_c side = geometry::Normalised(before[i] - before[next]);
-            if (beyond(before[next]) < -same && Dot(side, end.edge.out) > flattest) way = side;
+            if (beyond(before[next]) < -end.before && Dot(side, end.edge.out) > flattest) way = side;
         }
         cut[i] += way * (end.goes / Dot(way, end.edge.out));
     }
@@ -350,15 +389,16 @@ struct Share_s {  // of a cut: what goes the same way
 
 std::vector<Share_s> sharesOf(const Cutter_s& cutter, const std::vector<Piece_s>& before, const std::vector<Piece_s>& now, bool isSteel) {
     const bool isBar = isSteel && before.size() == 1 && before[0].normals.size() > 1;
-    const Vector_c bar = isBar ? cutter.view.WayOf(before[0].normals[0]) : Vector_c();
+    const Kind_s kind{isSteel, isBar ? cutter.view.WayOf(before[0].normals[0]) : Vector_c(), cutter.view.WayOf({0, 0, 1})};
     std::vector<Share_s> shares;
     for (size_t i = 0; i < before.size(); ++i) {
         const Outline_t outline = cutter.view.OutlineOf(before[i], now[i]);
         const Points_t region = cutter.RegionIn(before[i], outline);
         if (region.empty()) continue;
-        const Follower_c follower(region, outline, bar);
+        const Follower_c follower(region, outline, kind);
         const bool isAsHoles = isSteel && before[i].normals.size() == 1 && touchedBy(region, outline).empty();
         Way_s way = isAsHoles ? follower.WayOfHoles() : follower.Way();
+        way.isInDoubt &= !isAsHoles;  // an opening may well stay
         const Range_s range = rangeOf(before[i], cutter.view.axis);
         const auto same = std::ranges::find_if(shares, [&](const Share_s& one) { return Distance(one.way.by, way.by) < alike; });
         if (same == shares.end()) {
@@ -367,6 +407,7 @@ std::vector<Share_s> sharesOf(const Cutter_s& cutter, const std::vector<Piece_s>
         }
         same->range.Add(range);
         std::ranges::move(way.longer, std::back_inserter(same->way.longer));
+        same->way.isInDoubt |= way.isInDoubt;
     }
     std::ranges::sort(shares, {}, [](const Share_s& one) { return one.range.low; });
     return shares;
@@ -417,6 +458,7 @@ bool FollowEdges(const Ids_t& cutters, const std::vector<Piece_s>& before, const
         const std::vector<Share_s> shares =
             cutter && part ? sharesOf(*cutter, before, now, !isConcretePart(*part)) : std::vector<Share_s>();
         if (shares.empty() || productmodel::RefuseLocked(id)) continue;
+        isDecided &= std::ranges::none_of(shares, [](const Share_s& one) { return one.way.isInDoubt; });
         const auto overlap = [](const Share_s& one, const Share_s& next) { return one.range.high > next.range.low; };
         if (shares.size() == 1)
             apply(id, *cutter, shares[0].way);
@@ -434,7 +476,8 @@ std::optional<Vector_c> WayOfHoles(const std::vector<Vector_c>& holes, const Pie
     if (outline.size() < 3) return Vector_c();
     Points_t places;
     for (const Vector_c& hole : holes) places.push_back(view.Of(hole));
-    const Way_s way = Follower_c(places, outline, {}).WayOfHoles();
+    const Kind_s kind;
+    const Way_s way = Follower_c(places, outline, kind).WayOfHoles();
     return way.isInDoubt ? std::nullopt : std::optional(view.ToGlobal(way.by));
 }
 
@@ -446,7 +489,8 @@ Vector_c WayOfPlane(const db_cut_s& plane, const Piece_s& before, const Piece_s&
     const View_c view(plane.p[0], axis, away);
     const Outline_t outline = view.OutlineOf(before, now);
     const Points_t region = outline.size() > 2 ? regionOf({{0, -far, 0}, {far, -far, 0}, {far, far, 0}, {0, far, 0}}, outline) : Points_t();
-    return region.empty() ? Vector_c() : view.ToGlobal(Follower_c(region, outline, {}).Way().by);
+    const Kind_s kind;
+    return region.empty() ? Vector_c() : view.ToGlobal(Follower_c(region, outline, kind).Way().by);
 }
 
 std::vector<size_t> PiecesCutBy(int id, const std::vector<Piece_s>& before, const std::vector<Piece_s>& now) {

@@ -98,21 +98,67 @@ void ShiftCutter(int id, const Vector_c& by) {
     shift(id, by);
 }
 
+namespace {
+
+struct Branch_s {  // a pipe, by its axis
+    Branch_s(const Vector_c& start, const Vector_c& end) : start(start), way(Normalised(end - start)) {}
+
+    Vector_c Beside(const Vector_c& by) const { return by - way * Dot(by, way); }
+    bool IsOpenedBy(int cutter, const Vector_c& cutterMovedBy = {}) const {
+        const db_part_s& cut = *read<db_part_s>(cutter);
+        const auto isOnAxis = [&](int point) { return Length(Beside(pointAt(point) - cutterMovedBy - start)) < same; };
+        return !isPlate(cut) && isOnAxis(cut.start) && isOnAxis(cut.end);
+    }
+
+    const Vector_c start, way;
+};
+
+Ids_t weldedTo(int part) {
+    Ids_t others;
+    for (const int id : db().Referrers(part, DB_WELDING)) {
+        const db_weld_s& weld = *read<db_weld_s>(id);
+        addOnce(others, weld.main == part ? weld.secondary : weld.main);
+    }
+    return others;
+}
+
+Vector_c wayOfWhole(const std::vector<Piece_s>& before, const std::vector<Piece_s>& now) {  // none: it has another shape, or has turned
+    if (before.size() != now.size() || before.empty()) return {};
+    const Vector_c by = now[0].corners[0] - before[0].corners[0];
+    for (size_t i = 0; i < before.size(); ++i) {
+        const auto goesAlong = [&by](const Vector_c& a, const Vector_c& b) { return Length(b - a - by) < same; };
+        if (!std::ranges::equal(before[i].corners, now[i].corners, goesAlong)) return {};
+    }
+    return by;
+}
+
+}  // namespace
+
 void TakeOpeningsOfBranchAlong(int branch, const std::array<Vector_c, 2>& before, const std::function<bool(int)>& hasChanged) {
     const db_part_s* const part = read<db_part_s>(branch);
     if (!part) return;
-    const Vector_c axis = Normalised(before[1] - before[0]);
-    const auto beside = [&axis](const Vector_c& way) { return way - axis * Dot(way, axis); };
-    const Vector_c by = beside(pointAt(part->start) - before[0]);
-    if (!isMovedTo(by) || Length(beside(pointAt(part->end) - before[1]) - by) > same) return;  // it has turned
-    const auto isOnAxis = [&](int point) { return Length(beside(pointAt(point) - before[0])) < same; };
-    for (const int id : db().Referrers(branch, DB_WELDING)) {
-        const db_weld_s& weld = *read<db_weld_s>(id);
-        for (const int cutter : ownOf(CuttersOf(weld.main == branch ? weld.secondary : weld.main))) {
-            const db_part_s& cut = *read<db_part_s>(cutter);
-            const bool isForBranch = !isPlate(cut) && isOnAxis(cut.start) && isOnAxis(cut.end);
-            if (isForBranch && !hasChanged(cutter) && !productmodel::RefuseLocked(cutter)) ShiftCutter(cutter, by);
-        }
+    const Branch_s former(before[0], before[1]);
+    const Vector_c by = former.Beside(pointAt(part->start) - before[0]);
+    if (!isMovedTo(by) || Length(former.Beside(pointAt(part->end) - before[1]) - by) > same) return;  // it has turned
+    for (const int pipe : weldedTo(branch))
+        for (const int cutter : ownOf(CuttersOf(pipe)))
+            if (former.IsOpenedBy(cutter) && !hasChanged(cutter) && !productmodel::RefuseLocked(cutter)) ShiftCutter(cutter, by);
+}
+
+void LeaveOpeningsAtBranches(int pipe, const CutForm_s& before, const CutForm_s& now) {
+    const Vector_c by = wayOfWhole(before.pieces, now.pieces);
+    if (!isMovedTo(by)) return;
+    const double length = geometry::Distance(now.ends[0].at, now.ends[1].at);
+    Ids_t openings = ownOf(CuttersOf(pipe));
+    std::erase_if(openings, [&](int id) {  // others shape its ends
+        return length > 0 && std::ranges::any_of(now.ends, [&](const CutEnd_s& end) { return reachesOver(id, end, length); });
+    });
+    for (const int id : weldedTo(pipe)) {
+        const db_part_s* const part = read<db_part_s>(id);
+        if (!part || isPlate(*part)) continue;
+        const Branch_s branch(pointAt(part->start), pointAt(part->end));
+        for (const int cutter : openings)
+            if (branch.IsOpenedBy(cutter, by) && !branch.IsOpenedBy(cutter)) ShiftCutter(cutter, branch.Beside(by) * -1);
     }
 }
 

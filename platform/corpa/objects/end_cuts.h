@@ -44,7 +44,9 @@ Ids_t TakeCutsAlong(int part, const CutForm_s& before, const CutForm_s& now, End
 
 void ShiftCutter(int id, const Vector_c& by);
 
-// The opening in a pipe that a user has cut for a branch, round and on its axis, goes with that. `before`: its ends
+// The opening that a user has cut for a branch, with a bar on its axis, goes with that, and stays there when the pipe is moved.
+// `before`: the branch's ends
 void TakeOpeningsOfBranchAlong(int branch, const std::array<Vector_c, 2>& before, const std::function<bool(int)>& hasChanged);
+void LeaveOpeningsAtBranches(int pipe, const CutForm_s& before, const CutForm_s& now);
 
 }  // namespace model::objects
