@@ -452,6 +452,26 @@ TEST_F(RoofPlans, TellTheLevelsOfSteepRaftersButOfNoBraceOrStringer) {
     EXPECT_EQ(slopes, std::vector<std::string>{"(+3.710 / +5.110)"});
 }
 
+TEST_F(RoofPlans, TellTheLevelOfTheChordsThatTheyShow) {  // whichever chord is the main part of its half of the truss
+    SetGrid("0 18000", "0 5000", "0 3000 1600", "+0 +3000 +4600");
+    Use("CHORD", "SHS120*6.3", "Middle");
+    for (const std::string z : {"3000", "4600"}) {
+        Beam("0:0:" + z, "9250:0:" + z);
+        Beam("9250:0:" + z, "18000:0:" + z);
+    }
+    Do({"action PartProperties", "set part_attrib name WEB", "set part_attrib profile SHS70*5", "push part_attrib ok"});
+    for (int x = 0; x < 18000; x += 1800) {
+        const std::string here = std::to_string(x), next = std::to_string(x + 1800);
+        Beam(here + ":0:3000", here + ":0:4600");
+        Beam(x < 9000 ? here + ":0:4600" : next + ":0:4600", x < 9000 ? next + ":0:3000" : here + ":0:3000");
+    }
+    Do({"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close"});
+    OpenDrawingOf("PLAN +3000");
+    std::multiset<std::string> told;
+    EachPiece<grprTextPrimitive_ci>(GR_O_MARK, [&](int, const grprTextPrimitive_ci& text) { told.insert(text.m_Text); });
+    EXPECT_EQ(told, (std::multiset<std::string>{"CHORD\\1", "CHORD\\2"}));
+}
+
 TEST_F(RoofPlans, ShowAllStepsOfAStairWhoseStringersTheyShow) {
     SetGrid("0 6000", "0 6000", "0 3600", "+0 +3600");
     Use("STRINGER", "UPE200", "Middle");

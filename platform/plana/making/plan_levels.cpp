@@ -15,6 +15,7 @@
 #include <tuple>
 #include <utility>
 
+#include "corpa/members/railings.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/views_on_grid.h"
@@ -446,7 +447,8 @@ std::string placeInPlan(int object, int world) {
     // that the plan shows, whichever of its rails was first.
     const int assembly = state().modelLibrary->GetAssemblyOf(object), main = state().modelLibrary->GetMainPart(assembly);
     const auto ofMain = main ? beamOf(main, 0) : std::nullopt, shown = beamOf(object, 0);
-    if (ofMain && !(shown && shown->top > ofMain->top) && bearerOfMark(assembly, *plan) == object) object = main;
+    const bool isOfTop = ofMain && (!shown || (shown->top <= ofMain->top && model::objects::BelongsToRailing(object)));
+    if (isOfTop && bearerOfMark(assembly, *plan) == object) object = main;
     const auto beam = beamOf(object, isErectedAlone(object) ? 0 : shortestOfFloor);
     const auto usual = usualLevel(*plan);
     if (!beam) return isErectedAlone(object) ? levelsOfSlope(object, *plan) : std::string();
