@@ -1258,6 +1258,7 @@ private:
             high = Most(high, corner);
         }
         panel.margin = std::max(geometry::Length(high - low), 1000.0);
+        LeaveOtherStoreys(panel, low.z, high.z);
         const auto [first, last] = std::ranges::minmax(p, {}, [&panel](const Vector_c& corner) { return Dot(corner, panel.primary); });
         panel.ends = {Dot(first, panel.primary), Dot(last, panel.primary)};
         const Vector_c around{panel.margin, panel.margin, panel.margin};
@@ -1271,6 +1272,16 @@ private:
         }
         std::erase_if(panel.sides, [&](const Side_s& side) { return !IsBeside(side, low, high); });
         return panel;
+    }
+    // The plane of a roof goes on to the floors of the building beside it
+    void LeaveOtherStoreys(Panel_s& panel, double low, double high) const {
+        constexpr double storey = 2500;
+        if (std::abs(panel.normal.z) < 0.7) return;
+        std::erase_if(panel.bars, [&](int i) {
+            const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+            const auto [foot, head] = std::minmax({bar.a.z, bar.b.z});
+            return !panel.CarriesAtAnyHeight(i) && (head < low - storey || foot > high + storey);
+        });
     }
     static bool IsBeside(const Side_s& side, const Vector_c& low, const Vector_c& high) {  // of a box in plan
         const Vector_c from = Least(side.a, side.b), to = Most(side.a, side.b);

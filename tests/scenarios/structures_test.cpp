@@ -1211,6 +1211,23 @@ TEST_F(Structures, DoubtNoSupportBesideACellar) {
     }
 }
 
+// The eaves of a roof end 600 mm before its first purlin. Its plane goes on to a beam of the building beside it, 3.4 m lower.
+TEST_F(Structures, LayNoLoadOfARoofOnAFloorFarBelow) {
+    play({"answer \"Objects outside work area\" 1"});
+    play(beam("IPE100", "-12000:0:580;-12000:6000:580"));
+    for (const char* const purlin : {"600:0:4171;600:6000:4171", "3600:0:5026;3600:6000:5026", "7200:0:6052;7200:6000:6052"})
+        play(beam("IPE200", purlin));
+    play(areaLoad("-1", {"0,0,4000", "7200,0,6052", "7200,6000,6052"}));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    Select(PartsOf("IPE100"));
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support fixed"));
+    Select(PartsOf("IPE200"));
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support fixed"));
+    Calculate();
+    play({"set diaAnalysisResults optLoadCase \"Live load\""});
+    ExpectShown("diaAnalysisResults", {"IPE100 | 0 | 0 | 0 | 0 | 0 | 0 | 0 |", "Fz 44.92 kN"});
+}
+
 // Below the beams on which the slab rests lies their bracing, also beside a strut that runs as they do. Several such between two beams may
 // be joists that were drawn too low.
 TEST_F(Structures, CarryTheirFloorOnTheBeamsThatItTouches) {
