@@ -366,6 +366,74 @@ TEST(NcHeaders, TellThePhaseThatIsOrderedWhicheverPieceIsDrawn) {
     optOptions_c::Get().SetBool("QZ_DSTV_NUMBER_OF_PARTS_BY_SELECTION", false);
 }
 
+TEST(NcFilesOfLots, TellEachLotWhatDiffersFromItsOwnLastFiles) {
+    System system;
+    system.NewModel();
+    optOptions_c::Get().SetBool("QZ_DSTV_NUMBER_OF_PARTS_BY_SELECTION", true);
+    for (const char* line : {"action PhaseManager",
+                             "push diaPhaseManager butAddPhase",
+                             "push diaPhaseManager butOk",
+                             "action PartProperties",
+                             "set part_attrib profile PL10*200",
+                             "push part_attrib ok",
+                             "action CreateBeam",
+                             "keyin 0,0",
+                             "keyin 500,0",
+                             "action Interrupt",
+                             "action PhaseManager",
+                             "select diaPhaseManager tablePhases 2",
+                             "push diaPhaseManager butSetCurrentPhase",
+                             "push diaPhaseManager butOk",
+                             "action CreateBeam",
+                             "keyin 0,1000",
+                             "keyin 500,1000",
+                             "action Interrupt",
+                             "action PartProperties",
+                             "set part_attrib profile L50*50*5",
+                             "push part_attrib ok",
+                             "action CreateBeam",
+                             "keyin 0,2000",
+                             "keyin 800,2000",
+                             "action Interrupt",
+                             "action NumberModified"})
+        play(line);
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    ASSERT_EQ(parts.size(), 3u);
+    const std::string first = "objects " + std::to_string(parts[0]), plateOfSecond = "objects " + std::to_string(parts[1]),
+                      barOfSecond = "objects " + std::to_string(parts[2]), second = plateOfSecond + " " + std::to_string(parts[2]);
+    const auto toldOf = [&](const std::string& lot) {
+        play(lot);
+        play("action CreateNCFiles");
+        EXPECT_TRUE(drive::Choose(dialog, "PartsOption", "1"));
+        system.Press(dialog, "create");
+        system.Press(dialog, "close");
+        const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+        return told.substr(std::min(told.size(), told.find("DSTV_Profiles") + 13));
+    };
+    const auto thicken = [&](const std::string& profile) {
+        play(plateOfSecond + " " + std::to_string(parts[0]));
+        for (const std::string& line : {std::string("action PartProperties"), "set part_attrib profile " + profile,
+                                        std::string("push part_attrib modify"), std::string("action NumberModified")})
+            play(line);
+    };
+    EXPECT_EQ(toldOf(first), "");
+    EXPECT_EQ(toldOf(first), "") << "the same again";
+    EXPECT_EQ(toldOf(second), ". New: P_2.nc1. Unchanged, and needed again: P_1.nc1");
+    EXPECT_EQ(toldOf(first), ". Also in the folder, of other lots: P_2.nc1");
+    thicken("PL12*200");
+    const std::string formers = ". The former files are in DSTV_Profiles_old";
+    EXPECT_EQ(toldOf(second), ". Not the same as before: P_1.nc1" + formers);
+    thicken("PL10*200");
+    EXPECT_EQ(toldOf(first), ". Also in the folder, of other lots: P_2.nc1") << "it was cut so, whatever the other lot has got since";
+    thicken("PL12*200");
+    EXPECT_EQ(toldOf(first), ". Not the same as before: P_1.nc1" + formers + ". Also in the folder, of other lots: P_2.nc1");
+    EXPECT_EQ(toldOf(second), "");
+    play(plateOfSecond);
+    for (const char* line : {"action DeleteSelected", "action NumberModified"}) play(line);
+    EXPECT_EQ(toldOf(barOfSecond), ". No longer in their lot: P_1.nc1" + formers);
+    optOptions_c::Get().SetBool("QZ_DSTV_NUMBER_OF_PARTS_BY_SELECTION", false);
+}
+
 TEST_F(NcFiles, OfMarksThatLosePiecesCountThoseThatAreLeft) {
     play("action NumberModified");
     play("action CreateNCFiles");

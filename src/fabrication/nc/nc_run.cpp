@@ -21,6 +21,7 @@
 #include "base/tools/progress.h"
 #include "corpa/model/issued_marks.h"
 #include "corpa/model/likeness.h"
+#include "corpa/model/lot_files.h"
 #include "corpa/model/marks.h"
 #include "corpa/objects/other_materials.h"
 #include "corpa/records/crud.h"
@@ -61,6 +62,8 @@ std::set<std::string> countedAnew;     // of which only the quantity has changed
 std::set<std::string> sharp;           // of folded plates with bends that have no radius
 std::set<std::string> added;           // to those of earlier runs
 std::set<std::string> neededAgain;     // as an earlier lot has them: who cuts only what is new would miss them
+std::set<std::string> gone;            // from the lots that they were made for
+std::set<std::string> ofOtherLots;     // in the same folder: who sends all of it would have them made twice
 std::map<std::string, bool> hadFiles;  // each folder, before the first entry of the settings wrote there
 bool areFormersKept = false;           // of those that changed
 bool areOthersCounted = false;         // equal pieces that were not selected
@@ -100,6 +103,15 @@ void clearOfLostMarks(const std::string& folder, const std::set<std::string>& fi
         NcLog("  %s belongs to a mark that no longer exists%s\n", file.c_str(), isAside ? ", and was put aside" : "");
         (isAside ? putAside : lost).insert(file);
     }
+}
+
+void clearOfUnneeded(const std::string& folder, const std::set<std::string>& files) {
+    for (const std::string& file : files)
+        if (putFileAside(folder, file)) {
+            NcLog("  %s is no longer in its lot, and was put aside\n", file.c_str());
+            gone.insert(file);
+            areFormersKept = true;
+        }
 }
 
 bool isSet(const char* option) { return optOptions_c::Get().GetBool(option); }
@@ -221,24 +233,15 @@ ncPartFile_t withLengthsOf(const ncPartFile_t& other, ncPartFile_t file) {
     return file;
 }
 
-// Lots that share a piece write its file in turn, each with its own phase: that is no change.
-bool differInPhaseAlone(const std::string& before, const std::string& now) {
-    ncPartFile_t was, is;
-    if (!NcParsePartFile(before, was) || !NcParsePartFile(now, is)) return false;
-    was.phase = is.phase;
-    return NcFormatPartFile(was) == NcFormatPartFile(is);
-}
-
 std::string countOf(int now, int before) { return std::to_string(now) + " instead of " + std::to_string(before); }
 
-// How many there are now, if the piece is the same. Empty: it is another one
-std::string countedAnewIn(const std::string& before, const std::string& now) {
-    ncPartFile_t was, is;
-    if (!NcParsePartFile(before, was) || !NcParsePartFile(now, is) || was.quantity == is.quantity) return {};
-    const std::string change = countOf(is.quantity, was.quantity);
-    was.quantity = is.quantity;
-    was.phase = is.phase;
-    return NcFormatPartFile(was) == NcFormatPartFile(is) ? change : std::string();
+// Lots that share a piece write its file in turn, each with its own phase and quantity: that makes it no other piece.
+model::LotFile_s pieceIn(const std::string& bytes) {
+    ncPartFile_t file;
+    if (!NcParsePartFile(bytes, file)) return {bytes};
+    const int quantity = std::exchange(file.quantity, 0);
+    file.phase.clear();
+    return {NcFormatPartFile(file), quantity};
 }
 
 bool hasSharpBend(int part) {  // a press needs less for it than both legs are long
@@ -265,6 +268,8 @@ public:
     // With `shared` the texts of all parts go in there, just as they are.
     Run_c(const ncRunRecord_t& record, const Ids_t& parts, bool all, std::string* shared)
         : record(record), parts(parts), all(all), shared(shared), names(record) {
+        if (isSet("QZ_DSTV_NUMBER_OF_PARTS_BY_SELECTION")) lots.emplace(record.settingsName);
+        isOfLot = lots && !all;
         if (!record.classificationFile.empty()) {
             hasSettings = true;
             isReadable = NcReadClassificationFile(record.classificationFile, settings);
@@ -274,6 +279,7 @@ public:
     int Write(Progress_c& progress) {  // until the user cancels: files that are written stay
         for (size_t i = 0; i < parts.size() && progress.Next() && !replacing.IsRefused(); ++i) writePart(parts[i]);
         save();
+        if (lots) lots->Store();
         model::NoteNcFilesOf(inFiles);
         return count;
     }
@@ -290,6 +296,24 @@ public:
             if (!right.contains(name) && !found.contains(name)) (isRight(id, name) ? right : found).insert(name);
         }
         return found;
+    }
+    const std::set<std::string>& UnneededFiles() const { return unneeded; }  // right, but their lots have none of them any more
+
+    void TellOfLots() {
+        if (!isOfLot) return;
+        std::set<model::Lot_t> its;
+        for (const int id : parts) its.insert(model::LotOf(id));
+        std::set<std::string> left = lots->Of(its);
+        std::erase_if(left, [this](const std::string& name) { return made.contains(name); });
+        for (const int id : left.empty() ? Ids_t() : partsOf(true))
+            if (its.contains(model::LotOf(id))) left.erase(names.NameOf(id));
+        for (const std::string& name : left) {
+            NcLog("  %s is no longer in this lot\n", name.c_str());
+            lots->Forget(name, its);
+            gone.insert(name);
+        }
+        lots->Store();
+        noteFilesOfOtherLots(its);
     }
     std::set<std::string> FilesOfLostMarks() {
         std::set<std::string> found;
@@ -321,8 +345,24 @@ private:
         standing.insert_or_assign(name, id);
         ncPartFile_t file;
         if (!NcParsePartFile(tools::LoadFile(path).value_or(""), file)) return true;
-        const bool isOfItsLot = !isSet("QZ_DSTV_NUMBER_OF_PARTS_BY_SELECTION") || phaseOfMark(id, file.phase) == file.phase;
-        return isOfItsLot && (!mayDiffer(id, path, file) || !isOtherNow(id, name, file));
+        const bool isStillRight = !mayDiffer(id, path, file) || !isOtherNow(id, name, file);
+        if (isStillRight && lots && phaseOfMark(id, file.phase) != file.phase) {
+            unneeded.insert(name);
+            standing.erase(name);
+        }
+        return isStillRight;
+    }
+    void noteFilesOfOtherLots(const std::set<model::Lot_t>& its) {
+        const std::string folder = NcFolderOf(record);
+        std::error_code ignored;
+        for (const auto& entry : std::filesystem::directory_iterator(folder, ignored)) {
+            const std::string name = entry.path().filename().string();
+            if (made.contains(name) || !NcIsOwnFile(entry.path().string())) continue;
+            const std::set<model::Lot_t> owners = lots->LotsOfLast(name);
+            if (owners.empty() || std::ranges::any_of(owners, [&](const model::Lot_t& lot) { return its.contains(lot); })) continue;
+            NcLog("  %s is of another lot\n", name.c_str());
+            ofOtherLots.insert(name);
+        }
     }
     bool makeAnew(int id, const std::string& name, tools::NewFile_s& next) {  // false: by these settings it gets no file
         const NcUnlogged_c unlogged;
@@ -361,13 +401,19 @@ private:
         if (isKept) noteFormerFolder(folder);
     }
 
-    // Equal pieces may stand in several phases. Of those that were asked for it is the first phase, whichever piece has the drawing.
-    int pieceOfPhase(int shown) {
+    Ids_t piecesOfFile(int shown) {  // that were asked for
         const bool isStamped = record.hardStampMode != NC_STAMP_NONE;
         const ncWrittenPart_t key = keyOf(entryOf(shown, names), record);
+        Ids_t pieces = NcAlike(shown);
+        std::erase_if(pieces,
+                      [&](int id) { return (!all && !asked.contains(id)) || (isStamped && keyOf(entryOf(id, names), record) != key); });
+        return pieces;
+    }
+
+    // Equal pieces may stand in several phases. Of those that were asked for it is the first phase, whichever piece has the drawing.
+    int pieceOfPhase(int shown) {
         int told = 0, first = 0;
-        for (const int id : NcAlike(shown)) {
-            if ((!all && !asked.contains(id)) || (isStamped && keyOf(entryOf(id, names), record) != key)) continue;
+        for (const int id : piecesOfFile(shown)) {
             const int phase = models().GetPhaseOfObject(id);
             if (told && (phase > first || (phase == first && id != shown))) continue;
             told = id;
@@ -486,16 +532,7 @@ private:
         for (size_t i = 0; i < files.size(); ++i) {
             const std::string path = tool_create_full_filename(folder, files[i].name);
             const auto before = tools::LoadFile(path);
-            if (before && *before != files[i].bytes && !differInPhaseAlone(*before, files[i].bytes)) {
-                noteChanged(folder, files[i], *before);
-            } else if (before && isOfLot) {
-                NcLog("  %s is as it was, and needed again\n", files[i].name.c_str());
-                neededAgain.insert(files[i].name);
-            }
-            if (!before && isLaterRun) {
-                NcLog("  %s is new\n", files[i].name.c_str());
-                added.insert(files[i].name);
-            }
+            tellNews(folder, files[i], shown[i], before);
             std::error_code ignored;
             if (before && !std::filesystem::exists(path, ignored)) tool_rename_file(path, path);  // the capitals of its mark have changed
             if (before && *before == files[i].bytes) continue;
@@ -511,6 +548,8 @@ private:
             unsaved = tool_create_full_filename(folder, files[i].name);
             NcLogFault(unsaved + " can't be written\n");
         }
+        for (size_t i = 0; i < files.size(); ++i)
+            if (lots && shown[i]) lots->Note(files[i].name, lotsOf(shown[i]), pieceIn(files[i].bytes));
         std::ranges::copy_if(shown, std::back_inserter(inFiles), [](int id) { return id != 0; });
         forgetFiles();
     }
@@ -520,24 +559,62 @@ private:
         shown.clear();
     }
 
-    static void noteChanged(const std::string& folder, const tools::NewFile_s& file, const std::string& before) {
-        const std::string &name = file.name, recount = countedAnewIn(before, file.bytes);
+    std::set<model::Lot_t> lotsOf(int part) {  // that get its file now
+        std::set<model::Lot_t> its;
+        for (const int id : piecesOfFile(part)) its.insert(model::LotOf(id));
+        return its;
+    }
+
+    // Held against what this lot has had last; without lots, against what lies there
+    void tellNews(const std::string& folder, const tools::NewFile_s& file, int part, const std::optional<std::string>& before) {
+        const std::string& name = file.name;
+        const model::LotFile_s now = pieceIn(file.bytes), there = pieceIn(before.value_or(""));
+        const bool isOther = before && there.piece != now.piece, isRecounted = before && there.quantity != now.quantity;
+        model::LotNews_e news = !before       ? model::NEW_IN_THE_LOT
+                                : isOther     ? model::OTHER_PIECE
+                                : isRecounted ? model::OTHER_QUANTITY
+                                              : model::AS_THE_LOT_HAD_IT;
+        int quantityBefore = there.quantity;
+        if (isOfLot) {
+            const std::set<model::Lot_t> its = lotsOf(part);
+            news = lots->NewsOf(name, its, now, before ? &there : nullptr);
+            quantityBefore = lots->QuantityBefore(name, its);
+        }
         const bool isOwn = toolIsInModel(folder) && NcIsOwnFile(tool_create_full_filename(folder, name));
-        const bool isKept = isOwn && toolKeepFormer(folder, name, before);
-        NcLog("  %s %s%s\n", name.c_str(), recount.empty() ? "is no longer what it was" : ("is the same piece, " + recount).c_str(),
-              isKept ? ", and its former file was put aside" : "");
-        recount.empty() ? changed.insert(name) : countedAnew.insert(name + ": " + recount);
-        areFormersKept |= isKept;
-        if (isKept) noteFormerFolder(folder);
+        const bool isKept = (isOther || isRecounted) && isOwn && toolKeepFormer(folder, name, *before);
+        tell(news, name, countOf(now.quantity, quantityBefore));
+        if (!isKept) return;
+        NcLog("  the former %s was put aside\n", name.c_str());
+        noteFormerFolder(folder);
+        areFormersKept |= news == model::OTHER_PIECE || news == model::OTHER_QUANTITY;
+    }
+
+    void tell(model::LotNews_e news, const std::string& name, const std::string& recount) const {
+        const auto note = [&name](const std::string& what, std::set<std::string>& files, const std::string& file) {
+            NcLog("  %s is %s\n", name.c_str(), what.c_str());
+            files.insert(file);
+        };
+        switch (news) {
+            case model::AS_THE_LOT_HAD_IT: return;
+            case model::NEW_IN_THE_LOT:
+                if (isLaterRun) note("new", added, name);
+                return;
+            case model::NEEDED_AGAIN: return note("as another lot has had it, and needed again", neededAgain, name);
+            case model::OTHER_QUANTITY: return note("the same piece, " + recount, countedAnew, name + ": " + recount);
+            case model::OTHER_PIECE: return note("no longer what it was", changed, name);
+        }
     }
 
     static constexpr size_t atOnce = 1000;  // a crash may cost the work of that many
     const ncRunRecord_t& record;
     const Ids_t& parts;
-    const bool all, isLaterRun = hadOwnFiles(NcFolderOf(record)), isOfLot = !all && isSet("QZ_DSTV_NUMBER_OF_PARTS_BY_SELECTION");
+    const bool all, isLaterRun = hadOwnFiles(NcFolderOf(record));
     const std::unordered_set<int> asked = all ? std::unordered_set<int>() : std::unordered_set<int>(parts.begin(), parts.end());
     std::string* const shared;
     ncFileNames_c names;
+    std::optional<model::LotFiles_c> lots;  // where quantities are those of one lot
+    bool isOfLot = false;
+    std::set<std::string> unneeded;
     ncClassification_t settings;
     bool hasSettings = false, isReadable = true;
     std::set<std::string> otherRevisions, made;
@@ -595,6 +672,7 @@ ncRunResult_e run(const ncRunRecord_t& record, bool all) {
         if (count && record.misListMode != NC_ALL_IN_LIST && !all && toolIsInModel(NcFolderOf(record))) {
             faults += NcTakeFaults();
             clearOfOutdated(NcFolderOf(record), writing.OutdatedFiles());
+            clearOfUnneeded(NcFolderOf(record), writing.UnneededFiles());
             writing.CorrectQuantities();
             NcTakeFaults();  // of parts that nobody has asked for
         }
@@ -603,6 +681,7 @@ ncRunResult_e run(const ncRunRecord_t& record, bool all) {
             ofLostMarks = writing.FilesOfLostMarks();
             NcTakeFaults();
         }
+        if (count && record.misListMode != NC_ALL_IN_LIST) writing.TellOfLots();
     }
     faults += NcTakeFaults();
     if (Progress_c::IsCancelled()) {  // a list of some of the parts would look like one of all
@@ -663,6 +742,8 @@ void NcResetWrittenList() {
     sharp.clear();
     added.clear();
     neededAgain.clear();
+    gone.clear();
+    ofOtherLots.clear();
     hadFiles.clear();
     areFormersKept = false;
     areOthersCounted = false;
@@ -677,12 +758,16 @@ void NcTellWritten(ncRunResult_e ofTheLast) {
     if (!countedAnew.empty()) places += ". " + textOfFiles("dstv_counted_anew", countedAnew);
     if (!added.empty()) places += ". " + textOfFiles("dstv_added", added);
     if (!neededAgain.empty()) places += ". " + textOfFiles("dstv_needed_again", neededAgain);
+    const auto isTold = [](const std::string& file) { return putAside.contains(file) || lost.contains(file) || outdated.contains(file); };
+    for (std::set<std::string>* files : {&gone, &ofOtherLots}) std::erase_if(*files, isTold);
+    if (!gone.empty()) places += ". " + textOfFiles("dstv_gone_from_lot", gone);
     if (!recounted.empty()) places += ". " + textOfFiles("dstv_recounted", recounted);
     if (!sharp.empty()) places += ". " + textOfFiles("dstv_sharp_bends", sharp);
     if (areOthersCounted) places += ". " + msgGetText("dstv", "dstv_others_counted");
     if (areFormersKept) places += ". " + textOfFiles("dstv_formers_kept", {asideFolder});
     // Whoever sends the folder would have them made.
     if (!putAside.empty()) places += ". " + textOfFiles("dstv_put_aside", putAside, asideFolder);
+    if (!ofOtherLots.empty()) places += ". " + textOfFiles("dstv_of_other_lots", ofOtherLots);
     if (!lost.empty()) places += ". " + textOfFiles("dstv_files_of_lost_marks", lost);
     if (ofTheLast == NC_DONE && folders.empty())
         msgShowByMode("dstv", "dstv_not_written", msgPromptAndBell);
