@@ -46,8 +46,8 @@ protected:
         selt_select_object(SELT_ADD, id, 0, sel_get_object_select_type(id));
         return id;
     }
-    void AllOff(const char* toggle) {
-        for (int i = 0; i < 2 && drive::Text(dialog, toggle) != "0"; ++i) Press("all_values");
+    void AllOff(const char* toggle) {  // by one press, whatever other dialogs have been told before
+        Press("all_values");
         ASSERT_EQ(drive::Text(dialog, toggle), "0");
     }
     void Reopen() {

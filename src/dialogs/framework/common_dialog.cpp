@@ -14,6 +14,15 @@
 
 int dia_enable_toggle_state = 1;
 
+namespace {
+
+bool noteTicks(bool hasValues) {  // a dialog that gets its values has its fields ticked anew: the next "on/off" changes that
+    if (hasValues) dia_enable_toggle_state = diaGetDialogEnableState();
+    return hasValues;
+}
+
+}  // namespace
+
 diaCommonDialog_ci::diaCommonDialog_ci(const DString_c& name, const DString_c& definition) : m_Name(name), m_DefinitionName(definition) {}
 
 diaCommonDialog_ci::~diaCommonDialog_ci() {
@@ -33,6 +42,7 @@ bool diaCommonDialog_ci::DisplayBy(bool minMaxButtons, Show show) {
     if (show()) {
         m_FrameObject = kit_dao_findobject(1, "frame", m_Name, 3);
         if (m_FrameObject) m_Displayed = true;
+        noteTicks(m_Displayed);
     }
     if (minMaxButtons) diaSetMinMaxButtons(0);
     return m_Displayed;
@@ -98,7 +108,7 @@ bool diaCommonDialog_ci::OnCommand(const DString_c& command) {
 }
 
 bool diaCommonDialog_ci::OnCommandData(const DString_c& command, void* data) {
-    return command == "COMMAND_GET" && data && GetFromObject(static_cast<const int*>(data));
+    return command == "COMMAND_GET" && data && noteTicks(GetFromObject(static_cast<const int*>(data)));
 }
 
 bool diaCommonDialog_ci::Modify() {
@@ -111,7 +121,7 @@ int diaCommonDialog_ci::AfterModify() {
 }
 
 bool diaCommonDialog_ci::Get() {
-    return std::ranges::any_of(selt_get_selected_ids(), [this](int id) { return GetFromObject(&id); });
+    return std::ranges::any_of(selt_get_selected_ids(), [this](int id) { return noteTicks(GetFromObject(&id)); });
 }
 
 bool diaCommonDialog_ci::ToggleEnables() {

@@ -92,8 +92,9 @@ public:
     }
 
     bool ToggleEnables() override {
-        static bool areOn = true;
-        setToggles(areOn = !areOn);
+        int isOn = 0;
+        diaFieldGetValue("chamfer_type_enable", &isOn);
+        setToggles(!isOn);
         return true;
     }
 

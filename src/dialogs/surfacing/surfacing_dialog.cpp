@@ -198,9 +198,10 @@ public:
     }
 
     bool ToggleEnables() override {
-        static int areOn = 1;
-        areOn = !areOn;
-        return SetAllEnables(&areOn);
+        int isOn = 0;
+        diaFieldGetValue(toggles[0], &isOn);
+        const int state = !isOn;
+        return SetAllEnables(&state);
     }
 
     bool SetAllEnables(const int* state) override {
