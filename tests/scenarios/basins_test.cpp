@@ -8,6 +8,7 @@
 #include <numbers>
 #include <set>
 #include <string>
+#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -167,6 +168,20 @@ TEST_F(Basins, WallsGetAsHighAsTheirStorey) {
     EXPECT_EQ(profileOf(parapet), "1000*200");
     Play({"action Undo"});
     EXPECT_EQ(profileOf(wall), "3600*200");
+}
+
+TEST_F(Basins, AWallThatASlopingFloorCutsOffGoesOnEndingOnIt) {
+    Play({"action ConcreteSlabProperties", "set diaConcreteSlab profile 400", "set diaConcreteSlab position_depth Behind",
+          "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin !0,-1000,380", "keyin !6000,-1000,0", "keyin !6000,5000,0",
+          "keyin !0,5000,380", "keyin !0,-1000,380", "action Interrupt"});
+    for (const auto& [from, to, litres] : {std::tuple("0", "6000", 6951), {"150", "5850", 6653}}) {
+        const int wall = Wall({"profile 3500*300", "position_depth Front"}, {std::string(from) + ",0,0", std::string(to) + ",0,0"});
+        Play({"action CutWithPart", "pick \"View_01 window_1\" 3000 -150 3000", "pick \"View_01 window_1\" 3000 -1000 100",
+              "action Interrupt"});
+        SetGrid("dia_grid_xcoord", "0 7000 4*6000");
+        EXPECT_EQ(std::lround(std::get<double>(*model::GetContentValue("PART", wall, "VOLUME")) / 1e6), litres);
+        Play({"action Undo", "objects " + std::to_string(wall), "action DeleteSelected"});
+    }
 }
 
 TEST_F(PouredBasins, AJointOnAGridLineStaysThere) {

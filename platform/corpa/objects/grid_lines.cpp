@@ -11,6 +11,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/changes.h"
+#include "corpa/objects/cuts_with_floors.h"
 #include "corpa/objects/dragged.h"
 #include "corpa/objects/former_places.h"
 #include "corpa/objects/grid_bays.h"
@@ -376,7 +377,9 @@ void FollowGrid(const db_grid_s& before, const db_grid_s& grid) {
     const std::vector<AxisChange_s> changes = inheritPlanes(lines, then.lines, grid, before, !isBringingTogether);
     placePlanes(lines, grid, before);
     const NoteDragged_c isWorkOfGrid;
+    const CutsWithFloors_c cuts;
     dragToLines(then, grid, lines, changes, TakeLeftBehind());
+    cuts.Follow();
 }
 
 void BringToGrid(const GridThen_s& then, const std::unordered_set<int>& others, const PointsOfParts_t& placesThen) {
@@ -410,6 +413,7 @@ void DragWithLines(std::vector<std::shared_ptr<const store::Record_s>> before, c
     });
     if (areOfGrid) NoteContacts();
     const std::optional<NoteDragged_c> isWorkOfGrid = areOfGrid ? std::optional<NoteDragged_c>(std::in_place) : std::nullopt;
+    const std::optional<CutsWithFloors_c> cuts = areOfGrid ? std::optional<CutsWithFloors_c>(std::in_place) : std::nullopt;
     std::map<std::pair<int, int>, std::vector<db_plane_s>> moved;  // by grid and axis
     for (const auto& magnet : before)
         if (const auto* plane = dynamic_cast<const db_plane_s*>(magnet.get()); plane && !moving.contains(plane->grid))
@@ -453,6 +457,7 @@ void DragWithLines(std::vector<std::shared_ptr<const store::Record_s>> before, c
         std::erase_if(before, [&](const auto& magnet) { return std::ranges::count(planes, magnet->id, &db_plane_s::id) > 0; });
     }
     Drag(before, moving);
+    if (cuts) cuts->Follow();
 }
 
 int AxisOfPlane(const db_grid_s& grid, const db_plane_s& plane) {
