@@ -47,11 +47,16 @@ private:
     const ::catalogs::Rebar_s* row;
 };
 
-// Lists ask for many values of one object in a row, and of each of its bars.
+// Lists ask for many values of one object in a row, and of each of its bars; by turns of that and of the one that tells the sizes of its
+// mark.
 const std::vector<reinforcement::Bar_s>& allBars(const Asked_s& asked) {
-    static std::tuple<int, uint64_t, int> key;
-    static std::vector<reinforcement::Bar_s> all;
-    if (const std::tuple now(store::CurrentDb(), db().Revision(), asked.id); key != now) {
+    using Key_t = std::tuple<int, uint64_t, int>;
+    static std::pair<Key_t, std::vector<reinforcement::Bar_s>> known[2];
+    static int last = 0;
+    const Key_t now(store::CurrentDb(), db().Revision(), asked.id);
+    if (known[last].first != now) last = 1 - last;
+    auto& [key, all] = known[last];
+    if (key != now) {
         db_rebar_s whole = rebar(asked);
         whole.unbonding.clear();  // a strand is one, also where it has no bond
         Bars_s made = MakeBars(whole);

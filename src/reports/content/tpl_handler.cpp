@@ -48,9 +48,13 @@ tplAnswer_t attributeOf(DtElement* element, Key key) {
 }
 
 bool tellsSize(std::string_view name) {  // however it lies: areas of the sides that are up are those of one object
-    constexpr std::string_view sizes[] = {"LENGTH", "WEIGHT", "AREA", "COVER_AREA", "VOLUME", "HEIGHT", "WIDTH"};
+    constexpr std::string_view sizes[] = {"LENGTH", "WEIGHT", "AREA", "COVER_AREA", "VOLUME", "HEIGHT", "WIDTH", "DIM_", "ANG_", "BENDS"};
     if (name.starts_with("AREA_") && !name.starts_with("AREA_NET") && name != "AREA_GROSS") return false;
     return name.find('.') == name.npos && std::ranges::any_of(sizes, [&](std::string_view size) { return name.starts_with(size); });
+}
+
+bool isOfAllBars(const tplObject_c& object, std::string_view name) {  // groups of one mark may have more of them or fewer
+    return name == "WEIGHT_TOTAL" || (name.starts_with("AREA") && std::string_view(object.GetContentType()) == "REBAR");
 }
 
 double numberOf(DtElement* element, int code) { return tplTypedValueToDouble(attributeOf(element, code).value_or(0)); }
@@ -148,8 +152,10 @@ bool tplHandler_c::AnswerOfRow(int component, DtElement* element, int key, int p
         out->SetText(file.c_str());
         return true;
     }
-    const int piece = m_Mode != tplSourceList && tellsSize(name) ? model::PieceOfMark(object->GetId()) : object->GetId();
-    if (piece != object->GetId()) return tplLookUpValue(*tplCreateContent(object->GetContentType(), piece), name, 0, out);
+    const bool isReinforcement = models().dbGetObjectType(object->GetId()) == DB_REBAR;  // a sheet lists many of one mark
+    const bool isAsked = (m_Mode != tplSourceList || isReinforcement) && tellsSize(name) && !isOfAllBars(*object, name);
+    const int piece = isAsked ? model::PieceOfMark(object->GetId()) : object->GetId();
+    if (const auto like = piece != object->GetId() ? object->OfPiece(piece) : nullptr) return tplLookUpValue(*like, name, 0, out);
     tplLookUpValue(*object, name, name.starts_with("CUSTOM.") ? int(numberOf(element, DT_DATA_TYPE)) : 0, out);
     return true;
 }

@@ -247,6 +247,8 @@ bool tplObject_c::GetHistoryValue(std::string_view name, std::string& text) cons
     return true;
 }
 
+std::unique_ptr<tplObject_c> tplObject_c::OfPiece(int piece) { return tplCreateContent(m_ContentType, piece); }
+
 std::unique_ptr<tplObject_c> tplCreateContent(const char* contentType, int id, int parent) {
     static const std::unordered_map<std::string_view, std::unique_ptr<tplObject_c> (*)(int, int)> classes{
         {"ASSEMBLY", make<tplAssembly_c>},

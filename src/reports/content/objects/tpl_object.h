@@ -59,6 +59,8 @@ public:
     virtual ~tplObject_c() = default;
 
     virtual tplAnswer_t Answer(std::string_view name) = 0;  // the type's own values, then the common ones
+    // What this is to its object, of another one with the same mark: that tells its sizes. Null: it has sizes of its own.
+    virtual std::unique_ptr<tplObject_c> OfPiece(int piece);
     bool GetValue(std::string_view name, Wenta::DtValue* out) { return tplSetValueFromTyped(Answer(name), out); }
     tplValueHolder GetValueByName(std::string_view name);  // also when nobody answers: it is unset then
 

@@ -307,6 +307,12 @@ tplAnswer_t tplSingleBar_c::Answer(std::string_view name) {
     return isOfBar ? model::GetContentValue("REBAR", GetId(), name, withoutRules ? -1 - m_Bar : m_Bar) : GetCommonValue(name);
 }
 
+std::unique_ptr<tplObject_c> tplSingleBar_c::OfPiece(int piece) {
+    const bool isBar = std::string_view(GetContentType()) == "SINGLE_REBAR";
+    const bool isLikeAllOfItsGroup = isBar && Answer("BAR_POS") == model::GetContentValue("REBAR", GetId(), "POS");
+    return isLikeAllOfItsGroup ? std::make_unique<tplSingleBar_c>(piece, 1, 0, GetContentType()) : nullptr;
+}
+
 tplAnswer_t tplMeshInPour_c::Answer(std::string_view name) {
     const tplAnswer_t own = model::GetContentValue(GetContentType(), GetId(), name, m_Pour);
     return own ? own : tplAskContent("MESH", GetId(), name);

@@ -31,6 +31,7 @@ class tplSingleBar_c : public tplObject_c {  // one bar or strand of a group, fr
 public:
     tplSingleBar_c(int group, int bar, int parent, const char* contentType) : tplObject_c(group, contentType, parent), m_Bar(bar) {}
     tplAnswer_t Answer(std::string_view name) override;
+    std::unique_ptr<tplObject_c> OfPiece(int piece) override;
 
 private:
     int m_Bar;
@@ -40,6 +41,7 @@ class tplMeshInPour_c : public tplObject_c {  // what of a mesh lies in one of t
 public:
     tplMeshInPour_c(int mesh, int pour, int parent) : tplObject_c(mesh, "MESH_IN_POUR", parent), m_Pour(pour) {}
     tplAnswer_t Answer(std::string_view name) override;
+    std::unique_ptr<tplObject_c> OfPiece(int) override { return nullptr; }  // its joint may lie elsewhere
 
 private:
     int m_Pour;
