@@ -17,10 +17,12 @@
 #include "corpa/objects/co_creator.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/rebar.h"
+#include "corpa/store/store.h"
 #include "fenestra/drive.h"
 #include "scenarios/pours.h"
 #include "shell/script/appl_drawing_summary.h"
 #include "shell/startup/appl_script.h"
+#include "support/list_text.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
 
@@ -96,6 +98,18 @@ protected:
 };
 
 std::string printed;
+
+std::string listed(const std::string& report) {
+    static int count = 0;
+    for (const std::string& line :
+         {std::string("action NumberModified"), std::string("action CreateReport"), std::string("set qz_report_dialog show_report 1"),
+          "select qz_report_dialog qz_report_list " + report, "set qz_report_dialog qz_report_file " + std::to_string(++count),
+          std::string("push qz_report_dialog create_all")})
+        EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+    printed.clear();
+    EXPECT_TRUE(vgRunScriptLine("show qz_report", [](const char* text) { printed += text; }));
+    return squeezed(printed);
+}
 
 bool tells(const std::string& drawing, const std::string& dimension) { return drawing.find("  " + dimension + '\n') != std::string::npos; }
 
@@ -258,9 +272,25 @@ TEST_F(Basins, TheBarListNamesAMeshThatIsLongerThanItsSheet) {
     Play(outline);
     Play({"action Interrupt", "action CreateRebarMesh", "pick \"View_01 window_1\" 1000 1000 0"});
     Play(outline);
-    Play({outline[0], outline[1], "action Interrupt", "action NumberModified", "action CreateReport", "set qz_report_dialog show_report 1",
-          "select qz_report_dialog qz_report_list rebar_list", "push qz_report_dialog create_all"});
-    printed.clear();
-    EXPECT_TRUE(vgRunScriptLine("show qz_report", [](const char* text) { printed += text; }));
-    EXPECT_NE(printed.find("Some meshes are larger than sheets"), printed.npos) << printed;
+    Play({outline[0], outline[1], "action Interrupt"});
+    EXPECT_NE(listed("rebar_list").find("Some meshes are larger than sheets"), printed.npos) << printed;
+}
+
+TEST_F(Basins, AMeshWithAnOpeningIsListedAsItIsCutFromItsSheet) {
+    const Lines_t outline{"keyin !0,0,0", "keyin !990,0,0", "keyin !990,4300,0", "keyin !0,4300,0", "keyin !0,0,0"};
+    Play({"action ConcreteSlabProperties", "set diaConcreteSlab profile 200", "set diaConcreteSlab position_depth Front",
+          "push diaConcreteSlab ok", "action CreateConcreteSlab"});
+    Play(outline);
+    Play({"action Interrupt", "action RebarMeshProperties", "push rebar_mesh select_mesh",
+          "tree rebar_mesh_catalog treeMeshControl select B500A/A393", "push rebar_mesh_catalog ok", "set rebar_mesh txtFldOffsetXY 30",
+          "push rebar_mesh ok", "action CreateRebarMesh", "pick \"View_01 window_1\" 500 0 100"});
+    Play(outline);
+    Play({outline[0], outline[1], "action Interrupt"});
+    const auto mesh = model::store::Db().Get<db_rebar_s>(Last(DB_REBAR));
+    const double wires = 5 * 4.24 + 21 * 0.93;  // 200 apart, as the sheet has them
+    EXPECT_NEAR(std::get<double>(*model::GetContentValue("MESH", mesh->id, "WEIGHT")), wires * 0.6165, 0.02);
+    Play({"action CutWithPolygon", "pick \"View_01 window_1\" 500 0 100", "keyin !95,750,200", "keyin !905,750,200", "keyin !905,1550,200",
+          "keyin !95,1550,200", "keyin !95,750,200", "action Interrupt"});
+    EXPECT_NE(listed("rebar_list").find("M\\1 1 A393 B500A Mesh 930 x 4240"), printed.npos) << printed;
+    EXPECT_NE(printed.find("openings part it in 2"), printed.npos) << printed;
 }

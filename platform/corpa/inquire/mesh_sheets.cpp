@@ -198,11 +198,72 @@ private:
     std::map<Size_t, int> sizes;
 };
 
+struct Wire_s {  // of a flat mesh: along x where it is longitudinal, else along y
+    double at;
+    Span_s span;
+};
+
+struct Wires_s {
+    std::vector<Wire_s> longitudinal, cross;
+};
+
+Wires_s wiresOf(const objects::Bars_s& made) {
+    Wires_s wires;
+    if (made.longitudinal.empty() || made.cross.empty()) return wires;
+    const auto wayOf = [](const reinforcement::Bar_s& bar) { return geometry::Normalised(bar.points.back() - bar.points.front()); };
+    const Vector_c x = wayOf(made.longitudinal.front()), y = wayOf(made.cross.front());
+    const auto add = [](std::vector<Wire_s>& list, const std::vector<reinforcement::Bar_s>& bars, const Vector_c& along,
+                        const Vector_c& across) {
+        for (const reinforcement::Bar_s& bar : bars) {
+            const auto [from, to] = std::minmax({geometry::Dot(bar.points.front(), along), geometry::Dot(bar.points.back(), along)});
+            list.push_back({geometry::Dot(bar.points.front(), across), {from, to}});
+        }
+    };
+    add(wires.longitudinal, made.longitudinal, x, y);
+    add(wires.cross, made.cross, y, x);
+    return wires;
+}
+
+double extentOf(const std::vector<Wire_s>& wires) {
+    const double from = std::ranges::min(wires, {}, [](const Wire_s& wire) { return wire.span.from; }).span.from;
+    return std::ranges::max(wires, {}, [](const Wire_s& wire) { return wire.span.to; }).span.to - from;
+}
+
+bool isCutByOpenings(const db_rebar_s& mesh) { return mesh.kind != REBAR_MESH_BENT && !objects::MeshHoles(mesh).holes.empty(); }
+
 }  // namespace
+
+int CountMeshPieces(const db_rebar_s& mesh) {
+    if (!isCutByOpenings(mesh)) return 1;
+    const auto [longitudinal, cross] = wiresOf(objects::MakeBars(mesh));
+    const auto has = [](const Wire_s& wire, double at) { return wire.span.from <= at + tolerance && wire.span.to >= at - tolerance; };
+    std::vector<bool> areSeen(longitudinal.size());
+    int pieces = 0;
+    for (size_t first = 0; first < longitudinal.size(); ++first) {
+        if (areSeen[first]) continue;
+        areSeen[first] = true;
+        std::vector<size_t> piece{first};
+        bool isWelded = false;
+        for (size_t i = 0; i < piece.size(); ++i)
+            for (const Wire_s& over : cross) {
+                if (!has(longitudinal[piece[i]], over.at) || !has(over, longitudinal[piece[i]].at)) continue;
+                isWelded = true;
+                for (size_t next = 0; next < longitudinal.size(); ++next) {
+                    if (areSeen[next] || !has(longitudinal[next], over.at) || !has(over, longitudinal[next].at)) continue;
+                    areSeen[next] = true;
+                    piece.push_back(next);
+                }
+            }
+        pieces += isWelded;
+    }
+    return std::max(pieces, 1);
+}
 
 std::pair<double, double> MeshSize(const db_rebar_s& mesh) {
     if (mesh.kind == REBAR_MESH_RECTANGLE && mesh.length > 0 && mesh.width > 0) return {mesh.length, mesh.width};
     const objects::Bars_s made = objects::MakeBars(mesh);
+    if (const Wires_s left = isCutByOpenings(mesh) ? wiresOf(made) : Wires_s(); !left.cross.empty())
+        return {extentOf(left.longitudinal), extentOf(left.cross)};
     const auto longest = [](const std::vector<reinforcement::Bar_s>& all) {
         double most = 0;
         for (const reinforcement::Bar_s& bar : all) most = std::max(most, reinforcement::Length(bar));

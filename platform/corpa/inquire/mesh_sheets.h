@@ -13,7 +13,8 @@ struct Mesh_s;
 
 namespace model {
 
-std::pair<double, double> MeshSize(const db_rebar_s& mesh);  // of a rectangle as given, else that of its outline
+std::pair<double, double> MeshSize(const db_rebar_s& mesh);  // of a rectangle as given, else that from which it is cut
+int CountMeshPieces(const db_rebar_s& mesh);                 // that openings leave of it, loose wires beside them not counted
 double MeshArea(const db_rebar_s& mesh);                     // without the openings that cut it
 const ::catalogs::Mesh_s* SheetOf(const db_rebar_s& mesh);   // null: the catalog has none
 

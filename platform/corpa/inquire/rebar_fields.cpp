@@ -469,6 +469,7 @@ Answer_t sheetWeight(const Asked_s& asked) {
 
 constexpr Field_s meshFields[] = {
     {"SHEETS", [](const Asked_s& a) -> Answer_t { return CountSheets({a.id})[0]; }},
+    {"PIECES", [](const Asked_s& a) -> Answer_t { return int32_t(CountMeshPieces(rebar(a))); }},
     {"SHEET_WEIGHT", sheetWeight},
     {"SHEET_LENGTH", [](const Asked_s& a) -> Answer_t { return sheetOf(a) ? sheetOf(a)->length : 0.0; }},
     {"SHEET_WIDTH", [](const Asked_s& a) -> Answer_t { return sheetOf(a) ? sheetOf(a)->width : 0.0; }},

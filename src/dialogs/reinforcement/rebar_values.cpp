@@ -23,6 +23,8 @@ int offsetTypeOf(int menuValue) { return menuValue == 1 ? 2 : 1; }  // the lengt
 int offsetMenuValue(int type) { return type == 2; }
 constexpr std::array meshKinds = {REBAR_MESH_POLYGON, REBAR_MESH_RECTANGLE, REBAR_MESH_BENT};  // in the order of the form menu
 enum MeshSpacing_e { ExactSpacing = 1, VaryingSpacing = 5 };
+constexpr int exactSpacings = 0;      // in the record
+constexpr double leastOverhang = 25;  // of a sheet that is cut to its outline
 
 // --- Values
 
@@ -337,7 +339,8 @@ bool diaWriteRebarMesh(const dia_rebar_mesh_attr_t& wanted, coRebarMesh_c& mesh)
     if (changed.Has(&R::size_enable, &R::LongitudinalDiameter, &R::CrossDiameter) &&
         !mesh.SetSizeTexts(wanted.LongitudinalDiameter, wanted.CrossDiameter))
         return false;
-    if (changed.Has(&R::SpacingTypeEnable, &R::SpacingType)) mesh.SetSpacingType(wanted.SpacingType == VaryingSpacing ? 8 : 0);
+    if (!mesh.GetId() || changed.Has(&R::SpacingTypeEnable, &R::SpacingType))
+        mesh.SetSpacingType(wanted.SpacingType == VaryingSpacing ? 8 : exactSpacings);
     if (wanted.PitchingEnable)
         for (const auto& [direction, member] : {std::pair(1, &R::SpacingX), std::pair(2, &R::SpacingY)}) {
             if (same(wanted.*member, shown.*member)) continue;
@@ -353,6 +356,10 @@ bool diaWriteRebarMesh(const dia_rebar_mesh_attr_t& wanted, coRebarMesh_c& mesh)
     if (wanted.RightOverhangEnable) {
         right = wanted.RightOverhangLongitudinal;
         crossRight = wanted.RightOverhangCross;
+    }
+    if (mesh.GetSpacingType() == exactSpacings && mesh.GetKind() != REBAR_MESH_RECTANGLE) {  // it is cut behind the last wire that fits
+        right = std::min(right, leastOverhang);
+        crossRight = std::min(crossRight, leastOverhang);
     }
     mesh.SetOverhangs(left, right, crossLeft, crossRight);
     mesh.GetLengths(length, width);
