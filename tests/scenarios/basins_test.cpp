@@ -216,6 +216,57 @@ TEST_F(PouredBasins, AClosedBasinGetsItsFirstJointAndTheSecondDividesIt) {
     EXPECT_EQ(LitresOfPours().size(), 2u);
 }
 
+TEST_F(PouredBasins, TheListTellsOfAJointThatPartsNothing) {
+    const std::string inPlace = "optionmenu_cast_unit_type \"Cast in place\"";
+    Wall({"profile 3000*300", inPlace}, {"1000,8000,0", "1000,1000,0", "19000,1000,0", "19000,8000,0"});
+    Wall({inPlace}, {"1000,8000,0", "19000,8000,0"});
+    Joint("9000 8000 2500", "9000,7000,0", "9000,9000,0");
+    EXPECT_NE(listed("pour_list").find("part no pours: 1."), printed.npos) << printed;
+    Joint("9000 1000 2500", "9000,0,0", "9000,2000,0");
+    EXPECT_EQ(listed("pour_list").find("part no pours"), printed.npos) << printed;
+}
+
+TEST_F(PouredBasins, AJointOfAWallPartsTheFloorThatIsCastWithItAndNoOther) {
+    const std::string inPlace = "optionmenu_cast_unit_type \"Cast in place\"";
+    Play({"action ConcreteSlabProperties", "set diaConcreteSlab profile 300", "set diaConcreteSlab position_depth Behind",
+          "set diaConcreteSlab " + inPlace, "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin !0,-1000,180",
+          "keyin !9000,-1000,0", "keyin !9000,1000,0", "keyin !0,1000,180", "keyin !0,-1000,180", "action Interrupt"});
+    const int floor = Last(DB_PART);
+    const int wall = Wall({"profile 3000*300", "position_depth Front", inPlace}, {"0,0,-100", "9000,0,-100"});
+    Play({"action CutWithPart", "pick \"View_01 window_1\" 3000 -150 1500", "pick \"View_01 window_1\" 3000 -1000 0", "action Interrupt"});
+    Joint("3000 -150 2000", "4000,-150,2900", "4000,150,2900");
+    const std::multiset<long> together = LitresOfPours();
+    EXPECT_EQ(together.size(), 2u);
+    Play({"action NumberModified", "objects " + std::to_string(floor), "action CreateCastUnitDrawings", "action DrawingList",
+          "activate Drawing_selection dia_draw_select_list 1", "close Drawing_selection"});
+    const std::string drawn = applGetDrawingObjects();
+    for (const char* told : {"4000.8", "5001"}) EXPECT_TRUE(tells(drawn, told)) << told << " along the fall\n" << drawn;
+    Play({"action CloseDrawing", "objects " + std::to_string(wall), "action ConcretePanelProperties", "push diaConcretePanel get",
+          "set diaConcretePanel pour_phase 1", "push diaConcretePanel modify", "push diaConcretePanel cancel"});
+    const std::multiset<long> apart = LitresOfPours();
+    EXPECT_EQ(apart.size(), 3u) << testing::PrintToString(apart);
+    EXPECT_EQ(apart.count(5401), 1u) << "the floor is whole: " << testing::PrintToString(apart);
+}
+
+TEST_F(PouredBasins, BarsOfOneMarkAreOneRowAndAllOfThemAreWeighed) {
+    Wall({"profile 3000*300", "position_depth Front", "optionmenu_cast_unit_type \"Cast in place\""}, {"0,0,0", "5000,0,0"});
+    Play({"action RebarGroupProperties"});
+    for (const char* value : {"txtFldSize 14", "txtFldGrade B500B", "txtFldOffsetXY 50", "txtFldOffsetZ 50", "txtFldStartOffset 50",
+                              "txtFldEndOffset 50", "optMnuRebarMethod \"Equal spacing, by number of bars\"", "txtFldNumberOfBars 20"})
+        Play({std::string("set rebar_group ") + value});
+    Play({"push rebar_group ok"});
+    for (const auto& [y, foot] : {std::pair("-150", "0"), std::pair("150", "0.6")}) {  // less than the tolerance of the numbering
+        const std::string low = std::string(y) + ',' + foot, high = std::string(y) + ",3000";
+        Play({"action CreateRebarGroup", "pick \"View_01 window_1\" 3000 -150 2000", "keyin !0," + low, "keyin !0," + high,
+              "keyin !0," + high, "keyin !0," + low, "keyin !5000," + low, "action Interrupt"});
+    }
+    const double each = 2.9 * 1.21;
+    EXPECT_NE(listed("rebar_list").find("R\\1 1 40 14 B500B 00 2900 2900"), printed.npos) << printed;
+    const std::string row = "1 Bars: 40 14 B500B ", pours = listed("pour_list");
+    ASSERT_NE(pours.find(row), pours.npos) << pours;
+    EXPECT_NEAR(std::stod(pours.substr(pours.find(row) + row.size())), 40 * each, 0.5);
+}
+
 TEST_F(PouredBasins, ALevelJointOnTheSideOfARoundTankPartsItsLiftsAndOneInThePlanItsHalves) {
     Play({"action ConcreteColumnProperties", "set diaConcreteColumn profile PD12600*300", "set diaConcreteColumn bottom 0",
           "set diaConcreteColumn top 6000", "set diaConcreteColumn optionmenu_cast_unit_type \"Cast in place\"",

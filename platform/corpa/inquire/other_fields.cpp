@@ -657,9 +657,9 @@ constexpr Field_s pourFields[] = {
 constexpr Field_s pourBreakFields[] = {
     {"NUMBER", [](const Asked_s&) -> Answer_t { return 1; }},
     {"IS_POUR_BREAK_VALID",
-     [](const Asked_s& a) -> Answer_t {  // it divides some concrete
-         return int32_t(
-             std::ranges::any_of(db().Referrers(a.id, DB_POUR_OBJECT), [&](int id) { return has(read<db_pour_s>(id)->breaks, a.id); }));
+     [](const Asked_s& a) -> Answer_t {                             // it divides some concrete
+         const Ids_t pours = db().Referrers(a.id, DB_POUR_OBJECT);  // a ring with one joint is still one
+         return int32_t(std::ranges::count_if(pours, [&](int id) { return has(read<db_pour_s>(id)->breaks, a.id); }) > 1);
      }},
 };
 

@@ -10,10 +10,12 @@
 #include "corpa/objects/hull.h"
 #include "corpa/objects/part_shapes.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/pour_pieces.h"
 #include "corpa/records/pour.h"
 #include "geometry/current_system.h"
 #include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
+#include "voluma/query_interface.h"
 
 namespace model::objects {
 
@@ -119,13 +121,26 @@ private:
     Points_t hull, whole, legAxes;  // of the leg on which the line lies; of all the concrete; of that leg
 };
 
+// Cuts may take some of a part, as the foot of a wall that stands in a sloping floor: there is nothing to divide.
+Points_t onlyInConcrete(const Points_t& plane, int concrete) {
+    const solids::Solid_t solid = plane.empty() || !legsOf(concrete).empty() ? nullptr : solids::GetQueryInterface()->sol_create(concrete);
+    if (!solid) return plane;
+    const Vector_c &from = plane[0], along = Normalised(plane[1] - from), depth = Normalised(plane[3] - from);
+    Points_t met = WhereCut(solid, {geometry::ToGlobal(from), geometry::DirectionToGlobal(Cross(along, depth))});
+    for (Vector_c& p : met) p = geometry::ToLocal(p);
+    if (met.empty()) return plane;
+    const Extent_s wide = extentOf(met, from, along), deep = extentOf(met, from, depth);
+    const auto corner = [&](double at, double in) { return from + along * at + depth * in; };
+    return {corner(wide.low, deep.low), corner(wide.high, deep.low), corner(wide.high, deep.high), corner(wide.low, deep.high)};
+}
+
 }  // namespace
 
 std::vector<Vector_c> BreakThrough(int concrete, const Vector_c& a, const Vector_c& b, const Vector_c& seen) {
     if (geometry::Distance(a, b) < PointTolerance) return {};
     const Line_c line(concrete, a, b, seen);
     if (!line.SplitsUprightConcrete(seen, geometry::DirectionToLocal({0, 0, 1})))
-        if (std::vector<Vector_c> plane = line.Plane(seen); !plane.empty()) return plane;
+        if (const std::vector<Vector_c> plane = line.Plane(seen); !plane.empty()) return onlyInConcrete(plane, concrete);
     std::vector<Vector_c> axes;
     const db_pour_s* const pour = read<db_pour_s>(concrete);
     for (const int part : pour ? pour->parts : Ids_t{concrete}) {
@@ -134,7 +149,7 @@ std::vector<Vector_c> BreakThrough(int concrete, const Vector_c& a, const Vector
         for (const Vector_c& axis : {Vector_c{1, 0, 0}, Vector_c{0, 1, 0}, Vector_c{0, 0, 1}})
             axes.push_back(geometry::DirectionToLocal(geometry::TransformDirection(system.toGlobal, axis)));
     }
-    return line.StraightThrough(axes);
+    return onlyInConcrete(line.StraightThrough(axes), concrete);
 }
 
 bool PartsLifts(int concrete, const Vector_c& a, const Vector_c& b, const Vector_c& look) {

@@ -6,7 +6,6 @@
 
 #include "corpa/objects/access.h"
 #include "corpa/objects/cut_depths.h"
-#include "corpa/objects/hull.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/part.h"
 #include "corpa/records/pour.h"
@@ -229,6 +228,42 @@ Solid_t ConcreteOf(const Ids_t& parts, int accuracy, std::vector<Solid_t>& besid
             beside.push_back(solid);
     }
     return whole;
+}
+
+std::vector<Vector_c> WhereCut(const Solid_t& solid, const BreakPlane_s& plane) {
+    std::vector<Vector_c> met;
+    for (const solids::Edge_s& edge : solid ? solid->edges : std::vector<solids::Edge_s>()) {
+        const Vector_c &a = solid->vertices[size_t(edge.a)], &b = solid->vertices[size_t(edge.b)];
+        const double before = Dot(a - plane.on, plane.normal), behind = Dot(b - plane.on, plane.normal);
+        if ((before > 0) != (behind > 0)) met.push_back(a + (b - a) * (before / (before - behind)));
+    }
+    return met;
+}
+
+std::vector<std::vector<Vector_c>> OutlinesOfJoint(int joint, int part) {
+    const db_pour_break_s* const record = read<db_pour_break_s>(joint);
+    const Solid_t solid = record ? solids::GetQueryInterface()->sol_create(part) : nullptr;
+    if (!solid) return {};
+    bool isBetween = false, isInWholePlane = false;
+    for (const int id : db().Referrers(part, DB_POUR_OBJECT)) {
+        const db_pour_s& pour = *read<db_pour_s>(id);
+        const bool isBound = has(pour.breaks, joint);
+        isBetween |= isBound;
+        isInWholePlane |= isBound && !IsPartedByFaces(pour);
+    }
+    if (!isBetween) return {};
+    const Joint_c between(*record);
+    solids::Body_s half;
+    half.shapes = {solid};
+    half.cuts = {between.Cut(joint, false)};
+    const Solid_t left = solids::Build(half);
+    std::vector<std::vector<Vector_c>> outlines;
+    for (const solids::Face_s& face : left ? left->faces : std::vector<solids::Face_s>()) {
+        if (face.name != "c" + std::to_string(joint)) continue;
+        std::vector<Vector_c> outline = cornersOf(face);
+        if (isInWholePlane || between.Reaches(outline)) outlines.push_back(std::move(outline));
+    }
+    return outlines;
 }
 
 bool IsPartedByFaces(const db_pour_s& pour) { return !pour.sides.empty() && pour.sides[0] == 0; }

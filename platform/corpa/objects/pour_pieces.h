@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include "corpa/objects/hull.h"
 #include "corpa/records/object.h"
 #include "voluma/solid.h"
 
@@ -23,6 +24,11 @@ struct CastPiece_s {
 std::vector<CastPiece_s> PartByJoints(const solids::Solid_t& whole, const Ids_t& joints);
 
 solids::Solid_t ConcreteOf(const Ids_t& parts, int accuracy, std::vector<solids::Solid_t>& beside);  // what could not be united: beside it
+
+std::vector<Vector_c> WhereCut(const solids::Solid_t&, const BreakPlane_s&);  // points where its edges go through the plane
+
+// Where a joint between pours goes through a part, also if it was drawn on another one that is cast with it. Global
+std::vector<std::vector<Vector_c>> OutlinesOfJoint(int joint, int part);
 
 bool IsPartedByFaces(const db_pour_s&);  // its joints don't reach as far as their planes
 bool HasInside(const CastPiece_s&, const Vector_c&);

@@ -1,5 +1,6 @@
 // Pours: in-situ parts of one material that touch are cast as one; pour breaks divide them.
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
 #include <set>
@@ -64,6 +65,19 @@ bool reachesInto(const geometry::Extrema_c& box, const geometry::Extrema_c& face
                              std::min(box.max.y, face.max.y) - std::max(box.min.y, face.min.y),
                              std::min(box.max.z, face.max.z) - std::max(box.min.z, face.min.z)};
     return std::ranges::min(common) > -1 && std::ranges::count_if(common, [](double length) { return length > 1; }) > 1;
+}
+
+// A joint that ends a little way into its neighbour, as that of a wall whose foot stands in the floor, doesn't part that.
+bool goesThrough(int part, const geometry::Extrema_c& section, const BreakPlane_s& plane, const geometry::Extrema_c& face) {
+    constexpr double nearlyAll = 0.9;
+    geometry::Extrema_c body;  // hulls are wider
+    for (const Vector_c& p : WhereCut(solids::GetQueryInterface()->sol_create(part), plane)) body.Add(p);
+    if (body.IsEmpty()) return true;
+    return std::ranges::any_of(std::array{&Vector_c::x, &Vector_c::y, &Vector_c::z}, [&](double Vector_c::*axis) {
+        const double low = std::max(section.min.*axis, body.min.*axis), high = std::min(section.max.*axis, body.max.*axis),
+                     common = std::min(high, face.max.*axis) - std::max(low, face.min.*axis);
+        return high - low > 1 && common > (high - low) * nearlyAll;
+    });
 }
 
 // Lists tell pours by their numbers, so each gets one until the user gives it another.
@@ -192,8 +206,9 @@ void ObjectGeometry_i::UpdatePours(int pourBreak, const geometry::PolymeshData_s
                     geometry::Extrema_c box;
                     const std::vector<Vector_c> hull = HullInPour(part, piece);  // another break may have taken the rest
                     const int side = sideOf(hull, plane);
+                    const geometry::Extrema_c section = side ? geometry::Extrema_c() : sectionOf(hull, plane);
                     meets |= side == 0 && Model_i::Get()->GetExtrema(part, 3, box) && reachesInto(box, reach) &&
-                             reachesInto(sectionOf(hull, plane), reach);
+                             reachesInto(section, reach) && goesThrough(part, section, plane, reach);
                     if (side) std::erase(sides[side > 0 ? 1 : 0].parts, part);
                 }
                 if (!meets || sides[0].parts.empty() || sides[1].parts.empty()) {

@@ -15,6 +15,7 @@
 #include "corpa/objects/co_rebar.h"
 #include "corpa/records/grid.h"
 #include "corpa/records/part.h"
+#include "corpa/records/pour.h"
 #include "corpa/records/rebar.h"
 #include "geometry/current_system.h"
 #include "geometry/polygons.h"
@@ -28,6 +29,7 @@
 #include "plana/making/kept_extents.h"
 #include "plana/making/levels.h"
 #include "plana/making/places.h"
+#include "plana/making/pour_joints.h"
 #include "plana/making/ring.h"
 #include "plana/making/shapes.h"
 #include "plana/making/sides.h"
@@ -157,6 +159,7 @@ bool extentIn(const drCoordinateSystem_s& system, int object, geometry::Extrema_
 
 bool extentIn(const drView_s& view, int object, geometry::Extrema_c& box) {
     const Unfolded_c flat(view);
+    if (model().Get<db_pour_break_s>(object)) return extentOfJoint(object, view, box);
     const Curve_c curve(view);
     if (!curve) return extentIn(view.system, object, box);
     const solids::Solid_t solid = state().solids && model().Find(object) ? curve.Flat(state().solids->sol_create(object)) : nullptr;

@@ -45,6 +45,7 @@
 #include "plana/making/loose_pieces.h"
 #include "plana/making/making.h"
 #include "plana/making/own_grid.h"
+#include "plana/making/pour_joints.h"
 #include "plana/making/recesses.h"
 #include "plana/making/reference_bodies.h"
 #include "plana/making/ring.h"
@@ -188,18 +189,8 @@ std::vector<int> objectsOf(int kind, int object) {
             }
         for (const int bar : state().modelLibrary->GetRebars(part)) add(bar);
     }
-    const Ids_t breaks = kind == KIND_CAST_UNIT || kind == KIND_CAST_UNIT_ALONE ? model().Ids(DB_POUR_BREAK) : Ids_t();
-    for (const int id : breaks) {  // between the pours of these parts
-        geometry::Extrema_c between, part;
-        const auto isDivided = [&](int member) {
-            const auto* record = model().Get<db_part_s>(member);
-            constexpr int castInPlace = 1;
-            if (!record || record->castUnitType != castInPlace || !state().modelLibrary->GetExtrema(member, 3, part)) return false;
-            part.Grow(-1);  // it may end at the face of this one
-            return part.Overlaps(between);
-        };
-        if (state().modelLibrary->GetExtrema(id, 3, between) && std::ranges::any_of(members, isDivided)) add(id);
-    }
+    if (kind == KIND_CAST_UNIT || kind == KIND_CAST_UNIT_ALONE)
+        for (const int joint : jointsThrough(members)) add(joint);
     return withChamfers(all);
 }
 

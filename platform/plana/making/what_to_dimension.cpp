@@ -537,7 +537,7 @@ private:
             for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, view.world)) {
                 const auto* const joint = state().current->store.Get<drPart_s>(id);
                 Extrema_c box;
-                if (!joint || joint->kind != GR_K_POUR_BREAK || !extentIn(view.system, joint->model, box)) continue;
+                if (!joint || joint->kind != GR_K_POUR_BREAK || !extentIn(view, joint->model, box)) continue;
                 const Vector_c size = box.max - box.min;
                 if (size.*axis < same && size.*(axis == X ? Y : X) > same)
                     std::ranges::copy(featuresOf(joint->model, view), std::back_inserter(joints.points));

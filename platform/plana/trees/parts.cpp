@@ -20,7 +20,6 @@
 #include "corpa/objects/tiles.h"
 #include "corpa/objects/treated_faces.h"
 #include "corpa/records/connectors.h"
-#include "corpa/records/pour.h"
 #include "corpa/records/rebar.h"
 #include "corpa/records/reference.h"
 #include "fundora/cancel.h"
@@ -36,6 +35,7 @@
 #include "plana/making/curve.h"
 #include "plana/making/cut_faces.h"
 #include "plana/making/plan_detail.h"
+#include "plana/making/pour_joints.h"
 #include "plana/making/reference_bodies.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
@@ -815,23 +815,14 @@ void drawReference(Tree_c& tree, const drPart_s& part, const drView_s& view, con
     }
 }
 
-void drawPourBreak(Tree_c& tree, const drPart_s& part, const drView_s& view) {  // inside its concrete only the edge in front is visible
-    const auto* surface = model().Get<db_pour_break_s>(part.model);
-    if (!surface || surface->vertices.empty()) return;
-    std::vector<Vector_c> corners;
-    for (const Vector_c& p : surface->vertices) corners.push_back(flatIn(view, geometry::ToLocal(p)));
-    const double front = std::ranges::max(corners, {}, &Vector_c::z).z - 1;
-    for (const auto& loops : surface->faces)
-        for (const std::vector<int>& loop : loops)
-            for (size_t i = 0; i < loop.size(); ++i) {
-                const Vector_c a = corners[size_t(loop[i])], b = corners[size_t(loop[(i + 1) % loop.size()])];
-                const bool isVisible = a.z >= front && b.z >= front;
-                std::vector<Vector_c> ends;
-                if ((!isVisible && !part.draw_hidden) || !clipToView({a, b}, view, ends)) continue;
-                tree.Pen(isVisible ? part.visible_colour : part.hidden_colour,
-                         std::max(int(isVisible ? part.visible_linetype : part.hidden_linetype), 1));
-                tree.Line(ends[0], ends[1]);
-            }
+void drawPourBreak(Tree_c& tree, const drPart_s& part, const drView_s& view) {
+    for (const JointEdge_s& edge : edgesOfJoint(part.model, view)) {
+        std::vector<Vector_c> ends;
+        if ((!edge.isVisible && !part.draw_hidden) || !clipToView({edge.a, edge.b}, view, ends)) continue;
+        tree.Pen(edge.isVisible ? part.visible_colour : part.hidden_colour,
+                 std::max(int(edge.isVisible ? part.visible_linetype : part.hidden_linetype), 1));
+        tree.Line(ends[0], ends[1]);
+    }
 }
 
 }  // namespace
