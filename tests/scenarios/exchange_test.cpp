@@ -1421,6 +1421,25 @@ TEST_F(TwoFirms, HaveThePlatesOfConnectionsOnceWhenColumnsGetThicker) {
     }
 }
 
+TEST_F(TwoFirms, AreToldOfAnEndPlateThatWasMadeForAThinnerColumn) {
+    system.NewModel("his");
+    Draw(0);
+    for (const size_t column : {0u, 1u}) Give(Parts().at(column), "HEA180");
+    for (const char* const line : {"action PartProperties", "set part_attrib profile L80*80*8", "push part_attrib ok", "action CreateBeam",
+                                   "keyin 0,0,2500", "keyin 6000,0,2500", "action Interrupt"})
+        play(line);
+    Connect();
+    Send("connected");
+    system.NewModel("mine");
+    Import("connected");
+    Give(Parts().at(1), "HEA200");
+    static std::string told;
+    for (const char* const line : {"action SelectAll", "action AutoConnection"}) play(line);
+    vgRunScriptLine("push diaAutoConnection connect", [](const char* line) { told += line; });
+    play("push diaAutoConnection close");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "stands where its own is, as from a file: delete one of them", told);
+}
+
 TEST_F(TwoFirms, KeepWhatTheyHaveMovedSinceTheyMailedTheModel) {
     for (const std::string format : {sdnf, "XML", "Plain text"}) {
         const std::string ours = "ours " + format, copy = "copy " + format;

@@ -29,8 +29,11 @@ Ids_t piecesOf(int connection) {
     return pieces;
 }
 
-Ids_t loosePartsAt(int piece, const db_joint_c_tag& joint) {
-    Ids_t parts = Model_i::Get()->ObjectsInBox(BoxOf(piece));
+Ids_t loosePartsAt(int piece, const db_joint_c_tag& joint, double reach = 0) {
+    geometry::Extrema_c box = BoxOf(piece);
+    box.Add(box.min - Vector_c(reach, reach, reach));
+    box.Add(box.max + Vector_c(reach, reach, reach));
+    Ids_t parts = Model_i::Get()->ObjectsInBox(box);
     std::erase_if(parts, [&](int id) {
         const auto* part = typeOf(id) == DB_PART ? read<db_part_s>(id) : nullptr;
         return !part || find(id)->father || isConcretePart(*part) || id == joint.main || has(joint.secondaries, id);
@@ -45,7 +48,10 @@ bool isHeld(int part) {  // by the user's own bolts, welds and connections
     });
 }
 
-Vector_c acrossPlate(const db_part_s& part) { return AcrossPlate(ShapeOf(part, pointAt(part.start), pointAt(part.end))); }
+Shapes_t shapesOf(int id) {
+    const db_part_s& part = *read<db_part_s>(id);
+    return ShapeOf(part, pointAt(part.start), pointAt(part.end));
+}
 
 Ids_t& piecesOfFile() {
     static Ids_t pieces;
@@ -64,13 +70,30 @@ bool areAlike(int piece, int loose) {
 bool areOfOneSize(int piece, int loose) {
     constexpr double tolerance = 1.5, parallel = 0.999;
     const db_part_s &own = *read<db_part_s>(piece), &other = *read<db_part_s>(loose);
-    const Vector_c ofOwn = acrossPlate(own);
-    const bool arePlates = own.kind % 10 == other.kind % 10 && std::abs(Dot(ofOwn, acrossPlate(other))) > parallel;
+    const Vector_c ofOwn = AcrossPlate(shapesOf(piece));
+    const bool arePlates = own.kind % 10 == other.kind % 10 && std::abs(Dot(ofOwn, AcrossPlate(shapesOf(loose)))) > parallel;
     const Vector_c across = arePlates ? ofOwn : Vector_c();
     const std::vector<Vector_c> a = HullOf(piece), b = HullOf(loose);
     return a.size() == b.size() && std::ranges::is_permutation(a, b, [&](const Vector_c& p, const Vector_c& q) {
                return Distance(p - across * Dot(p, across), q - across * Dot(q, across)) <= tolerance;
            });
+}
+
+// As an end plate that was made for a thinner or thicker column: it stands in this one, or in the beam.
+bool isPlateForOtherFace(int piece, int loose, const db_joint_c_tag& joint) {
+    constexpr double parallel = 0.999, most = 0.5;  // of the smaller one
+    const Shapes_t own = shapesOf(piece), other = shapesOf(loose);
+    const Vector_c across = AcrossPlate(own);
+    if (isHeld(loose) || std::abs(Dot(across, AcrossPlate(other))) < parallel) return false;
+    const Shape_s& axes = own.front();
+    const geometry::Extrema_c a = BoxOf(own, axes), b = BoxOf(other, axes);
+    for (const auto& [way, axis] : {std::pair(axes.x, &Vector_c::x), {axes.y, &Vector_c::y}, {axes.z, &Vector_c::z}}) {
+        const double common = std::min(a.max.*axis, b.max.*axis) - std::max(a.min.*axis, b.min.*axis);
+        const bool isAcross = std::abs(Dot(way, across)) > parallel;
+        if (!isAcross && common < most * std::min(a.max.*axis - a.min.*axis, b.max.*axis - b.min.*axis)) return false;
+    }
+    const auto standsIn = [loose](int member) { return Model_i::Get()->TestSolids(loose, member) > solids::SolidsTouch; };
+    return standsIn(joint.main) || std::ranges::any_of(joint.secondaries, standsIn);
 }
 
 void setFatherWithPoints(int part, int father) {
@@ -125,11 +148,14 @@ void DropPiecesOfFile(int connection) {
 }
 
 bool StandsInLoosePart(int connection) {
-    constexpr double most = 0.5;  // of the smaller one
+    constexpr double most = 0.5,  // of the smaller one
+        reach = 60;               // to the face of another column
     const auto* const joint = read<db_joint_c_tag>(connection);
     const auto solidOf = [](int id) { return solids::GetQueryInterface()->sol_create(id); };
     const auto volume = [](const solids::Solid_t& solid) { return solid ? solids::GetMass(solid).volume : 0; };
     return joint && std::ranges::any_of(piecesOf(connection), [&](int piece) {
+               const auto isForOtherFace = [&](int loose) { return isPlateForOtherFace(piece, loose, *joint); };
+               if (std::ranges::any_of(loosePartsAt(piece, *joint, reach), isForOtherFace)) return true;
                return std::ranges::any_of(loosePartsAt(piece, *joint), [&](int loose) {
                    const solids::Solid_t own = solidOf(piece), other = solidOf(loose);
                    return volume(solids::Common(own, other)) > most * std::min(volume(own), volume(other));

@@ -18,6 +18,7 @@ public:
 };
 void DropPiecesOfFile(int connection);
 
-bool StandsInLoosePart(int connection);  // nearly all of a plate or cleat is there twice: that of another size was not taken
+// Nearly all of a plate or cleat is there twice: that of another size was not taken. Or one was made for a column of another size.
+bool StandsInLoosePart(int connection);
 
 }  // namespace model::objects
