@@ -207,6 +207,41 @@ TEST_F(TwoOffices, KeepABeamAsItWasDrawnThoughTheOtherHasGotItByAFile) {
     EXPECT_EQ(model::store::Db().Ids(DB_PART).size(), 1u);
 }
 
+// SDNF has neither GUIDs nor connections: these are plates and cuts to the other one.
+TEST_F(TwoOffices, HaveOneFrameThoughTheOtherHasGotItByAFileWithoutGuids) {
+    const auto exchange = [this](const std::string& way, const std::string& dialog) {
+        return "action " + way + "\nset " + dialog + " type \"SDNF (steel detailing)\"\nset " + dialog + " file " + system / "frame.dat" +
+               "\npush " + dialog + " create_button\nclose " + dialog + "\naction UnselectAll\n";
+    };
+    const auto frame = [] {  // with bolts and cuts
+        std::multiset<std::string> all = places();
+        for (const int id : model::store::Db().Ids(DB_PART)) all.insert(model::store::Db().Get<db_part_s>(id)->profile);
+        return all;
+    };
+    const std::string columns =
+        "action ColumnProperties\nset column_attrib profile HEA200\nset column_attrib top 3600\n"
+        "push column_attrib ok\nrun acmd_create_column \"\" pos#0:0:0\nrun acmd_create_column \"\" pos#6000:0:0\n";
+    Begin("");
+    Work("ours", columns + beam("IPE240", "0:0:3000;6000:0:3000") +
+                     "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\n"
+                     "action SelectAll\n" +
+                     exchange("ExportParts", "macro_1000007"));
+    const auto drawn = frame();
+    ASSERT_EQ(model::store::Db().Ids(DB_PART).size(), 5u);
+    Work("theirs", exchange("ImportParts", "macro_1000008"));
+    EXPECT_EQ(TakeIn("ours", "theirs", true), "");
+    EXPECT_EQ(frame(), drawn);
+
+    Open("theirs");
+    Work("theirs", modifyPart(2, "IPE270"));
+    EXPECT_EQ(TakeIn("ours", "theirs"), "");
+    EXPECT_EQ(model::store::Db().Ids(DB_PART).size(), 5u);
+    EXPECT_EQ(frame().count("IPE270"), 1u);
+    const auto changed = frame();
+    EXPECT_EQ(TakeIn("theirs", "ours"), "") << "with its bolts";
+    EXPECT_EQ(frame(), changed);
+}
+
 // Both have a magnetic grid. Theirs has a higher storey, ours a wider bay since: what comes again is known, and stays where it is.
 TEST_F(TwoOffices, TakeNothingInTwice) {
     Begin(grid("dia_grid_zcoord", "\"0 5000\"") + '\n' + grid("chkbutMagnetic_1", "1") + '\n' +

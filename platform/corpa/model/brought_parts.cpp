@@ -1,6 +1,7 @@
 #include "corpa/model/brought_parts.h"
 
 #include <algorithm>
+#include <set>
 #include <sstream>
 #include <string_view>
 
@@ -8,7 +9,6 @@
 #include "corpa/model/state.h"
 #include "corpa/objects/end_cuts.h"
 #include "corpa/records/part.h"
-#include "corpa/records/types.h"
 #include "corpa/store/body.h"
 
 namespace model {
@@ -33,11 +33,20 @@ bool IsBrought(const store::Object_s& part) {
 
 void noteBrought(std::span<const store::Change_s> changes) {
     static constexpr std::string_view mark[]{"number"};
-    for (const store::Change_s& change : changes)
-        if (change.db == store::DB_MODEL && change.before && change.after && (change.type == DB_PART || change.type == DB_POINT) &&
-            !brought().contains(change.id) && !store::SameBody(*change.before->record, *change.after->record, mark) &&
-            isOfBrought(*change.before))
+    std::set<int> coming;
+    for (const store::Change_s& change : changes) {
+        if (change.db != store::DB_MODEL || !change.after) continue;
+        const store::Value_t* const before = change.before ? change.before->Attribute(objects::ImportedAttribute) : nullptr;
+        const store::Value_t* const now = change.type == DB_PART ? change.after->Attribute(objects::ImportedAttribute) : nullptr;
+        if (now && IsBrought(*change.after) && (!before || *before != *now)) coming.insert(change.id);
+        if (change.before && (change.type == DB_PART || change.type == DB_POINT) && !brought().contains(change.id) &&
+            !store::SameBody(*change.before->record, *change.after->record, mark) && isOfBrought(*change.before))
             brought().emplace(change.id, change.before->record);
+    }
+    for (const store::Change_s& change : coming.empty() ? std::span<const store::Change_s>() : changes)
+        if (change.db == store::DB_MODEL && !change.before && std::ranges::count(kindsOfCuts, change.type) && !change.after->father &&
+            std::ranges::any_of(referencesOf(*change.after->record), [&coming](int part) { return coming.contains(part); }))
+            brought().emplace(change.id, change.after->record);
 }
 
 const Brought_t& broughtHere() { return brought(); }

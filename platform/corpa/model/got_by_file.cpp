@@ -5,17 +5,18 @@
 #include <optional>
 #include <set>
 #include <string_view>
-#include <unordered_set>
 #include <utility>
 #include <vector>
 
 #include "corpa/model/dump.h"
-#include "corpa/model/merge.h"
+#include "corpa/model/other_models.h"
 #include "corpa/model/rows.h"
 #include "corpa/model/state.h"
+#include "corpa/objects/end_cuts.h"
+#include "corpa/objects/rules.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/part.h"
-#include "corpa/records/types.h"
+#include "corpa/store/body.h"
 #include "geometry/vector_math.h"
 
 namespace model {
@@ -67,45 +68,96 @@ bool areAlike(const store::Record_s& one, const store::Record_s& other, const st
     return linesOf(one, in) == linesOf(other, in);
 }
 
+SameParts_c::Find_t sameParts;
+
 }  // namespace
 
+SameParts_c::SameParts_c(Find_t find) { sameParts = std::move(find); }
+SameParts_c::~SameParts_c() { sameParts = nullptr; }
+
 GotByFile_c::GotByFile_c(store::Store_c& copy) : copy(copy), broughtThere(broughtIn(copy)) {
-    for (const int there : copy.Ids(DB_PART)) {
-        const store::Object_s &incoming = *copy.Find(there), *const present = db().Find(incoming.guid);
-        const auto *const theirs = copy.Get<db_part_s>(there), *const ours = present ? db().Get<db_part_s>(present->id) : nullptr;
-        if (!ours || !hasPoints(db(), *ours) || !hasPoints(copy, *theirs) || db().Find(ours->start)->guid == copy.Find(theirs->start)->guid)
-            continue;
-        const std::optional<bool> isOurs = isDrawnHere(*present, incoming);
-        if (!isOurs) continue;
-        const int here = present->id;
-        all[here] = {there, here, *isOurs};
-        for (const auto& [own, other] :
-             {std::pair(ours->start, theirs->start), {ours->end, theirs->end}, {ours->assembly, theirs->assembly}}) {
-            const store::Object_s *const one = db().Find(own), *const its = copy.Find(other);
-            const auto* const assembly = one ? recordOf<db_assembly_s>(one) : nullptr;
-            if (!one || !its || one->type != its->type || (assembly && assembly->mainObject != here)) continue;
-            all[own] = {other, here, *isOurs};
-            if (*isOurs)
-                takeGuid(copy, other, one->guid);
-            else
-                takeGuid(db(), own, its->guid);
-        }
-        for (const int type : {DB_FITTING, DB_CUT})
-            for (const int other : copy.Referrers(there, type))
-                if (const store::Object_s* const own = db().Find(copy.Find(other)->guid); own && own->type == type)
-                    all[own->id] = {other, here, *isOurs};
+    TakeGuids();
+    for (const int there : copy.Ids(DB_PART))
+        if (const store::Object_s* const present = db().Find(copy.Find(there)->guid); present && present->type == DB_PART)
+            Add(there, *present);
+}
+
+void GotByFile_c::TakeGuids() {
+    const auto rename = [](store::Store_c& database, const store::Object_s& part, const store::Guid_s& guid) {
+        const int id = part.id;
+        const std::string note = std::get<std::string>(*part.Attribute(objects::ImportedAttribute));
+        takeGuid(database, id, guid);
+        if (database.Find(id)->guid == guid)
+            database.SetAttribute(id, objects::ImportedAttribute, store::Value_t(guid.Text() + note.substr(guid.Text().size())));
+    };
+    for (const auto& [here, there, isPiece] : sameParts ? sameParts(copy) : SameParts_c::Parts_t()) {
+        const store::Object_s *const present = db().Find(here), *const incoming = copy.Find(there);
+        if (incoming && isPiece && !present)
+            formerPieces.push_back(incoming->id);
+        else if (incoming && IsBrought(*incoming))
+            rename(copy, *incoming, here);  // which may be gone here
+        else if (present && IsBrought(*present))
+            rename(db(), *present, there);
     }
 }
 
-void GotByFile_c::LeaveGone(Ids_t& ids) const {
-    if (all.empty()) return;
-    const std::unordered_set<store::Guid_s> deleted = deletedIn(db());
-    std::set<int> left;
-    for (const auto& [here, pair] : all)
-        for (const int type : {DB_FITTING, DB_CUT})
-            for (const int cut : here == pair.part && pair.isDrawnHere ? copy.Referrers(pair.there, type) : Ids_t())
-                if (deleted.contains(copy.Find(cut)->guid)) left.insert(cut);
+void GotByFile_c::Add(int there, const store::Object_s& present) {
+    const store::Object_s& incoming = *copy.Find(there);
+    const int here = present.id;
+    const auto &ours = *db().Get<db_part_s>(here), &theirs = *copy.Get<db_part_s>(there);
+    if (!hasPoints(db(), ours) || !hasPoints(copy, theirs) || db().Find(ours.start)->guid == copy.Find(theirs.start)->guid) return;
+    const std::optional<bool> isOurs = isDrawnHere(present, incoming);
+    if (!isOurs) return;
+    all[here] = {there, here, *isOurs};
+    for (const auto& [own, other] : {std::pair(ours.start, theirs.start), {ours.end, theirs.end}, {ours.assembly, theirs.assembly}}) {
+        const store::Object_s *const one = db().Find(own), *const its = copy.Find(other);
+        const auto* const assembly = one ? recordOf<db_assembly_s>(one) : nullptr;
+        if (!one || !its || one->type != its->type || (assembly && assembly->mainObject != here)) continue;
+        all[own] = {other, here, *isOurs};
+        if (*isOurs)
+            takeGuid(copy, other, one->guid);
+        else
+            takeGuid(db(), own, its->guid);
+    }
+    for (const int type : kindsOfCuts)
+        for (const int other : copy.Referrers(there, type))
+            if (const store::Object_s* const own = db().Find(copy.Find(other)->guid); own && own->type == type)
+                all[own->id] = {other, here, *isOurs};
+}
+
+Ids_t GotByFile_c::CutsAsBrought(bool isHere) const {
+    const store::Store_c& database = isHere ? db() : copy;
+    const Brought_t& brought = isHere ? broughtHere() : broughtThere;
+    Ids_t cuts;
+    for (const auto& [here, pair] : all) {
+        if (here != pair.part || pair.isDrawnHere == isHere) continue;
+        const int part = isHere ? here : pair.there;
+        const bool isMoved = brought.contains(database.Get<db_part_s>(part)->start) || brought.contains(database.Get<db_part_s>(part)->end);
+        for (const int type : kindsOfCuts)
+            for (const int cut : database.Referrers(part, type))
+                if (const auto before = brought.find(cut);
+                    before != brought.end() && (isMoved || store::SameBody(*before->second, *database.Find(cut)->record)))
+                    cuts.push_back(cut);
+    }
+    return cuts;
+}
+
+void GotByFile_c::LeavePieces(Ids_t& ids) const {
+    Ids_t pieces = CutsAsBrought(false);
+    pieces.insert(pieces.end(), formerPieces.begin(), formerPieces.end());
+    std::set<int> left(pieces.begin(), pieces.end());
+    for (const int piece : pieces)
+        for (const int its : referencesIn(copy, piece)) {
+            const auto isLeft = [&](int user) { return left.contains(user); };
+            const bool isOnlyIts = copy.Get<db_point_s>(its) || copy.Get<db_assembly_s>(its);
+            if (isOnlyIts && std::ranges::all_of(copy.Referrers(its), isLeft)) left.insert(its);
+        }
     std::erase_if(ids, [&left](int id) { return left.contains(id); });
+}
+
+void GotByFile_c::DropCuts() const {
+    for (const int cut : CutsAsBrought(true))
+        if (!copy.Find(db().Find(cut)->guid)) objects::Erase(cut);
 }
 
 const store::Record_s& GotByFile_c::AsBrought(const store::Object_s& got, bool isHere) const {

@@ -1,7 +1,7 @@
 #pragma once
 
-// Parts that one has drawn and the other has got by a file, which tells their GUIDs: each has made them since the copy was taken. What the
-// file had no place for is as it was drawn. Only for the sources of this folder.
+// Parts that one has drawn and the other has got by a file: each has made them since the copy was taken. What the file had no place for is
+// as it was drawn. Only for the sources of this folder.
 
 #include <map>
 #include <string>
@@ -15,11 +15,14 @@ namespace model {
 
 class GotByFile_c {
 public:
-    explicit GotByFile_c(store::Store_c& copy);  // points and assemblies of these parts get the GUIDs of those that were drawn
+    // These parts, their points and assemblies get the GUIDs of those that were drawn.
+    explicit GotByFile_c(store::Store_c& copy);
     GotByFile_c(const GotByFile_c&) = delete;
     GotByFile_c& operator=(const GotByFile_c&) = delete;
 
-    void LeaveGone(Ids_t& ids) const;  // of the copy: cuts of theirs that the file had, and that have been deleted here since
+    // The file told as plates and cuts what the connections of the one who has drawn the parts have made.
+    void LeavePieces(Ids_t& ids) const;  // of the copy
+    void DropCuts() const;               // here
 
     // By the numbers here of parts, their points, assemblies and cuts
     bool Contains(int id) const { return all.contains(id); }
@@ -38,11 +41,15 @@ private:
         int part;  // here
         bool isDrawnHere;
     };
+    void TakeGuids();
+    void Add(int there, const store::Object_s& present);
+    Ids_t CutsAsBrought(bool isHere) const;
     const store::Record_s& AsBrought(const store::Object_s& got, bool isHere) const;
 
-    const store::Store_c& copy;
+    store::Store_c& copy;
     const Brought_t broughtThere;
     std::map<int, Pair_s> all;
+    Ids_t formerPieces;  // there, of connections here that have others by now
 };
 
 }  // namespace model

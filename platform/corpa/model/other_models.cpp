@@ -287,6 +287,7 @@ public:
         std::ranges::copy(both.Components(came, grids.AreJoined()), std::back_inserter(toRun));  // also for pieces that fall now
         dropFormerPieces(other, both.ConnectionsAsThere(came), both.Parting() && !hasWorkHere);
         both.DropPieces();
+        gotByFile.DropCuts();
         assemblies.insert(came.inserted.begin(), came.inserted.end());  // of parts that have been in another one here since
         for (const int id : assemblies) objects::DropEmptyAssembly(id);
         untilInPlace.reset();
@@ -326,7 +327,7 @@ private:
         std::erase_if(ids, [&](int id) { return loadGroups.contains(id); });
         came.ids.merge(loadGroups);
         both.KnowTakenIn(ids, came.ids);
-        gotByFile.LeaveGone(ids);
+        gotByFile.LeavePieces(ids);
         if (!both.Parting()) knowGrids(other, ids, came.ids);
     }
 

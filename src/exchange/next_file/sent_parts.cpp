@@ -45,9 +45,9 @@ void addState(std::vector<std::string>& states, std::string words, int number) {
 
 }  // namespace
 
-std::map<std::string, std::vector<std::string>> readSent() {
+std::map<std::string, std::vector<std::string>> readSent(const std::string& folder) {
     std::map<std::string, std::vector<std::string>> sent;
-    std::istringstream lines(tools::LoadFile(sentName).value_or(""));
+    std::istringstream lines(tools::LoadFile(folder.empty() ? sentName : folder + '/' + sentName).value_or(""));
     for (std::string line; std::getline(lines, line);)
         if (const size_t blank = line.find(' '); blank != line.npos) sent[line.substr(0, blank)].push_back(line.substr(blank + 1));
     return sent;

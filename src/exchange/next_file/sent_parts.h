@@ -15,7 +15,8 @@ constexpr char exportSign = '#';         // before the number of the export, beh
 constexpr char senderSign = '@';         // before who has sent a file that has told the part, last of all
 constexpr char copiesName[] = "copies";  // stands before the numbers of those that were copies of the model
 
-std::map<std::string, std::vector<std::string>> readSent();  // words by GUID, those of earlier exports first
+// Words by GUID, those of earlier exports first. Without a folder those of the open model.
+std::map<std::string, std::vector<std::string>> readSent(const std::string& folder = "");
 int numberOfExport(const std::string& words);
 
 struct Exports_s {

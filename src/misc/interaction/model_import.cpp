@@ -31,6 +31,7 @@
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "dialogs/questions/error_dialogs.h"
+#include "exchange/api/parts_of_copy.h"
 #include "model/lifecycle/save_model.h"
 #include "model/numbering/number_objects.h"
 #include "plana/arrivals.h"
@@ -167,6 +168,7 @@ void importFrom(const char* folder, bool isAsked) {
     const int firstNew = model::store::Db(model::store::DB_MODEL).PeekNextId();
     const shrOtherModel_c other(folder);
     const model::NumbersQuestion_c question(isAsked ? model::NumbersQuestion_c::Ask_t(mayTakeNumbers) : nullptr);
+    const model::SameParts_c same([folder](const model::store::Store_c& copy) { return qzFindSameParts(folder, copy); });
     int result = models().ImportModel(folder, {}, problems);
     if (problems & 0x100 && result != Impossible) diaShowDatabaseReadError(problems);  // of this model, not of a file that is none
     if (result == Done) other.TakeOptions();
