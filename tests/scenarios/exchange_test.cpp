@@ -365,7 +365,7 @@ TEST_F(Exchange, ALaterFileBringsOnlyWhatIsNewInIt) {
     const std::string status = daf_getstatusbartext("main_frame", "status_text_1");
     EXPECT_PRED_FORMAT2(testing::IsSubstring,
                         "Parts imported: 0. Equal ones that stood there already, and stay: 3. Of these you have given another profile or "
-                        "material than the file has: 1.",
+                        "material than the file has: 1 (COLUMN",
                         status);
     std::map<std::string, int> profiles;
     for (const int id : productmodel::Structural().ObjectIds(DB_PART)) ++profiles[model::store::Db().Get<db_part_s>(id)->profile];
@@ -1438,6 +1438,34 @@ TEST_F(TwoFirms, AreToldOfAnEndPlateThatWasMadeForAThinnerColumn) {
     vgRunScriptLine("push diaAutoConnection connect", [](const char* line) { told += line; });
     play("push diaAutoConnection close");
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "stands where its own is, as from a file: delete one of them", told);
+}
+
+TEST_F(TwoFirms, HaveNewBeamsOnThoseThatCarryThemAndHearOfWhatComesBack) {
+    system.NewModel("his");
+    play("action CreateBeam");
+    for (const std::string x : {"0", "6000", "12000"})
+        for (const char* const y : {",0,3000", ",5000,3000"}) play("keyin " + x + y);
+    play("action Interrupt");
+    Send("girders");
+    ASSERT_TRUE(system.SaveModel());
+    Mail("his", "hers");
+    const Ids_t girders = Parts();
+    Delete(girders.at(2));
+    for (const char* const line :
+         {"action SelectAll", "action MoveTranslate", "set Move dz 500", "push Move dia_move_apply", "push Move dia_move_ok"})
+        play(line);
+    ASSERT_TRUE(system.SaveModel());
+    ASSERT_TRUE(system.OpenModel("hers"));
+    Give(girders.at(2), "HEB200");
+    for (const char* const line : {"action CreateBeam", "keyin 0,2500,3000", "keyin 6000,2500,3000", "action Interrupt"}) play(line);
+    Send("more");
+    ASSERT_TRUE(system.OpenModel("his"));
+    Import("more");
+    std::map<int, int> heights;
+    for (const int id : Parts()) ++heights[int(std::lround(models().GetReferenceLine(id).front().z))];
+    EXPECT_EQ(heights, (std::map<int, int>{{3000, 1}, {3500, 3}})) << Told();
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "so that they are here again: 1 (", Told());
+    EXPECT_EQ(selt_count_selected(false), 1);
 }
 
 TEST_F(TwoFirms, KeepWhatTheyHaveMovedSinceTheyMailedTheModel) {

@@ -67,6 +67,8 @@ std::string Comparer_c::Compare() {
     TakeChanges(all);
     TakeNames(all);
     NoteFile(all);
+    TakeAlong(all);
+    FindBroughtBack(all);
     return broughtBack + Tell(all);
 }
 
@@ -76,12 +78,19 @@ std::string Comparer_c::Tell(const Comparison_s& all) const {
                       deleted =
                           sentence("parts_imported_deleted", all.deleted.size() - all.furtherPieces, msgShortList(all.namesOfDeleted)),
                       outdated = sentence("parts_imported_over", all.outdated.size()),
-                      called = sentence("parts_imported_names", all.calledHere.size(), jointNamesOf(all.calledHere));
+                      called = sentence("parts_imported_names", all.calledHere.size(), jointNamesOf(all.calledHere)),
+                      along = sentence("parts_imported_along", all.along.size(), jointNamesOf(all.along)),
+                      apart = sentence("parts_imported_apart", all.apart.size(), jointNamesOf(all.apart)),
+                      again = sentence("parts_imported_again", all.broughtBack.size(), jointNamesOf(all.broughtBack));
+    Ids_t others(all.changedHere.begin(), all.changedHere.end());
+    sortOnce(others);
+    const std::string changedHere = sentence("parts_imported_changed", others.size(), jointNamesOf(others));
     const std::string news = parts.empty() ? "" : msgGetText("info", "parts_imported") + ' ' + std::to_string(parts.size()) + '.';
-    qzLeaveToUser({{outdated, all.outdated}, {called, all.calledHere}},
-                  {{changed, all.changed}, {moved, all.movedHere}, {deleted, {}}, {news, parts}});
-    return sentence("parts_imported_twice", all.equal.size() - all.movedHere.size() - all.renamed) +
-           sentence("parts_imported_changed", all.changedHere.size()) + moved + deleted + changed + outdated + called;
+    qzLeaveToUser(
+        {{outdated, all.outdated}, {called, all.calledHere}, {again, all.broughtBack}, {apart, all.apart}},
+        {{changed, all.changed}, {changedHere, others}, {moved, all.movedHere}, {along, all.along}, {deleted, {}}, {news, parts}});
+    return sentence("parts_imported_twice", all.equal.size() - all.movedHere.size() - all.renamed) + changedHere + moved + along + deleted +
+           changed + outdated + called + again + apart;
 }
 
 }  // namespace next_file

@@ -88,6 +88,10 @@ private:
     std::vector<Bent_s> FindBent() const;
     bool MakeWhole(const Bent_s&, const Ids_t& pieces, const Vector_c& by);
 
+    // new_parts.cpp
+    void TakeAlong(Comparison_s&) const;
+    void FindBroughtBack(Comparison_s&) const;
+
     // placing.cpp
     void PlaceAsSent();  // the new parts of a file that has axes alone
     void PlaceAsToldBefore() const;

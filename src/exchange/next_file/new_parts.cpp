@@ -1,0 +1,86 @@
+// What a file brings for the first time may belong to parts that stand elsewhere here by now, or stand for one that was deleted.
+
+#include "exchange/next_file/comparer.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+#include <map>
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "base/model_library.h"
+#include "corpa/records/part.h"
+#include "corpa/store/store.h"
+#include "exchange/next_file/lines.h"
+#include "exchange/next_file/words.h"
+#include "geometry/vector_math.h"
+
+namespace next_file {
+
+using model::store::Db;
+
+namespace {
+
+// From where the file has a straight member to where it stands here, however both are cut. None: it was turned.
+std::optional<Vector_c> wayOf(Line_t his, const Line_t& ours) {
+    if (his.size() != 2 || ours.size() != 2) return std::nullopt;
+    const Vector_c x = geometry::Normalised(ours[1] - ours[0]);
+    if (geometry::Dot(his[1] - his[0], x) < 0) std::swap(his[0], his[1]);
+    const Vector_c first = ours[0] - his[0], last = ours[1] - his[1];
+    const double along = geometry::Dot(first, x), alongAtEnd = geometry::Dot(last, x);
+    const Vector_c aside = first - x * along;
+    if (geometry::Distance(aside, last - x * alongAtEnd) > samePiece) return std::nullopt;
+    return std::abs(along - alongAtEnd) < samePiece ? first : aside;
+}
+
+geometry::Extrema_c boxOf(int part, const Vector_c& by = {}) {  // and a little more
+    constexpr double gap = 20;
+    geometry::Extrema_c box, moved;
+    models().GetExtrema(part, 0, box);
+    moved.Add(box.min + by - Vector_c(gap, gap, gap));
+    moved.Add(box.max + by + Vector_c(gap, gap, gap));
+    return moved;
+}
+
+using Ways_t = std::map<int, Vector_c>;  // of what stands elsewhere here
+
+std::vector<Vector_c> waysAt(int part, const Ways_t& ways) {  // each once
+    std::vector<Vector_c> found;
+    for (const auto& [id, way] : ways) {
+        const auto isSame = [&way](const Vector_c& one) { return geometry::Distance(one, way) < samePiece; };
+        if (boxOf(part, way).Overlaps(boxOf(id)) && std::ranges::none_of(found, isSame)) found.push_back(way);
+    }
+    return found;
+}
+
+}  // namespace
+
+void Comparer_c::TakeAlong(Comparison_s& all) const {
+    Ways_t ways;
+    for (const auto& [his, earlier] : all.leftAsHere)
+        if (const auto way = wayOf(his, endsOf(earlier).at); way && geometry::Length(*way) > samePiece) ways.emplace(earlier, *way);
+    const auto hasStayed = [&](int id) {
+        return std::ranges::binary_search(before, id) && !ways.contains(id) && Db().Get<db_part_s>(id) && !Db().Find(id)->father;
+    };
+    Ids_t open = ways.empty() ? Ids_t() : parts;
+    const auto goesAlong = [&](int part) {
+        const std::vector<Vector_c> some = waysAt(part, ways);
+        if (some.size() != 1 || std::ranges::any_of(models().ObjectsInBox(boxOf(part)), hasStayed)) return false;
+        if (!models().MoveObjects({part}, some.front())) return false;
+        ways.emplace(part, some.front());
+        all.along.push_back(part);
+        return true;
+    };
+    while (std::erase_if(open, goesAlong) > 0) {  // then what hangs on these
+    }
+    std::ranges::copy_if(open, std::back_inserter(all.apart), [&ways](int part) { return !waysAt(part, ways).empty(); });
+}
+
+void Comparer_c::FindBroughtBack(Comparison_s& all) const {
+    std::ranges::copy_if(parts, std::back_inserter(all.broughtBack),
+                         [this](int part) { return sentAndDeleted.contains(endsIn(wordsOf(part))); });
+}
+
+}  // namespace next_file
