@@ -11,6 +11,7 @@
 #include "exchange/api/text_fields.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "fundora/text.h"
 #include "os/text.h"
 
 namespace {
@@ -122,9 +123,12 @@ int qz_convert_name(std::string& name, qz_conversion_table_t& table) {
 }
 
 int qz_convert_name_back(std::string& name, qz_conversion_table_t& table) {
-    if (table.convertedBack.empty())
+    if (table.convertedBack.empty()) {
         for (const auto& [program, foreign] : table.pairs) table.convertedBack.try_emplace(foreign, program);
+        for (const auto& [program, foreign] : table.pairs) table.convertedBack.try_emplace(tools::AsciiUpper(foreign), program);
+    }
     auto found = table.convertedBack.find(name);
+    if (found == table.convertedBack.end()) found = table.convertedBack.find(tools::AsciiUpper(name));
     if (found == table.convertedBack.end() && table.inCatalog)
         if (std::string known = table.inCatalog(name); known != name) found = table.convertedBack.try_emplace(name, std::move(known)).first;
     if (found == table.convertedBack.end()) return 0;

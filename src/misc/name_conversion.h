@@ -22,6 +22,7 @@ std::string qz_conversion_file_name(int source, int format, const std::string& k
 std::string qz_expand_path_variables(const std::string& name);  // "%QZ_FIRM%\x" and ".\x", which is a file of the open model
 
 // 1: the name has changed. To the other program every pair is applied, one after the other; a program name in double quotes stands for a
-// piece of a name. Back it is the first pair with exactly this name, else what the catalog has for another spelling of it.
+// piece of a name. Back it is the first pair with exactly this name, else with this one in other letters, else what the catalog has for
+// another spelling of it.
 int qz_convert_name(std::string& name, qz_conversion_table_t&);
 int qz_convert_name_back(std::string& name, qz_conversion_table_t&);

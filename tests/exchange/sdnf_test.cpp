@@ -420,7 +420,9 @@ TEST(Sdnf, ReadsWhatOthersWrite) {
     system.NewModel();
     std::string file = foreign;
     file[file.find("trager") + 2] = '\xE4';  // in the code page of its program
-    import(file, {{"type", "0"}, { "origin_x", "1000" }});
+    ASSERT_TRUE(tools::SaveFile(path("in.log"), "my notes"));
+    import(file, {{"type", "0"}, {"create_logfile", "1"}, { "origin_x", "1000" }});
+    EXPECT_EQ(tools::LoadFile(path("in.log")), "my notes");
     const std::vector<db_part_s> made = parts();
     ASSERT_EQ(made.size(), 3u) << tools::LoadFile(path("in.log")).value_or("");
     EXPECT_EQ(made[0].name + " " + made[0].group + " " + made[0].partNumber.prefix, "TRÄGER 5 B12");

@@ -37,6 +37,9 @@ TEST(NameConversion, GoesThereAndBackByTheFile) {
     std::string name = "37";
     EXPECT_TRUE(qz_convert_name_back(name, table));
     EXPECT_EQ(name, "S235");
+    name = "HE 200 b";
+    EXPECT_TRUE(qz_convert_name_back(name, table)) << "in other letters";
+    EXPECT_EQ(name, "HEB 200");
     name = "S238";
     EXPECT_FALSE(qz_convert_name_back(name, table));
 }

@@ -29,11 +29,18 @@ namespace {
 
 constexpr char message[] = "Message ", error[] = "Error   ", warning[] = "Warning ";
 
+constexpr char firstLine[] = "SDNF Import begin...";
+
 std::string logFileName(int macro) {
     const std::string name = qzTextParameter("log_file_name", macro), file = qzTextParameter("file", macro);
     if (!name.empty()) return name;
     const size_t dot = file.rfind('.'), folder = file.find_last_of("/\\") + 1;  // whose name may have dots, too
-    return file.empty() ? "sdnf_import.log" : file.substr(0, dot < folder ? file.npos : dot) + ".log";
+    const std::string beside = file.substr(0, dot < folder ? file.npos : dot), usual = beside + ".log";
+    const auto isOfUser = [&usual] {
+        const std::string text = tools::LoadFile(usual).value_or("");
+        return !text.empty() && text.find(firstLine) == text.npos;
+    };
+    return file.empty() ? "sdnf_import.log" : isOfUser() ? beside + "_import.log" : usual;
 }
 
 std::string openLog(int macro) {  // empty: none is wanted
@@ -76,7 +83,7 @@ int sdnf_import_run(int macro) {
     msgShowByMode("info", "importing_sdnf", msgPrompt);
     const std::string log = openLog(macro);
     SdnfReader_c reader(macro, log);
-    reader.Log(message, "SDNF Import begin...");
+    reader.Log(message, firstLine);
     std::string path, content;
     if (!loadFile(macro, reader, path, content)) return 0;
     reader.SetContent(content);

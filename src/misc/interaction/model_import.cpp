@@ -73,17 +73,22 @@ std::string nameOf(int id, const char* changed) {  // who answers for it may wan
 
 std::string namesOf(const Ids_t& objects, const char* changed) {  // few one by one, many by how many have a name
     constexpr size_t few = 6;
+    const auto partOf = [](int id) { return model::store::Db(model::store::DB_MODEL).Get<db_part_s>(id); };
+    const auto isContested = [&](int id) { return partOf(id) && model::IsDeletedAndChanged(id); };  // on which one has to decide
+    const bool areContestedFew = size_t(std::ranges::count_if(objects, isContested)) <= few;
     std::vector<std::string> names;
     std::map<std::string, int> counts;
     for (const int id : objects) {
-        if (objects.size() <= few) names.push_back(nameOf(id, changed));
-        const auto* const part = model::store::Db(model::store::DB_MODEL).Get<db_part_s>(id);
+        if (objects.size() <= few || (areContestedFew && isContested(id))) {
+            names.push_back(nameOf(id, changed));
+            continue;
+        }
+        const auto* const part = partOf(id);
         const std::string described = models().GetDescription(id), name = part && !part->name.empty() ? part->name : described;
         ++counts[name.substr(0, name.find(" (")) +
                  (model::IsDeletedAndChanged(id) ? std::string(" (") + diaGetLabelText(changed) + ')' : "")];
     }
-    if (!names.empty()) return msgShortList(names);
-    std::string text;
+    std::string text = names.empty() ? "" : msgShortList(names);
     for (const auto& [name, count] : counts) text += (text.empty() ? "" : ", ") + std::to_string(count) + ' ' + name;
     return text;
 }
