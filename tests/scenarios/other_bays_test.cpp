@@ -21,6 +21,7 @@
 #include "fenestra/dialogs.h"
 #include "fenestra/drive.h"
 #include "fenestra/frames.h"
+#include "fundora/text.h"
 #include "geometry/segments.h"
 #include "geometry/vector_math.h"
 #include "support/arcs.h"
@@ -2992,6 +2993,36 @@ TEST_F(OtherBays, BeamsOfARackStayExactlyOnTheirLevelBesideTheDiagonals) {
     EXPECT_EQ(heights(), std::vector(4, 1960));
     Type("z", "0 420 1650 3930");
     EXPECT_EQ(heights(), std::vector(4, 2010));
+}
+
+TEST_F(OtherBays, LengthsThatAreSplicedInABayReachAsFarAsOneWould) {
+    const struct {
+        const char* what;
+        const char* bays;
+        std::vector<int> chord, rail;
+    } changes[] = {{"the support stands farther in", "0 10500 13500", {0, 11625, 11625, 24200}, {2100, 5469, 5469, 8400}},
+                   {"the far end stands farther out", "0 12000 13000", {0, 13083, 13083, 25200}, {2400, 6250, 6250, 9600}}};
+    for (const auto& [what, bays, chord, rail] : changes) {
+        SCOPED_TRACE(what);
+        system.NewModel(what);
+        MakeMagnetic();
+        Type("x", "0 12000 12000");
+        Type("y", "0 5000");
+        Type("z", "0 10000");
+        Do({"action FitWorkArea", "action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+        const auto place = [](int x, int y, double above = 0) { return tools::FormatText("%d,%d,%.1f", x, y, 9400 + above - 0.16 * x); };
+        for (const int x : {0, 12000, 24000}) Beam("HEB200", place(x, 900, -180), place(x, 4100, -180));
+        Beam("HEA160", place(0, 2500), place(13000, 2500));
+        Beam("HEA160", place(13000, 2500), place(24200, 2500));
+        for (const std::string z : {"0", "1600"}) Beam("SHS120*6.3", "0,0," + z, "12000,0," + z);
+        Posts("SHS70*5", 0, 1600, {"2400,0", "4800,0", "7200,0", "9600,0"});
+        Beam("CHS48.3*3.2", "2400,59,1100", "6250,59,1100");
+        Beam("CHS48.3*3.2", "6250,59,1100", "9600,59,1100");
+        Type("x", bays);
+        const std::vector<int> x = Ends(&Vector_c::x);
+        EXPECT_EQ(std::vector(x.begin() + 6, x.begin() + 10), chord);
+        EXPECT_EQ(std::vector(x.end() - 4, x.end()), rail);
+    }
 }
 
 TEST_F(OtherBays, AGalleryStaysStraightAtItsSplicesAndOnItsTrestleWhenThatStandsFartherOut) {

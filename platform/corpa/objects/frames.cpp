@@ -51,6 +51,14 @@ public:
             if (isBody(one) && !(isAcross(one) ? standsOnLines(one) : reachesLines(one))) loose.insert(one.id);
         for (const Reach_s& one : all)
             if (!loose.contains(one.id) && standsOnLoose(one)) loose.insert(one.id);
+        for (bool isLonger = true; isLonger;) {
+            isLonger = false;
+            for (const Reach_s& one : all) {
+                if (!goesOnToLine(one)) continue;
+                loose.erase(one.id);
+                isLonger = true;
+            }
+        }
         for (const Reach_s& one : all)
             if (loose.contains(one.id) && memberOf(one) && !isAcross(one) && !stairs.IsAlongFlight(one) && !standsAlongFooting(one) &&
                 std::ranges::all_of(one.points, [&](const Vector_c& end) { return isAtFrame(end, one.id) && !liesOnLonger(one, end); }))
@@ -325,11 +333,14 @@ private:
     }
 
     // From one to another, or over some that carry it.
-    bool reachesLines(const Reach_s& one) {
+    bool reachesLines(const Reach_s& one) { return linesReached(one) > 1; }
+
+    size_t linesReached(const Reach_s& one) {
         const std::vector<BayShift_c::Way_s> passed = shift.LinesBetween(one.low, one.high);
         const std::map<size_t, double> ends = linesOf(one.low, one.high);
         const db_part_s* const part = memberOf(one) ? read<db_part_s>(one.id) : nullptr;
-        if (ends.size() > 1 || (passed.size() > 1 && !(part && !isConcretePart(*part)))) return true;
+        if (ends.size() > 1) return ends.size();
+        if (passed.size() > 1 && !(part && !isConcretePart(*part))) return passed.size();
         const auto footOf = [](const Reach_s& part) { return std::ranges::min(part.points, {}, &Vector_c::z).z; };
         const auto carries = [&](const Reach_s& other) {  // a post that stands on it doesn't
             const Member_s* const member = memberOf(other);
@@ -343,7 +354,23 @@ private:
             };
             return std::ranges::any_of(beside(one), isThere) || std::ranges::any_of(bearersUnder(one, line.at), isThere);
         };
-        return ends.size() + size_t(std::ranges::count_if(passed, isCarried)) > 1;
+        return ends.size() + size_t(std::ranges::count_if(passed, isCarried));
+    }
+
+    // From a splice in the bay, where one of the frame ends: they are as one piece.
+    bool goesOnToLine(const Reach_s& one) {
+        const Member_s* const own = !loose.contains(one.id) || isAcross(one) || isWall(one) ? nullptr : memberOf(one);
+        if (!own || stairs.IsAlongFlight(one)) return false;
+        const auto goesOnAt = [&](const Vector_c& end) {
+            const double at = Dot(end, direction);
+            if (!shift.IsBetween(at) || !linesOf(at, at).empty()) return false;
+            return std::ranges::any_of(MembersAt(end, reaches, one.id), [&](const Member_s& other) {
+                const auto endsThere = [&end](const Vector_c& p) { return geometry::Distance(p, end) < Joint; };
+                return !loose.contains(other.reach->id) && other.IsAlong(own->axes.frame.x) &&
+                       std::ranges::any_of(other.reach->points, endsThere);
+            });
+        };
+        return std::ranges::any_of(one.points, goesOnAt) && linesReached(one) > 0;
     }
 
     // Concrete near this place on which a beam lies with a bearing plate and grout between them
@@ -366,10 +393,13 @@ private:
         return bearers;
     }
 
+    struct Run_s {
+        const Reach_s *first, *last;
+    };
     // With the pieces that go on in line with it, end to end
-    const BayShift_c::Ends_s& runOf(const Reach_s& one) {
+    const Run_s& runOf(const Reach_s& one) {
         if (const auto known = runs.find(one.id); known != runs.end()) return known->second;
-        BayShift_c::Ends_s run{one.low, one.high};
+        Run_s run{&one, &one};
         std::vector<const Reach_s*> pieces{&one};
         for (size_t i = 0; i < pieces.size(); ++i)
             for (const Vector_c& end : pieces[i]->points)
@@ -377,7 +407,8 @@ private:
                     const auto endsThere = [&end](const Vector_c& p) { return geometry::Distance(p, end) < Joint; };
                     if (!next.IsAlong(memberOf(one)->axes.frame.x) || std::ranges::none_of(next.reach->points, endsThere)) continue;
                     if (std::ranges::find(pieces, next.reach) != pieces.end()) continue;
-                    run = {std::min(run.low, next.reach->low), std::max(run.high, next.reach->high)};
+                    if (next.reach->low < run.first->low) run.first = next.reach;
+                    if (next.reach->high > run.last->high) run.last = next.reach;
                     pieces.push_back(next.reach);
                 }
         for (const Reach_s* const piece : pieces) runs.emplace(piece->id, run);
@@ -385,8 +416,8 @@ private:
     }
 
     bool goesOn(const Reach_s& one) {
-        const BayShift_c::Ends_s run = runOf(one);
-        return run.high - run.low > one.high - one.low + Joint;
+        const Run_s& run = runOf(one);
+        return run.last->high - run.first->low > one.high - one.low + Joint;
     }
 
     // A knee rail or a toe board passes posts of its railing that go on above it.
@@ -418,8 +449,8 @@ private:
         };
         if (posts.empty() || !std::ranges::all_of(posts, isLow) || (posts.size() < 2 && !goesOn(one))) return false;
         std::map<size_t, double> lines;  // however short the bay
-        const BayShift_c::Ends_s& run = runOf(one);
-        for (const BayShift_c::Way_s& line : shift.LinesBetween(run.low - AtLine, run.high + AtLine))
+        const Run_s& run = runOf(one);
+        for (const BayShift_c::Way_s& line : shift.LinesBetween(run.first->low - AtLine, run.last->high + AtLine))
             lines.emplace(*shift.LineNear(line.at), line.at);
         return lines.size() > 1;
     }
@@ -1025,14 +1056,14 @@ private:
             const Reach_s& one = *reaches.at(id);
             const std::vector<const Reach_s*> posts = postsUnder(one);
             const auto [first, last] = std::ranges::minmax(posts, {}, &Reach_s::low);
-            const BayShift_c::Ends_s run = runOf(one);
+            const Run_s& run = runOf(one);
             BayShift_c::Ends_s by = shift.Of(one.low, one.high);
             const auto wayOf = [&found](const Reach_s& post) {
                 const auto own = found.whole.find(post.id);
                 return own == found.whole.end() ? post.shift->At(post.low) : own->second;
             };
             const auto isFree = [this](double end, double ofRun) { return std::abs(end - ofRun) < Joint && linesOf(end, end).empty(); };
-            const bool isLowFree = isFree(one.low, run.low), isHighFree = isFree(one.high, run.high);
+            const bool isLowFree = isFree(one.low, run.first->low), isHighFree = isFree(one.high, run.last->high);
             if (isLowFree) by.low = wayOf(*first);
             if (isHighFree) by.high = wayOf(*last);
             if (isLowFree || isHighFree) found.ofCorners[id] = waysOfPoints(one, by.low, by.high);
@@ -1380,9 +1411,9 @@ private:
     }
 
     bool isSplicedInBay(const Reach_s& girder) {
-        const BayShift_c::Ends_s run = runOf(girder);
-        return (run.low < girder.low - Joint && !shift.IsOnLine(girder.low, Narrow)) ||
-               (run.high > girder.high + Joint && !shift.IsOnLine(girder.high, Narrow));
+        const Run_s& run = runOf(girder);
+        return (run.first->low < girder.low - Joint && !shift.IsOnLine(girder.low, Narrow)) ||
+               (run.last->high > girder.high + Joint && !shift.IsOnLine(girder.high, Narrow));
     }
 
     const Reach_s* girderUnder(const Reach_s& purlin) {  // null: none that slopes, or passes a line
@@ -1413,6 +1444,7 @@ private:
         };
         const auto wayOfEnd = [&](double at, double other) {
             if (isOnLine(at) || (areSetOutByLines && lines.IsOnLine(at, OnLine))) return lines.At(at);
+            if (isSplicedInBay(girder)) return evenly(lines, at);  // as the posts of a lattice girder do
             if (at < girder.low + Narrow) return by.low;
             if (at > girder.high - Narrow) return by.high;
             return isOnLine(other) ? evenly(lines, at) : std::lerp(by.low, by.high, (at - girder.low) / (girder.high - girder.low));
@@ -1473,6 +1505,15 @@ private:
         return lines.Evenly(aside == asideOf.end() ? at : aside->second);
     }
 
+    bool isHeldAtEnds(const Reach_s& one) {  // by lines or the frame; of several lengths only the outer ends are
+        const auto placeOf = [this](const Vector_c& p) { return Dot(p, direction); };
+        const auto isHeldAt = [&](const Reach_s& length, bool isHigh) {
+            const Vector_c& end = isHigh ? std::ranges::max(length.points, {}, placeOf) : std::ranges::min(length.points, {}, placeOf);
+            return !linesOf(placeOf(end), placeOf(end)).empty() || isAtFrame(end, length.id);
+        };
+        return (isHeldAt(one, false) || isHeldAt(*runOf(one).first, false)) && (isHeldAt(one, true) || isHeldAt(*runOf(one).last, true));
+    }
+
     // Also when they are joined by pieces between them, as wind posts by rails. False: they belong to something else, as to a stair.
     bool shareOut(const Thing_s& thing) {
         Ids_t row, others, footings;
@@ -1490,10 +1531,7 @@ private:
             const Reach_s& one = *reaches.at(id);
             if (typeOf(id) == DB_PART && isPlate(*read<db_part_s>(id)))
                 return endsOnRow(one, one.low, inRow) && endsOnRow(one, one.high, inRow);
-            return memberOf(one) && !isAcross(one) && std::ranges::all_of(one.points, [&](const Vector_c& end) {
-                       const double at = Dot(end, direction);
-                       return !linesOf(at, at).empty() || isAtFrame(end, id);
-                   });
+            return memberOf(one) && !isAcross(one) && isHeldAtEnds(one);
         };
         const bool isFrameOfItsOwn = thing.lines.empty() && !others.empty();  // as of a door
         if (row.empty() || (thing.lines.size() < 2 && !areHeld && (isFrameOfItsOwn || !std::ranges::all_of(others, isBetween)))) {
@@ -1656,7 +1694,7 @@ private:
     std::unordered_map<int, const Reach_s*> reaches;
     std::unordered_map<int, std::optional<Member_s>> members;
     std::unordered_map<int, std::vector<Extrema_c>> pieces;
-    std::unordered_map<int, BayShift_c::Ends_s> runs;
+    std::unordered_map<int, Run_s> runs;
     std::unordered_map<int, bool> setOut;
     std::unordered_map<int, std::vector<const Reach_s*>> neighbours;
     std::unordered_set<int> loose;      // what doesn't run from line to line

@@ -193,9 +193,10 @@ private:
         for (size_t i = 0; i < group.size(); ++i) {
             const Reach_s& one = *reaches.at(group[i]);
             const BayShift_c::Ends_s& by = ways.at(one.id);
-            const bool isBetweenSlopes = one.high - one.low < PointTolerance && SlopesAtEnds(*memberOf(one.id), reaches);
-            if (!isBetweenSlopes && !one.shift->IsBetween(one.low)) levels.push_back(by.low);
-            if (!isBetweenSlopes && !one.shift->IsBetween(one.high)) levels.push_back(by.high);
+            const bool isHeld = isBrace(*memberOf(one.id)) ||  // by its chords
+                                (one.high - one.low < PointTolerance && SlopesAtEnds(*memberOf(one.id), reaches));
+            if (!isHeld && !one.shift->IsBetween(one.low)) levels.push_back(by.low);
+            if (!isHeld && !one.shift->IsBetween(one.high)) levels.push_back(by.high);
             highest = std::max(highest, one.high);
             for (const int next : neighboursOf(one.id)) {
                 const Reach_s& other = *reaches.at(next);
