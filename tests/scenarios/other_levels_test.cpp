@@ -515,6 +515,29 @@ TEST_F(OtherLevels, AnOutsideStairGoesWithItsStoreyAndStandsOnTheGroundBesideADe
     EXPECT_EQ(stair(), expected);
 }
 
+TEST_F(OtherLevels, AnOutsideStairStaysOnItsFootingHoweverDeepThatStandsBesideADeeperCellar) {
+    for (const auto& [top, bottom] : {std::pair("-1850", "-2350"), {"-1400", "-2900"}}) {
+        SCOPED_TRACE(top);
+        system.NewModel(top);
+        Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify"});
+        Type("0 6000", "x");
+        Type("0 6000", "y");
+        Type("-3000 3000");
+        const std::string outside = "answer \"Objects outside\" 1";
+        Do({outside});
+        Wall("2750*300", "-300:-150:-3000", "6300:-150:-3000");
+        Do({outside, "action PadFootingProperties", "set diaConcretePadFooting profile 1700*600",
+            std::string("set diaConcretePadFooting top ") + top, std::string("set diaConcretePadFooting bottom ") + bottom,
+            "push diaConcretePadFooting ok", "action CreatePadFooting", "keyin !3000,-3090,0", "action Interrupt"});
+        for (const std::string x : {"2400", "3600"}) Beam("PL10*250", x + ",-400,-50", x + ",-3200," + top);
+        const Heights_t before = Heights();
+        Type("-3300 3300");
+        const Heights_t now = Heights();
+        EXPECT_EQ(now[0].first, -3300);
+        EXPECT_EQ(Heights_t(now.begin() + 1, now.end()), Heights_t(before.begin() + 1, before.end()));
+    }
+}
+
 TEST_F(OtherLevels, ConcreteBeamsKeepTheirDepthFootingsTheirFloorAndChannelsWithAFallTheirLevel) {
     Type("-4000 2500 1500 3000");
     Do({"answer \"Objects outside\" 1"});

@@ -573,8 +573,10 @@ Group_t footingsOf(const Group_t& group) {
     return footings.size() < group.size() && std::ranges::all_of(footings, isUnder) ? footings : Group_t();
 }
 
-// Beside a cellar, on ground that is closer to the level above: an outside stair, a canopy on its posts.
+// Beside a cellar, on ground that is closer to the level above, or on footings of its own above the cellar's floor: an outside stair, a
+// canopy on its posts.
 bool standsOnGround(const Group_t& group, const BayShift_c& levels, const Rooms_c& rooms) {
+    constexpr double aboveFloor = 500;
     const Group_t footings = footingsOf(group);
     const auto isHeld = [&group](const geometry::Extrema_c& foot) {  // by something else
         return std::ranges::any_of(Model_i::Get()->ObjectsInBox(foot),
@@ -582,9 +584,8 @@ bool standsOnGround(const Group_t& group, const BayShift_c& levels, const Rooms_
     };
     const auto isOnCellar = [&](const Reach_s* footing) {
         geometry::Extrema_c box = BoxOf(footing->id);
-        const double low = box.min.z;
         box.Grow(Joint);
-        return !levels.IsBetween(low) || levels.BayOf(low) != 1 || isHeld(box);
+        return isHeld(box);
     };
     if (std::ranges::any_of(footings, isOnCellar)) return false;
     Group_t standing = group;
@@ -592,7 +593,8 @@ bool standsOnGround(const Group_t& group, const BayShift_c& levels, const Rooms_
     const Reach_s& lowest = **std::ranges::min_element(standing, {}, &Reach_s::low);
     const std::vector<BayShift_c::Way_s> all = levels.LinesBetween(-geometry::Extrema_c::big, geometry::Extrema_c::big);
     const double foot = lowest.low;
-    if (all.size() < 2 || !levels.IsBetween(foot) || levels.BayOf(foot) != 1 || 2 * foot < all[0].at + all[1].at) return false;
+    if (all.size() < 2 || !levels.IsBetween(foot) || levels.BayOf(foot) != 1) return false;
+    if (foot < (footings.empty() ? (all[0].at + all[1].at) / 2 : all[0].at + aboveFloor)) return false;
     const auto isOutside = [&rooms](const Reach_s* one) { return typeOf(one->id) == DB_PART && rooms.IsOutside(*one); };
     if (lowest.high - foot < PointTolerance || !std::ranges::all_of(group, isOutside)) return false;
     geometry::Extrema_c box;
