@@ -17,6 +17,8 @@ namespace analysis {
 // `memberAxisLocation` of an analysis model. Until it had an effect all models held 0, whatever their dialog said.
 enum AxisLocation_e { AXIS_OF_EACH_PART = 0, REFERENCE_AXIS = 1, ECCENTRIC_AXIS = 3, NEUTRAL_AXIS = 4 };
 
+constexpr int asTheModel = 2;  // of `keepAxis`
+
 enum Method_e { FIRST_ORDER = 1, P_DELTA = 2 };  // `analysisMethod` of an analysis model
 
 std::string lengthText(double mm);       // "500 mm", or in feet and inches

@@ -1,0 +1,80 @@
+#include "calvix/spreading/spreader.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+#include <vector>
+
+#include "corpa/records/load.h"
+#include "geometry/vector_math.h"
+
+// Joists, purlins and rails, across which floors, roofs and walls span.
+
+using geometry::Dot;
+
+namespace analysis::spreading {
+
+// A beam, a purlin or a rail that rests on others of the panel, with its ends or on deeper ones below it. At columns it may only tie
+// these.
+bool Spreader_c::IsJoist(const Panel_s& panel, int i) const {
+    const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+    if (!bar.part || bar.nodes.size() < 2 || panel.leaving.contains(i)) return false;
+    const Vector_c along = geometry::Normalised(bar.b - bar.a);
+    const auto rests = [&](int node, double least) {
+        bool isCarried = false;
+        for (const auto& [k, at] : MetAt(node)) {
+            const Bar_s& other = frame.bars[static_cast<size_t>(k)];
+            const Vector_c way = geometry::Normalised(other.b - other.a);
+            if (std::abs(Dot(way, panel.normal)) > 0.7) return false;
+            isCarried = isCarried || (std::abs(Dot(way, along)) < 0.9 && other.reach > least && at != other.nodes.front().second &&
+                                      at != other.nodes.back().second && std::ranges::binary_search(panel.bars, k));
+        }
+        return isCarried;
+    };
+    int places = 0;
+    for (const auto& [place, node] : bar.nodes) {
+        const bool isEnd = node == bar.nodes.front().second || node == bar.nodes.back().second;
+        places += rests(node, isEnd ? 0.7 * bar.reach : bar.reach);
+    }
+    return places > 1;
+}
+
+// Where nobody has said how a floor, a roof or a wall spans it does so square to its joists. Without these it goes by the direction of
+// its beams that is nearest to the one given, for the building may be turned.
+void Spreader_c::SpanAcrossJoists(Panel_s& panel, const db_load_s& load) const {
+    if (load.spanning == twoWays || saysHowItSpans(load, panel.normal)) return;
+    for (const int i : panel.bars)
+        if (IsJoist(panel, i)) panel.joists.insert(i);
+    const Vector_c given = panel.primary;
+    std::vector<std::pair<Vector_c, double>> ways;  // and the length of all that runs so, or square to it where there are no joists
+    double whole = 0;
+    const auto count = [&](int i) {
+        const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
+        const Vector_c run = bar.b - bar.a, inPanel = run - panel.normal * Dot(run, panel.normal);
+        const double length = geometry::Length(inPanel);
+        if (length < 1 || panel.leaving.contains(i)) return;
+        const Vector_c way = inPanel / length;
+        const auto same = std::ranges::find_if(ways, [&](const auto& known) {
+            const double cosine = std::abs(Dot(known.first, way));
+            return cosine > 0.9998 || (panel.joists.empty() && cosine < 0.02);
+        });
+        if (same == ways.end())
+            ways.emplace_back(way, length);
+        else
+            same->second += length;
+        whole += length;
+    };
+    if (panel.joists.empty())
+        std::ranges::for_each(panel.bars, count);
+    else
+        std::ranges::for_each(panel.joists, count);
+    const auto most = std::ranges::max_element(ways, {}, &std::pair<Vector_c, double>::second);
+    if (most == ways.end() || most->second < whole / 2) return;
+    const Vector_c along = most->first, across = geometry::Cross(panel.normal, along);
+    const bool isAcross = !panel.joists.empty() || std::abs(Dot(across, given)) > std::abs(Dot(along, given));
+    panel.primary = isAcross ? across : along;
+    if (Dot(panel.primary, given) < 0) panel.primary = -panel.primary;
+    panel.secondary = geometry::Cross(panel.normal, panel.primary);
+}
+
+}  // namespace analysis::spreading
