@@ -1665,22 +1665,25 @@ TEST_F(TwoFirms, AreNotAskedAboutAnotherOriginForRowsOfEqualBeams) {
 }
 
 TEST_F(TwoFirms, AreNotTakenForOneWhenTheirBuildingsStandBesideEachOther) {
-    const auto send = [this](const std::string& name, const std::string& profile, const std::string& x) {
-        system.NewModel(name);
+    const auto send = [this](const std::string& model, const std::string& name, const std::string& profile, const std::string& x) {
+        system.NewModel(model);
         for (const std::string& line :
              {std::string("action ColumnProperties"), "set column_attrib name " + name, "set column_attrib profile " + profile,
               std::string("push column_attrib ok"), std::string("action CreateColumn")})
             play(line);
         for (const char* const y : {"0", "4000", "8000", "12000"}) play("keyin " + x + ',' + y);
         play("action Interrupt");
-        Send(name);
+        Send(model);
     };
-    send("GYM", "HEB240", "0");
-    send("HALL", "HEB300", "800");
-    system.NewModel("ours");
-    Import("GYM");
-    Import("HALL");
-    EXPECT_EQ(Parts().size(), 8u) << Told();
+    send("gym", "COLUMN", "HEB240", "0");
+    for (const auto& [name, profile] : {std::pair("HALL", "HEB300"), {"HALL", "HEB240"}, {"COLUMN", "HEB300"}, {"COLUMN", "HEB240"}}) {
+        const std::string which = std::string(name) + ' ' + profile;
+        send("hall " + which, name, profile, "800");
+        system.NewModel("ours " + which);
+        Import("gym");
+        Import("hall " + which);
+        EXPECT_EQ(Parts().size(), 8u) << which << '\n' << Told();
+    }
 }
 
 TEST_F(TwoFirms, EachLeaveOutWhatTheyHaveSentThemselves) {

@@ -107,6 +107,7 @@ private:
     Ids_t OnSameLines(const std::unordered_set<int>& staying) const;
     Pairs_t FindMoved(const std::unordered_set<int>& staying) const;
     bool HasItsProfile(int part, int earlier) const;
+    bool IsOfOthersAlone(int earlier) const;
     double Otherness(int part, int earlier, double distance) const;
 
     // earlier_file.cpp

@@ -52,6 +52,12 @@ double Comparer_c::Otherness(int part, int earlier, double distance) const {
     return (HasItsProfile(part, earlier) ? 0 : mostMoved) + (IsCalledOtherwise(part, earlier) ? mostMoved / 2 : 0);
 }
 
+// And this one, who tells of himself, has neither sent it before nor got it.
+bool Comparer_c::IsOfOthersAlone(int earlier) const {
+    const auto known = toldBy.find(earlier);
+    return !sender.empty() && !sent.contains(earlier) && known != toldBy.end() && !known->second.contains(sender);
+}
+
 // A member that the engineer has moved a little, or lengthened by that, is the same one: nothing else can stand there.
 Comparer_c::Pairs_t Comparer_c::FindMoved(const std::unordered_set<int>& staying) const {
     std::multimap<double, std::pair<int, std::vector<Vector_c>>> lines;  // of the earlier ones, by x
@@ -80,9 +86,10 @@ Comparer_c::Pairs_t Comparer_c::FindMoved(const std::unordered_set<int>& staying
         }
     }
     std::vector<std::pair<int, int>> found = nearest(std::move(ways));
-    std::erase_if(found, [this](const auto& pair) {  // of another building beside it
+    std::erase_if(found, [&](const auto& pair) {  // of another building beside it
         const auto& [part, earlier] = pair;
-        return Otherness(part, earlier, mostMoved) > mostMoved && !isInPlaceOf(part, earlier);
+        const bool isOther = Otherness(part, earlier, mostMoved) > mostMoved || (staying.size() < fewestAlike && IsOfOthersAlone(earlier));
+        return isOther && !isInPlaceOf(part, earlier);
     });
     return found;
 }
