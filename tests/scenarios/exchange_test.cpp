@@ -1332,6 +1332,41 @@ TEST_F(TwoFirms, KeepTheirOwnChangesWhenFilesCrossInTheMail) {
     }
 }
 
+TEST_F(TwoFirms, KeepWhatTheyHaveLiftedAndDrawnWhenTheOtherSendsTwiceMeanwhile) {
+    for (const std::string format : {sdnf, "Plain text"}) {
+        const auto send = [&format](const std::string& file) { Send(file, "action SelectAll", format); };
+        system.NewModel("ours " + format);
+        Draw(3);
+        const Ids_t mine = Parts();
+        send("drawn");
+        ASSERT_TRUE(system.SaveModel());
+        system.NewModel("theirs " + format);
+        Import("drawn", format);
+        const Ids_t his = Parts();
+        for (const char* const line : {"action CreateBeam", "keyin 0,9000,0", "keyin 6000,9000,0", "action Interrupt"}) play(line);
+        Give(his.at(2), "IPE270");
+        send("one");
+        Give(his.at(3), "IPE300");
+        send("next");
+        ASSERT_TRUE(system.SaveModel());
+
+        ASSERT_TRUE(system.OpenModel("ours " + format));
+        play("objects " + std::to_string(mine.at(2)));
+        for (const char* const line : {"action MoveTranslate", "set Move dz 300", "push Move dia_move_apply", "push Move dia_move_ok"})
+            play(line);
+        send("lifted");
+        for (const char* const file : {"one", "next"}) {
+            Import(file, format);
+            EXPECT_EQ(model::store::Db().Get<db_part_s>(mine.at(2))->profile, "IPE270") << format << ", " << file;
+            EXPECT_NEAR(models().GetReferenceLine(mine.at(2)).front().z, 1500, 0.1) << format << ", " << file;
+        }
+        ASSERT_TRUE(system.OpenModel("theirs " + format));
+        play("action UnselectAll");
+        Import("lifted", format);
+        EXPECT_EQ(selt_count_selected(false), 0) << format << ": their own new beam, which we couldn't know\n" << Told();
+    }
+}
+
 TEST_F(TwoFirms, AreAskedWhenFilesCrossInWhichBothHaveChangedTheSame) {
     system.NewModel("ours");
     Draw(4);
@@ -1469,8 +1504,9 @@ TEST_F(TwoFirms, HaveNewBeamsOnThoseThatCarryThemAndHearOfWhatComesBack) {
 }
 
 TEST_F(TwoFirms, KeepWhatTheyHaveMovedSinceTheyMailedTheModel) {
-    for (const std::string format : {sdnf, "XML", "Plain text"}) {
-        const std::string ours = "ours " + format, copy = "copy " + format;
+    using Case_t = std::pair<std::string, int>;
+    for (const auto& [format, dz] : {Case_t(sdnf, 300), {"XML", 300}, {"Plain text", 300}, {sdnf, 3000}, {"Plain text", 3000}}) {
+        const std::string ours = "ours " + format + std::to_string(dz), copy = "copy " + format + std::to_string(dz);
         system.NewModel(ours);
         Draw(4);
         ASSERT_TRUE(system.SaveModel());
@@ -1479,7 +1515,7 @@ TEST_F(TwoFirms, KeepWhatTheyHaveMovedSinceTheyMailedTheModel) {
         std::string beams = "objects";
         for (size_t i = 2; i < mine.size(); ++i) beams += ' ' + std::to_string(mine[i]);
         for (const std::string& line :
-             {beams, std::string("action MoveTranslate"), std::string("set Move dz 300"), std::string("push Move dia_move_apply"),
+             {beams, std::string("action MoveTranslate"), "set Move dz " + std::to_string(dz), std::string("push Move dia_move_apply"),
               std::string("push Move dia_move_ok"), "objects " + std::to_string(mine[0]), std::string("action ColumnProperties"),
               std::string("push column_attrib all_values"), std::string("set column_attrib top 6400"),
               std::string("push column_attrib modify"), std::string("push column_attrib cancel"), std::string("action UnselectAll")})
@@ -1492,7 +1528,7 @@ TEST_F(TwoFirms, KeepWhatTheyHaveMovedSinceTheyMailedTheModel) {
         };
         const std::vector<std::string> moved = lines();
         ASSERT_EQ(moved.at(1), "0 0 6400");
-        ASSERT_EQ(moved.at(4), "0 0 1500");
+        ASSERT_EQ(moved.at(4), "0 0 " + std::to_string(1200 + dz));
         ASSERT_TRUE(system.SaveModel());
         ASSERT_TRUE(system.OpenModel(copy));
         for (const char* const line : {"action CreateBeam", "keyin 0,9000,0", "keyin 6000,9000,0", "action Interrupt"}) play(line);
@@ -1501,6 +1537,54 @@ TEST_F(TwoFirms, KeepWhatTheyHaveMovedSinceTheyMailedTheModel) {
         Import("theirs", format);
         EXPECT_EQ(lines(), moved) << format << '\n' << Told();
         EXPECT_EQ(Parts().size(), mine.size() + 1) << format << ": the new beam alone\n" << Told();
+    }
+}
+
+TEST_F(TwoFirms, KeepWhatTheyHaveSentSinceTheyMailedTheModel) {
+    const auto all = [] {
+        std::vector<std::string> parts;
+        for (const int id : Parts()) {
+            const db_part_s& part = *model::store::Db().Get<db_part_s>(id);
+            if (models().IsPlate(id))
+                parts.push_back(part.name);
+            else
+                parts.push_back(part.name + ' ' + part.profile + tools::FormatText(" %.0f", models().GetReferenceLine(id).front().z));
+        }
+        return parts;
+    };
+    for (const std::string format : {sdnf, "XML", "Plain text"}) {
+        const std::string ours = "ours " + format, copy = "copy " + format;
+        system.NewModel(ours);
+        Draw(5);
+        Connect();
+        Send("drawn", "action SelectAll", format);
+        const Ids_t mine = Parts();
+        Give(mine.at(2), "IPE270");
+        ASSERT_TRUE(system.SaveModel());
+        Mail(ours, copy);
+        Give(mine.at(2), "IPE360");
+        Give(mine.at(0), "HEB320");  // with which its connections move
+        Delete(mine.at(3));
+        play("objects " + std::to_string(mine.at(4)));
+        for (const char* const line : {"action MoveTranslate", "set Move dz 150", "push Move dia_move_apply", "push Move dia_move_ok",
+                                       "action CreateBeam", "keyin 0,9000,0", "keyin 6000,9000,0", "action Interrupt"})
+            play(line);
+        Send("ours", "action SelectAll", format);
+        std::vector<std::string> both = all();
+        ASSERT_TRUE(system.SaveModel());
+        ASSERT_TRUE(system.OpenModel(copy));
+        Give(mine.at(5), "IPE300");
+        Send("theirs", "action SelectAll", format);
+
+        ASSERT_TRUE(system.OpenModel(ours));
+        const Ids_t parts = Parts();
+        both.at(size_t(std::ranges::find(parts, mine.at(5)) - parts.begin())) = "BEAM IPE300 4800";
+        for (const char* const again : {"", ", and when it comes once more"}) {
+            play("action UnselectAll");
+            Import("theirs", format);
+            EXPECT_EQ(all(), both) << format << again << '\n' << Told();
+            EXPECT_EQ(selt_count_selected(false), 0) << format << again << '\n' << Told();
+        }
     }
 }
 

@@ -79,38 +79,40 @@ Ids_t MovedSinceSaved(const Ids_t& all) {
     return moved;
 }
 
+CopiedSave_s SaveSince(int commit) {
+    const std::vector<CopiedSave_s> saved = saves();
+    const auto save = std::ranges::lower_bound(saved, commit, {}, &CopiedSave_s::commit);
+    CopiedSave_s found = save == saved.end() ? CopiedSave_s{commit} : *save;
+    if (!found.firstFree) found.firstFree = firstFreeAfter(found.commit);
+    return found;
+}
+
 CopiedSave_s SaveOfCopy(const std::vector<AsInCopy_s>& some) {
     const std::vector<CopiedSave_s> saved = saves();
-    const auto after = [&saved](int commit) {
-        const auto save = std::ranges::lower_bound(saved, commit, {}, &CopiedSave_s::commit);
-        CopiedSave_s found = save == saved.end() ? CopiedSave_s{commit} : *save;
-        if (!found.firstFree) found.firstFree = firstFreeAfter(found.commit);
-        return found;
-    };
     int known = 0;
     for (const AsInCopy_s& one : some)
         if (one.isSure) known = std::max(known, one.hasItsPlace ? lastMoveOf(one.part) : firstSaveWith(one.part, saved));
-    const int firstFree = after(known).firstFree;
+    const int firstFree = SaveSince(known).firstFree;
     for (const AsInCopy_s& one : some)
         if (one.hasItsProfile && one.part < firstFree) known = std::max(known, lastChangeOf(one.part, ofProfile));
-    return after(known);
+    return SaveSince(known);
 }
 
-Ids_t ChangedSince(const CopiedSave_s& save, const Ids_t& all) {
+Ids_t ChangedSince(int commit, const Ids_t& all) {
     Ids_t changed;
-    std::ranges::copy_if(all, std::back_inserter(changed), [&save](int id) {
-        return std::max({lastMoveOf(id), lastChangeOf(id, ofProfile), lastChangeOf(id, ofOthers)}) > save.commit;
+    std::ranges::copy_if(all, std::back_inserter(changed), [commit](int id) {
+        return std::max({lastMoveOf(id), lastChangeOf(id, ofProfile), lastChangeOf(id, ofOthers)}) > commit;
     });
     return changed;
 }
 
-std::unordered_set<std::string> PartsDeletedSince(const CopiedSave_s& save) {
-    std::unordered_set<std::string> deleted;
+std::unordered_map<std::string, std::string> PartsDeletedSince(const CopiedSave_s& save) {
+    std::unordered_map<std::string, std::string> deleted;
     for (const int id : db().Ids(DB_DELETED_TRACE)) {
         const auto& trace = *db().Get<db_deleted_s>(id);
         if (trace.objectType != DB_PART || trace.stamp <= save.commit) continue;
-        deleted.insert(trace.guid);
-        if (trace.object < save.firstFree) deleted.insert(std::to_string(trace.object));
+        deleted.emplace(trace.guid, trace.guid);
+        if (trace.object < save.firstFree) deleted.emplace(std::to_string(trace.object), trace.guid);
     }
     return deleted;
 }
@@ -118,6 +120,11 @@ std::unordered_set<std::string> PartsDeletedSince(const CopiedSave_s& save) {
 bool IsCopied() {
     const std::string before = db().Extra(savedIn);
     return state().open && !before.empty() && before != placeOf(tool_get_dir_from_filename(state().path));
+}
+
+CopiedSave_s lastSave() {
+    const std::vector<CopiedSave_s> all = saves();
+    return all.empty() ? CopiedSave_s() : all.back();
 }
 
 void storePlace(const std::string& folder) {

@@ -3,7 +3,7 @@
 // A model's folder may be copied by hand: mailed to another firm, say.
 
 #include <string>
-#include <unordered_set>
+#include <unordered_map>
 #include <vector>
 
 #include "corpa/records/object.h"
@@ -24,12 +24,14 @@ struct CopiedSave_s {
     int firstFree = 0;  // from this number on, objects here and there are others
 };
 CopiedSave_s SaveOfCopy(const std::vector<AsInCopy_s>&);
-Ids_t MovedSinceSaved(const Ids_t& all);                                 // those that a copy may have elsewhere
-Ids_t ChangedSince(const CopiedSave_s&, const Ids_t& all);               // which of them have another place, profile, name, grade or class
-std::unordered_set<std::string> PartsDeletedSince(const CopiedSave_s&);  // by their numbers and by their GUIDs
+CopiedSave_s SaveSince(int commit);                // the first one
+Ids_t MovedSinceSaved(const Ids_t& all);           // those that a copy may have elsewhere
+Ids_t ChangedSince(int commit, const Ids_t& all);  // which of them have another place, profile, name, grade or class
+std::unordered_map<std::string, std::string> PartsDeletedSince(const CopiedSave_s&);  // their GUIDs, by these and by their numbers
 
 // ---- For the library's own sources
 
 void storePlace(const std::string& folder);  // before a save
+CopiedSave_s lastSave();                     // its commit is 0 when there was none
 
 }  // namespace model

@@ -16,6 +16,7 @@
 #include <vector>
 
 #include "corpa/model/agreed.h"
+#include "corpa/model/as_saved.h"
 #include "corpa/model/baseline.h"
 #include "corpa/model/brought_parts.h"
 #include "corpa/model/callbacks.h"
@@ -607,6 +608,7 @@ class Events_c : public store::StoreListener_i {
             if (isImport) keepFieldsForUndo();
             noteAgreed(changes);
             noteBrought(changes);
+            noteSaved(changes);
             if (reason != Reason_e::Undo || !bringFieldsBack()) noteFields(changes);
             stampChanges(touched, isByGrid && !state().readingIn);
             if (isApart) stampFields(isByGrid);

@@ -11,6 +11,7 @@
 #include <utility>
 
 #include "corpa/history/history.h"
+#include "corpa/model/as_saved.h"
 #include "corpa/model/autosave_worker.h"
 #include "corpa/model/copied.h"
 #include "corpa/model/drawing_list.h"
@@ -413,6 +414,7 @@ bool ModelSave_c::Commit(const std::function<bool()>& sideFiles) {
         storeUsers();
         storeReferenceVersions();
         if (!autosave) storeEntries();
+        if (!autosave) storeSaved();
         if (!autosave) storePlace(folder);
     }
     if (isByWorker) {

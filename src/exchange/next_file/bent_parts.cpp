@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <map>
 #include <optional>
+#include <ranges>
 #include <set>
 #include <string>
 #include <utility>
@@ -220,7 +221,7 @@ std::vector<Bent_s> Comparer_c::FindBent() const {
         if (const auto words = sent.find(id); words != sent.end())
             if (const std::optional<SentBent_s> one = sentBentFrom(words->second)) isTold |= add(*one, hasAxesAlone);
         if (const auto states = sentBefore.find(id); states != sentBefore.end())
-            for (const Words_t& words : states->second)
+            for (const Words_t& words : states->second | std::views::values)
                 if (const std::optional<SentBent_s> one = sentBentFrom(words)) add(*one, false);
         if (!isTold) bent.push_back({id, std::move(pieces), std::nullopt});
     }

@@ -7,8 +7,10 @@
 #include <cmath>
 #include <cstdlib>
 #include <functional>
+#include <iterator>
 #include <memory>
 #include <optional>
+#include <ranges>
 #include <string>
 #include <unordered_set>
 #include <utility>
@@ -190,7 +192,6 @@ bool isPiece(const Line_t& own, const Line_t& whole, const std::vector<Line_t>& 
 void Comparer_c::FindChanges(Comparison_s& all) const {
     std::vector<Line_t> lines;
     for (const int part : parts) lines.push_back(wholeLineOf(part));
-    const bool hasHadLast = HasHadLast(all);
     std::erase_if(all.moved, [&](const auto& pair) {
         const auto& [part, earlier] = pair;
         if (!std::ranges::binary_search(all.outdated, earlier) || isPiece(wholeLineOf(part), wholeLineOf(earlier), lines)) return true;
@@ -198,7 +199,8 @@ void Comparer_c::FindChanges(Comparison_s& all) const {
         std::vector<Words_t> known, others;
         Words_t his = wordsOf(part);
         if (const auto one = sent.find(earlier); one != sent.end()) known.push_back(one->second);
-        if (const auto states = sentBefore.find(earlier); states != sentBefore.end()) others = states->second;
+        if (const auto states = sentBefore.find(earlier); states != sentBefore.end())
+            std::ranges::copy(states->second | std::views::values, std::back_inserter(others));
         const auto isCutSo = [&](const Words_t& words) { return hasAxesAlone || madeWhole.contains(part) || isCutAsSent(part, words); };
         for (const auto* const some : {&others, &known})
             if (const auto state = std::ranges::find_if(*some, isCutSo); state != some->end()) his[Cuts] = (*state)[Cuts];
@@ -207,7 +209,7 @@ void Comparer_c::FindChanges(Comparison_s& all) const {
         if (isMarked && mark->second.words.size() > axis && isCutSo(mark->second.words)) his[Cuts] = mark->second.words[Cuts];
         const Words_t mine = wordsOf(earlier);
         if (isCutByConnections(part, earlier)) his[Cuts] = mine[Cuts];
-        if (!hasHadLast && !others.empty()) std::swap(known, others);
+        if (!all.hasHadLast && !others.empty()) std::swap(known, others);
         if (isMarked) known.push_back(mark->second.words);
         std::optional<Taken_t> changes = changesBeside(mine, known, others, his, UntoldOf(part));
         if (changes && areBothLonger(part, earlier, known)) changes.reset();
@@ -233,12 +235,13 @@ void Comparer_c::TakeChanges(Comparison_s& all) {
     kept.insert(all.unchanged.begin(), all.unchanged.end());
     std::erase_if(all.outdated, [&kept](int id) { return kept.contains(id); });
     std::erase_if(parts, [](int id) { return !Db().Find(id); });
-    LeavePlatesAsHere(all);
+    LeavePlatesAsHere(all, all.leftAsHere);
     if (!all.changed.empty()) {
         const model::objects::PiecesOfFile_c asConnectionsMakeThem(parts);
         model::objects::Settle();
     }
     LeaveToConnections(all);
+    LeavePlatesAsHere(all, all.reshaped);
     beside.Tell();
 }
 
@@ -246,8 +249,10 @@ void Comparer_c::TakeEach(Comparison_s& all) {
     const model::objects::Postponed_c untilAllAreThere;
     for (const auto& [part, earlier] : all.moved) {
         if (std::ranges::any_of(all.taken[part], std::identity())) {
+            const Line_t ends = EndsInFile(part);
             if (!becomes(earlier, part, UntoldOf(part), all.taken[part])) continue;
             all.changed.push_back(earlier);
+            all.reshaped.emplace_back(ends, earlier);
         } else if (!LeaveAsHere(part, earlier, all)) {
             continue;
         }
@@ -267,8 +272,9 @@ bool Comparer_c::LeaveAsHere(int part, int earlier, Comparison_s& all) const {  
     bool isSame = true;  // but for what files don't tell: a twist, say
     for (size_t i = 0; i < End; ++i) isSame &= areAlike(i, mine, his);
     const Line_t ends = EndsInFile(part);
+    const bool isCutElsewhere = IsCutElsewhere(part, earlier);
     if (!models().DeleteObject(part)) return false;
-    if (isOther || !isSame) all.leftAsHere.emplace_back(ends, earlier);
+    if (isOther || !isSame || isCutElsewhere) all.leftAsHere.emplace_back(ends, earlier);
     all.equal.push_back(part);
     all.unchanged.push_back(earlier);
     if (isOther)

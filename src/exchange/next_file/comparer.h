@@ -21,6 +21,10 @@
 #include "exchange/next_file/shape.h"
 #include "exchange/next_file/words.h"
 
+namespace model {
+struct CopiedSave_s;
+}
+
 namespace next_file {
 
 constexpr const char* markName = model::objects::ImportedAttribute;  // of parts that came with files
@@ -72,8 +76,12 @@ private:
 
     // copied_model.cpp
     void KnowCopied();
+    std::map<int, int> FindByNumbers(const Ids_t& all, model::CopiedSave_s&) const;
     void NoteAsCopied(int part);
     void NoteAsInFile(int part, int his);
+    void NoteCopy(const Ids_t& all, const std::map<int, int>& his, int commit);
+    bool IsFromSave(int part, int his) const;
+    int FirstSaveLike(const std::map<int, int>& his, int commit) const;
 
     // moved_file.cpp
     std::string MoveBack();  // onto those of an earlier file, if all have moved alike and the user wants that; what to tell
@@ -96,11 +104,13 @@ private:
     void PlaceAsSent();  // the new parts of a file that has axes alone
     void PlaceAsToldBefore() const;
     Line_t EndsInFile(int part) const;  // of its steel
+    Words_t WordsInFile(int part, int standing) const;
 
     // equal_parts.cpp
     void LeaveEqual(Comparison_s&);
     int FindEqual(const Shape_s&) const;  // 0: none
     bool IsEqual(int earlier, const Shape_s&) const;
+    bool IsCutElsewhere(int part, int earlier) const;
     bool IsAsImported(int earlier, int part) const;
 
     // moved_parts.cpp
@@ -127,7 +137,10 @@ private:
     // left_out_parts.cpp
     void FindOutdated(Comparison_s&) const;
     Ids_t FindLeftOut(const Comparison_s&) const;
-    bool HasHadLast(const Comparison_s&) const;
+    using States_t = std::map<int, Words_t, std::greater<>>;  // by the first export that told so; copies of the model stand before all
+    States_t StatesBeforeLast(int part) const;
+    void FindLastHad(Comparison_s&) const;
+    bool IsOnlyIn(int exported, int part) const;
     bool HasHadCopy(const std::unordered_set<int>& inFile) const;
 
     // changes.cpp
@@ -138,7 +151,7 @@ private:
 
     // plates.cpp
     Ids_t FindPlatesAt(const std::vector<Vector_c>& ends, const Pairs_t& moved) const;
-    void LeavePlatesAsHere(Comparison_s&);
+    void LeavePlatesAsHere(Comparison_s&, const Comparison_s::Ends_t&);
     void LeaveToConnections(Comparison_s&);
 
     // names.cpp
@@ -154,28 +167,30 @@ private:
 
     const bool tellsProfiles;
     const Ids_t before;
-    bool isOfSent = false;  // most of the file was drawn here, or came before
-    std::string sender;     // a word
+    bool isOfSent = false;    // most of the file was drawn here, or came before
+    bool isFromCopy = false;  // its sender has gone on with a copy of this model
+    std::string sender;       // a word
 
     // Of the parts that stand here, by what earlier files and exports have told
     std::unordered_map<int, Mark_s> marks;
-    std::unordered_map<int, Words_t> sent;                     // as the last export has told them
-    std::unordered_map<int, std::vector<Words_t>> sentBefore;  // and earlier ones, which mails that cross answer
-    std::unordered_map<int, int> exports;                      // and by which, where that is known
-    std::unordered_set<int> newest;                            // that one export alone has told
-    std::unordered_map<int, int> answered;                     // the last export before his file that told of it
-    std::unordered_map<int, std::vector<qzCalled_s>> called;   // as files have called them
-    std::unordered_map<int, std::set<std::string>> toldBy;     // whose files have had a part, as far as these tell
-    std::unordered_map<int, SentBent_s> bentMembers;           // as analysis models have told them
-    std::unordered_map<std::string, int> platesByBody;         // of connections, as an export has told them
-    std::unordered_map<std::string, int> partsByContent;       // as those files had them
-    std::map<std::string, GuidsByContent_t> lastFiles;         // what each had at last, by its name
+    std::unordered_map<int, Words_t> sent;                    // as the last export has told them
+    std::unordered_map<int, States_t> sentBefore;             // and earlier ones, which mails that cross answer
+    std::unordered_map<int, int> exports;                     // and by which, where that is known
+    std::unordered_map<int, int> firstExports;                // that have told of them; 0: they were in a copy of the model
+    std::unordered_map<int, int> answered;                    // the last export before his file that told of it
+    std::unordered_map<int, std::vector<qzCalled_s>> called;  // as files have called them
+    std::unordered_map<int, std::set<std::string>> toldBy;    // whose files have had a part, as far as these tell
+    std::unordered_map<int, SentBent_s> bentMembers;          // as analysis models have told them
+    std::unordered_map<std::string, int> platesByBody;        // of connections, as an export has told them
+    std::unordered_map<std::string, int> partsByContent;      // as those files had them
+    std::map<std::string, GuidsByContent_t> lastFiles;        // what each had at last, by its name
     std::set<std::string> filesOfSender;
     std::unordered_set<int> copies;  // which of the exports were copies of the model
     int lastExport = 0;
 
     // Of those that were deleted here since
     std::unordered_multimap<std::string, Words_t> sentAndDeleted;  // by where they ended
+    std::unordered_set<std::string> sentAndGone;                   // GUIDs of them all
     std::unordered_set<std::string> deletedPlates;                 // of connections: their bodies
     std::vector<DeletedLine_s> deletedLines;                       // bent ones, and those that analysis models have told
     std::map<std::string, Ids_t> deletedSinceCopied;               // parts of the file by their numbers, which a copy has

@@ -34,7 +34,8 @@ struct Comparison_s {
     std::unordered_set<int> staying, changedHere, agreed;  // agreed: both have changed them alike
     Ids_t movedHere, equal, deleted, outdated;             // equal: of the file, and gone again
     std::vector<std::string> namesOfDeleted;
-    std::vector<std::pair<Line_t, int>> leftAsHere;  // where the file has the ends of those that stay as the user has made them
+    using Ends_t = std::vector<std::pair<Line_t, int>>;  // where the file has those of parts here
+    Ends_t leftAsHere, reshaped;                         // as the user has made them, or by the file
     std::vector<std::pair<int, int>> moved;
     std::map<int, Taken_t> taken;              // what the engineer has changed, by parts of the file
     Ids_t changed, unchanged;                  // unchanged: by the engineer
@@ -48,6 +49,8 @@ struct Comparison_s {
     bool hasSome = false;      // of that file: what has changed, as a rule
     bool isFew = false;        // what stands for it here, which may be so by chance
     bool isVague = false;      // whether what lies near an earlier part is that one
+    bool hasHadLast = true;    // its sender the last export; else the files have crossed in the mail,
+    int lastHad = 0;           // and he had this one, or 0: none
 
     bool hasMembers = false;  // then plates don't count: connections may have brought them since
     size_t Count(const auto& ids) const {

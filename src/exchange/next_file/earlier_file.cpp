@@ -58,8 +58,8 @@ bool Comparer_c::IsSurelyThat(int part, int earlier) const {  // it may have mov
     const auto isThere = [ends = endsIn(wordsOf(part))](const Words_t& known) { return endsIn(known) == ends; };
     const auto last = sent.find(earlier);
     const auto others = sentBefore.find(earlier);
-    return (last != sent.end() && isThere(last->second)) || (others != sentBefore.end() && std::ranges::any_of(others->second, isThere)) ||
-           isInPlaceOf(part, earlier);
+    return (last != sent.end() && isThere(last->second)) ||
+           (others != sentBefore.end() && std::ranges::any_of(others->second | std::views::values, isThere)) || isInPlaceOf(part, earlier);
 }
 
 // New joists between those of an earlier file look like these, moved. It's no such file if it has all of them, or some in their old places.

@@ -10,6 +10,7 @@
 #include "base/model_library.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
+#include "exchange/next_file/lines.h"
 #include "exchange/next_file/words.h"
 #include "geometry/geo_extrema.h"
 #include "geometry/vector_math.h"
@@ -61,13 +62,19 @@ int Comparer_c::FindEqual(const Shape_s& shape) const {
     return 0;
 }
 
+bool Comparer_c::IsCutElsewhere(int part, int earlier) const {  // by what has another size here
+    const Line_t his = EndsInFile(part), ours = endsOf(earlier).at;
+    const auto isNear = [](const Vector_c& p, const Vector_c& q) { return geometry::Distance(p, q) < samePiece; };
+    return areOneButForCuts(his, ours) && !std::ranges::equal(his, ours, isNear);
+}
+
 void Comparer_c::LeaveEqual(Comparison_s& all) {
     for (const int part : parts) {
         const Shape_s shape = shapeOf(part, UntoldOf(part));
         const int earlier = FindEqual(shape), standing = earlier ? earlier : part;
         FromFile_s& one = all.told[standing];
         one.mark = earlier && !marks.contains(earlier) ? contentBehind(earlier, shape) : shape.Content();
-        for (const std::string& word : wordsWithAxisOf(marks.contains(standing) ? part : standing)) one.mark += ' ' + word;
+        for (const std::string& word : WordsInFile(part, marks.contains(standing) ? part : standing)) one.mark += ' ' + word;
         one.content = shape.Content(tells(shape.untold, noProfile));
         const db_part_s& his = *Db().Get<db_part_s>(part);
         one.called = {tellsNames ? his.name : "", tellsClasses ? his.group : ""};
@@ -87,7 +94,7 @@ void Comparer_c::LeaveEqual(Comparison_s& all) {
         }
         const auto* record = Db().Get<db_part_s>(earlier);
         const bool isOther = tells(shape.untold, noProfile) && record->profile != shape.profile;
-        if (isOther) all.leftAsHere.emplace_back(EndsInFile(part), earlier);
+        if (isOther || IsCutElsewhere(part, earlier)) all.leftAsHere.emplace_back(EndsInFile(part), earlier);
         if (isOther || (tells(shape.untold, noGrade) && record->material != shape.material)) all.changedHere.insert(earlier);
     }
     std::erase_if(parts, [&](int id) { return std::ranges::binary_search(all.equal, id); });

@@ -68,15 +68,15 @@ void Comparer_c::ReadSent(int part, const std::vector<std::string>& states) {
         const auto [first, last] = takeExports(words);
         if (isLast && last && words.size() > 1) exports[part] = last;
         lastExport = std::max(lastExport, last);
-        if (first == last && states.size() == 1) newest.insert(part);
-        if (!isLast && his != answered.end() && last <= his->second) break;  // he has had a later one since
+        firstExports[part] = first;
+        if (!isLast && his != answered.end() && first <= his->second) break;  // his file has told what became of it
         qzTakeCalledWord(words, called[part]);
         if (words.size() == 1) platesByBody.emplace(words[0], part);
         if (words.size() <= End) continue;
         if (isLast)
             sent.emplace(part, std::move(words));
         else
-            sentBefore[part].push_back(std::move(words));
+            sentBefore[part].emplace(first, std::move(words));
     }
 }
 
@@ -96,8 +96,10 @@ void Comparer_c::ReadMarks() {
             deletedLines.push_back({wordsIn(gone->second.back()), pieces.empty() ? std::vector{member} : pieces});
         else if (part && !pieces.empty())
             bentMembers.emplace(part, SentBent_s{line[0], pieces});
-    for (const auto& [guid, states] : allSent)
+    for (const auto& [guid, states] : allSent) {
+        sentAndGone.insert(guid);
         for (const std::string& state : states) ReadDeleted(wordsIn(state));
+    }
     ReadLastFiles();
 }
 
@@ -179,7 +181,7 @@ void Comparer_c::NoteFile(Comparison_s& all) {
         if (isMarked(id) && !isNewToSender && std::ranges::any_of(called[id], isNoted)) continue;
         std::string senders;
         for (const std::string& one : toldBy[id]) senders += ' ' + one;
-        const int number = ours.contains(id) ? answered[id] : lastExport;
+        const int number = ours.contains(id) ? answered[id] : all.lastHad;
         models().SetAttribute(id, markName,
                               models().GetGuidText(id) + ' ' + all.file + ' ' + one.mark + ' ' +
                                   (number ? exportSign + std::to_string(number) + ' ' : "") + qzCalledWord(one.called) + senders);

@@ -3,9 +3,12 @@
 #include "exchange/next_file/comparer.h"
 
 #include <algorithm>
+#include <functional>
 #include <iterator>
 #include <map>
+#include <ranges>
 #include <unordered_set>
+#include <utility>
 #include <vector>
 
 #include "base/model_library.h"
@@ -18,7 +21,15 @@ namespace next_file {
 
 using model::store::Db;
 
+namespace {
+
+bool hasEndsOf(const Words_t& one, const Words_t& other) { return std::equal(&one[Ends], &one[Ends] + 6, &other[Ends]); }
+bool haveSameShape(const Words_t& one, const Words_t& other) { return one[Profile] == other[Profile] && hasEndsOf(one, other); }
+
+}  // namespace
+
 void Comparer_c::FindOutdated(Comparison_s& all) const {
+    FindLastHad(all);
     for (const auto& [id, mark] : marks)
         if (!all.hasSome && mark.file == all.file && !all.staying.contains(id) && (hasPlates || !models().IsPlate(id)) &&
             IsOfSender(id, mark))
@@ -31,38 +42,60 @@ void Comparer_c::FindOutdated(Comparison_s& all) const {
     sortOnce(all.outdated);
 }
 
-// Or else he has answered an earlier export, and ours has crossed his file in the mail.
-bool Comparer_c::HasHadLast(const Comparison_s& all) const {
+// States of a part that its sender may have had before he got the last one.
+Comparer_c::States_t Comparer_c::StatesBeforeLast(int part) const {
+    const auto others = sentBefore.find(part);
+    States_t states = others == sentBefore.end() ? States_t() : others->second;
+    const auto last = sent.find(part);
+    const auto mark = marks.find(part);
+    if (last == sent.end() || mark == marks.end() || mark->second.words.size() < End || haveSameShape(mark->second.words, last->second))
+        return states;
+    const auto number = answered.find(part);
+    if (haveSameShape(wordsOf(part), last->second))  // his file had it so, and then we have changed and sent it
+        states.emplace(number == answered.end() ? 0 : number->second, mark->second.words);
+    return states;
+}
+
+// He may have answered an earlier export, and ours has crossed his file in the mail.
+void Comparer_c::FindLastHad(Comparison_s& all) const {
     size_t asLast = 0, asEarlier = 0;
-    const auto weigh = [&](int earlier, const Words_t& his) {
-        const auto last = sent.find(earlier);
-        if (last == sent.end() || his.size() < End) return;
+    const auto weigh = [&](int earlier, const std::function<Words_t()>& inFile) {
+        const States_t states = StatesBeforeLast(earlier);
+        const auto one = sent.find(earlier);
+        const Words_t his = states.empty() || one == sent.end() ? Words_t() : inFile();
+        if (his.size() < End) return;
+        const Words_t& last = one->second;
         const auto isNearer = [&his](const Words_t& one, const Words_t& other) {
-            const auto hasEnds = [&his](const Words_t& words) { return std::equal(&his[Ends], &his[Ends] + 6, &words[Ends]); };
-            return (his[Profile] == one[Profile] && his[Profile] != other[Profile]) || (hasEnds(one) && !hasEnds(other));
+            return (his[Profile] == one[Profile] && his[Profile] != other[Profile]) || (hasEndsOf(his, one) && !hasEndsOf(his, other));
         };
-        const std::vector<Words_t>& states = sentBefore.at(earlier);
-        if (std::ranges::any_of(states, [&](const Words_t& state) { return isNearer(state, last->second); }))
+        const auto known = std::find_if(states.rbegin(), states.rend(), [&](const auto& one) { return isNearer(one.second, last); });
+        if (known != states.rend()) {  // the first that told so: he needn't have had more
             ++asEarlier;
-        else if (std::ranges::all_of(states, [&](const Words_t& state) { return isNearer(last->second, state); }))
+            all.lastHad = std::max(all.lastHad, known->first);
+        } else if (std::ranges::all_of(states | std::views::values, [&](const Words_t& state) { return isNearer(last, state); })) {
             ++asLast;
+        }
     };
-    for (const auto& [part, earlier] : all.moved)
-        if (sentBefore.contains(earlier)) weigh(earlier, wordsOf(part));
+    for (const auto& [part, earlier] : all.moved) weigh(earlier, [part = part] { return wordsOf(part); });
     for (const int id : all.staying) {
-        if (!sentBefore.contains(id)) continue;
         const auto mark = marks.find(id);
         const bool isOther = all.changedHere.contains(id) || std::ranges::count(all.movedHere, id);
-        weigh(id, isOther && mark != marks.end() ? mark->second.words : wordsOf(id));
+        weigh(id, [&] { return isOther && mark != marks.end() ? mark->second.words : wordsOf(id); });
     }
-    return asEarlier <= asLast;
+    all.hasHadLast = asEarlier < asLast || (asEarlier == asLast && !isFromCopy);
+    if (all.hasHadLast) all.lastHad = lastExport;
+}
+
+bool Comparer_c::IsOnlyIn(int exported, int id) const {
+    const auto first = firstExports.find(id);
+    return first != firstExports.end() && first->second == exported;
 }
 
 // Or else the copy of the model went to somebody else.
 bool Comparer_c::HasHadCopy(const std::unordered_set<int>& inFile) const {
     return std::ranges::any_of(inFile, [this](int id) {
         const auto one = exports.find(id);
-        return one != exports.end() && copies.contains(one->second) && newest.contains(id) && !marks.contains(id);
+        return one != exports.end() && copies.contains(one->second) && IsOnlyIn(one->second, id) && !marks.contains(id);
     });
 }
 
@@ -72,10 +105,11 @@ Ids_t Comparer_c::FindLeftOut(const Comparison_s& all) const {
     for (const auto& [part, earlier] : all.moved) inFile.insert(earlier);
     std::map<int, size_t> found;  // by exports
     std::map<int, Ids_t> lacking;
-    const bool hasHadLast = HasHadLast(all), hasHadCopy = HasHadCopy(inFile);
+    const bool hasHadCopy = HasHadCopy(inFile);
     const auto hasHad = [&](int id, int exported) {
-        if (!newest.contains(id)) return true;
-        return copies.contains(exported) ? hasHadCopy : hasHadLast || exported != lastExport;
+        if (copies.contains(exported) && IsOnlyIn(exported, id)) return hasHadCopy;
+        const auto first = firstExports.find(id);
+        return all.hasHadLast || first == firstExports.end() || first->second <= all.lastHad;
     };
     for (const auto& [id, exported] : exports) {
         const db_part_s& part = *Db().Get<db_part_s>(id);

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <iterator>
 #include <map>
+#include <ranges>
 #include <set>
 #include <string>
 #include <unordered_set>
@@ -43,7 +44,7 @@ bool Comparer_c::HasItsProfile(int part, int earlier) const {
     const auto isIts = [text = word(his)](const Words_t& words) { return words[Profile] == text; };  // ours may be another one since
     const auto earlierOnes = sentBefore.find(earlier);
     return (isMarked && isIts(mark->second.words)) || (one != sent.end() && isIts(one->second)) ||
-           (earlierOnes != sentBefore.end() && std::ranges::any_of(earlierOnes->second, isIts));
+           (earlierOnes != sentBefore.end() && std::ranges::any_of(earlierOnes->second | std::views::values, isIts));
 }
 
 // Of several that a part may be, the one with its profile and name is nearest.
@@ -71,7 +72,7 @@ Comparer_c::Pairs_t Comparer_c::FindMoved(const std::unordered_set<int>& staying
     for (const auto& [id, mark] : marks) add(id, mark.words);
     for (const auto& [id, words] : sent) add(id, words);
     for (const auto& [id, states] : sentBefore)
-        for (const Words_t& words : states) add(id, words);
+        for (const Words_t& words : states | std::views::values) add(id, words);
     std::vector<Way_s> ways;
     for (const int part : parts) {
         const std::vector<Vector_c> line = models().GetReferenceLine(part);

@@ -9,6 +9,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <ranges>
 #include <utility>
 #include <vector>
 
@@ -18,6 +19,7 @@
 #include "corpa/store/store.h"
 #include "exchange/next_file/lines.h"
 #include "exchange/next_file/words.h"
+#include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_distance.h"
 #include "geometry/vector_math.h"
@@ -74,6 +76,23 @@ std::vector<Vector_c> Comparer_c::EndsInFile(int part) const {
     return axis == axesOfFile.end() ? endsOf(part).at : axis->second;
 }
 
+// Of a part that stands for this one, with the axis that the file has: that is how the next one will have it, too.
+Words_t Comparer_c::WordsInFile(int part, int standing) const {
+    Words_t words = wordsWithAxisOf(standing);
+    const std::optional<Sent_s> own = sentFrom(words);
+    const auto line = axesOfFile.find(part);
+    if (!own || line == axesOfFile.end() || line->second.size() != 2) return words;
+    const Vector_c x = geometry::Normalised(own->ends[1] - own->ends[0]);
+    if (geometry::Dot(line->second[1] - line->second[0], x) < 0) return words;  // it runs the other way there
+    for (const size_t end : {0, 1}) {
+        const Vector_c& p = line->second[end];
+        const double shorter = geometry::Dot(p - own->ends[end], end ? x * -1 : x);
+        words[setbacks + end] = tools::FormatText("%.1f", own->setbacks[end] + shorter);
+        for (size_t i = 0; i < 3; ++i) words[axis + 3 * end + i] = tools::FormatText("%.4f", std::array{p.x, p.y, p.z}[i]);
+    }
+    return words;
+}
+
 void Comparer_c::PlaceAsSent() {
     if (!hasAxesAlone) return;
     const geometry::SystemScope global{geoTransformation_t()};
@@ -82,9 +101,10 @@ void Comparer_c::PlaceAsSent() {
     const auto add = [&earlier](int id, const Words_t& words) {
         if (const std::optional<Sent_s> one = sentFrom(words, id)) earlier.emplace(one->ends[0].x, std::pair(id, *one));
     };
+    for (const auto& [id, mark] : marks) add(id, mark.words);
     for (const auto& [id, words] : sent) add(id, words);
     for (const auto& [id, states] : sentBefore)
-        for (const Words_t& words : states) add(id, words);
+        for (const Words_t& words : states | std::views::values) add(id, words);
     if (earlier.empty()) return;
     std::vector<Way_s> ways;
     std::map<std::pair<int, int>, std::pair<double, Sent_s>> sentLines;  // the nearest of its states

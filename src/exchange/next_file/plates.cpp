@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <ranges>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -31,8 +32,8 @@ Ids_t Comparer_c::FindPlatesAt(const std::vector<Vector_c>& ends, const std::vec
 }
 
 // New plates at the ends of such a part go along with it. Where its connection has one, that is it.
-void Comparer_c::LeavePlatesAsHere(Comparison_s& all) {
-    for (const auto& [his, earlier] : all.leftAsHere) {
+void Comparer_c::LeavePlatesAsHere(Comparison_s& all, const Comparison_s::Ends_t& some) {
+    for (const auto& [his, earlier] : some) {
         const Line_t now = endsOf(earlier).at;
         for (size_t end = 0; end < std::min(his.size(), now.size()); ++end) {
             const Vector_c by = now[end] - his[end];
@@ -58,7 +59,10 @@ void Comparer_c::LeaveToConnections(Comparison_s& all) {
     std::erase_if(parts, [&](int id) {
         if (Db().Find(id)) return false;
         all.equal.push_back(id);
-        all.told.erase(id);
+        const auto one = all.told.find(id);
+        if (one == all.told.end()) return true;
+        for (const std::string& known : {one->second.content, one->second.line}) all.guids.erase(known);  // it was not deleted by the user
+        all.told.erase(one);
         return true;
     });
 }
