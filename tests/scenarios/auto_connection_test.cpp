@@ -132,6 +132,17 @@ TEST_F(AutoConnection, EveryBeamEndGetsAPlateToItsColumnOnceAndOneUndoRemovesAll
     EXPECT_EQ(Db().Count(), before);
 }
 
+TEST_F(AutoConnection, ItsPlatesGoIntoTheFilesOfWhatWasSelectedForIt) {
+    Draw({"profile IPE300"}, {"0,0,3000", "6000,0,3000"});
+    for (const char* line : {"action CreateColumn", "keyin 0,0", "keyin 6000,0", "action Interrupt"}) play(line);
+    Connect();
+    for (const char* line : {"action NumberModified", "action CreateNCFiles", "push diaNCFilesDialog create"}) play(line);
+    EXPECT_EQ(drive::Text("diaNCFilesDialog", "PartsOption"), "Selected parts");
+    play("push diaNCFilesDialog close");
+    EXPECT_EQ(tool_get_files_from_dir(db_get_project_directory_name() + "/DSTV_Profiles", "*.nc1"),
+              (std::vector<std::string>{"P_1.nc1", "P_2.nc1", "P_1001.nc1"}));
+}
+
 // From some number of bolts on, only the holes near a connection are built while it is tried.
 TEST_F(AutoConnection, TheLastOfManyPostsBetweenTwoBeamsFitsAsTheFirst) {
     constexpr int posts = 44;

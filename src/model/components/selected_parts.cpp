@@ -34,6 +34,8 @@
 #include "model/components/fitting_joints.h"
 #include "model/operations/selected_objects.h"
 #include "model/operations/whole_change.h"
+#include "view/selection/object_kinds.h"
+#include "view/selection/selection_table.h"
 
 namespace {
 
@@ -162,6 +164,12 @@ struct Left_s {  // by the rules
     Ids_t flats, onConcrete, atUnselected, atOtherMaterial, largeLeaves;
 };
 
+void select(const Ids_t& components) {  // with their parts: files and drawings of what is selected need the plates, too
+    drSelection_t made;
+    for (const int id : components) made.push_back({id, 0, sel_get_object_select_type(id)});
+    selt_add_list(made, true);
+}
+
 void tellAfterwards(const model::objects::AutoConnected_s& connected, const Left_s& left) {
     if (!das_getcommandname()) msgClearPrompt();  // of tries after which another one came right: this tells what is left of them
     std::string text;
@@ -253,6 +261,7 @@ int jointAutoConnectSelection() {
         models().CommitChanges();
     });
     if (!isKept) return 0;
+    select(connected.made);
     for (const int plate : platesUnheld(selected)) connected.unheld.push_back(plate);
     const Ids_t parts = jointConnectableParts(selected);
     const std::unordered_set<int> among(parts.begin(), parts.end());
