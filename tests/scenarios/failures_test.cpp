@@ -109,6 +109,13 @@ TEST_F(Failures, AScriptHearsOfClashesAndFindsMacrosDone) {
     Expect(1, "IPE301 is not in the catalog", "action PartProperties / " + run + "say next / discard");
     writeFile(macros + "/row.lua", refused + "exit(0)");  // it has dealt with that
     Expect(0, "next", "action PartProperties / " + run + "say next / discard");
+    const std::string outside = "action('CreateColumn')\nfor i = 1, 2 do assert(keyin(i * 90000 .. ',0')) end\n";  // it isn't refused
+    writeFile(macros + "/row.lua", outside);
+    const std::string asked = Play(run + "discard", {folder}).output;
+    EXPECT_NE(asked.find("must answer it"), std::string::npos) << asked;
+    EXPECT_EQ(asked.find("must answer it"), asked.rfind("must answer it")) << "once for both: " << asked;
+    writeFile(macros + "/row.lua", outside + "exit(0)");
+    Expect(0, "180000      0   3600", run + "parts / discard");
     writeFile(macros + "/row.lua", "wait(200)\nexit(3)");
     const std::string traced = Play(run + "say next / discard", {folder, "--trace"}).output;
     EXPECT_NE(traced.find("ends with code 3\n> say next\nnext\n"), std::string::npos) << traced;

@@ -5,3 +5,4 @@
 bool diaAskExpandWorkArea();
 bool diaAskExpandViewDepth();
 bool diaAskExpandWorkAreaAndViewDepth();
+bool diaIsAskingToExpand();  // while the question waits: the objects are there, whatever the answer

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/messages/error_listener.h"
+#include "dialogs/views/expand_questions.h"
 #include "fenestra/observer.h"
 #include "fenestra/overview.h"
 
@@ -37,6 +38,7 @@ private:
         if (comesUp) unread.emplace_back(frame);  // its text is written after that
     }
     std::optional<int> OnQuestion(const Question_s& question) override {
+        if (diaIsAskingToExpand()) return std::nullopt;  // the step is done
         if (question.buttons.size() > 1)
             asked = question.message;
         else if (question.bitmap == "warning" && question.check.empty())  // what the user may switch off is advice

@@ -178,6 +178,7 @@ std::vector<std::string> takeExpected(std::vector<applProblem_t>& problems, cons
 // What the steps of a macro complain of is told when it has ended, and only as a note where it says that it has dealt with that.
 void awaitEndOfMacro(int settledBefore, std::string& notes, std::vector<applProblem_t>& problems) {
     static std::vector<applProblem_t> ofMacro;
+    std::erase_if(problems, [](const applProblem_t& problem) { return std::ranges::count(ofMacro, problem) > 0; });
     problems.insert(problems.begin(), ofMacro.begin(), ofMacro.end());
     ofMacro.clear();
     if (MacroIsRunning()) {
@@ -203,8 +204,9 @@ bool runHeard(applScriptLine_s& line, const std::function<applProblem_t()>& work
     if (!prepares) das_processevents(0);
 
     auto [notes, problems, unanswered] = listener.Take();
+    for (const applProblem_t& question : unanswered)  // a macro may have asked the same in each of its steps
+        if (!std::ranges::count(problems, question)) problems.push_back(question);
     awaitEndOfMacro(settledBefore, notes, problems);
-    problems.insert(problems.end(), unanswered.begin(), unanswered.end());
     if (!own.empty()) problems.push_back(own);
     if (line.words.empty())  // a step of the host: what has not come with it may be meant for the line after it
         expected = takeExpected(problems, notes);
