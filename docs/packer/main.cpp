@@ -1,5 +1,7 @@
 // A component application: a plate, welded to the column, at the end of a beam. docs/programs.md tells how to try it.
 
+#include <algorithm>
+
 #include "component_client/commands.h"
 #include "geometry/vector_math.h"
 
@@ -11,8 +13,13 @@ int main(int, char** words) {
     application.On("jcmd_run_standard_joint", [&](Arguments_c& arguments) {
         const auto joint = arguments.Next<qz_joint_t>(Reference);
         const int column = joint.Get(joint.main), beam = joint.Get(joint.secondaries[0]);
-        const std::vector<Vector_c> line = system.CenterLine(beam);
+        std::vector<Vector_c> line = system.CenterLine(beam);
         if (line.empty()) return 0;  // what answers 0 has made nothing: the symbol of the component turns red
+        const auto [low, high] = system.Extrema(column);
+        const auto isNear = [middle = (low + high) / 2](const Vector_c& a, const Vector_c& b) {
+            return geometry::Distance(a, middle) < geometry::Distance(b, middle);
+        };
+        if (isNear(line.back(), line.front())) std::ranges::reverse(line);  // it begins at the column, however the beam was drawn
 
         const int id = joint.Get(joint.id);  // of the component: it has what the user gave in the dialog, by the names in packer.inp
         const std::string name = system.AttributeText(id, "partname");
