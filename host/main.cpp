@@ -39,7 +39,8 @@ Without a screen a script tells what the user does, one operation a line. "…" 
 The first line that cannot be done, or at which the program tells an error or a warning, ends the script, with exit code 1 and without
 saving. --trace goes on after it, and shows each line with what session log and status bar tell. The script "-" is standard input.
 A model folder alone is opened, and its content told. Without arguments a demonstration runs.
-Scripts work in millimetres, whatever was chosen under Tools > Environment and role: "--environment imperial" takes feet and inches.
+Scripts work in millimetres, whatever was chosen under Tools > Environment and role: "--environment imperial" takes feet and inches
+in dialogs and typed positions; picks and pictures stay in millimetres.
 Where there is a display and no script, the program opens its window instead. --pictures saves what would be on the screen after the script.
 )";
 

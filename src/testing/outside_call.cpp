@@ -1,5 +1,7 @@
 #include "testing/outside_call.h"
 
+#include <algorithm>
+#include <array>
 #include <set>
 #include <string_view>
 #include <utility>
@@ -108,9 +110,9 @@ std::optional<std::string> qztQuiet_c::OnFile(const FileRequest_s& request) {
 
 // ---- What it selects
 
-qztSelectionTurn_c::qztSelectionTurn_c(std::shared_ptr<qztClient_s> client, Lasts_e lasts)
+qztSelectionTurn_c::qztSelectionTurn_c(std::shared_ptr<qztClient_s> client, Lasts_e lasts, bool isAsked)
     : client(std::move(client)), lasts(lasts), model(db_get_project_directory_name()), ofUser(selt_get_rows()) {
-    if (this->client->selection && this->client->model == model) selt_replace(*this->client->selection);
+    if (isAsked && this->client->selection && this->client->model == model) selt_replace(*this->client->selection);
     begin = selt_get_rows();
 }
 
@@ -167,10 +169,26 @@ bool qztInterruptsMacro() {
 
 // ---- A call
 
+static bool asksForSelection(std::string_view method) {  // not where objects go by their identifiers: programs ask so for thousands
+    constexpr std::array byIdentifier{"GetObjectType",
+                                      "GetConnectionStatus",
+                                      "GetConnectionTimedOutCount",
+                                      "GetConnectionChildren",
+                                      "SetObjectParameterInt",
+                                      "SetObjectParameterDouble",
+                                      "SetObjectParameterString",
+                                      "CreateConnection",
+                                      "CreateSavepoint",
+                                      "DeleteSavepoint",
+                                      "MacroIsRunning"};
+    return std::ranges::find(byIdentifier, method) == byIdentifier.end();
+}
+
 qztOutsideCall_c::qztOutsideCall_c(const char* name, std::shared_ptr<qztClient_s> client)
     : call(name),
       changes(client),
-      selection(client, std::string_view(name) == "SelectAllObjects" ? qztSelectionTurn_c::Lasts_e::Yes : qztSelectionTurn_c::Lasts_e::No),
+      selection(client, std::string_view(name) == "SelectAllObjects" ? qztSelectionTurn_c::Lasts_e::Yes : qztSelectionTurn_c::Lasts_e::No,
+                asksForSelection(name)),
       companyBefore(MacroSetCompany(std::make_shared<Company_c>(client))) {}
 
 qztOutsideCall_c::~qztOutsideCall_c() {

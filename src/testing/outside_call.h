@@ -64,8 +64,8 @@ private:
 
 class qztSelectionTurn_c {  // the client's selection stands in place of the user's
 public:
-    enum class Lasts_e { No, Yes };  // what it selects meanwhile is its own from now on
-    qztSelectionTurn_c(std::shared_ptr<qztClient_s>, Lasts_e);
+    enum class Lasts_e { No, Yes };                                                  // what it selects meanwhile is its own from now on
+    qztSelectionTurn_c(std::shared_ptr<qztClient_s>, Lasts_e, bool isAsked = true);  // else that of the user stays, which takes no time
     ~qztSelectionTurn_c();
     qztSelectionTurn_c(const qztSelectionTurn_c&) = delete;
     qztSelectionTurn_c& operator=(const qztSelectionTurn_c&) = delete;

@@ -176,6 +176,7 @@ const applScriptVerbs_t applViewVerbs{
      "saves a view, or else the active one, as PNG; with the size of a paper in millimetres a rendered view for printing", savePicture},
     {"pick", "WORKAREA X Y Z [BUTTON KEYS]",
      "a click: pick \"View_01 window_1\" 6000 0 0. Selects while no command waits.\n"
+     "Plain numbers are millimetres in each environment; feet and inches have their signs, also in drag and doubleclick: 20' 9'-6\"\n"
      "Button 1 left, 2 middle (ends a line of points); keys: 4 Shift adds, 8 Ctrl toggles.\n"
      "A rendered view takes just this point, as recorded picks have snapped already; drag from it to itself to snap",
      useMouse},
