@@ -91,6 +91,8 @@ Options_s readOptions(int argc, char** argv) {
             if (++i == argc) throw std::runtime_error(word + " needs a value");
             *own = argv[i];
             options.isTraced |= own == &options.script;
+            if (std::filesystem::is_directory(options.script))
+                throw std::runtime_error("--trace needs a script: " + options.script + " is a folder");
         } else if (isWordOfLibrary(word)) {
             options.arguments.push_back(argv[i]);
             options.startedByOtherProgram |= word == "-Embedding";

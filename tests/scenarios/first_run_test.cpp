@@ -115,6 +115,7 @@ TEST_F(FirstRun, AnArgumentIsAModelOrAScript) {
     const auto [code, output] = Run({"mien.txt"});
     EXPECT_EQ(code, 2);
     EXPECT_EQ(output, "VorskGirdex: there is no script or model folder \"mien.txt\"\n");
+    EXPECT_EQ(Run({"--trace", "VorskGirdexModels/New model"}).code, 2) << "nothing would be played";
 }
 
 TEST_F(FirstRun, AWrongLineEndsTheScriptAndNothingIsSaved) {

@@ -465,3 +465,25 @@ TEST_F(JointsByHand, HoldTheLevelLengthsOfAStringerWhichStayOnTheirLevels) {
         EXPECT_EQ(heights, (std::vector<long>{4000, 4000, 4000, top, top, top}));
     }
 }
+
+TEST_F(JointsByHand, InContourPlatesKeepTheDistanceOfAnEndFromEachEdge) {
+    std::string plates = "action ContourPlateProperties\nset contour_plate_dialog profile PL10\npush contour_plate_dialog ok\n";
+    for (const std::string z : {",0", ",10"})
+        plates += "action CreateContourPlate\nkeyin 0,0" + z + "\nkeyin 200,0" + z + "\nkeyin 200,40" + z + "\nkeyin 0,40" + z +
+                  "\nkeyin 0,0" + z + "\naction Interrupt\n";
+    Play(plates);
+    db_bolt_s bolts;
+    bolts.standard = "7990";
+    bolts.size = 12;
+    bolts.hole = 14;
+    bolts.distX = "80";
+    bolts.distY = "0";
+    bolts.shape = model::objects::BOLTS_IN_ARRAY;
+    bolts.up = {0, 0, 1};
+    ASSERT_GT(models().CreateBolts(bolts, Db().Ids(DB_PART), {60, 20, 0}, {200, 20, 0}), 0);
+    const std::string move = "objects " + std::to_string(Db().Ids(DB_SCREW).front()) +
+                             "\naction MoveTranslate\npush Move dia_move_clear\nset Move dy ",
+                      apply = "\npush Move dia_move_apply\npush Move dia_move_ok";
+    EXPECT_EQ(Told(move + "3" + apply).find("too near"), std::string::npos) << "17 mm, which is 1.2 diameters";
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "come too near to its edge: 2", Told(move + "1" + apply));
+}

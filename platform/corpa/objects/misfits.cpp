@@ -75,16 +75,19 @@ double holeOf(const db_bolt_s& bolts) {
     return isAnchor ? std::min(bolts.hole, bolts.size + clearance) : bolts.hole;
 }
 
-// Steel all around the hole, as far as an edge has to be away.
+constexpr double leastToEnd = 1.2, leastToFlange = 1, rounding = 0.3;  // from the middle, in diameters of the hole; in millimetres
+
+// Steel all around the hole, as far as an edge has to be away. Any edge of a plate may be the end where bolts tear out.
 bool isNearEdge(const db_bolt_s& bolts, int part, const Vector_c& at, const BoltStack_s& stack) {
-    constexpr double least = 1;  // from the middle, in diameters of the hole
     constexpr double thinnest = 1;
-    return std::ranges::min(thicknessAround(bolts, part, at, stack, least * holeOf(bolts))) < thinnest;
+    const db_part_s* const held = read<db_part_s>(part);
+    const double least = held && isPlate(*held) ? leastToEnd * holeOf(bolts) - rounding : leastToFlange * holeOf(bolts);
+    return std::ranges::min(thicknessAround(bolts, part, at, stack, least)) < thinnest;
 }
 
 // Bolts tear out at the end of a bar sooner than at its long edges, where the trade sets them nearer.
 bool isNearEnd(const db_bolt_s& bolts, int part, const Vector_c& at, const BoltStack_s& stack) {
-    constexpr double least = 1.2, rounding = 0.3, thinnest = 1, square = 0.1;
+    constexpr double thinnest = 1, square = 0.1;
     PartAxes_s axes;
     const db_part_s* bar = read<db_part_s>(part);
     if (!bar || isPlate(*bar) || !PlacePart(*bar, axes)) return false;
@@ -92,7 +95,7 @@ bool isNearEnd(const db_bolt_s& bolts, int part, const Vector_c& at, const BoltS
     if (std::abs(geometry::Dot(axis, axes.frame.x)) > square) return false;
     const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(part);
     return std::ranges::any_of(std::array{axes.frame.x, -axes.frame.x}, [&](const Vector_c& way) {
-        const Vector_c p = at + way * (least * holeOf(bolts) - rounding);
+        const Vector_c p = at + way * (leastToEnd * holeOf(bolts) - rounding);
         std::vector<Vector_c> faces;
         double thickness = 0;
         solids::IntersectLine(solid, geometry::ToLocal(p + axis * stack.bottom), geometry::ToLocal(p + axis * stack.top), faces,
