@@ -198,6 +198,24 @@ TEST_F(Basins, AWallThatASlopingFloorCutsOffGoesOnEndingOnIt) {
     }
 }
 
+TEST_F(Basins, AFloorTellsItsFallOnceBesideItsUprightSumps) {
+    Play({"action ConcreteSlabProperties", "set diaConcreteSlab profile 400", "set diaConcreteSlab position_depth Behind",
+          "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin !0,0,180", "keyin !9000,0,0", "keyin !9000,9000,0",
+          "keyin !0,9000,180", "keyin !0,0,180", "action Interrupt"});
+    for (const std::string low : {"1500", "5500"}) {
+        const std::string high = std::to_string(std::stoi(low) + 1000);
+        Play({"action CutWithPolygon", "pick \"View_01 window_1\" 4000 0 0", "keyin !7600," + low + ",100", "keyin !8600," + low + ",100",
+              "keyin !8600," + high + ",100", "keyin !7600," + high + ",100", "keyin !7600," + low + ",100", "action Interrupt"});
+    }
+    Play({"action CreateRebarGroup", "pick \"View_01 window_1\" 4000 0 0"});  // a view of its own shows the starters
+    for (const char* point : {"0,4700,-220", "0,4000,-220", "0,4000,1000", "0,4000,1000", "0,4000,-220", "9000,4000,-400"})
+        Play({std::string("keyin !") + point});
+    Play({"action Interrupt"});
+    const std::string all = Drawn();
+    EXPECT_TRUE(tells(all, "1.15°")) << all;
+    EXPECT_EQ(all.find("1.15°"), all.rfind("1.15°")) << all;
+}
+
 TEST_F(PouredBasins, AJointOnAGridLineStaysThere) {
     Wall({"profile 3000*300", "optionmenu_cast_unit_type \"Cast in place\""}, {"0,5000,0", "18000,5000,0"});
     Joint("9000 5000 3000", "6000,4000,0", "6000,6000,0");

@@ -498,6 +498,7 @@ private:
 
     void GatherFigures() {
         const double largest = doubleOption("QZ_MAX_AUTOMATIC_RADIUS_DIMENSION", 0);
+        std::set<std::pair<int, long>> falls;  // that upright sides of openings tell, each once
         for (const int part : parts) {
             std::vector<Turn_s> turns = turnsOf(part, view.system);
             const bool isCoped = part != parts.front() && isRoundBar(part) && !state().modelLibrary->IsPolybeam(part) && !isAlongArc(part);
@@ -521,9 +522,21 @@ private:
                     if (!std::ranges::count(seen, turn.word, &Turn_s::word) || !extentIn(other.system, part, box)) return unseen;
                     return scoreIn(other, box, (box.max.x - box.min.x) * (box.max.y - box.min.y) / 10);
                 });
+                const bool isOfFloor = here && turn.IsAngle() && isPlate && state().modelLibrary->IsConcrete(part);
+                if (const auto fall = isOfFloor ? FallBeside(turn) : std::nullopt; fall && !falls.emplace(part, *fall).second) continue;
                 if (here) figures.push_back({part, turn});
             }
         }
+    }
+
+    std::optional<long> FallBeside(const Turn_s& upright) const {  // in hundredths of a degree; none: neither leg stands upright
+        std::array<Vector_c, 2> legs;
+        for (size_t i = 0; i < 2; ++i)
+            legs[i] =
+                geometry::TransformDirection(systemOf(view.system).toGlobal, geometry::Normalised(upright.points[i] - upright.centre));
+        constexpr double plumb = 1 - 1e-6;
+        if (std::ranges::none_of(legs, [](const Vector_c& leg) { return std::abs(leg.z) > plumb; })) return {};
+        return std::lround(std::abs(std::asin(std::clamp(Dot(legs[0], legs[1]), -1., 1.))) * 18000 / std::numbers::pi);
     }
 
     static bool IsSquare(const Turn_s& turn) {
