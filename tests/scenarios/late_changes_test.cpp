@@ -955,6 +955,23 @@ TEST_F(PiecesAtAJoint, ARailAlongItsBeamLiesOnItInAnyProfile) {
     EXPECT_EQ(Place(beam), "x 0 12000 z -150 150") << "it doesn't go with its rail";
 }
 
+TEST_F(PiecesAtAJoint, GoWithTheirRafterAlsoAsALongHaunchCutFromASection) {
+    Beam("IPE300", "155,0,3550", "2900,0,3850");
+    const int haunch = models().db_last_object_id(DB_PART);
+    Do({"action WorkPlaneByThreePoints", "keyin !0,0,0", "keyin !1000,0,0", "keyin !0,0,1000", "action CutWithLine",
+        "pick \"View_01 window_1\" 1000 0 3642", "keyin 0,3850", "keyin 3000,3850", "keyin 1500,3950", "action Interrupt",
+        "action WorkPlaneByThreePoints", "keyin !0,0,0", "keyin !1000,0,0", "keyin !0,1000,0"});
+    Weld(rafter, haunch);
+    const auto top = [haunch] {
+        const std::string place = Place(haunch);
+        return place.substr(place.rfind(' '));
+    };
+    EXPECT_EQ(top(), " 3850");
+    EXPECT_EQ(Modify(rafter, "part_attrib", "profile IPE400"), "");
+    EXPECT_EQ(top(), " 3800");
+    EXPECT_NEAR(models().GetAxisPoints(haunch)[0].z, 3500, 0.1);
+}
+
 TEST_F(PiecesAtAJoint, GetShorterWhereABraceIsBoltedToThem) {
     const int gusset = Plate("GUSSET", {"145,0,3850", "545,0,3850", "545,0,3450", "145,0,3450"}, column);
     Weld(rafter, gusset);

@@ -61,13 +61,14 @@ Ids_t partsOf(int connector) {
     return read<db_bolt_s>(connector)->parts;
 }
 
+bool placeBar(int id, PartAxes_s& axes) {
+    const auto part = MemberNow(id).part;
+    return part && part->contour.empty() && part->radius == 0 && !isItem(*part) && PlacePart(*part, axes);
+}
+
 // Like a rail on its crane beam: nothing holds it but heavier members in line with it, and plates. However long it is, it has its place
 // there.
 bool liesAlongHolder(int bar) {
-    const auto placeBar = [](int id, PartAxes_s& axes) {
-        const auto part = MemberNow(id).part;
-        return part && part->contour.empty() && part->radius == 0 && !isItem(*part) && PlacePart(*part, axes);
-    };
     const auto sizeOf = [](const PartAxes_s& axes) { return axes.height * axes.width; };
     PartAxes_s own;
     if (!db().Referrers(bar, DB_JOINT).empty() || !placeBar(bar, own)) return false;
@@ -82,6 +83,22 @@ bool liesAlongHolder(int bar) {
     return std::ranges::all_of(ownConnectorsOf(bar), [&](int id) { return std::ranges::all_of(partsOf(id), mayHold); }) && hasHolder;
 }
 
+// Cut from a section and welded along its rafter
+bool isHaunch(int bar) {
+    constexpr double steepest = 0.8, longest = 0.5;  // cosine; share of the rafter
+    PartAxes_s own;
+    if (db().Referrers(bar, DB_JOINT).size() > 1 || !HasOwnCuts(bar) || !placeBar(bar, own)) return false;
+    const auto lengthOf = [](const PartAxes_s& axes) { return Distance(axes.frame.start, axes.frame.end); };
+    const auto isRafter = [&](int other) {
+        PartAxes_s rafter;
+        return other != bar && placeBar(other, rafter) && std::abs(Dot(own.frame.x, rafter.frame.x)) > steepest &&
+               lengthOf(own) < longest * lengthOf(rafter);
+    };
+    const Ids_t connectors = ownConnectorsOf(bar);
+    return std::ranges::all_of(connectors, [](int id) { return typeOf(id) == DB_WELDING; }) &&
+           std::ranges::any_of(connectors, [&](int id) { return std::ranges::any_of(partsOf(id), isRafter); });
+}
+
 bool isPiece(int id) {
     constexpr double longest = 2500;
     const auto& [part, start, end] = MemberNow(id);
@@ -89,7 +106,7 @@ bool isPiece(int id) {
     const std::vector<Vector_c> corners = pointsOf(part->contour);
     double length = corners.empty() ? Distance(start, end) : 0;
     for (size_t i = 1; i < corners.size(); ++i) length += Distance(corners[i - 1], corners[i]);
-    return isPlate(*part) || (length < longest && db().Referrers(id, DB_JOINT).size() < 2) || liesAlongHolder(id);
+    return isPlate(*part) || (length < longest && db().Referrers(id, DB_JOINT).size() < 2) || liesAlongHolder(id) || isHaunch(id);
 }
 
 struct Group_s {  // pieces that hang together, and what they hang on
