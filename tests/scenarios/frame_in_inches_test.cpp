@@ -186,19 +186,27 @@ TEST_F(FrameInInches, IsConnectedAsShopsSetItOut) {
 }
 
 TEST_F(FrameInInches, AMonorailHangsFromItsBeamsByTheGaugesOfTheTrade) {
-    const std::string beams =
-        "action PartProperties\nset part_attrib profile W14X30\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,14'\nkeyin 0,10',14'\n"
-        "action Interrupt\naction PartProperties\nset part_attrib profile S12X31.8\npush part_attrib ok\naction CreateBeam\n"
-        "keyin -5',5',154.2\"\nkeyin 5',5',154.2\"\naction Interrupt\n";
-    Play(begin("Monorail") + beams + "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\n" + ncFiles + "discard\n",
-         inches);
-    std::set<std::string> holes;  // of 3/4" bolts: gauges of 3 1/2" on 6.73" and of 2 3/4" on 5"
-    for (const auto& [name, file] : NcFiles("Monorail")) {
-        static const std::regex hole(R"(  ([uo]) +[\d.]+. +([\d.]+ +[\d.]+)\n)");
-        for (std::sregex_iterator at(file.begin(), file.end(), hole), end; at != end; ++at)
-            holes.insert((*at)[1].str() + ' ' + (*at)[2].str());
+    const struct {
+        std::string beam, underside;
+        std::set<std::string> holes;  // of 3/4" bolts: gauges of 3 1/2" on 6.73" and 7.5", and of 2 3/4" on 5"
+    } cases[] = {{"W14X30", "154.2\"", {"u 41.02      20.64", "u 129.92      20.64", "o 28.57      20.64", "o 98.42      20.64"}},
+                 {"W18X50", "150\"", {"u 50.80      20.64", "u 139.70      20.64", "o 28.57      20.64", "o 98.42      20.64"}}};
+    for (const auto& [beam, underside, expected] : cases) {
+        const std::string beams = "action PartProperties\nset part_attrib profile " + beam +
+                                  "\npush part_attrib ok\naction CreateBeam\nkeyin 0,0,14'\nkeyin 0,10',14'\n"
+                                  "action Interrupt\naction PartProperties\nset part_attrib profile S12X31.8\npush part_attrib ok\n"
+                                  "action CreateBeam\nkeyin -5',5'," +
+                                  underside + "\nkeyin 5',5'," + underside + "\naction Interrupt\n";
+        Play(begin(beam) + beams + "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\n" + ncFiles + "discard\n",
+             inches);
+        std::set<std::string> holes;
+        for (const auto& [name, file] : NcFiles(beam)) {
+            static const std::regex hole(R"(  ([uo]) +[\d.]+. +([\d.]+ +[\d.]+)\n)");
+            for (std::sregex_iterator at(file.begin(), file.end(), hole), end; at != end; ++at)
+                holes.insert((*at)[1].str() + ' ' + (*at)[2].str());
+        }
+        EXPECT_EQ(holes, expected) << beam;
     }
-    EXPECT_EQ(holes, (std::set<std::string>{"u 41.02      20.64", "u 129.92      20.64", "o 28.57      20.64", "o 98.42      20.64"}));
 }
 
 TEST_F(FrameInInches, ConnectionsHoldWhatTheyJoin) {

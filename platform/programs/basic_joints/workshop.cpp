@@ -347,7 +347,7 @@ double Workshop_c::FlangeGauge(double width) {
     struct Row_s {
         double flange, gauge;  // in inches
     };
-    static constexpr Row_s usual[] = {{7.5, 5.5}, {5.9, 3.5}, {4.9, 2.75}, {3.9, 2.25}};
+    const Row_s usual[] = {{HasNewValues(OffFlangeEdges) ? 7.9 : 7.5, 5.5}, {5.9, 3.5}, {4.9, 2.75}, {3.9, 2.25}};
     for (const auto& [flange, gauge] : usual)
         if (worksInInches && width >= flange * inch) return gauge * inch;
     if (IsSmallFlange(width)) return std::round(width * 0.285) * 2;

@@ -155,6 +155,7 @@ enum Usual_e {                  // values of our own that older connections don'
     BarsOnThinWalls = 69,    // of tubes have welds that fit these
     UnderTwoBeams = 70,      // that meet on a column its head is bolted to both, and keeps clear of the plate of a third
     PitchOfHoles = 71,       // small bolts stand as far apart as their holes ask for
+    OffFlangeEdges = 72,     // the widest gauge only in flanges of 8 inches
 };
 
 class Workshop_c {
