@@ -743,11 +743,29 @@ TEST_F(ConnectedFloor, ASeatOnWhichGirdersEndIsNamedUntilItHoldsThem) {
     bolts.standard = "7990";
     bolts.size = 20;
     bolts.distX = "160";
-    for (const int girder : girders) {
-        const double y = girder == girders[0] ? 5890 : 6110;
-        ASSERT_GT(models().CreateBolts(bolts, {parts[1], girder}, {300, y, 5000}, {460, y, 5000}), 0);
+    for (const int holesAlone : {1, 0}) {
+        bolts.structure = holesAlone;
+        for (const int girder : girders) {
+            const double y = girder == girders[0] ? 5890 : 6110;
+            ASSERT_GT(models().CreateBolts(bolts, {parts[1], girder}, {300, y, 5000}, {460, y, 5000}), 0);
+        }
+        EXPECT_EQ(Told(connect).find("SEAT") != std::string::npos, holesAlone == 1);
     }
-    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "SEAT", Told(connect));
+}
+
+TEST_F(ConnectedFloor, AConnectionThatHasFailedTellsWhenItFailsForAnotherReason) {
+    Play("action PartProperties\nset part_attrib rotation Top\nset part_attrib position_depth Middle\npush part_attrib ok");
+    Beams("CHORD", "HEA160", "0,0,3000 6000,0,1724.66");
+    Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+    Beams("GIRDER", "HEB400", "0,-1000,3200 0,1000,3200");
+    Beams("SUPPORT", "HEB200", "3000,-1000,2253.38 3000,1000,2253.38");
+    Connect();
+    const int support = Db().Ids(DB_PART).at(2);
+    for (const char* by : {"-60", "100"})  // away from the chord, then into it
+        Play(
+            tools::FormatText("objects %d\naction MoveTranslate\npush Move dia_move_clear\nset Move dz %s\n"
+                              "expect \"could not be built\"\npush Move dia_move_apply\npush Move dia_move_ok",
+                              support, by));
 }
 
 TEST_F(ConnectedFloor, AGirderBesideTheAxisOfTheColumnOnWhichItLiesIsNamedUntilItIsHeld) {

@@ -9,6 +9,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/bolts.h"
+#include "corpa/objects/co_bolt.h"
 #include "corpa/records/component.h"
 
 using geometry::Distance, geometry::Dot, geometry::Normalised;
@@ -81,8 +82,10 @@ public:
 
 private:
     bool isThere(int holder) const {
-        constexpr int globalWithMembers = 5;
+        constexpr int globalWithMembers = 5, holesOnly = 6;
         geometry::Extrema_c box;
+        const auto* const bolts = place ? read<db_bolt_s>(holder) : nullptr;
+        if (bolts && coBolt_c::TestStructure(bolts->structure, holesOnly)) return false;
         return !place || (Model_i::Get()->GetExtrema(holder, globalWithMembers, box) && box.Overlaps(*place));
     }
     void take(int part) {

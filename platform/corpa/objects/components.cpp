@@ -702,7 +702,10 @@ bool ObjectComponents_i::RunComponent(int id) {
         if (haveParted) ends.LetGo();
         if (FollowsInputs(id) && !isTold) MarkBeside(id);  // they keep clear of what ends there as it was drawn
         const std::string name = fieldsOf(id) ? fieldsOf(id)->name : std::string();
-        if (!isTold || isHeld) Model_i::Get()->ReportFailedComponent({id, name, callbacks().GetStateReason()});
+        const std::string reason = callbacks().GetStateReason();
+        // As where its part stood apart, and has been moved into the other
+        const bool isForOther = !HasLetGo(id) && !reason.empty() && reason != objects::ReasonOfStatus(id);
+        if (!isTold || isHeld || isForOther) Model_i::Get()->ReportFailedComponent({id, name, reason});
         if (joinsOthers) {
             ends.LeaveOthers();
             const int outer = std::exchange(builtWithRest, id);
