@@ -101,6 +101,7 @@ std::vector<Case_s> cases() {
         "action CutWithLine\npick \"View_01 window_1\" 300 0 0\n" + typed({"!900,0,0", "!1000,100,0", "!1000,0,0"});
     const std::string slab = made("ConcreteSlab", "diaConcreteSlab", {"profile 200", "position_depth Middle"},
                                   {"!0,0,0", "!6000,0,0", "!6000,4000,0", "!0,4000,0", "!0,0,0"});
+    const std::string shortRebate = slab + cut("3000 0 0", 'z', {"-100,1800", "5700,1800", "5700,2200", "-100,2200"});
     const std::string panel = made("ConcretePanel", "diaConcretePanel", {"profile 3000*200"}, {"!0,0,0", "!6000,0,0", "!6000,0,0"});
     const std::string longer = moved({onBeam, "6000 0 3600"}, "dx 500"), higherWall = moved({"250 0 0", "500 0 400"}, "dz 100"),
                       widerPlate = moved({"300 250 0", "1000 0 0", "1000 500 0 1 4"}, "dx 200");
@@ -132,9 +133,9 @@ std::vector<Case_s> cases() {
          moved({"3000 1000 0", "6000 0 0", "6000 4000 0 1 4"}, "dx 200"), 16000, 16000},
         {"a rebate is as long as its slab", slab + cut("3000 0 0", 'x', {"3800,-100", "4100,-100", "4100,50", "3800,50"}), widerBay, 180000,
          195000},
-        {"a rebate ends before the other edge of its slab",
-         slab + cut("3000 0 0", 'z', {"-100,1800", "5700,1800", "5700,2200", "-100,2200"}),
-         moved({"3000 1000 0", "6000 0 0", "6000 4000 0 1 4"}, "dx 200"), 456000, 472000},
+        {"a rebate ends before the other edge of its slab", shortRebate, moved({"3000 1000 0", "6000 0 0", "6000 4000 0 1 4"}, "dx 200"),
+         456000, 472000},
+        {"also in a wider bay of that", shortRebate, widerBay, 456000, 496000},
         {"a gate is as high in a higher wall", panel + cut("3000 0 2900", 'y', {"2000,-100", "4000,-100", "4000,2700", "2000,2700"}),
          profile("3500*200", "ConcretePanel", "diaConcretePanel"), 1080000, 1080000},
         {"a notch stays at the end of its wall", panel + cut("3000 0 1500", 'y', {"5800,2800", "6100,2800", "6100,3100", "5800,3100"}),
@@ -163,9 +164,13 @@ TEST_F(CutsInDoubt, AreNamed) {  // one corner of the floor goes down, and it sl
 }
 
 TEST_F(CutsInDoubt, ThatRunOverMostOfABeamAreNamedWhenItGetsLonger) {
-    Play(steel("Beam", "HEA300", {"!0,0,3600", "!6000,0,3600"}) + cut("3000 0 3740", 'z', {"-50,20", "5200,20", "5200,200", "-50,200"}));
-    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Cuts don't lie in their part as before",
-                        Told(moved({"3000 0 3740", "6000 0 3600"}, "dx 500")));
+    Play("action SelectAll\naction CreateGrid\nset dia_grid_dialog chkbutMagnetic_1 1\npush dia_grid_dialog grid_modify\n" +
+         steel("Beam", "HEA300", {"!0,0,3600", "!6000,0,3600"}) + cut("3000 0 3740", 'z', {"-50,20", "5200,20", "5200,200", "-50,200"}));
+    for (const std::string& change :
+         {moved({"3000 0 3740", "6000 0 3600"}, "dx 500"), "action SelectAll\n" + grid("xcoord \"0 6500 4*6000\"")}) {
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, "Cuts don't lie in their part as before", Told(change));
+        Play("action Undo");
+    }
 }
 
 TEST_F(CutsInDoubt, OfACurvedBeamAreNamedWhenAWiderBayBendsItAnew) {
