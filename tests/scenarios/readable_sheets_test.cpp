@@ -14,6 +14,7 @@
 #include <utility>
 #include <vector>
 
+#include "base/model_library.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/types.h"
 #include "drawings/editor/drawing_session.h"
@@ -874,6 +875,69 @@ TEST_F(ReadableSheets, WriteTheMarkOfAFloorOnItAndNotIntoTheShaftBesideIt) {  //
         EXPECT_TRUE(low.x > 0 && high.x < 5500 && low.y > 0 && high.y < 7000) << low.x << ' ' << high.x;
     }
     EXPECT_EQ(floors, 1);
+}
+
+TEST_F(ReadableSheets, WriteNoMarkOfACoverAcrossTheNextOne) {  // of a pit, at a scale at which none has room for its own
+    SetGrid("0 5000", "0 2400 2600");
+    Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 180", "set diaConcreteSlab position_depth Front",
+        "push diaConcreteSlab ok"});
+    const char* const across[] = {"0", "1500", "3300", "5000"};
+    for (int i = 0; i < 3; ++i)
+        for (const auto& [low, high] : {std::pair("0", "2500"), {"2500", "5000"}}) {
+            const std::string left = "keyin " + std::string(across[i]) + ',', right = "keyin " + std::string(across[i + 1]) + ',';
+            Do({"action CreateConcreteSlab", left + low, right + low, right + high, left + high, left + low, "action Interrupt"});
+        }
+    Do({"action ConcretePanelProperties",
+        "set diaConcretePanel profile 2000*400",
+        "set diaConcretePanel position_depth Behind",
+        "push diaConcretePanel ok",
+        "action CreateConcretePanel",
+        "keyin 0,0,-2000",
+        "keyin 5000,0,-2000",
+        "keyin 5000,5000,-2000",
+        "keyin 0,5000,-2000",
+        "keyin 0,0,-2000",
+        "answer \"Objects outside\" 1",
+        "action FinishPolygonInput",
+        "action Interrupt",
+        "action ConcreteBeamProperties",
+        "set diaConcreteBeam profile 400*300",
+        "set diaConcreteBeam position_depth Behind",
+        "push diaConcreteBeam ok",
+        "action CreateConcreteBeam",
+        "keyin 1500,200",
+        "keyin 1500,4800",
+        "keyin 3300,200",
+        "keyin 3300,4800",
+        "keyin 200,2500",
+        "keyin 1350,2500",
+        "keyin 1650,2500",
+        "keyin 3150,2500",
+        "keyin 3450,2500",
+        "keyin 4800,2500",
+        "action Interrupt",
+        "action GADrawingProperties",
+        "push gdraw_dial gr_gdraw_view",
+        "set gdv_dial gr_dv_main_scale 100",
+        "push gdv_dial ok",
+        "push gdraw_dial ok"});
+    OpenDrawingOf("PLAN +0");
+    drView_s plan;
+    ASSERT_TRUE(All().ReadRecord(All().GetViews().front(), plan));
+    const drawings::ViewMap_c map(plan);
+    int covers = 0;
+    for (const int id : All().GetObjectIds(GR_O_MARK)) {
+        drMark_s mark;
+        ASSERT_TRUE(All().ReadRecord(id, mark));
+        if (!models().IsContourPlate(mark.model)) continue;
+        ++covers;
+        grprForEach(*All().CreatePresentation(*All().GetObjectById(id)), [&map](const grprPrimitive_c& piece, auto*) {
+            if (!dynamic_cast<const grprTextPrimitive_ci*>(&piece)) return;
+            const Vector_c low = map.FromPaper(grprGetExtrema(piece).min), high = map.FromPaper(grprGetExtrema(piece).max);
+            EXPECT_TRUE(high.x < 0 || low.x > 5000 || high.y < 0 || low.y > 5000) << low.x << ' ' << low.y;
+        });
+    }
+    EXPECT_EQ(covers, 6);
 }
 
 TEST_F(ReadableSheets, WriteTheMarkOfALandingOnItAndThoseOfItsBeamsOutside) {

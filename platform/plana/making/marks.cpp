@@ -1280,7 +1280,7 @@ PlanPlace_s placeInPlan(const InPlan_s& own, const PlanRoom_c& room, const std::
     const auto across = room.Across(mark->model, place, words.empty() ? std::vector{place} : words, own.margin, allowed);
     if (words.empty()) words = {text};
     // In a detail the parts around it may be so large that it has no side where no other one would seem to be meant.
-    const bool isEnclosed = !across && !isFloor && isLargerThan(1, mark->model, own.view);
+    const bool isEnclosed = !across && (isFloor ? isNarrow : isLargerThan(1, mark->model, own.view));
     const bool isLost = across && !isFloor && isApart(*across, text, mark->model, own.view);
     if (isEnclosed || isLost || (across && ((isNarrow && !isTurned) || room.CoversMuch(*across, words)))) {
         Allowed_s far = allowed;
