@@ -73,6 +73,29 @@ TEST_F(WorkshopJoints, AFootingThatIsPickedForItsColumnGetsNoBasePlate) {
     EXPECT_EQ(Parts(), (std::map<std::string, int>{{"COLUMN", 1}, {"FOOTING", 1}}));
 }
 
+TEST_F(WorkshopJoints, AnchorsEndInTheFloorOnWhichTheirPlateLiesThoughALowerFootingReachesUnderIt) {
+    Play(
+        "action ConcreteSlabProperties\nset diaConcreteSlab profile 150\nset diaConcreteSlab position_depth Behind\n"
+        "push diaConcreteSlab ok\naction CreateConcreteSlab");
+    Type("0,0,0 9000,0,0 9000,5000,0 0,5000,0 0,0,0");
+    for (const auto& [top, place] : {std::pair(-230, "3650,2500"), {-150, "6650,2500"}}) {  // 80 mm below the floor, and right under it
+        Play(
+            tools::FormatText("action PadFootingProperties\nset diaConcretePadFooting profile 1400*1400\n"
+                              "set diaConcretePadFooting top %d\nset diaConcretePadFooting bottom -830\n"
+                              "push diaConcretePadFooting ok\naction CreatePadFooting",
+                              top));
+        Type(place);
+    }
+    Columns("HEA160", 0, 3000, "1000,2500 3000,2500 3650,2500 6000,2500 6650,2500");
+    for (const char* x : {"1000", "3000", "3650", "6000", "6650"})
+        Play(tools::FormatText("action \"Detail 1101\"\npick \"View_01 window_1\" %s 2500 1500\nkeyin %s,2500,0\naction Interrupt", x, x));
+    std::vector<double> lengths;
+    for (const int id : Db().Ids(DB_SCREW)) lengths.push_back(LengthOf(id));
+    ASSERT_EQ(lengths.size(), 5u);
+    for (size_t i = 1; i < 4; ++i) EXPECT_EQ(lengths[i], lengths[0]) << i;
+    EXPECT_GT(lengths[4], lengths[0] + 150) << "all of them stand in both";
+}
+
 TEST_F(WorkshopJoints, ARailInWhichItsColumnStandsIsToldHowFarToMove) {
     Columns("HEA400", 0, 3600, "0,0 0,2500");  // only one of which gets larger
     LieInTheMiddle();

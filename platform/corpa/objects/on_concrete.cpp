@@ -132,9 +132,11 @@ Ids_t concreteIn(const geometry::Extrema_c& box) {
     return found;
 }
 
-// Where two pieces lie in each other, as a slab and the one that is drawn in its place, that counts once.
-double insideOf(const Ids_t& concrete, const Vector_c& from, const Vector_c& to) {
-    double all = 0;
+// How much of that line lies in concrete from where it first meets some: behind a gap lies another piece, which is counted `acrossGaps`
+// alone. Where two pieces lie in each other, as a slab and the one that is drawn in its place, that counts once.
+double insideOf(const Ids_t& concrete, const Vector_c& from, const Vector_c& to, bool acrossGaps = true) {
+    constexpr double play = 5;
+    double all = 0, gap = 0;
     Ids_t reached;
     std::vector<Vector_c> faces{from, to}, met;
     const auto insideOne = [&met](int id, const Vector_c& a, const Vector_c& b) {
@@ -155,7 +157,11 @@ double insideOf(const Ids_t& concrete, const Vector_c& from, const Vector_c& to)
     for (size_t i = 1; i < faces.size(); ++i) {
         const Vector_c way = faces[i] - faces[i - 1], begin = faces[i - 1] + way * 0.1, end = faces[i] - way * 0.1;  // clear of both faces
         const double length = geometry::Length(way);
-        if (std::ranges::any_of(reached, [&](int id) { return insideOne(id, begin, end) > length / 2; })) all += length;
+        if (std::ranges::any_of(reached, [&](int id) { return insideOne(id, begin, end) > length / 2; })) {
+            all += length;
+            gap = 0;
+        } else if (gap += length; all > 0 && gap > play && !acrossGaps)
+            break;
     }
     return all;
 }
@@ -314,6 +320,29 @@ double topAbove(const Ids_t& concrete, const Vector_c& inside) {
 
 constexpr double touching = 5, behindFace = 30;
 
+// Where the anchors of a column stand, of which some may meet a lower footing or a thickening that others miss: that of the concrete whose
+// face lies as far from the foot as that below its middle.
+double leastDepthAround(int column, const Ids_t& underMiddle, const Vector_c& foot, const Vector_c& way, double grout) {
+    constexpr double outside = 50, uneven = 30;
+    double least = Below_s::deepest;
+    PartAxes_s axes;
+    const auto* const member = read<db_part_s>(column);
+    if (!member || !PlacePart(*member, axes)) return least;
+    const Vector_c up = axes.frame.y * (axes.height / 2 + outside), aside = axes.frame.z * (axes.width / 2 + outside);
+    for (const Vector_c& corner : {up + aside, up - aside, -up + aside, -up - aside}) {
+        const Vector_c inside = foot + corner + way * (grout + uneven - geometry::Dot(corner, way)), above = inside - way * (2 * uneven),
+                       behind = inside + way * Below_s::deepest;
+        geometry::Extrema_c around;
+        around.Add(above);
+        around.Add(behind);
+        const Ids_t concrete = concreteIn(around);
+        if (concrete.size() == 1 && concrete == underMiddle) continue;
+        if (insideOf(concrete, inside, inside + way) < 0.5) continue;  // beside its edge
+        least = std::min(least, insideOf(concrete, above, behind, false));
+    }
+    return least;
+}
+
 Below_s below(const db_joint_c_tag& basePlate, const Vector_c& point, double mostGrout) {
     const geometry::SystemScope global{geoTransformation_t()};
     const auto [foot, way, bearing] = footOn(basePlate, point);
@@ -337,8 +366,10 @@ Below_s below(const db_joint_c_tag& basePlate, const Vector_c& point, double mos
         for (const Vector_c& p : met) grout = std::min(grout, geometry::Dot(p - foot, way));
     }
     if (grout >= mostGrout) return {};
+    double depth = std::min(insideOf(concrete, before, behind, false), Below_s::deepest);
+    if (way.z != 0) depth = std::min(depth, leastDepthAround(basePlate.main, concrete, foot, way, grout));
     return {.grout = exact(std::max(grout, 0.0)),
-            .depth = exact(std::min(insideOf(concrete, before, behind), Below_s::deepest)),
+            .depth = exact(depth),
             .above = way.z == 0 ? exact(topAbove(concrete, foot + way * (grout + behindFace))) : Below_s::deepest,
             .isThere = true};
 }
