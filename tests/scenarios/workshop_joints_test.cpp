@@ -96,6 +96,25 @@ TEST_F(WorkshopJoints, AnchorsEndInTheFloorOnWhichTheirPlateLiesThoughALowerFoot
     EXPECT_GT(lengths[4], lengths[0] + 150) << "all of them stand in both";
 }
 
+TEST_F(WorkshopJoints, ARoundPostHoldsABeamWhoseWebHasAHoleThereForAnother) {
+    Beams("BEAM", "IPE160", "0,0,2620 2700,0,2620");
+    Beams("EDGE", "UPE160", "2400,0,2620 2400,4500,2620");
+    Connect();
+    Columns("CHS114.3*5", 0, 2540, "2400,0");
+    const int post = Db().Ids(DB_PART).back();
+    Connect();
+    const auto widthOfHeadPlate = [post] {
+        for (const int id : models().GetComponents(post))
+            for (const int plate : Db().Children(id))
+                if (const auto* part = Db().Get<db_part_s>(plate)) return part->profile;
+        return std::string();
+    };
+    EXPECT_EQ(widthOfHeadPlate(), "PL10*115");
+    Play("objects " + std::to_string(post) + "\naction ColumnProperties\nset column_attrib profile CHS139.7*5\npush column_attrib modify");
+    EXPECT_EQ(widthOfHeadPlate(), "PL10*140");
+    Components();
+}
+
 TEST_F(WorkshopJoints, ARailInWhichItsColumnStandsIsToldHowFarToMove) {
     Columns("HEA400", 0, 3600, "0,0 0,2500");  // only one of which gets larger
     LieInTheMiddle();

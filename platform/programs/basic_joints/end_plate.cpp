@@ -287,9 +287,14 @@ Flange_s flangeBehind(Workshop_c& shop, const Vector_c& at, const Vector_c& norm
     const Vector_c along = Normalised(axis[1] - axis[0]), side = Cross(normal, up);
     if (std::abs(Dot(normal, carrier.up)) < square) return {};
     Flange_s flange{carrier.width, std::abs(Dot(along, side)) > square, std::abs(Dot(along, up)) > square};
-    const Vector_c inside = at - normal * behind, &across = flange.isAcrossHeight ? up : side;
+    const Vector_c& across = flange.isAcrossHeight ? up : side;
     std::vector<double> walls;
-    for (const Vector_c& p : shop.system.PiercingPoints(main, inside, inside + across)) walls.push_back(Dot(p - inside, across));
+    for (const double beside : {0, 25, -25, 50, -50}) {  // the web may have a hole there, for a beam that ends at it
+        const Vector_c inside = at - normal * behind + along * beside;
+        walls.clear();
+        for (const Vector_c& p : shop.system.PiercingPoints(main, inside, inside + across)) walls.push_back(Dot(p - inside, across));
+        if (walls.size() == 2) break;
+    }
     if (walls.size() != 2) return {};
     std::tie(flange.low, flange.high) = std::minmax(walls[0], walls[1]);
     if (shop.HasNewValues(BesideTheWeb)) flange.middle = Dot(axis[0] - at, across);
