@@ -875,9 +875,11 @@ TEST_F(AutoConnection, SplicesHaveBoltsThatAWrenchCanTurn) {
 }
 
 TEST_F(AutoConnection, BoltsAtASteepRidgeEndBeforeTheFlangesThatLeanOverThem) {
-    for (const char* profile : {"IPE100", "IPE120"}) {
-        Draw({std::string("profile ") + profile}, {"0,0,0", "4000,0,4500", "8000,0,0", "4000,0,4500"});
+    for (const auto& [profile, height] : {std::pair("IPE100", "4500"), {"IPE120", "4500"}, {"IPE300", "5713"}, {"IPE300", "7518"}}) {
+        const std::string ridge = std::string("4000,0,") + height;  // the last ones rise by 55 and 62 degrees
+        Draw({std::string("profile ") + profile}, {"0,0,0", ridge, "8000,0,0", ridge});
         Connect();
+        EXPECT_EQ(Made()["SPLICE PLATE"], 2) << profile << " " << height;
         for (const char* line : {"action SelectAll", "action ClashCheckManager", "action SelectAll", "action DeleteSelected"}) play(line);
     }
 }

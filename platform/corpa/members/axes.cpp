@@ -188,16 +188,20 @@ double Outside(const Vector_c& end, const PartAxes_s& other) {
 }
 
 bool GoesOnAs(const PartAxes_s& own, const Vector_c& outward, const PartAxes_s& other) {
-    constexpr double steepest = 50 * M_PI / 180, farthest = 10;
+    constexpr double steepest = 50 * M_PI / 180, steepestRoof = 66 * M_PI / 180, farthest = 10;
     const bool isEnd = Dot(outward, own.frame.x) > 0;
     const Vector_c& end = isEnd ? own.b : own.a;
     const bool isStart = Distance(end, other.a) < Distance(end, other.b);
     const double ofLines = Distance(end, isStart ? other.a : other.b),  // one may be drawn by its axis, the other by its top
         ofMiddles = Distance(isEnd ? own.frame.end : own.frame.start, isStart ? other.frame.start : other.frame.end);
     if (IsColumn(own) || IsColumn(other) || std::min(ofLines, ofMiddles) > farthest) return false;
-    const auto isRafter = [](const PartAxes_s& bar) { return std::abs(bar.frame.x.z) < std::sin(steepest); };
+    const Vector_c onwards = isStart ? other.frame.x : -other.frame.x;
+    // Rafters of equal size that both fall from there may be those of a church.
+    const bool fall = outward.z > 0 && onwards.z < 0 && own.height == other.height && own.width == other.width;
+    const double ofRidge = fall ? steepestRoof : steepest;
+    const auto isRafter = [ofRidge](const PartAxes_s& bar) { return std::abs(bar.frame.x.z) < std::sin(ofRidge); };
     const bool isRidge = std::abs(Dot(own.frame.z, other.frame.z)) > 0.999 && isRafter(own) && isRafter(other);
-    return Dot(outward, isStart ? other.frame.x : -other.frame.x) > std::cos(isRidge ? 2 * steepest : steepest);
+    return Dot(outward, onwards) > std::cos(isRidge ? 2 * ofRidge : steepest);
 }
 
 double HalfDepth(const PartAxes_s& bar, const Vector_c& way) {

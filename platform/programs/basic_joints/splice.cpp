@@ -10,8 +10,8 @@ using namespace geometry;
 
 namespace {
 
-constexpr double farthest = 500;  // between the ends
-constexpr double sharpest = 0.2;  // cosine of the angle between the members: both may fall by 50 degrees
+constexpr double farthest = 500;   // between the ends
+constexpr double sharpest = 0.67;  // cosine of the angle between the members: both may fall by 66 degrees
 
 struct End_s {
     int member = 0;
