@@ -865,6 +865,29 @@ TEST_F(WorkshopJoints, WhatTouchesOthersButCannotBeConnectedIsNamed) {
     }
 }
 
+TEST_F(WorkshopJoints, APlateThatLeansAtTheSideOfABeamIsNamedButNotOneThatLiesOnIt) {
+    const struct {
+        const char *what, *corners;
+        bool isNamed;
+    } plates[] = {{"side of a hopper", "500,84,3165 2500,84,3165 2500,84,1500 500,84,1500 500,84,3165", true},
+                  {"1 mm beside the flange", "500,85,3165 2500,85,3165 2500,85,1500 500,85,1500 500,85,3165", true},
+                  {"beside it", "500,120,3165 2500,120,3165 2500,120,1500 500,120,1500 500,120,3165", false},
+                  {"chequer plate", "500,-400,3169 2500,-400,3169 2500,400,3169 500,400,3169 500,-400,3169", false},
+                  {"under it", "500,-400,2831 2500,-400,2831 2500,400,2831 500,400,2831 500,-400,2831", true}};
+    for (const auto& [what, corners, isNamed] : plates) {
+        system.NewModel(what);
+        LieInTheMiddle();
+        Beams("RING", "IPE330", "0,0,3000 3000,0,3000");
+        Play(
+            "action ContourPlateProperties\nset contour_plate_dialog name SHEET\nset contour_plate_dialog profile PL8\n"
+            "set contour_plate_dialog position_depth Middle\npush contour_plate_dialog ok\naction CreateContourPlate");
+        Type(corners);
+        system.TakeLog();
+        Connect();
+        EXPECT_EQ(system.TakeLog().find("SHEET") != std::string::npos, isNamed) << what;
+    }
+}
+
 TEST_F(WorkshopJoints, ABeamThatIsSplitInARowOfHolesIsSpliced) {
     Beams("BEAM", "HEA300", "0,0,3000 6000,0,3000");
     Play(

@@ -17,6 +17,7 @@
 #include "corpa/objects/place.h"
 #include "corpa/records/component.h"
 #include "geometry/current_system.h"
+#include "geometry/polygons.h"
 
 namespace model::objects {
 
@@ -169,7 +170,30 @@ bool liesUnheld(int id, const std::function<bool(int)>& mayCarry) {
     });
 }
 
-// A plate that stands with an edge against a bar: a tread, a stiffener. What lies on beams, as gratings do, stays there.
+constexpr double steepestLying = 0.7;  // what lies on a bar stays there, as gratings and ramps do; what is steeper leans against it
+
+// Does the middle of a bar pass along a face of this plate, as the ring beam does along the side of a hopper?
+bool leansAgainst(const PlateFrame_s& plate, const std::vector<Vector_c>& corners, const PartAxes_s& bar) {
+    constexpr double touching = 2;
+    constexpr int places = 12;
+    const auto onPlate = [&](const Vector_c& p) { return Vector_c{geometry::Dot(p, plate.x), geometry::Dot(p, plate.y), 0}; };
+    const auto along = [&](const Vector_c& p) {
+        return std::clamp(geometry::Dot(p - bar.frame.start, bar.frame.x), 0.0, geometry::Distance(bar.frame.start, bar.frame.end));
+    };
+    std::vector<Vector_c> outline;
+    for (const Vector_c& corner : corners) outline.push_back(onPlate(corner));
+    const double first = along(std::ranges::min(corners, {}, along)), last = along(std::ranges::max(corners, {}, along)),
+                 apart = std::abs(plate.to - plate.from) / 2 + HalfDepth(bar, plate.normal);
+    for (int i = 0; i < places; ++i) {
+        const Vector_c axis = bar.frame.start + bar.frame.x * (first + (last - first) * (i + 0.5) / places);
+        const double off = geometry::Dot(axis - corners[0], plate.normal);
+        const bool touches = std::abs(std::abs(off) - apart) < touching && geometry::IsInPlan(onPlate(axis), outline);
+        if (touches && plate.normal.z * std::copysign(1.0, off) > -steepestLying) return true;
+    }
+    return false;
+}
+
+// A plate that stands with an edge against a bar, as a tread or a stiffener, or leans against its side.
 bool standsUnheld(int id, const std::function<bool(int)>& mayCarry) {
     constexpr double into = 2, touching = 1;
     const db_part_s* part = read<db_part_s>(id);
@@ -192,11 +216,21 @@ bool standsUnheld(int id, const std::function<bool(int)>& mayCarry) {
             for (const int bar : barsNear(id, place, half + Near, mayCarry)) {
                 const auto isIn = [bar](const Vector_c& p) { return DistanceToBar(p, bar) < -touching; };
                 const bool isBeside = isIn(place + outwards * into);
-                if (!isBeside && (isIn(place + frame.normal * (half + into)) || isIn(place - frame.normal * (half + into)))) return false;
+                for (const Vector_c& way : {frame.normal, -frame.normal}) {
+                    const bool liesOnFace = !isBeside && isIn(place + way * (half + into));
+                    if (liesOnFace && (way.z < -steepestLying || IsOfOtherMaterial(id))) return false;
+                    stands |= liesOnFace;
+                }
                 stands |= isBeside;
             }
     }
-    return stands;
+    geometry::Extrema_c box;
+    if (stands || IsOfOtherMaterial(id) || !Model_i::Get()->GetExtrema(id, GlobalBox, box)) return stands;
+    box.Grow(Near);
+    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(box), [&](int bar) {
+        PartAxes_s axes;
+        return bar != id && typeOf(bar) == DB_PART && mayCarry(bar) && IsBar(bar, axes) && leansAgainst(frame, corners, axes);
+    });
 }
 
 struct Face_s {
