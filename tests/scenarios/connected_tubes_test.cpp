@@ -1320,6 +1320,27 @@ TEST_F(ConnectedTubes, ThatNoLorryCarriesTogetherPartWhereThatTakesTheFewestSite
     }
 }
 
+TEST_F(ConnectedTubes, OfAFrameThatNoLorryCarriesAreNamedLyingOrStanding) {
+    constexpr double across = 4200, rise = 5000;
+    std::string ring, spire;
+    const auto at = [](double turns, double out, double z) {
+        const double angle = turns * std::numbers::pi / 4;
+        return tools::FormatText("%.1f,%.1f,%.0f ", 3000 + out * std::cos(angle), 3000 + out * std::sin(angle), z);
+    };
+    for (int i = 0; i < 8; ++i) {
+        const double toCorner = across / 2 / std::cos(std::numbers::pi / 8);
+        ring += at(i, toCorner, 0) + at(i + 1, toCorner, 0);
+        if (i % 2) spire += at(i + 0.5, across / 2, 0) + at(0, 0, rise);
+    }
+    for (const std::string& above : {std::string(), spire}) {
+        Draw("ring" + std::to_string(above.size()), {{"RING", "RHS100*6", ring}, {"SPIRE", "CHS88.9*5", above}});
+        system.TakeLog();
+        Connect();
+        EXPECT_EQ(Assemblies(), 1u);
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, "No lorry carries this frame", system.TakeLog());
+    }
+}
+
 TEST_F(ConnectedTubes, AndOtherRailsPartAtTheCornersOfWhatNoLorryCarriesThoughNoPostIsWeldedToThem) {
     const std::string large = "0,0,3000 7300,0,3000 7300,0,3000 7300,9100,3000 7300,9100,3000 0,9100,3000 0,9100,3000 0,0,3000",
                       small = "0,0,3000 1200,0,3000 1200,0,3000 1200,900,3000 1200,900,3000 0,900,3000 0,900,3000 0,0,3000";

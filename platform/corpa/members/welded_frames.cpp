@@ -16,6 +16,7 @@
 #include "corpa/objects/connections.h"
 #include "corpa/objects/freight.h"
 #include "corpa/objects/profile_data.h"
+#include "corpa/objects/rules.h"
 #include "geometry/segments.h"
 
 using geometry::Cross, geometry::Distance, geometry::Dot;
@@ -296,6 +297,13 @@ bool IsOfLargeLeaf(int id) {
     comeTogether({id}, FRAME);
     const FramePiece_s& piece = (*knownPieces)[FRAME].at(id);
     return !piece.first && piece.isWhole;
+}
+
+bool IsOfLargeFrame(int id) {
+    std::vector<Freight_s> tubes;
+    for (const int member : MembersOf(Model_i::Get()->GetAssemblyOf(id)))
+        if (const Bar_c bar(IsTube(member) ? member : 0); bar) tubes.push_back({bar.Line(), {}});
+    return tubes.size() > 1 && std::ranges::all_of(tubes, FitsOnLorry) && !FitOnLorry(tubes, LADDER);
 }
 
 bool IsRailTooLarge(int id) {

@@ -21,7 +21,8 @@ bool IsTrestle(int leg, int brace);
 bool ComeApart(int one, int other);
 bool AreTooLargeTogether(int one, int other);  // whatever else is joined to them
 bool IsRailTooLarge(int id);                   // alone
-bool IsOfLargeLeaf(int id);  // of a gate, say, that no lorry carries, and that can't be parted: the workshop welds it as one
+bool IsOfLargeLeaf(int id);   // of a gate, say, that no lorry carries, and that can't be parted: the workshop welds it as one
+bool IsOfLargeFrame(int id);  // of tubes, which it has welded so already. A bar that is too long alone counts as ordered like that
 
 // Two tubes that meet end to end in a railing, or at a corner of what a lorry can carry, and not at a ridge, where the site joins two
 // frames.

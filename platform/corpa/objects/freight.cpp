@@ -96,7 +96,7 @@ private:
 };
 
 // As a stair lies that has long posts: along the way between its ends
-bool fitsLengthwise(const std::vector<Freight_s>& bars) {
+bool fitsLengthwise(const std::vector<Freight_s>& bars, Load_e kind) {
     std::vector<Vector_c> points;
     for (const Freight_s& bar : bars) points.insert(points.end(), bar.line.begin(), bar.line.end());
     const auto farthest = [&](const auto& distance) { return *std::ranges::max_element(points, {}, distance); };
@@ -108,7 +108,7 @@ bool fitsLengthwise(const std::vector<Freight_s>& bars) {
     const Vector_c y = Normalised(widest), z = Cross(x, y);
     geometry::Extrema_c box;
     for (const Vector_c& p : points) box.Add(Vector_c{Dot(p, x), Dot(p, y), Dot(p, z)});
-    return fitsOnLorry(box.max - box.min, FRAME);
+    return fitsOnLorry(box.max - box.min, kind);
 }
 
 // Upright, though its longest bar may be a brace
@@ -285,10 +285,10 @@ bool FitsOnLorry(const Freight_s& bar) {
     return fitsOnLorry(box.max - box.min, FRAME);
 }
 
-bool FitOnLorry(const std::vector<Freight_s>& bars) {
+bool FitOnLorry(const std::vector<Freight_s>& bars, Load_e kind) {
     Load_c whole(bars);
     for (size_t i = 0; i < bars.size(); ++i) whole.Add(i);
-    return whole.Fits(FRAME) || fitsLengthwise(bars) || fitsAsItStands(bars, FRAME);
+    return whole.Fits(kind) || fitsLengthwise(bars, kind) || fitsAsItStands(bars, kind);
 }
 
 std::vector<size_t> PiecesForLorry(const std::vector<Freight_s>& bars, const Touching_t& touching, Load_e kind) {

@@ -20,8 +20,8 @@ using Touching_t = std::vector<std::pair<size_t, size_t>>;
 
 enum Load_e { FRAME = 0, RAILING, LADDER };  // a railing parts at its corners, too, and what is as narrow as a ladder may be long
 
-bool FitsOnLorry(const Freight_s&);              // alone
-bool FitOnLorry(const std::vector<Freight_s>&);  // as one
+bool FitsOnLorry(const Freight_s&);                              // alone
+bool FitOnLorry(const std::vector<Freight_s>&, Load_e = FRAME);  // as one
 
 // In which pieces do bars come that touch each other? Where a lorry can't carry all of them, they part where that takes the fewest joints.
 // Answers a number for each bar; none where there are too many, or more than every third joint of what is no railing would be one of the

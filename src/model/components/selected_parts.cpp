@@ -154,9 +154,12 @@ Ids_t unheldAtOtherMaterial(const Ids_t& selected, const Ids_t& steel) {
 Ids_t largeLeaves(const Ids_t& parts) {  // a part of each
     const model::objects::PartedFrames_c known;
     Ids_t found;
-    std::unordered_set<int> assemblies;
-    for (const int id : parts)
-        if (model::objects::IsOfLargeLeaf(id) && assemblies.insert(models().GetAssemblyOf(id)).second) found.push_back(id);
+    std::unordered_set<int> named, seen;
+    for (const int id : parts) {
+        const int assembly = models().GetAssemblyOf(id);
+        const bool isLarge = model::objects::IsOfLargeLeaf(id) || (seen.insert(assembly).second && model::objects::IsOfLargeFrame(id));
+        if (isLarge && named.insert(assembly).second) found.push_back(id);
+    }
     return found;
 }
 
