@@ -346,6 +346,15 @@ TEST_F(ConnectedTubes, OfARailingThatEndFreeBesideColumnsStayAsLongAsTheyAre) {
         }
 }
 
+TEST_F(ConnectedTubes, OfARailingEndFreeBeforeASteepRafter) {
+    Draw("gallery under a roof", {{"RAFTER", "IPE300", "0,0,1000 2600,0,4700"},
+                                  {"POST", "CHS42.4*3.2", "300,0,0 300,0,1000 1450,0,0 1450,0,1000"},
+                                  {"RAIL", "CHS42.4*3.2", "300,0,1000 1450,0,1000"}});
+    Connect();
+    EXPECT_TRUE(models().GetComponents(Db().Ids(DB_PART).front()).empty());
+    EXPECT_EQ(Db().Count(DB_WELDING), 2u);
+}
+
 TEST_F(ConnectedTubes, OfTwoRailingsThatEndBesideEachOtherStayApart) {  // that of a floor and that of its stair
     const std::string floor = "0,0,1000 2400,0,1000", posts = "200,0,0 200,0,1000 2300,0,0 2300,0,1000";
     const struct {

@@ -194,12 +194,15 @@ bool EndApart(int rail, const PartAxes_s& own, const Vector_c& end, int other, c
 }
 
 bool EndsBefore(int rail, const PartAxes_s& own, const Vector_c& end, int other, const PartAxes_s& axes) {
-    constexpr double touching = 20, farthest = 500;  // from the last post
+    constexpr double touching = 20, farthest = 500,  // from the last post
+        steep = 0.5;                                 // a rafter, before which it ends free as before a column
     if (!IsRail(rail, own) || IsColumn(own)) return false;
+    const bool isApart = Outside(end, axes) > touching;
     if (IsColumn(axes)) {
-        if (Outside(end, axes) <= touching) return false;
+        if (!isApart) return false;
     } else if (!IsRail(other, axes)) {
-        if (!passesBeside(own, end, axes)) return false;
+        const bool isBeforeRafter = isApart && !IsTube(other) && std::abs(axes.frame.x.z) > steep;
+        if (!isBeforeRafter && !passesBeside(own, end, axes)) return false;
     } else {  // a rail may lie on it, or under it
         const Vector_c outward = Distance(end, own.frame.end) < Distance(end, own.frame.start) ? own.frame.x : -own.frame.x,
                        nearest = axes.frame.start + axes.frame.x * std::clamp(Dot(end - axes.frame.start, axes.frame.x), 0.0,
