@@ -149,7 +149,8 @@ void DropPiecesOfFile(int connection) {
 
 bool StandsInLoosePart(int connection) {
     constexpr double most = 0.5,  // of the smaller one
-        reach = 60;               // to the face of another column
+        reach = 60,               // to the face of another column
+        largest = 10;             // so many times as large it is no plate, but a machine or a beam
     const auto* const joint = read<db_joint_c_tag>(connection);
     const auto solidOf = [](int id) { return solids::GetQueryInterface()->sol_create(id); };
     const auto volume = [](const solids::Solid_t& solid) { return solid ? solids::GetMass(solid).volume : 0; };
@@ -158,7 +159,8 @@ bool StandsInLoosePart(int connection) {
                if (std::ranges::any_of(loosePartsAt(piece, *joint, reach), isForOtherFace)) return true;
                return std::ranges::any_of(loosePartsAt(piece, *joint), [&](int loose) {
                    const solids::Solid_t own = solidOf(piece), other = solidOf(loose);
-                   return volume(solids::Common(own, other)) > most * std::min(volume(own), volume(other));
+                   const double size = volume(own), ofOther = volume(other);
+                   return ofOther < largest * size && volume(solids::Common(own, other)) > most * std::min(size, ofOther);
                });
            });
 }
