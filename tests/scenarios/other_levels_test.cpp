@@ -1160,21 +1160,26 @@ TEST_F(OtherLevels, TheHeaderOfADoorStaysWithItsPostsWhenTheWallsUnderOtherColum
 }
 
 TEST_F(OtherLevels, KneeBracesAndRowsOfRailsStayWholeWhenTheWallUnderTheirColumnsGetsHigher) {
-    Type("0 3000 3600");
-    Do({"answer \"Objects outside\" 1", "action PartProperties", "set part_attrib position_plane Middle",
-        "set part_attrib position_depth Middle", "set part_attrib rotation Top", "push part_attrib ok"});
-    for (const std::string x : {"0", "6000", "12000", "18000"}) Beam("HEA240", x + ",0,3000", x + ",0,6900");
-    Beam("IPE400", "0,0,6600", "0,7500,9100");
-    Beam("HEA160", "0,0,5100", "0,1800,7200");  // from the column to the rafter
-    for (const auto& [from, to] : {std::pair("0", "6000"), {"6000", "12000"}, {"12000", "18000"}})
-        Beam("UPN200", from + std::string(",-100,6000"), to + std::string(",-100,6000"));
-    Beam("L100*100*10", "0,0,3000", "6000,0,6000");  // in one bay only
-    Beam("L100*100*10", "6000,0,3000", "0,0,6000");
-    Type("0 3600 3000");
-    const Heights_t now = Heights();
-    EXPECT_EQ(now[5], (std::pair{5100, 7200}));
-    EXPECT_EQ(now[6], now[7]);
-    EXPECT_EQ(now[7], now[8]);
+    for (const std::string depth : {"Middle", "Behind"}) {  // beside its line, as drawn with the properties of a new model
+        SCOPED_TRACE(depth);
+        system.NewModel(depth);
+        Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify"});
+        Type("0 3000 3600");
+        Do({"answer \"Objects outside\" 1", "action PartProperties", "set part_attrib position_plane Middle",
+            "set part_attrib position_depth " + depth, "set part_attrib rotation Top", "push part_attrib ok"});
+        for (const std::string x : {"0", "6000", "12000", "18000"}) Beam("HEA240", x + ",0,3000", x + ",0,6900");
+        Beam("IPE400", "0,0,6600", "0,7500,9100");
+        Beam("HEA160", "0,0,5100", "0,1800,7200");  // from the column to the rafter
+        for (const auto& [from, to] : {std::pair("0", "6000"), {"6000", "12000"}, {"12000", "18000"}})
+            Beam("UPN200", from + std::string(",-100,6000"), to + std::string(",-100,6000"));
+        Beam("L100*100*10", "0,0,3000", "6000,0,6000");  // in one bay only
+        Beam("L100*100*10", "6000,0,3000", "0,0,6000");
+        Type("0 3600 3000");
+        const Heights_t now = Heights();
+        EXPECT_EQ(now[5], (std::pair{5100, 7200}));
+        EXPECT_EQ(now[6], now[7]);
+        EXPECT_EQ(now[7], now[8]);
+    }
 }
 
 TEST_F(OtherLevels, AWalkwayOutsideGetsLowerWithItsInnerBeam) {

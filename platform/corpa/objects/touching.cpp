@@ -238,7 +238,10 @@ public:
             const double rise = std::abs(brace->axes.frame.x.z) * brace->length,
                          run = std::sqrt(brace->length * brace->length - rise * rise);
             if (std::max(rise, run) > longest) continue;
-            const Vector_c &start = brace->axes.frame.start, &end = brace->axes.frame.end;
+            const auto endAt = [&](const Vector_c& end, const Vector_c& drawn) {  // it may lie beside the line on which it was drawn
+                return MembersAt(end, reaches, one.id).empty() ? drawn : end;
+            };
+            const Vector_c start = endAt(brace->axes.frame.start, brace->axes.a), end = endAt(brace->axes.frame.end, brace->axes.b);
             const std::optional<Member_s> a = heldAt(start, end, one.id), b = heldAt(end, start, one.id);
             if (!a || !b || a->IsAlong(up) == b->IsAlong(up)) continue;
             const Member_s &column = a->IsAlong(up) ? *a : *b, &beam = a->IsAlong(up) ? *b : *a;
