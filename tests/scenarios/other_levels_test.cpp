@@ -1159,6 +1159,22 @@ TEST_F(OtherLevels, TheHeaderOfADoorStaysWithItsPostsWhenTheWallsUnderOtherColum
     EXPECT_EQ(Heights(), (Heights_t{{3600, 7500}, {3600, 7500}, {3600, 7500}, {0, 9100}, {0, 9100}, {5400, 5400}}));
 }
 
+TEST_F(OtherLevels, SteelUnderItsLevelsGoesDownWithTheRoofThoughTheNewLevelIsWhereItLay) {
+    Type("0 6000", "x");
+    Type("0 6000", "y");
+    for (const std::string place : {"0,0,", "6000,0,", "0,6000,", "6000,6000,"}) Beam("HEA200", place + "0", place + "6950");
+    for (const std::string z : {"3350", "6950"})
+        for (const std::string y : {"0,", "6000,"}) Beam("IPE300", "0," + y + z, "6000," + y + z);
+    const Heights_t before = Heights();
+    Type("0 3600 3350");
+    Heights_t lower = before;
+    for (size_t column = 0; column < 4; ++column) lower[column].second = 6700;
+    for (const size_t beam : {6, 7}) lower[beam] = {6700, 6700};
+    EXPECT_EQ(Heights(), lower);
+    Type("0 3600 3600");
+    EXPECT_EQ(Heights(), before);
+}
+
 TEST_F(OtherLevels, KneeBracesAndRowsOfRailsStayWholeWhenTheWallUnderTheirColumnsGetsHigher) {
     for (const std::string depth : {"Middle", "Behind"}) {  // beside its line, as drawn with the properties of a new model
         SCOPED_TRACE(depth);

@@ -962,11 +962,22 @@ void CatchUp(GridPlaces_t& places, const GridPlaces_t& now, const Vector_c& dire
             return isBeside && !isIn(now, one.low) && isLevel(one) && !read<db_load_s>(one.id);
         });
     };
-    // As far from other lines, too, as outer walls stand from theirs, and floors from their levels.
-    const auto isBuiltSo = [&](const GridPlace_s& line, double away) {
-        return away < construction && std::ranges::any_of(places, [&](const GridPlace_s& other) {
+    const auto isAlikeAt = [&all](const Reach_s& one, double at) {
+        const db_part_s* const part = one.high - one.low < PointTolerance ? read<db_part_s>(one.id) : nullptr;
+        return part && std::ranges::any_of(all, [&](const Reach_s& other) {
+                   const db_part_s* const there =
+                       std::max(std::abs(other.low - at), std::abs(other.high - at)) < PointTolerance ? read<db_part_s>(other.id) : nullptr;
+                   return there && there->profile == part->profile;
+               });
+    };
+    // As far from other lines, too, as outer walls stand from theirs, and floors from their levels, if only with the beams between columns.
+    const auto isBuiltSo = [&](const GridPlace_s& line, double to) {
+        const double way = to - line.at;
+        return std::abs(way) < construction && std::ranges::any_of(places, [&](const GridPlace_s& other) {
                    return &other != &line && std::ranges::any_of(all, [&](const Reach_s& one) {
-                       return std::abs(std::abs(one.low - other.at) - away) < PointTolerance && isLevel(one);
+                       const double out = one.low - other.at;
+                       return (std::abs(std::abs(out) - std::abs(way)) < PointTolerance && isLevel(one)) ||
+                              (std::abs(out - way) < PointTolerance && isAlikeAt(one, to));
                    });
                });
     };
@@ -988,7 +999,7 @@ void CatchUp(GridPlaces_t& places, const GridPlaces_t& now, const Vector_c& dire
             const bool isBeside = line.at > low + PointTolerance && line.at < high - PointTolerance;
             if (isBeside && isItsOwn(line) && endsAt(line.at) && (!nearest || awayFrom(line) < awayFrom(*nearest))) nearest = &line;
         }
-        if (nearest && !isBuiltSo(places[i], awayFrom(*nearest))) places[i].at = nearest->at;
+        if (nearest && !isBuiltSo(places[i], nearest->at)) places[i].at = nearest->at;
     }
 }
 
