@@ -3025,6 +3025,39 @@ TEST_F(OtherBays, LengthsThatAreSplicedInABayReachAsFarAsOneWould) {
     }
 }
 
+TEST_F(OtherBays, PostsOfARailingStayAtTheEndsOfTheJoistsThoughTheyStandBeforeThese) {
+    MakeMagnetic();
+    Type("x", "0 9000");
+    Type("y", "0 6000");
+    for (const std::string y : {"2000", "4000"}) Beam("IPE400", "0," + y + ",3000", "9200," + y + ",3000");
+    std::vector<std::string> posts{"300,1950"};
+    for (int x = 1500; x <= 9000; x += 1500) {
+        Beam("IPE160", std::to_string(x) + ",2000,3000", std::to_string(x) + ",4000,3000");
+        posts.push_back(std::to_string(x < 9000 ? x : 9100) + ",1950");
+    }
+    Posts("CHS48.3*3.2", 3000, 4100, posts);
+    Beam("CHS48.3*3.2", "300,1950,4100", "9100,1950,4100");
+    Type("x", "0 12000");
+    const std::vector<int> x = Ends(&Vector_c::x);
+    EXPECT_EQ(std::vector(x.end() - 16, x.end()),
+              (std::vector{300, 300, 2000, 2000, 4000, 4000, 6000, 6000, 8000, 8000, 10000, 10000, 12100, 12100, 300, 12100}));
+}
+
+TEST_F(OtherBays, AFlueThatLeadsOutOverItsBridgeGetsLongerWithThat) {
+    for (const auto& [from, to] : {std::pair(3400, -10500), {0, -10500}, {3400, -9500}}) {
+        SCOPED_TRACE(to);
+        system.NewModel(std::to_string(from - to));
+        MakeMagnetic();
+        Type("x", "-9000 9000 6000");
+        Type("y", "0 6000");
+        Do({"action FitWorkArea"});
+        for (const std::string y : {"2000", "4000"}) Beam("IPE400", "0," + y + ",3000", "-9200," + y + ",3000");
+        Beam("CHS219.1*6.3", std::to_string(from) + ",3000,3500", std::to_string(to) + ",3000,3500");
+        Type("x", "-12000 12000 6000");
+        EXPECT_EQ(Ends(&Vector_c::x), (std::vector{0, -12200, 0, -12200, from, to - 3000}));
+    }
+}
+
 TEST_F(OtherBays, AGalleryStaysStraightAtItsSplicesAndOnItsTrestleWhenThatStandsFartherOut) {
     MakeMagnetic();
     Type("x", "0 12000 12000");

@@ -341,6 +341,13 @@ private:
         const db_part_s* const part = memberOf(one) ? read<db_part_s>(one.id) : nullptr;
         if (ends.size() > 1) return ends.size();
         if (passed.size() > 1 && !(part && !isConcretePart(*part))) return passed.size();
+        const auto isOutside = [this](double end) { return !shift.IsInBay(end) && !shift.IsOnLine(end, PointTolerance); };
+        if (isOutside(one.low) || isOutside(one.high)) {  // it goes with the last line, as a flue over its bridge
+            std::set<size_t> lines;
+            for (const auto& [line, at] : ends) lines.insert(line);
+            for (const BayShift_c::Way_s& line : passed) lines.insert(shift.LineNear(line.at).value_or(0));
+            if (lines.size() > 1) return lines.size();
+        }
         const auto footOf = [](const Reach_s& part) { return std::ranges::min(part.points, {}, &Vector_c::z).z; };
         const auto carries = [&](const Reach_s& other) {  // a post that stands on it doesn't
             const Member_s* const member = memberOf(other);

@@ -113,8 +113,14 @@ void GiveGirdersTheirLines(std::vector<Reach_s>& all, const Vector_c& direction,
         constexpr double projection = 1000;
         return std::abs(end.first - line) < projection && lines.IsBetween(end.first) && !(low.contains(end) && high.contains(end));
     };
+    const auto leadsOut = [&](const Reach_s& one) {  // from where nothing of the frame holds it, as a flue does from its boiler
+        const auto isFree = [&](const Vector_c& end) { return MembersAt(end, reaches, one.id).empty(); };
+        const auto isOutside = [&](double end) { return !lines.IsInBay(end) && !lines.IsOnLine(end, PointTolerance); };
+        return isOutside(one.low) != isOutside(one.high) && std::ranges::all_of(one.points, isFree);
+    };
     for (auto& [ends, row] : rows) {
         const Reach_s& first = *row.girders[0];
+        if (leadsOut(first)) continue;
         for (const BayShift_c::Way_s& line : lines.LinesBetween(first.low + 1, first.high - 1)) {
             const size_t which = *lines.LineNear(line.at);
             const bool endsThere = which == lines.LineNear(first.low) || which == lines.LineNear(first.high) ||  // or a little beside

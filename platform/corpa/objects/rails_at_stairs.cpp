@@ -88,16 +88,21 @@ public:
     }
 
 private:
-    // On something that goes as a whole itself, as joists and platforms do, or beside a panel that keeps its width
+    // On something that goes as a whole itself, as joists and platforms do, or close before its end; or beside a panel that keeps its width
     bool isHeld(const Member_s& post) const {
+        constexpr double beforeEnd = 150;
         const Vector_c& foot = std::ranges::min(post.reach->points, {}, &Vector_c::z);
         const auto isWhole = [this](const Member_s& one) { return ways.contains(one.reach->id); };
+        const auto isInLine = [&](const Member_s& one) {
+            return isWhole(one) && one.IsAcross() && !one.IsAlong({0, 0, 1}) && std::abs(one.reach->low - post.reach->low) < PointTolerance;
+        };
         const auto isPanel = [&](int id) {
             const auto known = all.find(id);
             return known != all.end() && known->second->high - known->second->low > besideLine && !MemberOf(*known->second) &&
                    boxAround(id).max.z > foot.z + 2 * Joint;
         };
         return IsLocked(post.reach->id) || std::ranges::any_of(MembersAt(foot, all, post.reach->id), isWhole) ||
+               std::ranges::any_of(MembersAt(foot, all, post.reach->id, beforeEnd), isInLine) ||
                std::ranges::any_of(Model_i::Get()->ObjectsInBox(boxAround(post.reach->id)), isPanel);
     }
 
