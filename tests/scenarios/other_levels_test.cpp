@@ -1239,30 +1239,38 @@ TEST_F(OtherLevels, RungsAndHoopsOfALadderAreNamedWhereAHigherStoreyPartsThem) {
 }
 
 TEST_F(OtherLevels, BeamsAndDiagonalsBetweenTheChordsOfASlopingGalleryStayWhateverFloorIsAsHighFarAway) {
-    Type("0 12000 12000 12000", "x");
-    Type("0 5000", "y");
-    Type("0 4800 4800 4400");
-    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
-    const auto place = [](double x, int y, int above = 0) {
-        return tools::FormatText("%g,%d,%.3f", x, y, 9400 + above - 0.2125565 * (x - 12000));
-    };
-    Beam("HEB400", "12000,0,9400", "12000,5000,9400");
-    for (const int y : {1200, 3800}) {
-        Beam("HEA160", place(12000, y), place(25000, y));
-        Beam("HEA160", place(25000, y), place(36200, y));
+    for (const bool isLattice : {false, true}) {
+        SCOPED_TRACE(isLattice);
+        system.NewModel(isLattice ? "lattice" : "beams");
+        Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify"});
+        Type("0 12000 12000 12000", "x");
+        Type("0 5000", "y");
+        Type("0 4800 4800 4400");
+        Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+        const auto place = [](double x, int y, int above = 0) {
+            return tools::FormatText("%g,%d,%.3f", x, y, 9400 + above - 0.2125565 * (x - 12000));
+        };
+        Beam("HEB400", "12000,0,9400", "12000,5000,9400");
+        for (const int y : {1200, 3800}) {
+            Beam("HEA160", place(12000, y), place(25000, y));
+            Beam("HEA160", place(25000, y), place(36200, y));
+        }
+        if (isLattice) {
+            Beam("HEA160", place(12340, 1200, 2500), place(25000, 1200, 2500));
+            Beam("HEA160", place(25000, 1200, 2500), place(36200, 1200, 2500));
+        }
+        for (int x = 14000; isLattice && x < 36000; x += 4000) {  // one of them across the splices
+            Beam("SHS80*5", place(x, 1200), place(x + 2000, 1200, 2500));
+            Beam("SHS80*5", place(x - 2000, 1200, 2500), place(x, 1200));
+        }
+        for (int x = 15200; x < 36000; x += 2000) Beam("HEA120", place(x, 1200), place(x, 3800));
+        const std::vector<int> before = Ends(&Vector_c::z);
+        Type("0 5100 4500 4400");
+        EXPECT_EQ(Ends(&Vector_c::z), before);
+        if (isLattice) continue;
+        Type("0 5100 4100 4800");
+        std::vector<int> lower = before;
+        for (int& z : lower) z -= 400;
+        EXPECT_EQ(Ends(&Vector_c::z), lower) << "it hangs on the girder, and goes as a whole";
     }
-    Beam("HEA160", place(12340, 1200, 2500), place(25000, 1200, 2500));
-    Beam("HEA160", place(25000, 1200, 2500), place(36200, 1200, 2500));
-    for (int x = 14000; x < 36000; x += 4000) {  // one of them across the splices
-        Beam("SHS80*5", place(x, 1200), place(x + 2000, 1200, 2500));
-        Beam("SHS80*5", place(x - 2000, 1200, 2500), place(x, 1200));
-    }
-    for (int x = 15200; x < 36000; x += 2000) Beam("HEA120", place(x, 1200), place(x, 3800));
-    const std::vector<int> before = Ends(&Vector_c::z);
-    Type("0 5100 4500 4400");
-    EXPECT_EQ(Ends(&Vector_c::z), before);
-    Type("0 5100 4100 4800");
-    std::vector<int> lower = before;
-    for (int& z : lower) z -= 400;
-    EXPECT_EQ(Ends(&Vector_c::z), lower) << "it hangs on the girder, and goes as a whole";
 }

@@ -187,16 +187,16 @@ private:
     // All that hangs together with it.
     void moveAlike(int seed) {
         Ids_t group{seed};
-        std::vector<double> levels;  // that it reaches: how far they go
+        std::vector<double> levels, ofWebs;  // that it reaches: how far they go
         double highest = -geometry::Extrema_c::big;
         known.insert(seed);
         for (size_t i = 0; i < group.size(); ++i) {
             const Reach_s& one = *reaches.at(group[i]);
             const BayShift_c::Ends_s& by = ways.at(one.id);
-            const bool isHeld = isBrace(*memberOf(one.id)) ||  // by its chords
-                                (one.high - one.low < PointTolerance && SlopesAtEnds(*memberOf(one.id), reaches));
-            if (!isHeld && !one.shift->IsBetween(one.low)) levels.push_back(by.low);
-            if (!isHeld && !one.shift->IsBetween(one.high)) levels.push_back(by.high);
+            const bool isBetweenSlopes = one.high - one.low < PointTolerance && SlopesAtEnds(*memberOf(one.id), reaches);
+            std::vector<double>& its = isBrace(*memberOf(one.id)) ? ofWebs : levels;
+            if (!isBetweenSlopes && !one.shift->IsBetween(one.low)) its.push_back(by.low);
+            if (!isBetweenSlopes && !one.shift->IsBetween(one.high)) its.push_back(by.high);
             highest = std::max(highest, one.high);
             for (const int next : neighboursOf(one.id)) {
                 const Reach_s& other = *reaches.at(next);
@@ -212,6 +212,9 @@ private:
                     group.push_back(next);
             }
         }
+        const auto stays = [](double by) { return std::abs(by) < PointTolerance; };
+        const bool isHeldByChords = !levels.empty() && std::ranges::all_of(levels, stays);  // whatever level a diagonal ends near
+        if (!isHeldByChords) levels.insert(levels.end(), ofWebs.begin(), ofWebs.end());
         const auto [least, most] = levels.empty() ? std::ranges::min_max_result{0.0, 0.0} : std::ranges::minmax(levels);
         const double way = levels.empty() ? reaches.at(seed)->shift->At(highest) : least;
         for (const int id : group) {
