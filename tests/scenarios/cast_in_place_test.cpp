@@ -2457,6 +2457,17 @@ TEST_F(CastInPlace, BarsThatAreBentIntoWallsGetAsLongAsTheirFloor) {
     EXPECT_NE(printed.find("Bars end or lie farther from the edge"), printed.npos);
 }
 
+TEST_F(CastInPlace, BothLegsOfStarterPinsStayAtTheFacesOfTheirWall) {
+    Create("Slab", {"profile 300", "position_depth Behind"}, {"0,-500,0", "4000,-500,0", "4000,500,0", "0,500,0", "0,-500,0"});
+    const int wall = Create("Panel", {"profile 3000*300", "position_plane Middle"}, {"0,0,0", "4000,0,0", "4000,0,0"}),
+              pins = Bars("2000 -500 -150",
+                          {"0,-150,700", "0,-150,-300", "0,150,-300", "0,150,700", "0,150,700", "0,-150,700", "4000,-150,700"});
+    for (const double half : {100.0, 200.0}) {
+        Change("Panel", wall, {"profile 3000*" + std::to_string(std::lround(2 * half))});
+        EXPECT_EQ(DrawnPoints(pins), (std::vector<Vector_c>{{0, -half, 700}, {0, -half, -300}, {0, half, -300}, {0, half, 700}}));
+    }
+}
+
 TEST_F(CastInPlace, AThickBarThatIsTypedAfterAStirrupIsBentAsAMainBar) {
     const auto radiusOf = [](const std::string& size) {
         printed.clear();

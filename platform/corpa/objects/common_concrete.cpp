@@ -97,8 +97,8 @@ CommonConcrete_c::CommonConcrete_c(const db_rebar_s& bars, const Change_s& own, 
         if (uprights.empty() && stand) {
             uprights.push_back({leg, stand});
             ofFirst = holders;
-        } else if (isInOthers && !isBesideFirst) {  // the far leg of a bar that is bent into two walls
-            others.push_back({leg, std::move(stand)});
+        } else if (isInOthers) {  // the other leg of a pin in a wall, or the far one of a bar that is bent into two
+            others.push_back({leg, isBesideFirst ? uprights[0].stand : std::move(stand)});
         }
     }
     if (!uprights.empty()) std::ranges::move(others, std::back_inserter(uprights));
