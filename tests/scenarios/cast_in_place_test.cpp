@@ -1282,6 +1282,9 @@ TEST_F(CastInPlace, TiesOfACorbelReachTheFarFaceOfAWiderColumnThoughItsUnderside
     play({"objects " + std::to_string(column) + ' ' + std::to_string(corbel), "action CreateCastUnit", "action UnselectAll"});
     Change("Column", column, {"profile 500*300"});
     EXPECT_EQ(Reach(ties, &Vector_c::x), std::pair(2750L, 3650L)) << "it goes along";
+    play({"action Undo"});
+    Change("Column", column, {"profile 300*200"});
+    EXPECT_EQ(Reach(ties, &Vector_c::x), std::pair(2850L, 3550L)) << "though they lie beside the column for a moment";
 }
 
 TEST_F(CastInPlace, BarsOfAFloorThatSteelCarriesStayOverTheLineAtWhichTheyBegin) {

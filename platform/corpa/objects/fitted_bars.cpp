@@ -271,9 +271,14 @@ private:
 
     void findHolders() {
         common.emplace(drawn, own, around.castWithIt);
+        constexpr double thinner = 100;  // the column of a corbel may be for a moment, so that they lie beside it
         const auto isReached = [this](const Change_s& other) {
-            return std::ranges::any_of(drawn.polygons[0].points,
-                                       [&](const Vector_c& p) { return !IsInside(own.before, p) && IsInside(other.before, p); });
+            return std::ranges::any_of(drawn.polygons[0].points, [&](const Vector_c& p) {
+                const auto holds = [&p](const Change_s& one) { return IsInside(one.before, p); };
+                if (IsInside(own.before, p)) return false;
+                return holds(other) ||
+                       (other.as == OF_ITS_UNIT && IsInside(other.before, p, thinner) && std::ranges::none_of(around.castWithIt, holds));
+            });
         };
         std::ranges::copy_if(around.castWithIt, std::back_inserter(reached), isReached);
         const bool isSame = isUnchanged(own) && areUnchanged(trimmed);
