@@ -1279,7 +1279,9 @@ private:
     using Place_t = std::tuple<std::string, double, double>;  // of what is alike, in height and along the axis
     Place_t placeOf(const Reach_s& one) {
         const db_part_s* const part = read<db_part_s>(one.id);
-        return {part ? part->profile : "", alike(std::ranges::min(one.points, {}, &Vector_c::z).z), alike(one.low)};
+        const auto [foot, head] = std::ranges::minmax(one.points, {}, &Vector_c::z);
+        const bool isByHead = part && isPlate(*part);  // counterforts may stand on a floor that falls
+        return {part ? part->profile : "", alike(isByHead ? head.z : foot.z), alike(one.low)};
     }
 
     bool isPostOfStair(const Reach_s& one) {  // also where its railing goes on round a gallery
@@ -1309,7 +1311,7 @@ private:
         return goesOn(-1) != goesOn(1);
     }
 
-    // Beams and posts in a row at equal distances go on dividing their bay.
+    // Beams, posts and cross walls in a row at equal distances go on dividing their bay.
     void findRows() {
         struct Row_s {
             const BayShift_c* lines = nullptr;
@@ -1320,7 +1322,8 @@ private:
         for (const int id : loose) {
             const Reach_s& one = *reaches.at(id);
             const bool isBent = typeOf(id) == DB_PART && isPolybeam(*read<db_part_s>(id));  // as bicycle stands are
-            if (!isAcross(one) || !(memberOf(one) || isBent) || stairs.IsStep(id) || isPostOfStair(one) || isWallOfCore(one)) continue;
+            if (!isAcross(one) || !(memberOf(one) || isBent || isWall(one)) || stairs.IsStep(id) || isPostOfStair(one) || isWallOfCore(one))
+                continue;
             Extrema_c part;
             for (const Vector_c& p : one.points) part.Add(ofGrid(p));
             const auto& [profile, height, at] = placeOf(one);
