@@ -74,6 +74,30 @@ Pieces_t inside(const std::vector<Loop_t>& loops, double level, bool alongFirst,
     return pieces;
 }
 
+struct Wire_s {  // runs from one place to another, on a level of the other direction
+    double level, from, to;
+};
+
+std::vector<Wire_s> wiresIn(const std::vector<Loop_t>& loops, const std::vector<double>& levels, double low, double high, bool alongFirst,
+                            double diameter) {
+    std::vector<Wire_s> wires;
+    for (const double level : levels)
+        for (const auto& [from, to] : inside(loops, std::min(std::max(level, low + onEdge), high - onEdge), alongFirst, diameter))
+            wires.push_back({level, from, to});
+    return wires;
+}
+
+// What a hole leaves of a wire between itself and an edge falls off where no other wire holds it.
+std::vector<Wire_s> heldBy(const std::vector<Wire_s>& others, std::vector<Wire_s> wires) {
+    std::erase_if(wires, [&others](const Wire_s& wire) {
+        auto other = std::ranges::lower_bound(others, wire.from - tolerance, {}, &Wire_s::level);
+        for (; other != others.end() && other->level <= wire.to + tolerance; ++other)
+            if (other->from <= wire.level + tolerance && other->to >= wire.level - tolerance) return false;
+        return true;
+    });
+    return wires;
+}
+
 }  // namespace
 
 Mesh_s MakeMesh(const MeshRequest_s& request) {
@@ -127,14 +151,20 @@ Mesh_s MakeMesh(const MeshRequest_s& request) {
     for (const auto& hole : request.holes) loops.push_back(flat(hole));
 
     const auto at = [&](double u, double v, double height) { return request.origin + x * u + y * v + z * height; };
-    for (const double v : places(request.longitudinal, low[1] + request.cross.startOverhang, high[1] - request.cross.endOverhang))
-        for (const auto& [from, to] :
-             inside(loops, std::min(std::max(v, low[1] + onEdge), high[1] - onEdge), true, request.longitudinal.diameter))
-            mesh.longitudinal.push_back({{at(from, v, 0), at(to, v, 0)}, {}, request.longitudinal.diameter});
-    for (const double u : places(request.cross, low[0] + request.longitudinal.startOverhang, high[0] - request.longitudinal.endOverhang))
-        for (const auto& [from, to] :
-             inside(loops, std::min(std::max(u, low[0] + onEdge), high[0] - onEdge), false, request.cross.diameter))
-            mesh.cross.push_back({{at(u, from, apart), at(u, to, apart)}, {}, request.cross.diameter});
+    std::vector<Wire_s> longitudinal =
+        wiresIn(loops, places(request.longitudinal, low[1] + request.cross.startOverhang, high[1] - request.cross.endOverhang), low[1],
+                high[1], true, request.longitudinal.diameter);
+    std::vector<Wire_s> cross =
+        wiresIn(loops, places(request.cross, low[0] + request.longitudinal.startOverhang, high[0] - request.longitudinal.endOverhang),
+                low[0], high[0], false, request.cross.diameter);
+    if (!request.holes.empty()) {
+        std::vector<Wire_s> held = heldBy(cross, longitudinal);
+        cross = heldBy(longitudinal, std::move(cross));
+        longitudinal = std::move(held);
+    }
+    for (const auto& [v, from, to] : longitudinal)
+        mesh.longitudinal.push_back({{at(from, v, 0), at(to, v, 0)}, {}, request.longitudinal.diameter});
+    for (const auto& [u, from, to] : cross) mesh.cross.push_back({{at(u, from, apart), at(u, to, apart)}, {}, request.cross.diameter});
     return mesh;
 }
 
