@@ -15,6 +15,7 @@
 #include "base/model_library.h"
 #include "corpa/inquire/content_value.h"
 #include "corpa/objects/co_creator.h"
+#include "corpa/objects/hull.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/rebar.h"
 #include "corpa/store/store.h"
@@ -216,6 +217,51 @@ TEST_F(Basins, AFloorTellsItsFallOnceBesideItsUprightSumps) {
     EXPECT_EQ(all.find("1.15°"), all.rfind("1.15°")) << all;
 }
 
+TEST_F(Basins, AWallGoesOnEndingOnASlopingFloorThatIsChangedByHand) {
+    Play({"action ConcreteSlabProperties", "set diaConcreteSlab profile 800", "set diaConcreteSlab position_depth Behind",
+          "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin !0,-1000,380", "keyin !6000,-1000,0", "keyin !6000,5000,0",
+          "keyin !0,5000,380", "keyin !0,-1000,380", "action Interrupt"});
+    const std::string floor = "objects " + std::to_string(Last(DB_PART));
+    const int wall = Wall({"profile 3500*300", "position_depth Front"}, {"0,0,0", "6000,0,0"});
+    Play(
+        {"action CutWithPart", "pick \"View_01 window_1\" 3000 -150 3000", "pick \"View_01 window_1\" 3000 -1000 100", "action Interrupt"});
+    const auto litres = [wall] { return std::lround(std::get<double>(*model::GetContentValue("PART", wall, "VOLUME")) / 1e6); };
+    EXPECT_EQ(litres(), 5958);
+    const auto move = [](const std::string& what) {
+        Play({what, "action MoveTranslate", "push Move dia_move_clear", "set Move dz 100", "push Move dia_move_apply",
+              "push Move dia_move_ok"});
+    };
+    Play({floor, "pick \"View_01 window_1\" 6000 -1000 0"});
+    move("pick \"View_01 window_1\" 6000 5000 0 1 4");
+    EXPECT_EQ(litres(), 5868) << "its lower edge";
+    Play({"action Undo"});
+    EXPECT_EQ(litres(), 5958);
+    Play({floor, "action ConcreteSlabProperties", "push diaConcreteSlab get", "set diaConcreteSlab position_depth Middle",
+          "push diaConcreteSlab modify", "push diaConcreteSlab cancel"});
+    EXPECT_EQ(litres(), 5238) << "400 higher";
+}
+
+TEST_F(Basins, CounterfortsGoOnDividingALongerTankEvenly) {
+    Wall({"profile 3500*300", "position_depth Front"}, {"0,0,0", "6000,0,0"});
+    Ids_t counterforts;
+    for (const auto& [x, foot] : {std::pair("1500", "-200"), {"3000", "-155"}, {"4500", "-110"}}) {  // on a floor that falls
+        const std::string at = "keyin !" + std::string(x) + ',';
+        Play({"action WorkPlaneByThreePoints", at + "0,0", at + "1000,0", at + "0,1000", "action ConcreteSlabProperties",
+              "set diaConcreteSlab profile 300", "set diaConcreteSlab position_depth Middle", "push diaConcreteSlab ok",
+              "action CreateConcreteSlab", at + "-150," + foot, at + "-1350," + foot, at + "-1350,200", at + "-150,3000",
+              at + "-150," + foot, "action Interrupt"});
+        counterforts.push_back(Last(DB_PART));
+    }
+    Play({"action WorkPlaneByThreePoints", "keyin !0,0,0", "keyin !1000,0,0", "keyin !0,1000,0"});
+    SetGrid("dia_grid_xcoord", "0 6800 4*6000");
+    std::vector<long> middles;
+    for (const int id : counterforts) {
+        const geometry::Extrema_c box = model::objects::BoxOf(id);
+        middles.push_back(std::lround((box.min.x + box.max.x) / 2));
+    }
+    EXPECT_EQ(middles, (std::vector<long>{1700, 3400, 5100}));
+}
+
 TEST_F(PouredBasins, AJointOnAGridLineStaysThere) {
     Wall({"profile 3000*300", "optionmenu_cast_unit_type \"Cast in place\""}, {"0,5000,0", "18000,5000,0"});
     Joint("9000 5000 3000", "6000,4000,0", "6000,6000,0");
@@ -362,4 +408,6 @@ TEST_F(Basins, AMeshWithAnOpeningIsListedAsItIsCutFromItsSheet) {
           "keyin !95,1550,200", "keyin !95,750,200", "action Interrupt"});
     EXPECT_NE(listed("rebar_list").find("M\\1 1 A393 B500A Mesh 930 x 4240"), printed.npos) << printed;
     EXPECT_NE(printed.find("openings part it in 2"), printed.npos) << printed;
+    const double left = 5 * (4.24 - 0.86) + (21 - 5) * 0.93;  // nothing holds the ends of five wires beside the opening
+    EXPECT_NEAR(std::get<double>(*model::GetContentValue("MESH", mesh->id, "WEIGHT")), left * 0.6165, 0.02);
 }

@@ -21,6 +21,7 @@
 #include "corpa/objects/concrete_ends.h"
 #include "corpa/objects/concrete_under_floors.h"
 #include "corpa/objects/connections.h"
+#include "corpa/objects/cuts_with_floors.h"
 #include "corpa/objects/ended_warnings.h"
 #include "corpa/objects/equations.h"
 #include "corpa/objects/floors.h"
@@ -83,7 +84,8 @@ uint64_t lastStamp = 0, outdated = 0;
 
 bool hasWork() {
     return !waiting.empty() || !formulas.empty() || HasNotedShapes() || HasNotedEnds() || !besideMoved.empty() || !gone.empty() ||
-           !cast.empty() || isCastGone || !notched.empty() || !laid.empty() || HasNotedFaces() || HasNotedCarriers();
+           !cast.empty() || isCastGone || !notched.empty() || !laid.empty() || HasNotedFaces() || HasNotedCarriers() ||
+           HasNotedFloorsThatCut();
 }
 
 void dropWork() {  // that follows what is taken back
@@ -96,6 +98,7 @@ void dropWork() {  // that follows what is taken back
     ForgetFaces();
     ForgetCarriers();
     ForgetLoaded();
+    ForgetFloorsThatCut();
 }
 
 // What an administrative change leaves alone: a component need not run because its part got a number.
@@ -210,6 +213,7 @@ public:
         if (hasNewBody) NoteCast(change);
         if (hasNewBody) NoteCarrier(change);
         if (hasNewBody) NoteLoaded(change);
+        if (hasNewBody) NoteFloorThatCuts(change);
         if (IsComponentType(change.type)) {
             if (change.kind == store::Change_s::Deleted) {
                 DropRun(change.id);
@@ -536,6 +540,7 @@ bool isUntouched(int component) {
 
 void followWithoutComponents() {
     running = true;
+    CutWithNotedFloors();
     while (HasNotedShapes() || HasNotedEnds()) HasNotedEnds() ? MoveDetails() : MoveCutsAndBars();
     ForgetShapes();
     running = false;
@@ -578,6 +583,10 @@ void followUp() {
             applying = true;
             if (!Apply(std::exchange(formulas, {}))) logText(2, "Warning: formulas that depend on each other keep their values\n");
             applying = false;
+            continue;
+        }
+        if (HasNotedFloorsThatCut()) {
+            CutWithNotedFloors();
             continue;
         }
         if (HasNotedCarriers()) {

@@ -1,10 +1,13 @@
 #pragma once
 
-// A wall on a sloping floor is cut by it: the cut is a copy of that floor. When bays and storeys of a grid get another size it goes on
-// having its shape, whatever the ends of the wall do.
+// A wall on a sloping floor is cut by it: the cut is a copy of that floor. It goes on having its shape, also when bays and storeys of a
+// grid get another size, whatever the ends of the wall do then, and when somebody gives the floor other corners, another thickness or
+// height.
 
 #include <utility>
 #include <vector>
+
+#include "corpa/store/journal.h"
 
 namespace model::objects {
 
@@ -16,5 +19,10 @@ public:
 private:
     std::vector<std::pair<int, int>> cuts;  // each with its floor
 };
+
+void NoteFloorThatCuts(const store::Change_s&);
+bool HasNotedFloorsThatCut();
+void CutWithNotedFloors();  // walls that they carry from end to end. What only served as a pattern may go elsewhere
+void ForgetFloorsThatCut();
 
 }  // namespace model::objects
