@@ -15,6 +15,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/touched_fields.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/tools/unit_settings.h"
@@ -214,6 +215,7 @@ bool show(loadDialog_s& of) {
     dia_fill_object_group_menu(of.shown.select_filter, "select_filter");
     FillAttributeFileOptionMenu("get_menu", of.extension);
     applyRules(of.type);
+    diaNoteShownObject(0);
     return true;
 }
 
@@ -226,18 +228,23 @@ bool readLoad(loadDialog_s& of, int id) {
     diaSetFieldValues();
     setToggles(of, diaGetDialogEnableState());
     applyRules(of.type);
+    diaNoteShownObject(id);
     return true;
 }
 
 // --- Buttons
 
 bool diaModifySelectedLoads(const loadDialog_s& of) {  // of the dialog's kind; others are passed over
+    Ids_t loads = models().MapSelection(selt_get_selected_ids());
+    std::erase_if(loads, [&](int id) { return models().dbGetObjectType(id) != of.type; });
+    Record_t values = of.shown;
+    if (diaLeaveOutUntouched(&values, loads)) diaTellOfUntouched();
     bool isAny = false;
     const model::ChangeBracket bracket;
-    for (const int id : models().MapSelection(selt_get_selected_ids())) {
+    for (const int id : loads) {
         coLoad_c load(of.type);
-        if (models().dbGetObjectType(id) != of.type || !load.Select(id)) continue;
-        diaSetLoadFromRecord(load.Record(), of.shown, false);
+        if (!load.Select(id)) continue;
+        diaSetLoadFromRecord(load.Record(), values, false);
         isAny |= load.Modify();
     }
     return isAny;
@@ -282,7 +289,7 @@ int formChanged(const char* dialog) {
     const loadDialog_s* const of = loadDialogNamed(dialog ? dialog : "");
     if (!of || !scope) return 0;
     applyRules(of->type);
-    diaFieldSetInt("szLoadForm", 1);
+    diaEnableOnCB(dialog, "LoadFormOptionmenu", "szLoadForm");
     return 0;
 }
 
@@ -310,10 +317,10 @@ int diaSurfaceLoadCornerCB(const char* dialog, const char* field, const char* en
                                          {&Record_t::pz3, "loadm_pz3_input", "szP3z"},
                                          {&Record_t::pz4, "loadm_pz4_input", "szP4z"}}};
         Record_t& now = of->shown;
-        const auto put = [&now](const Corner_s& corner, double value) {
+        const auto put = [&now, dialog](const Corner_s& corner, double value) {
             now.*corner.value = value;
             diaSetFieldValue(corner.field, &value);
-            diaFieldSetInt(corner.enable, 1);
+            diaEnableOnCB(dialog, corner.field, corner.enable);
         };
         for (const auto& [first, second, third, fourth] : axes) {
             const auto isSame = [&before, &now, one = first.value](const Corner_s& corner) {

@@ -116,7 +116,7 @@ int diaSetPrimaryAxisFromPick(const char* parameter, int object) {
     diaFieldSetDouble(axes[0], way->x);
     diaFieldSetDouble(axes[1], way->y);
     diaFieldSetDouble(axes[2], way->z);
-    diaFieldSetInt("PrimaryAxisEnable", 1);
+    diaEnableOnCB(nullptr, axes[0], "PrimaryAxisEnable");
     showDirection();
     return 1;
 }

@@ -8,6 +8,7 @@
 #include "base/kit/enter_key.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/kit/field_listener.h"
+#include "base/kit/touched_fields.h"
 #include "base/options/opt_options.h"
 #include "base/process/appl_idlehandler.h"
 #include "base/process/appl_single_byte.h"
@@ -167,7 +168,9 @@ int diaEnableOnCB(const char* dialog, const char*, const char* checkBox) {
     const diaCurrentDialogScope_c scope(dialog);
     if (dialog && !scope) return 0;  // another dialog may have a field of that name
     if (int32_t isOn = 0; diaGetFieldValue(checkBox, &isOn) && !isOn) diaSetFieldValue(checkBox, &(isOn = 1));
-    if (const auto tell = diaFieldEnabledListener()) tell(kit_dad_getcurrentdialog(), checkBox);
+    const char* const current = kit_dad_getcurrentdialog();
+    if (current) diaNoteTouchedField(current, checkBox);
+    if (const auto tell = diaFieldEnabledListener()) tell(current, checkBox);
     return 0;
 }
 

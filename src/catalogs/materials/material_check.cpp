@@ -1,6 +1,7 @@
 #include "catalogs/materials/material_check.h"
 
 #include "base/kit/callback.h"
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_status.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/object/connections/catalog_fields.h"
@@ -18,7 +19,7 @@ int diaCheckMaterialField(const char* dialog, const char* field, const char* tog
         return 8;
     }
     diaFieldSetString(field, name.c_str());
-    diaFieldSetInt(toggle, 1);
+    diaEnableOnCB(nullptr, field, toggle);
     return 0;
 }
 DA_CALLBACK_AS(diaCheckIfMaterialExistsECB, diaCheckMaterialField);

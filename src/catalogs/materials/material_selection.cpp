@@ -128,9 +128,10 @@ bool diaMaterialSelect_ci::GiveToCaller() {
     const diaCurrentDialogScope_c scope{caller};
     std::string now;
     if (!scope || !diaFieldGetString(textField, now)) return false;
+    diaEnableOnCB(nullptr, textField, enableField);
     if (now == name) return true;
     if (od_is_other_object_dialog(caller)) od_set_attribute_mark(caller, textField);
-    return diaFieldSetString(textField, name.c_str()) && (enableField.IsEmpty() || diaFieldSetInt(enableField, 1));
+    return diaFieldSetString(textField, name.c_str());
 }
 
 int selectForField(const char* dialog, const char*, const char* parameter) {

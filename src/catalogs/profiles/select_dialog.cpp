@@ -24,7 +24,8 @@
 
 namespace {
 
-constexpr char dialogName[] = "diaSelectProfileDialog", showDetails[] = "chkButShowDetails", prefixField[] = "optMnuParametricProfilePrefix";
+constexpr char dialogName[] = "diaSelectProfileDialog", showDetails[] = "chkButShowDetails",
+               prefixField[] = "optMnuParametricProfilePrefix";
 
 std::unique_ptr<diaLastUsedProfileOptionMenuControl_ci> lastUsed;  // of the open model; outlives the dialog
 
@@ -303,8 +304,8 @@ bool diaProfileSelect_ci::Accept() {
         if (before != profile) {
             if (od_is_other_object_dialog(partDialog)) od_set_attribute_mark(partDialog, partField);
             diaFieldSetString(partField, profile);
-            diaFieldSetInt(partEnableField, 1);
         }
+        diaEnableOnCB(nullptr, partField, partEnableField);
     }
     lastUsed->AddLastUsed(shownName(profile), profile);
     ShowAsLastUsed();

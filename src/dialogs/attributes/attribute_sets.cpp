@@ -9,6 +9,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/touched_fields.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "corpa/model/model.h"
@@ -216,7 +217,10 @@ int dia_load_attr_value_cb(const char* dialog) {
     const std::string set = setNameIn("get_menu");
     const bool isLoaded = diaLoadAllAttributes(dialog, set.c_str());
     if (!isLoaded && set.find_first_not_of(' ') == set.npos) msgShowInfo("info", "choose_values_to_load");
-    if (diaSetCurrentDialog(dialog)) kit_dad_setfieldvalues();
+    if (diaSetCurrentDialog(dialog)) {
+        kit_dad_setfieldvalues();
+        diaNoteShownObject(0);
+    }
     diaShowAttributeSetName(dialog, set.c_str());
     if (row) diaAfterLoadButton(*row);
     return 0;

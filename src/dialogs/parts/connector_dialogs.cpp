@@ -12,6 +12,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/touched_fields.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
@@ -46,6 +47,12 @@ int firstSelected(int type) {
     return 0;
 }
 
+Ids_t selectedOf(int type) {
+    Ids_t selected = models().MapSelection(selt_get_selected_ids());
+    std::erase_if(selected, [type](int id) { return models().dbGetObjectType(id) != type; });
+    return selected;
+}
+
 void tellOfThoseInConnections(int type) {  // of selected parts, or selected as wholes
     const Ids_t selected = models().MapSelection(selt_get_selected_ids());
     const std::set<int> own(selected.begin(), selected.end());
@@ -63,8 +70,7 @@ void modifySelected(int type, const char* objectDialog, bool withUserAttributes,
     {
         const model::ChangeBracket bracket;
         Ids_t modified;
-        for (const int id : models().MapSelection(selt_get_selected_ids()))
-            if (models().dbGetObjectType(id) == type && modify(id)) modified.push_back(id);
+        std::ranges::copy_if(selectedOf(type), std::back_inserter(modified), modify);
         if (withUserAttributes) uda_modify_objects_with_dialog(objectDialog, modified);
         diaTellOtherObjects(modified);
     }
@@ -96,6 +102,7 @@ void showBolts(const db_bolt_s& bolts) {
     if (!dia_screw_write_fields(values))
         msgShowNumbered(dia_screw_read_fields().sp_standard == bolts.standard ? msgBoltSizeUnknown : msgBoltStandardUnknown,
                         msgPromptAndBell);
+    diaNoteShownObject(bolts.id);
     od_update_user_attribute_dialog("bolt", bolts.id);
 }
 
@@ -108,8 +115,9 @@ int dia_screw_attr_apply_cb() {
 }
 
 int dia_screw_attr_modify_cb() {
-    const std::optional<dia_screw_attr_t> values = checkedBoltFields();
+    std::optional<dia_screw_attr_t> values = checkedBoltFields();
     if (!values) return 0;
+    const bool isAllTicked = !diaLeaveOutUntouched(&*values, selectedOf(DB_SCREW));
     const char* refusal = nullptr;
     Ids_t modified;
     modifySelected(DB_SCREW, "bolt", values->sp_more_enable, [&](int id) {
@@ -124,6 +132,7 @@ int dia_screw_attr_modify_cb() {
         modified.push_back(id);
         return true;
     });
+    if (!isAllTicked) diaTellOfUntouched();
     if (refusal)
         msgShowMessageDialog("dialog_err", refusal);
     else if (std::ranges::none_of(modified, dia_screw_tell_if_useless))
@@ -198,12 +207,13 @@ void writeWeldFields() {  // a code that its menu doesn't offer has its toggle s
     diaSetFieldValues();
 }
 
-bool displayWeldDialog(bool isPolygon) {
+bool displayWeldDialog(bool isPolygon, int weld = 0) {
     const bool wasDisplayed = diaIsDialogDisplayed(weldDialog);
     dia_welding_set_all_enables(shown, diaGetDialogEnableState());
     if (!diaShowKitDialog(weldDialog, weldDialog, &shown)) return false;
     writeWeldFields();
     dia_welding_set_position_state(isPolygon);
+    diaNoteShownObject(weld);
     if (!wasDisplayed) FillAttributeFileOptionMenu("get_menu", ".wld");
     return true;
 }
@@ -230,18 +240,21 @@ int dia_welding_attr_apply_cb() {
 
 int dia_welding_attr_modify_cb() {
     if (!takeWeldFields()) return 0;
-    modifySelected(DB_WELDING, "welding", shown.w_more_enable, [](int id) {
+    welding_attr_t values = shown;
+    const bool isAllTicked = !diaLeaveOutUntouched(&values, selectedOf(DB_WELDING));
+    modifySelected(DB_WELDING, "welding", values.w_more_enable, [&](int id) {
         if (refusesLogicalWeld(id)) return false;
-        dia_welding_modify_weld(id, shown);
+        dia_welding_modify_weld(id, values);
         return true;
     });
+    if (!isAllTicked) diaTellOfUntouched();
     return 0;
 }
 
 int dia_welding_attr_from_welding_cb() {
     diaGetFieldValues();
     const int weld = firstSelected(DB_WELDING);
-    if (bool isPolygon; dia_welding_read_weld(weld, shown, isPolygon) && displayWeldDialog(isPolygon))
+    if (bool isPolygon; dia_welding_read_weld(weld, shown, isPolygon) && displayWeldDialog(isPolygon, weld))
         od_update_user_attribute_dialog("welding", weld);
     return 0;
 }
@@ -312,7 +325,7 @@ int dia_set_dialog_from_welding(int id) {
     bool isPolygon = false;
     if (!dia_welding_read_weld(id, shown, isPolygon)) return 0;
     logPrintf(1, "dia_set_dialog_from_welding  %d \n", id);
-    if (!displayWeldDialog(isPolygon)) return 0;
+    if (!displayWeldDialog(isPolygon, id)) return 0;
     od_update_user_attribute_dialog("welding", id);
     refusesLogicalWeld(id);
     return 1;

@@ -6,6 +6,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/touched_fields.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "catalogs/materials/material_check.h"
@@ -86,6 +87,7 @@ DA_CALLBACK(dia_check_pa_profile);
 DA_CALLBACK(diaCheckShapeCB);
 
 const char* dia_part_attr_check(dia_part_dialog_entry_t& row, bool forModify) {
+    const diaOnlyChecks_c onlyChecks;
     const dia_part_attr_t shown = dia_part_dialog_read_fields(row);
     const auto isTested = [&](int toggle) { return toggle || !forModify; };
     const auto isBlank = [&](const char* field, const char* toggle) { return dia_check_text_empty_is_ok_cb(row.dialog, field, toggle); };

@@ -5,6 +5,7 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/touched_fields.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "dialogs/object/attribute_values.h"
@@ -72,6 +73,7 @@ bool showInFields(dia_part_dialog_entry_t& row, const db_part_s& part) {
     if (row.family == Column || row.family == CrossSection) readUpright(part, row.family, values);
     dia_part_dialog_write_fields(row, values);
     dia_part_dialog_set_kind_fields(part);
+    diaNoteShownObject(part.id);
     return true;
 }
 

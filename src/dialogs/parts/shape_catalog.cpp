@@ -107,7 +107,7 @@ public:
         if (shape.empty() || parent.IsEmpty() || !diaIsDialogDisplayed(parent.String())) return true;
         const diaCurrentDialogScope_c scope{parent};
         diaFieldSetString("shape", shape.c_str());
-        diaFieldSetInt("shape_enable", 1);
+        diaEnableOnCB(nullptr, "shape", "shape_enable");
         return true;
     }
 

@@ -453,6 +453,45 @@ TEST_F(PartDialogs, AColumnModelledDownwardsShowsWhereItEnds) {
     EXPECT_EQ(partOf(column.id).place.d1[0], 100);
 }
 
+TEST_F(PartDialogs, PartsThatAreSelectedTogetherGetWhatWasTouched) {
+    Open("ColumnProperties", "column_attrib");
+    Set({{"name", "HEAVY"}, {"profile", "HEB300"}, {"top", "4000"}});
+    Press("apply");
+    const int heavy = Column();
+    Set({{"name", "LIGHT"}, {"profile", "HEA140"}, {"top", "3000"}});
+    Press("ok");
+    const int light = Column();
+    const auto isLike = [&] {
+        const db_part_s part = partOf(light);
+        return part.name + ' ' + part.profile + ' ' + part.material + ' ' + std::to_string(std::lround(levelsOf(light).second));
+    };
+    const auto openForBoth = [&] {
+        Select({heavy, light});
+        Open("acmd_display_selected_object_dialog", "column_attrib");
+        EXPECT_EQ(Shown("profile") + Shown("profile_enable"), "HEB3001");
+    };
+    openForBoth();
+    Set({{"material", "S355JR"}});
+    for (int times = 0; times < 2; ++times) Press("modify");
+    EXPECT_EQ(isLike(), "LIGHT HEA140 S355JR 3000");
+    Set({{"profile", "HEB300"}});  // as it is shown, but typed
+    Press("modify");
+    EXPECT_EQ(isLike(), "LIGHT HEB300 S355JR 3000");
+
+    openForBoth();
+    Set({{"top_enable", "0"}, {"material", "S235JR"}});  // ticks of his own
+    Press("modify");
+    EXPECT_EQ(isLike(), "HEAVY HEB300 S235JR 3000");
+    openForBoth();
+    Press("modify");  // nothing touched: as the one that is shown
+    EXPECT_EQ(isLike(), "HEAVY HEB300 S235JR 4000");
+
+    Set({{"name", "NEXT"}});
+    Select({light});  // alone it gets all that the dialog shows
+    Press("modify");
+    EXPECT_EQ(isLike(), "NEXT HEB300 S235JR 4000");
+}
+
 TEST_F(PartDialogs, MaterialDecidesBetweenSteelAndConcrete) {
     const Ids_t parts{Beam(), Column(), Beam("concrete_item"), Column("pad_footing")};
     const auto kinds = [&] { return Ids_t{partOf(parts[0]).kind, partOf(parts[1]).kind, partOf(parts[2]).kind, partOf(parts[3]).kind}; };
