@@ -2919,6 +2919,18 @@ TEST_F(OtherBays, AListTellsWhatHasGoneWhereAndSelectsIt) {
     EXPECT_NE(fenestra::drive::Dump("grid_changes").find("200 along x: 1 GIRDER, 1 JOIST, 1 TIE"), std::string::npos);
 }
 
+TEST_F(OtherBays, ALoadThatWeighsLessInShorterBaysIsNamed) {
+    MakeMagnetic();
+    Type("x", "0 2*4000");
+    for (const char* y : {"0", "6000"}) Beam("IPE300", std::string("0,") + y + ",3000", std::string("8000,") + y + ",3000");
+    for (const char* x : {"0", "2000", "4000", "6000", "8000"}) Beam("IPE200", std::string(x) + ",0,3000", std::string(x) + ",6000,3000");
+    Do({"action LineLoadProperties", "set diaLoadMLineLoad loadm_pz1_input -6", "push diaLoadMLineLoad ok", "action CreateLineLoad",
+        "keyin 2000,3000,3000", "keyin 6000,3000,3000", "action Interrupt", "action SelectAll"});
+    Type("x", "0 2*3200");
+    const std::string list = fenestra::drive::Dump("grid_changes"), told = daf_getstatusbartext("main_frame", "status_text_1");
+    for (const std::string& text : {list, told}) EXPECT_NE(text.find("1 line load (Permanent): 800 shorter"), std::string::npos) << text;
+}
+
 TEST_F(OtherBays, TheListBeginsWithWhatTheWarningsName) {
     MakeMagnetic();
     Type("y", "0 7200 6000");

@@ -19,6 +19,7 @@
 #include "corpa/members/railings.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/hull.h"
+#include "corpa/objects/loaded_points.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/grid.h"
@@ -133,7 +134,23 @@ public:
 
     // Answers the first groups for the line at the bottom.
     std::string Add(const char* message, std::set<int> parts, By_e by = By_e::Name) {
-        std::erase_if(parts, [this](int id) { return !before.contains(id) || !now.contains(id) || !listed.insert(id).second; });
+        return Add(message, std::move(parts), by, before, now);
+    }
+    void Add(const Names_c& names) { Add(names.Message(), names.Parts()); }
+    std::string AddLoads(const Members_t& were, const Members_t& are) {
+        std::set<int> resized, moved;
+        for (const auto& [id, load] : are)
+            if (const auto was = were.find(id); was != were.end() && was->second.corners != load.corners)
+                (std::abs(load.LongerThan(was->second)) > Least ? resized : moved).insert(id);
+        const std::string text = Add("grid_resized_loads", std::move(resized), By_e::Name, were, are);
+        Add("grid_moved_loads", std::move(moved), By_e::Name, were, are);
+        return text;
+    }
+    void Show() const { qzShowObjectsInListDialog(listDialog, "albl_Grid_has_changed", lines); }
+
+private:
+    std::string Add(const char* message, std::set<int> parts, By_e by, const Members_t& before, const Members_t& now) {
+        std::erase_if(parts, [&](int id) { return !before.contains(id) || !now.contains(id) || !listed.insert(id).second; });
         if (parts.empty()) return "";
         const std::string text = msgGetText("info", message);
         lines.push_back({text.substr(0, text.rfind(": %s")) + ':', {parts.begin(), parts.end()}});
@@ -146,10 +163,7 @@ public:
         }
         return tools::FormatText(text.c_str(), first.c_str()) + ' ';
     }
-    void Add(const Names_c& names) { Add(names.Message(), names.Parts()); }
-    void Show() const { qzShowObjectsInListDialog(listDialog, "albl_Grid_has_changed", lines); }
 
-private:
     const Members_t &before, &now;
     std::set<int> listed;
     std::vector<qzListLine_s> lines;
@@ -522,9 +536,24 @@ std::string textOfDistances(const Members_t& before, const Members_t& members, c
     return text;
 }
 
+// Loads hang on the parts beneath their corners, and weigh more or less with them.
+Members_t loadsNow() {
+    Members_t loads;
+    for (const db_load_s& load : productmodel::Structural().Each<db_load_s>()) {
+        if (load.type == DB_TEMPERATURE_LOAD) continue;
+        const auto* const group = model::store::Db().Get<db_loadgroup_s>(load.loadGroup);
+        const std::string kind = msgGetText("info", load.type == DB_LINE_LOAD    ? "grid_line_load"
+                                                    : load.type == DB_POINT_LOAD ? "grid_point_load"
+                                                                                 : "grid_area_load");
+        if (std::vector<Vector_c> corners = model::objects::LoadedPoints(load); !corners.empty())
+            loads[load.id] = {group ? kind + " (" + group->name + ')' : kind, std::move(corners), ""};
+    }
+    return loads;
+}
+
 struct Then_s {
     Lines_t lines = LinesNow();
-    Members_t members = MembersNow();
+    Members_t members = MembersNow(), loads = loadsNow();
     Openings_t openings = openingsNow();
     std::shared_ptr<const std::vector<qzListLine_s>> warnings = qzCollectNamedObjects();  // since then
 };
@@ -594,6 +623,7 @@ std::string textOf(const Then_s& then, std::vector<Bays_s> bays, const std::vect
         text += list.Add("grid_resized_parts", resized);
         list.Add("grid_moved_parts", moved, By_e::Way);
     }
+    text += list.AddLoads(then.loads, loadsNow());
     list.Show();
     return std::string(tools::Trimmed(withoutLine + text));
 }
