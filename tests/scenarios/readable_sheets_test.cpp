@@ -249,6 +249,21 @@ TEST_F(ReadableSheets, ShowUprightPlatesWithTheirFootBelow) {
     EXPECT_GT(view.system.yPoint.z, view.system.origin.z);
 }
 
+TEST_F(ReadableSheets, ShowARafterLargeEnoughThoughItIsWeldedToItsRidgePlate) {
+    Do({"action PartProperties", "set part_attrib profile PL12*150", "set part_attrib position_depth Middle", "push part_attrib ok",
+        "action CreateBeam", "keyin 4494,0,6110", "keyin 4494,0,6660", "action PartProperties", "set part_attrib profile IPE300",
+        "push part_attrib ok", "action CreateBeam", "keyin 0,0,0", "keyin 4488,0,6383", "action Interrupt"});
+    const std::vector<int> parts = model::store::Db().Ids(DB_PART);
+    Do({"run acmd_create_welding \"\" obj#" + std::to_string(parts[0]) + " obj#" + std::to_string(parts[1]), "action NumberModified",
+        "action SelectAll", "action CreateAssemblyDrawings"});
+    Open("A [A\\1]");
+    for (const int id : All().GetViews()) {
+        drView_s view;
+        ASSERT_TRUE(All().ReadRecord(id, view));
+        EXPECT_LE(view.scale, 40);
+    }
+}
+
 TEST_F(ReadableSheets, MayLackALetterAtWeldsOfConnectionsWhichModifyTells) {
     Do({"action ColumnProperties",
         "set column_attrib top 3600",

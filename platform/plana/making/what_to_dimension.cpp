@@ -51,6 +51,7 @@ constexpr Axis_t X = &Vector_c::x, Y = &Vector_c::y;
 constexpr double same = 0.05;       // millimetres of the model
 constexpr double square = 0.99999;  // cosine: what stands more askew would get shorter distances than it has
 const double askew = std::sqrt(1 - square * square);
+constexpr double farthestArc = 120;  // on paper: a rafter that is welded to its small ridge plate is far longer than any sheet
 
 constexpr size_t fewestInRow = 3;
 
@@ -1106,7 +1107,7 @@ private:
     }
 
     void TellAngle(const Feature_s& from, const Feature_s& to) {  // of an edge against the main part
-        const double length = geometry::Distance(from.point, to.point);
+        const double length = std::min(geometry::Distance(from.point, to.point), farthestArc * view.scale);
         const Feature_s along{parts.front(), 0, from.point + Vector_c{length, 0, 0}};
         const bool isLeftTurn = to.point.y > from.point.y;
         skewed.push_back({{isLeftTurn ? along : to, isLeftTurn ? to : along, from}, {}, {}, length / view.scale, true});
@@ -1231,7 +1232,7 @@ private:
         const Vector_c way = tip.point - foot.point;
         const bool isAside = std::abs(way.x) > std::abs(way.y);
         const Vector_c out = isAside ? Vector_c{way.x > 0 ? 1.0 : -1.0, 0, 0} : Vector_c{0, way.y > 0 ? 1.0 : -1.0, 0};
-        const double length = std::hypot(way.x, way.y);
+        const double length = std::min(std::hypot(way.x, way.y), farthestArc * view.scale);
         const Feature_s square{parts.front(), 0, foot.point + out * length};
         const bool isLeftTurn = geometry::Cross(square.point - foot.point, way).z > 0;
         skewed.push_back({{isLeftTurn ? square : tip, isLeftTurn ? tip : square, foot}, {}, {}, length / view.scale + beyond, true});
