@@ -215,6 +215,23 @@ TEST_F(WorkshopJoints, WebsOfABarJoistAreWeldedToTheLegsOfItsChords) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(WorkshopJoints, AnAngleBetweenTheTwoOfEachChordIsWeldedToBothByItsLegAndByItsToe) {
+    const auto turn = [](const char* rotation) {
+        Play("action PartProperties\nset part_attrib rotation " + std::string(rotation) + "\npush part_attrib ok");
+    };
+    turn("Top");
+    Beams("CHORD", "L60*60*6", "0,50,3500 2500,50,3500 0,50,3000 2500,50,3000");
+    Beams("WEB", "L40*40*4", "100,0,3500 600,0,3000 700,0,3000 1200,0,3500 1300,0,3500 1800,0,3000");
+    turn("Back");
+    Beams("CHORD", "L60*60*6", "0,-50,3500 2500,-50,3500 0,-50,3000 2500,-50,3000");
+    Connect();
+    EXPECT_EQ(Db().Count(DB_WELDING), 12u) << "of 3 webs, at both angles of both chords";
+    std::set<int> assemblies;
+    for (const int id : Db().Ids(DB_PART)) assemblies.insert(models().GetAssemblyOf(id));
+    EXPECT_EQ(assemblies.size(), 1u);
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(WorkshopJoints, WebsOfLightTrussesAndMastsAreWeldedWhereTheyLieAtALegElseToldSo) {
     struct Case_s {
         const char *chord, *rotation, *chords, *web, *aside;

@@ -40,18 +40,14 @@ std::vector<double> facesAlong(int part, const Vector_c& from, const Vector_c& w
     return faces;
 }
 
-// Does the web lie flat at a leg of the chord, where it ends?
-bool liesAtLeg(int web, const PartAxes_s& bar, const Vector_c& end, int chord, const PartAxes_s& axes) {
+// Does the web touch a leg of the chord near its end, on the line that lies so far beside its axis?
+bool liesAtLegThere(int web, const PartAxes_s& bar, const Vector_c& end, const Vector_c& aside, int chord, const Vector_c& normal,
+                    double farthest) {
     constexpr double step = 5, mostGap = 2, mostSunk = 1;
-    const Vector_c across = Cross(axes.frame.x, bar.frame.x);
-    if (geometry::Length(across) < LeastAcross) return false;
-    const geometry::SystemScope global{geoTransformation_t()};
-    const Vector_c normal = Normalised(across),
-                   inwards = Distance(end, bar.frame.start) < Distance(end, bar.frame.end) ? bar.frame.x : -bar.frame.x;
     const bool isRound = IsRod(web);  // a line through its axis may meet an edge of its solid
-    const double farthest = (halfOf(axes) * 2 + halfOf(bar)) / geometry::Length(across);
+    const Vector_c inwards = Distance(end, bar.frame.start) < Distance(end, bar.frame.end) ? bar.frame.x : -bar.frame.x;
     for (int i = int(farthest / step); i > 0; --i) {  // from outside, as it can't pass the other leg
-        const Vector_c from = end + inwards * (i * step);
+        const Vector_c from = end + aside + inwards * (i * step);
         const std::vector<double> own = isRound ? std::vector{-halfOf(bar), halfOf(bar)} : facesAlong(web, from, normal),
                                   other = own.empty() ? own : facesAlong(chord, from, normal);
         double gap = mostGap;
@@ -60,6 +56,19 @@ bool liesAtLeg(int web, const PartAxes_s& bar, const Vector_c& end, int chord, c
         if (gap < mostGap) return gap > -mostSunk;
     }
     return false;
+}
+
+// Does the web lie flat at a leg of the chord, where it ends? Between twin angles, the toe of its other leg stands at the second one.
+bool liesAtLeg(int web, const PartAxes_s& bar, const Vector_c& end, int chord, const PartAxes_s& axes) {
+    constexpr double inToe = 0.95;
+    const Vector_c across = Cross(axes.frame.x, bar.frame.x);
+    if (geometry::Length(across) < LeastAcross) return false;
+    const geometry::SystemScope global{geoTransformation_t()};
+    const Vector_c normal = Normalised(across), side = Normalised(Cross(normal, bar.frame.x)),
+                   toEdge = side * (HalfDepth(bar, side) * inToe);
+    const double farthest = (halfOf(axes) * 2 + halfOf(bar)) / geometry::Length(across);
+    const auto liesThere = [&](const Vector_c& aside) { return liesAtLegThere(web, bar, end, aside, chord, normal, farthest); };
+    return liesThere({}) || (TypeOfProfile(web) == AngleProfile && (liesThere(toEdge) || liesThere(-toEdge)));
 }
 
 // Between this chord and another one to which it leads, with a diagonal beside it that goes back there. 0: it is no truss. The diagonals of

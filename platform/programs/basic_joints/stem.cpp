@@ -185,14 +185,13 @@ Stem_s legAt(Workshop_c& shop, int web) {  // along which that one lies
     return {axis.front(), along, Dot(off, across) > 0 ? -across : across, aside};
 }
 
-double lapOn(Workshop_c& shop, const Stem_s& leg, const Web_s& web) {
+double lapBeside(Workshop_c& shop, const Stem_s& leg, const Web_s& web, double aside) {  // of its axis
     constexpr double step = 2.5, farthest = 300, mostGap = 2;
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const double radius = shop.DiameterOf(web.id) / 2;
-    const Vector_c besideAxis = web.across * (web.width / 10);  // where a round solid has an edge
     double lap = 0;
     for (double in = step / 2; in < farthest; in += step) {
-        const Vector_c at = web.end + web.back * in + besideAxis;
+        const Vector_c at = web.end + web.back * in + web.across * aside;
         const auto facesOf = [&](int part) {
             std::vector<double> faces;
             for (const Vector_c& p : shop.system.PiercingPoints(part, at, at + leg.aside)) faces.push_back(Dot(p - at, leg.aside));
@@ -207,6 +206,13 @@ double lapOn(Workshop_c& shop, const Stem_s& leg, const Web_s& web) {
         if (std::ranges::any_of(own, touches)) lap += step;
     }
     return lap;
+}
+
+double lapOn(Workshop_c& shop, const Stem_s& leg, const Web_s& web) {
+    const double lap = lapBeside(shop, leg, web, web.width / 10);  // where a round solid has an edge
+    if (lap > 0 || !IsAngle(shop, web.id)) return lap;
+    const double toToe = web.width * 0.475;  // of the leg that stands out
+    return std::max(lapBeside(shop, leg, web, toToe), lapBeside(shop, leg, web, -toToe));
 }
 
 }  // namespace
