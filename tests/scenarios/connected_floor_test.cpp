@@ -941,6 +941,16 @@ TEST_F(ConnectedFloor, EdgeBeamsAreHeldByTheBeamThatEndsBetweenThemOverAPost) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(ConnectedFloor, ShallowerEdgeBeamsEndAtTheGirderWhoseEndLiesOnThePost) {
+    Columns("SHS150*8", 0, 2550, "3000,6000");
+    Play("action PartProperties\nset part_attrib rotation Top\nset part_attrib position_depth Behind\npush part_attrib ok");
+    Beams("GIRDER", "IPE450", "0,6000,3000 3000,6000,3000");
+    Beams("EDGE", "IPE300", "3000,0,3000 3000,6000,3000 3000,6000,3000 3000,12000,3000");
+    Connect();
+    EXPECT_FALSE(Components().contains(33)) << "no splice through the girder";
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(ConnectedFloor, SmallFlangesTakeBoltsWhoseHeadsLieBesideTheirRoots) {
     const struct {
         const char *beam, *profile;

@@ -64,9 +64,13 @@ bool passesInTwo(int id, const PartAxes_s& girder, const PartAxes_s& own, const 
 }
 
 // Of beams that end over the same post, one is made longer to lie on the whole of it.
-bool endsOverPost(const PartAxes_s& beam, const Vector_c& end, const Ids_t& around) {
+bool endsOverPost(const PartAxes_s& beam, const Vector_c& end) {
     constexpr double near = 20;
-    return std::ranges::any_of(around, [&](int id) {
+    geometry::Extrema_c below;  // what ends at a deep beam may lie far above the post
+    below.Add(end);
+    below.Add(end - Vector_c{0, 0, beam.height / 2});
+    below.Grow(near);
+    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(below), [&](int id) {
         PartAxes_s post;
         if (!IsBar(id, post) || !IsColumn(post)) return false;
         const Vector_c& head = post.frame.start.z > post.frame.end.z ? post.frame.start : post.frame.end;
@@ -81,7 +85,7 @@ bool passesBetween(const PartAxes_s& beam, int edge, const PartAxes_s& axes, con
     constexpr double inLine = 0.999;
     const Vector_c& end = EndNear(axes, place);
     if (IsColumn(beam) || IsColumn(axes) || IsTube(edge)) return false;
-    const bool isOverPost = beam.height >= axes.height && Outside(end, beam) < 5 && endsOverPost(beam, EndNear(beam, place), around);
+    const bool isOverPost = beam.height >= axes.height && Outside(end, beam) < 5 && endsOverPost(beam, EndNear(beam, place));
     if (!isOverPost && !PassesEnd(beam, axes, end)) return false;
     return std::ranges::any_of(around, [&](int other) {
         PartAxes_s next;
