@@ -1675,6 +1675,36 @@ TEST_F(TwoFirms, KnowBentPartsThatComeBackInPieces) {
     }
 }
 
+// Their middles lie lower with a higher profile: he has had that of the first file.
+TEST_F(TwoFirms, KeepTheLevelOfBentPartsThatBothHaveChangedWhenFilesCross) {
+    for (const std::string format : {"Plain text", "HLI"}) {
+        system.NewModel("ours " + format);
+        for (const char* const line : {"action PartProperties", "set part_attrib profile IPE160", "set part_attrib position_depth Behind",
+                                       "push part_attrib ok", "action CreatePolybeam", "keyin 0,0,3000", "keyin 0,6000,3000",
+                                       "keyin 3000,9000,3000", "keyin 3000,9000,3000", "action Interrupt", "action CreateCurvedBeam",
+                                       "keyin 9000,0,3000", "keyin 10000,3000,3000", "keyin 9000,6000,3000", "action Interrupt"})
+            play(line);
+        Send("bent", "action SelectAll", format);
+        for (const int id : Parts()) Give(id, "IPE300");
+        Send("crossing", "action SelectAll", format);
+        ASSERT_TRUE(system.SaveModel());
+        system.NewModel("theirs " + format);
+        Import("bent", format);
+        for (const char* const line :
+             {"action SelectAll", "action MoveTranslate", "set Move dz 200", "push Move dia_move_apply", "push Move dia_move_ok"})
+            play(line);
+        Send("back", "action SelectAll", format);
+        ASSERT_TRUE(system.SaveModel());
+        ASSERT_TRUE(system.OpenModel("ours " + format));
+        Import("back", format);
+        ASSERT_EQ(Parts().size(), 2u) << format << Told();
+        for (const int id : Parts()) {
+            EXPECT_EQ(model::store::Db().Get<db_part_s>(id)->profile, "IPE300") << format;
+            EXPECT_NEAR(models().GetReferenceLine(id).front().z, 3200, 0.1) << format;
+        }
+    }
+}
+
 TEST_F(TwoFirms, KeepBentPartsAsTheyHaveMadeThemSince) {
     const auto draw = [this](const std::string& model) {
         system.NewModel(model);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <iterator>
 #include <map>
 #include <optional>
 #include <ranges>
@@ -94,7 +95,7 @@ std::optional<SentBent_s> sentBentFrom(const Words_t& words) {
     };
     for (size_t i = axis + 1; isNumber(i + 2); i += 3) points.emplace_back(number(i), number(i + 1), number(i + 2));
     if (points.size() < 3) return std::nullopt;
-    SentBent_s sent{points[0], {}};
+    SentBent_s sent{points[0], {}, words[Profile]};
     for (size_t i = 1; i + 1 < points.size(); i += 2) sent.pieces.push_back({points[i], points[i + 1]});
     return sent;
 }
@@ -130,6 +131,16 @@ bool isBentAs(int part, const std::vector<Piece_t>& pieces) {
            std::ranges::all_of(pieces, [&](const Piece_t& piece) { return isOnLine(piece[0]); });
 }
 
+// As the last of our exports has told it that he may have had; else the last of all.
+std::optional<SentBent_s> Comparer_c::SentWith(const std::string& profile, int bent) const {
+    const auto last = sent.find(bent);
+    if (last == sent.end()) return std::nullopt;
+    if (const auto states = sentBefore.find(bent); last->second[Profile] != profile && states != sentBefore.end())
+        for (const Words_t& words : states->second | std::views::values)
+            if (words[Profile] == profile) return sentBentFrom(words);
+    return sentBentFrom(last->second);
+}
+
 // A curved beam may come back as a polybeam through a point of its arc.
 void Comparer_c::JoinArcs() {
     const geometry::SystemScope global{geoTransformation_t()};
@@ -151,8 +162,7 @@ void Comparer_c::JoinArcs() {
     for (const auto& [part, id] : nearest(std::move(ways))) {
         Bent_s bent{id, {}, std::nullopt};
         solids::Arc_s was = arcs.at(id);
-        const auto words = sent.find(id);
-        const std::optional<SentBent_s> told = words == sent.end() ? std::nullopt : sentBentFrom(words->second);
+        const std::optional<SentBent_s> told = SentWith(word(Db().Get<db_part_s>(part)->profile), id);
         if (told && isInMiddle(*Db().Get<db_part_s>(part))) {  // where that ran when it was sent
             const std::vector<Piece_t>& pieces = told->pieces;
             if (solids::ArcThrough(pieces.front()[0], pieces[pieces.size() / 2][0], pieces.back()[1], was))
@@ -190,41 +200,49 @@ void Comparer_c::JoinPieces() {
 bool Comparer_c::JoinMoved(const Bent_s& bent, const std::map<int, Line_t>& lines, const Join_t& join) const {
     std::vector<Vector_c> ways{{}};
     std::set<std::string> profiles;
+    const auto isOfIt = [&bent](const std::string& profile) { return bent.profile.empty() || bent.profile == word(profile); };
     for (const auto& [part, line] : lines)
         for (const Vector_c& p : line)
             if (const Vector_c by = p - bent.pieces[0].uncut[1]; geometry::Length(by) < mostMoved) {  // at the first bend
-                ways.push_back(by);
-                profiles.insert(Db().Get<db_part_s>(part)->profile);
+                const std::string& profile = Db().Get<db_part_s>(part)->profile;
+                profiles.insert(profile);
+                if (isOfIt(profile)) ways.push_back(by);
             }
     std::ranges::sort(ways, {}, [](const Vector_c& by) { return geometry::Length(by); });
     const auto fits = [&](const Bent_s& some) { return std::ranges::any_of(ways, [&](const Vector_c& by) { return join(some, by); }); };
     db_part_s other = *Db().Get<db_part_s>(bent.part);
     const auto fitsWith = [&](const std::string& profile) {  // with its legs, the middles of which lie elsewhere then
-        if (hasAxesAlone || profile == std::exchange(other.profile, profile)) return false;
-        return fits({bent.part, straightPiecesOf(other), Vector_c()});
+        if (profile == std::exchange(other.profile, profile)) return false;
+        const Bent_s its{bent.part, straightPiecesOf(other), Vector_c()};
+        return hasAxesAlone ? join(its, {}) : fits(its);
     };
-    return fits(bent) || std::ranges::any_of(profiles, fitsWith);
+    if (hasAxesAlone && tellsProfiles && std::ranges::any_of(profiles, fitsWith)) return true;  // where it is here
+    return fits(bent) || (!hasAxesAlone && std::ranges::any_of(profiles, fitsWith));
 }
 
-// As the file may have them. Analysis models, and files that have axes alone, have other lines than the middles of their sections.
+// As the file may have them. Analysis models, and files that have axes alone, have other lines than the middles of their sections: those of
+// the profile that it had in such a file, whichever of ours he has had.
 std::vector<Bent_s> Comparer_c::FindBent() const {
-    std::vector<Bent_s> bent;
+    std::vector<Bent_s> bent, withOtherProfile;
+    const bool isByProfile = hasAxesAlone && tellsProfiles;
     for (const int id : before) {
         std::vector<Ends_s> pieces = straightPiecesOf(*Db().Get<db_part_s>(id));
         if (pieces.empty()) continue;
-        const auto add = [&](const SentBent_s& one, bool mayMove) {
-            bent.push_back({id, endsOf(one.pieces), sinceSent(id, one), mayMove});
-            return mayMove;
+        const auto asSent = [id](const SentBent_s& one, bool mayMove, const std::string& profile = "") {
+            return Bent_s{id, endsOf(one.pieces), sinceSent(id, one), mayMove, profile};
         };
-        bool isTold = false;
-        if (const auto member = bentMembers.find(id); member != bentMembers.end()) isTold = add(member->second, true);
-        if (const auto words = sent.find(id); words != sent.end())
-            if (const std::optional<SentBent_s> one = sentBentFrom(words->second)) isTold |= add(*one, hasAxesAlone);
+        const auto member = bentMembers.find(id);
+        const auto words = sent.find(id);
+        const std::optional<SentBent_s> last = words == sent.end() ? std::nullopt : sentBentFrom(words->second);
+        if (member != bentMembers.end()) bent.push_back(asSent(member->second, true));
+        if (last) bent.push_back(asSent(*last, hasAxesAlone, isByProfile ? last->profile : ""));
+        if (last && isByProfile) withOtherProfile.push_back(asSent(*last, true));
         if (const auto states = sentBefore.find(id); states != sentBefore.end())
-            for (const Words_t& words : states->second | std::views::values)
-                if (const std::optional<SentBent_s> one = sentBentFrom(words)) add(*one, false);
-        if (!isTold) bent.push_back({id, std::move(pieces), std::nullopt});
+            for (const Words_t& state : states->second | std::views::values)
+                if (const std::optional<SentBent_s> one = sentBentFrom(state)) bent.push_back(asSent(*one, isByProfile, one->profile));
+        if (member == bentMembers.end() && !(last && hasAxesAlone)) bent.push_back({id, std::move(pieces), std::nullopt});
     }
+    std::ranges::move(withOtherProfile, std::back_inserter(bent));
     return bent;
 }
 

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "corpa/records/part.h"
@@ -22,6 +23,7 @@ bool isBentAs(int part, const std::vector<Piece_t>& pieces);
 struct SentBent_s {  // a bent part as a file got it: where its own line began, and its straight pieces there
     Vector_c start;
     std::vector<Piece_t> pieces;
+    std::string profile{};  // as a word; empty: untold
 };
 std::optional<SentBent_s> sentBentFrom(const Words_t&);
 
@@ -30,6 +32,7 @@ struct Bent_s {
     std::vector<Ends_s> pieces;     // as the file may have it
     std::optional<Vector_c> since;  // how far the part has moved since a file got these; none: they are its own
     bool mayMove = true;            // false: with another profile their middles would move with the edge by which it is placed
+    std::string profile{};          // with which alone they may have moved; empty: with any
 };
 
 }  // namespace next_file

@@ -94,6 +94,7 @@ private:
     using Join_t = std::function<bool(const Bent_s&, const Vector_c& by)>;
     bool JoinMoved(const Bent_s&, const std::map<int, Line_t>& lines, const Join_t&) const;
     std::vector<Bent_s> FindBent() const;
+    std::optional<SentBent_s> SentWith(const std::string& profile, int bent) const;
     bool MakeWhole(const Bent_s&, const Ids_t& pieces, const Vector_c& by);
 
     // new_parts.cpp
