@@ -1705,6 +1705,28 @@ TEST_F(TwoFirms, KeepTheLevelOfBentPartsThatBothHaveChangedWhenFilesCross) {
     }
 }
 
+// The file has the larger one first.
+TEST_F(TwoFirms, NumberNewPartsAlikeByXml) {
+    system.NewModel("ours");
+    for (const char* const line : {"action CreateBeam", "keyin 0,0,0", "keyin 4000,0,0", "keyin 0,1000,0", "keyin 4500,1000,0",
+                                   "action Interrupt", "action NumberModified"})
+        play(line);
+    const auto marks = [] {
+        std::map<long, std::string> byLength;
+        for (const int id : Parts())
+            if (model::Position_s position; models().GetPosition(id, position))
+                byLength[std::lround(models().GetReferenceLine(id).back().x)] = position.text;
+        return byLength;
+    };
+    const std::map<long, std::string> ours = marks();
+    ASSERT_EQ(ours.size(), 2u);
+    Send("beams", "action SelectAll", "XML");
+    system.NewModel("theirs");
+    Import("beams", "XML");
+    play("action NumberModified");
+    EXPECT_EQ(marks(), ours);
+}
+
 TEST_F(TwoFirms, KeepBentPartsAsTheyHaveMadeThemSince) {
     const auto draw = [this](const std::string& model) {
         system.NewModel(model);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 
 #include "base/tools/dstring.h"
 #include "base/tools/xml_helpers.h"
@@ -174,6 +175,13 @@ XMLElement* qzXMLWriter_c::Part(XMLElement& parent, const qzXMLPart_c& part, con
 
 namespace {
 
+int lastNumberIn(const std::string& text) {  // "A/1 (P/7)"
+    constexpr const char* digits = "0123456789";
+    const size_t last = text.find_last_of(digits);
+    if (last == text.npos) return 0;
+    return std::atoi(text.c_str() + text.find_last_not_of(digits, last) + 1);
+}
+
 class Reader_c {
 public:
     explicit Reader_c(std::string& why) : why(why) {}
@@ -249,6 +257,7 @@ private:
         part.guid = XmlGetAttributeString(&element, "Id", "");
         part.prefix = XmlGetAttributeString(&element, "PartNumberPrefix", "");
         part.start = int(std::clamp(element.Attribute("PartNumberSerie") ? Number(&element, "PartNumberSerie") : 1, 0.0, 1e9));
+        part.number = lastNumberIn(XmlGetAttributeString(&element, "PartNumber", ""));
         part.name = Text(element, "Name");
         part.material = Text(element, "Material");
         part.location = Location(element);

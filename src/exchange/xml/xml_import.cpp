@@ -1,7 +1,10 @@
 #include <algorithm>
 #include <cstdio>
+#include <limits>
+#include <utility>
 
 #include "base/messages/message_dialogs.h"
+#include "corpa/store/guid.h"
 #include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/parts.h"
@@ -10,15 +13,29 @@
 #include "exchange/xml/xml_document.h"
 #include "fundora/log.h"
 
+namespace {
+
+// The file has the largest first. Numbering goes by the order in which parts are made: so they get the marks that they have at the sender.
+void sortAsMade(std::vector<qzXMLPart_c>& parts) {
+    std::ranges::stable_sort(parts, {}, [](const qzXMLPart_c& part) {
+        const auto guid = model::store::Guid_s::Parse(part.guid);
+        const bool tellsTime = guid.bytes[6] >> 4 == 7;
+        return std::pair(part.number ? part.number : std::numeric_limits<int>::max(), tellsTime ? guid : model::store::Guid_s());
+    });
+}
+
+}  // namespace
+
 int qz_xml_import(int macro) {
     const std::string name = qzTextParameter("file", macro);
     if (name.empty()) return qzFail(qzNoFileName);
     std::string path, why = "the file cannot be read";
     const std::optional<std::string> text = qz_open_model_file(name, path);
     bool isUnitKnown = true;
-    const std::optional<std::vector<qzXMLPart_c>> parts = text ? qzReadXMLParts(*text, why, isUnitKnown) : std::nullopt;
+    std::optional<std::vector<qzXMLPart_c>> parts = text ? qzReadXMLParts(*text, why, isUnitKnown) : std::nullopt;
     if (!parts) return qzFailToRead(path, why);
 
+    sortAsMade(*parts);
     const geometry::SystemScope plane(qz_plane_at(qzOriginParameter(macro)));
     const qzPlan_c plan(macro);
     const int made = qzMakeParts(*parts, qzCreatePartFromXML);

@@ -43,6 +43,7 @@ struct qzXMLPart_c {
     std::string guid, name, material, profile;
     std::string prefix;  // of the numbering series
     int start = 1;
+    int number = 0;                         // in that, as a file tells it; 0: none
     qzXMLLocation_c location;               // of the line or the contour that the part was placed at, x along it, y along the height
     double length = 0, thickness = 0;       // of beams, of plates
     int plane = 0, depth = 0;               // position codes
