@@ -1499,7 +1499,7 @@ TEST_F(TwoFirms, HaveNewBeamsOnThoseThatCarryThemAndHearOfWhatComesBack) {
     std::map<int, int> heights;
     for (const int id : Parts()) ++heights[int(std::lround(models().GetReferenceLine(id).front().z))];
     EXPECT_EQ(heights, (std::map<int, int>{{3000, 1}, {3500, 3}})) << Told();
-    EXPECT_PRED_FORMAT2(testing::IsSubstring, "so that they are here again: 1 (", Told());
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "here again with the file: 1 (", Told());
     EXPECT_EQ(selt_count_selected(false), 1);
 }
 
