@@ -1701,6 +1701,25 @@ TEST_F(CastInPlace, ARowOfWallBarsStaysLevelOnAFootingThatIsStillTooShort) {
     EXPECT_EQ(levels, std::set<long>{std::lround(before) - 100});
 }
 
+TEST_F(CastInPlace, WallBarsEndWithTheirWallThoughItsFootingGetsShorterLater) {
+    const int footing = Create("StripFooting", {"profile 400*800"}, {"0,0,0", "6500,0,0", "6500,0,0"}),
+              wall = Create("Panel", {"profile 3000*200"}, {"0,0,0", "6500,0,0", "6500,0,0"}),
+              bars = Bars("2000 -100 2950", {"0,-100,-400", "0,-100,3000", "0,-100,3000", "0,-100,-400", "6500,-100,-400"});
+    play({"view3d 0 90"});
+    for (const int part : {wall, footing}) {
+        play({"objects " + std::to_string(part), "action ZoomSelected"});
+        Move("pick \"View_02 window_1\" 6500 0 0", "dx -1500");
+    }
+    EXPECT_EQ(Reach(bars, &Vector_c::x), std::pair(0L, 5000L));
+}
+
+TEST_F(CastInPlace, WhoTypesTheLowerCornerOfARampStraightBelowTheUpperOneIsToldWhySomeBarsLieOutside) {
+    Create("Slab", {"profile 400", "position_depth Behind"}, {"0,0,0", "3000,0,360", "3000,2000,360", "0,2000,0", "0,0,0"});
+    printed.clear();
+    Bars("1500 0 -20", {"0,0,-400", "0,2000,-400", "0,2000,-400", "0,0,-400", "3000,0,-40"});
+    EXPECT_NE(printed.find("its lower corners don't lie straight below"), std::string::npos) << printed;
+}
+
 TEST_F(CastInPlace, StirrupsStayCloseAtBothEndsOfAColumnThatGetsAnotherHeight) {
     const int column = Create("Column", {"profile 400*400", "bottom 0", "top 3600"}, {"0,0"});
     play({"action RebarGroupProperties", "set rebar_group optMnuRebarMethod \"Exact spacings\"",

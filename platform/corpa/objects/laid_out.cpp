@@ -125,7 +125,12 @@ Vector_c LaidOut_c::Take(size_t polygon, size_t point, const Vector_c& from, Vec
         isOnePiece = !isTie && (polygon >= shapes || (bar.size() > 2 && high - low < LongestLeg));  // bent bars keep their legs
     const auto [first, second] = isOnePiece ? std::pair(low, high) : std::pair(at, at);
     const Faces_s its(own.before, own.now, axes);
-    if (second < its.low - 1 || first > its.high + 1) return to;  // past its end, with which it goes
+    if (second < its.low - 1 || first > its.high + 1) {                      // past its end, with which it goes
+        const bool isLeftBehind = high < its.low - 1 || low > its.high + 1;  // by a wall that got shorter before its footing
+        if (const std::optional<Edge_s> edge = isLeftBehind ? edgeAt(bar, first, second, BesideEdge) : std::nullopt)
+            to += axes.x * (edge->by - Dot(to - from, axes.x));
+        return to;
+    }
     const std::optional<Edge_s> edge = edgeAt(bar, first, second, BesideEdge);
     if (edge && edge->isKept) return to;
     const std::optional<double> way = edge ? edge->by : wayBetween(first, second);

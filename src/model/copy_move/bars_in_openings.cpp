@@ -433,11 +433,28 @@ void tellChanged(const std::map<Misplaced_e, std::set<int>>& bars) {
 
 }  // namespace
 
+namespace {
+
+bool liesAnyInside(int group) {
+    const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->OpenRebar(group));
+    const geometry::SystemScope global({});
+    const solids::Solid_t body = solids::GetQueryInterface()->sol_create(partOfBars(group));
+    const std::vector<BarLine_s> bars = rebar ? rebar->GetBarPolylines() : std::vector<BarLine_s>();
+    return body && std::ranges::any_of(bars, [&](const BarLine_s& bar) {
+               return std::ranges::any_of(stretchesOf({bar}), [&](const Stretch_s& one) { return lengthIn(body, one) > 1; });
+           });
+}
+
+}  // namespace
+
 void cmdTellMisplacedBars(int bars) {
     switch (Places_c().Of(bars)) {
         case InPlace: break;
         case InOtherConcrete: msgShowWarning("bars_lie_in_other_concrete", textOf(partOfBars(bars), "PART", "NAME")); break;
-        case OutsideConcrete: msgShowWarning("bars_lie_in_no_concrete", textOf(partOfBars(bars), "PART", "NAME")); break;
+        case OutsideConcrete:
+            msgShowWarning(liesAnyInside(bars) ? "some_bars_lie_outside" : "bars_lie_in_no_concrete",
+                           textOf(partOfBars(bars), "PART", "NAME"));
+            break;
         case InOpening: tell({bars}); break;
         case TooNearToFace: tell({bars}, "bars_have_less_cover"); break;
         case InEachOther: tell({bars}, "bars_stand_in_each_other"); break;
