@@ -3070,3 +3070,45 @@ TEST(MailedCopy, LeavesWhatIsLockedHereAsItIs) {
     ASSERT_TRUE(offices.Import());
     EXPECT_EQ(parts().count("NEW IPE300"), 1u) << offices.system.TakeLog();
 }
+
+// SDNF has neither GUIDs nor connections: these are plates and cuts to the other one, who has put a beam on it since.
+TEST_F(SharedFolder, HasAFrameOnceThatOneHasDrawnAndTheOtherHasGotByAFile) {
+    const auto draw = [](int y) {
+        const std::string text = std::to_string(y);
+        play("action ColumnProperties\nset column_attrib profile HEA200\nset column_attrib top 3600\npush column_attrib ok\n" +
+             ("action CreateColumn\nkeyin 0," + text + "\nkeyin 6000," + text) + "\naction PartProperties\nset part_attrib name BEAM\n" +
+             ("set part_attrib profile IPE240\npush part_attrib ok\naction CreateBeam\nkeyin 0," + text + ",3000\nkeyin 6000," + text) +
+             ",3000\naction Interrupt\naction SelectAll\naction AutoConnection\npush diaAutoConnection connect\n"
+             "push diaAutoConnection close");
+    };
+    const auto exchange = [this](const std::string& way, const std::string& dialog) {
+        play("action " + way + "\nset " + dialog + " type \"SDNF (steel detailing)\"\nset " + dialog + " file " + system / "frame.dat" +
+             "\npush " + dialog + " create_button\nclose " + dialog + "\naction UnselectAll");
+    };
+    constexpr size_t before = 3, frame = 5;
+    draw(9000);
+    exchange("ExportParts", "macro_1000007");
+    HandOver();
+    Work("eva");
+    exchange("ImportParts", "macro_1000008");
+    ASSERT_EQ(parts().size(), before + frame);
+    play("action CreateBeam\nkeyin 3000,9000,3000\nkeyin 3000,12000,3000\naction Interrupt");
+    ReadIn();
+    EXPECT_EQ(parts().size(), before + frame + 1) << system.TakeLog();
+    EXPECT_EQ(drilled().size(), 2u);
+
+    draw(15000);  // and now who has got it writes out first
+    const std::multiset<std::string> drawn = parts(), bolts = drilled();
+    exchange("ExportParts", "macro_1000007");
+    ASSERT_TRUE(system.SaveModel());
+    Work("udo");
+    exchange("ImportParts", "macro_1000008");
+    HandOver();
+    Fetch("eva");
+    EXPECT_EQ(parts(), drawn) << system.TakeLog();
+    EXPECT_EQ(drilled(), bolts);
+    HandOver();
+    Fetch("udo");
+    EXPECT_EQ(parts(), drawn) << system.TakeLog();
+    EXPECT_EQ(drilled(), bolts);
+}

@@ -10,6 +10,7 @@
 
 #include "corpa/model/agreed.h"
 #include "corpa/model/baseline.h"
+#include "corpa/model/brought_and_drawn.h"
 #include "corpa/model/conflicts.h"
 #include "corpa/model/details_of_both.h"
 #include "corpa/model/events.h"
@@ -443,6 +444,12 @@ void SharingHandler_c::CommitReadIn(bool success) {
     if (haveGridsCome || together.writer.empty()) together.writer = done.writer;
     if (const auto* phase = db().Get<db_phase_c_tag>(done.currentPhase)) Model_i::Get()->SetCurrentPhase(phase->number);
     BringToTheirParts(done.sides, done.merged, done.conflicts);
+    std::set<int> madeThere = done.changed;
+    std::erase_if(madeThere, [&done](int id) { return done.sides.ours.contains(id); });
+    for (const int id : LeaveDrawnOfBoth(MadeHere(), madeThere)) {
+        done.changed.erase(id);
+        madeThere.erase(id);
+    }
     const bool haveDetailsMoved = db().Journal().HasOpenChanges(), haveGridsToFollow = HaveGridsToFollow(*together.grids);
     TellConflicts(done.conflicts, done.writer);
     for (store::Object_s& before : done.noticed.before)
@@ -476,8 +483,6 @@ void SharingHandler_c::CommitReadIn(bool success) {
     const Ids_t crosswise = attachedCrosswise(done.changed);
     const Ids_t madeHere = MadeHere();
     const MadeTwice_s twice = FindMadeTwice(madeHere, done.changed);
-    std::set<int> madeThere = done.changed;
-    std::erase_if(madeThere, [&done](int id) { return done.sides.ours.contains(id); });
     NoteMadeByBoth(madeHere, madeThere, done.writer);
     TellConflicts(twice.conflicts, done.writer);
     TellConflicts(FindMembersInJoints(madeHere, done.changed), done.writer);
