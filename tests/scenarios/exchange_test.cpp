@@ -1840,6 +1840,38 @@ TEST_F(TwoFirms, EachLeaveOutWhatTheyHaveSentThemselves) {
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "that the file has otherwise, or no longer: 1.", Told());
 }
 
+TEST_F(TwoFirms, KeepWhatAThirdOneHasChangedWhenTheNextFileOfTheFirstComes) {
+    const auto profileAt = [](int storey) {
+        const auto storeys = ByStoreys();
+        const auto beams = storeys.find(storey);
+        return beams == storeys.end() ? "none" : model::store::Db().Get<db_part_s>(beams->second.front())->profile;
+    };
+    system.NewModel("engineer");
+    Draw(4);
+    Send("frame");
+    ASSERT_TRUE(system.SaveModel());
+    system.NewModel("partner");
+    Import("frame");
+    for (const int storey : {1, 4}) Give(ByStoreys().at(storey).front(), "IPE330");
+    for (const std::string format : {sdnf, "XML"}) Send("partner " + format.substr(0, 3), "action SelectAll", format);
+    ASSERT_TRUE(system.OpenModel("engineer"));
+    Give(ByStoreys().at(2).front(), "IPE270");
+    Send("next frame");
+    for (const std::string format : {sdnf, "XML"}) {
+        const std::string partner = "partner " + format.substr(0, 3);
+        system.NewModel("ours with " + partner);
+        Import("frame");
+        Import(partner, format);
+        Delete(ByStoreys().at(4).front());
+        for (const bool isOfPartner : {false, true, false}) {
+            isOfPartner ? Import(partner, format) : Import("next frame");
+            EXPECT_EQ(profileAt(1), "IPE330") << partner << '\n' << Told();
+            EXPECT_EQ(profileAt(2), "IPE270") << partner << '\n' << Told();
+            EXPECT_EQ(profileAt(4), "none") << partner << '\n' << Told();
+        }
+    }
+}
+
 TEST_F(TwoFirms, KnowTheirPartsInAnotherFormatThanLastTime) {
     const std::array<std::string, 3> formats{sdnf, "XML", "Plain text"};
     system.NewModel("theirs");

@@ -73,6 +73,9 @@ private:
     void ReadLastFiles();
     void WriteLastFile(const std::string& file, GuidsByContent_t);
     void NoteFile(Comparison_s&);
+    bool IsNewToSender(int part);
+    std::string NoteSenders(int part, const std::string& told);  // behind what this one has told
+    std::string Who() const;
 
     // copied_model.cpp
     void KnowCopied();
@@ -181,10 +184,12 @@ private:
     std::unordered_map<int, int> answered;                    // the last export before his file that told of it
     std::unordered_map<int, std::vector<qzCalled_s>> called;  // as files have called them
     std::unordered_map<int, std::set<std::string>> toldBy;    // whose files have had a part, as far as these tell
-    std::unordered_map<int, SentBent_s> bentMembers;          // as analysis models have told them
-    std::unordered_map<std::string, int> platesByBody;        // of connections, as an export has told them
-    std::unordered_map<std::string, int> partsByContent;      // as those files had them
-    std::map<std::string, GuidsByContent_t> lastFiles;        // what each had at last, by its name
+    std::unordered_map<int, std::string> lastTold;            // by the last of them. `marks` have what this sender's last file had,
+    std::unordered_map<int, std::map<std::string, std::string>> toldOtherwise;  // if that is another state: by senders
+    std::unordered_map<int, SentBent_s> bentMembers;                            // as analysis models have told them
+    std::unordered_map<std::string, int> platesByBody;                          // of connections, as an export has told them
+    std::unordered_map<std::string, int> partsByContent;                        // as those files had them
+    std::map<std::string, GuidsByContent_t> lastFiles;                          // what each had at last, by its name
     std::set<std::string> filesOfSender;
     std::unordered_set<int> copies;  // which of the exports were copies of the model
     int lastExport = 0;

@@ -40,7 +40,21 @@ std::vector<analysis::SentMember_s> membersOfAnalysisModels() {
     return members;
 }
 
+constexpr char between = '|';  // the words of a state that stands behind its sender
+
+std::string joined(std::string words) {
+    std::ranges::replace(words, ' ', between);
+    return words;
+}
+
+bool isSameState(const std::string& one, const std::string& other) {  // by its content, and what the file calls it
+    const auto isCalled = [](const std::string& state) { return state.substr(state.rfind(between) + 1); };
+    return one.substr(0, one.find(between)) == other.substr(0, other.find(between)) && isCalled(one) == isCalled(other);
+}
+
 }  // namespace
+
+std::string Comparer_c::Who() const { return sender.empty() ? std::string(1, senderSign) : sender; }
 
 void Comparer_c::ReadMark(int part) {
     std::string text;
@@ -51,8 +65,21 @@ void Comparer_c::ReadMark(int part) {
     if (!(words >> mark.guid >> mark.file >> mark.content) || mark.guid != models().GetGuidText(part)) return;
     mark.words.assign(std::istream_iterator<std::string>(words), {});
     for (; !mark.words.empty() && mark.words.back().front() == senderSign; mark.words.pop_back()) {
-        toldBy[part].insert(mark.words.back());
-        if (mark.words.back() == sender) filesOfSender.insert(mark.file);
+        const std::string& word = mark.words.back();
+        const size_t end = std::min(word.find(between), word.size());
+        const std::string who = word.substr(0, end);
+        toldBy[part].insert(who);
+        if (end < word.size()) toldOtherwise[part].emplace(who, word.substr(end + 1));
+        if (who == sender) filesOfSender.insert(mark.file);
+    }
+    std::string& last = lastTold[part] = mark.content;
+    for (const std::string& word : mark.words) last += between + word;
+    const std::map<std::string, std::string>& others = toldOtherwise[part];
+    std::string his = others.contains(Who()) ? others.at(Who()) : "";
+    std::ranges::replace(his, between, ' ');
+    if (const Words_t state = wordsIn(his); !state.empty()) {
+        mark.content = state.front();
+        mark.words.assign(state.begin() + 1, state.end());
     }
     qzTakeCalledWord(mark.words, called[part]);
     if (const int number = takeExports(mark.words).last) answered[part] = number;
@@ -161,9 +188,30 @@ void Comparer_c::WriteLastFile(const std::string& file, GuidsByContent_t guids) 
     models().SetAttribute(project, markName, text);
 }
 
+bool Comparer_c::IsNewToSender(int part) {
+    std::set<std::string>& senders = toldBy[part];
+    if (senders.empty() && sender.empty()) return false;
+    if (senders.empty() && lastTold.contains(part)) senders.insert(std::string(1, senderSign));
+    return senders.insert(Who()).second;
+}
+
+// What others have told stays known: their next files are measured from that.
+std::string Comparer_c::NoteSenders(int part, const std::string& told) {
+    std::map<std::string, std::string>& others = toldOtherwise[part];
+    others.erase(Who());
+    const auto last = lastTold.find(part);
+    const bool isOther = last != lastTold.end() && !isSameState(last->second, joined(told));
+    std::string text;
+    for (const std::string& one : toldBy[part]) {
+        if (isOther && one != Who()) others.emplace(one, last->second);
+        const auto state = others.find(one);
+        text += ' ' + one + (state == others.end() ? "" : between + state->second);
+    }
+    return text;
+}
+
 void Comparer_c::NoteFile(Comparison_s& all) {
     if (all.file.empty()) all.file = models().GetGuidText(all.told.begin()->first);
-    if (all.hasSome) all.guids.merge(GuidsByContent_t(lastFiles[all.file]));
     const auto isMarked = [&](int id) {  // earlier versions wrote no words
         const auto mark = marks.find(id);
         return mark != marks.end() && !all.agreed.contains(id) && (mark->second.file != all.file || !mark->second.words.empty());
@@ -176,16 +224,14 @@ void Comparer_c::NoteFile(Comparison_s& all) {
             return (one.called.name.empty() || qzIsCalled(one.called.name, known.name)) &&
                    (one.called.group.empty() || qzIsCalled(one.called.group, known.group));
         };
-        const bool isOfOther = marks.contains(id) && marks.at(id).file != all.file,
-                   isNewToSender = !sender.empty() && !isOfOther && toldBy[id].insert(sender).second;
+        const bool isOfOther = marks.contains(id) && marks.at(id).file != all.file, isNewToSender = !isOfOther && IsNewToSender(id);
         if (isMarked(id) && !isNewToSender && std::ranges::any_of(called[id], isNoted)) continue;
-        std::string senders;
-        for (const std::string& one : toldBy[id]) senders += ' ' + one;
         const int number = ours.contains(id) ? answered[id] : all.lastHad;
-        models().SetAttribute(id, markName,
-                              models().GetGuidText(id) + ' ' + all.file + ' ' + one.mark + ' ' +
-                                  (number ? exportSign + std::to_string(number) + ' ' : "") + qzCalledWord(one.called) + senders);
+        const std::string told = one.mark + ' ' + (number ? exportSign + std::to_string(number) + ' ' : "") + qzCalledWord(one.called);
+        models().SetAttribute(id, markName, models().GetGuidText(id) + ' ' + all.file + ' ' + told + NoteSenders(id, told));
     }
+    const bool isOfSeveral = std::ranges::any_of(toldBy, [](const auto& one) { return one.second.size() > 1; });
+    if (all.hasSome || isOfSeveral) all.guids.merge(GuidsByContent_t(lastFiles[all.file]));
     WriteLastFile(all.file, std::move(all.guids));
 }
 
