@@ -1457,6 +1457,26 @@ TEST_F(OtherBays, AllColumnsGoUpWithTheirBeamsThoughWallsStandOutsideBesideSome)
     EXPECT_EQ(std::vector(ends.begin(), ends.begin() + 12), (std::vector{0, 5400, 0, 5400, 0, 5400, 0, 5400, 5400, 5400, 5400, 5400}));
 }
 
+TEST_F(OtherBays, ArmsOfAPipeRackGoUpWithTheirStoreyAlsoWhereTheGridHasALineBeyondTheColumns) {
+    for (const std::string y : {"0 4000", "0 4000 2000"}) {
+        SCOPED_TRACE(y);
+        system.NewModel(std::to_string(y.size()));
+        MakeMagnetic();
+        Type("x", "0 6000");
+        Type("y", y);
+        Type("z", "0 4500 1000");
+        Posts("HEB200", 0, 5500, {"0,0", "0,4000", "6000,0", "6000,4000"});
+        for (const std::string x : {"0", "6000"}) Beam("IPE270", x + ",0,5500", x + ",4000,5500");
+        for (const std::string at : {"0", "4000"}) Beam("IPE270", "0," + at + ",5500", "6000," + at + ",5500");
+        for (const std::string x : {"0", "6000"}) Beam("HEA140", x + ",4000,5200", x + ",5200,5200");
+        Beam("UPE200", "0,4600,5320", "6000,4600,5320");  // a tray lies on them
+        std::vector<int> expected = Ends(&Vector_c::z);
+        for (int& z : expected) z += z > 0 ? 200 : 0;
+        Type("z", "0 4700 1000");
+        EXPECT_EQ(Ends(&Vector_c::z), expected);
+    }
+}
+
 TEST_F(OtherBays, ColumnsReachASlopingRoofAboveTheTopmostLevelInAHigherStorey) {
     MakeMagnetic();
     Type("x", "0 6000 8000");

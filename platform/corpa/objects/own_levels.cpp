@@ -239,14 +239,58 @@ public:
         return passed;
     }
 
+    // Arms that reach from columns into a bay where nothing is built belong to the storeys on the other side of these, as they do beyond
+    // the last line, and so does what hangs together with them.
+    void NoteArms(const std::vector<Reach_s>& all) {
+        constexpr double near = 500;
+        std::unordered_map<int, const Reach_s*> columns;
+        for (const Reach_s& one : all)
+            if (typeOf(one.id) == DB_PART && one.points.size() == 2 && !isLevel(one) && isUpright(one)) columns.emplace(one.id, &one);
+        for (const Reach_s& one : all) {
+            if (typeOf(one.id) != DB_PART || one.points.size() != 2 || !isLevel(one)) continue;
+            const std::vector<Room_t> rooms = roomsOf(one);
+            if (std::ranges::none_of(rooms, [this](const Room_t& room) { return isEmpty(room); })) continue;
+            const bool isFirst = !MembersAt(one.points[0], columns).empty();
+            if (isFirst == !MembersAt(one.points[1], columns).empty()) continue;
+            const Vector_c foot = geometry::TransformDirection(plan.axes.toLocal, one.points[isFirst ? 0 : 1]),
+                           tip = geometry::TransformDirection(plan.axes.toLocal, one.points[isFirst ? 1 : 0]);
+            const bool isAlongX = std::abs(tip.x - foot.x) > std::abs(tip.y - foot.y);
+            const double at = isAlongX ? foot.x : foot.y;
+            const std::vector<double>& lines = plan.at[isAlongX ? 0 : 1];
+            const auto line = std::ranges::find_if(lines, [at](double other) { return std::abs(other - at) < near; });
+            if (line == lines.end()) continue;
+            const size_t inner = line - lines.begin() + ((isAlongX ? tip.x : tip.y) > at ? 0 : 1);
+            for (const Room_t& room : rooms) {
+                const Room_t other = isAlongX ? Room_t(inner, room.second) : Room_t(room.first, inner);
+                if (!isEmpty(room) || isEmpty(other)) continue;
+                behindArms[one.id].emplace(room, other);
+                ofArms.insert(room);
+            }
+        }
+    }
+
+    bool IsAmongArms(const Reach_s& one) const {
+        return std::ranges::all_of(roomsOf(one), [this](const Room_t& room) { return isOutside(room) || ofArms.contains(room); });
+    }
+
+    using Behind_t = std::map<Room_t, Room_t>;  // the bay on the other side of the columns
+    Behind_t BehindArms(const Group_t& group) const {
+        Behind_t behind;
+        for (const Reach_s* const one : group)
+            if (const auto known = behindArms.find(one->id); known != behindArms.end())
+                behind.insert(known->second.begin(), known->second.end());
+        return behind;
+    }
+
     using Levels_t = std::set<std::set<size_t>>;  // of the bays along it
     // `reached`: levels that it reaches with all that hangs together with it.
-    Levels_t LevelsAround(const Reach_s& one, double foot, const std::set<size_t>& reached) const {
+    Levels_t LevelsAround(const Reach_s& one, double foot, const std::set<size_t>& reached, const Behind_t& behind) const {
         constexpr double beside = 1000, outside = 1800, near = 500;  // the second one as far as an escape stair reaches
         const geometry::Extrema_c place = boxOf(one);
         std::vector<Room_t> rooms = roomsOf(one);
         const size_t lastX = plan.at[0].size(), lastY = plan.at[1].size();
-        const bool isOutside = IsOutside(one);
+        const bool isOutside =
+            std::ranges::all_of(rooms, [&](const Room_t& room) { return this->isOutside(room) || behind.contains(room); });
         // A rail along a gable of which a gallery takes a part doesn't have that all along.
         const bool isAlongX = place.max.x - place.min.x > place.max.y - place.min.y;
         const std::vector<double>&lines = plan.at[isAlongX ? 0 : 1], &across = plan.at[isAlongX ? 1 : 0];
@@ -274,9 +318,11 @@ public:
             floor.max.z = place.max.z;
             return place.max.z < top + near || floor.Overlaps(place);
         };
-        const auto besideIt = [&](const Room_t& room) {  // in the building
-            const bool isBeside = isOutside && lastX > 1 && lastY > 1;
-            return isBeside ? Room_t(std::clamp(room.first, size_t(1), lastX - 1), std::clamp(room.second, size_t(1), lastY - 1)) : room;
+        const auto besideIt = [&](Room_t room) {  // in the building
+            if (isOutside && lastX > 1 && lastY > 1)
+                room = {std::clamp(room.first, size_t(1), lastX - 1), std::clamp(room.second, size_t(1), lastY - 1)};
+            const auto other = isOutside ? behind.find(room) : behind.end();
+            return other == behind.end() ? room : other->second;
         };
         for (size_t i = isOutside ? rooms.size() : 0; i-- > 0;) rooms.push_back(besideIt(rooms[i]));
         const std::optional<size_t> ownLevel =
@@ -405,6 +451,11 @@ private:
         return ground;
     }
 
+    bool isEmpty(const Room_t& room) const {  // above the ground
+        const auto own = floors.find(room);
+        return own == floors.end() || std::ranges::none_of(own->second | std::views::keys, [](size_t level) { return level > 0; });
+    }
+
     bool isOutside(const Room_t& room) const {
         const auto isBeyond = [](size_t bay, const std::vector<double>& lines) {  // a flat frame stands on a single line
             return lines.size() > 1 && (!bay || bay == lines.size());
@@ -433,6 +484,10 @@ private:
         const geometry::Extrema_c foot = boxOf(one, one.low);
         const bool isOnGround = levels.LineNear(one.low) == size_t(0);  // which counts for all
         return levels.IsOnLine(one.low, PointTolerance) && !isOnGround && geometry::Distance(foot.min, foot.max) > PointTolerance;
+    }
+
+    static bool isUpright(const Reach_s& one) {
+        return std::hypot(one.points[1].x - one.points[0].x, one.points[1].y - one.points[0].y) < PointTolerance;
     }
 
     static bool isLevel(const Reach_s& one) { return one.high - one.low < PointTolerance; }
@@ -466,6 +521,8 @@ private:
     const BayShift_c& levels;
     std::map<Room_t, Floors_t> floors;
     std::set<int> onBrackets;
+    std::unordered_map<int, std::map<Room_t, Room_t>> behindArms;
+    std::set<Room_t> ofArms;  // with nothing else above the ground
     struct Girder_s {
         std::vector<Room_t> rooms;
         geometry::Extrema_c box;
@@ -531,7 +588,7 @@ std::vector<Group_t> groupsOf(const std::vector<Reach_s>& all, const BayShift_c&
             }
     std::unordered_map<int, const Reach_s*> outside;
     for (const Reach_s& one : all)
-        if (typeOf(one.id) == DB_PART && rooms.IsOutside(one)) outside.emplace(one.id, &one);
+        if (typeOf(one.id) == DB_PART && rooms.IsAmongArms(one)) outside.emplace(one.id, &one);
     for (const auto& [id, one] : outside) {
         geometry::Extrema_c box = BoxOf(id);
         if (box.IsEmpty()) continue;
@@ -645,6 +702,7 @@ std::deque<BayShift_c> GiveOwnLevels(std::vector<Reach_s>& all, std::vector<Reac
     }
     std::unordered_map<int, std::vector<bool>> countOf;
     rooms.NoteRoofs(all);
+    rooms.NoteArms(all);
     std::unordered_map<int, const Reach_s*> beams;  // of floors
     for (const Reach_s& one : all)
         if (typeOf(one.id) == DB_PART && one.points.size() == 2 && one.high - one.low < PointTolerance && rooms.IsFloorOfLevel(one.low) &&
@@ -658,7 +716,8 @@ std::deque<BayShift_c> GiveOwnLevels(std::vector<Reach_s>& all, std::vector<Reac
         const double foot = std::ranges::min(group | std::views::transform(&Reach_s::low));
         Rooms_c::Levels_t ofAll;
         const std::set<size_t> ends = rooms.LevelsReached(group);
-        for (const Reach_s* const one : group) ofAll.merge(rooms.LevelsAround(*one, foot, ends));
+        const Rooms_c::Behind_t behind = rooms.BehindArms(group);
+        for (const Reach_s* const one : group) ofAll.merge(rooms.LevelsAround(*one, foot, ends, behind));
         const bool isOnTop = std::ranges::any_of(group, [&](const Reach_s* one) {
             return isAbove(*one, levels) && levels.IsOnLine(one->low, PointTolerance) && levels.LineNear(one->low) == levels.Count() - 1;
         });
