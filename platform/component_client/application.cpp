@@ -1,5 +1,8 @@
 #include "component_client/application.h"
 
+#include <signal.h>
+#include <sys/prctl.h>
+
 namespace component {
 
 std::span<char> Arguments_c::Text(size_t size) {
@@ -8,6 +11,7 @@ std::span<char> Arguments_c::Text(size_t size) {
 }
 
 int Application_c::Run() {
+    prctl(PR_SET_PDEATHSIG, SIGKILL);  // while it computes, it doesn't see that the system has been killed
     if (!channel) {
         rpc_Error("the channel to the system does not open");
         return 1;

@@ -150,7 +150,7 @@ namespace drive {
 
 Hurry::Hurry() { ++loop.hurries; }
 Hurry::~Hurry() { --loop.hurries; }
-bool IsHurried() { return fenestra::IsHurried(); }
+bool IsAttended() { return loop.depth > 0 && !loop.hurries; }
 
 void Idle(int calls) {
     for (; calls > 0 && loop.idle; --calls) loop.idle();

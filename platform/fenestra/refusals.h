@@ -14,7 +14,7 @@ enum class Typed_e { Impossible, Refused, Taken };  // Refused: a user could typ
 Typed_e TypeInto(std::string_view dialog, std::string_view field, std::string_view text);
 bool IsWithinReach(std::string_view dialog, std::string_view field);  // shown, and not greyed
 
-bool IsHurried();  // by a script: nobody waits for a clock, or presses a button meanwhile
+bool IsAttended();  // the event loop runs, and no script: a user may press a button meanwhile
 
 bool IsVerb(std::string_view);                      // one that Run knows
 std::string QuestionBefore(const Operation_s&);     // one that the program has asked, and that this operation leaves open; "" for none

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "base/plugins/refusals.h"
+#include "fenestra/drive.h"
 #include "fenestra/observer.h"
 #include "plana/selection.h"
 #include "scriva/macro.h"
@@ -59,6 +60,7 @@ private:
 
     Told_s& told;
     const applSpeaksToOthers_c others;
+    const fenestra::drive::Hurry hurry;
     std::function<void(const std::string&)> errorListenerBefore, warningListenerBefore;
 };
 

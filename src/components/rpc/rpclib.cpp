@@ -23,7 +23,7 @@ using namespace std::chrono;
 
 namespace {
 
-constexpr int waitPeriods = 30, periodsOfScripts = 2, lookEveryMs = 20, deepestCall = 32;
+constexpr int waitPeriods = 30, periodsUnattended = 2, lookEveryMs = 20, deepestCall = 32;
 
 bool comesWithinASecond(const std::function<bool()>& condition) {
     for (const auto end = steady_clock::now() + 1s; !condition(); std::this_thread::sleep_for(500us))
@@ -72,12 +72,13 @@ int rpc_GetWaitTime() {
 bool rpc_Wait(RpcConnection_s& connection) {
     const milliseconds period(rpc_GetWaitTime());
     const auto begin = steady_clock::now();
-    const int periods = fenestra::drive::IsHurried() ? periodsOfScripts : waitPeriods;  // there nobody presses the button
+    const bool isAttended = fenestra::drive::IsAttended();  // else nobody presses the button: in scripts, and calls of other programs
+    const int periods = isAttended ? waitPeriods : periodsUnattended;
     int dialog = -1;
     bool arrived = false;
     while (!(arrived = connection.channel->Wait(std::min(lookEveryMs, rpc_GetWaitTime())))) {
         const auto waited = steady_clock::now() - begin;
-        if (dialog < 0 && waited >= period)
+        if (isAttended && dialog < 0 && waited >= period)
             dialog = cncl_display_cancel_dialog_n(rpc_GetWaitTime() / 2, "albl_Other_process_not_responding___", "albl_Vorsk_RPC_Interface",
                                                   "albl_Close_connection");
         if (waited < period * periods && !cncl_cancel_pressed_n(dialog) && connection.IsLive()) continue;

@@ -240,14 +240,17 @@ TEST(Rpc, AKilledApplicationIsNoticedAndStartedAnew) {
 TEST(Rpc, ASilentApplicationIsEndedAfterItsTime) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");  // the time is read once a process
     const auto isEnded = [] {
-        os::SetEnv("RPC_WAIT_TIME", "2");
+        os::SetEnv("RPC_WAIT_TIME", "100");
         ShellHandle_t silent;
         rpc_Connect("basic_joints", [&](const std::string& name) {
             silent = tools::start_panora_process(runFolder() + "/environments/common/applications/basic/basic_joints", "");
             return rpc_OpenConnection(name, silent.process) == 0;
         });
         kill(silent.process->Id(), SIGSTOP);
-        return askName().empty() && silent.process->Wait(0) == 128 + SIGKILL;
+        const auto begin = std::chrono::steady_clock::now();
+        const bool isSilent = askName().empty();
+        const bool isSoon = std::chrono::steady_clock::now() - begin < std::chrono::seconds(2);  // where no user could press a button
+        return isSilent && isSoon && silent.process->Wait(0) == 128 + SIGKILL;
     };
     EXPECT_EXIT(std::exit(!isEnded()), testing::ExitedWithCode(0), "");
 }
