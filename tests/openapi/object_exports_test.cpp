@@ -394,6 +394,34 @@ TEST(NetGrids, TakeNewPlanesAsLinesOfTheirOwn) {
     }
 }
 
+TEST(NetGrids, LevelsThatAreLiftedGetTheirNewHeightAsLabelAndTheLogTellsWhatWentAlong) {
+    System system;
+    system.NewModel();
+    dotGrid_t grid{};
+    for (const auto& [axis, coordinates, labels] :
+         {std::tuple(0, "0 6000", "1 2"), {1, "0 5000", "A B"}, {2, "0 3000 3000", "+0 +3000 ROOF"}}) {
+        dotWrite(grid.coordinates[axis], coordinates);
+        dotWrite(grid.labels[axis], labels);
+    }
+    grid.isMagnetic = 1;
+    ASSERT_EQ(dotExportCreateGrid(&grid), 1);
+    ASSERT_NE(part(DOT_BEAM, "HEA300", {{0, 0, 0}, {0, 0, 3000}}), 0);
+    const auto lift = [&](const char* coordinates, const char* labels) {
+        dotGrid_t record{};
+        record.head.object.id = grid.head.object.id;
+        EXPECT_EQ(dotExportSelectGrid(&record), 1);
+        dotWrite(record.coordinates[2], coordinates);
+        if (labels) dotWrite(record.labels[2], labels);
+        EXPECT_EQ(dotExportModifyGrid(&record), 1);
+        EXPECT_EQ(dotExportSelectGrid(&record), 1);
+        return dotRead(record.labels[2]);
+    };
+    system.TakeLog();
+    EXPECT_EQ(lift("0 3200 3000", nullptr), "+0 +3200 ROOF");
+    EXPECT_NE(system.TakeLog().find("1 PART: 200 longer"), std::string::npos);
+    EXPECT_EQ(lift("0 3400 3000", "GF FIRST ROOF"), "GF FIRST ROOF");
+}
+
 TEST(NetAssemblies, ChangeTheirMembersAndMainPart) {
     System system;
     system.NewModel();

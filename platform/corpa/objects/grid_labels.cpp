@@ -2,7 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
+#include <numeric>
+#include <sstream>
 
+#include "corpa/model/model.h"
 #include "fundora/conversion.h"
 #include "fundora/text.h"
 
@@ -60,6 +64,34 @@ std::string FollowedHeight(const std::string& label, double was, double now) {
             return inMetres(now, losesSome ? most : decimals, label[point]);
     }
     return label == DecimalFeet(was) || label == FeetAndInches(was) ? FeetAndInches(now) : label;
+}
+
+std::vector<double> HeightsOf(const std::string& coordinates) {
+    std::vector<double> list;
+    if (!Model_i::Get()->ParseList(coordinates, list)) return {};
+    std::partial_sum(list.begin(), list.end(), list.begin());
+    return list;
+}
+
+std::string FollowedLabels(const Levels_s& now, const Levels_s& former) {
+    if (now.labels != former.labels || now.coordinates == former.coordinates) return now.labels;
+    const std::vector<double> was = HeightsOf(former.coordinates), is = HeightsOf(now.coordinates);
+    std::istringstream in(now.labels);
+    const std::vector<std::string> words{std::istream_iterator<std::string>(in), {}};
+    if (words.empty() || words.size() < was.size() || is.empty()) return now.labels;
+    const bool isInFeet = now.labels.find('\'') != std::string::npos;
+    const auto atHeight = [&](size_t i, double height) {
+        return isInFeet && words[i] == FeetAndInches(0) && was[i] == 0 ? FeetAndInches(height) : FollowedHeight(words[i], was[i], height);
+    };
+    std::string labels;
+    for (size_t i = 0; i < std::max(is.size(), words.size()); ++i) {
+        constexpr double other = 1000;
+        const size_t known = std::min(i, words.size() - 1);
+        const bool isHeight = known < was.size() && atHeight(known, was[known] + other) != words[known];
+        if (isHeight ? i >= is.size() : i > known) break;  // names wait until their level comes back
+        labels += (labels.empty() ? "" : " ") + (isHeight ? atHeight(known, is[i]) : words[known]);
+    }
+    return labels;
 }
 
 std::vector<std::string> ContinuedLabels(std::vector<std::string> labels, size_t lines) {

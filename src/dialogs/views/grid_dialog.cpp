@@ -47,7 +47,8 @@ namespace {
 
 using Record = dia_grid_dialog_t;
 using Grid_t = std::unique_ptr<grdGrid_c>;
-using model::objects::FeetAndInches, model::objects::FollowedHeight, model::objects::NextLabel;
+using model::objects::FollowedHeight, model::objects::FollowedLabels, model::objects::HeightsOf, model::objects::Levels_s,
+    model::objects::NextLabel;
 
 constexpr const char* dialogName = "dia_grid_dialog";
 Record values;
@@ -232,41 +233,6 @@ int confirmCoordinates(const Record& record, const db_grid_s& grid) {
     return question.Ask();
 }
 
-// --- Labels that tell the heights: +0 +3600, or in feet +0 +12' +23'-8-1/2
-
-std::vector<double> heightsOf(const std::string& coordinates) {
-    std::vector<double> list;
-    if (!model::Model_i::Get()->ParseList(coordinates, list)) return {};
-    std::partial_sum(list.begin(), list.end(), list.begin());
-    return list;
-}
-
-struct Levels_s {
-    std::string coordinates, labels;
-};
-
-// Each label that told the height of its level follows it, unless the user has typed others. Names such as GF stay.
-std::string followed(const Levels_s& now, const Levels_s& former) {
-    if (now.labels != former.labels || now.coordinates == former.coordinates) return now.labels;
-    const std::vector<double> was = heightsOf(former.coordinates), is = heightsOf(now.coordinates);
-    std::istringstream in(now.labels);
-    const std::vector<std::string> words{std::istream_iterator<std::string>(in), {}};
-    if (words.empty() || words.size() < was.size() || is.empty()) return now.labels;
-    const bool isInFeet = now.labels.find('\'') != std::string::npos;
-    const auto atHeight = [&](size_t i, double height) {
-        return isInFeet && words[i] == FeetAndInches(0) && was[i] == 0 ? FeetAndInches(height) : FollowedHeight(words[i], was[i], height);
-    };
-    std::string labels;
-    for (size_t i = 0; i < std::max(is.size(), words.size()); ++i) {
-        constexpr double other = 1000;
-        const size_t known = std::min(i, words.size() - 1);
-        const bool isHeight = known < was.size() && atHeight(known, was[known] + other) != words[known];
-        if (isHeight ? i >= is.size() : i > known) break;  // names wait until their level comes back
-        labels += (labels.empty() ? "" : " ") + (isHeight ? atHeight(known, is[i]) : words[known]);
-    }
-    return labels;
-}
-
 // A level whose height was typed, and not its distance from the one before, lies higher than it is called. Empty: none does
 std::string levelTypedAsHeight(const Levels_s& levels) {
     const auto tells = [](const std::string& label, double height) {
@@ -274,7 +240,7 @@ std::string levelTypedAsHeight(const Levels_s& levels) {
         return FollowedHeight(label, height, height + other) != label;
     };
     std::vector<double> typed;
-    const std::vector<double> heights = heightsOf(levels.coordinates);
+    const std::vector<double> heights = HeightsOf(levels.coordinates);
     std::istringstream in(levels.labels);
     const std::vector<std::string> words{std::istream_iterator<std::string>(in), {}};
     if (!model::Model_i::Get()->ParseList(levels.coordinates, typed)) return {};
@@ -330,7 +296,7 @@ public:
 
     bool Apply() override {
         if (!diaGetFieldValues()) return false;
-        showLabels(2, fitted(followed({values.zcoord, values.ztext}, {levels, values.ztext})));
+        showLabels(2, fitted(FollowedLabels({values.zcoord, values.ztext}, {levels, values.ztext})));
         levels = values.zcoord;
         return diaCreateGridFromDialog() && AfterModify() == 1;
     }
@@ -360,7 +326,7 @@ public:
             const std::string &coordinates = grid->Record().coordinates[2], &texts = grid->Record().labels[2];
             const Levels_s former{coordinates, texts};
             if (!diaGridApplyToObject(*grid, values, true)) continue;
-            if (const std::string now = followed({coordinates, texts}, former); now != texts) {
+            if (const std::string now = FollowedLabels({coordinates, texts}, former); now != texts) {
                 grid->Record().labels[2] = now;
                 labels[2] = fitted(now);
             }

@@ -576,7 +576,8 @@ std::set<int> leftBehind(const Then_s& then, const Members_t& members) {
     return left;
 }
 
-std::string textOf(const Then_s& then, std::vector<Bays_s> bays, const std::vector<Line_s>& gone, const std::vector<Line_s>& come) {
+std::string textOf(const Then_s& then, std::vector<Bays_s> bays, const std::vector<Line_s>& gone, const std::vector<Line_s>& come,
+                   bool isSeen) {
     const Members_t& before = then.members;
     int longer = 0, shorter = 0;
     std::set<int> resized, moved, distorted;
@@ -624,14 +625,12 @@ std::string textOf(const Then_s& then, std::vector<Bays_s> bays, const std::vect
         list.Add("grid_moved_parts", moved, By_e::Way);
     }
     text += list.AddLoads(then.loads, loadsNow());
-    list.Show();
+    if (isSeen) list.Show();
     return std::string(tools::Trimmed(withoutLine + text));
 }
 
-}  // namespace
-
-std::function<std::string()> diaWatchGridFollowers() {
-    return [then = Then_s()] {
+std::function<std::string()> watch(bool isSeen) {
+    return [then = Then_s(), isSeen] {
         const Lines_t now = LinesNow();
         const auto without = [](const Lines_t& some, const Lines_t& others) {
             std::vector<Line_s> found;
@@ -639,9 +638,14 @@ std::function<std::string()> diaWatchGridFollowers() {
                 if (line.grid && !others.contains(id)) found.push_back(line);
             return found;
         };
-        return textOf(then, BaysBetween(then.lines, now), without(then.lines, now), without(now, then.lines));
+        return textOf(then, BaysBetween(then.lines, now), without(then.lines, now), without(now, then.lines), isSeen);
     };
 }
+
+}  // namespace
+
+std::function<std::string()> diaWatchGridFollowers() { return watch(true); }
+std::function<std::string()> diaWatchGridFollowersUnseen() { return watch(false); }
 
 std::function<void()> diaWatchSelectedLines() {
     const auto isLine = [](const drSelected_s& row) {

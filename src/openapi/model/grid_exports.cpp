@@ -1,10 +1,16 @@
 #include "openapi/model/grid_exports.h"
 
+#include <algorithm>
+#include <array>
+
 #include "corpa/objects/co_creator.h"
+#include "corpa/objects/grid_labels.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/modify.h"
 #include "corpa/records/crud.h"
 #include "corpa/store/store.h"
+#include "dialogs/views/grid_followers.h"
+#include "fundora/log.h"
 #include "fundora/misc.h"
 #include "geometry/vector_math.h"
 
@@ -53,8 +59,18 @@ int createGrid(dotGrid_t& record) {
 }
 
 int modifyGrid(dotGrid_t& record) {
-    grdGrid_c grid;
-    return openToChange(grid, record.head.object.id) && setGrid(record, grid.Record()) && grid.Modify();
+    grdGrid_c object;
+    if (!openToChange(object, record.head.object.id)) return 0;
+    db_grid_s& grid = object.Record();
+    const auto coordinatesBefore = std::to_array(grid.coordinates);
+    const model::objects::Levels_s levels{grid.coordinates[2], grid.labels[2]};
+    if (!setGrid(record, grid)) return 0;
+    grid.labels[2] = model::objects::FollowedLabels({grid.coordinates[2], grid.labels[2]}, levels);
+    if (!grid.magnetic || std::ranges::equal(grid.coordinates, coordinatesBefore)) return object.Modify();
+    const auto followers = diaWatchGridFollowersUnseen();
+    if (!object.Modify()) return 0;
+    if (const std::string text = followers(); !text.empty()) logText(1, text + '\n');
+    return 1;
 }
 
 int selectGrid(dotGrid_t& record) {
