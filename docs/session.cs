@@ -116,7 +116,7 @@ static class Session {
         public int CastUnitType, PourPhase;
         [MarshalAs(UnmanagedType.ByValArray, SizeConst = 3)] public double[] StartOffset, EndOffset;
         public double Radius;
-        public int Form;
+        public int Form;  // 0 beam, 3 pad footing, 4 column
     }
 
     [StructLayout(LayoutKind.Sequential)]
