@@ -9,9 +9,7 @@
 #include <vector>
 
 #include "corpa/model/brought_parts.h"
-#include "corpa/model/model.h"
 #include "corpa/model/state.h"
-#include "corpa/objects/access.h"
 #include "corpa/objects/hull.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/place.h"
@@ -32,12 +30,6 @@ bool isBroughtPart(int id) {
 bool isDrawnPart(int id) {  // or made by a connection
     const store::Object_s* const row = db().Find(id);
     return row && row->type == DB_PART && !IsBrought(*row);
-}
-
-geometry::Extrema_c bodyOf(int id) {  // as it is cut
-    geometry::Extrema_c box;
-    Model_i::Get()->GetExtrema(id, objects::GlobalBox, box);
-    return box;
 }
 
 bool isOfFiles(std::string_view attribute) {
@@ -69,8 +61,8 @@ bool isAsDrawn(int brought, int drawn) {
     return !its.attributes || std::ranges::all_of(*its.attributes, isKnown);
 }
 
-bool fillTheSame(int brought, int drawn) {
-    const geometry::Extrema_c one = bodyOf(brought), other = bodyOf(drawn);
+bool fillTheSame(int brought, int drawn) {  // but for their cuts
+    const geometry::Extrema_c one = objects::BoxOf(brought), other = objects::BoxOf(drawn);
     const double tolerance = objects::isPlate(*db().Get<db_part_s>(drawn)) ? 2 : 10;  // files may tell the ends of members a little shorter
     return geometry::Distance(one.min, other.min) < tolerance && geometry::Distance(one.max, other.max) < tolerance;
 }
