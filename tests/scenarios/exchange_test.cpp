@@ -1872,6 +1872,30 @@ TEST_F(TwoFirms, KeepWhatAThirdOneHasChangedWhenTheNextFileOfTheFirstComes) {
     }
 }
 
+TEST_F(TwoFirms, AreToldOfTheirOwnBeamWhereTheOtherHasAHigherOne) {
+    const auto drawBeam = [](const std::string& profile) {
+        for (const std::string& line : {std::string("action PartProperties"), "set part_attrib profile " + profile,
+                                        std::string("push part_attrib ok"), std::string("action CreateBeam"), std::string("keyin 0,0,3600"),
+                                        std::string("keyin 6000,0,3600"), std::string("action Interrupt")})
+            play(line);
+        Connect();
+    };
+    const std::array<std::string, 4> formats{sdnf, "XML", "Plain text", "HLI"};
+    system.NewModel("theirs");
+    Draw(0);
+    Send("columns");
+    drawBeam("IPE330");
+    for (size_t i = 0; i < formats.size(); ++i) Send("with beam" + std::to_string(i), "action SelectAll", formats[i]);
+    for (size_t i = 0; i < formats.size(); ++i) {
+        system.NewModel("ours" + std::to_string(i));
+        Import("columns");
+        drawBeam("IPE300");
+        Import("with beam" + std::to_string(i), formats[i]);
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, "that the file has otherwise, or no longer: 1.", Told()) << formats[i];
+        EXPECT_EQ(selt_count_selected(false), 1) << formats[i];
+    }
+}
+
 TEST_F(TwoFirms, KnowTheirPartsInAnotherFormatThanLastTime) {
     const std::array<std::string, 3> formats{sdnf, "XML", "Plain text"};
     system.NewModel("theirs");

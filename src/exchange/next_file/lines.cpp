@@ -142,9 +142,9 @@ bool isInPlaceOf(int part, int earlier) {
     });
 }
 
-bool areOneButForCuts(const Line_t& now, const Line_t& was) {
+bool areOneButForCuts(const Line_t& now, const Line_t& was, double across) {
     if (now.size() != 2 || was.size() != 2) return false;
-    constexpr double mostCut = 600, mostOther = 120, across = 2;  // mostOther: of what cuts it in both
+    constexpr double mostCut = 600, mostOther = 120;  // mostOther: of what cuts it in both
     const Vector_c x = geometry::Normalised(was[1] - was[0]);
     const double most = std::min(mostCut, geometry::Distance(was[0], was[1]) / 4);
     const auto isNear = [&](const Vector_c& p, const Vector_c& q) {
@@ -153,6 +153,17 @@ bool areOneButForCuts(const Line_t& now, const Line_t& was) {
                (std::abs(along) < mostOther || areInSamePart(p, q));
     };
     return (isNear(now[0], was[0]) && isNear(now[1], was[1])) || (isNear(now[0], was[1]) && isNear(now[1], was[0]));
+}
+
+bool haveOneAxis(int part, int earlier) {
+    const Ends_s now = endsOf(part), was = endsOf(earlier);
+    const auto heightOf = [&was](int id) {
+        geometry::Extrema_c section;
+        for (const Vector_c& p : cornersOf(id)) section.Add(Vector_c(geometry::Dot(p, was.height), 0, 0));
+        return section.IsEmpty() ? 0 : section.max.x - section.min.x;
+    };
+    const double across = sameAcross + std::abs(heightOf(part) - heightOf(earlier)) / 2;
+    return areOneButForCuts(now.at, was.at, across) || areOneButForCuts(now.at, was.uncut, across);
 }
 
 bool isCutFrom(const Line_t& now, const Line_t& was) {

@@ -17,6 +17,7 @@
 #include "corpa/store/store.h"
 #include "exchange/next_file/lines.h"
 #include "exchange/next_file/words.h"
+#include "geometry/geo_extrema.h"
 #include "geometry/vector_math.h"
 
 namespace next_file {
@@ -31,6 +32,19 @@ Ids_t Comparer_c::OnSameLines(const std::unordered_set<int>& staying) const {
     Ids_t found;
     if (taken.empty()) return found;
     std::ranges::copy_if(before, std::back_inserter(found), [&](int id) { return !staying.contains(id) && taken.contains(lineOf(id)); });
+    if (!hasAxesAlone) return found;
+    for (const int part : parts) {  // by which line those were drawn that no file has told yet, this one can't know
+        const Line_t ends = endsOf(part).at;
+        if (ends.empty()) continue;
+        geometry::Extrema_c middle;
+        middle.Add((ends[0] + ends[1]) / 2);
+        middle.Grow(1);
+        std::ranges::copy_if(models().ObjectsInBox(middle), std::back_inserter(found), [&](int id) {
+            return std::ranges::binary_search(before, id) && !Db().Find(id)->father && !staying.contains(id) && !marks.contains(id) &&
+                   !sent.contains(id) && haveOneAxis(part, id);
+        });
+    }
+    sortOnce(found);
     return found;
 }
 
