@@ -833,6 +833,17 @@ TEST_F(WorkshopJoints, ChannelsAndTubesAreBoltedToTheFlangeOfAColumnThatEndsAtTh
     }
 }
 
+TEST_F(WorkshopJoints, TheSeatOfAJoistIsBoltedOnceAndTheJoistOnItNotToTheBeamBelow) {
+    Beams("BEAM", "HEA300", "0,0,-145 3000,0,-145");
+    Beams("SEAT", "L75*75*8", "1000,5,37.5 1000,155,37.5");
+    Beams("JOIST", "IPE120", "1000,5,135 1000,4000,135");
+    const Ids_t parts = Db().Ids(DB_PART);
+    Play("run acmd_create_welding \"\" obj#" + std::to_string(parts[2]) + " obj#" + std::to_string(parts[1]));
+    Connect();
+    EXPECT_EQ(Components(), (std::map<int, int>{{141, 1}}));
+    EXPECT_EQ(Db().Count(DB_SCREW), 1u);
+}
+
 TEST_F(WorkshopJoints, JoistsOnTheBackOfAChannelHaveRoomForTheirNuts) {
     Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
     Beams("GIRDER", "UPN240", "0,5000,4000 6000,5000,4000");

@@ -209,13 +209,29 @@ void eraseSecondOfCorners(std::vector<Meeting_s>& meetings) {
     });
 }
 
-// A cleat is so short that both of its ends lie beside the part that it crosses: that holds it once.
+// As the seat of a joist on one half of a flange
+bool liesWithin(const PartAxes_s& cleat, const PartAxes_s& carrier) {
+    const auto isNear = [&](const Vector_c& end) { return Outside(end, carrier) < EndGap; };
+    return std::abs(Dot(cleat.frame.x, carrier.frame.x)) < M_SQRT1_2 && isNear(cleat.frame.start) && isNear(cleat.frame.end);
+}
+
+// The seat to which a joist is welded lies between it and the beam.
+bool standsOnSeat(int joist, const Vector_c& end, int beam) {
+    PartAxes_s carrier, seat;
+    if (!IsBar(beam, carrier) || IsColumn(carrier)) return false;
+    return std::ranges::any_of(HeldWith(joist), [&](int id) {
+        return id != beam && IsBar(id, seat) && !IsColumn(seat) && liesWithin(seat, carrier) && Distance(EndNear(seat, end), end) < EndGap;
+    });
+}
+
+// A cleat is so short that both of its ends lie beside the part that it crosses, or on it: that holds it once.
 void eraseSecondOfCleats(std::vector<Meeting_s>& meetings) {
     std::set<std::pair<int, int>> held;
     std::erase_if(meetings, [&](const Meeting_s& one) {
         PartAxes_s cleat, carrier;
         if (one.framing >= BEAM_SPLICE || one.secondaries.size() != 1) return false;
-        if (!IsBar(one.secondaries[0], cleat) || !IsBar(one.main, carrier) || !CrossingOf(cleat, carrier, 0)) return false;
+        if (!IsBar(one.secondaries[0], cleat) || !IsBar(one.main, carrier)) return false;
+        if (!CrossingOf(cleat, carrier, 0) && !liesWithin(cleat, carrier)) return false;
         const double longest = 2 * (std::max(carrier.width, carrier.height) + EndGap);
         return Distance(cleat.frame.start, cleat.frame.end) < longest && !held.emplace(one.main, one.secondaries[0]).second;
     });
@@ -323,6 +339,10 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& given, const std::function<bool
             }
             // Where its support may not be used, or is joined already, the end looks for no other.
             const std::optional<Support_s> support = SupportOf(id, own, end, atEnd ? own.frame.x : -own.frame.x);
+            if (support && support->framing == BEAM_TO_BEAM_FLANGE && standsOnSeat(id, end, support->id)) {
+                ++endsHeld;
+                continue;
+            }
             const bool mayBeAskew = !IsTube(id) && (!support || support->framing == BEAM_SPLICE);
             const int askew = mayBeAskew ? ColumnAlongside(id, own, end, MostAskewTold) : 0;
             if (askew && mayCarry(askew)) {  // over which two rails meet at a bend: their connection tells why it can't be made
@@ -347,7 +367,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& given, const std::function<bool
                 meetings.push_back({bent, {id}, UNFRAMED, end});
             } else if (const int below = support ? 0 : HungUnder(id, own, end);
                        below && mayCarry(below) && !AreJoined(id, own, end, below)) {
-                meetings.push_back({below, {id}, BEAM_TO_BEAM_FLANGE, end});
+                if (!standsOnSeat(id, end, below)) meetings.push_back({below, {id}, BEAM_TO_BEAM_FLANGE, end});
             } else if (const int next = support || below ? 0 : goesOnAtStep(id, own, end, atEnd ? own.frame.x : -own.frame.x);
                        next && mayCarry(next)) {
                 meetings.push_back({next, {id}, UNFRAMED, end});
@@ -393,6 +413,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& given, const std::function<bool
         };
         for (const auto& [carrier, at] : CrossedUnder(id, own, endsHeld == 2)) {
             if (!mayCarry(carrier) || endsOn(carrier) || isLapped(carrier) || AreJoined(id, own, at, carrier)) continue;
+            if (standsOnSeat(id, at, carrier)) continue;
             const auto lapsHere = [&, carrier = carrier, at = at](const Meeting_s& one) {
                 PartAxes_s purlin;
                 return one.main == carrier && one.framing == BEAM_TO_BEAM_FLANGE && one.secondaries.size() == 1 &&
