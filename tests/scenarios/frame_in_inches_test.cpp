@@ -311,6 +311,38 @@ TEST_F(FrameInInches, ARoofOfPurlinsAndTiesIsConnectedAsTheTradeDoes) {
     EXPECT_NE(NcFiles("Channel")["P_2.nc1"].find("s     34.92      17.46"), std::string::npos) << "1 3/8\" from its back";
 }
 
+TEST_F(FrameInInches, TheSpliceOfTwoGirdersOverAPostEndsAboveItsPlate) {
+    const std::string told = Play(begin("Spliced") + R"(action ColumnProperties
+set column_attrib profile HSS10X10X1/2
+set column_attrib top 126.3125"
+push column_attrib ok
+action CreateColumn
+keyin 0,0
+keyin 30',0
+keyin 60',0
+action Interrupt
+action PartProperties
+set part_attrib profile W18X35
+set part_attrib position_depth Behind
+push part_attrib ok
+action CreateBeam
+keyin 0,0,12'
+keyin 30',0,12'
+keyin 30',0,12'
+keyin 60',0,12'
+action Interrupt
+action SelectAll
+action AutoConnection
+push diaAutoConnection connect
+push diaAutoConnection close
+model
+action acmd_save_model
+)",
+                                  inches);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "2 x SPLICE PLATE", told);
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "stand in those of the connection beside it", told);
+}
+
 TEST_F(FrameInInches, ABeamThatIsPlacedByItsTopRestsOnItsPosts) {
     const std::string told = Play(begin("Posts") + R"(action ColumnProperties
 set column_attrib profile HSS8X8X3/8

@@ -158,8 +158,11 @@ void MakeSplice(Workshop_c& shop) {
     const double fromHeight = liesFlat ? 0 : onOther, fromWidth = liesFlat ? onOther : 0;
     const Vector_c highest = liesFlat ? side * std::copysign(1, Dot(side, shop.Upwards())) : -down,
                    free = shop.Ordered("__below") == isAbove ? -highest : highest;
+    const double size = all[liesFlat].Size(), beyond = shop.HasNewValues(AboveCapPlates) && onOther > 0 ? shop.RoundedUp(size) - size : 0;
+    const Vector_c centre =
+        middle + up * all[0].Middle() + side * all[1].Middle() + down * (underFloor / 2) + free * ((onOther + beyond) / 2);
     const Plate_s usual{other.member,
-                        middle + up * all[0].Middle() + side * all[1].Middle() + down * (underFloor / 2) + free * (onOther / 2),
+                        centre,
                         normal,
                         up,
                         shop.Usual(20, 0.75),

@@ -156,6 +156,7 @@ enum Usual_e {                  // values of our own that older connections don'
     UnderTwoBeams = 70,      // that meet on a column its head is bolted to both, and keeps clear of the plate of a third
     PitchOfHoles = 71,       // small bolts stand as far apart as their holes ask for
     OffFlangeEdges = 72,     // the widest gauge only in flanges of 8 inches
+    AboveCapPlates = 73,     // splices over a post end with their beams, not a little in its plate
 };
 
 class Workshop_c {
