@@ -269,6 +269,20 @@ TEST_F(Copies, OfABeamAndItsColumnAreHeldByTheColumnOfTheOldBayToo) {
     EXPECT_EQ(Db().Ids(DB_JOINT).size(), 2 * ends);
 }
 
+TEST_F(Copies, OfAGirderAndItsPostAreSplicedOverTheSharedPostOnceAllIsConnected) {
+    Columns("SHS150*8", 0, 2700, "6000,0 12000,0");
+    Play("action PartProperties\nset part_attrib rotation Top\nset part_attrib position_depth Behind\npush part_attrib ok");
+    Beams("GIRDER", "IPE300", "6000,0,3000 12000,0,3000");
+    Connect();
+    const Ids_t parts = Db().Ids(DB_PART);
+    Play("objects " + std::to_string(parts.at(0)) + ' ' + std::to_string(parts.at(2)));
+    CopyBy(-6000, 0);
+    Connect();
+    EXPECT_EQ(Components()[33], 1);
+    EXPECT_EQ(Db().Ids(DB_JOINT).size(), 4u) << "and one for each post";
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(Copies, OfABeamAloneAreConnectedToTheColumnsThatStandThereOrNamed) {
     LieInTheMiddle();
     Columns("HEB300", 0, 3500, "0,0 6000,0");

@@ -960,14 +960,53 @@ void releaseFrom(int connection, const Ids_t& parts) {
     MarkForRun(connection);
 }
 
-// Beams that have come to meet at a web since each was connected
-void shareBoltsBehindWebs(const Ids_t& parts, Ids_t& made) {
+// Two girders have come to meet over a post, as where a bay was copied beside the old one, and each has a plate on the head of that. The
+// other one, to which this one is to be spliced instead; 0: none
+int girderBeyondPost(int connection, const Ids_t& parts) {
+    const db_joint_c_tag& joint = *read<db_joint_c_tag>(connection);
+    PartAxes_s girder, post, next;
+    const bool isOnPost = joint.secondaries.size() == 1 && has(parts, joint.main) && IsBar(joint.main, girder) && !IsColumn(girder) &&
+                          IsBar(joint.secondaries[0], post) && IsColumn(post);
+    if (!isOnPost) return 0;
+    const Vector_c& head = post.frame.start.z > post.frame.end.z ? post.frame.start : post.frame.end;
+    const Vector_c outward = &EndNear(girder, head) == &girder.frame.end ? girder.frame.x : -girder.frame.x;
+    for (const int id : Model_i::Get()->GetComponents(joint.secondaries[0])) {
+        const auto* other = read<db_joint_c_tag>(id);
+        const bool isBeside = other && other->main != joint.main && other->secondaries == joint.secondaries && !objects::HasFailed(id);
+        if (isBeside && has(parts, other->main) && IsBar(other->main, next) && !IsColumn(next) && GoesOnAs(girder, outward, next))
+            return other->main;
+    }
+    return 0;
+}
+
+// Beams that have come to meet since each was connected: at a web they share their bolts. Answers those that are to be spliced.
+std::vector<std::pair<int, int>> settleCrowded(const Ids_t& parts, Ids_t& made) {
     Ids_t crowded;
     for (const int part : parts)
         for (const int id : db().Referrers(part, DB_JOINT))
             if (find(id)->Attribute(crowdedAttribute) && !objects::HasOwnValues(id)) addOnce(crowded, id);
-    for (const int id : crowded)
-        if (const int shared = find(id) ? objects::TakeOpposite(id) : 0) addOnce(made, shared);
+    std::vector<std::pair<int, int>> unspliced;
+    for (const int id : crowded) {
+        if (const int next = find(id) ? girderBeyondPost(id, parts) : 0) {
+            unspliced.emplace_back(read<db_joint_c_tag>(id)->main, next);
+            Erase(id);
+        } else if (const int shared = find(id) ? objects::TakeOpposite(id) : 0) {
+            addOnce(made, shared);
+        }
+    }
+    return unspliced;
+}
+
+void addSplices(const std::vector<std::pair<int, int>>& unspliced, std::vector<Meeting_s>& meetings) {
+    for (const auto& [one, other] : unspliced) {
+        const auto areThese = [&](const Meeting_s& meeting) {
+            return (meeting.main == one && has(meeting.secondaries, other)) || (meeting.main == other && has(meeting.secondaries, one));
+        };
+        if (std::ranges::any_of(meetings, areThese)) continue;
+        std::optional<Meeting_s> splice = objects::FindMeeting(other, {one});
+        if (!splice) splice = objects::FindMeeting(one, {other});
+        if (splice && splice->framing == objects::BEAM_SPLICE) meetings.push_back(*splice);
+    }
 }
 
 bool areOnBothSides(const Ids_t& members, const Vector_c& of) {
@@ -1045,10 +1084,11 @@ objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const
     objects::MarkFailed(failed);
     objects::Settle();
     std::ranges::copy_if(failed, std::back_inserter(result.made), [&](int id) { return find(id) && !hasFailed(id); });
-    shareBoltsBehindWebs(parts, result.made);
+    const std::vector<std::pair<int, int>> unspliced = settleCrowded(parts, result.made);
     const objects::PartedFrames_c frames;
     const objects::PlatesAtEnds_c plates(parts);
-    const std::vector<Meeting_s> meetings = FindMeetings(parts, maySupport);
+    std::vector<Meeting_s> meetings = FindMeetings(parts, maySupport);
+    addSplices(unspliced, meetings);
     for (size_t done = 0; const Meeting_s& meeting : meetings) {
         if (CancellableChange_c::IsCancelled(++done, meetings.size())) return {};
         if (meeting.framing == UNFRAMED) continue;
