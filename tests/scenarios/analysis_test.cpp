@@ -71,7 +71,7 @@ TEST_F(Cantilever, BendsByTheFormulaAndKeepsItsResults) {
     Run();
     ExpectShown(models_, {"| Up to date |"});
     Do({"action DisplayAnalysisResults", "set diaAnalysisResults optLoadCase \"Live load\""});
-    ExpectShown(results, {"1 | 0, 0, 0 | -10 | 0 | 0 | 0 | -30 | 0", "2 | 0, 0, 3000 | 5.26 | 0 | 0 | 0 | 2.561 | 0",
+    ExpectShown(results, {"1 | 0, 0, 0 | -10 | 0 | 0 | 0 | -30 | 0", "2 | 0, 0, 3000 | 5.267 | 0 | 0 | 0 | 2.561 | 0",
                           "1 | 1/A/+0-+3600 | COLUMN IPE300 | 0 | 0 | 10 | 0 | -30 | 0 | "});
     EXPECT_TRUE(qzRunReportTemplate("member_force_list", "./forces.qzr", false)) << qzGetReportFailure();
     analysis::AnalysisModel_i& model = *analysisGetCurrentModel();
@@ -98,12 +98,12 @@ TEST_F(Cantilever, BendsByTheFormulaAndKeepsItsResults) {
     ASSERT_TRUE(drive::SelectRows(models_, "tableAnalysisModels", {1}));
     EXPECT_FALSE(models().CommitChanges()) << "to look at it is no step to undo";
     Do({"action DisplayAnalysisResults", "set diaAnalysisResults optLoadCase \"Live load\""});
-    ExpectShown(results, {"\"Results\" = \"Up to date\"", "| 5.26 |"});
+    ExpectShown(results, {"\"Results\" = \"Up to date\"", "| 5.267 |"});
 
     Do({"action SelectAll", "action ColumnProperties", "set column_attrib profile IPE360", "set column_attrib bottom 0",
         "set column_attrib top 3000", "push column_attrib modify"});
     ExpectShown(models_, {"| Out of date |"});
-    ExpectShown(results, {"\"Results\" = \"Out of date\"", "| 5.26 |"});
+    ExpectShown(results, {"\"Results\" = \"Out of date\"", "| 5.267 |"});
     system.Press(models_, "Pushbutton_details");
     ExpectShown("diaAnalysisModelStatus", {"| modified | Profilename has been modified", "Loads | up to date |"});
     Run();

@@ -853,7 +853,7 @@ TEST_F(Structures, ShareWhatIsSetWhileNoAnalysisModelIsActive) {
     play({std::string("set ") + dialog + " restraint_combination1 \"Connected by a hinge\""});
     system.Answer("given other properties there: Model 1 (2)", 2);
     play({std::string("push ") + dialog + " modify"});
-    expectFirstReaction("2", "| 0 | 0 | 22.55 | 0 | 0 | 0 |");  // 3ql/8, and a little by shear
+    expectFirstReaction("2", "| 0 | 0 | 22.552 | 0 | 0 | 0 |");  // 3ql/8, and a little by shear
     play({"select diaAnalysisModels tableAnalysisModels 1"});
     ExpectShown(dialog, {" - Model 1\"", "\"Connected by a hinge\""});
 }
@@ -922,12 +922,12 @@ TEST_F(Structures, FollowWhatChangesBesideTheBuilding) {
     play(density("15700"));
     play({"push diaAnalysisModels Pushbutton_details"});
     ExpectShown("diaAnalysisModelStatus", {"| modified | Material has been modified", "Loads | up to date"});
-    play(profile("tableAnalysisProperties 2 Value 83561.6"));  // bends a tenth: 0.19 mm, and 0.21 by shear
+    play(profile("tableAnalysisProperties 2 Value 83561.6"));  // bends a tenth: 0.19 mm, and 0.22 by shear
     Calculate();
     play({"set diaAnalysisResults optLoadCase Permanent"});  // 828.5 N/m
     ExpectShown("diaAnalysisResults", {"| 0 | 0 | 2.486 | 0 | -2.486 | 0 |"});
     play({"set diaAnalysisResults optLoadCase \"Live load\""});
-    ExpectShown("diaAnalysisResults", {"| 30 | 0 | 0.243 | Live load | 0 | 0 | -0.399 |"});
+    ExpectShown("diaAnalysisResults", {"| 30 | 0 | 0.243 | Live load | 0 | 0 | -0.409 |"});
 }
 
 TEST_F(Structures, KeepTheNumbersThatStandOnPaper) {

@@ -97,9 +97,10 @@ void Element_c::SetAxes(const Vector_t& x) {
 }
 
 // Skew sections are those of slender angles.
-double Element_c::Shear(Real_t inertia) const {
+double Element_c::Shear(Real_t inertia, double ownArea) const {
+    const double area = ownArea > 0 ? ownArea : section.shearArea;
     if (!(section.shearArea > 0) || section.product != 0) return 0;
-    const double perShear = 2 * (1 + material.poisson) / section.shearArea;
+    const double perShear = 2 * (1 + material.poisson) / area;
     return static_cast<double>(12 * inertia * perShear / (length * length));
 }
 
@@ -128,8 +129,8 @@ Matrix12_t Element_c::Bow() const {
 }
 
 void Element_c::SetStiffness() {
-    shear[0] = Shear(section.Iz);
-    shear[1] = Shear(section.Iy);
+    shear[0] = Shear(section.Iz, section.acrossArea);
+    shear[1] = Shear(section.Iy, section.webArea);
     const Real_t l = length, e = material.e;
     Matrix12_t& k = stiffness;
     k.setZero();

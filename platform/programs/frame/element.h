@@ -49,7 +49,7 @@ private:
 
     void SetAxes(const Vector_t& along);
     void SetStiffness();
-    double Shear(Real_t inertia) const;
+    double Shear(Real_t inertia, double ownArea) const;  // 0: the shear area of the section
     std::array<double, 2> Curvatures(const Six_t& forces) const;
     void Release(int direction, Real_t spring);
     Vector12_t OnClampedEnds(const Load_s&) const;

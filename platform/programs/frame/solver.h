@@ -30,7 +30,7 @@ struct Section_s {
     double area = 0, shearArea = 0, torsion = 0, Iy = 0, Iz = 0, Wy = 0, Wz = 0, height = 0, width = 0;
     double product = 0;                          // of inertia: an angle bends about neither axis alone
     std::vector<std::array<double, 2>> corners;  // y and z of such a section's outline, from its centre
-    double webArea = 0;                          // where it carries shear along z; 0: half the section does
+    double webArea = 0;                          // where it carries shear along z; 0: the shear area
     double inWeb = 1, inWebAside = 0;            // of the greatest bending stresses about y and z, how much there is in the web
     double acrossArea = 0;                       // where it carries shear along y; 0: the shear area
 };

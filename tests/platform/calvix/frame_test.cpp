@@ -164,7 +164,7 @@ TEST_F(Frames, BendAsTheirTaperSaysWhicheverWayTheyWereDrawn) {
     for (int i = 0; i < steps; ++i) {
         const double fromTip = length * (i + 0.5) / steps, height = 300 + fromTip / 20, inner = height - 30;
         const double inertia = web * std::pow(inner, 3) / 12 + 2 * (flange * std::pow((inner + 15) / 2, 2) + 300 * std::pow(15, 3) / 12);
-        const double shear = 10000 / (e / 2.6 * (flange + web * inner / 2));
+        const double shear = 10000 / (e / 2.6 * web * inner);
         sunk += (10000 * fromTip * fromTip / (e * inertia) + shear) * length / steps;
         weight += (2 * flange + web * inner) * 7850e-9 * 9.81 * length / steps;
     }
