@@ -1350,6 +1350,19 @@ TEST_F(ConnectedTubes, OfAFrameThatNoLorryCarriesAreNamedLyingOrStanding) {
     }
 }
 
+TEST_F(ConnectedTubes, BetweenTheChordsOfAClimbingTrussLieOnTheLorryAlongThese) {
+    std::string posts;
+    const auto at = [](double x, double above) {
+        return tools::FormatText("%.0f,0,%.1f ", x, 3000 + above + x * std::tan(std::numbers::pi / 15));
+    };
+    for (const double x : {150, 1565, 3130, 4695, 6260, 7675}) posts += at(x, 0) + at(x, 2500);
+    Draw("truss", {{"CHORD", "HEA160", at(0, 0) + at(7825, 0) + at(0, 2500) + at(7825, 2500)}, {"POST", "SHS80*5", posts}});
+    system.TakeLog();
+    Connect();
+    EXPECT_EQ(Assemblies(), 1u);
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "No lorry", system.TakeLog());
+}
+
 TEST_F(ConnectedTubes, AndOtherRailsPartAtTheCornersOfWhatNoLorryCarriesThoughNoPostIsWeldedToThem) {
     const std::string large = "0,0,3000 7300,0,3000 7300,0,3000 7300,9100,3000 7300,9100,3000 0,9100,3000 0,9100,3000 0,0,3000",
                       small = "0,0,3000 1200,0,3000 1200,0,3000 1200,900,3000 1200,900,3000 0,900,3000 0,900,3000 0,0,3000";

@@ -300,10 +300,13 @@ bool IsOfLargeLeaf(int id) {
 }
 
 bool IsOfLargeFrame(int id) {
-    std::vector<Freight_s> tubes;
+    std::vector<Freight_s> tubes, all;  // a climbing truss lies on the lorry along its chords, tubes or not
     for (const int member : MembersOf(Model_i::Get()->GetAssemblyOf(id)))
-        if (const Bar_c bar(IsTube(member) ? member : 0); bar) tubes.push_back({bar.Line(), {}});
-    return tubes.size() > 1 && std::ranges::all_of(tubes, FitsOnLorry) && !FitOnLorry(tubes, LADDER);
+        if (const Bar_c bar(member); bar) {
+            all.push_back({bar.Line(), {}});
+            if (IsTube(member)) tubes.push_back(all.back());
+        }
+    return tubes.size() > 1 && std::ranges::all_of(tubes, FitsOnLorry) && !FitOnLorry(tubes, LADDER) && !FitOnLorry(all, LADDER);
 }
 
 bool IsRailTooLarge(int id) {
