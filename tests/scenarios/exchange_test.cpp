@@ -1840,6 +1840,44 @@ TEST_F(TwoFirms, EachLeaveOutWhatTheyHaveSentThemselves) {
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "that the file has otherwise, or no longer: 1.", Told());
 }
 
+TEST_F(TwoFirms, KeepWhatTheirGridHasTakenAlongSinceTheyMailedTheModel) {
+    const auto type = [](const std::string& field, const std::string& distances) {
+        for (const std::string& line :
+             {std::string("action SelectAll"), std::string("action CreateGrid"),
+              "set dia_grid_dialog dia_grid_" + field + "coord \"" + distances + '"', std::string("set dia_grid_dialog chkbutMagnetic_1 1"),
+              std::string("answer \"New coordinates\" 1"), std::string("push dia_grid_dialog grid_modify"),
+              std::string("close dia_grid_dialog"), std::string("action UnselectAll")})
+            play(line);
+    };
+    for (const std::string field : {"x", "z"}) {
+        const std::string ours = "ours " + field, copy = "copy " + field;
+        system.NewModel(ours);
+        type("x", "0 6000");
+        type("z", "0 6000");
+        Draw(5);
+        const Ids_t mine = Parts();
+        ASSERT_TRUE(system.SaveModel());
+        Mail(ours, copy);
+        type(field, "0 6300");
+        const auto lines = [&mine] {
+            std::vector<std::vector<Vector_c>> all;
+            for (const int id : mine) all.push_back(models().GetReferenceLine(id));
+            return all;
+        };
+        const auto wider = lines();
+        ASSERT_NEAR(geometry::Length(wider.back().back()), std::hypot(6000, 6300), 0.1);
+        ASSERT_TRUE(system.SaveModel());
+        ASSERT_TRUE(system.OpenModel(copy));
+        Give(mine.at(0), "HEB320");
+        Send("theirs");
+        ASSERT_TRUE(system.OpenModel(ours));
+        Import("theirs");
+        EXPECT_EQ(Parts(), mine) << field;
+        EXPECT_EQ(lines(), wider) << field << '\n' << Told();
+        EXPECT_EQ(model::store::Db().Get<db_part_s>(mine.at(0))->profile, "HEB320") << field;
+    }
+}
+
 TEST_F(TwoFirms, KeepWhatAThirdOneHasChangedWhenTheNextFileOfTheFirstComes) {
     const auto profileAt = [](int storey) {
         const auto storeys = ByStoreys();

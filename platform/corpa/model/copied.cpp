@@ -57,7 +57,7 @@ int lastChangeOf(int part, const Fields_t& some) {
 
 int lastMoveOf(int part) {
     const auto* const record = db().Get<db_part_s>(part);
-    const int last = record ? std::max(stampsOf(record->start).own, stampsOf(record->end).own) : 0;
+    const int last = record ? std::max(stampsOf(record->start).content, stampsOf(record->end).content) : 0;  // also by a grid
     return std::max(last, lastChangeOf(part, ofPlace));
 }
 

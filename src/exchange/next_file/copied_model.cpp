@@ -45,6 +45,12 @@ bool areNear(const Line_t& line, const Line_t& other) {  // or as long and as st
            (std::ranges::equal(line, other, isNear) || geometry::Distance(line[1] - line[0], other[1] - other[0]) < mostCut);
 }
 
+bool stoodOnlyBefore(int id, const Line_t& line) {
+    bool stood = false;
+    if (!areAtSamePlaces(line, endsOf(id).uncut)) model::LookAsSaved(id, 0, [&](int) { stood |= areAtSamePlaces(line, endsOf(id).uncut); });
+    return stood;
+}
+
 }  // namespace
 
 // Nobody has told of the copy: the file has most parts by their numbers here.
@@ -78,7 +84,8 @@ std::map<int, int> Comparer_c::FindByNumbers(const Ids_t& all, model::CopiedSave
         const Line_t line = endsOf(part).at, own = endsOf(standing).uncut;
         const bool hasItsProfile = Db().Get<db_part_s>(part)->profile == Db().Get<db_part_s>(standing)->profile;
         const bool isNear = hasItsProfile && std::ranges::binary_search(moved, standing) && areNear(line, own);
-        alike.push_back({standing, isNear || areOneButForCuts(line, own), isCutFrom(line, own), hasItsProfile});
+        const bool hasItsPlace = isCutFrom(line, own) && !stoodOnlyBefore(standing, line);
+        alike.push_back({standing, isNear || areOneButForCuts(line, own), hasItsPlace, hasItsProfile});
     }
     const auto sure = size_t(std::ranges::count_if(alike, &model::AsInCopy_s::isSure));
     if (sure < 2 || 2 * sure < his.size()) return {};
