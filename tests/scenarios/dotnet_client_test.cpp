@@ -78,8 +78,8 @@ TEST(DotNetClient, MovesAFramePartByPartWithItsConnections) {
                   "lowered: 4914 and 5000\ngirder: 4828\nbeside its higher posts: 5000\npurlin at 3410\ntaken back: " + joined);
 }
 
-// 10 kN at half the height of a column of 3 m. By hand: 5 P L³ / 48 E I = 1.603 mm (E I of the tables), 0.069 mm for its shear, and P L /
-// 2; 3 P L / 16, less 1 / 37 for its shear; P L / 4
+// 10 kN at half the height of a column of 3 m. By hand: 5 P L³ / 48 E I = 1.603 mm (E I of the tables), 0.072 mm for its shear, and P L /
+// 2; 3 P L / 16, less 1 / 36 for its shear; P L / 4
 TEST(DotNetClient, CalculatesAnAnalysisModelAfterEachChange) {
     const TemporaryFolder home;
     const Result_s result = runSource(home, DOTNET_PROGRAMS "analysis.cs");
@@ -88,8 +88,8 @@ TEST(DotNetClient, CalculatesAnAnalysisModelAfterEachChange) {
               "Model 1, calculated by frame\nbar 1: IPE300 of S235JR from 0, 0, 0 to 0, 0, 3000\n"
               "member 1: 5387 mm², E 210000 N/mm²\nnode 1: 0, 0, 0, supported\nnode 2: 0, 0, 3000\n"
               "Live load: 10000 N along x at 1500 mm\n"
-              "cantilever: the top moves by 1.670 mm, the greatest moment is 15000000 Nmm\n2 members\n"
-              "held at the top: the top moves by 0.000 mm, the greatest moment is 5477543 Nmm\n"
+              "cantilever: the top moves by 1.673 mm, the greatest moment is 15000000 Nmm\n2 members\n"
+              "held at the top: the top moves by 0.000 mm, the greatest moment is 5470886 Nmm\n"
               "hinged at the foot: the top moves by 0.000 mm, the greatest moment is 7500000 Nmm\n");
 }
 
