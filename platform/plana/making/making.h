@@ -38,7 +38,7 @@ int addModelView(const applView_t&, drView_s pattern);  // its area, unless the 
 void finishView(int viewId, const drDrawing_s&);        // grids, dimensions, marks
 void forgetContent(int viewId);                         // its dimensions and marks
 
-// ---- views.cpp
+// ---- views.cpp and views/
 // Objects that a drawing of this kind shows: the part, or the members of the assembly with their bolts, welds and bars. The main one first.
 std::vector<int> objectsOf(int kind, int object);
 drCoordinateSystem_s mainSystem(int object, const drViews_s&);  // as its main part lies
@@ -173,7 +173,7 @@ void takeAsDimensioned(const drDrawing_s&, const std::set<int>& objects, const M
 void tellLevels(int viewId, const drPartDimensioning_s&, bool onlyNew);  // as dimensionView
 void followLevels(const drView_s&);                                      // and of level marks that the user has made
 
-// ---- plan_dimensions.cpp
+// ---- plan_dimensions.cpp, groups/ and bases/
 // Plans: the parts of each group that the settings name, in chains between the view and the dimensions of its grid.
 void dimensionGroups(int viewId, const drDrawing_s&);
 int groupChains(const drDrawing_s&);                                         // on one side of the view
@@ -184,7 +184,7 @@ std::vector<int> concreteUnderBases(const std::vector<int>& anchors);  // into w
 int lowestPlateOn(const std::vector<int>& anchors, int column);        // 0: they don't hold this column
 std::map<int, Feature_s> columnsOnAnchors(const drView_s&);            // with the place where their axis meets the anchors
 std::vector<int> addBaseViews(int planId, const drDrawing_s&);         // or mends those that it has; answers the new and changed ones
-bool isFromAbove(const drView_s&);
+bool isFromAbove(const drView_s&);                                     // views/kinds.cpp
 void dimensionBase(int viewId, const drDrawing_s&);
 
 // ---- dimensions.cpp
@@ -222,7 +222,7 @@ drDimension_s patternOf(const drDimensionSettings_s&, int mainType = 1);
 void takeLook(drDimension_s&, const drDrawing_s&, const drDimensionSettings_s& was);
 int typeInX(const drDrawing_s&);  // of straight dimensions from left to right; 0: as all
 
-// ---- marks.cpp
+// ---- marks.cpp and marks/
 void passOnToMarks(const drView_s& before, const drView_s& now);
 void takeAsMarked(int viewId, const std::set<int>& objects);
 void markView(int viewId, bool onlyNew = false, bool isAsked = false);  // `isAsked`: its parts even where the settings make no marks
