@@ -19,7 +19,7 @@
 #include "corpa/inquire/bar_picture.h"
 #include "corpa/inquire/content_value.h"
 #include "corpa/objects/co_creator.h"
-#include "corpa/objects/magnets.h"
+#include "corpa/objects/points_that_lie.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/rebar.h"
 #include "corpa/records/types.h"

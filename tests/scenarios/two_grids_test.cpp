@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "base/model_library.h"
-#include "corpa/objects/magnets.h"
+#include "corpa/objects/points_that_lie.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/records/types.h"

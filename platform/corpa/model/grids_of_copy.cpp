@@ -11,8 +11,9 @@
 #include "corpa/model/place_of_record.h"
 #include "corpa/model/rows.h"
 #include "corpa/objects/changes.h"
-#include "corpa/objects/magnets.h"
+#include "corpa/objects/points_that_lie.h"
 #include "corpa/objects/storey_walls.h"
+#include "corpa/records/grid.h"
 #include "corpa/records/part.h"
 
 namespace model {

@@ -35,6 +35,7 @@
 #include "corpa/objects/own_values.h"
 #include "corpa/objects/part_details.h"
 #include "corpa/objects/partner_lists.h"
+#include "corpa/objects/parts_of_grids.h"
 #include "corpa/objects/pieces.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"

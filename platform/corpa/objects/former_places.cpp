@@ -11,7 +11,7 @@
 
 #include "corpa/model/state.h"
 #include "corpa/objects/access.h"
-#include "corpa/objects/magnets.h"
+#include "corpa/objects/points_that_lie.h"
 
 namespace model::objects {
 

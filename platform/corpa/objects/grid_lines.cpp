@@ -10,14 +10,17 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/caught_up.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/cuts_with_floors.h"
 #include "corpa/objects/dragged.h"
+#include "corpa/objects/dragged_bays.h"
 #include "corpa/objects/former_places.h"
 #include "corpa/objects/grid_bays.h"
 #include "corpa/objects/grid_then.h"
 #include "corpa/objects/magnets.h"
 #include "corpa/objects/movement.h"
+#include "corpa/objects/parts_of_grids.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/load.h"
 #include "geometry/current_system.h"
@@ -333,14 +336,6 @@ GridCrossing_s CrossingAt(const std::vector<std::vector<GridLine_s>>& grids, con
         if (const auto x = lineOf(0), y = lineOf(1); x != grid.end() && y != grid.end()) return {x->label, y->label};
     }
     return {};
-}
-
-GridArea_s AreaOf(const db_grid_s& grid, const std::vector<GridLine_s>& lines) {
-    GridArea_s area{grid.id, grid.frame, {}, PlanOf(grid, lines)};
-    for (const GridLine_s& line : lines)
-        for (const Vector_c& p : {line.a, line.b}) area.box.Add(area.Of(p));
-    area.box.Grow(grid.magneticExtension + 1);
-    return area;
 }
 
 void MakePlanes(const db_grid_s& grid) { placePlanes(LinesOf(grid), grid, grid); }

@@ -8,8 +8,8 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
-#include "corpa/objects/magnets.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/points_that_lie.h"
 #include "corpa/objects/straight_member.h"
 #include "geometry/current_system.h"
 

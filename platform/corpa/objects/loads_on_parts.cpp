@@ -13,7 +13,7 @@
 #include "corpa/objects/access.h"
 #include "corpa/objects/dragged.h"
 #include "corpa/objects/loaded_points.h"
-#include "corpa/objects/magnets.h"
+#include "corpa/objects/points_that_lie.h"
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
 #include "corpa/store/as.h"

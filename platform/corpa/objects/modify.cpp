@@ -37,6 +37,7 @@
 #include "corpa/store/body.h"
 #include "geometry/corner_chamfer.h"
 #include "geometry/current_system.h"
+#include "geometry/matrix_math.h"
 #include "geometry/segments.h"
 #include "indexa/profile_manager.h"
 

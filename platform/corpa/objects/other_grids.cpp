@@ -5,7 +5,8 @@
 
 #include "corpa/objects/access.h"
 #include "corpa/objects/grids_within.h"
-#include "corpa/objects/magnets.h"
+#include "corpa/objects/points_that_lie.h"
+#include "corpa/records/grid.h"
 #include "geometry/matrix_math.h"
 
 using geometry::Dot;

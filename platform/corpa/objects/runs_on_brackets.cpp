@@ -10,7 +10,7 @@
 #include "corpa/members/held.h"
 #include "corpa/members/railings.h"
 #include "corpa/objects/access.h"
-#include "corpa/objects/magnets.h"
+#include "corpa/objects/points_that_lie.h"
 #include "corpa/objects/straight_member.h"
 
 namespace model::objects {

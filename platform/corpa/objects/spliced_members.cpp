@@ -10,7 +10,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/hanging_together.h"
-#include "corpa/objects/magnets.h"
+#include "corpa/objects/points_that_lie.h"
 #include "corpa/objects/straight_member.h"
 #include "geometry/segments.h"
 

@@ -11,8 +11,9 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/alike_measures.h"
+#include "corpa/objects/grid_bays.h"
 #include "corpa/objects/hanging_together.h"
-#include "corpa/objects/magnets.h"
+#include "corpa/objects/points_that_lie.h"
 #include "corpa/objects/straight_member.h"
 
 using geometry::Dot;
