@@ -1015,6 +1015,14 @@ protected:
              {"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close"})
             play(line);
     }
+    static void TypeGrid(const std::string& field, const std::string& distances) {
+        for (const std::string& line :
+             {std::string("action SelectAll"), std::string("action CreateGrid"),
+              "set dia_grid_dialog dia_grid_" + field + "coord \"" + distances + '"', std::string("set dia_grid_dialog chkbutMagnetic_1 1"),
+              std::string("answer \"New coordinates\" 1"), std::string("push dia_grid_dialog grid_modify"),
+              std::string("close dia_grid_dialog"), std::string("action UnselectAll")})
+            play(line);
+    }
     static void Delete(int part) {
         play("objects " + std::to_string(part));
         play("action DeleteSelected");
@@ -1852,13 +1860,13 @@ TEST_F(TwoFirms, KeepWhatTheirGridHasTakenAlongSinceTheyMailedTheModel) {
     for (const std::string field : {"x", "z"}) {
         const std::string ours = "ours " + field, copy = "copy " + field;
         system.NewModel(ours);
-        type("x", "0 6000");
-        type("z", "0 6000");
+        TypeGrid("x", "0 6000");
+        TypeGrid("z", "0 6000");
         Draw(5);
         const Ids_t mine = Parts();
         ASSERT_TRUE(system.SaveModel());
         Mail(ours, copy);
-        type(field, "0 6300");
+        TypeGrid(field, "0 6300");
         const auto lines = [&mine] {
             std::vector<std::vector<Vector_c>> all;
             for (const int id : mine) all.push_back(models().GetReferenceLine(id));
@@ -1874,6 +1882,43 @@ TEST_F(TwoFirms, KeepWhatTheirGridHasTakenAlongSinceTheyMailedTheModel) {
         Import("theirs");
         EXPECT_EQ(Parts(), mine) << field;
         EXPECT_EQ(lines(), wider) << field << '\n' << Told();
+TEST_F(TwoFirms, FollowABayThatTheOtherHasMadeMuchLonger) {
+    const auto lines = [] {
+        std::vector<std::vector<Vector_c>> all;
+        for (const int id : Parts()) all.push_back(models().GetReferenceLine(id));
+        return all;
+    };
+    system.NewModel("theirs");
+    TypeGrid("x", "0 6000 6000 6000 6000");
+    play("action CreateColumn");
+    for (int x = 0; x <= 24000; x += 6000) play("keyin " + std::to_string(x) + ",0");
+    for (const char* const line : {"action Interrupt", "action CreateBeam"}) play(line);
+    for (int x = 0; x < 24000; x += 6000)
+        for (const int end : {x, x + 6000}) play("keyin " + std::to_string(end) + ",0,3000");
+    play("action Interrupt");
+    Connect();
+    const Ids_t all = Parts();
+    Send("before");
+    ASSERT_TRUE(system.SaveModel());
+    Mail("theirs", "copy");
+    TypeGrid("x", "0 6000 7500 6000 6000");
+    const auto longer = lines();
+    const std::array<std::string, 3> formats{sdnf, "XML", "Plain text"};
+    for (const std::string& format : formats) Send("longer " + format.substr(0, 3), "action SelectAll", format);
+    for (const std::string& format : formats) {
+        ASSERT_TRUE(system.OpenModel("copy"));
+        Import("longer " + format.substr(0, 3), format);
+        EXPECT_EQ(Parts(), all) << format << ": " << Told();
+        EXPECT_EQ(lines(), longer) << format;
+        EXPECT_EQ(selt_count_selected(false), 0) << format;
+    }
+    system.NewModel("from his first file");
+    Import("before");
+    const size_t count = Parts().size();
+    Import("longer SDN");
+    EXPECT_EQ(Parts().size(), count) << Told();
+}
+
         EXPECT_EQ(model::store::Db().Get<db_part_s>(mine.at(0))->profile, "HEB320") << field;
     }
 }
@@ -2229,6 +2274,13 @@ TEST_F(Exchange, AFrameThatHasMovedAsAWholeStaysOrComesTwice) {
     ASSERT_EQ(once.size(), 13u);
     play("answer \"moved by 5500, 0, 0\" 1");
     import("5500");
+    EXPECT_EQ(parts(), once);
+    play("answer \"moved by 5500, 0, 0\" 3");
+    import("5500");
+    EXPECT_EQ(parts().size(), once.size());
+    EXPECT_NE(parts(), once) << "it has gone there";
+    play("answer \"moved by -5500, 0, 0\" 3");
+    import("0");
     EXPECT_EQ(parts(), once);
     play("answer \"moved by 5500, 0, 0\" 2");
     import("5500");

@@ -51,7 +51,7 @@ std::string Comparer_c::Compare() {
     if (!hasParts) return {};
     ReadMarks();
     KnowCopied();
-    const std::string broughtBack = MoveBack();
+    const std::string broughtBack = FindLongerBays() ? "" : MoveBack();
     JoinArcs();
     JoinPieces();
     PlaceAsSent();

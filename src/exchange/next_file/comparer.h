@@ -19,6 +19,7 @@
 #include "exchange/next_file/comparison.h"
 #include "exchange/next_file/lines.h"
 #include "exchange/next_file/shape.h"
+#include "exchange/next_file/spans.h"
 #include "exchange/next_file/words.h"
 
 namespace model {
@@ -55,8 +56,9 @@ private:
         std::vector<Piece_t> pieces;
     };
     struct Origin_s {
-        std::string file;      // empty: this is the first
-        bool isWhole = false;  // most of what that file brought is there
+        std::string file;  // empty: this is the first
+        double share = 0;  // of what that file brought, which is there
+        bool IsWhole() const { return share >= 0.5; }
     };
     using Pairs_t = std::vector<std::pair<int, int>>;  // parts of the file, and what each of them was
 
@@ -89,7 +91,15 @@ private:
     // moved_file.cpp
     std::string MoveBack();  // onto those of an earlier file, if all have moved alike and the user wants that; what to tell
     std::vector<Line_t> DeletedLines() const;
-    bool IsMostOfExport(const Ids_t& parts) const;
+    double ShareOfExport(const Ids_t& parts) const;  // the largest
+
+    // longer_bays.cpp
+    bool FindLongerBays();
+    Ids_t KnownParts() const;  // by files that came or went
+    Line_t LineAsTold(int earlier) const;
+    bool HasGoneAlong(int part, int earlier) const;
+    std::vector<Line_t> WithBays(const Line_t&) const;
+    std::vector<Sent_s> WithBays(const Sent_s&) const;
 
     // bent_parts.cpp
     void JoinArcs();
@@ -205,6 +215,7 @@ private:
     std::unordered_map<int, Line_t> axesOfFile;  // that has these alone
     std::unordered_set<int> madeWhole;           // of pieces, and so without cuts
     Ids_t inOtherPieces;                         // bent parts here of which the file has only some pieces as they are
+    Bays_c bays;                                 // that are longer there
 };
 
 }  // namespace next_file

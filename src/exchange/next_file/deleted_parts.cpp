@@ -33,7 +33,8 @@ Ids_t Comparer_c::FindDeleted(const std::string& file, const std::unordered_map<
     for (const int id : before) standing.insert(models().GetGuidText(id));
     std::vector<std::pair<std::string, Line_t>> lines;  // of those that are gone, by their profiles
     for (const auto& [content, guid] : last->second)
-        if (content.front() == lineSign && !standing.contains(guid)) lines.push_back(lineFrom(content));
+        if (const auto [profile, line] = lineFrom(content.front() == lineSign && !standing.contains(guid) ? content : ""); !line.empty())
+            for (const Line_t& place : WithBays(line)) lines.emplace_back(profile, place);
     Ids_t deleted;
     for (const int part : parts) {
         const FromFile_s& his = told.at(part);
@@ -86,8 +87,11 @@ std::vector<Ids_t> Comparer_c::FindOnDeletedLines() const {
             missing = line.empty() ? 0 : missing - geometry::Distance(line[0], line[1]);
         }
         if (making.empty() || std::abs(missing) > samePiece * double(pieces.size())) {
-            const Line_t was = pieces.size() == 1 ? Line_t{pieces[0][0], pieces[0][1]} : Line_t();
-            const auto isCutElsewhere = [&](const auto& line) { return areOneButForCuts(line.second, was) && isAlike(line.first); };
+            const std::vector<Line_t> places = WithBays(pieces.size() == 1 ? Line_t{pieces[0][0], pieces[0][1]} : Line_t());
+            const auto isCutElsewhere = [&](const auto& line) {
+                return isAlike(line.first) &&
+                       std::ranges::any_of(places, [&line](const Line_t& was) { return areOneButForCuts(line.second, was); });
+            };
             const auto one = std::ranges::find_if(lines, isCutElsewhere);
             if (one == lines.end()) continue;
             making = {one->first};

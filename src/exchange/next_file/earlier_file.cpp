@@ -28,7 +28,8 @@ Comparer_c::Origin_s Comparer_c::FindOrigin(const Ids_t& found) const {
         if (const auto mark = marks.find(id); mark != marks.end()) ++shares[mark->second.file];
     const auto most = std::ranges::max_element(shares, {}, [](const auto& share) { return share.second; });
     if (most == shares.end()) return {};
-    return {most->first, 2 * most->second >= sizes[most->first]};
+    const size_t size = sizes[most->first];
+    return {most->first, size ? double(most->second) / double(size) : 1};
 }
 
 void Comparer_c::FindFile(Comparison_s& all) {
@@ -49,12 +50,13 @@ void Comparer_c::FindFile(Comparison_s& all) {
         if (isWholeFrame || HasItsProfile(part, earlier) || isInPlaceOf(part, earlier)) found.push_back(earlier);
     sortOnce(found);
     const Origin_s origin = FindOrigin(found);
-    all.hasSome = !origin.isWhole && isOfSent;
-    if (origin.isWhole || all.hasSome) all.file = origin.file;  // else that hall has a row of columns in common with this one
+    all.hasSome = !origin.IsWhole() && isOfSent;
+    if (origin.IsWhole() || all.hasSome) all.file = origin.file;  // else that hall has a row of columns in common with this one
     all.isVague = IsVague(all);
 }
 
 bool Comparer_c::IsSurelyThat(int part, int earlier) const {  // it may have moved here since it was sent
+    if (HasGoneAlong(part, earlier)) return true;
     const auto isThere = [ends = endsIn(wordsOf(part))](const Words_t& known) { return endsIn(known) == ends; };
     const auto last = sent.find(earlier);
     const auto others = sentBefore.find(earlier);

@@ -3,16 +3,10 @@
 #include "exchange/next_file/comparer.h"
 
 #include <algorithm>
-#include <array>
-#include <functional>
-#include <iterator>
 #include <map>
 #include <optional>
-#include <ranges>
-#include <set>
 #include <string>
 #include <unordered_set>
-#include <utility>
 #include <vector>
 
 #include "base/kit/dialog_kit_helpers.h"
@@ -20,9 +14,9 @@
 #include "base/messages/message.h"
 #include "base/model_library.h"
 #include "exchange/next_file/lines.h"
+#include "exchange/next_file/spans.h"
 #include "exchange/next_file/words.h"
 #include "fundora/conversion.h"
-#include "geometry/geo_extrema.h"
 #include "geometry/vector_math.h"
 
 namespace next_file {
@@ -42,46 +36,6 @@ std::vector<Line_t> Comparer_c::DeletedLines() const {
 
 namespace {
 
-using Spot_t = std::array<Cell_t, 2>;  // size and place
-
-struct Span_s {
-    int part;
-    Cell_t size;
-    Vector_c at;
-};
-
-Cell_t cellOf(const Vector_c& p) { return rounded({p}, 10).front(); }
-
-Spot_t spotOf(const Span_s& span, const Vector_c& by = {}) { return {span.size, cellOf(span.at - by)}; }
-
-std::vector<Span_s> spansOf(const auto& parts, const std::function<Line_t(int part)>& lineOf) {
-    std::vector<Span_s> spans;
-    for (const int part : parts) {
-        geometry::Extrema_c box;
-        for (const Vector_c& p : lineOf(part)) box.Add(p);
-        if (!box.IsEmpty()) spans.push_back({part, cellOf(box.max - box.min), box.min});
-    }
-    std::ranges::sort(spans, {}, [](const Span_s& span) { return std::pair(span.size, cellOf(span.at)); });
-    return spans;
-}
-
-// The way that most speak for. A move keeps the order: the first and the last part of each length stay so.
-std::optional<Vector_c> wayBetween(const std::vector<Span_s>& was, const std::vector<Span_s>& now) {
-    std::map<Cell_t, std::pair<int, Vector_c>> ways;  // how many speak for each
-    for (auto it = now.begin(); it != now.end();) {
-        const auto next = std::ranges::upper_bound(it, now.end(), it->size, {}, &Span_s::size);
-        if (const auto same = std::ranges::equal_range(was, it->size, {}, &Span_s::size); !same.empty())
-            for (const Vector_c& by : {it->at - same.front().at, std::prev(next)->at - same.back().at}) {
-                auto& [count, way] = ways[rounded({by}, 1).front()];
-                ++count;
-                way = by;
-            }
-        it = next;
-    }
-    if (ways.empty()) return std::nullopt;
-    return std::ranges::max_element(ways, {}, [](const auto& way) { return way.second.first; })->second.second;
-}
-
 std::string toldOfWay(const char* name, const Vector_c& by) {
     std::string way, text = msgGetText("info", name);
     for (const double mm : {by.x, by.y, by.z}) way += (way.empty() ? "" : ", ") + conversion::Format("%.0f", mm);
@@ -90,10 +44,12 @@ std::string toldOfWay(const char* name, const Vector_c& by) {
     return text;
 }
 
-bool isWanted(const std::string& question) {
+enum Answer_e { IsFromOtherOrigin = 1, IsBesideIt, HasMoved };
+
+int ask(const std::string& question) {
     return kit_dad_displayquestiondialog(diaGetLabelText("albl_Import"), "main_frame", "win_question", question.c_str(),
-                                         diaGetLabelText("albl__Yes"), diaGetLabelText("albl__No"), nullptr, nullptr, nullptr,
-                                         nullptr) == 1;
+                                         diaGetLabelText("albl_Frame_stays"), diaGetLabelText("albl_Frame_stands_beside"),
+                                         diaGetLabelText("albl_Frame_moves"), nullptr, nullptr, nullptr);
 }
 
 }  // namespace
@@ -104,10 +60,7 @@ std::string Comparer_c::MoveBack() {
         const std::optional<Sent_s> told = words == sent.end() ? std::nullopt : sentFrom(words->second, part);
         return told ? told->ends : models().GetReferenceLine(part);
     };
-    std::set<int> known;
-    std::ranges::copy(std::views::keys(marks), std::inserter(known, known.end()));
-    std::ranges::copy(std::views::keys(sent), std::inserter(known, known.end()));
-    const std::vector<Span_s> was = spansOf(known, lineOf), now = spansOf(parts, lineOf);
+    const Spans_t was = spansOf(KnownParts(), lineOf), now = spansOf(parts, lineOf);
     const std::optional<Vector_c> by = wayBetween(was, now);
     if (!by || geometry::Length(*by) < mostMoved) return {};
 
@@ -120,7 +73,7 @@ std::string Comparer_c::MoveBack() {
         return found;
     };
     const Ids_t found = foundAt(*by);
-    if (found.size() < fewestAlike || !(FindOrigin(found).isWhole || IsMostOfExport(found))) return {};
+    if (found.size() < fewestAlike || !(FindOrigin(found).IsWhole() || ShareOfExport(found) >= 0.5)) return {};
     const std::vector<Line_t> gone = DeletedLines();
     const auto stoodHere = [&](const Span_s& span) {  // equal ones in a row, of which some were deleted, may look moved by one
         const Line_t ends = endsOf(span.part).uncut;
@@ -128,16 +81,20 @@ std::string Comparer_c::MoveBack() {
         return !earlier.contains(spotOf(span)) && std::ranges::any_of(gone, isOne);
     };
     if (found.size() <= foundAt({}).size() + size_t(std::ranges::count_if(now, stoodHere))) return {};
-    const bool isBack = isWanted(toldOfWay("import_has_moved", *by)) && models().MoveObjects(parts, *by * -1);
+    const int answer = ask(toldOfWay("import_has_moved", *by));
+    if (answer == HasMoved) bays.Add(LineAsTold(found.front()), *by);
+    const bool isBack = answer == IsFromOtherOrigin && models().MoveObjects(parts, *by * -1);
     return isBack ? toldOfWay("parts_imported_back", *by) + ' ' : "";
 }
 
-bool Comparer_c::IsMostOfExport(const Ids_t& found) const {
+double Comparer_c::ShareOfExport(const Ids_t& found) const {
     std::map<int, size_t> sizes, shares;
     for (const auto& [id, number] : exports) ++sizes[number];
     for (const int id : found)
         if (const auto one = exports.find(id); one != exports.end()) ++shares[one->second];
-    return std::ranges::any_of(shares, [&sizes](const auto& share) { return 2 * share.second >= sizes[share.first]; });
+    double largest = 0;
+    for (const auto& [number, share] : shares) largest = std::max(largest, double(share) / double(sizes[number]));
+    return largest;
 }
 
 }  // namespace next_file

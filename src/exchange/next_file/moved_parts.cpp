@@ -79,9 +79,10 @@ Comparer_c::Pairs_t Comparer_c::FindMoved(const std::unordered_set<int>& staying
     const auto add = [&](int id, const Words_t& words) {
         const Line_t line = models().GetReferenceLine(id);
         if (staying.contains(id) || line.empty()) return;
-        lines.emplace(line[0].x, std::pair(id, line));
         const Line_t known = line.size() == 2 ? endsFrom(words) : Line_t();  // the user may have moved it since
-        if (!known.empty()) lines.emplace(known[0].x, std::pair(id, known));
+        for (const Line_t& one : {line, known})
+            for (const Line_t& place : WithBays(one))
+                if (!place.empty()) lines.emplace(place[0].x, std::pair(id, place));
     };
     for (const auto& [id, mark] : marks) add(id, mark.words);
     for (const auto& [id, words] : sent) add(id, words);
@@ -104,7 +105,7 @@ Comparer_c::Pairs_t Comparer_c::FindMoved(const std::unordered_set<int>& staying
     std::erase_if(found, [&](const auto& pair) {  // of another building beside it
         const auto& [part, earlier] = pair;
         const bool isOther = Otherness(part, earlier, mostMoved) > mostMoved || (staying.size() < fewestAlike && IsOfOthersAlone(earlier));
-        return isOther && !isInPlaceOf(part, earlier);
+        return isOther && !HasGoneAlong(part, earlier) && !isInPlaceOf(part, earlier);
     });
     return found;
 }

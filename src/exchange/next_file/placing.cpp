@@ -98,8 +98,9 @@ void Comparer_c::PlaceAsSent() {
     const geometry::SystemScope global{geoTransformation_t()};
     for (const int part : parts) axesOfFile.emplace(part, endsOf(part).at);
     std::multimap<double, std::pair<int, Sent_s>> earlier;  // by x
-    const auto add = [&earlier](int id, const Words_t& words) {
-        if (const std::optional<Sent_s> one = sentFrom(words, id)) earlier.emplace(one->ends[0].x, std::pair(id, *one));
+    const auto add = [&](int id, const Words_t& words) {
+        if (const std::optional<Sent_s> one = sentFrom(words, id))
+            for (const Sent_s& place : WithBays(*one)) earlier.emplace(place.ends[0].x, std::pair(id, place));
     };
     for (const auto& [id, mark] : marks) add(id, mark.words);
     for (const auto& [id, words] : sent) add(id, words);
@@ -130,8 +131,9 @@ void Comparer_c::PlaceAsSent() {
 void Comparer_c::PlaceAsToldBefore() const {
     const geometry::SystemScope global{geoTransformation_t()};
     std::multimap<double, std::pair<int, Sent_s>> earlier;  // by x
-    const auto add = [&earlier](int id, const Words_t& words) {
-        if (const std::optional<Sent_s> one = sentFrom(words, id)) earlier.emplace(one->ends[0].x, std::pair(id, *one));
+    const auto add = [&](int id, const Words_t& words) {
+        if (const std::optional<Sent_s> one = sentFrom(words, id))
+            for (const Sent_s& place : WithBays(*one)) earlier.emplace(place.ends[0].x, std::pair(id, place));
     };
     for (const auto& [id, mark] : marks) add(id, mark.words);
     for (const auto& [id, words] : hasAxesAlone ? decltype(sent)() : sent) add(id, words);
