@@ -1955,6 +1955,24 @@ TEST_F(TwoFirms, KeepWhatAThirdOneHasChangedWhenTheNextFileOfTheFirstComes) {
     }
 }
 
+TEST_F(TwoFirms, AreToldOfNewBeamsThatStandInLongerOnes) {
+    const auto draw = [](const char* from, const char* to) {
+        for (const char* const line : {"action CreateBeam", from, to, "action Interrupt"}) play(line);
+    };
+    system.NewModel("theirs");
+    draw("keyin 0,0,3600", "keyin 6000,0,3600");
+    draw("keyin 3000,-3000,3600", "keyin 3000,3000,3600");
+    const std::array<std::string, 4> formats{sdnf, "XML", "Plain text", "HLI"};
+    for (const std::string& format : formats) Send("beams " + format.substr(0, 3), "action SelectAll", format);
+    for (const std::string& format : formats) {
+        system.NewModel("ours " + format.substr(0, 3));
+        draw("keyin -1500,0,3600", "keyin 7500,0,3600");
+        Import("beams " + format.substr(0, 3), format);
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, "New ones that stand in earlier ones: 1 ", Told()) << format;
+        EXPECT_EQ(selt_count_selected(false), 1) << format;
+    }
+}
+
 TEST_F(TwoFirms, AreToldOfTheirOwnBeamWhereTheOtherHasAHigherOne) {
     const auto drawBeam = [](const std::string& profile) {
         for (const std::string& line : {std::string("action PartProperties"), "set part_attrib profile " + profile,

@@ -69,6 +69,7 @@ std::string Comparer_c::Compare() {
     NoteFile(all);
     TakeAlong(all);
     FindBroughtBack(all);
+    all.inOthers = FindInOthers(all.outdated);
     return broughtBack + Tell(all);
 }
 
@@ -81,16 +82,17 @@ std::string Comparer_c::Tell(const Comparison_s& all) const {
                       called = sentence("parts_imported_names", all.calledHere.size(), jointNamesOf(all.calledHere)),
                       along = sentence("parts_imported_along", all.along.size(), jointNamesOf(all.along)),
                       apart = sentence("parts_imported_apart", all.apart.size(), jointNamesOf(all.apart)),
-                      again = sentence("parts_imported_again", all.broughtBack.size(), jointNamesOf(all.broughtBack));
+                      again = sentence("parts_imported_again", all.broughtBack.size(), jointNamesOf(all.broughtBack)),
+                      inside = sentence("parts_imported_inside", all.inOthers.size(), jointNamesOf(all.inOthers));
     Ids_t others(all.changedHere.begin(), all.changedHere.end());
     sortOnce(others);
     const std::string changedHere = sentence("parts_imported_changed", others.size(), jointNamesOf(others));
     const std::string news = parts.empty() ? "" : msgGetText("info", "parts_imported") + ' ' + std::to_string(parts.size()) + '.';
     qzLeaveToUser(
-        {{outdated, all.outdated}, {called, all.calledHere}, {again, all.broughtBack}, {apart, all.apart}},
+        {{outdated, all.outdated}, {called, all.calledHere}, {again, all.broughtBack}, {apart, all.apart}, {inside, all.inOthers}},
         {{changed, all.changed}, {changedHere, others}, {moved, all.movedHere}, {along, all.along}, {deleted, {}}, {news, parts}});
     return sentence("parts_imported_twice", all.equal.size() - all.movedHere.size() - all.renamed) + changedHere + moved + along + deleted +
-           changed + outdated + called + again + apart;
+           changed + outdated + called + again + apart + inside;
 }
 
 }  // namespace next_file

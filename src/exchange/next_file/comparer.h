@@ -113,6 +113,7 @@ private:
     // new_parts.cpp
     void TakeAlong(Comparison_s&) const;
     void FindBroughtBack(Comparison_s&) const;
+    Ids_t FindInOthers(const Ids_t& toldAnyway) const;  // new ones
 
     // placing.cpp
     void PlaceAsSent();  // the new parts of a file that has axes alone
@@ -213,9 +214,9 @@ private:
 
     // Of the file
     std::unordered_map<int, Line_t> axesOfFile;  // that has these alone
+    Bays_c bays;                                 // that are longer there
     std::unordered_set<int> madeWhole;           // of pieces, and so without cuts
     Ids_t inOtherPieces;                         // bent parts here of which the file has only some pieces as they are
-    Bays_c bays;                                 // that are longer there
 };
 
 }  // namespace next_file

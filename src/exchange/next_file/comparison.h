@@ -41,6 +41,7 @@ struct Comparison_s {
     Ids_t changed, unchanged;                  // unchanged: by the engineer
     Ids_t calledHere;                          // and otherwise by him
     Ids_t along, apart, broughtBack;           // new ones: beside parts that stand elsewhere here, or for some that were deleted
+    Ids_t inOthers;                            // new ones, lengthwise in earlier members
     size_t renamed = 0;                        // but else equal
     std::unordered_map<int, FromFile_s> told;  // by what stands for it here
     GuidsByContent_t guids;

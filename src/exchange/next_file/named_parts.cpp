@@ -93,14 +93,18 @@ std::string Comparer_c::CompareNamed(const std::string& source, const std::vecto
     for (const qzMovedPart_s& one : elsewhere)
         if (!std::ranges::count(movedParts, one.part)) staying.push_back(one.part);
     if (!movedParts.empty()) const model::ChangeBracket connectionsFollowAtItsEnd;
+    const Ids_t inOthers = FindInOthers(leftOut);
+    const std::string inside = sentence("parts_imported_inside", inOthers.size(), jointNamesOf(inOthers));
     qzLeaveToUser({{sentence("parts_imported_over", leftOut.size()), leftOut},
+                   {inside, inOthers},
                    {sentence("parts_imported_elsewhere", staying.size(), jointNamesOf(staying)), staying}},
                   {{sentence("parts_imported_anew", movedParts.size(), jointNamesOf(movedParts)), movedParts}});
     return (parts.empty() ? "" : msgGetText("info", "parts_imported") + ' ' + std::to_string(parts.size()) + ". ") +
            sentence("parts_imported_twice", equal.size()) +
            sentence("parts_imported_deleted", deleted.size(), msgShortList(namesOfDeleted)) +
            sentence("parts_imported_anew", movedParts.size(), jointNamesOf(movedParts)) +
-           sentence("parts_imported_elsewhere", staying.size(), jointNamesOf(staying)) + sentence("parts_imported_over", leftOut.size());
+           sentence("parts_imported_elsewhere", staying.size(), jointNamesOf(staying)) + sentence("parts_imported_over", leftOut.size()) +
+           inside;
 }
 
 }  // namespace next_file

@@ -16,6 +16,7 @@
 #include "exchange/next_file/lines.h"
 #include "exchange/next_file/words.h"
 #include "geometry/vector_math.h"
+#include "voluma/measured_pairs.h"
 
 namespace next_file {
 
@@ -55,6 +56,19 @@ std::vector<Vector_c> waysAt(int part, const Ways_t& ways) {  // each once
     return found;
 }
 
+bool standsIn(int part, int other) {  // lengthwise, and not at an end alone
+    const Line_t own = endsOf(part).at, its = endsOf(other).at;
+    if (own.empty() || its.empty()) return false;
+    const Vector_c x = geometry::Normalised(own[1] - own[0]);
+    constexpr double skew = 0.02, least = 1;
+    if (geometry::Length(geometry::Cross(x, geometry::Normalised(its[1] - its[0]))) > skew) return false;
+    const auto [low, high] = std::minmax({geometry::Dot(own[0], x), geometry::Dot(own[1], x)});
+    const auto [from, to] = std::minmax({geometry::Dot(its[0], x), geometry::Dot(its[1], x)});
+    if (std::min(high, to) - std::max(low, from) < std::min(high - low, to - from) / 2) return false;
+    const solids::Like_s one = solids::FindLike(part), another = solids::FindLike(other);
+    return one && another && solids::DepthInEachOther({one, solids::FormOfObject(part)}, {another, solids::FormOfObject(other)}) > least;
+}
+
 }  // namespace
 
 void Comparer_c::TakeAlong(Comparison_s& all) const {
@@ -81,6 +95,20 @@ void Comparer_c::TakeAlong(Comparison_s& all) const {
 void Comparer_c::FindBroughtBack(Comparison_s& all) const {
     std::ranges::copy_if(parts, std::back_inserter(all.broughtBack),
                          [this](int part) { return sentAndDeleted.contains(endsIn(wordsOf(part))); });
+}
+
+// The file has another line for it than who drew the earlier one, say, or both have thought of the same member.
+Ids_t Comparer_c::FindInOthers(const Ids_t& toldAnyway) const {
+    Ids_t found;
+    std::ranges::copy_if(before.empty() ? Ids_t() : parts, std::back_inserter(found), [&](int part) {
+        geometry::Extrema_c box;
+        models().GetExtrema(part, 0, box);
+        return std::ranges::any_of(models().ObjectsInBox(box), [&](int id) {
+            return std::ranges::binary_search(before, id) && !Db().Find(id)->father && !std::ranges::count(toldAnyway, id) &&
+                   standsIn(part, id);
+        });
+    });
+    return found;
 }
 
 }  // namespace next_file
