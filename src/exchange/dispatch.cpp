@@ -28,6 +28,7 @@
 #include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/parts.h"
+#include "exchange/api/sender.h"
 #include "exchange/exchange_formats.h"
 #include "exchange/exchange_macros.h"
 #include "exchange/fem/fem_export_run.h"

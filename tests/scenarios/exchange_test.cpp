@@ -364,8 +364,8 @@ TEST_F(Exchange, ALaterFileBringsOnlyWhatIsNewInIt) {
         play(line);
     const std::string status = daf_getstatusbartext("main_frame", "status_text_1");
     EXPECT_PRED_FORMAT2(testing::IsSubstring,
-                        "Parts imported: 0. Equal ones that stood there already, and stay: 3. Of these you have given another profile or "
-                        "material than the file has: 1 (COLUMN",
+                        "Parts imported: 0. Equal ones that stood there already, and stay: 3. Of these another profile or material was "
+                        "given here than the file has: 1 (COLUMN",
                         status);
     std::map<std::string, int> profiles;
     for (const int id : productmodel::Structural().ObjectIds(DB_PART)) ++profiles[model::store::Db().Get<db_part_s>(id)->profile];
@@ -1809,7 +1809,9 @@ TEST_F(TwoFirms, AreNotAskedAboutAnotherOriginForRowsOfEqualBeams) {
 }
 
 TEST_F(TwoFirms, AreNotTakenForOneWhenTheirBuildingsStandBesideEachOther) {
-    const auto send = [this](const std::string& model, const std::string& name, const std::string& profile, const std::string& x) {
+    const std::array<std::string, 3> formats{sdnf, "XML", "Plain text"};
+    const auto send = [this, &formats](const std::string& model, const std::string& name, const std::string& profile,
+                                       const std::string& x) {
         system.NewModel(model);
         for (const std::string& line :
              {std::string("action ColumnProperties"), "set column_attrib name " + name, "set column_attrib profile " + profile,
@@ -1817,16 +1819,18 @@ TEST_F(TwoFirms, AreNotTakenForOneWhenTheirBuildingsStandBesideEachOther) {
             play(line);
         for (const char* const y : {"0", "4000", "8000", "12000"}) play("keyin " + x + ',' + y);
         play("action Interrupt");
-        Send(model);
+        for (const std::string& format : formats) Send(model + format.substr(0, 3), "action SelectAll", format);
     };
     send("gym", "COLUMN", "HEB240", "0");
     for (const auto& [name, profile] : {std::pair("HALL", "HEB300"), {"HALL", "HEB240"}, {"COLUMN", "HEB300"}, {"COLUMN", "HEB240"}}) {
-        const std::string which = std::string(name) + ' ' + profile;
-        send("hall " + which, name, profile, "800");
-        system.NewModel("ours " + which);
-        Import("gym");
-        Import("hall " + which);
-        EXPECT_EQ(Parts().size(), 8u) << which << '\n' << Told();
+        const std::string hall = std::string(name) + ' ' + profile;
+        send(hall, name, profile, "800");
+        for (const std::string& format : formats) {
+            system.NewModel("ours " + hall + format.substr(0, 3));
+            Import("gym" + format.substr(0, 3), format);
+            Import(hall + format.substr(0, 3), format);
+            EXPECT_EQ(Parts().size(), 8u) << hall << ", " << format << '\n' << Told();
+        }
     }
 }
 
@@ -1849,14 +1853,6 @@ TEST_F(TwoFirms, EachLeaveOutWhatTheyHaveSentThemselves) {
 }
 
 TEST_F(TwoFirms, KeepWhatTheirGridHasTakenAlongSinceTheyMailedTheModel) {
-    const auto type = [](const std::string& field, const std::string& distances) {
-        for (const std::string& line :
-             {std::string("action SelectAll"), std::string("action CreateGrid"),
-              "set dia_grid_dialog dia_grid_" + field + "coord \"" + distances + '"', std::string("set dia_grid_dialog chkbutMagnetic_1 1"),
-              std::string("answer \"New coordinates\" 1"), std::string("push dia_grid_dialog grid_modify"),
-              std::string("close dia_grid_dialog"), std::string("action UnselectAll")})
-            play(line);
-    };
     for (const std::string field : {"x", "z"}) {
         const std::string ours = "ours " + field, copy = "copy " + field;
         system.NewModel(ours);
@@ -1882,6 +1878,10 @@ TEST_F(TwoFirms, KeepWhatTheirGridHasTakenAlongSinceTheyMailedTheModel) {
         Import("theirs");
         EXPECT_EQ(Parts(), mine) << field;
         EXPECT_EQ(lines(), wider) << field << '\n' << Told();
+        EXPECT_EQ(model::store::Db().Get<db_part_s>(mine.at(0))->profile, "HEB320") << field;
+    }
+}
+
 TEST_F(TwoFirms, FollowABayThatTheOtherHasMadeMuchLonger) {
     const auto lines = [] {
         std::vector<std::vector<Vector_c>> all;
@@ -1919,10 +1919,6 @@ TEST_F(TwoFirms, FollowABayThatTheOtherHasMadeMuchLonger) {
     EXPECT_EQ(Parts().size(), count) << Told();
 }
 
-        EXPECT_EQ(model::store::Db().Get<db_part_s>(mine.at(0))->profile, "HEB320") << field;
-    }
-}
-
 TEST_F(TwoFirms, KeepWhatAThirdOneHasChangedWhenTheNextFileOfTheFirstComes) {
     const auto profileAt = [](int storey) {
         const auto storeys = ByStoreys();
@@ -1931,23 +1927,27 @@ TEST_F(TwoFirms, KeepWhatAThirdOneHasChangedWhenTheNextFileOfTheFirstComes) {
     };
     system.NewModel("engineer");
     Draw(4);
-    Send("frame");
+    const auto send = [](const std::string& file) {
+        for (const std::string format : {sdnf, "XML", "Plain text"}) Send(file + format.substr(0, 3), "action SelectAll", format);
+    };
+    send("frame ");
     ASSERT_TRUE(system.SaveModel());
     system.NewModel("partner");
-    Import("frame");
+    Import("frame SDN");
     for (const int storey : {1, 4}) Give(ByStoreys().at(storey).front(), "IPE330");
-    for (const std::string format : {sdnf, "XML"}) Send("partner " + format.substr(0, 3), "action SelectAll", format);
+    send("partner ");
     ASSERT_TRUE(system.OpenModel("engineer"));
     Give(ByStoreys().at(2).front(), "IPE270");
-    Send("next frame");
-    for (const std::string format : {sdnf, "XML"}) {
+    send("next frame ");
+    for (const auto& [his, format] :
+         {std::pair<std::string, std::string>(sdnf, sdnf), {sdnf, "XML"}, {"XML", "XML"}, {"Plain text", "Plain text"}}) {
         const std::string partner = "partner " + format.substr(0, 3);
-        system.NewModel("ours with " + partner);
-        Import("frame");
+        system.NewModel("ours with " + his.substr(0, 3) + ' ' + partner);
+        Import("frame " + his.substr(0, 3), his);
         Import(partner, format);
         Delete(ByStoreys().at(4).front());
         for (const bool isOfPartner : {false, true, false}) {
-            isOfPartner ? Import(partner, format) : Import("next frame");
+            isOfPartner ? Import(partner, format) : Import("next frame " + his.substr(0, 3), his);
             EXPECT_EQ(profileAt(1), "IPE330") << partner << '\n' << Told();
             EXPECT_EQ(profileAt(2), "IPE270") << partner << '\n' << Told();
             EXPECT_EQ(profileAt(4), "none") << partner << '\n' << Told();

@@ -10,11 +10,14 @@ void qzNextFile_c::TakeSeriesOfLastFile(Series_e series) { comparer->takesSeries
 void qzNextFile_c::HasAxesAlone() { comparer->hasAxesAlone = true; }
 void qzNextFile_c::TellsNames() { comparer->tellsNames = true; }
 void qzNextFile_c::TellsClasses() { comparer->tellsClasses = true; }
-void qzNextFile_c::SetSender(const std::string& who) { comparer->SetSender(who); }
+void qzNextFile_c::SetSender(const qzSender_s& who) { comparer->SetSender(who); }
 void qzNextFile_c::HasMembersAlone() { comparer->hasPlates = false; }
 
 void qzNextFile_c::RememberSent(const Ids_t& parts) { next_file::rememberSent(parts, next_file::SentAs_e::File); }
-void qzNextFile_c::RememberCopied() { next_file::rememberSent(next_file::partsInModel(), next_file::SentAs_e::Copy); }
+void qzNextFile_c::RememberCopied() {
+    next_file::rememberSent(next_file::partsInModel(), next_file::SentAs_e::Copy);
+    qzRenewSender();
+}
 std::vector<qzKnownLine_s> qzNextFile_c::KnownLines() { return next_file::Comparer_c::KnownLines(); }
 
 std::string qzNextFile_c::Compare() { return comparer->Compare(); }

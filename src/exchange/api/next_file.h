@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "corpa/records/object.h"
+#include "exchange/api/sender.h"
 #include "geometry/plain.h"
 
 namespace next_file {
@@ -37,8 +38,8 @@ public:
     void HasAxesAlone();  // and doesn't tell how a part lies to its line: by its top edge, say
     void TellsNames();    // of the user's own, not a word for each kind of member
     void TellsClasses();
-    void SetSender(const std::string&);  // of several whose files have the same frame, each leaves out only what he had told himself
-    void HasMembersAlone();              // such a file leaves no plate out
+    void SetSender(const qzSender_s&);  // of several whose files have the same frame, each leaves out only what he had told himself
+    void HasMembersAlone();             // such a file leaves no plate out
 
     // What an export has told of these parts: of what comes back, the rest was changed by the engineer, or here since.
     static void RememberSent(const Ids_t& parts);

@@ -8,6 +8,7 @@
 #include "base/options/opt_options.h"
 #include "component_client/command_records.h"
 #include "components/commands/object_queries.h"
+#include "exchange/api/sender.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
@@ -116,6 +117,7 @@ std::optional<std::string> qz_open_model_file(const std::string& name, std::stri
     std::string text = os::ReadAsUtf8(*content, os::AnsiCodePage());
     while (text.ends_with('\x1A') || text.ends_with('\0')) text.pop_back();  // with which old programs end a file
     if (text.find('\n') == text.npos) std::ranges::replace(text, '\r', '\n');
+    qzNoteSendingModel(text);
     return text;
 }
 

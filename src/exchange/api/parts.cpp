@@ -31,7 +31,6 @@ namespace {
 
 std::unordered_set<int> withoutGrade, withoutSeries;  // parts
 std::unordered_map<int, std::string> numbers;
-std::string sender;
 
 db_part_s partFrom(const qz_part_attributes_t& attributes, const std::string& profile) {
     const auto series = [](const std::string& text, const char* usual) {
@@ -185,9 +184,6 @@ std::string qzNumberInFile(int part) {
     const auto known = numbers.find(part);
     return known == numbers.end() ? "" : known->second;
 }
-
-void qzNoteSender(const std::string& who) { sender = who; }
-std::string qzTakeSender() { return std::exchange(sender, {}); }
 
 std::string qzTellWithoutGrade() {
     const std::unordered_set<int> made = std::exchange(withoutGrade, {});

@@ -41,8 +41,6 @@ std::string qzTellWithoutGrade();
 bool qzIsWithoutGrade(int part);              // one of these
 bool qzIsWithoutSeries(int part);             // the same of numbering series
 std::string qzNumberInFile(int part);         // until the next call of qzTellWithoutGrade
-void qzNoteSender(const std::string&);        // as the head of the file tells him
-std::string qzTakeSender();                   // empty: it doesn't
 db_series_s qzSeries(std::string_view text);  // its prefix and its start number, 1 when there is none
 
 constexpr char qzImporting[] = "albl_Importing_parts";  // the title of its progress

@@ -29,9 +29,13 @@ std::string sentence(const char* name, size_t count, const std::string& which) {
 
 Comparer_c::Comparer_c(bool tellsProfiles) : tellsProfiles(tellsProfiles), before(partsInModel()) {}
 
-void Comparer_c::SetSender(const std::string& who) {
-    const bool isTold = std::ranges::any_of(who, [](char c) { return c != '\n' && c != ' '; });
-    sender = isTold ? senderSign + word(who) : "";
+void Comparer_c::SetSender(const qzSender_s& who) {
+    const auto wordFor = [](const std::string& text) {
+        const bool isTold = std::ranges::any_of(text, [](char c) { return c != '\n' && c != ' '; });
+        return isTold ? senderSign + word(text) : "";
+    };
+    head = wordFor(who.head);
+    sender = who.model.empty() ? head : wordFor(who.model);
 }
 
 std::string Comparer_c::UntoldOf(int part) const {

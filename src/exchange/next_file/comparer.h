@@ -38,7 +38,7 @@ public:
     explicit Comparer_c(bool tellsProfiles);
     std::string Compare();
     std::string CompareNamed(const std::string& source, const std::vector<qzMovedPart_s>&, const Ids_t& leftOut, Ids_t staying);
-    void SetSender(const std::string&);
+    void SetSender(const qzSender_s&);
     static std::vector<qzKnownLine_s> KnownLines();
 
     qzNextFile_c::Series_e takesSeries = qzNextFile_c::OfNone;
@@ -182,9 +182,9 @@ private:
 
     const bool tellsProfiles;
     const Ids_t before;
-    bool isOfSent = false;    // most of the file was drawn here, or came before
-    bool isFromCopy = false;  // its sender has gone on with a copy of this model
-    std::string sender;       // a word
+    bool isOfSent = false;     // most of the file was drawn here, or came before
+    bool isFromCopy = false;   // its sender has gone on with a copy of this model
+    std::string sender, head;  // words: by his model, if the file tells it, and by what stands in its head
 
     // Of the parts that stand here, by what earlier files and exports have told
     std::unordered_map<int, Mark_s> marks;

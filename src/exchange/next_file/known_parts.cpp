@@ -67,7 +67,8 @@ void Comparer_c::ReadMark(int part) {
     for (; !mark.words.empty() && mark.words.back().front() == senderSign; mark.words.pop_back()) {
         const std::string& word = mark.words.back();
         const size_t end = std::min(word.find(between), word.size());
-        const std::string who = word.substr(0, end);
+        std::string who = word.substr(0, end);
+        if (who == head) who = sender;  // earlier versions told no more
         toldBy[part].insert(who);
         if (end < word.size()) toldOtherwise[part].emplace(who, word.substr(end + 1));
         if (who == sender) filesOfSender.insert(mark.file);

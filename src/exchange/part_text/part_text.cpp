@@ -15,6 +15,7 @@
 #include "exchange/api/parameters.h"
 #include "exchange/api/parts.h"
 #include "exchange/api/points.h"
+#include "exchange/api/sender.h"
 #include "exchange/api/text_fields.h"
 #include "exchange/detailing/member_line.h"
 #include "exchange/exchange_formats.h"
@@ -203,6 +204,7 @@ int part_text_export(int macro) {
     if (parts.empty()) return qzFailWithoutSelection();  // an earlier file stays
     parts = qzWithAttached(parts);
     OutputFile_c out(file);
+    out += "* " + qzSenderComment() + '\n';
     bool isWhole = true;
     std::vector<int> uncut;
     for (const int id : parts) {

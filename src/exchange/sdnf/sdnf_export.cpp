@@ -21,6 +21,7 @@
 #include "exchange/api/parameters.h"
 #include "exchange/api/parts.h"
 #include "exchange/api/points.h"
+#include "exchange/api/sender.h"
 #include "exchange/exchange_formats.h"
 #include "exchange/fem/fem_dates.h"
 #include "exchange/sdnf/sdnf_file.h"
@@ -118,7 +119,7 @@ Contents_s writeSelected(SdnfWriter_c& writer, Progress_c& progress) {
 
 bool save(const std::string& path, const std::string& title, const Contents_s& file, bool isVersion3) {
     OutputFile_c text(path);
-    text += "# " + path + " start\n#STARTTABLE PACKET\n";
+    text += "# " + path + " start\n# " + qzSenderComment() + "\n#STARTTABLE PACKET\n";
     text += FormatText("#10 %d\n#20 %d\n", file.members.written, file.plates.written);
     if (isVersion3) text += FormatText("#22 %d\n", file.holes.written);
     text += FormatText("#60 %d\n#ENDTABLE\nPacket 00\n", file.curved.written) + title;

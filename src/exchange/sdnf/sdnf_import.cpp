@@ -12,6 +12,7 @@
 #include "exchange/api/outcome.h"
 #include "exchange/api/parameters.h"
 #include "exchange/api/points.h"
+#include "exchange/api/sender.h"
 #include "exchange/exchange_formats.h"
 #include "exchange/fem/fem_dates.h"
 #include "exchange/sdnf/sdnf_file.h"
@@ -323,7 +324,7 @@ bool SdnfReader_c::ReadTitle() {
         if (!Line(oneWord)) return false;
         sender += word + '\n';
     }
-    qzNoteSender(sender);
+    qzNoteSenderOfHead(sender);
     return Line([&](FieldReader_c& fields) { return fields.Word(word) && fields.Word(word); }) &&
            Line([&](FieldReader_c& fields) { return fields.Read(number) && fields.Word(word); }) && Line(oneWord) &&
            Line([&](FieldReader_c& fields) { return fields.Read(number); });

@@ -7,6 +7,7 @@
 #include "base/tools/dstring.h"
 #include "base/tools/xml_helpers.h"
 #include "exchange/api/output_file.h"
+#include "exchange/api/sender.h"
 #include "fundora/file.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
@@ -56,6 +57,7 @@ qzXMLWriter_c::qzXMLWriter_c(bool isExtended, qzXMLUnits_c units, const std::str
     XMLElement* const root = document.NewElement("BramixModel");
     document.InsertEndChild(root);
     if (isExtended) profiles = root->InsertNewChildElement("Profiles");
+    if (!isExtended) root->InsertNewComment((' ' + qzSenderComment() + ' ').c_str());
     structure = root->InsertNewChildElement("Structure");
     structure->SetAttribute("Id", guid.c_str());
     structure->SetAttribute("LinearUnit", units.Name());

@@ -1,0 +1,42 @@
+#include "exchange/api/sender.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/model_library.h"
+#include "corpa/model/unsaved_changes.h"
+#include "corpa/store/guid.h"
+
+namespace {
+
+constexpr char stamp[] = "SENT_FROM";  // kept when the model is saved under another name
+constexpr std::string_view words = "Sent from model ";
+
+qzSender_s sender;
+
+void setStamp(const std::string& guid) {
+    const model::NoUnsavedChangesScope_c isNoWork;
+    models().SetStamp(stamp, guid);
+}
+
+}  // namespace
+
+std::string qzSenderComment() {
+    if (models().GetStamp(stamp).empty()) setStamp(models().GetModelGuid());
+    return std::string(words) + models().GetStamp(stamp);
+}
+
+void qzRenewSender() { setStamp(model::store::Guid_s::Make().Text()); }
+
+void qzNoteSendingModel(std::string_view file) {
+    constexpr size_t head = 2000;
+    file = file.substr(0, head);
+    sender = {};
+    const size_t at = file.find(words);
+    if (at == file.npos) return;
+    file.remove_prefix(at + words.size());
+    sender.model = file.substr(0, file.find_first_of(" \r\n"));
+}
+
+void qzNoteSenderOfHead(const std::string& head) { sender.head = head; }
+qzSender_s qzTakeSender() { return std::exchange(sender, {}); }

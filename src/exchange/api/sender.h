@@ -1,0 +1,17 @@
+#pragma once
+
+// Whose file it is. Several firms may send the same frame, and each changes only what he has told himself. Files of this program tell in a
+// comment from which model they come, where their format has comments; some formats have a head that names the firm.
+
+#include <string>
+#include <string_view>
+
+struct qzSender_s {
+    std::string model, head;  // empty: the file doesn't tell it
+};
+
+std::string qzSenderComment();                   // for a file that is written, without the signs of a comment
+void qzRenewSender();                            // whoever has a copy of the model is another one from now on
+void qzNoteSendingModel(std::string_view file);  // that is read
+void qzNoteSenderOfHead(const std::string&);
+qzSender_s qzTakeSender();
