@@ -7,6 +7,7 @@
 #include <memory>
 #include <numbers>
 #include <set>
+#include <sstream>
 #include <string>
 #include <tuple>
 #include <utility>
@@ -310,6 +311,46 @@ TEST_F(PouredBasins, AJointOfAWallPartsTheFloorThatIsCastWithItAndNoOther) {
     const std::multiset<long> apart = LitresOfPours();
     EXPECT_EQ(apart.size(), 3u) << testing::PrintToString(apart);
     EXPECT_EQ(apart.count(5401), 1u) << "the floor is whole: " << testing::PrintToString(apart);
+}
+
+TEST_F(PouredBasins, AJointOfTheFloorLeavesTheWallOnItWholeThatIsCastLater) {
+    const std::string inPlace = "optionmenu_cast_unit_type \"Cast in place\"";
+    Play({"action ConcreteSlabProperties", "set diaConcreteSlab profile 300", "set diaConcreteSlab position_depth Behind",
+          "set diaConcreteSlab " + inPlace, "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin !0,-1000,0",
+          "keyin !9000,-1000,0", "keyin !9000,1000,0", "keyin !0,1000,0", "keyin !0,-1000,0", "action Interrupt"});
+    Wall({"profile 3000*300", "position_depth Front", inPlace, "pour_phase 1"}, {"0,0,-100", "9000,0,-100"});
+    Play({"action CutWithPart", "pick \"View_01 window_1\" 3000 -150 1500", "pick \"View_01 window_1\" 3000 -1000 -150",
+          "action Interrupt"});
+    Joint("1000 -1000 -150", "4000,-1000,0", "4000,1000,0");
+    EXPECT_EQ(LitresOfPours(), (std::multiset<long>{2400, 3000, 7830}));
+}
+
+TEST_F(PouredBasins, TheSheetOfAFloorEndsAJointWhereTheListDoes) {
+    const std::string inPlace = "optionmenu_cast_unit_type \"Cast in place\"";
+    Play({"action ConcreteSlabProperties", "set diaConcreteSlab profile 300", "set diaConcreteSlab position_depth Behind",
+          "set diaConcreteSlab " + inPlace, "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin !0,0,0", "keyin !9000,0,0",
+          "keyin !9000,9000,0", "keyin !0,9000,0", "keyin !0,0,0", "action Interrupt"});
+    const int floor = Last(DB_PART);
+    Wall({"profile 3000*300", "position_depth Front", inPlace}, {"150,0,0", "150,9000,0"});
+    Wall({inPlace}, {"300,8850,0", "9000,8850,0"});
+    Joint("0 1000 2000", "0,5000,3000", "300,5000,3000");
+    Joint("5000 8700 2000", "7000,8700,3000", "7000,9000,3000");
+    EXPECT_EQ(LitresOfPours().size(), 3u);
+    Play({"action NumberModified", "objects " + std::to_string(floor), "action CreateCastUnitDrawings", "action DrawingList",
+          "activate Drawing_selection dia_draw_select_list 1", "close Drawing_selection"});
+    std::istringstream drawn(applGetDrawingObjects());
+    std::vector<std::pair<double, double>> middles;  // of the longest line of the floor, then of each joint
+    std::string kind;
+    for (std::string line; std::getline(drawn, line);) {
+        std::istringstream row(line);
+        int id = 0;
+        std::pair<double, double> at;
+        if (row >> kind >> id >> at.first >> at.second && kind == "DRAWING_PART") middles.push_back(at);
+    }
+    ASSERT_GE(middles.size(), 3u);
+    EXPECT_NEAR(middles[1].first, middles[0].first, 0.2) << "from edge to edge";
+    EXPECT_GT(middles[2].second, middles[1].second + 10) << "beyond the first one alone";
+    Play({"action CloseDrawing"});
 }
 
 TEST_F(PouredBasins, BarsOfOneMarkAreOneRowAndAllOfThemAreWeighed) {

@@ -1869,6 +1869,50 @@ TEST_F(CastInPlace, AJointInADeckLeavesTheRampBelowItWhole) {
     EXPECT_EQ(productmodel::Structural().ObjectIds(DB_POUR_OBJECT).size(), 3u) << "two of the deck";
 }
 
+TEST_F(CastInPlace, AJointEndsWhereItsLineDoesOnAnotherOneAndGoesAroundNoCorner) {
+    const Pours pours;
+    struct Case_s {
+        const char* told;
+        Lines_t outline;
+        std::vector<Lines_t> joints;
+        std::multiset<long> litres;
+    };
+    const Lines_t square{"0,0,0", "9000,0,0", "9000,9000,0", "0,9000,0", "0,0,0"}, across{"2000,0,0", "2000,9000,0"},
+        fromThere{"2000,5000,0", "9000,5000,0"};
+    const Case_s cases[] = {
+        {"ends at the first", square, {across, fromThere}, {5400, 8400, 10500}},
+        {"was drawn before that", square, {fromThere, across}, {5400, 8400, 10500}},
+        {"crosses it", square, {across, {"0,5000,0", "9000,5000,0"}}, {2400, 3000, 8400, 10500}},
+        {"across one leg",
+         {"0,0,0", "9000,0,0", "9000,6000,0", "6000,6000,0", "6000,2000,0", "3000,2000,0", "3000,6000,0", "0,6000,0", "0,0,0"},
+         {{"0,4000,0", "3000,4000,0"}},
+         {1800, 10800}},
+        {"along the inner corner",
+         {"0,0,0", "9000,0,0", "9000,3000,0", "4000,3000,0", "4000,6000,0", "0,6000,0", "0,0,0"},
+         {{"4000,0,0", "4000,3000,0"}},
+         {4500, 7200}},
+    };
+    for (const Case_s& one : cases) {
+        const int slab = Create("Slab", {"profile 300", "position_depth Behind"}, one.outline);
+        for (const Lines_t& line : one.joints)
+            play({"action CreatePourBreak", "pick \"View_01 window_1\" 300 0 -150", "keyin !" + line[0], "keyin !" + line[1],
+                  "action Interrupt"});
+        EXPECT_EQ(LitresOfPours(), one.litres) << one.told;
+        play({"objects " + std::to_string(slab), "action DeleteSelected"});
+        for (const int joint : productmodel::Structural().ObjectIds(DB_POUR_BREAK)) models().DeleteObject(joint);
+    }
+}
+
+TEST_F(CastInPlace, AJointStaysInAColumnThatGetsLarger) {
+    const Pours pours;
+    const int column = Create("Column", {"profile 400*400", "bottom 0", "top 6000"}, {"0,0"});
+    play({"action CreatePourBreak", "pick \"View_01 window_1\" 0 -200 3000", "keyin !-200,-200,2000", "keyin !200,-200,2000",
+          "action Interrupt"});
+    Change("Column", column, {"profile 700*800"});
+    models().UpdatePours(0);
+    EXPECT_EQ(LitresOfPours(), (std::multiset<long>{1120, 2240}));
+}
+
 TEST_F(CastInPlace, ALineOverADoorSplitsTheBarsThatItCrosses) {
     Create("Panel", {"profile 6000*200"}, {"0,100,0", "3500,100,0", "3500,100,0"});
     play({"action RebarGroupProperties", "set rebar_group optMnuRebarMethod target", "set rebar_group txtFldTargetSpacing 150",

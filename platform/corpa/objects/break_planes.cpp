@@ -56,7 +56,7 @@ std::vector<Piece_s> legsOf(int concrete) {  // of a wall with corners
 
 class Line_c {  // of a joint
 public:
-    Line_c(int concrete, const Vector_c& a, const Vector_c& b, const Vector_c& seen) : start(a), line(b - a) {
+    Line_c(int concrete, const Vector_c& a, const Vector_c& b, const Vector_c& seen) : concrete(concrete), start(a), line(b - a) {
         double nearest = std::numeric_limits<double>::max();
         for (const Piece_s& leg : legsOf(concrete)) {
             whole.insert(whole.end(), leg.corners.begin(), leg.corners.end());
@@ -79,7 +79,9 @@ public:
         constexpr double level = 0.9;  // the lifts of a wall go around its corners
         const bool isLift = std::abs(Dot(normal, geometry::DirectionToLocal({0, 0, 1}))) > level;
         const Points_t& reached = isLift ? whole : hull;
-        const Extent_s wide = extentOf(reached, start, along), deep = extentOf(reached, start, depth);
+        const Extent_s deep = extentOf(reached, start, depth);
+        Extent_s wide = extentOf(reached, start, along);
+        if (!isLift) wide = keepEnds(wide, along, depth);
         const auto corner = [&](double at, double in) { return start + along * at + depth * in; };
         return {corner(wide.low, deep.low), corner(wide.high, deep.low), corner(wide.high, deep.high), corner(wide.low, deep.high)};
     }
@@ -117,6 +119,33 @@ public:
 private:
     Extent_s extent(const Vector_c& way) const { return extentOf(hull, start, way); }
 
+    // A line from an edge, or from a joint, to a place within the concrete ends there, as at the next joint. It doesn't end beside an
+    // opening, where it would part nothing.
+    Extent_s keepEnds(Extent_s wide, const Vector_c& along, const Vector_c& depth) const {
+        const double length = Dot(line, along);
+        const bool isStartInside = wide.low < -1;
+        const bool isEndInside = wide.high > length + 1;
+        if (!isStartInside && !isEndInside) return wide;
+        const Vector_c plane[] = {start, start + along, start + depth};
+        const std::vector<solids::SectionPolygon_s> pieces =
+            solids::IntersectPlane(solids::GetQueryInterface()->sol_create(concrete), plane).polygons;
+        const auto endsAt = [&](double at) {
+            return pieces.size() == 1 || std::ranges::none_of(pieces, [&](const solids::SectionPolygon_s& piece) {
+                       return extentOf(piece.loops[0].points, start, along).HasInside(at);
+                   });
+        };
+        if (isStartInside && (isAtJoint(start) || (!isEndInside && endsAt(0)))) wide.low = 0;
+        if (isEndInside && (isAtJoint(start + line) || (!isStartInside && endsAt(length)))) wide.high = length;
+        return wide;
+    }
+    static bool isAtJoint(const Vector_c& p) {
+        return std::ranges::any_of(db().Ids(DB_POUR_BREAK), [at = geometry::ToGlobal(p)](int id) {
+            const BreakPlane_s plane = PlaneOf(*read<db_pour_break_s>(id));
+            return std::abs(Dot(at - plane.on, plane.normal)) < 1;
+        });
+    }
+
+    int concrete;
     Vector_c start, line;
     Points_t hull, whole, legAxes;  // of the leg on which the line lies; of all the concrete; of that leg
 };
@@ -129,7 +158,9 @@ Points_t onlyInConcrete(const Points_t& plane, int concrete) {
     Points_t met = WhereCut(solid, {geometry::ToGlobal(from), geometry::DirectionToGlobal(Cross(along, depth))});
     for (Vector_c& p : met) p = geometry::ToLocal(p);
     if (met.empty()) return plane;
-    const Extent_s wide = extentOf(met, from, along), deep = extentOf(met, from, depth);
+    const Extent_s deep = extentOf(met, from, depth), own = extentOf(plane, from, along);
+    Extent_s wide = extentOf(met, from, along);
+    wide = {std::max(wide.low, own.low), std::min(wide.high, own.high)};
     const auto corner = [&](double at, double in) { return from + along * at + depth * in; };
     return {corner(wide.low, deep.low), corner(wide.high, deep.low), corner(wide.high, deep.high), corner(wide.low, deep.high)};
 }

@@ -13,8 +13,10 @@ struct db_pour_break_s;
 
 namespace model::objects {
 
-bool AreInOnePlane(const db_pour_break_s&, const db_pour_break_s&);     // as the two joints of opposite walls
-bool MeetsMoreThanItParts(const db_pour_break_s&, const Ids_t& parts);  // their own joints left out of account
+bool MeetsSeveralPieces(const db_pour_break_s&, const Ids_t& parts);         // which don't hang together in its plane
+bool GoesThrough(const db_pour_break_s&, int part, const db_pour_s& piece);  // what other joints have left of the part there
+// A joint ends at those before it. The last are those whose line ends in the concrete: they go on to the next joint, or to the edge.
+Ids_t InOrderOfWork(const Ids_t& joints, const Ids_t& parts);
 
 struct CastPiece_s {
     std::vector<solids::Solid_t> solids;  // they touch

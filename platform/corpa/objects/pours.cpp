@@ -1,7 +1,5 @@
 // Pours: in-situ parts of one material that touch are cast as one; pour breaks divide them.
 #include <algorithm>
-#include <array>
-#include <cmath>
 #include <map>
 #include <set>
 
@@ -49,16 +47,6 @@ int sideOf(const std::vector<Vector_c>& hull, const BreakPlane_s& plane) {  // 0
     return low > -1 ? 1 : high < 1 ? -1 : 0;
 }
 
-geometry::Extrema_c sectionOf(const std::vector<Vector_c>& hull, const BreakPlane_s& plane) {  // a ramp is low here, and high elsewhere
-    geometry::Extrema_c section;
-    for (const Vector_c& p : hull)
-        for (const Vector_c& q : hull) {
-            const double above = Dot(p - plane.on, plane.normal), below = Dot(q - plane.on, plane.normal);
-            if (above > 0 && below < 0) section.Add(p + (q - p) * (above / (above - below)));
-        }
-    return section;
-}
-
 // Does the face of a pour break reach into the box? To lie at its edge is not enough.
 bool reachesInto(const geometry::Extrema_c& box, const geometry::Extrema_c& face) {
     const double common[] = {std::min(box.max.x, face.max.x) - std::max(box.min.x, face.min.x),
@@ -67,17 +55,57 @@ bool reachesInto(const geometry::Extrema_c& box, const geometry::Extrema_c& face
     return std::ranges::min(common) > -1 && std::ranges::count_if(common, [](double length) { return length > 1; }) > 1;
 }
 
-// A joint that ends a little way into its neighbour, as that of a wall whose foot stands in the floor, doesn't part that.
-bool goesThrough(int part, const geometry::Extrema_c& section, const BreakPlane_s& plane, const geometry::Extrema_c& face) {
-    constexpr double nearlyAll = 0.9;
-    geometry::Extrema_c body;  // hulls are wider
-    for (const Vector_c& p : WhereCut(solids::GetQueryInterface()->sol_create(part), plane)) body.Add(p);
-    if (body.IsEmpty()) return true;
-    return std::ranges::any_of(std::array{&Vector_c::x, &Vector_c::y, &Vector_c::z}, [&](double Vector_c::*axis) {
-        const double low = std::max(section.min.*axis, body.min.*axis), high = std::min(section.max.*axis, body.max.*axis),
-                     common = std::min(high, face.max.*axis) - std::max(low, face.min.*axis);
-        return high - low > 1 && common > (high - low) * nearlyAll;
-    });
+int sideOf(int part, const db_pour_s& piece, const BreakPlane_s& plane) {  // 0: on both
+    const int side = sideOf(HullInPour(part, piece), plane);               // another break may have taken the rest
+    if (side) return side;
+    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(part);
+    return solid ? sideOf(solid->vertices, plane) : 0;  // hulls are wider: its foot may be cut off
+}
+
+Ids_t jointsThrough(const db_pour_s& whole) {
+    Ids_t joints;
+    for (const int id : db().Ids(DB_POUR_BREAK)) {
+        const db_pour_break_s& joint = *read<db_pour_break_s>(id);
+        geometry::Extrema_c face;
+        for (const Vector_c& p : joint.vertices) face.Add(p);
+        const BreakPlane_s plane = PlaneOf(joint);
+        if (std::ranges::any_of(whole.parts, [&](int part) {
+                geometry::Extrema_c box;
+                return Model_i::Get()->GetExtrema(part, 3, box) && reachesInto(box, face) && !sideOf(part, whole, plane) &&
+                       GoesThrough(joint, part, whole);
+            }))
+            joints.push_back(id);
+    }
+    return joints.size() < 2 ? joints : InOrderOfWork(joints, whole.parts);
+}
+
+std::vector<db_pour_s> partedByPlanes(const db_pour_s& whole, const Ids_t& joints) {
+    std::vector<db_pour_s> pieces{whole};
+    for (const int id : joints) {
+        const db_pour_break_s& joint = *read<db_pour_break_s>(id);
+        const BreakPlane_s plane = PlaneOf(joint);
+        std::vector<db_pour_s> divided;
+        for (const db_pour_s& piece : pieces) {
+            db_pour_s sides[2] = {piece, piece};
+            bool meets = false;
+            for (const int part : piece.parts) {
+                const int side = sideOf(part, piece, plane);
+                meets |= side == 0 && GoesThrough(joint, part, piece);
+                if (side) std::erase(sides[side > 0 ? 1 : 0].parts, part);
+            }
+            if (!meets || sides[0].parts.empty() || sides[1].parts.empty()) {
+                divided.push_back(piece);
+                continue;
+            }
+            for (int i = 0; i < 2; ++i) {
+                sides[i].breaks.push_back(id);
+                sides[i].sides.push_back(i == 0 ? 1 : -1);
+                divided.push_back(sides[i]);
+            }
+        }
+        pieces = std::move(divided);
+    }
+    return pieces;
 }
 
 // Lists tell pours by their numbers, so each gets one until the user gives it another.
@@ -100,18 +128,10 @@ void numberPours() {
     }
 }
 
-bool isJointTooWide(int joint, const db_pour_s& pour) { return MeetsMoreThanItParts(*read<db_pour_break_s>(joint), pour.parts); }
-
 // The same pours where the joints leave walls whole that stand in their planes.
-std::vector<db_pour_s> partedByFaces(const db_pour_s& whole, const std::vector<db_pour_s>& byPlanes) {
-    Ids_t joints;
-    for (const db_pour_s& pour : byPlanes)
-        for (const int joint : pour.breaks) addOnce(joints, joint);
-    if (std::ranges::none_of(joints, [&](int joint) { return isJointTooWide(joint, whole); })) return byPlanes;
-    for (const int id : db().Ids(DB_POUR_BREAK))  // the opposite wall may have its joint in the same plane
-        if (std::ranges::any_of(joints,
-                                [id](int joint) { return AreInOnePlane(*read<db_pour_break_s>(id), *read<db_pour_break_s>(joint)); }))
-            addOnce(joints, id);
+std::vector<db_pour_s> partedByFaces(const db_pour_s& whole, const Ids_t& joints, const std::vector<db_pour_s>& byPlanes) {
+    const auto isTooWide = [&](int id) { return MeetsSeveralPieces(*read<db_pour_break_s>(id), whole.parts); };
+    if (std::ranges::none_of(joints, isTooWide)) return byPlanes;
     std::vector<solids::Solid_t> beside;
     const solids::Solid_t concrete = ConcreteOf(whole.parts, 0, beside);
     const std::vector<CastPiece_s> pieces = beside.empty() ? PartByJoints(concrete, joints) : std::vector<CastPiece_s>();
@@ -129,6 +149,21 @@ std::vector<db_pour_s> partedByFaces(const db_pour_s& whole, const std::vector<d
         });
     }
     return pours.empty() ? byPlanes : pours;
+}
+
+bool isBetweenPlanes(const db_pour_s& pour, const Vector_c& p) {
+    for (size_t i = 0; i < pour.breaks.size() && i < pour.sides.size(); ++i)
+        if (const db_pour_break_s* const joint = read<db_pour_break_s>(pour.breaks[i])) {
+            const BreakPlane_s plane = PlaneOf(*joint);
+            if (Dot(p - plane.on, plane.normal) * pour.sides[i] < 0) return false;
+        }
+    return true;
+}
+
+// Another joint may need faces in place of planes, or no longer.
+bool isThereWithoutFaces(const db_pour_s& before, const db_pour_s& pour) {
+    if (IsPartedByFaces(before) == IsPartedByFaces(pour)) return false;
+    return IsPartedByFaces(pour) ? isBetweenPlanes(before, pour.within) : isBetweenPlanes(pour, before.within);
 }
 
 }  // namespace
@@ -150,13 +185,7 @@ int ObjectGeometry_i::GetPourAt(int id, Vector_c at) {
             }
             continue;
         }
-        bool inside = true;
-        for (size_t i = 0; i < one.breaks.size() && i < one.sides.size(); ++i)
-            if (const db_pour_break_s* between = read<db_pour_break_s>(one.breaks[i])) {
-                const BreakPlane_s plane = PlaneOf(*between);
-                inside &= Dot(p - plane.on, plane.normal) * one.sides[i] >= 0;
-            }
-        if (inside) return pour;
+        if (isBetweenPlanes(one, p)) return pour;
     }
     return nearest;
 }
@@ -192,45 +221,20 @@ void ObjectGeometry_i::UpdatePours(int pourBreak, const geometry::PolymeshData_s
             }
         }
         std::ranges::sort(pour.parts);
-        std::vector<db_pour_s> pieces = {pour};
-        for (const int id : db().Ids(DB_POUR_BREAK)) {
-            const db_pour_break_s& one = *read<db_pour_break_s>(id);
-            const BreakPlane_s plane = PlaneOf(one);
-            geometry::Extrema_c reach;
-            for (const Vector_c& p : one.vertices) reach.Add(p);
-            std::vector<db_pour_s> divided;
-            for (const db_pour_s& piece : pieces) {
-                db_pour_s sides[2] = {piece, piece};
-                bool meets = false;
-                for (const int part : piece.parts) {
-                    geometry::Extrema_c box;
-                    const std::vector<Vector_c> hull = HullInPour(part, piece);  // another break may have taken the rest
-                    const int side = sideOf(hull, plane);
-                    const geometry::Extrema_c section = side ? geometry::Extrema_c() : sectionOf(hull, plane);
-                    meets |= side == 0 && Model_i::Get()->GetExtrema(part, 3, box) && reachesInto(box, reach) &&
-                             reachesInto(section, reach) && goesThrough(part, section, plane, reach);
-                    if (side) std::erase(sides[side > 0 ? 1 : 0].parts, part);
-                }
-                if (!meets || sides[0].parts.empty() || sides[1].parts.empty()) {
-                    divided.push_back(piece);
-                    continue;
-                }
-                for (int i = 0; i < 2; ++i) {
-                    sides[i].breaks.push_back(id);
-                    sides[i].sides.push_back(i == 0 ? 1 : -1);
-                    divided.push_back(sides[i]);
-                }
-            }
-            pieces = std::move(divided);
-        }
-        if (pieces.size() > 1) pieces = partedByFaces(pour, pieces);
+        const Ids_t joints = jointsThrough(pour);
+        std::vector<db_pour_s> pieces = partedByPlanes(pour, joints);
+        if (pieces.size() > 1) pieces = partedByFaces(pour, joints, pieces);
         wanted.insert(wanted.end(), pieces.begin(), pieces.end());
     }
     // A pour that is still there keeps its identity; the number and kind that the user gave stay with it. So does one half of a pour that
     // a new break divides.
     Ids_t old = db().Ids(DB_POUR_OBJECT);
-    const auto goesOn = [](const std::vector<int>& list, const std::vector<int>& start) {
-        return list.size() > start.size() && std::equal(start.begin(), start.end(), list.begin());
+    const auto goesOn = [](const db_pour_s& pour, const db_pour_s& before) {
+        for (size_t i = 0; i < before.breaks.size(); ++i) {
+            const auto joint = std::ranges::find(pour.breaks, before.breaks[i]);
+            if (joint == pour.breaks.end() || pour.sides[size_t(joint - pour.breaks.begin())] != before.sides[i]) return false;
+        }
+        return pour.breaks.size() > before.breaks.size();
     };
     std::vector<Vector_c> places;
     for (const db_pour_s& pour : wanted)
@@ -240,12 +244,13 @@ void ObjectGeometry_i::UpdatePours(int pourBreak, const geometry::PolymeshData_s
         return IsPartedByFaces(before) &&
                std::ranges::any_of(places, [&](const Vector_c& other) { return geometry::Distance(before.within, other) < distance; });
     };
-    const auto takesOver = [&](const db_pour_s& pour, bool divided) {
+    enum { Same, Divided, WithoutFaces };
+    const auto takesOver = [&](const db_pour_s& pour, int how) {
         const auto same = std::ranges::find_if(old, [&](int id) {
             const db_pour_s* now = read<db_pour_s>(id);
-            if (isAnotherOne(*now, pour)) return false;
-            return (divided ? goesOn(pour.sides, now->sides) && goesOn(pour.breaks, now->breaks) : now->sides == pour.sides) &&
-                   std::ranges::any_of(now->parts, [&](int part) { return has(pour.parts, part); });
+            if (std::ranges::none_of(now->parts, [&](int part) { return has(pour.parts, part); })) return false;
+            if (how == WithoutFaces) return isThereWithoutFaces(*now, pour);
+            return !isAnotherOne(*now, pour) && (how == Divided ? goesOn(pour, *now) : now->sides == pour.sides);
         });
         if (same == old.end()) return false;
         db_pour_s changed = *read<db_pour_s>(*same);
@@ -259,11 +264,12 @@ void ObjectGeometry_i::UpdatePours(int pourBreak, const geometry::PolymeshData_s
         old.erase(same);
         return true;
     };
-    std::erase_if(wanted, [&](const db_pour_s& pour) { return takesOver(pour, false); });
+    std::erase_if(wanted, [&](const db_pour_s& pour) { return takesOver(pour, Same); });
+    std::erase_if(wanted, [&](const db_pour_s& pour) { return takesOver(pour, WithoutFaces); });
     const bool isLogged = Model_i::Get()->GetModelTestInterface()->Get("chkOptEnablePourCreationLogging");
     bool hasNew = false;
     for (db_pour_s& pour : wanted) {
-        if (takesOver(pour, true)) continue;
+        if (takesOver(pour, Divided)) continue;
         hasNew = true;
         const int id = Insert(pour);
         if (isLogged) logPrintf(1, "Pour %d of %zu parts between %zu pour breaks\n", id, pour.parts.size(), pour.breaks.size());

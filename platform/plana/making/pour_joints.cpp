@@ -63,9 +63,15 @@ std::vector<JointEdge_s> edgesOfJoint(int joint, const drView_s& view) {
         for (Vector_c& p : outline) p = flatIn(view, geometry::ToLocal(p));
         const Vector_c normal = geometry::NormalOf(outline);
         for (size_t i = 0; i < outline.size(); ++i) {
-            constexpr double towardsUs = 0.5;
+            constexpr double towardsUs = 0.5, same = 0.1;
             const Vector_c &a = outline[i], &b = outline[(i + 1) % outline.size()], outward = geometry::Cross(b - a, normal);
-            edges.push_back({a, b, std::abs(normal.z) > towardsUs || outward.z > towardsUs * geometry::Length(outward)});
+            const auto goesOn = std::ranges::find_if(edges, [&](const JointEdge_s& edge) {
+                return geometry::Distance(edge.a, b) < same && geometry::Distance(edge.b, a) < same;
+            });
+            if (goesOn != edges.end())
+                edges.erase(goesOn);  // in the next part, or beyond the plane of another joint
+            else
+                edges.push_back({a, b, std::abs(normal.z) > towardsUs || outward.z > towardsUs * geometry::Length(outward)});
         }
     }
     return edges;
