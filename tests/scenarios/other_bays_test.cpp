@@ -3090,6 +3090,36 @@ TEST_F(OtherBays, AFlueThatLeadsOutOverItsBridgeGetsLongerWithThat) {
     }
 }
 
+TEST_F(OtherBays, AFlueGoesOnEndingAtItsBoilerHoweverFarItLeadsOut) {
+    const struct {
+        const char* what;
+        std::vector<const char*> lengths;
+        const char* boiler;  // its profile; none: the flue ends free in the hall
+        const char* bays;
+        std::vector<int> flue;
+    } cases[] = {{"longer bridge", {"3400", "-10500"}, "2000*2000", "-12000 12000 6000", {3400, -13500}},
+                 {"shorter bridge", {"3400", "-10500"}, "D2000", "-6000 6000 6000", {3400, -7500}},
+                 {"wider hall", {"3400", "-10500"}, "2000*2000", "-9000 9000 9000", {6400, -10500}},
+                 {"two lengths", {"3400", "-3550", "-10500"}, "2000*2000", "-12000 12000 6000", {3400, -5460, -5460, -13500}},
+                 {"free, to a stack", {"3400", "-10500"}, nullptr, "-12000 12000 6000", {3400, -13500}}};
+    for (const auto& [what, lengths, boiler, bays, flue] : cases) {
+        SCOPED_TRACE(what);
+        system.NewModel(what);
+        MakeMagnetic();
+        Type("x", "-9000 9000 6000");
+        Type("y", "0 6000");
+        Do({"action FitWorkArea"});
+        for (const std::string y : {"2000", "4000"}) Beam("IPE400", "0," + y + ",3000", "-9200," + y + ",3000");
+        Posts(boiler ? boiler : "CHS508*10", 0, 4000, {boiler ? "4400,3000" : "-10500,3000"});
+        Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+        for (size_t i = 1; i < lengths.size(); ++i)
+            Beam("CHS219.1*6.3", std::string(lengths[i - 1]) + ",3000,3500", std::string(lengths[i]) + ",3000,3500");
+        Type("x", bays);
+        const std::vector<int> x = Ends(&Vector_c::x);
+        EXPECT_EQ(std::vector(x.begin() + 6, x.end()), flue);
+    }
+}
+
 TEST_F(OtherBays, AGalleryStaysStraightAtItsSplicesAndOnItsTrestleWhenThatStandsFartherOut) {
     MakeMagnetic();
     Type("x", "0 12000 12000");

@@ -1,6 +1,7 @@
 #include "corpa/objects/girder_lines.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
 #include <optional>
@@ -76,6 +77,26 @@ bool isAtBeamOfColumn(const Member_s& girder, double line, const Vector_c& direc
                                [&](const Member_s& beam) { return isOnLine(beam) && endsAtColumn(beam); });
 }
 
+// Where the last of its lengths ends in that direction
+Vector_c endOfLine(const Reach_s& one, size_t which, const std::unordered_map<int, const Reach_s*>& reaches) {
+    Vector_c end = one.points[which];
+    const std::optional<Member_s> own = MemberOf(one);
+    std::set<int> known{one.id};
+    for (const Reach_s* last = own ? &one : nullptr; last;) {
+        const std::vector<Member_s> there = MembersAt(end, reaches, last->id);
+        const auto next = std::ranges::find_if(there, [&](const Member_s& other) {
+            const bool endsThere =
+                std::ranges::any_of(other.reach->points, [&end](const Vector_c& p) { return geometry::Distance(p, end) < Joint; });
+            return endsThere && !known.contains(other.reach->id) && other.IsAlong(own->axes.frame.x);
+        });
+        last = next == there.end() ? nullptr : next->reach;
+        if (!last) break;
+        known.insert(last->id);
+        end = std::ranges::max(last->points, {}, [&end](const Vector_c& p) { return geometry::Distance(p, end); });
+    }
+    return end;
+}
+
 // Braces and diagonals that run from one girder to another: those at which they end.
 std::vector<int> girdersAtEnds(const Reach_s& one, const std::unordered_map<int, const Reach_s*>& reaches,
                                const std::unordered_map<int, const Row_s*>& rowOf) {
@@ -113,10 +134,15 @@ void GiveGirdersTheirLines(std::vector<Reach_s>& all, const Vector_c& direction,
         constexpr double projection = 1000;
         return std::abs(end.first - line) < projection && lines.IsBetween(end.first) && !(low.contains(end) && high.contains(end));
     };
-    const auto leadsOut = [&](const Reach_s& one) {  // from where nothing of the frame holds it, as a flue does from its boiler
-        const auto isFree = [&](const Vector_c& end) { return MembersAt(end, reaches, one.id).empty(); };
-        const auto isOutside = [&](double end) { return !lines.IsInBay(end) && !lines.IsOnLine(end, PointTolerance); };
-        return isOutside(one.low) != isOutside(one.high) && std::ranges::all_of(one.points, isFree);
+    const auto leadsOut = [&](const Reach_s& one) {  // from where nothing of the frame holds it, as a flue does
+        const auto isOutside = [&](const Vector_c& end) {
+            const double at = Dot(end, direction);
+            return !lines.IsInBay(at) && !lines.IsOnLine(at, PointTolerance);
+        };
+        return std::ranges::any_of(std::array{0, 1}, [&](int inner) {
+            return !isOutside(one.points[inner]) && MembersAt(one.points[inner], reaches, one.id).empty() &&
+                   isOutside(endOfLine(one, 1 - inner, reaches));
+        });
     };
     for (auto& [ends, row] : rows) {
         const Reach_s& first = *row.girders[0];

@@ -53,10 +53,12 @@ size_t Things_c::linesReached(const Reach_s& one) {
     if (ends.size() > 1) return ends.size();
     if (passed.size() > 1 && !(part && !isConcretePart(*part))) return passed.size();
     const auto isOutside = [this](double end) { return !shift.IsInBay(end) && !shift.IsOnLine(end, PointTolerance); };
-    if (isOutside(one.low) || isOutside(one.high)) {  // it goes with the last line, as a flue over its bridge
+    const Run_s run = part && !isConcretePart(*part) && !isAcross(one) ? runOf(one) : Run_s{&one, &one};
+    if (isOutside(run.first->low) || isOutside(run.last->high)) {  // it goes with the last line, as a flue over its bridge
         std::set<size_t> lines;
-        for (const auto& [line, at] : ends) lines.insert(line);
-        for (const BayShift_c::Way_s& line : passed) lines.insert(shift.LineNear(line.at).value_or(0));
+        for (const auto& [line, at] : linesOf(run.first->low, run.last->high)) lines.insert(line);
+        for (const BayShift_c::Way_s& line : shift.LinesBetween(run.first->low, run.last->high))
+            lines.insert(shift.LineNear(line.at).value_or(0));
         if (lines.size() > 1) return lines.size();
     }
     const auto footOf = [](const Reach_s& part) { return std::ranges::min(part.points, {}, &Vector_c::z).z; };

@@ -13,6 +13,7 @@
 #include "corpa/objects/alike_measures.h"
 #include "corpa/objects/between_slopes.h"
 #include "corpa/objects/hanging_together.h"
+#include "corpa/objects/hull.h"
 #include "corpa/objects/hung_concrete.h"
 #include "corpa/objects/hung_steel.h"
 #include "corpa/objects/kept_slopes.h"
@@ -176,7 +177,8 @@ public:
             const Vector_c start = endAt(frame.start, member->axes.a), end = endAt(frame.end, member->axes.b);
             const Vector_c &foot = isForward ? start : end, &head = isForward ? end : start;
             const auto wayOfEnd = [&](const Vector_c& there) {
-                const std::optional<double> way = wayAt(there, one.id);
+                const std::optional<double> ofMember = wayAt(there, one.id),
+                                            way = ofMember || isUpright() ? ofMember : wayOfBodyAt(there, *member);
                 if (way || isUpright()) return way;  // else the next rail goes on there, before the same post
                 const std::optional<Member_s> post = touchedAt(&there == &start ? member->axes.a : member->axes.b, one.id);
                 return post && post->IsAlong({0, 0, 1}) ? std::optional(ways.at(post->reach->id).low) : std::nullopt;
@@ -581,6 +583,31 @@ private:
     std::optional<double> wayAt(const Vector_c& end, int self) const {
         const std::optional<Member_s> other = touchedAt(end, self);
         return other ? std::optional(ways.at(other->reach->id).low) : std::nullopt;
+    }
+
+    // Of what stands there as a whole and is larger than any beam, such as a boiler: this ends at its side.
+    std::optional<double> wayOfBodyAt(const Vector_c& end, const Member_s& own) const {
+        const Vector_c up{0, 0, 1}, aside = geometry::Cross(up, direction);
+        geometry::Extrema_c box;
+        box.Add(end);
+        box.Grow(Joint);
+        for (const int id : Model_i::Get()->ObjectsInBox(box)) {
+            const auto known = id == own.reach->id || typeOf(id) != DB_PART ? ways.end() : ways.find(id);
+            if (known == ways.end() || std::abs(known->second.low - known->second.high) > PointTolerance) continue;
+            const std::vector<Vector_c> hull = HullWithMembers(id);
+            const auto reachAlong = [&hull](const Vector_c& axis) {
+                return std::ranges::minmax(hull | std::views::transform([&axis](const Vector_c& p) { return Dot(p, axis); }));
+            };
+            const auto isWithin = [&](const Vector_c& axis) {
+                const auto [low, high] = reachAlong(axis);
+                const double at = Dot(end, axis), half = own.HalfDepth(axis) + Joint;
+                return at - half > low && at + half < high;
+            };
+            const auto [low, high] = reachAlong(direction);
+            const double at = Dot(end, direction);
+            if (std::min(std::abs(at - low), std::abs(at - high)) < Joint && isWithin(up) && isWithin(aside)) return known->second.low;
+        }
+        return std::nullopt;
     }
 
     std::optional<double> wayThroughBeam(const Vector_c& head, int column) const {
