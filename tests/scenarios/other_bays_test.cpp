@@ -3120,6 +3120,24 @@ TEST_F(OtherBays, AFlueGoesOnEndingAtItsBoilerHoweverFarItLeadsOut) {
     }
 }
 
+TEST_F(OtherBays, ARailReachesAsFarPastTheOutermostPostsOfATrussAsBefore) {
+    for (const bool isInTwo : {false, true}) {
+        system.NewModel(isInTwo ? "two lengths" : "one length");
+        MakeMagnetic();
+        Type("x", "0 18000");
+        for (const std::string z : {"0", "1600"}) Beam("SHS120*6.3", "0,0," + z, "18000,0," + z);
+        std::vector<std::string> posts;
+        for (int x = 1800; x < 18000; x += 1800) posts.push_back(std::to_string(x) + ",0");
+        Posts("SHS70*5", 0, 1600, posts);
+        Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+        if (isInTwo) Beam("CHS48.3*3.2", "1700,59,1100", "9000,59,1100");
+        Beam("CHS48.3*3.2", isInTwo ? "9000,59,1100" : "1700,59,1100", "16300,59,1100");
+        Type("x", "0 19200");
+        const std::vector<int> x = Ends(&Vector_c::x);
+        EXPECT_EQ(std::vector(x.begin() + 22, x.end()), isInTwo ? (std::vector{1820, 9600, 9600, 17380}) : (std::vector{1820, 17380}));
+    }
+}
+
 TEST_F(OtherBays, AGalleryStaysStraightAtItsSplicesAndOnItsTrestleWhenThatStandsFartherOut) {
     MakeMagnetic();
     Type("x", "0 12000 12000");

@@ -96,8 +96,9 @@ private:
     bool goesOn(const Reach_s& one);
     // A knee rail or a toe board passes posts of its railing that go on above it.
     std::vector<const Reach_s*> postsUnder(const Reach_s& rail);
-    const Reach_s* postAt(const Reach_s& rail, double end);  // or with the end on its flange
-    const Reach_s* padAt(const Reach_s& beam, double end);   // or a wide footing, pier or beam, on a line farther away than others reach
+    const Reach_s* postAt(const Reach_s& rail, double end);      // or with the end on its flange
+    const Reach_s* postPassed(const Reach_s& rail, double end);  // shortly before it ends
+    const Reach_s* padAt(const Reach_s& beam, double end);  // or a wide footing, pier or beam, on a line farther away than others reach
     // Concrete near this place on which a beam lies with a bearing plate and grout between them
     std::vector<const Reach_s*> bearersUnder(const Reach_s& beam, double at);
 

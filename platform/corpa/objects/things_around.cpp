@@ -232,6 +232,20 @@ const Reach_s* Things_c::postAt(const Reach_s& rail, double end) {
     return nearest;
 }
 
+const Reach_s* Things_c::postPassed(const Reach_s& rail, double end) {
+    constexpr double projection = 250;
+    const Run_s& run = runOf(rail);
+    if (std::min(std::abs(end - run.first->low), std::abs(end - run.last->high)) > Joint) return nullptr;  // the next length goes on there
+    const Reach_s* last = nullptr;
+    for (const Reach_s* const other : beside(rail)) {
+        const Member_s* const post = isAcross(*other) ? memberOf(*other) : nullptr;
+        const double away = std::abs(other->low - end);
+        if (!post || !post->IsAlong(up) || away > projection || other->low < rail.low || other->low > rail.high) continue;
+        if (!last || away < std::abs(last->low - end)) last = other;
+    }
+    return last;
+}
+
 const Reach_s* Things_c::padAt(const Reach_s& beam, double end) {
     for (const Reach_s* const other : beside(beam)) {
         const Member_s* const pad = isAcross(*other) && !loose.contains(other->id) ? memberOf(*other) : nullptr;

@@ -139,7 +139,8 @@ void Things_c::followPosts(ThingWays_s& found) {
         const BayShift_c::Ends_s ofLines = shift.Of(one.low, one.high);
         bool hasPost = false;
         const auto wayOfEnd = [&](double end, double ofLine) {
-            const Reach_s* const post = postAt(one, end);
+            const Reach_s* const holding = postAt(one, end);
+            const Reach_s* const post = holding || !linesOf(end, end).empty() ? holding : postPassed(one, end);
             const auto way = post ? found.whole.find(post->id) : found.whole.end();
             hasPost |= way != found.whole.end();
             if (way != found.whole.end()) return std::optional(way->second);
