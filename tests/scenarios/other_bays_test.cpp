@@ -3138,6 +3138,23 @@ TEST_F(OtherBays, ARailReachesAsFarPastTheOutermostPostsOfATrussAsBefore) {
     }
 }
 
+TEST_F(OtherBays, ADoorKeepsItsWidthThoughItsJambsStandAtThirdsOfTheBay) {
+    MakeMagnetic();
+    Type("x", "0 9000 9000");
+    Type("y", "0 6000");
+    Posts("HEB300", 0, 6000, {"0,0", "9000,0", "18000,0"});
+    Posts("UPE200", 0, 4200, {"3000,0", "6000,0", "12000,0", "15000,0"});  // of a door, and wind posts
+    Beam("UPE200", "3000,0,3000", "6000,0,3000");
+    for (const auto& [from, to] : {std::pair("0", "3000"), {"6000", "9000"}, {"9000", "12000"}, {"12000", "15000"}, {"15000", "18000"}})
+        Beam("UPE200", std::string(from) + ",0,2100", std::string(to) + ",0,2100");
+    for (const auto& [from, to] : {std::pair("0", "9000"), {"9000", "18000"}})
+        Beam("UPE200", std::string(from) + ",0,4200", std::string(to) + ",0,4200");
+    Type("x", "0 10200 10200");
+    const std::vector<int> x = Ends(&Vector_c::x);
+    EXPECT_EQ(std::vector(x.begin() + 6, x.begin() + 26), (std::vector{3600, 3600, 6600, 6600,  13600, 13600, 17000, 17000, 3600,  6600,
+                                                                       0,    3600, 6600, 10200, 10200, 13600, 13600, 17000, 17000, 20400}));
+}
+
 TEST_F(OtherBays, AGalleryStaysStraightAtItsSplicesAndOnItsTrestleWhenThatStandsFartherOut) {
     MakeMagnetic();
     Type("x", "0 12000 12000");

@@ -45,6 +45,7 @@ ThingWays_s Things_c::Ways() {
     for (const int id : handRails) loose.erase(id);
     findPlatforms();
     findGates();
+    findDoorways();
     findOpenings();
     findPads();
     findDoors();

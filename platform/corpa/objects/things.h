@@ -127,6 +127,8 @@ private:
     void findPlatforms();
     // Two posts under a beam that goes on, or between two rails.
     void findGates();
+    // Two posts with a header between them and nothing below it, where the rails of the wall end.
+    void findDoorways();
     // Two beams between the same two others, as round the hatch or the unit on a roof. Joists between two girders are none.
     void findOpenings();
     bool isOfWindow(int post);
@@ -238,7 +240,7 @@ private:
     std::unordered_set<int> loose;      // what doesn't run from line to line
     std::unordered_set<int> onPosts;    // of these, what ends near two lines
     std::unordered_set<int> handRails;  // along the frame, on posts that stand on it
-    std::unordered_set<int> ofWindows;
+    std::unordered_set<int> ofWindows, jambs;
     std::unordered_map<int, Ids_t> goesWith;
     std::unordered_map<int, int> footingOf;              // the post that stands on it alone
     std::vector<std::pair<int, int>> doors;              // the pieces of wall beside them

@@ -61,8 +61,8 @@ void Things_c::findRows() {
     for (const int id : loose) {
         const Reach_s& one = *reaches.at(id);
         const bool isBent = typeOf(id) == DB_PART && isPolybeam(*read<db_part_s>(id));  // as bicycle stands are
-        if (!isAcross(one) || !(memberOf(one) || isBent || isWall(one)) || stairs.IsStep(id) || isPostOfStair(one) || isWallOfCore(one))
-            continue;
+        if (!isAcross(one) || !(memberOf(one) || isBent || isWall(one)) || jambs.contains(id)) continue;
+        if (stairs.IsStep(id) || isPostOfStair(one) || isWallOfCore(one)) continue;
         Extrema_c part;
         for (const Vector_c& p : one.points) part.Add(ofGrid(p));
         const auto& [profile, height, at] = placeOf(one);

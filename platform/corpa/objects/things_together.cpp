@@ -89,6 +89,39 @@ void Things_c::findGates() {
     }
 }
 
+void Things_c::findDoorways() {
+    constexpr double widest = 5500;
+    const auto levelBeside = [this](const Reach_s& post) {
+        std::vector<const Reach_s*> found = beside(post);
+        std::erase_if(found, [this](const Reach_s* other) { return isAcross(*other) || !isLevel(*other) || isWall(*other); });
+        return found;
+    };
+    for (const int id : Ids_t(loose.begin(), loose.end())) {
+        const Reach_s& header = *reaches.at(id);
+        if (isAcross(header) || !isLevel(header) || isWall(header) || header.high - header.low > widest) continue;
+        const Reach_s *const a = postAt(header, header.low), *const b = postAt(header, header.high);
+        const auto isJamb = [this](const Reach_s* post) {
+            return post && loose.contains(post->id) && linesOf(post->low, post->low).empty();
+        };
+        if (!isJamb(a) || !isJamb(b) || a == b || read<db_part_s>(a->id)->profile != read<db_part_s>(b->id)->profile) continue;
+        const double top = header.points[0].z, foot = std::ranges::min(a->points, {}, &Vector_c::z).z;
+        if (std::abs(std::ranges::min(b->points, {}, &Vector_c::z).z - foot) > Narrow || top - foot < Narrow) continue;
+        bool isOpen = true, endsBelow = false;
+        for (const auto& [post, isLow] : {std::pair(a, true), {b, false}})
+            for (const Reach_s* const rail : levelBeside(*post)) {
+                const double at = rail->points[0].z;
+                const bool isOutside = isLow ? rail->high < post->low + AtLine : rail->low > post->low - AtLine;
+                if (rail == &header || at > top + Joint) continue;
+                if (!isOutside) isOpen = false;
+                endsBelow |= isOutside && at < top - Joint;
+            }
+        if (!isOpen || !endsBelow) continue;
+        jambs.insert({a->id, b->id});
+        goesWith[a->id].push_back(b->id);
+        goesWith[b->id].push_back(a->id);
+    }
+}
+
 void Things_c::findOpenings() {
     constexpr double widest = 5500;
     const auto bearerAt = [this](const Vector_c& end, int self) {
