@@ -3155,6 +3155,25 @@ TEST_F(OtherBays, ADoorKeepsItsWidthThoughItsJambsStandAtThirdsOfTheBay) {
                                                                        0,    3600, 6600, 10200, 10200, 13600, 13600, 17000, 17000, 20400}));
 }
 
+TEST_F(OtherBays, AStripOutOfAFlangeLeavesAsMuchAtBothEndsAsBefore) {
+    MakeMagnetic();
+    Type("x", "0 6000");
+    Beam("HEA300", "0,0,3000", "6000,0,3000");
+    const std::string girder = std::to_string(productmodel::Structural().ObjectIds(DB_PART).at(0));
+    for (const std::string strip : {"600:-160:2993;5700:-160:2993;5700:-100:2993;600:-100:2993",  // all along
+                                    "1000:100:2993;1400:100:2993;1400:160:2993;1000:160:2993"})   // a notch
+        Do({"run acmd_create_cut_with_polygon \"\" obj#" + girder + " posc#" + strip});
+    Type("x", "0 7200");
+    std::vector<int> reach;
+    for (const int id : productmodel::Structural().ObjectIds(DB_ANTIMATERIAL)) {
+        geometry::Extrema_c box;
+        constexpr int globalBox = 3;
+        EXPECT_TRUE(models().GetExtrema(id, globalBox, box));
+        reach.insert(reach.end(), {int(std::lround(box.min.x)), int(std::lround(box.max.x))});
+    }
+    EXPECT_EQ(reach, (std::vector{600, 6900, 1000, 1400}));
+}
+
 TEST_F(OtherBays, AGalleryStaysStraightAtItsSplicesAndOnItsTrestleWhenThatStandsFartherOut) {
     MakeMagnetic();
     Type("x", "0 12000 12000");

@@ -35,6 +35,12 @@ BayShift_c::Ends_s wayWith(const Reach_s& part, const BayShift_c::Ends_s& by, co
     return isAtHead || under ? BayShift_c::Ends_s{high, high} : BayShift_c::Ends_s{low, low};
 }
 
+// A strip out of a flange, or a groove: it leaves as much at both ends of its member as before.
+bool runsAlong(const Reach_s& part, const Reach_s& cut) {
+    const db_part_s* const member = part.points.size() == 2 ? read<db_part_s>(part.id) : nullptr;
+    return member && !isPlate(*member) && !IsUprightWall(part.id, {0, 0, 1}) && cut.high - cut.low > (part.high - part.low) / 2;
+}
+
 // Where its part ends: it follows that, whatever line is near.
 bool endsWithPart(int id, const Vector_c& direction) {
     const db_part_s &cut = *read<db_part_s>(id), &part = *read<db_part_s>(cut.part);
@@ -60,6 +66,7 @@ Ids_t KeepCuts(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& di
         const std::optional<BayShift_c::Ends_s> by = wayOf(id);
         const bool isReshaped = !by || std::abs(by->low - by->high) > PointTolerance;
         if (isReshaped && endsWithPart(cut.id, direction)) return BayShift_c::Ends_s();
+        if (by && isReshaped && runsAlong(*part->second, cut)) return by;
         if (!by || (isUpright && IsOpeningOfWall(cut.id))) return std::nullopt;
         const bool isCorbel = isUpright && typeOf(cut.id) == DB_ADDMATERIAL && !levelsPassed(*part->second).empty();
         if (isCorbel) return std::nullopt;  // it goes with its beam
