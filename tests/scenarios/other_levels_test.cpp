@@ -516,9 +516,17 @@ TEST_F(OtherLevels, AnOutsideStairGoesWithItsStoreyAndStandsOnTheGroundBesideADe
 }
 
 TEST_F(OtherLevels, AnOutsideStairStaysOnItsFootingHoweverDeepThatStandsBesideADeeperCellar) {
-    for (const auto& [top, bottom] : {std::pair("-1850", "-2350"), {"-1400", "-2900"}}) {
-        SCOPED_TRACE(top);
-        system.NewModel(top);
+    const struct {
+        const char *top, *bottom;
+        bool hasTerrace, hasTreads;
+    } cases[] = {{"-1850", "-2350", false, false},
+                 {"-1400", "-2900", false, false},
+                 {"-1850", "-2350", true, false},
+                 {"-1850", "-2350", true, true}};
+    for (const auto& [top, bottom, hasTerrace, hasTreads] : cases) {
+        const std::string what = std::string(top) + (hasTerrace ? " terrace" : "") + (hasTreads ? " treads" : "");
+        SCOPED_TRACE(what);
+        system.NewModel(what);
         Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "push dia_grid_dialog grid_modify"});
         Type("0 6000", "x");
         Type("0 6000", "y");
@@ -530,6 +538,11 @@ TEST_F(OtherLevels, AnOutsideStairStaysOnItsFootingHoweverDeepThatStandsBesideAD
             std::string("set diaConcretePadFooting top ") + top, std::string("set diaConcretePadFooting bottom ") + bottom,
             "push diaConcretePadFooting ok", "action CreatePadFooting", "keyin !3000,-3090,0", "action Interrupt"});
         for (const std::string x : {"2400", "3600"}) Beam("PL10*250", x + ",-400,-50", x + ",-3200," + top);
+        if (hasTerrace) Slab("200", {"0,-400,0", "6000,-400,0", "6000,0,0", "0,0,0"});
+        for (int step = 1; hasTreads && step < 10; ++step) {
+            const std::string at = ',' + std::to_string(-400 - 280 * step) + ',' + std::to_string(-185 * step);
+            Beam("PL250*40", "2400" + at, "3600" + at);
+        }
         const Heights_t before = Heights();
         Type("-3300 3300");
         const Heights_t now = Heights();

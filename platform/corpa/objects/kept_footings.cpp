@@ -36,27 +36,34 @@ std::optional<Block_s> blockOf(const Reach_s& one) {
 
 class Footings_c {
 public:
-    Footings_c(Ways_t& ways, const std::vector<Reach_s>& all) : ways(ways), all(all) {
+    explicit Footings_c(const std::vector<Reach_s>& all) : all(all) {
         for (const Reach_s& one : all) reaches.emplace(one.id, &one);
     }
 
-    void StayUnderGround() {
+    void StayUnderGround(Ways_t& ways) const {
         for (const Reach_s& one : all) {
-            const std::optional<Block_s> block = one.shift->IsOnLine(one.low, PointTolerance) ? std::nullopt : blockOf(one);
-            if (!block || !carriersOf(*block).empty()) continue;
-            const std::vector<const Reach_s*> posts = postsOn(*block);
-            const std::optional<BayShift_c::Way_s> level = levelOver(*block, posts);
-            if (!level) continue;
-            const bool isHeld = std::ranges::any_of(posts, [](const Reach_s* post) { return IsLocked(post->id); });
-            const double by = isHeld ? 0 : level->by;
-            ways.at(one.id) = {by, by};
-            for (const Reach_s* post : posts)
-                if (!post->shift->IsOnLine(post->low, PointTolerance)) ways.at(post->id).low = by;
+            const std::optional<InGround_s> there = inGround(one);
+            if (!there) continue;
+            ways.at(one.id) = {there->by, there->by};
+            for (const Reach_s* post : there->posts)
+                if (!post->shift->IsOnLine(post->low, PointTolerance)) ways.at(post->id).low = there->by;
         }
     }
 
+    std::optional<double> WayUnder(const Vector_c& foot, double near) const {
+        geometry::Extrema_c under;
+        under.Add(foot);
+        under.Grow(near);
+        for (const int id : Model_i::Get()->ObjectsInBox(under)) {
+            const auto known = reaches.find(id);
+            const std::optional<InGround_s> there = known == reaches.end() ? std::nullopt : inGround(*known->second);
+            if (there) return there->by;
+        }
+        return std::nullopt;
+    }
+
     // Piles get longer or shorter: their tips are where the soil carries them. As deep as a cellar anything may reach.
-    void KeepTips() {
+    void KeepTips(Ways_t& ways) const {
         constexpr double deeper = 500;
         double deepest = geometry::Extrema_c::big;  // of all else
         std::vector<int> piles;
@@ -70,6 +77,21 @@ public:
     }
 
 private:
+    struct InGround_s {
+        std::vector<const Reach_s*> posts;  // that stand on it
+        double by = 0;
+    };
+    std::optional<InGround_s> inGround(const Reach_s& one) const {  // none: it is no footing, or a floor or piles carry it
+        const std::optional<Block_s> block = one.shift->IsOnLine(one.low, PointTolerance) ? std::nullopt : blockOf(one);
+        if (!block || !carriersOf(*block).empty()) return std::nullopt;
+        InGround_s there{postsOn(*block)};
+        const std::optional<BayShift_c::Way_s> level = levelOver(*block, there.posts);
+        if (!level) return std::nullopt;
+        const bool isHeld = std::ranges::any_of(there.posts, [](const Reach_s* post) { return IsLocked(post->id); });
+        there.by = isHeld ? 0 : level->by;
+        return there;
+    }
+
     static bool isPile(const Reach_s& one) {  // from the lowest level down
         constexpr double shortest = 2500, raked = 0.9, above = 500;
         const std::vector<BayShift_c::Way_s> levels = one.shift->LinesBetween(one.low, geometry::Extrema_c::big);
@@ -90,14 +112,15 @@ private:
         return !levels.empty() && (isInGround || levels[0].at - top < near) ? std::optional(levels[0]) : std::nullopt;
     }
 
-    std::vector<const Reach_s*> postsOn(const Block_s& block) const {  // or in its pocket
+    std::vector<const Reach_s*> postsOn(const Block_s& block) const {  // or in its pocket; so do the stringers of a stair
         geometry::Extrema_c around = block.box;
         around.max.z += MostGrout;
+        constexpr double flattest = 0.3;
         std::vector<const Reach_s*> posts;
         for (const int id : Model_i::Get()->ObjectsInBox(around)) {
             const auto known = id == block.reach->id ? reaches.end() : reaches.find(id);
             const std::optional<Member_s> post = known == reaches.end() ? std::nullopt : MemberOf(*known->second);
-            if (!post || !post->IsAlong(up)) continue;
+            if (!post || std::abs(post->axes.frame.x.z) < flattest) continue;
             const Vector_c foot = std::ranges::min(known->second->points, {}, &Vector_c::z);
             if (around.Contains(foot) && foot.z > block.box.min.z + 1) posts.push_back(known->second);
         }
@@ -126,7 +149,6 @@ private:
         return carriers;
     }
 
-    Ways_t& ways;
     const std::vector<Reach_s>& all;
     std::unordered_map<int, const Reach_s*> reaches;
 };
@@ -134,9 +156,13 @@ private:
 }  // namespace
 
 void KeepFootings(Ways_t& ways, const std::vector<Reach_s>& all) {
-    Footings_c footings(ways, all);
-    footings.StayUnderGround();
-    footings.KeepTips();
+    const Footings_c footings(all);
+    footings.StayUnderGround(ways);
+    footings.KeepTips(ways);
+}
+
+std::optional<double> WayOfFootingNear(const Vector_c& foot, double near, const std::vector<Reach_s>& all) {
+    return Footings_c(all).WayUnder(foot, near);
 }
 
 }  // namespace model::objects

@@ -17,6 +17,7 @@
 #include "corpa/objects/alike_measures.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/hull.h"
+#include "corpa/objects/kept_footings.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/points_that_lie.h"
 #include "corpa/objects/straight_member.h"
@@ -603,6 +604,9 @@ void Stairs_c::placeFloors() {
         const Vector_c& foot = flight.steps.front();
         if (flight.beginsBetween && !flight.ofFoot->IsInBay(foot.z))
             flight.from = flight.ofFoot->At(foot.z);  // on the ground beside a cellar
+        else if (const auto ofFooting =
+                     flight.beginsBetween && !low ? WayOfFootingNear(foot, flight.halfWidth + Beside, all) : std::nullopt)
+            flight.from = *ofFooting;
         flight.to = wayOf(flight.steps.back().z, flight.endsBetween, flight.shift);
     }
     for (const Flight_s& flight : flights)  // on one landing, though their steps lead to it at heights that differ by a little
