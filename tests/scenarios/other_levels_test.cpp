@@ -551,6 +551,26 @@ TEST_F(OtherLevels, AnOutsideStairStaysOnItsFootingHoweverDeepThatStandsBesideAD
     }
 }
 
+TEST_F(OtherLevels, ARackKeepsItsHeightsThoughRailsOfAWallLieAsHigh) {
+    Type("0 9000 9000", "x");
+    Type("0 9000", "y");
+    Type("0 8400");
+    const auto posts = [](const std::string& profile, const std::string& top, const std::vector<std::string>& places) {
+        Do({"action ColumnProperties", "set column_attrib profile " + profile, "set column_attrib bottom 0", "set column_attrib top " + top,
+            "push column_attrib ok", "action CreateColumn"});
+        for (const std::string& place : places) Do({"keyin " + place});
+        Do({"action Interrupt"});
+    };
+    posts("HEB300", "8400", {"0,0", "9000,0"});
+    for (const std::string z : {"1400", "2800", "4200", "5600", "7000"}) Beam("UPE200", "0,0," + z, "9000,0," + z);
+    posts("SHS100*5", "6500", {"12000,5000", "14700,5000"});
+    for (const std::string z : {"1500", "4200", "6000"}) Beam("SHS100*5", "12000,5000," + z, "14700,5000," + z);
+    Type("0 9000");
+    const Heights_t now = Heights();
+    EXPECT_EQ(now[4], std::pair(4500, 4500));
+    EXPECT_EQ(now[10], std::pair(4200, 4200));
+}
+
 TEST_F(OtherLevels, ConcreteBeamsKeepTheirDepthFootingsTheirFloorAndChannelsWithAFallTheirLevel) {
     Type("-4000 2500 1500 3000");
     Do({"answer \"Objects outside\" 1"});

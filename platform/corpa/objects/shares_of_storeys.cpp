@@ -3,13 +3,19 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <iterator>
 #include <map>
+#include <optional>
 #include <set>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/alike_measures.h"
+#include "corpa/objects/hull.h"
+#include "corpa/objects/place.h"
+#include "corpa/objects/straight_member.h"
 
 namespace model::objects {
 
@@ -31,14 +37,85 @@ bool isBrace(const Reach_s& one, const Stairs_c& stairs) {
     return run > PointTolerance && one.high - one.low > std::max(flat * run, PointTolerance) && !stairs.IsAlongFlight(one);
 }
 
-// If all levels that count for one of them do so for the others: else they would part.
-void shareOutRails(const std::vector<Reach_s>& all, std::deque<BayShift_c>& levels) {
-    std::map<const BayShift_c*, std::map<Place_t, std::vector<double>>> walls;
+// Whether parts hang together with one of these rails, not only by the floor on which both stand, as a rack in a hall does
+class HeldByRails_c {
+public:
+    HeldByRails_c(const std::vector<Reach_s>& all, const std::set<int>& rails) : held(rails.begin(), rails.end()) {
+        for (const Reach_s& one : all) reaches.emplace(one.id, &one);
+    }
+
+    bool Has(int first) {
+        std::unordered_set<int> known{first};
+        std::vector<int> found{first};
+        for (size_t i = 0; i < found.size(); ++i) {
+            if (held.contains(found[i])) {
+                held.merge(known);
+                return true;
+            }
+            if (free.contains(found[i])) return false;
+            for (const int next : beside(found[i]))
+                if (known.insert(next).second) found.push_back(next);
+        }
+        free.merge(known);
+        return false;
+    }
+
+private:
+    static bool isFloor(int id) {
+        const db_part_s* const part = read<db_part_s>(id);
+        return part && isPlate(*part) && isConcretePart(*part);
+    }
+
+    Ids_t beside(int id) const {
+        const std::optional<Member_s> own = MemberOf(*reaches.at(id));
+        geometry::Extrema_c box = BoxOf(id);
+        box.Grow(Joint);
+        Ids_t there = box.IsEmpty() ? Ids_t() : Model_i::Get()->ObjectsInBox(box);
+        std::erase_if(there, [&](int other) {
+            const auto reach = reaches.find(other);
+            if (reach == reaches.end() || isFloor(other)) return true;
+            const std::optional<Member_s> member = own ? MemberOf(*reach->second) : std::nullopt;
+            return member && !member->Touches(*own);
+        });
+        return there;
+    }
+
+    std::unordered_map<int, const Reach_s*> reaches;
+    std::unordered_set<int> held, free;
+};
+
+// If all levels that count for one of them do so for the others: else they would part. What hangs together with none of them goes its own
+// way, though it may lie as high.
+void shareOutRails(std::vector<Reach_s>& all, std::deque<BayShift_c>& levels) {
+    std::map<const BayShift_c*, std::map<Place_t, std::vector<const Reach_s*>>> walls;
     AlikeMeasures_c alike;
     for (const Reach_s& one : all)
-        if (isRail(one)) walls[one.shift][placeOf(one, alike)].push_back(one.low);
-    for (BayShift_c& own : levels)
-        for (const auto& [place, rails] : walls[&own]) own.ShareOut(rails);
+        if (isRail(one)) walls[one.shift][placeOf(one, alike)].push_back(&one);
+    for (size_t i = 0, count = levels.size(); i < count; ++i) {
+        BayShift_c& own = levels[i];
+        const BayShift_c without = own;
+        std::map<double, std::set<int>> sharing;  // rails by their height
+        for (const auto& [place, rails] : walls[&own]) {
+            std::vector<double> heights;
+            std::ranges::transform(rails, std::back_inserter(heights), &Reach_s::low);
+            for (const BayShift_c::Even_s& even : own.EvenAmong(heights))
+                for (const Reach_s* const rail : rails)
+                    if (std::abs(rail->low - even.at) < 1) sharing[alike(even.at)].insert(rail->id);
+            own.ShareOut(heights);
+        }
+        std::map<double, HeldByRails_c> held;
+        for (const auto& [height, rails] : sharing) held.emplace(height, HeldByRails_c(all, rails));
+        const BayShift_c* ofOthers = nullptr;
+        for (Reach_s& one : all) {
+            const auto isApart = [&](double at) {
+                const auto there = one.shift == &own && own.IsShared(at) ? held.find(alike(at)) : held.end();
+                return there != held.end() && !there->second.Has(one.id);
+            };
+            if (!isApart(one.low) && !isApart(one.high)) continue;
+            if (!ofOthers) ofOthers = &levels.emplace_back(without);
+            one.shift = ofOthers;
+        }
+    }
 }
 
 class Nodes_c {  // halfway up
