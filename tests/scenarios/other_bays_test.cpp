@@ -3174,6 +3174,18 @@ TEST_F(OtherBays, AStripOutOfAFlangeLeavesAsMuchAtBothEndsAsBefore) {
     EXPECT_EQ(reach, (std::vector{600, 6900, 1000, 1400}));
 }
 
+TEST_F(OtherBays, AStairStaysThoughItPassesCloseUnderAPurlinThatMoves) {
+    MakeMagnetic();
+    Type("x", "0 5200");
+    Type("y", "0 4600");
+    for (const std::string y : {"0", "4600"}) Beam("IPE330", "0," + y + ",2800", "5200," + y + ",2800");
+    for (const std::string x : {"1300", "2600", "3900"}) Beam("IPE160", x + ",0,2800", x + ",4600,2800");
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Beam("UPE220", "624,1830,0", "4304,1830,2800");
+    Type("x", "0 7700");
+    EXPECT_EQ(Ends(&Vector_c::x), (std::vector{0, 7700, 0, 7700, 1925, 1925, 3850, 3850, 5775, 5775, 624, 4304}));
+}
+
 TEST_F(OtherBays, AGalleryStaysStraightAtItsSplicesAndOnItsTrestleWhenThatStandsFartherOut) {
     MakeMagnetic();
     Type("x", "0 12000 12000");

@@ -336,8 +336,15 @@ std::optional<double> Things_c::wayOfRowAt(const Thing_s& thing) {
         found.emplace(std::max(away, 0.0), ways.at(one.id));
         if (away < -Joint) under.insert(alike(ways.at(one.id)));
     };
+    const auto passesUnder = [this](const Reach_s& one, const Reach_s& other) {  // as a stringer does under the beams round its opening
+        constexpr double flattest = 0.3;
+        const Member_s* const member = memberOf(one);
+        const auto isAway = [&](const Vector_c& end) { return std::abs(Dot(end, direction) - other.low) > AtLine; };
+        return member && !isAcross(one) && std::abs(member->axes.frame.x.z) > flattest && std::ranges::all_of(one.points, isAway);
+    };
     for (const int id : thing.parts)
         for (const Reach_s* const other : beside(*reaches.at(id))) {
+            if (passesUnder(*reaches.at(id), *other)) continue;
             note(*other);
             if (!between.contains(other->id)) continue;
             for (const Reach_s* const end : beside(*other)) note(*end);
