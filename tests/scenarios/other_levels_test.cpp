@@ -571,6 +571,16 @@ TEST_F(OtherLevels, ARackKeepsItsHeightsThoughRailsOfAWallLieAsHigh) {
     EXPECT_EQ(now[10], std::pair(4200, 4200));
 }
 
+TEST_F(OtherLevels, AColumnStaysSplicedOverItsFloorWhenAStoreyIsPutInAboveThat) {
+    Type("0 3000 3000 3000");
+    for (const auto& [bottom, top] : {std::pair("0", "4200"), {"4200", "9000"}})
+        Do({"action ColumnProperties", std::string("set column_attrib bottom ") + bottom, std::string("set column_attrib top ") + top,
+            "push column_attrib ok", "action CreateColumn", "keyin 0,0", "action Interrupt"});
+    for (const std::string z : {"3000", "6000", "9000"}) Beam("IPE240", "0,0," + z, "6000,0," + z);
+    Type("0 3000 2600 3000 3000");
+    EXPECT_EQ(Heights(), (Heights_t{{0, 4200}, {4200, 11600}, {3000, 3000}, {8600, 8600}, {11600, 11600}}));
+}
+
 TEST_F(OtherLevels, ConcreteBeamsKeepTheirDepthFootingsTheirFloorAndChannelsWithAFallTheirLevel) {
     Type("-4000 2500 1500 3000");
     Do({"answer \"Objects outside\" 1"});

@@ -147,6 +147,28 @@ public:
         }
     }
 
+    // Over a floor a column is spliced. It goes on being so where a storey is put in above that.
+    void KeepSplicesOverFloors() {
+        constexpr double highest = 2000;
+        const auto spliceAt = [&](const Reach_s& one, double end) -> std::optional<double> {  // how far it goes
+            if (one.points.size() != 2 || !one.shift->IsBetween(end) || fixed.contains(one.id)) return std::nullopt;
+            const std::vector<BayShift_c::Way_s> floors = one.shift->LinesBetween(end - highest, end);
+            const std::optional<Member_s> own = floors.empty() ? std::nullopt : MemberOf(one);
+            if (!own || !own->IsAlong(direction)) return std::nullopt;
+            const Vector_c& joint = std::abs(one.points[0].z - end) < PointTolerance ? one.points[0] : one.points[1];
+            const auto goesOn = [&](const Member_s& other) {
+                return other.IsAlong(direction) &&
+                       std::ranges::any_of(other.reach->points, [&](const Vector_c& p) { return Distance(p, joint) < Joint; });
+            };
+            return std::ranges::any_of(MembersAt(joint, reaches, one.id), goesOn) ? std::optional(floors.back().by) : std::nullopt;
+        };
+        for (const Reach_s& one : all) {
+            if (one.high - one.low < highest) continue;
+            BayShift_c::Ends_s& by = ways.at(one.id);
+            by = {spliceAt(one, one.low).value_or(by.low), spliceAt(one, one.high).value_or(by.high)};
+        }
+    }
+
     // Struts between columns that end there go with their heads, however deep the girder is that lies on these, or the knee above bracing.
     void HangUnderHeads() {
         std::vector<Member_s> hung;
@@ -766,6 +788,7 @@ std::unordered_map<int, std::vector<double>> KeepTouching(Ways_t& ways, const st
     if (direction.z < 0.5) touching.MeetEndToEnd();
     if (direction.z > 1 - 1e-9) touching.HangUnderHeads();
     touching.EndAtOthers();
+    if (direction.z > 1 - 1e-9) touching.KeepSplicesOverFloors();
     if (direction.z > 1 - 1e-9) touching.StayBetweenSlopes();
     touching.KeepKneeBraces();
     touching.StayAtLocked();
