@@ -3186,6 +3186,24 @@ TEST_F(OtherBays, AStairStaysThoughItPassesCloseUnderAPurlinThatMoves) {
     EXPECT_EQ(Ends(&Vector_c::x), (std::vector{0, 7700, 0, 7700, 1925, 1925, 3850, 3850, 5775, 5775, 624, 4304}));
 }
 
+TEST_F(OtherBays, ARailingOnAGirderThatGetsLongerReachesAsCloseToBothColumnsAsBefore) {
+    MakeMagnetic();
+    Type("x", "0 9000");
+    for (const std::string y : {"2000", "4000"}) Beam("IPE400", "0," + y + ",3000", "9200," + y + ",3000");
+    std::vector<std::string> posts{"500,2000"};
+    for (int x = 1500; x <= 9000; x += 1500) {
+        Beam("IPE160", std::to_string(x) + ",2000,3000", std::to_string(x) + ",4000,3000");
+        posts.push_back(std::to_string(x < 9000 ? x : 8500) + ",2000");
+    }
+    Posts("CHS48.3*3.2", 3000, 4100, posts);
+    Beam("CHS48.3*3.2", "500,2000,4100", "8500,2000,4100");
+    Type("x", "0 12000");
+    const std::vector<int> x = Ends(&Vector_c::x);
+    EXPECT_EQ(std::vector(x.begin() + 4, x.end()),
+              (std::vector{2000, 2000, 4000, 4000, 6000, 6000, 8000, 8000, 10000, 10000, 12000, 12000,  // joists
+                           500,  500,  2000, 2000, 4000, 4000, 6000, 6000, 8000,  8000,  10000, 10000, 11500, 11500, 500, 11500}));
+}
+
 TEST_F(OtherBays, AGalleryStaysStraightAtItsSplicesAndOnItsTrestleWhenThatStandsFartherOut) {
     MakeMagnetic();
     Type("x", "0 12000 12000");

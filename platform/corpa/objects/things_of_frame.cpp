@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 #include "corpa/objects/access.h"
 
@@ -96,7 +97,11 @@ bool Things_c::goesOnToLine(const Reach_s& one) {
 }
 
 bool Things_c::isRailOfFrame(const Reach_s& one) {
-    constexpr double highest = 1500;
+    constexpr double highest = 1500, farthest = 800;
+    const auto gapBetween = [](const std::vector<const Reach_s*>& row) {
+        const auto [first, last] = std::ranges::minmax(row | std::views::transform(&Reach_s::low));
+        return row.size() > 1 ? (last - first) / double(row.size() - 1) : 0;
+    };
     const Member_s* const rail = isAcross(one) ? nullptr : memberOf(one);
     if (!rail || std::abs(rail->axes.frame.x.z) > 1e-6) return false;
     const std::vector<const Reach_s*> posts = postsUnder(one);
@@ -107,7 +112,8 @@ bool Things_c::isRailOfFrame(const Reach_s& one) {
     if (posts.empty() || !std::ranges::all_of(posts, isLow) || (posts.size() < 2 && !goesOn(one))) return false;
     std::map<size_t, double> lines;  // however short the bay
     const Run_s& run = runOf(one);
-    for (const BayShift_c::Way_s& line : shift.LinesBetween(run.first->low - AtLine, run.last->high + AtLine))
+    const double beside = std::clamp(gapBetween(posts), AtLine, farthest);  // it may begin as far from its line as from post to post
+    for (const BayShift_c::Way_s& line : shift.LinesBetween(run.first->low - beside, run.last->high + beside))
         lines.emplace(*shift.LineNear(line.at), line.at);
     return lines.size() > 1;
 }
