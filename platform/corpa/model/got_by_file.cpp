@@ -16,6 +16,7 @@
 #include "corpa/objects/rules.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/part.h"
+#include "corpa/records/service_records.h"
 #include "corpa/store/body.h"
 #include "geometry/vector_math.h"
 
@@ -90,6 +91,14 @@ void GotByFile_c::TakeGuids() {
         if (database.Find(id)->guid == guid)
             database.SetAttribute(id, objects::ImportedAttribute, store::Value_t(guid.Text() + note.substr(guid.Text().size())));
     };
+    const auto renameTrace = [](store::Store_c& database, const store::Guid_s& gone, const store::Guid_s& guid) {
+        for (const int id : database.Ids(DB_DELETED_TRACE)) {
+            db_deleted_s trace = *database.Get<db_deleted_s>(id);
+            if (store::Guid_s::Parse(trace.guid) != gone) continue;
+            trace.guid = guid.Text();
+            database.Update(trace);
+        }
+    };
     for (const auto& [here, there, isPiece] : sameParts ? sameParts(copy) : SameParts_c::Parts_t()) {
         const store::Object_s *const present = db().Find(here), *const incoming = copy.Find(there);
         if (incoming && isPiece && !present)
@@ -98,6 +107,10 @@ void GotByFile_c::TakeGuids() {
             rename(copy, *incoming, here);  // which may be gone here
         else if (present && IsBrought(*present))
             rename(db(), *present, there);
+        else if (!incoming && present)
+            renameTrace(copy, there, here);
+        else if (incoming && !present)
+            renameTrace(db(), here, there);
     }
 }
 

@@ -20,6 +20,7 @@
 #include "exchange/next_file/shape.h"
 #include "exchange/next_file/words.h"
 #include "fundora/text.h"
+#include "geometry/vector_math.h"
 
 namespace next_file {
 
@@ -30,17 +31,29 @@ using model::store::Guid_s;
 using model::store::Store_c;
 using Parts_t = model::SameParts_c::Parts_t;
 
+std::string keyOfLine(std::string profile, const Line_t& line) {
+    std::set<std::string> ends;
+    for (const auto& [x, y, z] : line)
+        ends.insert(tools::FormatText(" %lld %lld %lld", std::llround(x + 0.123), std::llround(y + 0.123), std::llround(z + 0.123)));
+    for (const std::string& end : ends) profile += end;
+    return profile;
+}
+
 // Of a member: its profile, and where its steel lay; of one that isn't straight, its line.
 std::string keyOf(const Words_t& words) {
     if (words.size() <= End) return {};
     const std::optional<Sent_s> straight = sentFrom(words);
-    if (!straight) return words[Profile] + ' ' + words[Contour] + ' ' + endsIn(words);
-    std::set<std::string> ends;
-    for (const auto& [x, y, z] : straight->ends)
-        ends.insert(tools::FormatText(" %lld %lld %lld", std::llround(x + 0.123), std::llround(y + 0.123), std::llround(z + 0.123)));
-    std::string key = words[Profile];
-    for (const std::string& end : ends) key += end;
-    return key;
+    return straight ? keyOfLine(words[Profile], straight->ends) : words[Profile] + ' ' + words[Contour] + ' ' + endsIn(words);
+}
+
+std::string keyOfUncut(const Words_t& words) {  // none: it isn't straight
+    const std::optional<Sent_s> straight = sentFrom(words);
+    if (!straight) return {};
+    Line_t line = straight->ends;
+    const Vector_c x = geometry::Normalised(line[1] - line[0]);
+    line[0] -= x * straight->setbacks[0];
+    line[1] += x * straight->setbacks[1];
+    return keyOfLine(words[Profile], line);
 }
 
 // Who has drawn parts and sent them
@@ -58,7 +71,8 @@ Sender_s senderOf(const std::map<std::string, std::vector<std::string>>& sent) {
             takeExports(words);
             const bool isPiece = words.size() == 1;
             if (isPiece) sender.pieces.insert(guid);
-            if (const std::string key = isPiece ? words[0] : keyOf(words); !key.empty()) sender.parts.emplace(key, guid);
+            for (const std::string& key : {isPiece ? words[0] : keyOf(words), keyOfUncut(words)})
+                if (!key.empty()) sender.parts.emplace(key, guid);
             for (const std::string& word : words)
                 if (word.front() == bodySign) sender.parts.emplace(word, guid);
         }
@@ -99,6 +113,28 @@ Found_t find(const Sender_s& sender, const Store_c& receiver, const Store_c& sen
     return all;
 }
 
+// Those that the receiver has deleted since: he still knows what the last files had.
+Found_t findGone(const Sender_s& sender, const Store_c& receiver, const Store_c& senders) {
+    const std::vector<int> projects = sender.parts.empty() ? std::vector<int>() : receiver.Ids(DB_PROJECT);
+    const model::store::Value_t* const files = projects.empty() ? nullptr : receiver.Find(projects.front())->Attribute(markName);
+    const auto* const text = files ? std::get_if<std::string>(files) : nullptr;
+    std::istringstream lines(text ? *text : "");
+    Found_t all;
+    std::set<Guid_s> found;
+    for (std::string line; std::getline(lines, line);) {
+        std::istringstream words(line);
+        std::string file, content, guidText;
+        for (words >> file; words >> content >> guidText;) {
+            const Guid_s guid = Guid_s::Parse(guidText);
+            if (receiver.Find(guid) || senders.Find(guid)) continue;
+            const auto [profile, ends] = content.front() == lineSign ? lineFrom(content) : std::pair(content, Line_t());
+            const auto one = sender.parts.find(keyOfLine(profile, ends));
+            if (one != sender.parts.end() && found.insert(one->second).second) all.emplace_back(one->second, guid);
+        }
+    }
+    return all;
+}
+
 }  // namespace
 
 }  // namespace next_file
@@ -115,6 +151,9 @@ model::SameParts_c::Parts_t qzFindSameParts(const std::string& folder, const mod
         if (!keys.empty() && isLoosePlate(part)) keys.push_back(bodySign + bodyOf(shapeOf(part.id, ""), false));
         return keys;
     };
-    for (const auto& [there, here] : find(senderOf(readSent(folder)), Db(), copy, keysOfOurs)) same.push_back({here, there, false});
+    const Sender_s theirs = senderOf(readSent(folder));
+    for (const auto& [there, here] : find(theirs, Db(), copy, keysOfOurs)) same.push_back({here, there, false});
+    for (const auto& [here, there] : findGone(ours, copy, Db())) same.push_back({here, there, ours.pieces.contains(here)});
+    for (const auto& [there, here] : findGone(theirs, Db(), copy)) same.push_back({here, there, false});
     return same;
 }
