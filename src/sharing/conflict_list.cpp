@@ -251,6 +251,13 @@ std::string shrDescribeNewsBeside(const std::vector<model::Conflict_s>& conflict
     return shrDescribeNews(news, settings);
 }
 
+std::string shrCountsOf(const model::News_s& news) {
+    std::string text = diaGetLabelText("albl_News_counts");
+    for (const auto& [sign, count] : {std::pair("[NEW]", news.made), {"[CHANGED]", news.changed}, {"[DELETED]", news.deleted}})
+        StdStringReplaceAll(text, sign, std::to_string(count));
+    return text;
+}
+
 void shrKeepNews(const std::string& text) {
     if (text.empty())
         tool_remove_file(newsFile());

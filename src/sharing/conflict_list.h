@@ -18,5 +18,6 @@ std::string shrDescribeConflicts(const std::vector<model::Conflict_s>&);  // a p
 std::string shrDescribeNews(model::News_s&, const std::string& settings);
 std::string shrDescribeNewsBeside(const std::vector<model::Conflict_s>&, model::News_s,
                                   const std::string& settings);  // that tell of it, too
-void shrKeepNews(const std::string& text);                       // for the next, until something else has come
-bool shrShowNews();                                              // that of the last read-in; false: there is none
+std::string shrCountsOf(const model::News_s&);
+void shrKeepNews(const std::string& text);  // for the next, until something else has come
+bool shrShowNews();                         // that of the last read-in; false: there is none

@@ -187,7 +187,7 @@ bool shrOtherModel_c::TakeSavedSettings() const {
     return !taken.empty() || !kept.empty();
 }
 
-bool shrOtherModel_c::TellConflicts() const {
+bool shrOtherModel_c::TellConflicts(model::News_s news) const {
     std::vector<model::Conflict_s> conflicts = model::TakeConflicts();
     std::string kept;
     std::erase_if(conflicts, [&](const model::Conflict_s& conflict) {
@@ -203,7 +203,16 @@ bool shrOtherModel_c::TellConflicts() const {
     const model::MarksOfBoth_s marks = model::MarksSince(numbersBefore, conflicts);
     const std::string described = shrDescribeMarks("other_marks", marks.here) + shrDescribeMarks("marks_of_copy", marks.there) +
                                   shrDescribeMarks("issued_marks", marks.issuedForOthers);
-    const bool areInBoth = !shrShowConflicts(conflicts, described, true).empty();
+    std::string changes;
+    if (news.changed + news.deleted > 0) {  // else all that has come is new
+        changes = shrCountsOf(news) + '\n';
+        changes += shrDescribeNewsBeside(conflicts, std::move(news), {});
+    }
+    const bool areInBoth = !shrShowConflicts(conflicts, described, !described.empty(), changes).empty();
+    if (!areInBoth && !changes.empty()) {
+        shrKeepNews(changes);
+        shrShowNews();
+    }
     if (areInBoth) msgShowMessage1Dialog("dialog_err", isReplaced ? "import_conflicts" : "import_differences", {}, msgCaution);
     const std::vector<std::string>& drawings = model::DrawingsOfCopy();
     if (!drawings.empty())
@@ -211,7 +220,7 @@ bool shrOtherModel_c::TellConflicts() const {
     return areInBoth || !kept.empty() || !drawings.empty();
 }
 
-void shrOtherModel_c::Finish(const std::vector<int>& objects) const {
+void shrOtherModel_c::Finish(const std::vector<int>& objects, const model::News_s& news) const {
     const std::map<int, int64_t> now = definitions();
     for (const auto& definition : models().GetDefinitions()) {
         if (const auto old = before.find(definition.id); old != before.end() && old->second == now.at(definition.id)) continue;
@@ -223,7 +232,7 @@ void shrOtherModel_c::Finish(const std::vector<int>& objects) const {
     }
     if (now != before) appl_refresh_product_components();
 
-    TellConflicts();
+    TellConflicts(news);
     if (!taken.empty()) msgShowMessageDialogWithArgument("Taken entries dialog", "info", "import_entries", msgShortList(taken), msgMessage);
     tellOtherSizes(folder, objects);
     tellOtherValues(folder, objects);

@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "corpa/model/news.h"
 #include "corpa/model/other_marks.h"
 #include "corpa/model/saved_entries.h"
 
@@ -17,10 +18,11 @@ public:
     void TakeOptions() const;  // before they are committed: their attributes keep their texts, which this model may number in another way
     void FollowOwnSizes() const;  // connections that were made for other sizes of a profile there
     const model::Numbers_t& NumbersBefore() const { return numbersBefore; }
-    void TakeReferenceFiles() const;  // that are out of reach here
-    bool TakeSavedSettings() const;                      // of dialogs, filters and layouts that this model lacks; false: there are none
-    bool TellConflicts() const;                          // and drawings that stay there; false: there are none
-    void Finish(const std::vector<int>& objects) const;  // takes the dialogs, and tells what this model lacks or has otherwise
+    void TakeReferenceFiles() const;                    // that are out of reach here
+    bool TakeSavedSettings() const;                     // of dialogs, filters and layouts that this model lacks; false: there are none
+    bool TellConflicts(model::News_s news = {}) const;  // and drawings that stay there; false: there are none
+    // Takes the dialogs, and tells what has changed, and what this model lacks or has otherwise
+    void Finish(const std::vector<int>& objects, const model::News_s& = {}) const;
 
 private:
     const std::string folder;

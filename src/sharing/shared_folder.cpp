@@ -378,13 +378,6 @@ const char* warningOf(const std::vector<model::Conflict_s>& conflicts) {
                                                    : "sharing_conflicts";
 }
 
-std::string countsOf(const model::News_s& news) {
-    std::string text = diaGetLabelText("albl_News_counts");
-    for (const auto& [sign, count] : {std::pair("[NEW]", news.made), {"[CHANGED]", news.changed}, {"[DELETED]", news.deleted}})
-        StdStringReplaceAll(text, sign, std::to_string(count));
-    return text;
-}
-
 std::string marksOf(const model::News_s& news) {  // that stand for something else now, or in another workshop
     std::string text;
     for (const auto& [id, marks] :
@@ -456,7 +449,7 @@ bool readIn(const fs::path& shared, bool isJoining = false) {  // all that has c
         return false;
     }
     if (count)
-        tell("packets_read_in", std::to_string(count) + (hasNews ? ". " + countsOf(news) + marksOf(news) : ""));
+        tell("packets_read_in", std::to_string(count) + (hasNews ? ". " + shrCountsOf(news) + marksOf(news) : ""));
     else
         tell("no_packets");
     if (hasConflicts) msgShowMessage1Dialog("dialog_err", warningOf(conflicts), {}, msgCaution);

@@ -242,6 +242,23 @@ TEST_F(TwoOffices, HaveOneFrameThoughTheOtherHasGotItByAFileWithoutGuids) {
     EXPECT_EQ(frame(), changed);
 }
 
+TEST_F(TwoOffices, HearOfABeamThatTheOtherHasDeletedThoughHeHadGotItByAFile) {
+    const auto exchange = [this](const std::string& way, const std::string& dialog) {
+        return "action SelectAll\naction " + way + "\nset " + dialog + " type \"SDNF (steel detailing)\"\nset " + dialog + " file " +
+               system / "beams.dat" + "\npush " + dialog + " create_button\nclose " + dialog + "\naction UnselectAll\n";
+    };
+    Begin("");
+    Work("ours",
+         beam("IPE240", "0:0:3000;6000:0:3000") + beam("IPE270", "0:0:4000;6000:0:4000") + exchange("ExportParts", "macro_1000007"));
+    Work("theirs", exchange("ImportParts", "macro_1000008"));
+    Work("theirs", "objects FIRST\naction DeleteSelected");
+    system.Answer("deleted from the other model", 1);
+    EXPECT_EQ(TakeIn("ours", "theirs"), "");
+    EXPECT_EQ(model::store::Db().Ids(DB_PART).size(), 1u);
+    const std::string changes = readFile(system / "ours/logs/sharing_changes.log");
+    EXPECT_NE(changes.find("deleted: 1"), changes.npos) << changes;
+}
+
 // Both have a magnetic grid. Theirs has a higher storey, ours a wider bay since: what comes again is known, and stays where it is.
 TEST_F(TwoOffices, TakeNothingInTwice) {
     Begin(grid("dia_grid_zcoord", "\"0 5000\"") + '\n' + grid("chkbutMagnetic_1", "1") + '\n' +

@@ -242,6 +242,26 @@ void TellNews(Noticed_s noticed, const std::string& writer) {
     }
 }
 
+CommitsAreNews_c::CommitsAreNews_c() {
+    all().clear();
+    db().AddListener(this);
+}
+CommitsAreNews_c::~CommitsAreNews_c() { db().RemoveListener(this); }
+
+void CommitsAreNews_c::OnCommit(std::span<const store::Change_s> changes, store::Reason_e) {
+    Noticed_s noticed;
+    for (const store::Change_s& change : changes) {
+        if (change.db != store::DB_MODEL) continue;
+        if (change.before) {
+            noticed.before.push_back(*change.before);
+            if (change.after) noticed.before.back().guid = change.after->guid;  // which may be that of the other model now
+        } else {
+            noticed.made.push_back(change.after->guid);
+        }
+    }
+    TellNews(std::move(noticed), {});
+}
+
 News_s TakeNews() {
     const All_t noticed = std::exchange(all(), {});
     Collector_c collector(noticed);

@@ -4,10 +4,12 @@
 
 #include <map>
 #include <set>
+#include <span>
 #include <string>
 #include <vector>
 
 #include "corpa/model/conflicts.h"
+#include "corpa/store/journal.h"
 #include "corpa/store/store.h"
 
 namespace model {
@@ -23,6 +25,17 @@ struct News_s {
     int Count() const { return made + changed + deleted; }
 };
 News_s TakeNews();  // of all read-ins since the last call, each object once
+
+class CommitsAreNews_c : public store::StoreListener_i {  // while one lives: an import of another model changes it like a read-in
+public:
+    CommitsAreNews_c();
+    ~CommitsAreNews_c() override;
+    CommitsAreNews_c(const CommitsAreNews_c&) = delete;
+    CommitsAreNews_c& operator=(const CommitsAreNews_c&) = delete;
+
+private:
+    void OnCommit(std::span<const store::Change_s>, store::Reason_e) override;
+};
 
 // ---- For the library's own sources
 

@@ -62,6 +62,7 @@ struct Arrivals_s {
     Ids_t deletedInCopy, goneHere;
     std::vector<std::string> drawingsInCopy;
     std::set<int> changed;  // though the other model has deleted them
+    std::set<int> lastOfTwo;
     bool areFromACopy = false;
 };
 Arrivals_s& arrivals() { return perModel<Arrivals_s>(); }
@@ -243,6 +244,29 @@ Ids_t chooseDefinitions(Transfer_s& definitions, const std::function<bool(int)>&
     return wanted;
 }
 
+// Each had drawn a part in one place, and then has deleted that of the other.
+std::set<int> lastOfTwoAmong(const Ids_t& deletedThere, const store::Store_c& other) {
+    const auto endsOf = [](const store::Store_c& database, int id) {
+        std::vector<Vector_c> ends;
+        const auto* const part = database.Get<db_part_s>(id);
+        for (const int end : part ? std::vector{part->start, part->end} : std::vector<int>())
+            if (const auto* const point = database.Get<db_point_s>(end)) ends.push_back(point->p);
+        return ends;
+    };
+    std::set<int> found;
+    for (const store::Guid_s& guid : deletedThere.empty() ? std::unordered_set<store::Guid_s>() : deletedIn(db())) {
+        const store::Object_s* const row = db().Find(guid) ? nullptr : other.Find(guid);
+        const std::vector<Vector_c> ends = row ? endsOf(other, row->id) : std::vector<Vector_c>();
+        const auto isThere = [&](int id) {
+            constexpr double near = 50;
+            return std::ranges::is_permutation(ends, endsOf(db(), id),
+                                               [](const Vector_c& p, const Vector_c& q) { return geometry::Distance(p, q) < near; });
+        };
+        if (!ends.empty()) std::ranges::copy_if(deletedThere, std::inserter(found, found.end()), isThere);
+    }
+    return found;
+}
+
 Ids_t joinMadeByBoth(const store::Store_c& other) {  // answers what was made here
     const std::unordered_set<store::Guid_s> deletedThere = deletedIn(other);
     Ids_t madeHere = db().Ids();
@@ -315,6 +339,7 @@ private:
         arrivals().deletedInCopy = both.DeletedThere();
         std::erase_if(arrivals().deletedInCopy, [&](int id) { return grids.Joins(*db().Find(id)); });
         arrivals().changed = both.ChangedOf(arrivals().deletedInCopy);
+        arrivals().lastOfTwo = lastOfTwoAmong(arrivals().deletedInCopy, other);
         arrivals().drawingsInCopy = both.DrawingsThere();
         noteEntriesOfCopy(other);
         bringEntries(entriesOf(other, other.Ids()));
@@ -404,6 +429,7 @@ const std::vector<int>& Arrivals() { return arrivals().ids; }
 const std::vector<int>& DeletedInCopy() { return arrivals().deletedInCopy; }
 const std::string& WhyNotImported() { return whyNotImported; }
 const std::vector<std::string>& DrawingsOfCopy() { return arrivals().drawingsInCopy; }
+bool IsLastOfTwo(int id) { return arrivals().lastOfTwo.contains(id); }
 bool IsDeletedAndChanged(int id) { return arrivals().changed.contains(id); }
 const std::vector<int>& ArrivalsGoneHere() { return arrivals().goneHere; }
 bool AreArrivalsFromACopy() { return arrivals().areFromACopy; }

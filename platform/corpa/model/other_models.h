@@ -38,6 +38,7 @@ bool AreArrivalsFromACopy();                 // of the open model, which still h
 
 // What a copy of this model, imported last, has deleted since both went on apart. It stays here; pieces of connections don't count.
 const std::vector<int>& DeletedInCopy();
+bool IsLastOfTwo(int id);                          // of these: in its place that one has another part, which was deleted here
 bool IsDeletedAndChanged(int id);                  // by that import: one model has deleted it, the other one has changed it since
 const std::vector<std::string>& DrawingsOfCopy();  // new or changed there since: each model keeps its own. By key and name
 

@@ -1,8 +1,10 @@
 // Another model into the open one.
 
 #include <algorithm>
+#include <functional>
 #include <iterator>
 #include <map>
+#include <optional>
 #include <string>
 #include <unordered_set>
 #include <vector>
@@ -22,6 +24,7 @@
 #include "corpa/model/conflicts.h"
 #include "corpa/model/marks_of_copy.h"
 #include "corpa/model/model.h"
+#include "corpa/model/news.h"
 #include "corpa/model/numbers_apart.h"
 #include "corpa/model/other_models.h"
 #include "corpa/model/saved_entries.h"
@@ -36,6 +39,7 @@
 #include "model/numbering/number_objects.h"
 #include "plana/arrivals.h"
 #include "plana/marks.h"
+#include "sharing/conflict_list.h"
 #include "sharing/other_model.h"
 #include "sharing/sharing_commands.h"
 #include "view/drawers/visibility_status.h"
@@ -147,6 +151,15 @@ Ids_t askAboutDeletedThere(Ids_t& kept) {
         const model::store::Object_s* row = model::store::Db(model::store::DB_MODEL).Find(id);
         return !row || row->type == DB_POINT || row->type == DB_ASSEMBLY || !SelectType(*row->record, false);
     });
+    // Each has deleted one of two in one place: with this one none would be left.
+    const auto last = std::ranges::stable_partition(deleted, std::not_fn(model::IsLastOfTwo));
+    const Ids_t lastOfTwo(last.begin(), last.end());
+    deleted.erase(last.begin(), last.end());
+    if (!lastOfTwo.empty()) {
+        msgShowMessageDialogWithArgument("Last of two dialog", "info", "import_last_of_two", namesOf(lastOfTwo, "albl_changed_here_since"),
+                                         msgCaution);
+        std::ranges::copy(lastOfTwo, std::back_inserter(kept));
+    }
     return isToDelete(deleted, "import_lacks", "albl_changed_here_since", kept) ? deleted : Ids_t();
 }
 
@@ -166,6 +179,12 @@ std::string whyImpossible() {
     return text;
 }
 
+void tellWhatHasCome(const shrOtherModel_c& other) {
+    const model::News_s news = model::TakeNews();
+    msgShowInfoRaw(msgGetText("info", "model_imported") + (news.Count() ? ' ' + shrCountsOf(news) : ""));
+    other.Finish(model::Arrivals(), news);
+}
+
 void importFrom(const char* folder, bool isAsked) {
     enum { Done = 0, Impossible = 2, Identical = 3, VersionConflict = 5, Autosaved = 6 };
     unsigned problems = 0;
@@ -174,6 +193,7 @@ void importFrom(const char* folder, bool isAsked) {
     const shrOtherModel_c other(folder);
     const model::NumbersQuestion_c question(isAsked ? model::NumbersQuestion_c::Ask_t(mayTakeNumbers) : nullptr);
     const model::SameParts_c same([folder](const model::store::Store_c& copy) { return qzFindSameParts(folder, copy); });
+    std::optional<model::CommitsAreNews_c> collecting(std::in_place);
     int result = models().ImportModel(folder, {}, problems);
     if (problems & 0x100 && result != Impossible) diaShowDatabaseReadError(problems);  // of this model, not of a file that is none
     if (result == Done) other.TakeOptions();
@@ -200,8 +220,8 @@ void importFrom(const char* folder, bool isAsked) {
             dotRaiseEvent("OnModelLoad");
             PlotBufferFlush();
             RunChangeManager("OnModelImported");
-            msgShowInfo("info", "model_imported");
-            other.Finish(model::Arrivals());
+            collecting.reset();
+            tellWhatHasCome(other);
             break;
         case Impossible: ask("warning", whyImpossible().c_str(), "albl__OK"); break;
         case Identical:
