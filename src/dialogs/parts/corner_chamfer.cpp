@@ -4,6 +4,7 @@
 #include <cmath>
 #include <functional>
 #include <optional>
+#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -50,6 +51,41 @@ std::optional<dia_chamfer_attr_t> chamferOf(int object, int number) {
     tools::CopyUtf8(values.proCHAMFER_DZ2, tools::FormatText("%.3f", corner.dz2));
     return values;
 }
+
+struct Corner_s {
+    int object = 0, number = 0;
+    dia_chamfer_attr_t values{};
+};
+Corner_s shown;
+
+// Corners that are selected together get what the user has changed since one of them was shown: the chamfer, or a height.
+class Change_c {
+public:
+    Change_c(const dia_chamfer_attr_t& typed, const drSelection_t& corners) : typed(typed) {
+        const auto isShown = [](const drSelected_s& one) { return one.id == shown.object && one.sub == shown.number; };
+        if (corners.size() < 2 || !std::ranges::any_of(corners, isShown)) return;
+        const auto isKept = [&](auto... members) { return (same(typed.*members, shown.values.*members) && ...); };
+        using V = dia_chamfer_attr_t;
+        keepsChamfer = isKept(&V::chamfer_type, &V::x, &V::y);
+        keepsHeight1 = isKept(&V::dz1);
+        keepsHeight2 = isKept(&V::dz2);
+        if (keepsChamfer && keepsHeight1 && keepsHeight2) keepsChamfer = keepsHeight1 = keepsHeight2 = false;  // all as the one shown
+    }
+    dia_chamfer_attr_t For(int object, int number) const {
+        const auto own = chamferOf(object, number);
+        dia_chamfer_attr_t values = typed;
+        if (own && keepsChamfer) std::tie(values.chamfer_type, values.x, values.y) = std::tie(own->chamfer_type, own->x, own->y);
+        if (own && keepsHeight1) values.dz1 = own->dz1;
+        if (own && keepsHeight2) values.dz2 = own->dz2;
+        return values;
+    }
+
+private:
+    static bool same(double a, double b) { return std::abs(a - b) < 0.001; }  // as fine as fields show it
+
+    const dia_chamfer_attr_t typed;
+    bool keepsChamfer = false, keepsHeight1 = false, keepsHeight2 = false;
+};
 
 bool setChamfer(int object, int number, const dia_chamfer_attr_t& values) {
     const db_corner_s chamfer{.p = {}, .chamfer = values.chamfer_type, .x = values.x, .y = values.y, .dz1 = values.dz1, .dz2 = values.dz2};
@@ -106,6 +142,7 @@ int dia_chamfer_get_cb() {
         diaSendCommandToDialog(sketchDialog, "COMMAND_GET", "");
     } else if (const auto values = chamferOf(id, corner)) {
         applied = *values;
+        shown = {id, corner, *values};
         diaSetFieldValues();
         allowHeights(models().IsContourPlate(id));
     }
@@ -118,11 +155,12 @@ int dia_chamfer_modify_cb() {
     {
         const model::ChangeBracket bracket;
         const drSelection_t selected = sel_get_selected_rows();
+        const Change_c change(*values, selected);
         for (const auto& [id, corner, type] : selected)
             if (type == SEL_SKETCH_ITEM)
                 diaSendCommandToDialog(sketchDialog, "COMMAND_MODIFY", "");
             else if (corner)
-                setChamfer(id, corner, *values);
+                setChamfer(id, corner, change.For(id, corner));
         setBends(selected, *values);
     }
     models().CommitChanges();
@@ -138,7 +176,10 @@ DA_CALLBACK_AS(dia_chamfer_ok_cb, dia_chamfer_apply_cb);
 DA_CALLBACK(dia_chamfer_get_cb);
 DA_CALLBACK(dia_chamfer_modify_cb);
 
-[[maybe_unused]] static const bool isForgotten = diaForgetWithModel([] { applied = {}; });
+[[maybe_unused]] static const bool isForgotten = diaForgetWithModel([] {
+    applied = {};
+    shown = {};
+});
 
 dia_chamfer_attr_t& dia_chamfer_get_attr() { return applied; }
 
@@ -146,6 +187,7 @@ int dia_open_chamfer_dialog_for_command() { return dia_show_chamfer_dialog(appli
 
 bool dia_show_chamfer_dialog(const dia_chamfer_attr_t& values) {
     applied = values;
+    shown = {};
     if (!diaShowKitDialog(dialogName, dialogName, &applied)) return false;
     kit_dao_setattributes(diaFindKitObject(diaFindDialogObject(dialogName), "chamfer_type"), {{"PCALLBACK", da_bind<allowSizesOfType>}});
     allowSizesOfType();
@@ -156,6 +198,7 @@ bool dia_show_chamfer_dialog(const dia_chamfer_attr_t& values) {
 bool dia_set_chamfer_dialog_from_corner(int object, int corner) {
     const auto values = chamferOf(object, corner);
     if (!values || !dia_show_chamfer_dialog(*values)) return false;
+    shown = {object, corner, *values};
     allowHeights(models().IsContourPlate(object));
     return true;
 }
