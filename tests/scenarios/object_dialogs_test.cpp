@@ -5,10 +5,13 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "components/played_application.h"
+#include "corpa/objects/co_rebar.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/assembly.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
+#include "corpa/records/part.h"
+#include "corpa/records/rebar.h"
 #include "corpa/store/store.h"
 #include "dialogs/object/dialog_classes.h"
 #include "dialogs/object/dialog_dispatch.h"
@@ -18,6 +21,7 @@
 #include "model/components/component_commands.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
+#include "view/selection/object_kinds.h"
 #include "view/selection/selection_table.h"
 
 // The dialogs that the shipped definitions make, for a beam, its assembly and its end plate.
@@ -150,6 +154,126 @@ TEST_F(ShippedDialogs, GetThenModifyLeavesEachKindOfObjectAsItIs) {
         system.Press(dialog, modify);
         EXPECT_FALSE(models().HasUnsavedChanges());
     }
+}
+
+TEST_F(ShippedDialogs, ObjectsThatAreSelectedTogetherKeepWhatNobodyHasChanged) {
+    const auto play = [](const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; };
+    for (const char* line : {"action ConstructionLine", "keyin 0,0", "keyin 6000,5000", "keyin 0,1000", "keyin 6000,6000", "key 27",
+                             "action CreateGrid", "push dia_grid_dialog grid_create", "view3d"})
+        play(line);
+    for (const double y : {9000, 12000}) {
+        db_part_s poured;
+        poured.kind = 60;
+        poured.castUnitType = 1;
+        poured.profile = "400*300";
+        poured.material = "C25/30";
+        const int part = models().CreateBeam(poured, {0, y, 0}, {6000, y, 0});
+        db_chamfer_s chamfer;
+        chamfer.part = part;
+        chamfer.end = {1000, 0, 0};
+        chamfer.x = chamfer.y = 5;
+        model::objects::Insert(chamfer);
+        db_surface_s paint;
+        paint.name = paint.surfacingName = "PAINT";
+        paint.thickness = 1;
+        EXPECT_TRUE(models().CreateSurface(paint, part, {{0, y, 0}, {900, y, 0}, {900, y + 90, 0}, {0, y + 90, 0}}));
+        db_rebar_s bars;
+        bars.part = part;
+        bars.size = bars.crossSize = "8";
+        bars.grade = "B500B";
+        bars.name = "BAR";
+        bars.group = 2;
+        bars.polygons = {{{{30, y, 0}, {900, y, 0}, {900, y + 90, 0}}}, {{{30, y, 0}, {30, y + 90, 0}}}};
+        bars.length = bars.width = 600;
+        bars.spacings = bars.crossSpacings = {100};
+        bars.overhangs = {50, 50, 50, 50};
+        for (const int kind : {REBAR_SINGLE, REBAR_GROUP, REBAR_MESH_RECTANGLE}) {
+            db_rebar_s one = bars;
+            one.kind = kind;
+            model::objects::Insert(one);
+        }
+    }
+    models().UpdatePours(0);
+    Connect();
+    beam = Member("IPE400", {0, 0, 2000}, {6000, 0, 2000}, {0, -1, 0});
+    Connect();
+
+    const auto of = [](int type, int kind = 0) {
+        Ids_t ids = Db().Ids(type);
+        if (type == DB_REBAR) std::erase_if(ids, [=](int id) { return Db().Get<db_rebar_s>(id)->kind != kind; });
+        return ids;
+    };
+    const struct {
+        Ids_t objects;
+        const char *dialog, *own, *its, *changed, *value, *modify = "modify";
+    } cases[] = {{of(DB_REBAR, REBAR_SINGLE), "single_rebar", "txtFldSize", "16", "txtFldName", "LINK"},
+                 {of(DB_REBAR, REBAR_GROUP), "rebar_group", "txtFldOffsetXY", "40", "txtFldRebarClass", "7"},
+                 {of(DB_REBAR, REBAR_MESH_RECTANGLE), "rebar_mesh", "txtFldLength", "700.00", "txtFldName", "LINK"},
+                 {of(DB_SURFACING), "surfacing_dialog", "name", "INSIDE", "value_position_depth", "4.00"},
+                 {of(DB_CHAMFER), "chamfer", "x", "7.00", "chamfer_name", "EDGE"},
+                 {of(DB_LINE), "dia_construction_line", "txtExtension", "70.00", "optMenuColour", "4", "line_modify"},
+                 {of(DB_RASTER), "dia_grid_dialog", "dia_grid_ytext", "P Q R S", "dia_grid_xleft", "900.00", "grid_modify"},
+                 {{1, 2}, "dia_view_dialog", "v1_depth_down", "70.00", "v1_depth_up", "900.00", "v1_modify"},
+                 {of(DB_JOINT), "joint_101", "group_no", "5", "joint_code", "C1", "modify_button"},
+                 {of(DB_POUR_OBJECT), "pour_object_1", "POUR_TYPE", "T", "POUR_NUMBER", "7", "modify_button"},
+                 {{models().GetAssemblyOf(column), models().GetAssemblyOf(beam)},
+                  "steelassembly_1",
+                  "AssemblyName",
+                  "GIRDER",
+                  "comment",
+                  "late",
+                  "modify_button"}};
+    for (const auto& [objects, dialog, own, its, changed, value, modify] : cases) {
+        SCOPED_TRACE(dialog);
+        ASSERT_GE(objects.size(), 2u);
+        const bool areViews = objects[0] < 10;
+        const auto open = [&](const Ids_t& ids) {
+            selt_unselect_all();
+            for (const int id : ids) selt_select_object(SELT_ADD, id, 0, areViews ? int(DB_VIEW) : sel_get_object_select_type(id));
+            EXPECT_TRUE(dia_set_dialog_from_selection(""));
+        };
+        const auto give = [&](const char* field, const char* text) {
+            EXPECT_TRUE(drive::Type(dialog, field, text) || drive::Choose(dialog, field, text)) << field;
+            system.Press(dialog, modify);
+        };
+        open({objects[1]});
+        give(own, its);
+        ASSERT_EQ(drive::Text(dialog, own), its);
+        open({objects[0], objects[1]});
+        EXPECT_NE(drive::Text(dialog, own), its);
+        give(changed, value);
+        open({objects[1]});
+        EXPECT_EQ(drive::Text(dialog, own), its);
+        const std::string given = drive::Text(dialog, changed);
+        ASSERT_TRUE(drive::RunAction("Undo"));
+        for (const int id : {objects[0], objects[1]}) {
+            open({id});
+            EXPECT_NE(drive::Text(dialog, changed), given) << "it was one step";
+        }
+    }
+}
+
+TEST_F(ShippedDialogs, CornersThatAreSelectedTogetherKeepTheirHeights) {
+    constexpr char dialog[] = "dia_chamfer_dialog";
+    db_part_s slab;
+    slab.profile = "200";
+    slab.material = "C25/30";
+    const int id = models().CreatePlate(slab, {{0, 6000, 0}, {2000, 6000, 0}, {2000, 9000, 0}, {0, 9000, 0}});
+    models().CommitChanges();
+    const auto open = [id](std::initializer_list<int> corners) {
+        selt_unselect_all();
+        for (const int corner : corners) selt_select_object(SELT_ADD, id, corner, SEL_PART);
+        dia_set_dialog_from_selection("");
+    };
+    open({1});
+    EXPECT_TRUE(drive::Type(dialog, "proCHAMFER_DZ1", "30"));
+    system.Press(dialog, "modify");
+    open({2, 1});
+    EXPECT_TRUE(drive::Choose(dialog, "chamfer_type", "Rounding") && drive::Type(dialog, "proCHAMFER_X", "50"));
+    system.Press(dialog, "modify");
+    const std::vector<db_corner_s>& corners = Db().Get<db_part_s>(id)->contour;
+    EXPECT_EQ(corners[0].x + corners[1].x, 100);
+    EXPECT_EQ(corners[0].dz1 - corners[1].dz1, 30);
 }
 
 TEST_F(ShippedDialogs, ASavedSetOfBeamsHoldsTheirUserAttributes) {

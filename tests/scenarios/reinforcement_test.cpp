@@ -108,6 +108,52 @@ TEST_F(Reinforcement, TellsWhenAPickHasMissedTheConcrete) {
     msgSetWarningListener(before);
 }
 
+TEST_F(Reinforcement, BarsThatAreSelectedTogetherKeepTheirSizes) {
+    Ids_t bars;
+    for (const auto& [size, grade, y] : {std::tuple{"12", "B500B", "-100"}, {"16", "B500B", "0"}, {"25", "A500HW", "100"}}) {
+        Open("SingleRebarProperties", "single_rebar");
+        Set({{"txtFldSize", size}, {"txtFldGrade", grade}, {"optMnuStartHook", "0"}});
+        Press("ok");
+        const std::string at = y;
+        Do("ail_create_single_rebar", "", "3000,0 0," + at + " 6000," + at + " 0,0+");
+        bars.push_back(SelectLast());
+        models().SetAttribute(bars.back(), "comment", std::string(size));
+        models().CommitChanges();
+    }
+    const auto told = [&] {
+        std::string all;
+        for (const int id : bars) {
+            for (const model::AttributeRow_s& row : models().GetAttributes(id))
+                if (row.name == "comment") all += row.text + ": ";
+            const db_rebar_s& bar = read<db_rebar_s>(id);
+            all += tools::FormatText("%s %s r%g h%d %g, ", bar.size.c_str(), bar.grade.c_str(), bar.bendingRadii.at(0), bar.startHook.shape,
+                                     bar.startHook.length);
+        }
+        return all;
+    };
+    const auto openAll = [&] {
+        selt_clear_table();
+        for (const int id : bars) selt_select_object(SELT_ADD, id, 0, sel_get_object_select_type(id));
+        Open("acmd_display_selected_object_dialog", "single_rebar");
+    };
+    const std::string before = told();
+    openAll();
+    Set({{"txtFldOffsetXY", "45"}});
+    Press("modify");
+    EXPECT_EQ(told(), before);
+    for (const int id : bars) EXPECT_EQ(read<db_rebar_s>(id).onPlaneOffsets, std::vector{45.0});
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    for (const int id : bars) EXPECT_NE(read<db_rebar_s>(id).onPlaneOffsets, std::vector{45.0});
+
+    openAll();
+    Set({{"optMnuStartHook", "1"}});
+    Press("modify");
+    EXPECT_EQ(told(), "12: 12 B500B r60 h1 120, 16: 16 B500B r80 h1 160, 25: 25 A500HW r125 h1 250, ") << "standard hooks";
+    Set({{"txtFldSize", "20"}});
+    Press("modify");
+    EXPECT_EQ(told(), "12: 20 B500B r100 h1 200, 16: 20 B500B r100 h1 200, 25: 20 A500HW r100 h1 200, ");
+}
+
 TEST_F(Reinforcement, ABarGroupTakesAndChangesItsValues) {
     Open("RebarGroupProperties", "rebar_group");
     Set({{"txtFldSize", "16"}, {"txtFldGrade", "B500B"}, {"txtFldOffsetXY", "30"}, {"txtFldOffsetZ", "40"}});
@@ -189,7 +235,7 @@ TEST_F(Reinforcement, ATaperedGroupAmongOthersGetsAllButTheirForm) {
     const int plain = SelectLast();
     Press("get");
     selt_select_object(SELT_ADD, tapered, 0, sel_get_object_select_type(tapered));
-    Set({{"txtFldSize", "20"}});
+    Set({{"txtFldSize", "20"}, {"optmnuRebarGroupType", "0"}});
     system.Answer("kept their form", 1);
     Press("modify");
     for (const int id : {tapered, plain}) EXPECT_EQ(read<db_rebar_s>(id).size, "20");

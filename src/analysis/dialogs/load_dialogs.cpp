@@ -237,16 +237,17 @@ bool readLoad(loadDialog_s& of, int id) {
 bool diaModifySelectedLoads(const loadDialog_s& of) {  // of the dialog's kind; others are passed over
     Ids_t loads = models().MapSelection(selt_get_selected_ids());
     std::erase_if(loads, [&](int id) { return models().dbGetObjectType(id) != of.type; });
-    Record_t values = of.shown;
-    if (diaLeaveOutUntouched(&values, loads)) diaTellOfUntouched();
+    const diaWithoutUntouched_c othersKeepTheirs(loads);
+    diaGetFieldValues();
     bool isAny = false;
     const model::ChangeBracket bracket;
     for (const int id : loads) {
         coLoad_c load(of.type);
         if (!load.Select(id)) continue;
-        diaSetLoadFromRecord(load.Record(), values, false);
+        diaSetLoadFromRecord(load.Record(), of.shown, false);
         isAny |= load.Modify();
     }
+    if (isAny && othersKeepTheirs) diaTellOfUntouched();
     return isAny;
 }
 
@@ -267,6 +268,7 @@ int diaLoadMCommonLoadACB(const char* dialog, const char*, int reason, const cha
     diaGetFieldValues();
     if (what == "2") {
         if (diaModifySelectedLoads(*of)) models().CommitChanges();
+        diaGetFieldValues();  // the record, too, has its ticks again
     } else if (what == "3") {
         for (const int id : selt_get_selected_ids())
             if (readLoad(*of, id)) break;

@@ -415,9 +415,7 @@ bool showDialog(const adPartKind_t& kind) { return diaGetDialogManager() && diaG
 
 // --- Events. A change ticks the value, so that Modify gives it to the parts.
 
-void tick(const char* enable) {
-    if (enable && *enable && !integer(enable)) setInteger(enable, 1);
-}
+void tick(const char* enable) { diaEnableOnCB(nullptr, nullptr, enable); }
 
 int diaAnalysisPartCB(const char* dialog, const char*, const char* command) {
     if (dialog && command) diaSendCommandToDialog(dialog, command, nullptr);

@@ -88,7 +88,7 @@ bool adTakeRestraintCombination(const std::string& end, int combination, bool& i
     const int wanted = combination >= 0 && combination <= 5 ? combination : 2;
     for (size_t i = 0; i < 6; ++i) {
         setInteger(typeField(adDirections[i], end), held[wanted] >> i & 1);
-        setInteger(typeField(adDirections[i], end) + "_enable", 1);
+        diaEnableOnCB(nullptr, nullptr, (typeField(adDirections[i], end) + "_enable").c_str());
     }
     isSupport = wanted == 0 || wanted == 1 || wanted == 5;
     return true;
@@ -101,7 +101,7 @@ void adShowSupportAxes(const std::string& end, const Vector_c& x, const Vector_c
 }
 void adSupportAxesFromPlane(const std::string& end) {
     adShowSupportAxes(end, geometry::DirectionToGlobal({1, 0, 0}), geometry::DirectionToGlobal({0, 1, 0}));
-    setInteger("support" + end + "_rotation_enable", 1);
+    diaEnableOnCB(nullptr, nullptr, ("support" + end + "_rotation_enable").c_str());
     adUpdateRotatedOption(end);
 }
 void adUpdateRotatedOption(const std::string& end) {

@@ -1,22 +1,24 @@
 #include "base/kit/touched_fields.h"
 
 #include <algorithm>
-#include <cstring>
-#include <map>
+#include <deque>
 #include <set>
 #include <string_view>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/messages/message.h"
 #include "base/messages/message_status.h"
-#include "fenestra/binding.h"
+#include "base/messages/status_message.h"
+#include "base/model_library.h"
 
 namespace {
 
 struct Shown_s {
     int object = 0;
-    std::map<std::string, int32_t> toggles{};  // as they were when the fields were filled
+    diaTicks_t ticks{};  // as they were when the fields were filled
     std::set<std::string> touched{};
+    bool isTouched = false;  // here or in another dialog that shows it, such as that of its user-defined attributes
 };
 
 std::map<std::string, Shown_s> shownObjects;  // by dialog
@@ -27,57 +29,92 @@ std::string currentDialog() {
     return dialog ? dialog : "";
 }
 
-const da_field_t* fieldsOf(const std::string& dialog) {
-    for (const da_dialog_t* row = DaDialogs; row->dialog; ++row)
-        if (dialog == row->dialog) return row->fields;
-    return nullptr;
+bool isOfUserAttributes(std::string_view toggle) {  // these have check boxes of their own
+    return std::ranges::any_of(std::to_array<std::string_view>({"more_enable", "MoreEnable", "dia_more", "UserDefined"}),
+                               [=](std::string_view word) { return toggle.find(word) != toggle.npos; });
 }
 
-bool isToggle(std::string_view field) {  // that of the user-defined attributes isn't meant: they have toggles of their own
-    return !field.ends_with("more_enable") && (field.ends_with("nable") || field.starts_with("checkbutton_") || field.starts_with("sz"));
-}
-
-template <class Visit>
-void forToggles(const std::string& dialog, Visit visit) {
+diaTicks_t ticksOf(const std::string& dialog) {
+    diaTicks_t ticks;
+    if (dialog.empty()) return ticks;
     int32_t isOn = 0;
-    for (const da_field_t* field = fieldsOf(dialog); field && field->name; ++field)
-        if (field->size == sizeof isOn && isToggle(field->name) && diaGetFieldValue(field->name, &isOn)) visit(*field, isOn);
+    for (const std::string& toggle : diaCheckBoxesBesideFields(dialog.c_str(), dialog.c_str()))
+        if (!isOfUserAttributes(toggle) && diaGetFieldValue(toggle.c_str(), &isOn)) ticks[toggle] = isOn;
+    return ticks;
+}
+
+bool isOneOfSeveral(int id, std::span<const int> objects) {  // of its type
+    const int type = models().dbGetObjectType(id);
+    const auto isLike = [=](int other) { return other != id && models().dbGetObjectType(other) == type; };
+    return std::ranges::count(objects, id) && std::ranges::any_of(objects, isLike);
 }
 
 }  // namespace
 
 void diaNoteShownObject(int id) {
     const std::string dialog = currentDialog();
-    Shown_s shown{id};
-    if (id) forToggles(dialog, [&](const da_field_t& field, int32_t isOn) { shown.toggles[field.name] = isOn; });
-    shownObjects[dialog] = std::move(shown);
+    diaNoteShownObject(dialog, id, id ? ticksOf(dialog) : diaTicks_t());
 }
+
+void diaNoteShownObject(const std::string& dialog, int id, const diaTicks_t& ticks) { shownObjects[dialog] = {id, ticks}; }
 
 diaOnlyChecks_c::diaOnlyChecks_c() { ++checks; }
 diaOnlyChecks_c::~diaOnlyChecks_c() { --checks; }
 
 void diaNoteTouchedField(const std::string& dialog, const std::string& toggle) {
-    if (checks) return;
-    if (const auto found = shownObjects.find(dialog); found != shownObjects.end()) found->second.touched.insert(toggle);
+    const auto found = shownObjects.find(dialog);
+    if (checks || found == shownObjects.end() || !found->second.object) return;
+    found->second.touched.insert(toggle);
+    for (auto& [name, shown] : shownObjects) shown.isTouched |= shown.object == found->second.object;
 }
 
-bool diaLeaveOutUntouched(void* record, std::span<const int> objects) {
-    const std::string dialog = currentDialog();
+diaTicks_t diaUntouchedTicks(const std::string& dialog, const diaTicks_t& now, std::span<const int> objects) {
     const auto found = shownObjects.find(dialog);
-    if (found == shownObjects.end() || objects.size() < 2 || std::ranges::find(objects, found->second.object) == objects.end())
-        return false;
+    if (found == shownObjects.end() || !found->second.isTouched) return {};
     const Shown_s& shown = found->second;
     bool hasOwnTicks = false;
-    std::vector<int32_t> untouched;  // where they are in the record
-    forToggles(dialog, [&](const da_field_t& field, int32_t isOn) {
-        if (shown.touched.contains(field.name)) return;
-        const auto before = shown.toggles.find(field.name);
-        hasOwnTicks |= before != shown.toggles.end() && before->second != isOn;
-        if (isOn) untouched.push_back(field.offset);
-    });
-    if (shown.touched.empty() || hasOwnTicks || untouched.empty()) return false;
-    for (const int32_t offset : untouched) std::memset(static_cast<char*>(record) + offset, 0, sizeof(int32_t));
-    return true;
+    diaTicks_t untouched;
+    for (const auto& [toggle, isOn] : now) {
+        if (shown.touched.contains(toggle)) continue;
+        const auto before = shown.ticks.find(toggle);
+        hasOwnTicks |= before != shown.ticks.end() && before->second != isOn;
+        if (isOn) untouched[toggle] = isOn;
+    }
+    return !hasOwnTicks && isOneOfSeveral(shown.object, objects) ? untouched : diaTicks_t();
 }
 
-void diaTellOfUntouched() { msgShowInfo("info", "others_keep_untouched_fields"); }
+diaWithoutUntouched_c::diaWithoutUntouched_c(std::span<const int> objects)
+    : dialog(currentDialog()), off(diaUntouchedTicks(dialog, ticksOf(dialog), objects)) {
+    constexpr int32_t none = 0;
+    for (const auto& [toggle, isOn] : off) diaSetFieldValue(toggle.c_str(), &none);
+}
+
+diaWithoutUntouched_c::~diaWithoutUntouched_c() {
+    const diaCurrentDialogScope_c isDisplayed{dialog.c_str()};
+    if (!isDisplayed) return;
+    for (const auto& [toggle, isOn] : off) diaSetFieldValue(toggle.c_str(), &isOn);
+}
+
+void diaTellOfUntouched() {
+    const std::string text = msgGetText("info", "others_keep_untouched_fields"), told = diaUnreadInfo();
+    if (told.find(text) == told.npos) msgShowInfoRaw(told.empty() ? text : told + ' ' + text);
+}
+
+std::vector<std::string> diaCheckBoxesBesideFields(const char* dialog, const char* object) {
+    const int displayed = diaFindDialogObject(dialog), top = displayed ? displayed : kit_dao_findobject(1, nullptr, dialog, 2);
+    const bool isWhole = std::string_view(dialog) == object;
+    std::vector<std::string> found;
+    for (std::deque<int> rest{isWhole ? top : kit_dao_findobject(top, nullptr, object, 2)}; !rest.empty(); rest.pop_front()) {
+        const int next = rest.front();
+        std::string type, name, label;
+        if (!next || dao_getobjecttype(next, &type) != FNK_ERROR_OK || type == "column") continue;
+        if (type == "checkbutton") {
+            dao_getobjectname(next, &name);
+            if (dao_getattributes(next, {{"LABEL", &label}}) != FNK_ERROR_OK || label.empty()) found.push_back(name);
+            continue;
+        }
+        for (int child = kit_dao_findobject(next, nullptr, nullptr, 3); child; child = kit_dao_findobject(next, nullptr, nullptr, child))
+            if (dao_getobjectparent(child) == next) rest.push_back(child);
+    }
+    return found;
+}

@@ -2,10 +2,13 @@
 
 #include <algorithm>
 #include <memory>
+#include <utility>
 
 #include "base/kit/dialog_bars.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/touched_fields.h"
+#include "base/model_library.h"
 #include "corpa/records/crud.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/object_dialog_scope.h"
@@ -13,15 +16,6 @@
 #include "view/selection/selection_table.h"
 
 int dia_enable_toggle_state = 1;
-
-namespace {
-
-bool noteTicks(bool hasValues) {  // a dialog that gets its values has its fields ticked anew: the next "on/off" changes that
-    if (hasValues) dia_enable_toggle_state = diaGetDialogEnableState();
-    return hasValues;
-}
-
-}  // namespace
 
 diaCommonDialog_ci::diaCommonDialog_ci(const DString_c& name, const DString_c& definition) : m_Name(name), m_DefinitionName(definition) {}
 
@@ -42,7 +36,7 @@ bool diaCommonDialog_ci::DisplayBy(bool minMaxButtons, Show show) {
     if (show()) {
         m_FrameObject = kit_dao_findobject(1, "frame", m_Name, 3);
         if (m_FrameObject) m_Displayed = true;
-        noteTicks(m_Displayed);
+        if (m_Displayed) NoteShown(0);
     }
     if (minMaxButtons) diaSetMinMaxButtons(0);
     return m_Displayed;
@@ -108,11 +102,31 @@ bool diaCommonDialog_ci::OnCommand(const DString_c& command) {
 }
 
 bool diaCommonDialog_ci::OnCommandData(const DString_c& command, void* data) {
-    return command == "COMMAND_GET" && data && noteTicks(GetFromObject(static_cast<const int*>(data)));
+    return command == "COMMAND_GET" && data && GetAndNote(*static_cast<const int*>(data));
+}
+
+void diaCommonDialog_ci::NoteShown(int id) {  // its fields are ticked anew: the next "on/off" changes that
+    dia_enable_toggle_state = diaGetDialogEnableState();
+    if (const diaCurrentDialogScope_c scope{m_Name}) diaNoteShownObject(id);
+}
+
+bool diaCommonDialog_ci::GetAndNote(int id) {
+    if (!GetFromObject(&id)) return false;
+    NoteShown(id);
+    return true;
 }
 
 bool diaCommonDialog_ci::Modify() {
-    const bool isDone = CanModify();
+    bool isDone = false;
+    {
+        const diaWithoutUntouched_c untouched(ObjectsToModify());
+        m_OthersKeepTheirs = bool(untouched);
+        isDone = CanModify();
+    }
+    if (std::exchange(m_OthersKeepTheirs, false)) {
+        diaGetFieldValues();  // the record, too, has its ticks again
+        if (isDone) diaTellOfUntouched();
+    }
     return AfterModify() == 1 && isDone;  // one of several objects may have changed before another refused
 }
 
@@ -121,8 +135,10 @@ int diaCommonDialog_ci::AfterModify() {
 }
 
 bool diaCommonDialog_ci::Get() {
-    return std::ranges::any_of(selt_get_selected_ids(), [this](int id) { return noteTicks(GetFromObject(&id)); });
+    return std::ranges::any_of(selt_get_selected_ids(), [this](int id) { return GetAndNote(id); });
 }
+
+Ids_t diaCommonDialog_ci::ObjectsToModify() const { return models().MapSelection(selt_get_selected_ids()); }
 
 bool diaCommonDialog_ci::ToggleEnables() {
     dia_enable_toggle_state = dia_enable_toggle_state != 1;

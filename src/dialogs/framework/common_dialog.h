@@ -18,6 +18,7 @@
 #include <initializer_list>
 
 #include "base/tools/dstring.h"
+#include "corpa/records/object.h"
 
 extern int dia_enable_toggle_state;  // what the last "on/off" button of any dialog has set; 1 at first
 
@@ -41,7 +42,8 @@ public:
     virtual bool GetObjectDialogName(DString_c& name);  // of its user-defined attributes
     virtual bool ToggleEnables();
     virtual bool SetAllEnables(const int* state);
-    virtual int AfterModify();  // closes the undo step; 1 success
+    virtual int AfterModify();              // closes the undo step; 1 success
+    virtual Ids_t ObjectsToModify() const;  // or among which those are: the selected ones
 
     bool DisplayDirect(bool minMaxButtons = false);                                               // without a record, unheard by the host
     bool DisplayWithArguments(std::initializer_list<void*> records, bool minMaxButtons = false);  // one to five
@@ -50,6 +52,7 @@ public:
     bool CallApply() { return Apply(); }
     bool CallOk() { return Ok(); }
     bool CallGet() { return Get(); }
+    bool GetAndNote(int id);  // GetFromObject; several selected objects get only what is changed from now on (touched_fields.h)
     DString_c GetName() const { return m_Name; }
     bool IsDisplayed() const;  // at this moment; makes it the kit's current dialog
     bool Raise() const;
@@ -65,12 +68,14 @@ protected:
     int m_FrameObject = 0;     // the parent for table and tree controls
     bool m_Displayed = false;  // stays true after Close
     bool m_KeepKitDialog = false;
+    bool m_OthersKeepTheirs = false;  // while Modify gives several objects what the user has changed, and no more
 
     template <class Show>
     bool DisplayBy(bool minMaxButtons, Show show);
 
 private:
     friend class diaDialogManager_c;
+    void NoteShown(int id);
     void CloseCompanions();
 };
 

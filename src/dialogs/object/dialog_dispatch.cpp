@@ -12,6 +12,7 @@
 #include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/attribute_values.h"
 #include "dialogs/object/engine/kit_dialogs.h"
+#include "dialogs/object/engine/layers.h"
 #include "dialogs/object/object_dialog_scope.h"
 #include "dialogs/object/object_openers.h"
 #include "dialogs/object/object_values.h"
@@ -203,6 +204,7 @@ int dia_set_dialog_from_custom_object(const coCommonObject_c& object) {
     od_db_attr_to_dial_attr(1, read, od_current_object_dialog());
     od_set_toggles_to_applied_and_dial_attr(1, diaGetDialogEnableState());
     od_set_dialog_fieldvalues_by_class(1, od_current_object_dialog());
+    od_note_shown_object(object.GetId());
     return 1;
 }
 

@@ -95,6 +95,7 @@ int uda_modify_objects_with_dialog(const char* objectDialog, const Ids_t& ids) {
     const diaObjectDialogScope_c scope{objectDialog};
     if (!scope) return 0;
     takeShownValues();
+    const od_without_untouched_c othersKeepTheirs(ids);
     const model::ChangeBracket bracket;
     for (const int id : ids)
         if (ModifyObjectFromDialog(1, id, 0, 0) && models().dbGetObjectType(id) == DB_RASTER) ModifyChildObjectsFromDialog(1, id);

@@ -115,9 +115,9 @@ int dia_screw_attr_apply_cb() {
 }
 
 int dia_screw_attr_modify_cb() {
-    std::optional<dia_screw_attr_t> values = checkedBoltFields();
+    const diaWithoutUntouched_c othersKeepTheirs(selectedOf(DB_SCREW));
+    const std::optional<dia_screw_attr_t> values = checkedBoltFields();
     if (!values) return 0;
-    const bool isAllTicked = !diaLeaveOutUntouched(&*values, selectedOf(DB_SCREW));
     const char* refusal = nullptr;
     Ids_t modified;
     modifySelected(DB_SCREW, "bolt", values->sp_more_enable, [&](int id) {
@@ -132,7 +132,7 @@ int dia_screw_attr_modify_cb() {
         modified.push_back(id);
         return true;
     });
-    if (!isAllTicked) diaTellOfUntouched();
+    if (othersKeepTheirs) diaTellOfUntouched();
     if (refusal)
         msgShowMessageDialog("dialog_err", refusal);
     else if (std::ranges::none_of(modified, dia_screw_tell_if_useless))
@@ -239,15 +239,15 @@ int dia_welding_attr_apply_cb() {
 }
 
 int dia_welding_attr_modify_cb() {
-    if (!takeWeldFields()) return 0;
-    welding_attr_t values = shown;
-    const bool isAllTicked = !diaLeaveOutUntouched(&values, selectedOf(DB_WELDING));
-    modifySelected(DB_WELDING, "welding", values.w_more_enable, [&](int id) {
-        if (refusesLogicalWeld(id)) return false;
-        dia_welding_modify_weld(id, values);
-        return true;
-    });
-    if (!isAllTicked) diaTellOfUntouched();
+    if (const diaWithoutUntouched_c othersKeepTheirs(selectedOf(DB_WELDING)); takeWeldFields()) {
+        modifySelected(DB_WELDING, "welding", shown.w_more_enable, [&](int id) {
+            if (refusesLogicalWeld(id)) return false;
+            dia_welding_modify_weld(id, shown);
+            return true;
+        });
+        if (othersKeepTheirs) diaTellOfUntouched();
+    }
+    diaGetFieldValues();  // the record, too, has its ticks again
     return 0;
 }
 

@@ -35,16 +35,6 @@ int openForCommand(diaPartFamily_e family, const char* objectDialog) {
     return dia_display_part_dialog(*row);
 }
 
-struct Given_s {
-    dia_part_attr_t values;
-    bool isAllTicked;  // else the parts keep what the user hasn't touched
-};
-Given_s givenTo(const Ids_t& parts, dia_part_dialog_entry_t& row) {
-    Given_s given{dia_part_dialog_read_fields(row), true};
-    given.isAllTicked = !diaLeaveOutUntouched(&given.values, parts);
-    return given;
-}
-
 Ids_t selectedParts() { return model::Model_i::Get()->MapSelection(selt_get_selected_ids()); }
 
 bool passesCheck(dia_part_dialog_entry_t& row, bool forModify) {
@@ -53,7 +43,7 @@ bool passesCheck(dia_part_dialog_entry_t& row, bool forModify) {
         return false;
     }
     if (row.family != Column) return true;
-    const dia_part_attr_t shown = forModify ? givenTo(selectedParts(), row).values : dia_part_dialog_read_fields(row);
+    const dia_part_attr_t shown = dia_part_dialog_read_fields(row);
     const bool standUpsideDown = forModify ? dia_turns_columns_over(row, shown) : shown.dx1 > shown.dx2;
     return !standUpsideDown || diaConfirmOkCancel(diaGetLabelText("albl_Column_top_level_above_bottom"));
 }
@@ -132,9 +122,10 @@ int dia_part_dialog_apply(dia_part_dialog_entry_t& row) {
 }
 
 int dia_part_dialog_modify(dia_part_dialog_entry_t& row) {
-    if (!passesCheck(row, true)) return 1;
     const Ids_t parts = selectedParts();
-    const auto [values, isAllTicked] = givenTo(parts, row);
+    const diaWithoutUntouched_c othersKeepTheirs(parts);
+    if (!passesCheck(row, true)) return 1;
+    const dia_part_attr_t values = dia_part_dialog_read_fields(row);
     const cmdBarsOfParts_c bars(values.profile_enable ? parts : Ids_t());
     const cmdCoverOfParts_c cover(parts);
     const cmdSteelBeside_c steel(reshapes(values) ? parts : Ids_t(), cmdSteelBeside_c::RESHAPED);
@@ -146,7 +137,7 @@ int dia_part_dialog_modify(dia_part_dialog_entry_t& row) {
     bars.Tell();
     cover.Tell();
     steel.Tell();
-    if (!isAllTicked) diaTellOfUntouched();
+    if (othersKeepTheirs) diaTellOfUntouched();
     return 0;
 }
 

@@ -25,11 +25,14 @@ protected:
         const int from = rebar.GetKind();
         return (from == REBAR_SINGLE || from == REBAR_GROUP || from == REBAR_CURVE || from == REBAR_CIRCLE) && diaReadRebar(rebar, shown);
     }
-    bool Write(coRebar_c& rebar) const override { return diaWriteRebar(shown, rebar); }
+    bool Write(coRebar_c& rebar) const override { return diaWriteRebar(shown, rebar, m_OthersKeepTheirs); }
     void Keep() const override { applied = shown; }
     bool IsRebarInDatabase() const override { return diaIsRebarInCatalog(shown.grade, shown.size); }
     bool GivesOtherBars(const coRebar_c& rebar) const override {
         return (shown.grade_enable && rebar.GetGrade() != shown.grade) || (shown.size_enable && rebar.GetSize() != shown.size);
+    }
+    bool WouldBeInDatabase(const coRebar_c& rebar) const override {
+        return diaIsRebarInCatalog(shown.grade_enable ? shown.grade : rebar.GetGrade(), shown.size_enable ? shown.size : rebar.GetSize());
     }
     bool HasUserAttributesOn() const override { return shown.more_enable; }
     void SetEnables(int value) override { diaSetRebarEnables(shown, value); }
@@ -67,8 +70,8 @@ constexpr Form_s forms[] = {{"albl_Normal", 1},        {"albl_Tapered", 2},  {"a
 class Group_c : public Bars_c {
 public:
     bool OnCommand(const DString_c& command) override {
-        if (command == "CREATION_METHOD_CHANGED") return UpdateSpacingFields() && diaFieldSetInt("chkButSpacingsEnable", 1);
-        if (command == "REBAR_GROUP_TYPE_CHANGED") return UpdateCrossSections() && diaFieldSetInt("chkButRebarGroupTypeEnable", 1);
+        if (command == "CREATION_METHOD_CHANGED") return UpdateSpacingFields() && Tick("chkButSpacingsEnable");
+        if (command == "REBAR_GROUP_TYPE_CHANGED") return UpdateCrossSections() && Tick("chkButRebarGroupTypeEnable");
         return Bars_c::OnCommand(command);
     }
     bool CanModify() override {
@@ -93,7 +96,7 @@ protected:
             values.group_type_enable = 0;
             isFormKept = true;
         }
-        return diaWriteRebar(values, rebar);
+        return diaWriteRebar(values, rebar, m_OthersKeepTheirs);
     }
     size_t MostPlaneOffsets() const override { return 2; }
     bool AreValuesFine(bool all) const override {

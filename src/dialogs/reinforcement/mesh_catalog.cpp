@@ -175,10 +175,7 @@ private:
                 diaEnableOnCB(parent.c_str(), nullptr, togglesOfParent[i].c_str());
         }
         if (parent != meshDialog) return true;
-        for (const char* toggle :
-             {"chkButMeshCatalogTypeEnable", "chkButMeshGradeEnable", "chkButSpacingsEnable", "chkButMeshDiameterEnable",
-              "chkButMeshPitchingEnable", "chkButLeftOverhangEnable", "chkButRightOverhangEnable"})
-            diaFieldSetInt(toggle, 1);
+        for (const char* toggle : diaMeshCatalogCheckBoxes) diaEnableOnCB(meshDialog, nullptr, toggle);
         diaSendCommandToDialog(meshDialog, "MESH_FORM_CHANGED", nullptr);
         return true;
     }

@@ -43,15 +43,15 @@ public:
     bool OnCommandValue(const DString_c& command, const DString_c& value) override {
         if (command == "CMD_CHECK_OVERHANG_VALUE") return CheckOverhang(value);
         if (command == "MESH_NAME_TYPED") {
-            diaFieldSetInt("chkButMeshCatalogTypeEnable", 1);
+            Tick("chkButMeshCatalogTypeEnable");
             return TakeFromCatalog();
         }
         if (command == "MESH_SIZE_TYPED") {
-            diaFieldSetInt("chkButMeshDiameterEnable", 1);
+            Tick("chkButMeshDiameterEnable");
             return NameByMeasures();
         }
         if (command == "MESH_DISTANCE_TYPED") {
-            diaFieldSetInt("chkButMeshPitchingEnable", 1);
+            Tick("chkButMeshPitchingEnable");
             return NameByMeasures();
         }
         return diaRebarCommon_ci::OnCommandValue(command, value);
@@ -84,24 +84,39 @@ private:
     }
     bool Write(coRebar_c& rebar) const override {
         auto& mesh = dynamic_cast<coRebarMesh_c&>(rebar);
-        if (!shown.form_type_enable || mesh.GetMeshType() == coRebarMesh_c::MeshTypeOfForm(shown.form_type))
-            return diaWriteRebarMesh(shown, mesh);
         dia_rebar_mesh_attr_t itsOwn;
         diaReadRebarMesh(mesh, itsOwn);
-        refusedForm = itsOwn.form_type + 1;
-        return false;
+        if (shown.form_type_enable && itsOwn.form_type != shown.form_type) {
+            refusedForm = itsOwn.form_type + 1;
+            return false;
+        }
+        const bool isNamedByMeasures = itsOwn.aMeshCatalogType == NameOf(itsOwn);
+        if (!diaWriteRebarMesh(shown, mesh, m_OthersKeepTheirs)) return false;
+        const bool areAllGiven = shown.grade_enable && shown.size_enable && shown.PitchingEnable && shown.LeftOverhangEnable;
+        if (!m_OthersKeepTheirs || areAllGiven || !isNamedByMeasures) return true;
+        diaReadRebarMesh(mesh, itsOwn);  // the shown name is that of the shown measures, of which this one has got some
+        mesh.SetCatalogName(NameOf(itsOwn));
+        return true;
     }
     void Keep() const override { diaGetRebarMeshAttributes() = shown; }
     bool HasUserAttributesOn() const override { return shown.more_enable; }
     void SetEnables(int value) override { diaSetRebarEnables(shown, value); }
     size_t MostPlaneOffsets() const override { return shown.form_type == Bent ? 2 : 1; }
 
-    bool IsRebarInDatabase() const override {
-        for (const char* list : {shown.LongitudinalDiameter, shown.CrossDiameter}) {
+    bool IsRebarInDatabase() const override { return AreInDatabase(shown.grade, shown.LongitudinalDiameter, shown.CrossDiameter); }
+    bool WouldBeInDatabase(const coRebar_c& rebar) const override {
+        std::string longitudinal, cross;
+        dynamic_cast<const coRebarMesh_c&>(rebar).GetSizeTexts(longitudinal, cross);
+        const std::string grade = shown.grade_enable ? shown.grade : rebar.GetGrade();
+        return shown.size_enable ? AreInDatabase(grade, shown.LongitudinalDiameter, shown.CrossDiameter)
+                                 : AreInDatabase(grade, longitudinal, cross);
+    }
+    static bool AreInDatabase(const std::string& grade, const std::string& longitudinal, const std::string& cross) {
+        for (const std::string& list : {longitudinal, cross}) {
             const std::vector<std::string> sizes = diaRebarExpandRepeatList(list);
             if (sizes.empty()) return false;
             for (const std::string& size : std::set(sizes.begin(), sizes.end()))
-                if (!diaIsRebarInCatalog(shown.grade, size) && !diaIsWireOfMesh(shown.grade, size)) return false;
+                if (!diaIsRebarInCatalog(grade, size) && !diaIsWireOfMesh(grade, size)) return false;
         }
         return true;
     }
@@ -158,20 +173,23 @@ private:
         if (found == meshes.end()) found = std::ranges::find(meshes, shown.aMeshCatalogType, &catalogs::Mesh_s::name);
         if (found == meshes.end()) return true;
         diaTakeMesh(*found, shown);
-        shown.MeshCatalogTypeEnable = shown.grade_enable = shown.size_enable = shown.SpacingTypeEnable = shown.PitchingEnable = 1;
-        shown.LeftOverhangEnable = shown.RightOverhangEnable = 1;
         ShowRecord();
+        for (const char* checkBox : diaMeshCatalogCheckBoxes) Tick(checkBox);
         return true;
     }
 
-    bool NameByMeasures() {
+    static std::string NameOf(const dia_rebar_mesh_attr_t& values) {
         catalogs::MeshCatalog_i* const catalog = catalogs::GetMeshCatalog();
-        if (!catalog || !diaGetFieldValues()) return false;
-        const std::span<const catalogs::Mesh_s> meshes = catalog->All();
-        const auto known = diaFindMesh(meshes, shown, shown.form_type == Rectangle);
-        const std::string name = known == meshes.end() ? diaGetLabelText("albl_Custom_Mesh") : known->name;
+        const std::span<const catalogs::Mesh_s> meshes = catalog ? catalog->All() : std::span<const catalogs::Mesh_s>();
+        const auto known = diaFindMesh(meshes, values, values.form_type == Rectangle);
+        return known == meshes.end() ? diaGetLabelText("albl_Custom_Mesh") : known->name;
+    }
+
+    bool NameByMeasures() {
+        if (!catalogs::GetMeshCatalog() || !diaGetFieldValues()) return false;
+        const std::string name = NameOf(shown);
         if (name == shown.aMeshCatalogType) return true;
-        diaFieldSetInt("chkButMeshCatalogTypeEnable", 1);
+        Tick("chkButMeshCatalogTypeEnable");
         return diaFieldSetString("txtMeshCatalogType", name);
     }
 
@@ -179,7 +197,7 @@ private:
         double value = 0;
         if (field.IsEmpty() || !diaGetFieldValue(field, &value)) return false;
         const bool isLeft = field.String().find("Left") != std::string::npos;
-        diaFieldSetInt(isLeft ? "chkButLeftOverhangEnable" : "chkButRightOverhangEnable", 1);
+        Tick(isLeft ? "chkButLeftOverhangEnable" : "chkButRightOverhangEnable");
         NameByMeasures();
         if (value >= diaLeastMeshOverhang) return true;
         ShowMessage(RebarOverhangSmall);

@@ -9,6 +9,11 @@
 
 enum diaMeshSpacing_e { ExactSpacing = 1, VaryingSpacing = 5 };
 
+// In the mesh dialog, beside what a mesh of the catalog gives
+constexpr const char* diaMeshCatalogCheckBoxes[] = {"chkButMeshCatalogTypeEnable", "chkButMeshGradeEnable",    "chkButSpacingsEnable",
+                                                    "chkButMeshDiameterEnable",    "chkButMeshPitchingEnable", "chkButLeftOverhangEnable",
+                                                    "chkButRightOverhangEnable"};
+
 void diaTakeMesh(const catalogs::Mesh_s&, dia_rebar_mesh_attr_t&);  // its name, grade and measures
 
 bool diaIsWireOfMesh(const std::string& grade, const std::string& size);  // of the catalog: not all are listed as bars, too

@@ -1,6 +1,7 @@
 #include "dialogs/reinforcement/rebar_attributes.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <sstream>
 
@@ -200,6 +201,17 @@ std::vector<std::string> diaRebarExpandRepeatList(const std::string& list) {
 bool diaIsRebarInCatalog(const std::string& grade, const std::string& size) {
     catalogs::RebarCatalog_i* const catalog = catalogs::GetRebarCatalog();
     return catalog && catalog->Find(grade, size);
+}
+
+std::optional<double> diaBendingRadiusFor(const diaBar_t& now, const diaBar_t& before, const std::vector<double>& radii) {
+    constexpr int mainBar = 1;
+    constexpr double thickestStirrup = 13;
+    catalogs::RebarCatalog_i* const catalog = catalogs::GetRebarCatalog();
+    const catalogs::Rebar_s* const old = catalog && radii.size() == 1 ? catalog->Find(before.first, before.second, 0, radii[0]) : nullptr;
+    if (!old || std::abs(old->bendingRadius - radii[0]) >= 0.01) return {};
+    const catalogs::Rebar_s* bar = catalog->Find(now.first, now.second, old->usage);
+    if (bar && bar->nominalDiameter > thickestStirrup) bar = catalog->Find(now.first, now.second, mainBar);
+    return bar && bar->bendingRadius > 0 ? std::optional(bar->bendingRadius) : std::nullopt;
 }
 
 bool diaGetStandardHook(const std::string& grade, const std::string& size, const std::string& bendingRadii, int shape,

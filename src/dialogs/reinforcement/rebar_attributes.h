@@ -3,8 +3,10 @@
 // The values of the reinforcement dialogs. Each dialog has one record of what was applied last, from which new reinforcement is made, and
 // one that it is bound to while it is open. A check box before a value (…_enable) tells whether Modify gives it.
 
+#include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "base/attributes/attribute_resources.h"
@@ -63,4 +65,9 @@ gr_resource_t diaRebarSpliceLayout();
 std::vector<double> diaRebarDistances(const std::string& list);         // "2*100 150": 100 100 150; empty when it is unreadable
 std::vector<std::string> diaRebarExpandRepeatList(const std::string&);  // "2*8 10": 8, 8, 10
 bool diaIsRebarInCatalog(const std::string& grade, const std::string& size);
+
+using diaBar_t = std::pair<std::string, std::string>;  // grade and size
+// A bar that takes the place of another is bent around the radius of its own size, as a main bar or as a stirrup like that one; thicker
+// ones than usual stirrups are main bars. Nothing: the radii are the user's own, and stay.
+std::optional<double> diaBendingRadiusFor(const diaBar_t& now, const diaBar_t& before, const std::vector<double>& radii);
 bool diaGetStandardHook(const std::string& grade, const std::string& size, const std::string& bendingRadii, int shape, double (&values)[3]);

@@ -59,6 +59,7 @@ void modifyUserAttributes(const std::string& dialog, const Ids_t& ids) {
     const diaObjectDialogScope_c scope{objectDialog};
     if (!scope || !od_select_rebar_object(dialog)) return;
     if (const diaCurrentDialogScope_c isShown{od_current_kit_dialog().c_str()}) od_find_class_and_apply(1, od_current_object_dialog());
+    const od_without_untouched_c othersKeepTheirs(ids);
     for (const int id : ids) ModifyObjectFromDialog(1, id, 0, DB_REBAR);
 }
 
@@ -103,9 +104,10 @@ bool diaRebarCommon_ci::OnCommandValue(const DString_c& command, const DString_c
     }
     if (command == "FROM_PLANE_OFFSET_CHANGED") return LimitFromPlaneOffsets();
     if (command == "BAR_TYPED") {
-        diaFieldSetInt(value == "txtFldGrade" ? "chkButRebarGradeEnable" : "chkButRebarSizeEnable", 1);
+        diaEnableOnCB(m_Name, value, value == "txtFldGrade" ? "chkButRebarGradeEnable" : "chkButRebarSizeEnable");
         TakeBendingRadius();
-        return true;
+        const bool isWhole = diaIsRebarInCatalog(diaFieldText("txtFldGrade"), diaFieldText("txtFldSize"));
+        return !isWhole || OnCommand("GET_HOOK_DATA");  // standard hooks are as long as the size wants
     }
     if (command != "HOOK_CHANGED" || !HookOf(Start) || !diaGetFieldValues()) return false;
     ShowHook(value == "End" ? End : Start, true);
@@ -113,25 +115,19 @@ bool diaRebarCommon_ci::OnCommandValue(const DString_c& command, const DString_c
 }
 
 bool diaRebarCommon_ci::SetAndEnable(const char* field, const char* checkBox, const DString_c& text) {
-    diaFieldSetInt(checkBox, 1);  // of a mesh some have other names
+    diaEnableOnCB(m_Name, field, checkBox);  // of a mesh some have other names
     return diaFieldSetString(field, text);
 }
 
-// A bar that is typed is bent around the radius of its own size, as a main bar or as a stirrup like the one before; thicker ones than usual
-// stirrups are main bars. A radius that the catalog doesn't have for that one is the user's, and stays.
 void diaRebarCommon_ci::TakeBendingRadius() {
-    catalogs::RebarCatalog_i* const catalog = catalogs::GetRebarCatalog();
     const std::vector<double> radii = diaRebarDistances(diaFieldText("txtFldBendingRadius"));
-    const std::string grade = diaFieldText("txtFldGrade"), size = diaFieldText("txtFldSize");
-    if (!catalog || radii.size() != 1 || !catalog->Find(grade, size)) return;  // half of it may be typed
-    const catalogs::Rebar_s* const before = catalog->Find(barBefore.first, barBefore.second, 0, radii[0]);
-    constexpr int mainBar = 1;
-    constexpr double thickestStirrup = 13;
-    const catalogs::Rebar_s* now = before ? catalog->Find(grade, size, before->usage) : nullptr;
-    if (now && now->nominalDiameter > thickestStirrup) now = catalog->Find(grade, size, mainBar);
+    const diaBar_t now{diaFieldText("txtFldGrade"), diaFieldText("txtFldSize")};
+    if (radii.size() != 1 || !diaIsRebarInCatalog(now.first, now.second)) return;  // half of it may be typed
+    const std::optional<double> radius = diaBendingRadiusFor(now, barBefore, radii);
     RememberBar();
-    if (now && now->bendingRadius > 0 && std::abs(before->bendingRadius - radii[0]) < 0.01)
-        SetAndEnable("txtFldBendingRadius", "chkButBendingRadiusEnable", tools::FormatText("%.10g", now->bendingRadius).c_str());
+    if (!radius) return;
+    diaFieldSetInt("chkButBendingRadiusEnable", 1);  // not touched: each selected bar gets that of its own size
+    diaFieldSetString("txtFldBendingRadius", tools::FormatText("%.10g", *radius));
 }
 
 void diaRebarCommon_ci::RememberBar() { barBefore = {diaFieldText("txtFldGrade"), diaFieldText("txtFldSize")}; }
@@ -179,14 +175,19 @@ void diaRebarCommon_ci::ShowHook(End_e end, bool isChosen) {
     const std::string name = end == Start ? "StartHook" : "EndHook";
     for (const char* value : {"Angle", "Radius", "Length"}) {
         const std::string checkBox = "chkBut" + name + value + "Enable";
-        if (isChosen && hook->shape != custom) diaFieldSetInt(checkBox.c_str(), 1);
+        if (isChosen && hook->shape != custom) Tick(checkBox);
         diaFieldSetAttribute0(checkBox.c_str(), hook->shape == custom);
         diaFieldSetAttribute0(("txtFld" + name + value).c_str(), hook->shape == custom);
     }
     if (isChosen)
         for (const std::string& checkBox :
              {name + "Enable", std::string(end == Start ? "HookStart" : "HookEnd") + "Enable"})  // that of a mesh
-            diaFieldSetInt(("chkBut" + checkBox).c_str(), 1);
+            Tick("chkBut" + checkBox);
+}
+
+bool diaRebarCommon_ci::Tick(const std::string& checkBox) const {
+    if (kit_dad_existfield(checkBox.c_str())) diaEnableOnCB(m_Name, nullptr, checkBox.c_str());
+    return true;
 }
 
 bool diaRebarCommon_ci::LimitFromPlaneOffsets() {
@@ -237,7 +238,8 @@ bool diaRebarCommon_ci::CanModify() {
         return rebar && IsOfKind(*rebar) && GivesOtherBars(*rebar);
     };
     const bool haveOtherBars = std::ranges::any_of(selected, getsOtherBars);
-    if (!IsRebarInDatabase() && haveOtherBars) {  // bars of another catalog keep theirs
+    const auto isUnknownThen = [&](int id) { return getsOtherBars(id) && !WouldBeInDatabase(*rebarOf(id)); };
+    if (std::ranges::any_of(selected, isUnknownThen)) {  // bars of another catalog keep theirs
         ShowMessage(RebarNotFound);
         return false;
     }

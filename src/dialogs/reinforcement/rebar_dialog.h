@@ -10,6 +10,7 @@
 
 #include "corpa/objects/co_rebar.h"
 #include "dialogs/framework/common_dialog.h"
+#include "dialogs/reinforcement/rebar_attributes.h"
 
 enum diaRebarMessage_e { RebarTypeIsFixed = 1, RebarNotFound, RebarSpacingsWrong, RebarOverhangSmall, RebarFormsKept };
 constexpr double diaLeastMeshOverhang = 50;  // smaller ones are told, and left
@@ -38,6 +39,7 @@ protected:
     virtual void Keep() const = 0;                      // the record becomes what was applied last
     virtual bool IsRebarInDatabase() const = 0;
     virtual bool GivesOtherBars(const coRebar_c&) const = 0;         // Modify would change its grade or size
+    virtual bool WouldBeInDatabase(const coRebar_c&) const = 0;      // once it has what Modify gives it
     virtual bool AreValuesFine(bool /*all*/) const { return true; }  // others, or only the ticked ones; tells what is wrong
     virtual bool HasUserAttributesOn() const = 0;
     virtual void SetEnables(int value) = 0;  // of the record
@@ -50,6 +52,7 @@ protected:
     void ShowRecord();                                                     // in the fields, with all that follows from it
     void ShowHook(End_e, bool isChosen = false);                           // standard values; isChosen: the user has just changed the shape
     bool LimitFromPlaneOffsets();
+    bool Tick(const std::string& checkBox) const;  // as the user's choice; true. Some dialogs don't have it
     bool SelectSizeGradeAndRadius();
     static bool ShowMessage(diaRebarMessage_e);
     void RestartCreation(const char* command, const char* type) const;  // when it runs: what it asks for has changed
@@ -60,5 +63,5 @@ private:
     void TakeBendingRadius();
     void RememberBar();
 
-    std::pair<std::string, std::string> barBefore;  // grade and size for which the bending radius was given
+    diaBar_t barBefore;  // for which the bending radius was given
 };

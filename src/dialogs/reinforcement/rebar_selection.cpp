@@ -7,6 +7,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/touched_fields.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/tree_control.h"
 #include "dialogs/framework/common_dialog.h"
@@ -154,6 +155,7 @@ private:
             !manager.SendCommandValue(dialog, "SET_SIZE", bar.size.c_str()) ||
             !manager.SendCommandValue(dialog, "SET_RADIUS", tools::FormatText("%.10g", bar.bendingRadius).c_str()))
             return false;
+        const diaOnlyChecks_c hooksFollow;  // each selected bar keeps its own
         manager.SendCommandValue(dialog, "HOOK_CHANGED", "Start");
         manager.SendCommandValue(dialog, "HOOK_CHANGED", "End");
         return true;

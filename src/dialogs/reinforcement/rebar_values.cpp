@@ -146,6 +146,36 @@ void readHooks(const coRebar_c& object, Record& values) {
     values.end_hook_length = end.length;
 }
 
+diaBar_t barOf(const coRebar_c& object) {  // the longitudinal wires of a mesh have the hooks
+    const auto* const mesh = dynamic_cast<const coRebarMesh_c*>(&object);
+    if (!mesh) return {object.GetGrade(), object.GetSize()};
+    std::string longitudinal, cross;
+    mesh->GetSizeTexts(longitudinal, cross);
+    const std::vector<std::string> sizes = diaRebarExpandRepeatList(longitudinal);
+    return {object.GetGrade(), sizes.empty() ? "" : sizes[0]};
+}
+
+// The dialog shows the bending radius and the standard hooks of one bar; others have those of their own size.
+struct Given_s {
+    bool radius, startHook, endHook;
+};
+void followOwnSize(const diaBar_t& before, const Given_s& given, coRebar_c& object) {
+    const diaBar_t now = barOf(object);
+    if (!given.radius && now != before)
+        if (const auto radius = diaBendingRadiusFor(now, before, object.GetBendingRadii())) object.SetBendingRadii({*radius});
+    const std::string radii = models().FormatList(object.GetBendingRadii());
+    const auto standard = [&](db_hook_s hook) {
+        if (double values[3]; diaGetStandardHook(now.first, now.second, radii, hook.shape, values)) {
+            hook.angle = values[0];
+            hook.radius = values[1];
+            hook.length = values[2];
+        }
+        return hook;
+    };
+    if (given.startHook || now != before) object.SetStartHook(standard(object.GetStartHook()));
+    if (given.endHook || now != before) object.SetEndHook(standard(object.GetEndHook()));
+}
+
 // --- Groups
 
 std::vector<double> spacingsOf(const dia_rebar_attr_t& values) {
@@ -277,11 +307,12 @@ bool diaCanTakeRebarForm(const coRebarGroup_c& group, int form) {
     return sections ? sections == has : has >= 2;
 }
 
-bool diaWriteRebar(const dia_rebar_attr_t& wanted, coRebar_c& object) {
+bool diaWriteRebar(const dia_rebar_attr_t& wanted, coRebar_c& object, bool isOneOfSeveral) {
     using R = dia_rebar_attr_t;
     R shown;
     diaReadRebar(object, shown);
     const Changes_c changed(wanted, shown);
+    const diaBar_t before = barOf(object);
     if (!writeNames(changed, wanted, object)) return false;
     if (changed.Has(&R::size_enable, &R::size) && !object.SetSize(wanted.size)) return false;
     if (!writeCovers(changed, wanted, object)) return false;
@@ -296,6 +327,8 @@ bool diaWriteRebar(const dia_rebar_attr_t& wanted, coRebar_c& object) {
     if (wanted.end_hook_radius_enable) end.radius = wanted.end_hook_radius;
     if (wanted.end_hook_length_enable) end.length = wanted.end_hook_length;
     if (!object.SetStartHook(start) || !object.SetEndHook(end)) return false;
+    if (isOneOfSeveral)
+        followOwnSize(before, {bool(wanted.bending_radius_enable), bool(wanted.start_hook_enable), bool(wanted.end_hook_enable)}, object);
 
     auto* const group = dynamic_cast<coRebarGroup_c*>(&object);
     return !group || writeGroup(wanted, shown, *group);
@@ -328,12 +361,13 @@ bool diaReadRebarMesh(const coRebarMesh_c& mesh, dia_rebar_mesh_attr_t& values) 
     return true;
 }
 
-bool diaWriteRebarMesh(const dia_rebar_mesh_attr_t& wanted, coRebarMesh_c& mesh) {
+bool diaWriteRebarMesh(const dia_rebar_mesh_attr_t& wanted, coRebarMesh_c& mesh, bool isOneOfSeveral) {
     using R = dia_rebar_mesh_attr_t;
     R shown;
     diaReadRebarMesh(mesh, shown);
     if (wanted.form_type_enable && wanted.form_type != shown.form_type) return false;
     const Changes_c changed(wanted, shown);
+    const diaBar_t before = barOf(mesh);
     if (!writeNames(changed, wanted, mesh) || !writeCovers(changed, wanted, mesh)) return false;
     if (changed.Has(&R::MeshCatalogTypeEnable, &R::aMeshCatalogType)) mesh.SetCatalogName(wanted.aMeshCatalogType);
     if (changed.Has(&R::size_enable, &R::LongitudinalDiameter, &R::CrossDiameter) &&
@@ -370,6 +404,7 @@ bool diaWriteRebarMesh(const dia_rebar_mesh_attr_t& wanted, coRebarMesh_c& mesh)
         mesh.SetStartHook({wanted.start_hook_type, wanted.start_hook_angle, wanted.start_hook_radius, wanted.start_hook_length});
     if (wanted.end_hook_enable)
         mesh.SetEndHook({wanted.end_hook_type, wanted.end_hook_angle, wanted.end_hook_radius, wanted.end_hook_length});
+    if (isOneOfSeveral) followOwnSize(before, {true, bool(wanted.start_hook_enable), bool(wanted.end_hook_enable)}, mesh);
     if (wanted.cross_bar_location_enable) mesh.SetCrossBarLocation(wanted.cross_bar_location);
     if (wanted.cut_mesh_by_father_cuts_enable) mesh.SetCutByFatherCuts(wanted.cut_mesh_by_father_cuts);
     return true;
@@ -393,11 +428,12 @@ bool diaReadStrands(const coRebarStrand_c& strands, dia_rebar_strand_pattern_t& 
     return true;
 }
 
-bool diaWriteStrands(const dia_rebar_strand_pattern_t& wanted, const diaUnbonding_t& rows, coRebarStrand_c& strands) {
+bool diaWriteStrands(const dia_rebar_strand_pattern_t& wanted, const diaUnbonding_t& rows, coRebarStrand_c& strands, bool isOneOfSeveral) {
     using R = dia_rebar_strand_pattern_t;
     R shown;
     diaUnbonding_t shownRows;
     diaReadStrands(strands, shown, shownRows);
+    const diaBar_t before = barOf(strands);
     const Changes_c changed(wanted, shown);
     if (!strands.SetSeries(wanted.SerieEnable ? wanted.Serie : shown.Serie, wanted.StartNoEnable ? wanted.StartNo : shown.StartNo))
         return false;
@@ -409,6 +445,7 @@ bool diaWriteStrands(const dia_rebar_strand_pattern_t& wanted, const diaUnbondin
         if (!readList(wanted.BendRadius, radii)) return false;
         strands.SetBendingRadii(radii);
     }
+    if (isOneOfSeveral) followOwnSize(before, {bool(wanted.BendRadEnable), false, false}, strands);
     if (changed.Has(&R::ClassNoEnable, &R::ClassNo) && !strands.SetClass(wanted.ClassNo)) return false;
     if (changed.Has(&R::PullForceEnable, &R::PullForce)) strands.SetTension(wanted.PullForce);
     if (!wanted.UBTableEnable || sameRows(rows, shownRows)) return true;

@@ -54,7 +54,9 @@ private:
     bool Read(const coRebar_c& rebar) override {
         return IsOfKind(rebar) && diaReadStrands(dynamic_cast<const coRebarStrand_c&>(rebar), shown, rows);
     }
-    bool Write(coRebar_c& rebar) const override { return diaWriteStrands(shown, rows, dynamic_cast<coRebarStrand_c&>(rebar)); }
+    bool Write(coRebar_c& rebar) const override {
+        return diaWriteStrands(shown, rows, dynamic_cast<coRebarStrand_c&>(rebar), m_OthersKeepTheirs);
+    }
     void Keep() const override {
         diaGetStrandPatternAttributes() = shown;
         diaGetStrandUnbonding() = rows;
@@ -62,6 +64,9 @@ private:
     bool IsRebarInDatabase() const override { return diaIsRebarInCatalog(shown.Grade, shown.Size); }
     bool GivesOtherBars(const coRebar_c& rebar) const override {
         return (shown.GradeEnable && rebar.GetGrade() != shown.Grade) || (shown.SizeEnable && rebar.GetSize() != shown.Size);
+    }
+    bool WouldBeInDatabase(const coRebar_c& rebar) const override {
+        return diaIsRebarInCatalog(shown.GradeEnable ? shown.Grade : rebar.GetGrade(), shown.SizeEnable ? shown.Size : rebar.GetSize());
     }
     bool HasUserAttributesOn() const override { return shown.more_enable; }
     void SetEnables(int value) override { diaSetRebarEnables(shown, value); }
@@ -109,7 +114,7 @@ private:
         return Enable();
     }
 
-    static bool Enable() { return diaFieldSetInt("ChkButUnbondingTableEnable", 1); }
+    bool Enable() const { return Tick("ChkButUnbondingTableEnable"); }
 
     static bool LimitPatternCount() {
         int count = 0;

@@ -291,6 +291,7 @@ int diaSurfacingTypeSCB(const char* dialog, const char* field, const char* toggl
     fillFinishes(type);
     followType(type);
     diaSendCommandToDialog(dialogName, "COMMAND_SHOW_PATTERN", "");
+    for (const char* of : {"finish_enable", "material_enable", "profile_enable", "PatternTypeEnable"}) diaEnableOnCB(dialog, field, of);
     return diaEnableOnCB(dialog, field, toggle);
 }
 

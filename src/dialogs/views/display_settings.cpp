@@ -140,7 +140,7 @@ Record& owner() { return diaIsDialogDisplayed(diaViewPropertiesDialog) ? *diaGet
 
 int dia_sd_apply_cb() {
     copyDisplaySettings(readDialog(), owner());
-    return 0;
+    return diaEnableOnCB(diaViewPropertiesDialog, nullptr, "v1_show_enable");
 }
 
 void dia_sd_get_cb() {

@@ -175,8 +175,9 @@ public:
 
     bool Get() override {
         const std::vector<int> planes = selectedPlanes();
-        return !planes.empty() && GetFromObject(&planes.front());
+        return !planes.empty() && GetAndNote(planes.front());
     }
+    Ids_t ObjectsToModify() const override { return selectedPlanes(); }
 
     bool GetFromObject(const int* id) override {
         const auto plane = openGridPlane(*id);

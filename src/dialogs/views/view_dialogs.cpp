@@ -8,6 +8,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/option_menus.h"
+#include "base/kit/touched_fields.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -79,6 +80,7 @@ void showProperties() {
     diaFillViewFilterMenu();
     diaFillRepresentationMenu(nullptr);
     diaShowViewTypeFields();
+    diaNoteShownObject(0);
     if (applView_t view; wrld_get_view_record(wrld_get_current_world(), view)) takeRulesOf(view);
 }
 
@@ -181,13 +183,23 @@ bool modifyView(const Record& record, int number) {
 
 // --- Buttons and fields
 
+std::pair<Record, bool> valuesFor(const std::vector<int>& views) {  // true: others than the shown one keep what the user hasn't changed
+    const diaCurrentDialogScope_c scope{diaViewPropertiesDialog};
+    if (!scope) return {values(), false};
+    std::pair<Record, bool> given;
+    if (const diaWithoutUntouched_c othersKeepTheirs(views); diaGetFieldValues()) given = {values(), bool(othersKeepTheirs)};
+    diaGetFieldValues();  // the record, too, has its ticks again
+    return given;
+}
+
 void dia_view_modify_cb() {
     const drawings::DatabaseScope database("Model");
-    if (const diaCurrentDialogScope_c scope{diaViewPropertiesDialog}) diaGetFieldValues();
     const std::vector<int> selected = diaGetSelectedViews();
+    const auto [given, areOthersKept] = valuesFor(selected);
     if (selected.empty()) return msgShowInfo("info", "no_view_is_selected");
     bool isChanged = false;
-    for (const int view : selected) isChanged |= modifyView(values(), view);
+    for (const int view : selected) isChanged |= modifyView(given, view);
+    if (isChanged && areOthersKept) diaTellOfUntouched();
     diaRefreshViewLists();
     if (isChanged) models().CommitChanges();
 }
@@ -341,6 +353,7 @@ void diaGetViewFromSelection() {
     diaFillViewFilterMenu();
     diaFillRepresentationMenu(nullptr);
     diaShowViewTypeFields();
+    if (const diaCurrentDialogScope_c scope{diaViewPropertiesDialog}) diaNoteShownObject(selected.front());
 }
 
 void diaShowViewTypeFields() {

@@ -1,11 +1,10 @@
 #include "drawings/attributes/enable_fields.h"
 
 #include <algorithm>
-#include <deque>
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
-#include "base/kit/fenestra_interface.h"
+#include "base/kit/touched_fields.h"
 #include "fundora/log.h"
 
 namespace {
@@ -52,22 +51,7 @@ bool SwitchEnableFields(const std::string& dialog, const std::vector<std::string
 }
 
 std::vector<std::string> CollectEnableCheckButtons(const char* dialog, const char* object) {
-    const int top = diaFindDialogObject(dialog) ? diaFindDialogObject(dialog) : kit_dao_findobject(1, nullptr, dialog, 2);
-    const bool isWhole = std::string_view(dialog) == object;
-    std::vector<std::string> found;
-    for (std::deque<int> rest{isWhole ? top : kit_dao_findobject(top, nullptr, object, 2)}; !rest.empty(); rest.pop_front()) {
-        const int next = rest.front();
-        std::string type, name, label;
-        if (!next || dao_getobjecttype(next, &type) != FNK_ERROR_OK || type == "column") continue;
-        if (type == "checkbutton") {
-            dao_getobjectname(next, &name);
-            if (dao_getattributes(next, {{"LABEL", &label}}) != FNK_ERROR_OK || label.empty()) found.push_back(name);
-            continue;
-        }
-        for (int child = kit_dao_findobject(next, nullptr, nullptr, 3); child; child = kit_dao_findobject(next, nullptr, nullptr, child))
-            if (dao_getobjectparent(child) == next) rest.push_back(child);
-    }
-    return found;
+    return diaCheckBoxesBesideFields(dialog, object);
 }
 
 std::vector<std::string> CollectEnableCheckButtonsExcept(const char* dialog, const char* object, const std::set<std::string>& excluded) {

@@ -1,6 +1,7 @@
 #include "dialogs/object/connections/component_dialogs.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "base/attributes/attribute_files.h"
 #include "base/kit/callback.h"
@@ -21,6 +22,7 @@
 #include "dialogs/object/current_user_joint.h"
 #include "dialogs/object/dialog_classes.h"
 #include "dialogs/object/dialog_dispatch.h"
+#include "dialogs/object/engine/layers.h"
 #include "dialogs/object/engine/queries.h"
 #include "dialogs/object/object_openers.h"
 #include "dialogs/object/object_values.h"
@@ -79,7 +81,10 @@ bool modify(int id, int subDialog) {
         msgShowByMode("dialog_err", "illegal_macro_type", msgPromptAndBell);
         return false;
     }
-    if (!(isOfCurrentDialog(record) || jointTakeCustomType(record, DB_MACRO)) || productmodel::RefuseLocked(id)) return false;
+    const bool isOfOtherType = !isOfCurrentDialog(record);
+    if ((isOfOtherType && !jointTakeCustomType(record, DB_MACRO)) || productmodel::RefuseLocked(id)) return false;
+    std::optional<od_without_untouched_c> getsAll;  // of another type it has nothing that it could keep
+    if (isOfOtherType) getsAll.emplace(Ids_t());
     return jointTakeEnabledValues(id, record, subDialog, writerOf(record)) && jointStoreComponent(record);
 }
 

@@ -98,6 +98,7 @@ void jointShowValues(int component, int subDialog, const od_value_getter_t& get)
         od_set_toggles_to_applied_and_dial_attr(shown, diaGetDialogEnableState());
         od_set_dialog_fieldvalues_by_class(shown, od_current_object_dialog());
     }
+    od_note_shown_object(component);
     models().AttributeList().Clear();
 }
 

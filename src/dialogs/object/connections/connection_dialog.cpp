@@ -19,6 +19,7 @@
 #include "dialogs/object/connections/connection_values.h"
 #include "dialogs/object/current_user_joint.h"
 #include "dialogs/object/dialog_classes.h"
+#include "dialogs/object/engine/layers.h"
 #include "dialogs/object/engine/queries.h"
 #include "dialogs/object/object_openers.h"
 #include "geometry/current_system.h"
@@ -47,6 +48,8 @@ std::optional<bool> lockOfDialog(int subDialog) {
     if (!menu || !menu->dialog.toggle || menu->dialog.state != OD_ONE_VALUE || menu->dialog.integer == OD_UNSET_INTEGER) return {};
     return menu->dialog.integer == 1;
 }
+
+std::tuple<int, int, std::string> typeOf(const db_joint_c_tag& record) { return {record.joint_no, record.definition, record.name}; }
 
 bool modify(db_joint_c_tag& record, int subDialog) {
     const auto write = [&](const std::string& name, od_kind_e kind, const od_value_s& value, const std::string&) {
@@ -190,9 +193,8 @@ int dia_modify_joints(int subDialog) {
     const auto wouldChangeType = [](int id) {
         db_joint_c_tag record;
         if (!models().ReadObjectRecord(id, DB_JOINT, record)) return false;
-        const auto typeOf = [&record] { return std::tuple(record.joint_no, record.definition, record.name); };
-        const auto before = typeOf();
-        return dia_take_joint_type(record) && typeOf() != before;
+        const auto before = typeOf(record);
+        return dia_take_joint_type(record) && typeOf(record) != before;
     };
     const bool mayChangeType = subDialog == 1 && od_current_object();
     if (mayChangeType && !jointAskAboutOtherTypes(connections, wouldChangeType)) return 0;
@@ -214,7 +216,10 @@ int dia_modify_joints(const Ids_t& connections, int subDialog) {
                 continue;
             }
             const bool isOfDialog = record.joint_no == od_get_current_object_index() || subDialog == 1;
+            const auto typeBefore = typeOf(record);
             if (!isOfDialog || !dia_take_joint_type(record)) continue;
+            std::optional<od_without_untouched_c> getsAll;  // of another type it has nothing that it could keep
+            if (typeOf(record) != typeBefore) getsAll.emplace(Ids_t());
             if (locks == false) models().RemoveAttribute(id, lock);
             if (modify(record, subDialog)) modified.push_back(id);
         }

@@ -18,6 +18,7 @@
 #include "dialogs/object/engine/dialog_names.h"
 #include "dialogs/object/engine/field_values.h"
 #include "dialogs/object/engine/kit_dialogs.h"
+#include "dialogs/object/engine/layers.h"
 #include "dialogs/object/engine/object_files.h"
 #include "dialogs/object/modify_objects.h"
 #include "dialogs/object/object_dialog_scope.h"
@@ -126,6 +127,13 @@ void modify(const od_object_s& object, const char* dialog, int subDialog) {
     od_is_drawing_plugin_dialog(name) ? grDrawingPluginDialogModify(dialog) : void(dia_modify_plugin_dialog(dialog));
 }
 
+void modifySelected(const od_object_s& object, const char* dialog, int subDialog) {
+    od_find_class_and_apply(subDialog, od_current_object_dialog());  // with its ticks
+    const od_without_untouched_c othersKeepTheirs(models().MapSelection(selt_get_selected_ids()));
+    modify(object, dialog, subDialog);
+    if (othersKeepTheirs) diaTellOfUntouched();
+}
+
 int save(const char* dialog, bool isSaveAs) {
     return withObjectOf(dialog, [=](const od_object_s&) {
         od_read_sub_dialog_fields(dialog, 1);  // new objects take them after OK or Apply only
@@ -187,7 +195,7 @@ int od_modify_cb(const char* dialog, const char*, const char* command) {
     const geometry::SystemScope global{geoTransformation_t()};
     mopChangeWhole({}, [&] {
         withObjectOf(dialog, [=](const od_object_s& object) {
-            modify(object, dialog, 1);
+            modifySelected(object, dialog, 1);
             if (command && command == std::string_view("CLOSE") && od_select_object_dialog_for_dialog(dialog))
                 od_close_object_kit_dialogs();
         });
@@ -204,7 +212,10 @@ int od_save_attribute_file_cb(const char* dialog) { return save(dialog, false); 
 int od_save_attribute_file_as_cb(const char* dialog) { return save(dialog, true); }
 
 int od_load_attribute_file_cb(const char* dialog) {
-    return withObjectOf(dialog, [=](const od_object_s&) { od_component_get_menu_selected(dialog); });
+    return withObjectOf(dialog, [=](const od_object_s&) {
+        od_component_get_menu_selected(dialog);
+        od_note_shown_object(0);
+    });
 }
 
 // --- The dialogs of its bolts and welds
@@ -234,7 +245,7 @@ int od_sub_dialog_on_off_cb(const char* dialog) {
 }
 
 int od_sub_dialog_modify_cb(const char* dialog) {
-    withObjectOf(dialog, [=](const od_object_s& object) { modify(object, dialog, od_sub_dialog_of_kit_dialog(dialog)); });
+    withObjectOf(dialog, [=](const od_object_s& object) { modifySelected(object, dialog, od_sub_dialog_of_kit_dialog(dialog)); });
     models().CommitChanges();
     return 0;
 }

@@ -12,6 +12,7 @@
 #include "corpa/records/types.h"
 #include "dialogs/object/engine/definitions.h"
 #include "dialogs/object/engine/field_values.h"
+#include "dialogs/object/engine/layers.h"
 #include "dialogs/object/object_dialog_scope.h"
 
 namespace {
@@ -39,6 +40,7 @@ void applyRule(const char* dialog, std::string rule, int driving) {
     if (rule.starts_with("enable=")) {
         const od_attribute_s* target = od_label_attribute(rest);
         diaEnableOnCB(dialog, "", (target && target->OwnsToggle() ? target->toggleName : rest).c_str());
+        if (target) od_note_touched(*target);
         return;
     }
     const bool isListed =
@@ -117,6 +119,7 @@ int od_field_changed_cb(const char* dialog, const char* field, const char*) {
     const diaObjectDialogScope_c restoring(nullptr);
     const od_attribute_s* attribute = field && od_select_class_of_kit_dialog(dialog) ? od_find_attribute(field) : nullptr;
     if (!attribute) return 0;
+    od_note_touched(*attribute);
     if (!attribute->toggleName.empty() && od_field_changed(*attribute)) od_write_field(attribute->toggleName, 1, attribute->dialog.state);
     const auto& [function, parameter] = attribute->fieldCallback;
     da_call(function, DA_FIELD, {intptr_t(dialog), intptr_t(field), 0, intptr_t(parameter.c_str())});

@@ -1,5 +1,8 @@
 #include "dialogs/object/engine/layers.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/options/opt_options.h"
 #include "base/plugins/plugin_manager.h"
@@ -31,6 +34,25 @@ bool isEnabled(const od_attribute_s& attribute) {
     if (attribute.hasToggle) return attribute.dialog.toggle;
     const od_attribute_s* owner = od_attribute_by_toggle_name(attribute.toggleName);
     return !owner || owner->dialog.toggle;
+}
+
+// --- Of several selected objects
+
+diaTicks_t leftOut;
+
+std::string tickOf(const od_attribute_s& attribute) { return attribute.toggleName.empty() ? attribute.name : attribute.toggleName; }
+
+diaTicks_t ticksNow() {
+    diaTicks_t ticks;
+    for (const od_attribute_s* attribute : od_attributes())
+        if (attribute->OwnsToggle() || (attribute->toggleName.empty() && hasValue(*attribute)))
+            ticks[tickOf(*attribute)] = attribute->OwnsToggle() ? attribute->dialog.toggle : 1;
+    return ticks;
+}
+
+bool isRestraint(const od_attribute_s& attribute) {  // a choice among them changes others
+    constexpr std::string_view others[] = {"AD_profile", "AD_profile_len", "analysis_offset_x"};
+    return attribute.unitKind == OD_UNIT_ANALYSIS_RESTRAINT && !std::ranges::count(others, attribute.name);
 }
 
 bool refusesMaterial(const od_attribute_s& attribute) {  // and tells the user
@@ -67,6 +89,7 @@ int od_applied_attr_to_dial_attr(int subDialog, od_class_s**) {
     }
     for (od_attribute_s* attribute : od_attributes(subDialog))
         if (hasValue(*attribute)) attribute->dialog = attribute->applied;
+    od_note_shown_object(0);
     return hasAttributes();
 }
 
@@ -138,6 +161,7 @@ int od_dial_attr_to_db_attr(int subDialog, const od_value_setter_t& set, bool on
     for (od_attribute_s* attribute : od_attributes(subDialog)) {
         const od_kind_e kind = attribute->Kind();
         if (kind == OD_KIND_NONE || attribute->dialog.state == OD_VALUES_DIFFER || (onlyEnabled && !isEnabled(*attribute))) continue;
+        if (onlyEnabled && leftOut.contains(tickOf(*attribute))) continue;
         if (isChoice(*attribute)) attribute->dialog.in_use = 1;
         if (refusesMaterial(*attribute))
             isAccepted = false;
@@ -153,6 +177,21 @@ int od_dial_attr_to_db_attr(int subDialog, const od_value_setter_t& set, bool on
 int od_dial_attr_to_db_attr(int subDialog, const std::function<void(const std::string&, const Value_t&)>& write, od_class_s**) {
     return od_dial_attr_to_db_attr(subDialog, setterOf(write), true);
 }
+
+// --- Of several selected objects
+
+void od_note_shown_object(int id) { diaNoteShownObject(od_current_kit_dialog(), id, ticksNow()); }
+
+void od_note_touched(const od_attribute_s& changed) {
+    for (const od_attribute_s* attribute : od_attributes())
+        if (attribute == &changed || (isRestraint(changed) && isRestraint(*attribute)))
+            diaNoteTouchedField(od_current_kit_dialog(), tickOf(*attribute));
+}
+
+od_without_untouched_c::od_without_untouched_c(std::span<const int> objects)
+    : before(std::exchange(leftOut, diaUntouchedTicks(od_current_kit_dialog(), ticksNow(), objects))) {}
+od_without_untouched_c::~od_without_untouched_c() { leftOut = before; }
+od_without_untouched_c::operator bool() const { return !leftOut.empty(); }
 
 // --- Single values and toggles
 
