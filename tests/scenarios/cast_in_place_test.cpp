@@ -1285,6 +1285,9 @@ TEST_F(CastInPlace, TiesOfACorbelReachTheFarFaceOfAWiderColumnThoughItsUnderside
     play({"action Undo"});
     Change("Column", column, {"profile 300*200"});
     EXPECT_EQ(Reach(ties, &Vector_c::x), std::pair(2850L, 3550L)) << "though they lie beside the column for a moment";
+    play({"action Undo"});
+    Change("Column", column, {"profile 200*100"});
+    EXPECT_EQ(Reach(ties, &Vector_c::x), std::pair(2900L, 3500L)) << "100 narrower on each side";
 }
 
 TEST_F(CastInPlace, BarsOfAFloorThatSteelCarriesStayOverTheLineAtWhichTheyBegin) {

@@ -271,7 +271,7 @@ private:
 
     void findHolders() {
         common.emplace(drawn, own, around.castWithIt);
-        constexpr double thinner = 100;  // the column of a corbel may be for a moment, so that they lie beside it
+        constexpr double thinner = 300;  // the column of a corbel may be for a moment, so that they lie beside it
         const auto isReached = [this](const Change_s& other) {
             return std::ranges::any_of(drawn.polygons[0].points, [&](const Vector_c& p) {
                 const auto holds = [&p](const Change_s& one) { return IsInside(one.before, p); };

@@ -202,7 +202,7 @@ bool StandInOthers(int id, const std::function<bool(int)>& isMoving) {
     const std::vector<Vector_c>& line = bars->polygons[0].points;
     if (shape.empty() || std::ranges::all_of(line, [&](const Vector_c& p) { return IsInside(shape, p); })) return false;
     for (const Vector_c& p : line) beyond.Add(p);
-    constexpr double thinner = 100;  // the other concrete may be for a moment, so that they lie beside it
+    constexpr double thinner = 300;  // the other concrete may be for a moment, so that they lie beside it
     beyond.Grow(thinner);
     const Ids_t near = Model_i::Get()->ObjectsInBox(beyond);
     return std::ranges::any_of(near, [&](int part) {
