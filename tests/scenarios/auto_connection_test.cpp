@@ -875,11 +875,19 @@ TEST_F(AutoConnection, SplicesHaveBoltsThatAWrenchCanTurn) {
 }
 
 TEST_F(AutoConnection, BoltsAtASteepRidgeEndBeforeTheFlangesThatLeanOverThem) {
-    for (const auto& [profile, height] : {std::pair("IPE100", "4500"), {"IPE120", "4500"}, {"IPE300", "5713"}, {"IPE300", "7518"}}) {
-        const std::string ridge = std::string("4000,0,") + height;  // the last ones rise by 55 and 62 degrees
-        Draw({std::string("profile ") + profile}, {"0,0,0", ridge, "8000,0,0", ridge});
+    struct Case_s {
+        std::string one, other, height;
+    };
+    for (const auto& [one, other, height] : {Case_s{"IPE100", "IPE100", "4500"},
+                                             {"IPE120", "IPE120", "4500"},
+                                             {"IPE300", "IPE300", "5713"},  // 55 and 62 degrees
+                                             {"IPE300", "IPE300", "7518"},
+                                             {"IPE300", "IPE270", "5713"}}) {
+        const std::string ridge = "4000,0," + height;
+        Draw({"profile " + one}, {"0,0,0", ridge});
+        Draw({"profile " + other}, {"8000,0,0", ridge});
         Connect();
-        EXPECT_EQ(Made()["SPLICE PLATE"], 2) << profile << " " << height;
+        EXPECT_EQ(Made()["SPLICE PLATE"], 2) << one << " " << other << " " << height;
         for (const char* line : {"action SelectAll", "action ClashCheckManager", "action SelectAll", "action DeleteSelected"}) play(line);
     }
 }

@@ -196,8 +196,9 @@ bool GoesOnAs(const PartAxes_s& own, const Vector_c& outward, const PartAxes_s& 
         ofMiddles = Distance(isEnd ? own.frame.end : own.frame.start, isStart ? other.frame.start : other.frame.end);
     if (IsColumn(own) || IsColumn(other) || std::min(ofLines, ofMiddles) > farthest) return false;
     const Vector_c onwards = isStart ? other.frame.x : -other.frame.x;
-    // Rafters of equal size that both fall from there may be those of a church.
-    const bool fall = outward.z > 0 && onwards.z < 0 && own.height == other.height && own.width == other.width;
+    // Rafters that both fall from there may be those of a church. A brace is much smaller.
+    const auto [lower, higher] = std::minmax(own.height, other.height);
+    const bool fall = outward.z > 0 && onwards.z < 0 && lower > 0.6 * higher;
     const double ofRidge = fall ? steepestRoof : steepest;
     const auto isRafter = [ofRidge](const PartAxes_s& bar) { return std::abs(bar.frame.x.z) < std::sin(ofRidge); };
     const bool isRidge = std::abs(Dot(own.frame.z, other.frame.z)) > 0.999 && isRafter(own) && isRafter(other);
