@@ -844,6 +844,32 @@ TEST_F(WorkshopJoints, TheSeatOfAJoistIsBoltedOnceAndTheJoistOnItNotToTheBeamBel
     EXPECT_EQ(Db().Count(DB_SCREW), 1u);
 }
 
+TEST_F(WorkshopJoints, TheSeatOnWhichAJoistEndsIsWeldedToItAndHoldsItsBoltsOnTheBeam) {
+    Beams("BEAM", "HEA300", "0,0,-145 3000,0,-145");
+    Beams("SEAT", "L75*75*8", "1000,-75,37.5 1000,75,37.5");
+    Beams("JOIST", "IPE120", "1000,35,135 1000,4000,135");
+    const Ids_t parts = Db().Ids(DB_PART);
+    Connect();
+    EXPECT_EQ(Components(), (std::map<int, int>{{101, 1}, {141, 1}}));
+    EXPECT_EQ(models().GetAssemblyOf(parts[1]), models().GetAssemblyOf(parts[2]));
+    EXPECT_EQ(Bolts(), 2u) << "on both sides of the web";
+}
+
+TEST_F(WorkshopJoints, AnglesSideBySideOnABeamGetEqualBoltsWhicheverLegWasDrawnUpright) {
+    Beams("BEAM", "HEA240", "0,-500,-115 0,500,-115");
+    for (const char* const rotation : {"Top", "Back"}) {
+        Play("action PartProperties\nset part_attrib rotation " + std::string(rotation) + "\npush part_attrib ok");
+        const int y = *rotation == 'T' ? 60 : -60;
+        Beams("ANGLE", "L80*80*8", tools::FormatText("0,%d,40 3000,%d,40", y, y));
+    }
+    Connect();
+    const Ids_t groups = Db().Ids(DB_SCREW);
+    ASSERT_EQ(groups.size(), 2u);
+    const db_bolt_s &one = *Db().Get<db_bolt_s>(groups[0]), &other = *Db().Get<db_bolt_s>(groups[1]);
+    EXPECT_EQ(one.size, other.size);
+    EXPECT_EQ(one.positions.size(), other.positions.size());
+}
+
 TEST_F(WorkshopJoints, JoistsOnTheBackOfAChannelHaveRoomForTheirNuts) {
     Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
     Beams("GIRDER", "UPN240", "0,5000,4000 6000,5000,4000");

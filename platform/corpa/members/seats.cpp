@@ -93,6 +93,40 @@ bool IsEndSeated(int id, const PartAxes_s& own, const Vector_c& end, int other, 
     return IsSeated(id, there, there.frame.start + there.frame.x * Dot(end - there.frame.start, there.frame.x), other, carrier);
 }
 
+bool IsSeatOf(int seat, int joist) {
+    constexpr double longest = 400, share = 0.3, parallel = 0.999, touching = 2, leastLap = 25, leastBeside = 10;
+    PartAxes_s own, piece;
+    if (seat == joist || !IsBar(joist, own) || !IsBar(seat, piece) || IsColumn(own) || IsColumn(piece)) return false;
+    const Vector_c &x = own.frame.x, off = piece.frame.start - own.frame.start;
+    const double length = Distance(piece.frame.start, piece.frame.end), whole = Distance(own.frame.start, own.frame.end);
+    if (length > std::min(longest, share * whole) || std::abs(Dot(x, piece.frame.x)) < parallel) return false;
+    const bool isUpright = std::abs(own.frame.y.z) > std::abs(own.frame.z.z);
+    const Vector_c &over = isUpright ? own.frame.y : own.frame.z, &beside = isUpright ? own.frame.z : own.frame.y;
+    const double gap = -Dot(off, over) * std::copysign(1.0, over.z) - HalfDepth(own, over) - HalfDepth(piece, over),
+                 common = HalfDepth(own, beside) + HalfDepth(piece, beside) - std::abs(Dot(off, beside));
+    const auto [from, to] = std::minmax({Dot(off, x), Dot(piece.frame.end - own.frame.start, x)});
+    if (std::abs(gap) > touching || common < leastBeside || std::min(to, whole) - std::max(from, 0.0) < leastLap) return false;
+    const Vector_c middle = (piece.frame.start + piece.frame.end) / 2;
+    geometry::Extrema_c around;
+    around.Add(middle);
+    around.Grow(HalfDepth(piece, over) + EndGap);
+    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int id) {
+        PartAxes_s beam;
+        return id != seat && id != joist && IsBarAt(id, middle, beam) && std::abs(Dot(beam.frame.x, x)) < M_SQRT1_2 &&
+               IsSeated(seat, piece, middle, id, beam) && Dot(middle - beam.frame.start, beam.frame.y) * beam.frame.y.z > 0;
+    });
+}
+
+Ids_t SeatsUnder(int joist, const PartAxes_s& own) {
+    geometry::Extrema_c around;
+    around.Add(own.frame.start);
+    around.Add(own.frame.end);
+    around.Grow(std::max(own.height, own.width));
+    Ids_t seats = IsColumn(own) ? Ids_t() : Model_i::Get()->ObjectsInBox(around);
+    std::erase_if(seats, [joist](int id) { return !IsSeatOf(id, joist); });
+    return seats;
+}
+
 bool EndsBesideWhatLiesOnIt(const Vector_c& end, const PartAxes_s& upper) {
     const Vector_c off = end - upper.frame.start;
     return Dot(off, upper.frame.y) * upper.frame.y.z < 0 && std::abs(Dot(off, upper.frame.z)) > upper.width / 2;

@@ -29,6 +29,10 @@ int HungUnder(int id, const PartAxes_s& own, const Vector_c& end);  // over whic
 // not spliced to the next one there.
 bool HasLeftCarrier(int id, const PartAxes_s& own, const Vector_c& end, const Ids_t& around);
 
+// The short bars that lie along under a joist, on the beams that carry it: the workshop welds them to the joist.
+Ids_t SeatsUnder(int joist, const PartAxes_s& own);
+bool IsSeatOf(int seat, int joist);
+
 // Does the end of a rafter lie under a purlin, but beside it? Then that rests on the rafter, which ends at something else.
 bool EndsBesideWhatLiesOnIt(const Vector_c& end, const PartAxes_s& upper);
 

@@ -71,7 +71,7 @@ constexpr const char* loosenedAttribute = "__loosened";  // it only warns of its
 constexpr const char* heldAttribute = "__held";          // it failed as a part is locked, or it is locked itself
 constexpr const char* lostAttribute = "__lost";          // it only warns that it has taken back what the user had changed
 constexpr const char* usualAttribute = "__usual";        // which of their usual values our own components take: older ones keep theirs
-constexpr int32_t usualValues = 73;
+constexpr int32_t usualValues = 74;
 constexpr const char* mitreAttribute = "__mitre";          // of a splice: its members are cut along each other and welded
 constexpr const char* overPostAttribute = "__over_post";   // the main part ends over the middle of the secondary one
 constexpr const char* branchAttribute = "__branch";        // a pipe that leaves another one, and no brace
@@ -82,12 +82,13 @@ constexpr const char* lappedAttribute = "__lapped";        // it is welded as it
 constexpr const char* edgesAttribute = "__on_edges";       // and touches only the edges of flanges there
 constexpr const char* thicknessAttribute = "__thickness";  // of plates that the user has made thicker, while it runs
 
-// A rail at its open post, a folded step between its stringers, a post at the side of one, the hoop of a cage
+// A rail at its open post, a folded step between its stringers, a post at the side of one, the hoop of a cage, the seat of a joist
 bool liesAt(int main, int part) {
     PartAxes_s bar;
     const auto isMain = [main](const auto& one) { return one.first == main; };
-    return IsBar(part, bar) && (std::ranges::any_of(objects::OpenPostsAt(part, bar), isMain) ||
-                                std::ranges::any_of(objects::BarsWhereItLies(part), isMain) || objects::BeamBesideFoot(part, bar) == main);
+    return IsBar(part, bar) &&
+           (std::ranges::any_of(objects::OpenPostsAt(part, bar), isMain) || std::ranges::any_of(objects::BarsWhereItLies(part), isMain) ||
+            objects::BeamBesideFoot(part, bar) == main || objects::IsSeatOf(part, main));
 }
 
 // Before it runs: a post that was welded at the web of a channel may now stand at the tips of its flanges.

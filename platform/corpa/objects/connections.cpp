@@ -215,13 +215,13 @@ bool liesWithin(const PartAxes_s& cleat, const PartAxes_s& carrier) {
     return std::abs(Dot(cleat.frame.x, carrier.frame.x)) < M_SQRT1_2 && isNear(cleat.frame.start) && isNear(cleat.frame.end);
 }
 
-// The seat to which a joist is welded lies between it and the beam.
-bool standsOnSeat(int joist, const Vector_c& end, int beam) {
+// The seat to which a joist is welded, or will be, lies between it and the beam.
+bool standsOnSeat(int joist, const Vector_c& end, int beam, const Ids_t& seats) {
     PartAxes_s carrier, seat;
     if (!IsBar(beam, carrier) || IsColumn(carrier)) return false;
-    return std::ranges::any_of(HeldWith(joist), [&](int id) {
-        return id != beam && IsBar(id, seat) && !IsColumn(seat) && liesWithin(seat, carrier) && Distance(EndNear(seat, end), end) < EndGap;
-    });
+    const auto isBetween = [&](int id) { return id != beam && IsBar(id, seat) && !IsColumn(seat) && liesWithin(seat, carrier); };
+    return std::ranges::any_of(seats, isBetween) ||
+           std::ranges::any_of(HeldWith(joist), [&](int id) { return isBetween(id) && Distance(EndNear(seat, end), end) < EndGap; });
 }
 
 // A cleat is so short that both of its ends lie beside the part that it crosses, or on it: that holds it once.
@@ -318,6 +318,13 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& given, const std::function<bool
         const auto endsAtLapped = [&](const Vector_c& end) {
             return isToeBoard || std::ranges::any_of(lapped, [&](const auto& one) { return Distance(one.second, end) < EndGap; });
         };
+        const Ids_t seats = SeatsUnder(id, own);
+        for (const int seat : seats) {
+            PartAxes_s piece;
+            IsBar(seat, piece);
+            const Vector_c at = (piece.frame.start + piece.frame.end) / 2;
+            if (mayCarry(seat) && !AreJoined(id, own, at, seat)) meetings.push_back({id, {seat}, BEAM_TO_BEAM_WEB, at});
+        }
         int endsHeld = 0;
         for (const bool atEnd : {false, true}) {
             IsBarEnding(id, atEnd, own);
@@ -339,7 +346,8 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& given, const std::function<bool
             }
             // Where its support may not be used, or is joined already, the end looks for no other.
             const std::optional<Support_s> support = SupportOf(id, own, end, atEnd ? own.frame.x : -own.frame.x);
-            if (support && support->framing == BEAM_TO_BEAM_FLANGE && standsOnSeat(id, end, support->id)) {
+            if (support && (has(seats, support->id) || IsSeatOf(id, support->id))) continue;  // no splice
+            if (support && support->framing == BEAM_TO_BEAM_FLANGE && standsOnSeat(id, end, support->id, seats)) {
                 ++endsHeld;
                 continue;
             }
@@ -367,10 +375,10 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& given, const std::function<bool
                 meetings.push_back({bent, {id}, UNFRAMED, end});
             } else if (const int below = support ? 0 : HungUnder(id, own, end);
                        below && mayCarry(below) && !AreJoined(id, own, end, below)) {
-                if (!standsOnSeat(id, end, below)) meetings.push_back({below, {id}, BEAM_TO_BEAM_FLANGE, end});
+                if (!has(seats, below) && !standsOnSeat(id, end, below, seats)) meetings.push_back({below, {id}, BEAM_TO_BEAM_FLANGE, end});
             } else if (const int next = support || below ? 0 : goesOnAtStep(id, own, end, atEnd ? own.frame.x : -own.frame.x);
                        next && mayCarry(next)) {
-                meetings.push_back({next, {id}, UNFRAMED, end});
+                if (!has(seats, next) && !IsSeatOf(id, next)) meetings.push_back({next, {id}, UNFRAMED, end});
             }
             endsHeld += support && support->framing != BEAM_TO_BEAM_FLANGE;
             if (!support || !IsBarAt(support->id, end, carrier) || AreJoined(id, own, end, support->id)) continue;
@@ -392,7 +400,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& given, const std::function<bool
                 const Meeting_s& one = meetings[i];
                 PartAxes_s first;
                 const bool isHere = Distance(one.at, end) < support->size + EndGap;
-                if (!isHere || one.framing != support->framing || one.secondaries.size() != 1 ||
+                if (!isHere || one.framing != support->framing || one.secondaries.size() != 1 || one.secondaries[0] == id ||
                     !IsBarEndingNear(one.secondaries[0], one.at, first))
                     return false;
                 if (leans && AreBackToBack(id, own, one.secondaries[0], first)) return true;
@@ -413,7 +421,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& given, const std::function<bool
         };
         for (const auto& [carrier, at] : CrossedUnder(id, own, endsHeld == 2)) {
             if (!mayCarry(carrier) || endsOn(carrier) || isLapped(carrier) || AreJoined(id, own, at, carrier)) continue;
-            if (standsOnSeat(id, at, carrier)) continue;
+            if (standsOnSeat(id, at, carrier, seats)) continue;
             const auto lapsHere = [&, carrier = carrier, at = at](const Meeting_s& one) {
                 PartAxes_s purlin;
                 return one.main == carrier && one.framing == BEAM_TO_BEAM_FLANGE && one.secondaries.size() == 1 &&

@@ -28,6 +28,7 @@ struct Seat_s {
     Vector_c up{};           // from the flange of the main part to the beam
     Vector_c face{};         // on that flange, where the two axes cross
     double flange = 0;       // its width
+    double length = 0;       // of the beam
     double depth = 0;        // of the main part there
     double gap = 0;          // between the two
     double lift = 0;         // as much of it as comes from turning the beam about its axis
@@ -65,6 +66,17 @@ double liftOf(Workshop_c& shop, const Section_s& own, const Vector_c& back) {
     return std::max(0.0, (own.width * cosine - own.height * sine) * sine / 2);
 }
 
+// An angle lies on either of its legs, whichever is the upright one as it was drawn. Along a column it is a rail.
+Section_s lyingOn(Workshop_c& shop, int beam, Section_s own, const Vector_c& back, const Vector_c& carrier, const Vector_c& over) {
+    constexpr double flat = 0.999;
+    const Vector_c side = Cross(back, own.up);
+    const bool isOfColumn = std::abs(Dot(carrier, shop.Upwards())) > Workshop_c::nearlyUpright;
+    if (isOfColumn || std::abs(Dot(side, over)) < flat || !shop.HasNewValues(OnEitherLeg) || !IsAngle(shop, beam)) return own;
+    std::swap(own.height, own.width);
+    own.up = Dot(side, over) > 0 ? side : -side;
+    return own;
+}
+
 std::optional<Seat_s> seatOf(Workshop_c& shop, int beam, double mostSunk = mostSunkBolted, double mostGap = 5) {
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const std::vector<Vector_c> carrier = shop.system.CenterLine(main), line = shop.system.CenterLine(beam);
@@ -89,7 +101,7 @@ std::optional<Seat_s> seatOf(Workshop_c& shop, int beam, double mostSunk = mostS
     const bool rises = shop.HasNewValues(TaperedPlates) && std::abs(rise) > level;
     if (std::abs(rise) > (rises ? steepestPurlin : 0.01)) return {};
     const Vector_c over = rises ? (flange.outwards - seat.back * rise) / run : flange.outwards;
-    own = seat.section = shop.Towards(over, beam, own);
+    own = seat.section = lyingOn(shop, beam, shop.Towards(over, beam, own), back, along, over);
     const double flat = std::abs(Dot(own.up, over)), slack = flat > 0.999 ? 0 : own.width / 2 * std::sqrt(1 - flat * flat);
     const double gap = Dot((rises ? crossing : seat.end) - flange.at, flange.outwards) - own.height / 2 / (rises ? run : 1);
     const double slant = std::abs(Dot(seat.back, along));
@@ -117,6 +129,7 @@ std::optional<Seat_s> seatOf(Workshop_c& shop, int beam, double mostSunk = mostS
         seat.face -= across * (Dot(upright, across) * own.height / 2);
     }
     seat.flange = below.width;
+    seat.length = Distance(line[0], line[1]);
     seat.depth = shop.SectionAt(main, place, along).height;
     const Vector_c inMain = seat.face - seat.up * (seat.depth / 2) + across * (below.width / 4), aside = Cross(seat.back, seat.up),
                    inBeam = (line[0] + line[1]) / 2 + aside * (own.width / 4);
@@ -268,10 +281,16 @@ void makeSeat(Workshop_c& shop, const Seat_s& seat, int nested = 0) {
         from = std::max(from, end + plate.thickness);
     }
     from = std::max(from, end);
+    double row = gauge(seat.flange) / 2;                             // on both sides of the web
+    if (shop.HasNewValues(OnEitherLeg) && end + seat.length < to) {  // a short one ends on the flange at both ends
+        to = end + seat.length;
+        const double inside = shop.AtMost(std::min(-from, to) - shop.EdgeOf(shop.BoltSize(shop.Usual(16, 0.625))), step);
+        if (inside > seat.flange / 8) row = std::min(row, inside);
+    }
     constexpr double farAway = 1000;  // nobody makes it as much longer
     if (to - from < seat.flange / 4) throw Refused_s{from > to + farAway ? "parts_moved_apart" : "lies_on_too_little"};
     const bool isNew = shop.HasNewValues(SawnAndDrilled), passes = from <= -seat.flange / 2;
-    const double farRow = gauge(seat.flange) / 2 + shop.EdgeOf(shop.BoltSize(shop.Usual(16, 0.625)));
+    const double farRow = row + shop.EdgeOf(shop.BoltSize(shop.Usual(16, 0.625)));
     const bool isOnBothSides = isNew && !passes ? from < -farRow : from < -seat.flange / 4;  // of the web
     const double besideWeb = isNew ? shop.Usual(10, 0.375) : 0;
     double middle = isOnBothSides ? 0 : shop.Nearest((std::max(from, besideWeb) + to) / 2, step);
@@ -279,7 +298,7 @@ void makeSeat(Workshop_c& shop, const Seat_s& seat, int nested = 0) {
     if (const double row = gauge(seat.flange) / 2; !isOnBothSides && shop.HasNewValues(OneGauge) && std::abs(row - middle) <= step)
         middle = row;
     Plate_s field{seat.beam, seat.face + seat.way * middle, seat.up, seat.way, 0, section.width, 2 * std::min(middle - from, to - middle)};
-    BoltSpan_s span{gauge(seat.flange), gauge(section.width), isOnBothSides ? 2 : 1, 2, shop.Usual(16, byTable ? 0.75 : 0.625)};
+    BoltSpan_s span{2 * row, gauge(section.width), isOnBothSides ? 2 : 1, 2, shop.Usual(16, byTable ? 0.75 : 0.625)};
     double left = section.width - span.width;  // of the flange, on both sides of the bolts
     if (const auto row = besideWebAtEdge(shop, seat, Cross(field.normal, field.up))) {
         span.columns = 1;

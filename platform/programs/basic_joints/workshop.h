@@ -157,6 +157,7 @@ enum Usual_e {                  // values of our own that older connections don'
     PitchOfHoles = 71,       // small bolts stand as far apart as their holes ask for
     OffFlangeEdges = 72,     // the widest gauge only in flanges of 8 inches
     AboveCapPlates = 73,     // splices over a post end with their beams, not a little in its plate
+    OnEitherLeg = 74,        // lie angles, and get the same bolts, whichever leg was drawn upright; short seats hold their bolts
 };
 
 class Workshop_c {
