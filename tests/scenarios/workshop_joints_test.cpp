@@ -232,6 +232,19 @@ TEST_F(WorkshopJoints, AnAngleBetweenTheTwoOfEachChordIsWeldedToBothByItsLegAndB
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(WorkshopJoints, AnAngleOfAChordThatItsWebsDoNotReachIsNamed) {
+    Beams("CHORD", "L60*60*6", "0,50,3500 2500,50,3500 0,50,3000 2500,50,3000");
+    Beams("WEB", "L30*30*3", "400,5,3500 900,5,3000 1000,5,3000 1500,5,3500 1600,5,3500 2100,5,3000");
+    Play("action PartProperties\nset part_attrib rotation Back\npush part_attrib ok");
+    Beams("FARTHER", "L60*60*6", "0,-50,3500 2500,-50,3500 0,-50,3000 2500,-50,3000");
+    system.TakeLog();
+    Connect();
+    EXPECT_EQ(Db().Count(DB_WELDING), 6u);
+    const std::string told = system.TakeLog();
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Not connected, though they touch others or end right beside them", told);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "FARTHER", told);
+}
+
 TEST_F(WorkshopJoints, WebsOfLightTrussesAndMastsAreWeldedWhereTheyLieAtALegElseToldSo) {
     struct Case_s {
         const char *chord, *rotation, *chords, *web, *aside;

@@ -8,6 +8,7 @@
 #include "corpa/members/axes.h"
 #include "corpa/members/bracing.h"
 #include "corpa/members/held.h"
+#include "corpa/members/light_trusses.h"
 #include "corpa/members/order.h"
 #include "corpa/members/railings.h"
 #include "corpa/members/supports.h"
@@ -170,6 +171,33 @@ bool liesUnheld(int id, const std::function<bool(int)>& mayCarry) {
     });
 }
 
+// One of two chords side by side, between which the webs of a light truss lie, but reach only the other.
+bool isMissedByWebs(int id, const std::function<bool(int)>& mayCarry) {
+    constexpr double parallel = 0.999, widest = 100, mostBeside = 10;
+    constexpr size_t enough = 2;
+    PartAxes_s own, other, web;
+    if (TypeOfProfile(id) != AngleProfile || !IsBar(id, own)) return false;
+    const Vector_c &x = own.frame.x, middle = (own.frame.start + own.frame.end) / 2;
+    const Ids_t held = HeldWith(id);
+    if (std::ranges::any_of(held, [&](int one) { return IsBar(one, web) && IsWebAtLeg(one, web, id); })) return false;
+    return std::ranges::any_of(barsNear(id, middle, own.width + widest, mayCarry), [&](int next) {
+        if (TypeOfProfile(next) != AngleProfile || !IsBar(next, other) || std::abs(geometry::Dot(x, other.frame.x)) < parallel)
+            return false;
+        Vector_c aside = other.frame.start - own.frame.start;
+        aside = aside - x * geometry::Dot(aside, x);
+        const double apart = geometry::Length(aside);
+        if (apart < mostBeside) return false;
+        aside = aside / apart;
+        size_t webs = 0;
+        for (const int between : HeldWith(next)) {
+            if (!IsBar(between, web) || !IsWebAtLeg(between, web, next)) continue;
+            const double off = geometry::Dot((web.frame.start + web.frame.end) / 2 - own.frame.start, aside);
+            webs += off > 0 && off < apart;
+        }
+        return webs >= enough && apart < HalfDepth(own, aside) + HalfDepth(other, aside) + widest;
+    });
+}
+
 constexpr double steepestLying = 0.7;  // what lies on a bar stays there, as gratings and ramps do; what is steeper leans against it
 
 // Does the middle of a bar pass along a face of this plate, as the ring beam does along the side of a hopper?
@@ -324,7 +352,8 @@ Ids_t Unheld(const Ids_t& parts, const std::function<bool(int)>& mayBeChosen) {
     Ids_t unheld;
     for (const int id : parts) {
         if (Model_i::Get()->IsConcrete(id)) continue;  // no part of it is bolted or welded
-        if (endsUnheld(id, false, mayCarry) || endsUnheld(id, true, mayCarry) || liesUnheld(id, mayCarry)) unheld.push_back(id);
+        if (endsUnheld(id, false, mayCarry) || endsUnheld(id, true, mayCarry) || liesUnheld(id, mayCarry) || isMissedByWebs(id, mayCarry))
+            unheld.push_back(id);
     }
     return unheld;
 }
