@@ -733,10 +733,17 @@ TEST_F(AutoConnection, AColumnMovedAwayFromTwoOfItsFourBeamsIsTold) {
     EXPECT_EQ(Db().Count(DB_SCREW), bolts);
 }
 
-TEST_F(AutoConnection, OfFourBeamsThatMeetInOnePointTwoAreSplicedAndTheOthersNamed) {
-    for (const char* top : {"4000", "5500"}) {
-        const std::string apex = std::string("4000,4000,") + top;
-        Draw({"profile IPE220"}, {"0,0,4000", apex, "8000,8000,4000", apex, "8000,0,4000", apex, "0,8000,4000", apex});
+TEST_F(AutoConnection, OfThreeOrFourBeamsThatMeetInOnePointTwoAreSplicedAndTheOthersNamed) {
+    struct Case_s {
+        std::string top;
+        std::vector<std::string> feet;
+    };
+    const std::vector<std::string> ofPyramid{"0,0,4000", "8000,8000,4000", "8000,0,4000", "0,8000,4000"};
+    for (const auto& [top, feet] :
+         {Case_s{"4000", ofPyramid}, {"5500", ofPyramid}, {"5500", {"8000,4000,5500", "0,0,4000", "0,8000,4000"}}}) {
+        std::vector<std::string> ends;
+        for (const std::string& foot : feet) ends.insert(ends.end(), {foot, "4000,4000," + top});
+        Draw({"profile IPE220"}, ends);
         for (int time = 0; time < 2; ++time) {
             Connect();
             EXPECT_EQ(Made()["SPLICE PLATE"], 2) << top;

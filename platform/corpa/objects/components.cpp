@@ -71,7 +71,7 @@ constexpr const char* loosenedAttribute = "__loosened";  // it only warns of its
 constexpr const char* heldAttribute = "__held";          // it failed as a part is locked, or it is locked itself
 constexpr const char* lostAttribute = "__lost";          // it only warns that it has taken back what the user had changed
 constexpr const char* usualAttribute = "__usual";        // which of their usual values our own components take: older ones keep theirs
-constexpr int32_t usualValues = 74;
+constexpr int32_t usualValues = 76;
 constexpr const char* mitreAttribute = "__mitre";          // of a splice: its members are cut along each other and welded
 constexpr const char* overPostAttribute = "__over_post";   // the main part ends over the middle of the secondary one
 constexpr const char* branchAttribute = "__branch";        // a pipe that leaves another one, and no brace
@@ -1093,9 +1093,8 @@ objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const
     for (size_t done = 0; const Meeting_s& meeting : meetings) {
         if (CancellableChange_c::IsCancelled(++done, meetings.size())) return {};
         if (meeting.framing == UNFRAMED) continue;
-        if (meeting.isCrossed) {
-            addOnce(result.crossed, meeting.main);
-            addOnce(result.crossed, meeting.secondaries[0]);
+        if (!meeting.leftOut.empty()) {
+            for (const int id : meeting.leftOut) addOnce(result.crossed, id);
             continue;
         }
         const Choice_s choice = Choose(meeting);

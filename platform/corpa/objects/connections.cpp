@@ -237,28 +237,36 @@ void eraseSecondOfCleats(std::vector<Meeting_s>& meetings) {
     });
 }
 
-// Where four beams meet in one point, as the hips of a roof, two of them are spliced. There is no room for the others.
+// Where three or four beams meet in one point, as the hips of a roof, two of them are spliced. There is no room for the others.
 void markCrossedSplices(std::vector<Meeting_s>& meetings) {
     for (size_t i = 0; i < meetings.size(); ++i) {
         Meeting_s& splice = meetings[i];
         PartAxes_s beam;
         if (splice.framing != BEAM_SPLICE || !IsBar(splice.main, beam)) continue;
         const double near = beam.height / 2;  // those that slope end that far beside each other
-        const auto isOther = [&](int part) { return part != splice.main && !has(splice.secondaries, part); };
-        const auto isThere = [&](const Meeting_s& one) {
-            return one.framing == BEAM_SPLICE && !one.isCrossed && Distance(one.at, splice.at) < near && isOther(one.main) &&
-                   std::ranges::all_of(one.secondaries, isOther);
+        const bool isBolted = !IsTube(splice.main) && std::ranges::none_of(splice.secondaries, IsTube);  // welds find room beside others
+        const auto isOwn = [&](int part) { return part == splice.main || has(splice.secondaries, part); };
+        Ids_t spliced;  // with others, there
+        const auto add = [&](int one, int other) {
+            if (isBolted ? isOwn(one) && isOwn(other) : isOwn(one) || isOwn(other)) return;
+            addOnce(spliced, one);
+            addOnce(spliced, other);
         };
+        for (size_t k = 0; k < i; ++k)
+            if (const Meeting_s& one = meetings[k]; one.framing == BEAM_SPLICE && one.leftOut.empty() && Distance(one.at, splice.at) < near)
+                for (const int part : one.secondaries) add(one.main, part);
         geometry::Extrema_c around;
         around.Add(splice.at);
         around.Grow(near);
         Ids_t others = Model_i::Get()->ObjectsInBox(around);
-        std::erase_if(others, [&](int id) { return typeOf(id) != DB_PART || !isOther(id); });
-        const auto isSpliced = [&](int id) {
-            return std::ranges::any_of(others, [&](int next) { return next > id && AreSplicedAt(splice.at, near, id, next); });
-        };
-        splice.isCrossed =
-            std::any_of(meetings.begin(), meetings.begin() + std::ptrdiff_t(i), isThere) || std::ranges::any_of(others, isSpliced);
+        std::erase_if(others, [](int id) { return typeOf(id) != DB_PART; });
+        for (const int one : others)
+            for (const int other : others)
+                if (other > one && AreSplicedAt(splice.at, near, one, other)) add(one, other);
+        if (spliced.empty()) continue;
+        for (const int part : {splice.main, splice.secondaries[0]})
+            if (!has(spliced, part)) splice.leftOut.push_back(part);
+        if (splice.leftOut.empty()) splice.leftOut = {splice.main, splice.secondaries[0]};
     }
 }
 

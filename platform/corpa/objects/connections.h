@@ -28,10 +28,10 @@ struct Meeting_s {
     int main = 0;
     Ids_t secondaries;
     int framing = 0;
-    Vector_c at;             // global
-    bool isBraced = false;   // the secondary parts lean against the main one
-    bool yields = false;     // the secondary part stands on the main one, or lies on it between its ends: what ends there counts instead
-    bool isCrossed = false;  // a splice, where others are spliced already
+    Vector_c at;            // global
+    bool isBraced = false;  // the secondary parts lean against the main one
+    bool yields = false;    // the secondary part stands on the main one, or lies on it between its ends: what ends there counts instead
+    Ids_t leftOut{};        // of a splice, where others are spliced already
 };
 
 // Of the ends of parts that no component joins yet, braces last. What carries them is another one of the parts. A part that is alone looks
