@@ -232,6 +232,17 @@ TEST_F(WorkshopJoints, AnAngleBetweenTheTwoOfEachChordIsWeldedToBothByItsLegAndB
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(WorkshopJoints, StaysFromAPurlinToTheLowerFlangeOfItsRafterGetGussetsAtBothEnds) {
+    Beams("RAFTER", "IPE360", "4000,0,5000 4000,8000,5000");
+    Beams("PURLIN", "IPE140", "1500,4000,5250 6500,4000,5250");
+    Beams("STAY", "L50*50*5", "4000,4000,4840 4500,4000,5200 4000,4000,4840 3500,4000,5200");
+    Connect();
+    Components();
+    EXPECT_EQ(Parts()["GUSSET"], 4);
+    EXPECT_EQ(Bolts(), 12u) << "two at each end of both stays, and those of the purlin";
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(WorkshopJoints, AnAngleOfAChordThatItsWebsDoNotReachIsNamed) {
     Beams("CHORD", "L60*60*6", "0,50,3500 2500,50,3500 0,50,3000 2500,50,3000");
     Beams("WEB", "L30*30*3", "400,5,3500 900,5,3000 1000,5,3000 1500,5,3500 1600,5,3500 2100,5,3000");

@@ -41,8 +41,46 @@ struct Brace_s {
     double length = 0;
     double diameter = 0;  // of a round bar or a tube, which has no side for bolts: a lug ends it, and is as wide as told above
     bool isTube = false, isSquare = false;
-    bool isTurnedTee = false;  // its stem lies in the plane, its flange stands across
+    bool isTurnedTee = false;                        // its stem lies in the plane, its flange stands across
+    std::optional<std::pair<double, double>> web{};  // of a stay: from where to where there is room, along x
 };
+
+// A stay holds the lower flange of a beam sideways, square to that: its gusset stands between the flanges. x is up, then.
+bool isStay(Workshop_c& shop, int id, const Vector_c& along, const Vector_c& back, const Section_s& carrier) {
+    constexpr double mostAlong = 0.34, least = 0.34, most = 0.94, widest = 100, slenderest = 0.4,
+                     longest = 3000;  // sines of 20 and 70 degrees
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    const double rise = std::abs(Dot(back, carrier.up));
+    const std::vector<Vector_c> line = shop.system.CenterLine(id);
+    if (!shop.HasNewValues(StaysOnCleats) || std::abs(Dot(along, shop.Upwards())) > 0.7 || std::abs(Dot(back, along)) > mostAlong)
+        return false;
+    if (rise < least || rise > most || Distance(line.front(), line.back()) > longest || shop.IsTube(main) || !IsAngle(shop, id))
+        return false;
+    const Section_s own = shop.SectionOf(id);
+    const double size = std::max(own.width, own.height);
+    return size < widest && size < slenderest * carrier.height;
+}
+
+// The flat of a web, measured from the axis of its beam. None: it has no two flanges.
+std::optional<std::pair<double, double>> flatOfWeb(Workshop_c& shop, const Vector_c& at, const Section_s& carrier, const Vector_c& side) {
+    constexpr double step = 2, touching = 0.2;
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    const auto thicknessAt = [&](double high) {
+        const Vector_c p = at + carrier.up * high;
+        const std::vector<Vector_c> faces = shop.system.PiercingPoints(main, p, p + side);
+        return faces.size() == 2 ? Distance(faces[0], faces[1]) : 0;
+    };
+    const double web = thicknessAt(0);
+    if (web <= 0 || web > carrier.width / 4) return {};
+    std::array<double, 2> ends{};
+    for (const size_t i : {0, 1}) {
+        const double way = i ? 1 : -1;
+        while (std::abs(ends[i]) < carrier.height / 2 && std::abs(thicknessAt(ends[i] + way * step) - web) < touching)
+            ends[i] += way * step;
+        if (std::abs(ends[i]) + step > carrier.height / 2) return {};
+    }
+    return std::pair(ends[0], ends[1]);
+}
 
 using Heights_t = std::array<double, 3>;  // of the surface over the middle, on both sides of it and in it
 
@@ -157,6 +195,13 @@ Brace_s braceOf(Workshop_c& shop, int id) {
     brace.z = Cross(brace.x, brace.y);
     const Section_s section = shop.SectionOf(id), carrier = shop.SectionOf(main);
     const Vector_c middle = (end + other) / 2;
+    const auto web =
+        isStay(shop, id, along, back, carrier) ? flatOfWeb(shop, onAxis(end), carrier, Cross(along, carrier.up)) : std::nullopt;
+    if (web) {
+        brace.x = carrier.up;
+        brace.y = Normalised(back - along * Dot(back, along) - carrier.up * Dot(back, carrier.up));
+        brace.z = Cross(brace.x, brace.y);
+    }
     brace.wall = nearestAxis(carrier.up, Cross(along, carrier.up), brace.y);
     const double across = Dot(brace.wall, brace.y);
     if (across < mostTurned || (across < inLine && isRound(shop, main, onAxis(end), brace.z, brace.y, carrier))) brace.wall = brace.y;
@@ -174,6 +219,10 @@ Brace_s braceOf(Workshop_c& shop, int id) {
     brace.way = {Dot(back, brace.x), Dot(back, brace.y), 0};
     brace.length = Distance(end, other);
     brace.node = end - back * (Dot(end - onAxis(end), brace.y) / brace.way.y);
+    if (web) {
+        const double ofAxis = Dot(onAxis(end) - brace.node, brace.x);
+        brace.web = {ofAxis + web->first, ofAxis + web->second};
+    }
     if (Distance(end, brace.node) > farthest) throw Refused_s{"part_points_past"};  // it has been taken away
     const Vector_c aside = Cross(brace.z, back), side = Cross(back, section.up);
     if (shop.HasNewValues(WithinWhatHolds) && brace.diameter == 0 && hasTwoWalls(shop, id, middle, aside) &&
@@ -279,7 +328,8 @@ std::vector<Obstacle_s> obstacles(Workshop_c& shop, const Brace_s& brace, double
     });
     // In the plane of both axes, as long members would fill all of a box that is turned with the brace.
     const std::vector<Vector_c> axis = shop.system.CenterLine(joint.Get(joint.main));
-    const Vector_c along = Normalised(axis.back() - axis.front()), away = brace.x * brace.way.x + brace.y * brace.way.y;
+    const Vector_c along = brace.web ? brace.x : Normalised(axis.back() - axis.front()),
+                   away = brace.x * brace.way.x + brace.y * brace.way.y;
     if (!shop.system.SetPlane(brace.node, brace.node + along * 1000, brace.node + SquareTo(along, away) * 1000)) throw Refused_s();
     const bool seesBars = shop.HasNewValues(AsFarAsBarsReach);
     constexpr double thickest = 40;  // of a gusset. Others are bolted through the web
@@ -509,7 +559,8 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
     const double middle = brace.face + brace.side * thickness / 2;
 
     const std::vector<Vector_c> axis = shop.system.CenterLine(main);
-    const double start = Dot(axis.front() - brace.node, brace.x), end = Dot(axis.back() - brace.node, brace.x);
+    const auto [start, end] =
+        brace.web.value_or(std::pair(Dot(axis.front() - brace.node, brace.x), Dot(axis.back() - brace.node, brace.x)));
     const Vector_c origin = brace.node + brace.z * middle;
     // A brace may lie beside the axis of the main part: where its gusset stands, that ends at the stem of a tee, not at its flange.
     const Vector_c along = Normalised(axis.back() - axis.front()), ofNode = brace.node - axis.front();
@@ -666,6 +717,20 @@ void MakeBraceGussets(Workshop_c& shop) {
         const auto partner = std::ranges::find_if(braces, [&](const Brace_s& other) { return gapBetween(brace, other).has_value(); });
         makeGusset(shop, brace, partner == braces.end() ? nullptr : &*partner);
         if (partner != braces.end()) braces.erase(partner);
+    }
+}
+
+bool MakeStays(Workshop_c& shop) {
+    const component::qz_joint_t& joint = shop.order.joint;
+    if (!shop.HasNewValues(StaysOnCleats)) return false;
+    try {
+        for (int i = 0; i < std::min(joint.Get(joint.count), int(joint.MostSecondaries)); ++i)
+            if (!braceOf(shop, joint.Get(joint.secondaries[i])).web) return false;
+        MakeBraceGussets(shop);
+        return true;
+    } catch (const Refused_s&) {
+        shop.TakeBack();
+        return false;
     }
 }
 

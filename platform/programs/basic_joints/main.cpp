@@ -105,7 +105,8 @@ int run(Commands_c& system, int number, Order_s& order) {
         if (component->make == MakeTubeJoints && WeldInHole(shop)) return 1;
         std::optional<WholeMembers_c> whole;
         if (component->make != MakeSplice && component->make != MakeBasePlate) whole.emplace(shop);
-        if (!WeldAtLegs(shop) && !WeldOnStem(shop) && !(mayBeTread(component->make) && (WeldTreads(shop) || WeldAngles(shop))))
+        if (!WeldAtLegs(shop) && !WeldOnStem(shop) &&
+            !(mayBeTread(component->make) && (WeldTreads(shop) || WeldAngles(shop) || MakeStays(shop))))
             isWeb ? MakeTubeJoints(shop) : component->make(shop);
         if (const double tooHigh = shop.Ordered("__too_high"); tooHigh != 0)  // the column has been given another height alone
             system.Warn(tooHigh > 0 ? "head_too_high" : "head_too_low", shop.ToldToClear(std::abs(tooHigh)));

@@ -157,7 +157,8 @@ enum Usual_e {                  // values of our own that older connections don'
     PitchOfHoles = 71,       // small bolts stand as far apart as their holes ask for
     OffFlangeEdges = 72,     // the widest gauge only in flanges of 8 inches
     AboveCapPlates = 73,     // splices over a post end with their beams, not a little in its plate
-    OnEitherLeg = 74,        // lie angles, and get the same bolts, whichever leg was drawn upright; short seats hold their bolts
+    OnEitherLeg = 75,        // lie angles, and get the same bolts, whichever leg was drawn upright; short seats hold their bolts
+    StaysOnCleats = 76,      // angles that hold the lower flange of a beam sideways
 };
 
 class Workshop_c {
@@ -327,5 +328,6 @@ bool WeldAtLegs(Workshop_c&);                           // webs of a light truss
 void ExplainByStem(Workshop_c&);                        // refuses angles that stand across it
 bool IsAngle(Workshop_c&, int part);
 void MakeBraceGussets(Workshop_c&);
+bool MakeStays(Workshop_c&);  // on gussets that stand across the beam, whose lower flange they hold; else false
 bool AreBraces(Workshop_c&, bool maybeSquareTubes = false);  // slender bars that lean against the main part
 void MakeBasePlate(Workshop_c&);
