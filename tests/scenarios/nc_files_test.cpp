@@ -434,6 +434,61 @@ TEST(NcFilesOfLots, TellEachLotWhatDiffersFromItsOwnLastFiles) {
     optOptions_c::Get().SetBool("QZ_DSTV_NUMBER_OF_PARTS_BY_SELECTION", false);
 }
 
+TEST(NcFilesOfLots, KnowPiecesAndNumbersAgainThatCameAndWent) {
+    System system;
+    system.NewModel();
+    optOptions_c::Get().SetBool("QZ_DSTV_NUMBER_OF_PARTS_BY_SELECTION", true);
+    const auto plate = [](const std::string& profile, const std::string& y) {
+        for (const std::string& line :
+             {std::string("action PartProperties"), "set part_attrib profile " + profile, std::string("push part_attrib ok"),
+              std::string("action CreateBeam"), "keyin 0," + y, "keyin 500," + y, std::string("action Interrupt")})
+            play(line);
+    };
+    plate("PL10*200", "0");
+    plate("PL10*200", "1000");
+    for (const char* line : {"action PhaseManager", "push diaPhaseManager butAddPhase", "select diaPhaseManager tablePhases 2",
+                             "push diaPhaseManager butSetCurrentPhase", "push diaPhaseManager butOk"})
+        play(line);
+    plate("PL10*200", "2000");
+    plate("L50*50*5", "3000");
+    play("action NumberModified");
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    ASSERT_EQ(parts.size(), 4u);
+    const auto select = [&](std::initializer_list<size_t> which) {
+        std::string objects = "objects";
+        for (const size_t i : which) objects += " " + std::to_string(parts[i]);
+        play(objects);
+    };
+    const auto toldOf = [&](std::initializer_list<size_t> which) {
+        select(which);
+        play("action CreateNCFiles");
+        EXPECT_TRUE(drive::Choose(dialog, "PartsOption", "1"));
+        system.Press(dialog, "create");
+        system.Press(dialog, "close");
+        return std::string(daf_getstatusbartext("main_frame", "status_text_1"));
+    };
+    const auto thicken = [&](size_t which, const std::string& profile) {
+        select({which});
+        for (const std::string& line : {std::string("action PartProperties"), "set part_attrib profile " + profile,
+                                        std::string("push part_attrib modify"), std::string("action NumberModified")})
+            play(line);
+    };
+    toldOf({0, 1});
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "files of other lots, which are needed as well: P_1.nc1: 1 instead of 2", toldOf({2}));
+    thicken(2, "PL12*200");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "No longer in their lot: P_1.nc1", toldOf({2}));
+    thicken(2, "PL10*200");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Unchanged, and needed again: P_1.nc1.", toldOf({2})) << "the lot began with it";
+
+    toldOf({0, 1});
+    thicken(1, "PL12*200");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "(P_1.nc1: 1 instead of 2)", toldOf({3})) << "which has none of them";
+    thicken(1, "PL10*200");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "(P_1.nc1: 2 instead of 1)", toldOf({3}));
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "instead of", toldOf({0, 1}));
+    optOptions_c::Get().SetBool("QZ_DSTV_NUMBER_OF_PARTS_BY_SELECTION", false);
+}
+
 TEST_F(NcFiles, OfMarksThatLosePiecesCountThoseThatAreLeft) {
     play("action NumberModified");
     play("action CreateNCFiles");

@@ -64,6 +64,7 @@ std::set<std::string> added;           // to those of earlier runs
 std::set<std::string> neededAgain;     // as an earlier lot has them: who cuts only what is new would miss them
 std::set<std::string> gone;            // from the lots that they were made for
 std::set<std::string> ofOtherLots;     // in the same folder: who sends all of it would have them made twice
+std::set<std::string> displaced;       // files of other lots, which need another number of the same piece
 std::map<std::string, bool> hadFiles;  // each folder, before the first entry of the settings wrote there
 bool areFormersKept = false;           // of those that changed
 bool areOthersCounted = false;         // equal pieces that were not selected
@@ -187,6 +188,13 @@ bool hadOwnFiles(const std::string& folder) {
     return hadFiles[folder] = std::any_of(begin(files), end(files), [](const auto& file) { return NcIsOwnFile(file.path().string()); });
 }
 
+std::set<std::string> settingsThatWriteTo(const std::string& folder, const std::string& current) {
+    std::set<std::string> found{current};
+    for (const std::string& name : NcListFileSettings())
+        if (ncFileSettings_t entry; NcReadFileSettings(name, entry) && NcFolderOf(NcRunOf(entry, 0)) == folder) found.insert(name);
+    return found;
+}
+
 std::string markingOf(const ncBlock_t& block, const ncBlockLine_t& line) {  // a stamp, scribing or pop mark; empty: it is cut or drilled
     const bool isMark = block.code == "BO" ? line.yMark == 'm' : block.code == "SI" || block.code == "PU" || block.code == "KO";
     return isMark ? block.code : std::string();
@@ -268,7 +276,8 @@ public:
     // With `shared` the texts of all parts go in there, just as they are.
     Run_c(const ncRunRecord_t& record, const Ids_t& parts, bool all, std::string* shared)
         : record(record), parts(parts), all(all), shared(shared), names(record) {
-        if (isSet("QZ_DSTV_NUMBER_OF_PARTS_BY_SELECTION")) lots.emplace(record.settingsName);
+        if (isSet("QZ_DSTV_NUMBER_OF_PARTS_BY_SELECTION"))
+            lots.emplace(record.settingsName, settingsThatWriteTo(NcFolderOf(record), record.settingsName));
         isOfLot = lots && !all;
         if (!record.classificationFile.empty()) {
             hasSettings = true;
@@ -309,7 +318,7 @@ public:
             if (its.contains(model::LotOf(id))) left.erase(names.NameOf(id));
         for (const std::string& name : left) {
             NcLog("  %s is no longer in this lot\n", name.c_str());
-            lots->Forget(name, its);
+            lots->NoteGone(name, its);
             gone.insert(name);
         }
         lots->Store();
@@ -346,7 +355,8 @@ private:
         ncPartFile_t file;
         if (!NcParsePartFile(tools::LoadFile(path).value_or(""), file)) return true;
         const bool isStillRight = !mayDiffer(id, path, file) || !isOtherNow(id, name, file);
-        if (isStillRight && lots && phaseOfMark(id, file.phase) != file.phase) {
+        const model::LastLots_s last = lots ? lots->LotsOfLast(name) : model::LastLots_s();
+        if (isStillRight && lots && (phaseOfMark(id, file.phase) != file.phase || (!last.lots.empty() && !quantityIn(last, id, name)))) {
             unneeded.insert(name);
             standing.erase(name);
         }
@@ -358,7 +368,7 @@ private:
         for (const auto& entry : std::filesystem::directory_iterator(folder, ignored)) {
             const std::string name = entry.path().filename().string();
             if (made.contains(name) || !NcIsOwnFile(entry.path().string())) continue;
-            const std::set<model::Lot_t> owners = lots->LotsOfLast(name);
+            const std::set<model::Lot_t> owners = lots->LotsOfLast(name).lots;
             if (owners.empty() || std::ranges::any_of(owners, [&](const model::Lot_t& lot) { return its.contains(lot); })) continue;
             NcLog("  %s is of another lot\n", name.c_str());
             ofOtherLots.insert(name);
@@ -377,13 +387,21 @@ private:
         keepAsItLay(pieceIdentification(id, entryOf(id, names), record, names), name, next);
         return NcParsePartFile(next.bytes, now) && shapeIn(withLengthsOf(file, now), file) != shapeIn(file, now);
     }
+    int quantityIn(const model::LastLots_s& last, int id, const std::string& name) {
+        Ids_t its = NcAlike(id);
+        std::erase_if(its, [&](int equal) { return !last.lots.contains(model::LotOf(equal)); });
+        const int quantity = NcPartQuantity(id, {record, name, NcPositionText(record, id), its, false});
+        return last.most ? std::min(quantity, last.most) : quantity;
+    }
     void correctQuantity(int id, const std::string& name, const Ids_t& ofModel) {
         const std::string folder = NcFolderOf(record);
         std::string text = tools::LoadFile(tool_create_full_filename(folder, name)).value_or("");
         const std::string_view digits = NcQuantityIn(text);
         const int before = int(tools::ReadNumber(std::string(digits)).value_or(0));
-        const int now = NcPartQuantity(id, {record, name, NcPositionText(record, id), ofModel, true});
-        const bool maySayLess = isSet("QZ_DSTV_NUMBER_OF_PARTS_BY_SELECTION");
+        const model::LastLots_s last = lots ? lots->LotsOfLast(name) : model::LastLots_s();
+        const int now =
+            last.lots.empty() ? NcPartQuantity(id, {record, name, NcPositionText(record, id), ofModel, true}) : quantityIn(last, id, name);
+        const bool maySayLess = lots && last.lots.empty();
         tools::NewFile_s ignored;
         if (digits.empty() || before == now || (maySayLess && before < now) || !makeAnew(id, name, ignored)) return;
 
@@ -395,6 +413,7 @@ private:
             text = NcFormatPartFile(file);
         }
         if (!tools::SaveFile(tool_create_full_filename(folder, name), text)) return NcLogFault(name + " still has an old quantity\n");
+        if (lots) lots->Recount(name, now);
         NcLog("  %s, as in the model\n", change.c_str());
         recounted.insert(change);
         areFormersKept |= isKept;
@@ -549,7 +568,7 @@ private:
             NcLogFault(unsaved + " can't be written\n");
         }
         for (size_t i = 0; i < files.size(); ++i)
-            if (lots && shown[i]) lots->Note(files[i].name, lotsOf(shown[i]), pieceIn(files[i].bytes));
+            if (lots && shown[i]) noteForLots(shown[i], files[i]);
         std::ranges::copy_if(shown, std::back_inserter(inFiles), [](int id) { return id != 0; });
         forgetFiles();
     }
@@ -565,6 +584,13 @@ private:
         return its;
     }
 
+    void noteForLots(int part, const tools::NewFile_s& file) {
+        const std::set<model::Lot_t> its = lotsOf(part);
+        const model::LotFile_s piece = pieceIn(file.bytes);
+        const bool isAll = piece.quantity >= quantityIn({its}, part, file.name);
+        lots->Note(file.name, {its, isAll ? 0 : piece.quantity}, piece);
+    }
+
     // Held against what this lot has had last; without lots, against what lies there
     void tellNews(const std::string& folder, const tools::NewFile_s& file, int part, const std::optional<std::string>& before) {
         const std::string& name = file.name;
@@ -575,21 +601,25 @@ private:
                                 : isRecounted ? model::OTHER_QUANTITY
                                               : model::AS_THE_LOT_HAD_IT;
         int quantityBefore = there.quantity;
+        bool isOfOthers = false;
         if (isOfLot) {
-            const std::set<model::Lot_t> its = lotsOf(part);
+            const std::set<model::Lot_t> its = lotsOf(part), last = lots->LotsOfLast(name).lots;
+            isOfOthers = isRecounted && !isOther && std::ranges::none_of(last, [&](const model::Lot_t& lot) { return its.contains(lot); });
             news = lots->NewsOf(name, its, now, before ? &there : nullptr);
             quantityBefore = lots->QuantityBefore(name, its);
         }
         const bool isOwn = toolIsInModel(folder) && NcIsOwnFile(tool_create_full_filename(folder, name));
         const bool isKept = (isOther || isRecounted) && isOwn && toolKeepFormer(folder, name, *before);
-        tell(news, name, countOf(now.quantity, quantityBefore));
+        tell(news, name, now.quantity, quantityBefore);
+        if (isOfOthers) displaced.insert(name + ": " + countOf(now.quantity, there.quantity));
         if (!isKept) return;
         NcLog("  the former %s was put aside\n", name.c_str());
         noteFormerFolder(folder);
-        areFormersKept |= news == model::OTHER_PIECE || news == model::OTHER_QUANTITY;
+        areFormersKept |= news == model::OTHER_PIECE || news == model::OTHER_QUANTITY || isOfOthers;
     }
 
-    void tell(model::LotNews_e news, const std::string& name, const std::string& recount) const {
+    void tell(model::LotNews_e news, const std::string& name, int quantity, int before) const {
+        const std::string recount = countOf(quantity, before);
         const auto note = [&name](const std::string& what, std::set<std::string>& files, const std::string& file) {
             NcLog("  %s is %s\n", name.c_str(), what.c_str());
             files.insert(file);
@@ -599,7 +629,9 @@ private:
             case model::NEW_IN_THE_LOT:
                 if (isLaterRun) note("new", added, name);
                 return;
-            case model::NEEDED_AGAIN: return note("as another lot has had it, and needed again", neededAgain, name);
+            case model::NEEDED_AGAIN:
+                return note("as a lot has had it before, and needed again", neededAgain,
+                            before && before != quantity ? name + ": " + recount : name);
             case model::OTHER_QUANTITY: return note("the same piece, " + recount, countedAnew, name + ": " + recount);
             case model::OTHER_PIECE: return note("no longer what it was", changed, name);
         }
@@ -744,6 +776,7 @@ void NcResetWrittenList() {
     neededAgain.clear();
     gone.clear();
     ofOtherLots.clear();
+    displaced.clear();
     hadFiles.clear();
     areFormersKept = false;
     areOthersCounted = false;
@@ -759,6 +792,7 @@ void NcTellWritten(ncRunResult_e ofTheLast) {
     if (!added.empty()) places += ". " + textOfFiles("dstv_added", added);
     if (!neededAgain.empty()) places += ". " + textOfFiles("dstv_needed_again", neededAgain);
     const auto isTold = [](const std::string& file) { return putAside.contains(file) || lost.contains(file) || outdated.contains(file); };
+    if (!displaced.empty()) places += ". " + textOfFiles("dstv_in_place_of_others", displaced);
     for (std::set<std::string>* files : {&gone, &ofOtherLots}) std::erase_if(*files, isTold);
     if (!gone.empty()) places += ". " + textOfFiles("dstv_gone_from_lot", gone);
     if (!recounted.empty()) places += ". " + textOfFiles("dstv_recounted", recounted);
