@@ -1219,6 +1219,48 @@ TEST_F(ConnectedTubes, OfARailingThatEndOverTheMiddleOfAPostLieOnIt) {
     }
 }
 
+TEST_F(ConnectedTubes, OfARailingCoverThePostUnderTheirMitreOnAllSides) {
+    constexpr double radius = 24.15, wall = 3.2;
+    for (const int rise : {0, 600, -600}) {
+        Draw("Second rail rises by " + std::to_string(rise),
+             {{"POST", "CHS48.3*3.2", "0,0,0 0,0,1200"},
+              {"RAIL", "CHS48.3*3.2", "0,0,1200 1000,0,1200 0,0,1200 0,1000," + std::to_string(1200 + rise)}});
+        Connect();
+        EXPECT_EQ(Components(), (std::map<int, int>{{33, 1}, {146, 1}})) << rise;
+        const std::vector<int> parts = Db().Ids(DB_PART);
+        for (int angle = 0; angle < 360; angle += 15) {  // solids of round tubes have flats
+            const double turn = angle * std::numbers::pi / 180;
+            const Vector_c place = Vector_c{std::cos(turn), std::sin(turn), 0} * (radius - wall / 2), high{0, 0, 2000}, low{0, 0, 1000};
+            double top = 0, bottom = 2000;
+            for (const int part : parts) {
+                std::vector<Vector_c> met;
+                models().IntersectLine(part, place + low, place + high, met);
+                for (const Vector_c& p : met) part == parts[0] ? top = std::max(top, p.z) : bottom = std::min(bottom, p.z);
+            }
+            EXPECT_NEAR(bottom, top, 5) << rise << ", at " << angle << " degrees";
+        }
+        EXPECT_EQ(Clashes(), "") << rise;
+    }
+}
+
+TEST_F(ConnectedTubes, AndOtherRailsAreWeldedSquarelyToTheirReturnBends) {
+    for (const char* const profile : {"CHS48.3*3.2", "SHS40*4", "L50*50*5"})
+        for (const int radius : {300, 60}) {
+            const std::string what = profile + (" " + std::to_string(radius)), lower = std::to_string(1200 - 2 * radius);
+            Draw(what, {{"RAIL", profile, "-1000,0,1200 0,0,1200 -1000,0," + lower + " 0,0," + lower}});
+            Play("action CreateCurvedBeam");
+            Type(tools::FormatText("0,0,1200 %d,0,%d 0,0,%s", radius, 1200 - radius, lower.c_str()));
+            Connect();
+            EXPECT_EQ(Components(), (std::map<int, int>{{33, 2}})) << what;
+            const std::vector<int> parts = Db().Ids(DB_PART);
+            ASSERT_EQ(parts.size(), 3u) << what << ": no plates";
+            EXPECT_EQ(models().GetWelds(parts[2]).size(), 2u) << what;
+            for (const int rail : {parts[0], parts[1]}) EXPECT_NEAR(models().GetLength(rail), 1000, 0.1) << what;
+            EXPECT_NEAR(models().GetLength(parts[2]), std::numbers::pi * radius, 1) << what;
+            EXPECT_EQ(Clashes(), "") << what;
+        }
+}
+
 TEST_F(ConnectedTubes, OfARailingThatWereDrawnTooShortMeetOverTheirPost) {
     const struct {
         const char *post, *rail, *rails;

@@ -146,25 +146,24 @@ bool IsBarAt(int id, const Vector_c& place, PartAxes_s& axes) {
     return bool(bar);
 }
 
-bool IsBarEnding(int id, bool atEnd, PartAxes_s& axes) {
-    if (!IsBar(id, axes)) return false;
-    const db_part_s& part = *read<db_part_s>(id);
-    if (!isPolybeam(part)) return true;
-    std::vector<Vector_c> line;
-    {
-        const geometry::SystemScope global{geoTransformation_t()};
-        line = MiddleLineOf(id);
-    }
-    if (line.size() < 2) return true;
+static PartAxes_s endingOf(const Bar_c& bar, bool atEnd) {
+    const std::vector<Vector_c> line = bar ? bar.Line() : std::vector<Vector_c>();
+    if (line.size() <= 2) return bar.Chord();
     const size_t leg = atEnd ? line.size() - 2 : 0;
-    return IsBarAt(id, (line[leg] + line[leg + 1]) / 2, axes);
+    return bar.At((line[leg] + line[leg + 1]) / 2);
+}
+
+bool IsBarEnding(int id, bool atEnd, PartAxes_s& axes) {
+    const Bar_c bar(id);
+    axes = endingOf(bar, atEnd);
+    return bool(bar);
 }
 
 bool IsBarEndingNear(int id, const Vector_c& place, PartAxes_s& axes) {
-    PartAxes_s last;
-    if (!IsBarEnding(id, false, axes) || !isPolybeam(*read<db_part_s>(id))) return IsBar(id, axes);
-    if (IsBarEnding(id, true, last) && Distance(last.frame.end, place) < Distance(axes.frame.start, place)) axes = last;
-    return true;
+    const Bar_c bar(id);
+    const PartAxes_s first = endingOf(bar, false), last = endingOf(bar, true);
+    axes = Distance(last.frame.end, place) < Distance(first.frame.start, place) ? last : first;
+    return bool(bar);
 }
 
 bool IsColumn(const PartAxes_s& axes) {

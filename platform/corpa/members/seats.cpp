@@ -224,13 +224,15 @@ bool AreNested(int one, int other) {
 }
 
 int HungUnder(int id, const PartAxes_s& own, const Vector_c& end) {
+    constexpr double parallel = 0.999;  // as the lower one of two rails
     geometry::Extrema_c around;
     around.Add(end);
     around.Grow(own.height / 2 + HighestAbove);
     Ids_t carriers = IsColumn(own) || IsTube(id) ? Ids_t() : Model_i::Get()->ObjectsInBox(around);
     std::erase_if(carriers, [&](int other) {
         PartAxes_s carrier;
-        return other == id || !IsBar(other, carrier) || !HangsOver(id, own, end, other, carrier);
+        return other == id || !IsBar(other, carrier) || std::abs(Dot(own.frame.x, carrier.frame.x)) > parallel ||
+               !HangsOver(id, own, end, other, carrier);
     });
     return FirstInOrder(carriers);
 }

@@ -204,6 +204,15 @@ bool runsPastWebs(int id, const PartAxes_s& own) {
     });
 }
 
+// The bend of a rail of whatever section, which goes on in that: plates would stand in it.
+bool isBendOfRail(int one, int other) {
+    constexpr double widest = 110;
+    const Bar_c a(one), b(other);
+    const bool isBend = (a.Line().size() > 2) != (b.Line().size() > 2);
+    return isBend && std::max(a.Chord().height, a.Chord().width) < widest &&
+           read<db_part_s>(one)->profile == read<db_part_s>(other)->profile;
+}
+
 // An edge beam, or the chord of a truss: webs end at it, and lead to the other chord. Another rail of the same frame is none.
 bool mayCarryRail(int chord) {
     constexpr double near = 20;
@@ -325,7 +334,10 @@ EndToEnd_e AreWeldedEndToEnd(int one, int other) {
     };
     if (falls(a) && falls(b)) return isRidgeOverPost(one, a, other, b, at) ? WELDED_IN_SHOP : NOT_WELDED;
     const double turn = std::acos(std::min(std::abs(Dot(a.frame.x, b.frame.x)), 1.0));
-    if (!IsTube(one) || !IsTube(other)) return IsKneeOfStringer(one, a, other, b) ? WELDED_IN_SHOP : NOT_WELDED;
+    if (!IsTube(one) || !IsTube(other)) {
+        if (isBendOfRail(one, other)) return AreTooLargeTogether(one, other) ? WELDED_ON_SITE : WELDED_IN_SHOP;
+        return IsKneeOfStringer(one, a, other, b) ? WELDED_IN_SHOP : NOT_WELDED;
+    }
     if (!IsRail(one, a) || !IsRail(other, b)) return turn > least && AreOfPortableFrame(one, {other}, true) ? WELDED_IN_SHOP : NOT_WELDED;
     if (IsRailOfLadder(one, a) && IsRailOfLadder(other, b)) return WELDED_IN_SHOP;
     if (turn <= leastOfRail) {

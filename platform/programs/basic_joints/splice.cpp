@@ -16,6 +16,7 @@ constexpr double sharpest = 0.67;  // cosine of the angle between the members: b
 struct End_s {
     int member = 0;
     Vector_c at, inwards;
+    Vector_c tangent;  // inwards, too: the first leg of an arc leaves that by some degrees
     Section_s section;
 
     Vector_c OnPlane(const Vector_c& p, const Vector_c& normal) const {  // through the origin, along the member
@@ -28,14 +29,22 @@ struct End_s {
     }
 };
 
+Vector_c tangentOf(const Vector_c& end, const Vector_c& next, const Vector_c& afterNext) {
+    constexpr double even = 0.01, sharpest = 0.9;
+    const Vector_c first = Normalised(next - end), second = Normalised(afterNext - next);
+    const double cosine = Dot(first, second), length = Distance(end, next);
+    const bool isArc = cosine > sharpest && std::abs(Distance(next, afterNext) - length) < even * length;
+    return isArc ? Normalised(first * (1 + 2 * cosine) - second) : first;
+}
+
 std::array<End_s, 2> endsOf(Workshop_c& shop, int member) {
     const std::vector<Vector_c> line = shop.system.CenterLine(member);
     if (line.size() < 2) throw Refused_s();
-    const auto endOf = [&](const Vector_c& at, const Vector_c& before) {
-        const Vector_c inwards = Normalised(before - at);
-        return End_s{member, at, inwards, shop.SectionAt(member, at, inwards)};
+    const auto endOf = [&](auto p) {
+        const Vector_c inwards = Normalised(p[1] - p[0]);
+        return End_s{member, p[0], inwards, line.size() > 2 ? tangentOf(p[0], p[1], p[2]) : inwards, shop.SectionAt(member, p[0], inwards)};
     };
-    return {endOf(line.front(), line[1]), endOf(line.back(), line[line.size() - 2])};
+    return {endOf(line.begin()), endOf(line.rbegin())};
 }
 
 struct Interval_s {
@@ -131,8 +140,9 @@ void MakeSplice(Workshop_c& shop) {
         const bool isOpen = shop.IsTube(main.member) && std::abs(main.section.height - other.section.height) > past &&
                             std::abs(main.section.width - other.section.width) > past;
         if (isOpen) shop.system.Warn("sections_differ");
-        shop.EndAt(main.member, middle, -normal);
-        shop.EndAt(other.member, middle, normal);
+        const Vector_c seam = Normalised(other.tangent - main.tangent);
+        shop.EndAt(main.member, middle, -seam);
+        shop.EndAt(other.member, middle, seam);
         constexpr double onSite = 2;
         return shop.Ordered("__mitre") == onSite ? shop.WeldOnSite(other.member) : shop.WeldAround(other.member, true);
     }
