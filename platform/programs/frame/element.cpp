@@ -45,6 +45,10 @@ Vector12_t atPlace(Real_t x, Real_t l, const double (&shear)[2], const Vector_t&
     return f;
 }
 
+bool slides(const Member_s& member) {
+    return std::ranges::any_of(member.release, [](const Freedom_s& end) { return end.code[0] || end.code[1] || end.code[2]; });
+}
+
 bool isSpread(const Load_s& load) { return load.to > load.from; }
 
 // Single forces that stand for a spread load up to a place, exactly for all that it bends
@@ -169,6 +173,8 @@ void Element_c::Release(int i, Real_t spring) {
     if (!(both > 1e-12 * unreleased(i))) {
         loose.push_back(passed.row(i));
         share = Vector12_t::Unit(i);
+    } else if (slides(member)) {
+        gaps.push_back({passed.row(i), both});
     }
     const Vector12_t row = stiffness.row(i), rowPassed = passed.row(i);
     stiffness -= share * row.transpose();
@@ -209,9 +215,14 @@ Vector12_t Element_c::OnClampedEnds(const Load_s& load) const {
     return f;
 }
 
+Vector12_t Element_c::OnClampedEnds(Loads_t loads) const {
+    Vector12_t sum = Vector12_t::Zero();
+    for (const Load_s* load : loads) sum += OnClampedEnds(*load);
+    return sum;
+}
+
 Vector12_t Element_c::EndLoads(Loads_t loads) const {
-    Vector12_t clamped = Vector12_t::Zero();
-    for (const Load_s* load : loads) clamped += OnClampedEnds(*load);
+    const Vector12_t clamped = OnClampedEnds(loads);
     for (const Vector12_t& way : loose)
         if (std::abs(way.dot(clamped)) > 1e-7 * clamped.norm())
             throw std::runtime_error("the releases of a member at NODE$" + std::to_string(startId) + " let it move freely under its load");
@@ -220,6 +231,16 @@ Vector12_t Element_c::EndLoads(Loads_t loads) const {
 
 Vector12_t Element_c::EndForces(const Vector12_t& nodesMoved, const Vector12_t& endLoads) const {
     return stiffness * (toOwn * nodesMoved) - endLoads;
+}
+
+Vector12_t Element_c::EndsMoved(const Vector12_t& nodesMoved, Loads_t loads) const {
+    const Vector12_t nodes = toOwn * nodesMoved;
+    if (!slides(member)) return nodes;
+    const Vector12_t clamped = OnClampedEnds(loads);
+    Vector12_t ends = passed.transpose() * nodes;
+    for (const auto& [way, stiffness] : gaps) ends += way * (way.dot(clamped) / stiffness);
+    for (const Vector12_t& way : loose) ends += way * (way.dot(nodes - ends) / way.squaredNorm());  // nothing holds it: it goes along
+    return ends;
 }
 
 Vector6_t Element_c::Sum(Loads_t loads, Place_s upTo) const {
@@ -297,7 +318,7 @@ std::vector<Three_t> Element_c::MovedAlong(const Vector12_t& nodesMoved, const F
         }
     }
 
-    const Vector12_t ends = toOwn * nodesMoved;
+    const Vector12_t ends = EndsMoved(nodesMoved, loads);
     const Vector_t start = ends.head<3>(), end = ends.segment<3>(6);
     const std::array<double, 2> last = order.empty() ? std::array<double, 2>() : bent[order.back()];
     std::vector<Three_t> moved(watched.size());

@@ -53,7 +53,9 @@ private:
     std::array<double, 2> Curvatures(const Six_t& forces) const;
     void Release(int direction, Real_t spring);
     Vector12_t OnClampedEnds(const Load_s&) const;
-    Vector6_t Sum(Loads_t, Place_s upTo) const;  // about that place, in its own axes
+    Vector12_t OnClampedEnds(Loads_t) const;
+    Vector12_t EndsMoved(const Vector12_t& nodesMoved, Loads_t) const;  // in its own axes: beside its nodes where it may slide
+    Vector6_t Sum(Loads_t, Place_s upTo) const;                         // about that place, in its own axes
 
     const Member_s& member;
     const Section_s& section;
@@ -66,6 +68,11 @@ private:
     Vector12_t unreleased;                       // the diagonal of the stiffness
     Matrix12_t passed = Matrix12_t::Identity();  // what the releases make of loads on clamped ends
     std::vector<Vector12_t> loose;               // ways to move between its releases; no load may push along one
+    struct Gap_s {
+        Vector12_t way;  // of its ends, for 1 at the release
+        Real_t stiffness;
+    };
+    std::vector<Gap_s> gaps;  // between its nodes and its ends, of a member that may slide
     std::vector<Place_s> watched;
 };
 

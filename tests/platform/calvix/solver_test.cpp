@@ -144,6 +144,35 @@ TEST_F(Solver, KnowsBeamsByTheirEnds) {
     }
 }
 
+TEST_F(Solver, MovesAnEndThatSlidesWithItsMemberNotWithItsNode) {
+    const double sags = -p * std::pow(6, 4) / (8 * e * iy), asStiff = 3 * e * iy / 216;
+    constexpr double sinks = -0.01;
+    struct Beam_s {
+        const char *start, *end;
+        double spring, change, onBeam;  // the latter per metre
+        int way;
+        double moved;
+    };
+    const Beam_s beams[] = {
+        {"xxxxxx", "xx.x..", 0, 0, -p, z, sags},           {"xx.x..", "xxxxxx", 0, 0, -p, z, sags},
+        {"xxxxxx", "xx.xxx", 0, 0, -p, z, sags / 3},       {"xxxxxx", "xxsx..", asStiff, 0, -p, z, sags / 2},
+        {"xxxx..", ".xxx..", 0, 30, 0, x, 12e-6 * 30 * 6}, {"xxxxxx", "xx.x..", 0, 0, 0, z, 0},  // though its node sinks
+        {"xxxxxx", "xxsx..", asStiff, 0, 0, z, sinks / 2}};                                      // which pulls it down
+    std::vector<json> loads;
+    for (const Beam_s& beam : beams) {
+        const double row = static_cast<double>(members.size());
+        const bool isPulled = beam.change == 0 && beam.onBeam == 0;
+        const int end = Node({6, row, 0}, isPulled ? "xxsxxx" : "xxxxxx", 1e12);
+        const int member = Member(Node({0, row, 0}, "xxxxxx"), end, beam.start, beam.end, beam.spring);
+        if (isPulled) loads.push_back(On(end, {0, 0, sinks * 1e12}));
+        if (beam.change != 0) loads.push_back({{"member", member}, {"change", beam.change}});
+        if (beam.onBeam != 0) loads.push_back(Spread(member, 6, {0, 0, beam.onBeam}));
+    }
+    ASSERT_EQ(Run(loads), "");
+    for (size_t i = 0; i < std::size(beams); ++i)
+        EXPECT_NEAR(cases[0]["members"][i]["moved"]["by"][beams[i].way].get<double>(), beams[i].moved, 1e-7) << i;
+}
+
 TEST_F(Solver, RestsOnASpring) {
     const int root = Node({0, 0, 0}, "xxxxxx"), tip = Node({3, 0, 0}, "..s...", 3 * e * iy / 27);
     Member(root, tip);
