@@ -4,6 +4,7 @@
 #include <cmath>
 #include <iterator>
 #include <mutex>
+#include <optional>
 #include <stdexcept>
 
 #include "at_once.h"
@@ -45,10 +46,37 @@ std::vector<Load_s> pushOf(const Model_s& model, const Result_s& result) {
     return loads;
 }
 
+bool isLinearAtFirst(const Model_s& model) {
+    return std::ranges::none_of(model.members, [](const Member_s& member) { return member.onlyCarries != 0; });
+}
+
+// The cases that are no sums of others, by the first order: one frame for all. Nothing where one of them can't be solved; then each case
+// tells for itself.
+std::vector<Result_s> solveAtFirst(Model_s model) {
+    const auto sums = std::ranges::find_if(model.cases, [](const Case_s& one) { return !one.sumOf.empty(); });
+    const bool areSumsLast = std::all_of(sums, model.cases.end(), [](const Case_s& one) { return !one.sumOf.empty(); });
+    if (!isLinearAtFirst(model) || !areSumsLast || sums == model.cases.begin()) return {};
+    model.cases.erase(sums, model.cases.end());
+    try {
+        return Solve(model);
+    } catch (const std::runtime_error&) {
+        return {};
+    }
+}
+
+std::optional<Result_s> sumAtFirst(const Case_s& loadCase, const std::vector<Result_s>& solved) {
+    if (solved.empty() || loadCase.sumOf.empty()) return {};
+    const auto& [first, factor] = loadCase.sumOf.front();
+    Result_s sum = solved[first];
+    sum.Add(solved[first], factor - 1);
+    for (size_t n = 1; n < loadCase.sumOf.size(); ++n) sum.Add(solved[loadCase.sumOf[n].first], loadCase.sumOf[n].second);
+    return sum;
+}
+
 // Throws where the frame can't stand. Members that may go slack are looked for anew each time, and a frame without them would fall under
 // its axial forces: so pressed ones push as loads there. In the stiffness only those count that are pulled, and hold.
-Result_s settle(Model_s model, int most, double accuracy) {
-    const bool isLinear = std::ranges::none_of(model.members, [](const Member_s& member) { return member.onlyCarries != 0; });
+Result_s settle(Model_s model, int most, double accuracy, std::optional<Result_s> ofFirstOrder) {
+    const bool isLinear = isLinearAtFirst(model);
     const std::vector<Load_s> own = model.cases.front().loads;
     const auto solve = [&] {
         if (isLinear) return Solve(model).front();
@@ -57,7 +85,7 @@ Result_s settle(Model_s model, int most, double accuracy) {
         if (!problems.front().empty()) throw std::runtime_error(problems.front());
         return result;
     };
-    Result_s result = solve();
+    Result_s result = ofFirstOrder ? std::move(*ofFirstOrder) : solve();
     for (int turn = 0; turn < most; ++turn) {
         for (size_t i = 0; i < model.members.size(); ++i)
             if (const double axial = axialOf(result.forces[i]); model.members[i].id >= 0)
@@ -85,13 +113,14 @@ std::vector<Result_s> SolveSwayed(const Model_s& model, int most, double accurac
                                   const Progress_t& progress) {
     std::vector<Result_s> results(model.cases.size());
     problems.assign(model.cases.size(), "");
+    const std::vector<Result_s> atFirst = solveAtFirst(model);
     std::mutex telling;
     size_t done = 0;
     AtOnce(results.size(), [&](size_t i) {
         Model_s one = model;
         one.cases = {{model.cases[i].id, model.cases[i].loads}};  // without the others it is no sum of them
         try {
-            results[i] = settle(std::move(one), most, accuracy);
+            results[i] = settle(std::move(one), most, accuracy, sumAtFirst(model.cases[i], atFirst));
         } catch (const std::runtime_error& error) {
             problems[i] = error.what();
         }
