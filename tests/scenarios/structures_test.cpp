@@ -488,17 +488,23 @@ TEST_F(Structures, CarryALineThatEndsOnThem) {
     play(beam("HEA300", "10000:3000:0;12000:3000:0"));
     play(lineLoad("-6", "0,0,3600", "6000,0,3600"));
     play(lineLoad("-6", "12000,0,0", "12000,3000,0"));
+    for (const std::string y : {"10000", "12500", "15000"}) play(beam("IPE300", ("0:" + y + ":0;6000:" + y + ":0").c_str()));
+    play(lineLoad("-6", "3000,10000,0", "3000,15000,0"));
     play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
     play(supported("analysis_part_column_dialog", 1, "Support fixed"));
     Select(PartsOf("HEA300"));
     play(supported("analysis_part_beam_dialog", 1, "Support fixed"));
+    Select(PartsOf("IPE300"));
+    for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
     Calculate();
     play({"set diaAnalysisResults optLoadCase \"Live load\""});
     ExpectShown("diaAnalysisResults", {"| -18 | 0 | 0 | 0 | 0 | 0 |", "BEAM HEA300 | 0 | 0 | -9 | 0 |"});
+    const std::string shown = drive::Dump("diaAnalysisResults"), outer = "BEAM IPE300 | 0 | 0 | 3.75";
+    EXPECT_NE(shown.find(outer), shown.rfind(outer)) << "both outer joists carry alike\n" << shown;
 
     system.Press("diaAnalysisResults", "save");
     const std::string saved = tools::LoadFile(analysisGetCurrentModel()->GetFolder() + "/Results.txt").value_or("");
-    EXPECT_NE(saved.find("Live load\t\tSum\t\t0.000\t0.000\t54.000\n"), saved.npos) << saved;
+    EXPECT_NE(saved.find("Live load\t\tSum\t\t0.000\t0.000\t84.000\n"), saved.npos) << saved;
 }
 
 TEST_F(Structures, WeighNothingWhereASlabIsOpen) {

@@ -84,6 +84,11 @@ void Spreader_c::AddInPieces(const Line_s& line) {
             if (last.bar >= 0) add(one, force * (1 - share));
         }
     };
+    const auto crossingOf = [&](const Hit_s& hit, const Vector_c& at) {  // the middle of the piece may lie beside it
+        const Bar_s& bar = frame.bars[static_cast<size_t>(hit.bar)];
+        if (bar.IsBent() || std::abs(Dot(geometry::Normalised(bar.b - bar.a), line.along)) > 0.9) return at;
+        return line.a + line.along * Dot(bar.At(hit.place) - line.a, line.along);
+    };
     std::vector<Hit_s> hits;
     for (int i = 0; i < pieces; ++i) {
         const Vector_c p = line.a + (line.b - line.a) * ((i + 0.5) / pieces);
@@ -96,10 +101,11 @@ void Spreader_c::AddInPieces(const Line_s& line) {
             loose.push_back(all[i]);
             continue;
         }
-        settle(hits[i], all[i].at);
+        const Vector_c at = crossingOf(hits[i], all[i].at);
+        settle(hits[i], at);
         add(hits[i], all[i].force);
         last = hits[i];
-        lastAt = all[i].at;
+        lastAt = at;
     }
     if (last.bar >= 0) {
         settle({}, {});
