@@ -115,6 +115,7 @@ bool AnalysisModel_i::Run(int runFlag, bool& success) {
         tellOfPartsWithoutLoad(*this, data->Frame(), data->Loads());
         tellOfFarLoads(*this, data->Loads());
         tellOfPassedBeams(*this, data->Loads());
+        tellOfOpenings(*this, data->Frame(), data->Loads());
         tellOfPartsBelowSlabs(*this, data->Loads());
         tellOfWalls(*this, data->Loads());
         tellOfHeatedFloors(*this, data->Frame(), data->Loads());

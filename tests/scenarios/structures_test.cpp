@@ -518,11 +518,14 @@ TEST_F(Structures, WeighNothingWhereASlabIsOpen) {
     const std::vector<Vector_c> opening{{2000, -500, 0}, {4000, -500, 0}, {4000, 2000, 0}, {2000, 2000, 0}};  // beyond its edge, too
     ASSERT_TRUE(models().CreatePolygonCut(cut, slab, opening, 1, 100));
     models().CommitChanges();
+    play(areaLoad("-1", {"0,0,0", "6000,0,0", "6000,4000,0"}));
     play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
     Select(PartsOf("IPE300"));
     for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
     Calculate();
     analysis::AnalysisModel_i& model = *analysisGetCurrentModel();
+    EXPECT_NE(logOfAnalysis().find("counts in the openings of these slabs, too: " + std::to_string(slab)), std::string::npos)
+        << "a drawn load does: snow on a rooflight, say";
     std::vector<NodeResult_s> nodes;
     std::vector<MemberResult_s> members;
     ASSERT_TRUE(model.GetResults(model.GetResultCases().at(0), nodes, members));

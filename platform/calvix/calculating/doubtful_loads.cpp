@@ -2,7 +2,9 @@
 
 #include "calvix/calculating/warnings.h"
 
+#include <cmath>
 #include <map>
+#include <numeric>
 #include <set>
 #include <string>
 #include <utility>
@@ -13,6 +15,7 @@
 #include "corpa/model/model.h"
 #include "corpa/records/load.h"
 #include "fundora/text.h"
+#include "geometry/polygons.h"
 #include "geometry/vector_math.h"
 
 namespace analysis {
@@ -45,6 +48,29 @@ void tellOfPassedBeams(AnalysisModel_i& model, const std::vector<Load_s>& pieces
                             ", and get nothing of it, for it goes to those on which they end:" + listOf(surface.passed) +
                             ". If they carry the floor, the roof or the wall, give the load another \"Primary axis direction\" on its tab "
                             "\"Load panel\", or name the parts that carry it on the tab \"Distribution\"");
+}
+
+// Snow lies on a rooflight, too, but nobody walks where a stair comes up.
+void tellOfOpenings(AnalysisModel_i& model, const Frame_s& frame, const std::vector<Load_s>& pieces) {
+    constexpr double onSlab = 1000, smallest = 1e6;
+    for (const Load_s& surface : pieces) {
+        if (surface.kind != LOAD_SURFACE || std::abs(geometry::NormalOf(surface.polygon).z) < 0.7) continue;
+        std::set<int> slabs;
+        for (const Area_s& area : frame.areas)
+            for (const Opening_s& opening : area.openings) {
+                const bool isThrough =
+                    opening.depth > 0.9 * area.thickness && geometry::Length(geometry::AreaVector(opening.corners)) > smallest;
+                const Vector_c middle = std::accumulate(opening.corners.begin(), opening.corners.end(), Vector_c()) /
+                                        static_cast<double>(opening.corners.size());
+                if (isThrough && std::abs(middle.z - surface.polygon[0].z) < onSlab && geometry::IsInPlan(middle, surface.polygon))
+                    slabs.insert(area.part);
+            }
+        if (!slabs.empty())
+            warn(model, "the " + nameOf(surface.load) +
+                            " counts in the openings of these slabs, too:" + listOf({slabs.begin(), slabs.end()}) +
+                            ". If nothing lies there, draw it beside them, or give it to the slabs as \"Loads on the whole area\" in their "
+                            "analysis properties");
+    }
 }
 
 void tellOfPartsBelowSlabs(AnalysisModel_i& model, const std::vector<Load_s>& pieces) {

@@ -57,6 +57,7 @@ Vector_c resultantOf(int load);
 std::string nameOf(int load);
 void tellOfFarLoads(AnalysisModel_i& model, const std::vector<Load_s>& pieces);
 void tellOfPassedBeams(AnalysisModel_i& model, const std::vector<Load_s>& pieces);
+void tellOfOpenings(AnalysisModel_i& model, const Frame_s& frame, const std::vector<Load_s>& pieces);
 void tellOfPartsBelowSlabs(AnalysisModel_i& model, const std::vector<Load_s>& pieces);
 void tellOfWalls(AnalysisModel_i& model, const std::vector<Load_s>& pieces);
 void tellOfLoads(AnalysisModel_i& model, int weightGroup);
