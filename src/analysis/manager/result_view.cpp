@@ -600,13 +600,18 @@ int diaAnalysisResultsSaveCB() {
     return 0;
 }
 
-int diaAnalysisResultsMemberCB() {  // lights the part
+int diaAnalysisResultsMemberCB() {  // selects the parts
     const diaCurrentDialogScope_c scope{dialog};
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
     std::vector<int> rows, positions;
     if (!scope || !model || !diaTableGetSelection(memberTable, rows, positions)) return 0;
+    Ids_t parts;
+    for (const int member : rows) parts.push_back(model->GetMemberPart(member));
+    const bool wasOn = adSetSelectionSynchronised(false);  // the rows stay as they were clicked
     selt_unselect_all();
-    for (const int member : rows) adSelectObjectIds({model->GetMemberPart(member)});
+    adSelectObjectIds(parts);
+    sel_notify_listeners();
+    adSetSelectionSynchronised(wasOn);
     return 0;
 }
 

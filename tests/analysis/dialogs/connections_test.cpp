@@ -225,6 +225,8 @@ TEST_F(Beams, ShowTheirResultsWhenTheyAreSelected) {
     optOptions_c::Get().SetBool("QZ_AD_DISABLE_SELECTION_SYNCH", false);
     Select({beams[0]});
     EXPECT_EQ(marked(), frame->GetPartMembers(beams[0]));
+    Do({"select diaAnalysisResults tableMembers 2"});
+    EXPECT_STREQ(daf_getstatusbartext("main_frame", "status_text_5"), "1 + 0 object(s) selected") << "and the other way round";
     optOptions_c::Get().SetBool("QZ_AD_DISABLE_SELECTION_SYNCH", true);
 }
 
