@@ -19,6 +19,7 @@
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
+#include "fenestra/frames.h"
 #include "fundora/conversion.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
@@ -360,6 +361,54 @@ TEST_F(Structures, KeepTheirSnowWhenACanopyGetsShorterOrDeeperPastItsEdgeBeam) {
         EXPECT_EQ(model::store::Db().Get<db_load_s>(productmodel::Structural().ObjectIds(DB_AREA_LOAD)[0])->points,
                   (std::vector<Vector_c>{{0, 0, 3300}, {to, 0, 3300}, {to, 6000, 3300}}));
     }
+}
+
+TEST_F(Structures, KeepTheWindOnAColumnThatGetsHigherWhateverEndsAtItsHead) {
+    play({"action ColumnProperties", "set column_attrib bottom 0", "set column_attrib top 4000", "push column_attrib ok",
+          "run acmd_create_column \"\" pos#0:0:0"});
+    const Ids_t column = productmodel::Structural().ObjectIds(DB_PART);
+    play(beam("IPE300", "0:0:4000;6000:0:4000"));
+    for (const char* const size : {"-2", "-3"}) play(lineLoad(size, "0,0,0", "0,0,4000"));
+    play(areaLoad("-1", {"0,0,0", "0,0,4000", "0,3000,4000", "0,3000,0"}));
+    const auto tops = [] {
+        std::vector<double> all;
+        for (const int type : {DB_LINE_LOAD, DB_AREA_LOAD})
+            for (const int id : productmodel::Structural().ObjectIds(type))
+                all.push_back(model::store::Db().Get<db_load_s>(id)->points[1].z);
+        return all;
+    };
+    for (const char* const top : {"8000", "3000"}) {
+        Select(column);
+        play({"action ColumnProperties", std::string("set column_attrib top ") + top, "push column_attrib modify",
+              "push column_attrib cancel"});
+        EXPECT_EQ(tops()[0], std::stod(top));
+        EXPECT_EQ(tops()[1], std::stod(top));
+    }
+    play({"action Undo", "action Undo"});
+    EXPECT_EQ(tops(), std::vector(3, 4000.));
+}
+
+TEST_F(Structures, KeepTheirFloorLoadWhenGirdersGoOnPastTheBeamAtTheirEnd) {
+    for (const char* const girder : {"0:0:0;6000:0:0", "0:3000:0;6000:3000:0"}) play(beam("IPE300", girder));
+    play(beam("IPE160", "6000:0:0;6000:3000:0"));
+    play(areaLoad("-5", {"0,0,0", "6000,0,0", "6000,3000,0"}));
+    const auto move = [](size_t girder, const char* from, const char* by) {
+        Select({PartsOf("IPE300")[girder]});
+        play({"pick \"View_01 window_1\" " + std::string(from) + (girder ? " 3000 0" : " 0 0"), "action Move", "keyin 0,0,0",
+              std::string("keyin ") + by + ",0,0", "key 27"});
+    };
+    const auto corners = [] { return model::store::Db().Get<db_load_s>(productmodel::Structural().ObjectIds(DB_AREA_LOAD)[0])->points; };
+    for (const size_t girder : {0, 1}) move(girder, "6000", "2000");
+    const std::vector<Vector_c> longer{{0, 0, 0}, {8000, 0, 0}, {8000, 3000, 0}};
+    EXPECT_EQ(corners(), longer);
+
+    play(beam("IPE160", "8000:0:0;8000:3000:0"));
+    move(0, "8000", "-1500");  // the beam at its end stays, and so does the load
+    EXPECT_EQ(corners(), longer);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring,
+                        "These loads ended with a part that ends elsewhere now. Move their corners, if they are to go on with it: area "
+                        "load (Live load), BEAM",
+                        std::string(daf_getstatusbartext("main_frame", "status_text_1")));
 }
 
 TEST_F(Structures, HaveSnowOnTheRoofAndPeopleOnTheCeilingBelowIt) {  // rafters that rise by 300 mm over beams of the ceiling

@@ -17,6 +17,7 @@
 #include "corpa/objects/changes.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/contacts.h"
+#include "corpa/objects/loads_on_parts.h"
 #include "corpa/objects/lost_joints.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/stretched.h"
@@ -351,6 +352,7 @@ void forgetOperation() {
     objects::ForgetContacts();
     objects::TakeLostJoints();
     objects::TakeStretched();
+    objects::TakeLeftLoads();
     objects::TakeChangedCuts();
 }
 
@@ -359,7 +361,7 @@ void reportOperation() {
     if (CancellableChange_c::IsCancelled()) return forgetOperation();
     for (const int id : productmodel::TakeRefused()) Model_i::Get()->ReportModifiedLocked(id);
     if (!reports().failed.empty() || !reports().worsened.empty() || !reports().locked.empty() || objects::AreContactsNoted() ||
-        objects::HasLostJoints() || objects::IsAnyStretched() || objects::AreCutsChanged())
+        objects::HasLostJoints() || objects::IsAnyStretched() || objects::AreCutsChanged() || objects::IsAnyLoadLeft())
         operationReport()();
 }
 

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <map>
 #include <optional>
+#include <set>
 #include <unordered_map>
 #include <unordered_set>
 #include <utility>
@@ -37,17 +39,23 @@ std::unordered_map<int, Points_t> formerPoints;  // of parts that have changed
 std::unordered_set<int> changedLoads;
 std::optional<bool> areThereLoads;
 bool isOfGrid = false;  // which takes its loads along
+std::map<int, Ids_t> leftLoads;
 
 bool hasLoads() {
-    if (!areThereLoads) areThereLoads = std::ranges::any_of(Lying, [](int type) { return !db().Ids(type).empty(); });
+    if (!areThereLoads)
+        areThereLoads =
+            !db().Ids(DB_TEMPERATURE_LOAD).empty() || std::ranges::any_of(Lying, [](int type) { return !db().Ids(type).empty(); });
     return *areThereLoads;
 }
 
 Vector_c inPlan(const Vector_c& v) { return {v.x, v.y, 0}; }
 
 struct Carrier_s {
+    int part;
     Points_t then, now;
     bool HasMoved() const { return then != now; }
+    bool IsPlate() const { return then.size() > 2; }
+    Vector_c OutOf(size_t end) const { return IsPlate() ? Vector_c() : geometry::Normalised(then[end] - then[1 - end]); }  // its axis
     bool IsLevel() const {
         constexpr double steep = 0.7;
         return then.size() == 2 ? std::abs(geometry::Normalised(then[1] - then[0]).z) < steep
@@ -81,19 +89,19 @@ std::vector<Carrier_s> carriersAround(const Points_t& corners, const std::unorde
     for (const Vector_c& corner : corners)
         for (const double sign : {-1.0, 1.0}) box.Add(corner + Vector_c{around, around, UnderLoad} * sign);
     std::vector<Carrier_s> carriers;
-    const auto add = [&carriers](const Points_t& then, const Points_t& now) {
-        if (then.size() > 1 && then.size() == now.size()) carriers.push_back({then, now});
+    const auto add = [&carriers](int part, const Points_t& then, const Points_t& now) {
+        if (then.size() > 1 && then.size() == now.size()) carriers.push_back({part, then, now});
     };
     for (const auto& [part, then] : former) {
         Extrema_c own;
         for (const Vector_c& p : then) own.Add(p);
-        if (own.Overlaps(box)) add(then, PointsThatLie(part));
+        if (own.Overlaps(box)) add(part, then, PointsThatLie(part));
     }
     if (carriers.empty()) return {};
     for (const int id : Model_i::Get()->ObjectsInBox(box))
         if (typeOf(id) == DB_PART && !former.contains(id)) {
             const Points_t points = PointsThatLie(id);
-            add(points, points);
+            add(id, points, points);
         }
     return carriers;
 }
@@ -101,16 +109,30 @@ std::vector<Carrier_s> carriersAround(const Points_t& corners, const std::unorde
 // How the corners of one load go
 class Following_c {
 public:
-    Following_c(const db_load_s& load, std::vector<Carrier_s> around) : corners(CornersOfLoad(load)), carriers(std::move(around)) {
+    Following_c(const db_load_s& of, std::vector<Carrier_s> around) : load(of), corners(CornersOfLoad(of)), carriers(std::move(around)) {
         for (const Vector_c& corner : corners) middle += corner / static_cast<double>(corners.size());
     }
 
     Vector_c WayOf(const Vector_c& corner) const {
         const bool isOnLine = corners.size() < 3;
         if (const auto way = isOnLine ? wayOfFloor() : std::nullopt) return *way;
+        if (const auto way = wayOfPartsAlong(corner)) return *way;
         const std::optional<Vector_c> way = wayOfEndsAt(corner);
         if (!way) return isOnLine ? Vector_c{0, 0, riseBelow(corner)} : wayOfAllAt(corner);
         return isHeld(corner, *way) ? Vector_c{0, 0, way->z} : *way;
+    }
+
+    // Parts that ended with the load at this corner, and don't now that it goes by that way
+    Ids_t LeftAt(const Vector_c& corner, const Vector_c& way) const {
+        constexpr double gap = 400;  // so much shorter a beam may get for its connection
+        Ids_t parts;
+        for (const End_s& end :
+             nearestOf(endsAt(corner), [&](const End_s& any) { return isAlong(any, corner) || carriesUpTo(any, corner); })) {
+            const double longer = Dot(end.way - way, end.out), away = corners.size() < 3 ? Distance(end.way, way) : std::abs(longer);
+            if (away < gap || geometry::Length(end.way) < Same) continue;
+            if (longer > 0 ? !isLoadedBeyond(corner, end.way) : !goesOnInLine(corner, end)) parts.push_back(end.of->part);
+        }
+        return parts;
     }
 
 private:
@@ -118,24 +140,116 @@ private:
         Vector_c from, way;
     };
     struct End_s {
-        Vector_c way;
+        const Carrier_s* of;
+        Vector_c way, out;  // out: of the part, along its axis
         double distance;
         bool isLevel;
     };
-    // Of the parts that end there; null where some stay, or go elsewhere. Columns follow the roof later.
-    std::optional<Vector_c> wayOfEndsAt(const Vector_c& corner) const {
+    std::vector<End_s> endsAt(const Vector_c& corner) const {
         std::vector<End_s> ends;
         for (const Carrier_s& one : carriers)
             for (size_t i = 0; i < one.then.size(); ++i)
-                if (isAt(corner, one.then[i])) ends.push_back({one.WayOf(i), Distance(corner, one.then[i]), one.IsLevel()});
-        const bool mayBeOnColumns = corners.size() == 1 || isUpright();
-        if (!mayBeOnColumns || std::ranges::any_of(ends, &End_s::isLevel))
-            std::erase_if(ends, [](const End_s& end) { return !end.isLevel; });
-        if (ends.empty()) return {};
+                if (isAt(corner, one.then[i]))
+                    ends.push_back({&one, one.WayOf(i), one.OutOf(i), Distance(corner, one.then[i]), one.IsLevel()});
+        return ends;
+    }
+
+    template <class Counts>
+    static std::vector<End_s> nearestOf(std::vector<End_s> ends, Counts counts) {
+        std::erase_if(ends, [&](const End_s& end) { return !counts(end); });
+        if (ends.empty()) return ends;
         const double nearest = std::ranges::min(ends, {}, &End_s::distance).distance;
         std::erase_if(ends, [nearest](const End_s& end) { return end.distance > nearest + Beside; });
+        return ends;
+    }
+
+    bool carriesUpTo(const End_s& end, const Vector_c& corner) const {  // an area, in which it lies
+        return corners.size() > 2 && Dot(end.out, corner - middle) > Same && std::abs(Dot(end.out, geometry::NormalOf(corners))) < 0.3;
+    }
+    bool isAlong(const End_s& end, const Vector_c& corner) const {  // a line runs along this part, and ends with it
+        return corners.size() == 2 && Dot(end.out, geometry::Normalised(corner - middle)) > 0.98;
+    }
+    static bool goesAlongAxis(const End_s& end) {
+        return !end.of->IsPlate() && geometry::Length(end.way) > Same && geometry::Length(geometry::Cross(end.way, end.out)) < Same;
+    }
+    static bool isOnlyLonger(const End_s& end) {  // or shorter: its other end has stayed
+        const Carrier_s& part = *end.of;
+        return goesAlongAxis(end) &&
+               std::abs(Distance(part.now[0], part.now[1]) - Distance(part.then[0], part.then[1])) > geometry::Length(end.way) - Same;
+    }
+    // Whatever else ends there: wind on a column goes up with its head, though a beam stays where that was.
+    std::optional<Vector_c> wayOfPartsAlong(const Vector_c& corner) const {
+        const std::vector<End_s> ends = nearestOf(endsAt(corner), [&](const End_s& end) { return isAlong(end, corner); });
+        if (ends.empty()) return {};
         const Vector_c way = ends.front().way;
-        return std::ranges::all_of(ends, [&way](const End_s& end) { return Distance(end.way, way) < Same; }) ? way : Vector_c();
+        const auto goesLikeFirst = [&way](const End_s& end) { return goesAlongAxis(end) && Distance(end.way, way) < Same; };
+        const bool isAnyLeft = Dot(corner + way - (middle * 2 - corner), ends.front().out) > Same;  // of the line
+        if (!std::ranges::all_of(ends, goesLikeFirst) || !isAnyLeft) return {};
+        return isLoadedBeyond(corner, way) ? Vector_c() : way;
+    }
+
+    // Where some of those that carry an area go on, and others stay at its edge: with the floor slab, else with the members that reach on
+    // over that edge
+    Vector_c wayOfCovered(std::vector<End_s> ends, const Vector_c& corner) const {
+        if (corners.size() < 3) return {};
+        const auto isPlateOfIt = [this](const End_s& end) { return end.of->IsPlate() && end.isLevel != isUpright(); };
+        const bool isOnPlate = std::ranges::any_of(ends, isPlateOfIt);
+        std::erase_if(
+            ends, [&](const End_s& end) { return isOnPlate ? !isPlateOfIt(end) : end.of->IsPlate() || geometry::Length(end.way) < Same; });
+        if (ends.empty()) return {};
+        const Vector_c way = ends.front().way;
+        const auto reachesOn = [&](const End_s& end) {
+            return Distance(end.way, way) < Same && (isOnPlate || (isOnlyLonger(end) && Dot(end.out, way) > 0 && carriesUpTo(end, corner)));
+        };
+        return std::ranges::all_of(ends, reachesOn) && !isLoadedBeyond(corner, way) ? way : Vector_c();
+    }
+
+    // By another load of its group, which stays: the part reaches into the next bay, or is one with that of it now.
+    bool isLoadedBeyond(const Vector_c& corner, const Vector_c& way) const {
+        if (Dot(way, corner - middle) <= 0) return false;
+        const auto goesAlong = [&](const End_s& end) {
+            return Distance(end.way, way) < Same && !end.of->IsPlate() && Dot(end.out, corner - middle) < -Same;
+        };
+        if (std::ranges::any_of(endsAt(corner), goesAlong)) return false;
+        const Vector_c there = corner + way / 2 + (middle - corner) * 0.01;
+        return std::ranges::any_of(db().Ids(load.type), [&](int id) {
+            const auto* const other = id == load.id ? nullptr : read<db_load_s>(id);
+            if (!other || other->loadGroup != load.loadGroup) return false;
+            const Points_t points = CornersOfLoad(*other);
+            if (points.size() == 2) return geometry::DistanceToSegment(there, points[0], points[1]) < AtCorner;
+            return points.size() > 2 && isInside(there, points);
+        });
+    }
+    static bool isInside(const Vector_c& p, const Points_t& corners) {
+        const Vector_c normal = geometry::NormalOf(corners);
+        if (std::abs(Dot(p - corners[0], normal)) > UnderLoad) return false;
+        for (size_t i = 0; i < corners.size(); ++i)
+            if (const Vector_c& from = corners[i]; Dot(geometry::Cross(corners[(i + 1) % corners.size()] - from, p - from), normal) < 0)
+                return false;
+        return true;
+    }
+    bool goesOnInLine(const Vector_c& corner, const End_s& end) const {  // by another part, as where a beam was divided
+        return std::ranges::any_of(carriers, [&](const Carrier_s& one) {
+            return &one != end.of && !one.IsPlate() && std::abs(Dot(geometry::Normalised(one.now[1] - one.now[0]), end.out)) > 0.98 &&
+                   geometry::DistanceToSegment(corner, one.now[0], one.now[1]) < UnderLoad;
+        });
+    }
+
+    // Of the parts that end there; null where some stay, or go elsewhere. Columns follow the roof later.
+    std::optional<Vector_c> wayOfEndsAt(const Vector_c& corner) const {
+        std::vector<End_s> all = endsAt(corner);
+        const bool endsAnythingThere = !all.empty();
+        if (corners.size() > 1)  // what gets longer beside it
+            std::erase_if(all, [&](const End_s& end) { return isOnlyLonger(end) && Dot(end.out, corner - middle) < -Same; });
+        if (endsAnythingThere && all.empty()) return Vector_c();
+        const bool mayBeOnColumns = corners.size() == 1 || isUpright(), isAnyLevel = std::ranges::any_of(all, &End_s::isLevel);
+        const std::vector<End_s> ends = nearestOf(all, [&](const End_s& end) { return end.isLevel || (mayBeOnColumns && !isAnyLevel); });
+        if (ends.empty()) return {};
+        const Vector_c way = ends.front().way;
+        const bool isOne = std::ranges::all_of(ends, [&way](const End_s& end) { return Distance(end.way, way) < Same; });
+        if (isOne && std::ranges::all_of(ends, isOnlyLonger) && isLoadedBeyond(corner, way)) return Vector_c();
+        if (isOne && (way != Vector_c() || !isUpright())) return way;
+        return wayOfCovered(isUpright() ? all : ends, corner);
     }
 
     bool isUpright() const {  // as wind on a wall
@@ -250,22 +364,50 @@ private:
         return beside(inPlan(c)) > narrow && std::ranges::all_of(gone, isInPlane) ? riseOf(corner) : 0;
     }
 
+    const db_load_s& load;
     Points_t corners;
     std::vector<Carrier_s> carriers;
     Vector_c middle;
 };
 
-void follow(int id, const std::unordered_map<int, Points_t>& former) {
-    const db_load_s& load = *read<db_load_s>(id);
+// The points of a load as they are to be
+Points_t follow(const db_load_s& load, const std::unordered_map<int, Points_t>& former) {
     const std::vector<Carrier_s> carriers = carriersAround(CornersOfLoad(load), former);
-    if (carriers.empty()) return;
+    if (carriers.empty()) return load.points;
     const Following_c following(load, carriers);
     Points_t points = CornersOfLoad(load);
-    for (Vector_c& corner : points) corner += following.WayOf(corner);
+    std::set<int> left;
+    for (Vector_c& corner : points) {
+        const Vector_c way = following.WayOf(corner);
+        for (const int part : following.LeftAt(corner, way)) left.insert(part);
+        corner += way;
+    }
+    if (!left.empty()) leftLoads[load.id] = {left.begin(), left.end()};
     // Three tell the fourth, but for a roof with an oblique edge.
     const bool isOblique = points.size() == 4 && Distance(points[3], points[0] + points[2] - points[1]) > Same;
     if (load.type == DB_AREA_LOAD && points.size() == 4 && !isOblique) points.pop_back();
-    if (points != load.points) edit<db_load_s>(id, [&points](db_load_s& changed) { changed.points = points; });
+    return points;
+}
+
+// A temperature load warms the parts whose middles lie in its box.
+void noteCold(const std::unordered_map<int, Points_t>& former) {
+    for (const int id : db().Ids(DB_TEMPERATURE_LOAD)) {
+        const db_load_s& load = *read<db_load_s>(id);
+        if (load.part || load.points.size() < 2) continue;
+        const auto isWarm = [&load](const Points_t& ends, double beside) {
+            Extrema_c box;
+            const Vector_c reach{load.reach[0] + beside, load.reach[1] + beside, load.reach[2] + beside};
+            for (const Vector_c& p : load.points)
+                for (const double sign : {-1.0, 1.0}) box.Add(p + reach * sign);
+            return box.Contains((ends[0] + ends[1]) / 2);
+        };
+        constexpr double halfProfile = 300;
+        for (const auto& [part, then] : former) {
+            const Points_t now = PointsThatLie(part);
+            const bool isResized = then.size() == 2 && now.size() == 2 && (then[0] == now[0]) != (then[1] == now[1]);
+            if (isResized && isWarm(then, 0) && !isWarm(now, halfProfile)) leftLoads[id].push_back(part);
+        }
+    }
 }
 
 }  // namespace
@@ -300,10 +442,19 @@ void MoveLoadsAlong() {
     ForgetLoaded();
     if (wasOfGrid || former.empty()) return;
     const geometry::SystemScope global{geoTransformation_t()};
+    noteCold(former);
+    std::vector<std::pair<int, Points_t>> going;  // all at once: they look where the others lie
     for (const int type : Lying)
-        for (const int id : db().Ids(type))
-            if (!changed.contains(id)) follow(id, former);
+        for (const int id : db().Ids(type)) {
+            const db_load_s& load = *read<db_load_s>(id);
+            if (Points_t points = changed.contains(id) ? load.points : follow(load, former); points != load.points)
+                going.emplace_back(id, std::move(points));
+        }
+    for (const auto& [id, points] : going) edit<db_load_s>(id, [&points](db_load_s& load) { load.points = points; });
     changedLoads.clear();
 }
+
+bool IsAnyLoadLeft() { return !leftLoads.empty(); }
+std::map<int, Ids_t> TakeLeftLoads() { return std::exchange(leftLoads, {}); }
 
 }  // namespace model::objects

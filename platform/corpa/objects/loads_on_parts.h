@@ -3,6 +3,9 @@
 // Loads go along with the parts on which they lie: when a roof is raised or gets another slope, so does its snow. Where it gets longer, the
 // corners of the load go on with the ends of the parts that were there.
 
+#include <map>
+
+#include "corpa/records/object.h"
 #include "corpa/store/journal.h"
 
 namespace model::objects {
@@ -11,5 +14,8 @@ void NoteLoaded(const store::Change_s&);  // a part or its end, before it went e
 bool HasNotedLoaded();
 void ForgetLoaded();
 void MoveLoadsAlong();  // once all others have followed. Leaves alone those that have changed by themselves
+
+bool IsAnyLoadLeft();
+std::map<int, Ids_t> TakeLeftLoads();  // those that ended with these parts, and don't any more; since the last time
 
 }  // namespace model::objects

@@ -34,6 +34,7 @@
 #include "geometry/geo_box_index.h"
 #include "geometry/segments.h"
 #include "geometry/vector_math.h"
+#include "model/operations/load_names.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/operation_lists.h"
 
@@ -541,12 +542,8 @@ Members_t loadsNow() {
     Members_t loads;
     for (const db_load_s& load : productmodel::Structural().Each<db_load_s>()) {
         if (load.type == DB_TEMPERATURE_LOAD) continue;
-        const auto* const group = model::store::Db().Get<db_loadgroup_s>(load.loadGroup);
-        const std::string kind = msgGetText("info", load.type == DB_LINE_LOAD    ? "grid_line_load"
-                                                    : load.type == DB_POINT_LOAD ? "grid_point_load"
-                                                                                 : "grid_area_load");
         if (std::vector<Vector_c> corners = model::objects::LoadedPoints(load); !corners.empty())
-            loads[load.id] = {group ? kind + " (" + group->name + ')' : kind, std::move(corners), ""};
+            loads[load.id] = {mopNameOfLoad(load), std::move(corners), ""};
     }
     return loads;
 }

@@ -21,14 +21,18 @@
 #include "corpa/objects/changed_cuts.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/contacts.h"
+#include "corpa/objects/loads_on_parts.h"
 #include "corpa/objects/lost_joints.h"
 #include "corpa/objects/stretched.h"
+#include "corpa/records/load.h"
+#include "corpa/store/store.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
 #include "model/components/selected_parts.h"
 #include "model/copy_move/bars_in_openings.h"
+#include "model/operations/load_names.h"
 #include "reports/content/report_run.h"
 #include "reports/content/template_files.h"
 
@@ -196,6 +200,22 @@ void tellOfStretched(const std::map<int, double>& members) {
     noteNamed("members_stretched", each);
 }
 
+void tellOfLeftLoads(const std::map<int, Ids_t>& loads) {
+    std::string all;
+    std::vector<qzListLine_s> lines{{qzHeadingOfNamed("loads_left"), {}}};
+    for (const auto& [id, parts] : loads) {
+        const auto* const load = model::store::Db().Get<db_load_s>(id);
+        if (!load) continue;
+        const std::string text = mopNameOfLoad(*load) + ", " + namesOf(parts) + ", " + placeOf(parts);
+        all += (all.empty() ? "" : "; ") + text;
+        lines[0].objects.push_back(id);
+        lines.push_back({"    " + text, {id}});
+    }
+    if (all.empty()) return;
+    msgShowWarning("loads_left", all);
+    qzNameObjects(lines);
+}
+
 }  // namespace
 
 void qzRegisterOperationReports() { models().SetOperationReport(qzReportOperationProblems); }
@@ -208,6 +228,7 @@ bool qzReportOperationProblems() {
     tellOfGrid(parted);
     tellOfLostJoints(failed, parted);
     tellOfStretched(model::objects::TakeStretched());
+    tellOfLeftLoads(model::objects::TakeLeftLoads());
     const auto [missed, otherwise, drilled] = model::objects::TakeChangedCuts();
     warnOf("cuts_missing_part", eachAlone(missed));
     warnOf("cuts_otherwise", eachAlone(otherwise));

@@ -25,6 +25,7 @@
 #include "corpa/objects/co_objects.h"
 #include "corpa/objects/connections.h"
 #include "corpa/objects/contacts.h"
+#include "corpa/objects/loads_on_parts.h"
 #include "corpa/objects/lost_joints.h"
 #include "corpa/objects/stretched.h"
 #include "corpa/records/crud.h"
@@ -137,6 +138,7 @@ void endOpenStep() {
     model::objects::TakeParted();
     model::objects::TakeLostJoints();
     model::objects::TakeStretched();
+    model::objects::TakeLeftLoads();
     model::objects::TakeChangedCuts();
     qzRegisterOperationReports();
 }
