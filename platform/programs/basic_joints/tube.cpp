@@ -340,6 +340,35 @@ bool endTogether(const std::vector<Vector_c>& one, const std::vector<Vector_c>& 
                      Distance(one.back(), other.back())}) < near;
 }
 
+// Of two rails that bend over a post each holds it on its own side of their mitre. None: they meet otherwise
+std::optional<Mitre_s> mitreBetween(Workshop_c& shop, int rail, int next) {
+    constexpr double straight = 0.02, within = 0.25;  // of the tube
+    const std::vector<Vector_c> line = shop.system.CenterLine(rail), other = shop.system.CenterLine(next);
+    if (!shop.HasNewValues(AsFarAsTheirMitre) || line.size() != 2 || other.size() != 2 || !endTogether(line, other)) return {};
+    const auto nearer = [](const std::vector<Vector_c>& one, const std::vector<Vector_c>& to) {
+        const auto away = [&to](const Vector_c& end) { return std::min(Distance(end, to[0]), Distance(end, to[1])); };
+        return away(one[0]) < away(one[1]) ? 0u : 1u;
+    };
+    const size_t end = nearer(line, other), its = nearer(other, line);
+    const Vector_c x = Normalised(line[1 - end] - line[end]), u = Normalised(other[1 - its] - other[its]), off = other[its] - line[end];
+    const double parallel = Dot(x, u), square = 1 - parallel * parallel;
+    if (square < straight * straight) return {};
+    const Vector_c corner = line[end] + x * ((Dot(off, x) - Dot(off, u) * parallel) / square), inwards = Normalised(x - u);
+    const Section_s section = shop.SectionOf(rail);
+    const Vector_c beyond = corner - x * (within * section.height), across = Normalised(Cross(x, u)) * section.height;
+    if (!shop.system.PiercingPoints(rail, beyond - across, beyond + across).empty()) return {};  // it goes on past the other one
+    return Mitre_s{corner, inwards};
+}
+
+// The rail over the post and the next one
+std::optional<Mitre_s> mitreOverPost(Workshop_c& shop, int post) {
+    const component::qz_joint_t& joint = shop.order.joint;
+    if (shop.Ordered("__over_post") != GoesOn) return {};
+    for (const int other : shop.system.JoinedParts(joint.Get(joint.main), joint.Get(joint.id), post, true))
+        if (const auto mitre = other == post ? std::nullopt : mitreBetween(shop, joint.Get(joint.main), other)) return mitre;
+    return {};
+}
+
 // The members of a truss are drawn to its nodes, where there is no room for all: a post stays whole, and diagonals are cut along it. Of
 // two that are equally steep the later one gives way, as it does on a column that is narrower than both.
 // Answers the one at which it ends before it gets to the main part; 0: it reaches that.
@@ -383,7 +412,7 @@ int cutAlongOthers(Workshop_c& shop, int member, const Meeting_s& meeting, const
         const Vector_c out = Normalised(away);
         const double half = (std::abs(Dot(section.up, out)) * section.height + std::abs(Dot(side, out)) * section.width) / 2;
         if (const double diameter = shop.DiameterOf(other); diameter > 0)
-            shop.CutByRound(member, other, diameter, beyond);
+            shop.CutByRound(member, other, diameter, beyond, isOverIt ? mitreBetween(shop, other, main) : std::nullopt);
         else if (const Vector_c wall = axis[0] + out * half;
                  !shop.HasNewValues(WholeNodes) || shop.DiameterOf(main) > 0 || depthIn(wall, out) >= leastCut) {
             shop.CutAt(member, wall, out);
@@ -549,12 +578,13 @@ bool saddleOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Sect
     if (isWider && (!shop.HasNewValues(WholeNodes) || beside + size / 2 > 0.54 * diameter)) return false;
     const double farthest = isWider ? 0.475 * diameter : beside + size / 2;  // where its outer walls meet the round
     const Vector_c deepest = axis.front() + out * std::sqrt(std::max(flat * flat - farthest * farthest, 0.0));
-    shop.EndAt(member, deepest, out);  // there the saddle begins, and the length of the tube
+    const std::optional<Mitre_s> mitre = mitreOverPost(shop, member);
+    mitre ? shop.EndAt(member, mitre->at, meeting.back) : shop.EndAt(member, deepest, out);  // there the saddle begins, and its length
     const auto head = isOfTruss ? std::nullopt : headUnder(shop, member);
     const bool wasReached =
         isOfTruss || shop.HasNewValues(WholeNodes) || shop.Ordered("__over_post") > 0;  // the main part was drawn to the member's middle
     const double reached = wasReached ? (section.width + section.height) / Dot(out, meeting.back) : 0;
-    shop.CutByRound(member, main, diameter, head ? head->lacking + diameter : reached);
+    shop.CutByRound(member, main, diameter, head ? head->lacking + diameter : reached, mitre);
     return true;
 }
 

@@ -553,18 +553,22 @@ void Workshop_c::CutAt(int member, const Vector_c& at, const Vector_c& inwards) 
     LeavePlane();
 }
 
-void Workshop_c::CutByRound(int member, int tube, double diameter, double beyond) {
+void Workshop_c::CutByRound(int member, int tube, double diameter, double beyond, const std::optional<Mitre_s>& mitre) {
     constexpr double clear = 1.02;  // solids of round bars and tubes have corners
-    CutRoundHole(member, tube, diameter * clear, beyond);
+    CutRoundHole(member, tube, diameter * clear, beyond, mitre);
 }
 
-void Workshop_c::CutRoundHole(int member, int tube, double diameter, double beyond) {
+void Workshop_c::CutRoundHole(int member, int tube, double diameter, double beyond, const std::optional<Mitre_s>& mitre) {
     const std::vector<Vector_c> axis = system.CenterLine(tube);
     ucmd_part_record_t cutter = plateRecord("D" + measure(diameter), order, "CUT", system.DefaultMaterial());
     system.SetOnlyCutting(true);
     const Vector_c more = geometry::Normalised(axis.back() - axis.front()) * beyond;
     const int id = system.CreateBeam(cutter, axis.front() - more, axis.back() + more);
     system.SetOnlyCutting(false);
+    if (id > 0 && mitre) {
+        system.CreatePlaneCut(id, EnterEnd(tube, mitre->at, mitre->inwards));
+        LeavePlane();
+    }
     const int cut = id > 0 ? system.CreatePartCut(member, id) : 0;
     if (id > 0) system.Delete(id);
     Made(cut);

@@ -80,6 +80,10 @@ struct BoltSpan_s {  // between the outermost bolts, where the order gives no di
     std::optional<double> overBeam{};  // one more row, so far above the middle of the plate
 };
 
+struct Mitre_s {
+    Vector_c at, inwards;  // into the tube that ends there
+};
+
 struct Arc_s {  // along which a member is rolled
     Vector_c centre, axis;
     Vector_c OutAt(const Vector_c&) const;  // from the middle to that place
@@ -157,6 +161,7 @@ enum Usual_e {                  // values of our own that older connections don'
     PitchOfHoles = 71,       // small bolts stand as far apart as their holes ask for
     OffFlangeEdges = 72,     // the widest gauge only in flanges of 8 inches
     AboveCapPlates = 73,     // splices over a post end with their beams, not a little in its plate
+    AsFarAsTheirMitre = 74,  // rails cut the post below them
     OnEitherLeg = 75,        // lie angles, and get the same bolts, whichever leg was drawn upright; short seats hold their bolts
     StaysOnCleats = 76,      // angles that hold the lower flange of a beam sideways
 };
@@ -255,8 +260,9 @@ public:
     double CopeRadius();
     void CutOut(const Notch_s&);
     void CutOut(const Notch_s&, double radius);
-    void CutByRound(int member, int tube, double diameter, double beyond = 0);  // to its surface, and so far beyond its ends
-    void CutRoundHole(int member, int tube, double diameter, double beyond = 0);
+    // To its surface, and so far beyond its ends; where it is mitred only to there
+    void CutByRound(int member, int tube, double diameter, double beyond = 0, const std::optional<Mitre_s>& = {});
+    void CutRoundHole(int member, int tube, double diameter, double beyond = 0, const std::optional<Mitre_s>& = {});
     void CutOpening(int floor, int post);  // with room for its weld
     std::string UsualAnchors() const { return worksInInches ? "F1554-36" : "Anchor-8.8"; }
     BoltKind_s UsualBolts() { return {system.DefaultBoltStandard(), 0, washerAndNut}; }
