@@ -122,6 +122,7 @@ TEST_F(PartedParts, WhatComesToStandInOthersIsNamedWhateverHasMovedIt) {
                  {pipe + by("Move", "-100"), ""},
                  {pipe + by("Copy", "200"), "1. PIPE, GIRDER"},
                  {pipe + by("Copy", "-200"), ""},
+                 {pipe + by("Copy", "-20"), "1. PIPE, PIPE"},                                       // nobody sees that there are two
                  {rafter + modify("part_attrib", "value_position_depth -250"), "1. PURLIN, DUCT"},  // which has gone along
                  {joint + "\naction acmd_display_selected_object_dialog\nset joint_101 hpl1 500\npush joint_101 modify_button",
                   "1. END PLATE, ROD"}};

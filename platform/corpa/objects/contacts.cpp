@@ -11,6 +11,7 @@
 #include <unordered_map>
 #include <utility>
 
+#include "corpa/members/seats.h"
 #include "corpa/model/model.h"
 #include "corpa/model/state.h"
 #include "corpa/objects/access.h"
@@ -477,6 +478,9 @@ Contacts_c::Contacts_c(const Ids_t& own) : own(own.begin(), own.end()) {
 
 Contacts_c::Contacts_c(const Ids_t& originals, const Ids_t& copies)
     : own(copies.begin(), copies.end()), originals(originals.begin(), originals.end()) {
+    for (size_t i = 0; i < copies.size(); ++i)
+        if (const int original = originals[i % originals.size()]; copies[i] && typeOf(original) == DB_PART)
+            copied.emplace_back(original, copies[i]);
     Ids_t all = partsAmong(originals);
     all.insert(all.end(), copies.begin(), copies.end());
     std::ranges::sort(all);
@@ -550,6 +554,21 @@ std::vector<std::pair<int, int>> Contacts_c::Parted() const {
     std::vector<std::pair<int, int>> found = partedOf(parts, *boxes, now, std::not_fn(stoodOtherwise));
     if (!partsThere.empty())
         std::ranges::copy(partedOf(partsThere, geoBoxIndex_c(boxesOf(partsThere)), now, stoodOtherwise), std::back_inserter(found));
+    return found;
+}
+
+// Of equal parts in each other nothing is to be seen: the work plane may have been turned.
+std::vector<std::pair<int, int>> Contacts_c::CopiesInOriginals() const {
+    std::vector<std::pair<int, int>> found;
+    for (const auto& [original, copy] : copied) {
+        geometry::Extrema_c one, other;
+        constexpr int wholeParts = 0;
+        const bool areNear = find(original) && find(copy) && Model_i::Get()->GetExtrema(original, wholeParts, one) &&
+                             Model_i::Get()->GetExtrema(copy, wholeParts, other) && one.Overlaps(other);
+        if (!areNear || AreNested(original, copy)) continue;
+        const std::vector<StandingPart_s> both = partsNow({original, copy});
+        if (both.size() == 2 && depthOf(both[0], both[1]) > touching) found.emplace_back(original, copy);
+    }
     return found;
 }
 
@@ -717,6 +736,7 @@ Parted_s TakeParted() {
         if (contacts) {
             contacts->Index();
             parted.pairs = contacts->Parted();
+            std::ranges::copy(contacts->CopiesInOriginals(), std::back_inserter(parted.pairs));
             for (const auto& [a, b] : parted.pairs) lastParted().insert({a, b});
             parted.unevenStairs = contacts->UnevenStairs();
             parted.bars = contacts->Bars();

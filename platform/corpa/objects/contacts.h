@@ -44,6 +44,7 @@ public:
     void Index();  // when all were added
     // Which have met then, and now stand apart or beside their place on the other, and which stand in each other only now.
     std::vector<std::pair<int, int>> Parted() const;
+    std::vector<std::pair<int, int>> CopiesInOriginals() const;
     std::vector<std::pair<int, int>> OpenedAnew() const;  // walls with an opening between them that has another width
     Ids_t CurvedAnew() const;                             // with another radius
     Ids_t UnevenStairs() const;                           // as their floor has another top
@@ -60,7 +61,8 @@ private:
     bool stoodSo(const StandingPart_s& then, double depth) const;
 
     bool isWhole = false;
-    std::unordered_set<int> own, originals;  // the latter of what a user has copied
+    std::unordered_set<int> own, originals;   // the latter of what a user has copied
+    std::vector<std::pair<int, int>> copied;  // each original with a copy
     std::vector<StandingPart_s> parts;
     std::unordered_map<int, size_t> places;   // among those that were added, by their ids
     std::set<int> remade;                     // components of which some parts have changed
